@@ -1,0 +1,35 @@
+# Every folder of src becomes a static library of its own, so that a change builds one folder and
+# links one test program. A folder may include the folders added before it, never later ones.
+
+set_property(GLOBAL PROPERTY QUORVEX_BELOW "")
+
+function(quorvex_engine_folder name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
+  list(FILTER sources EXCLUDE REGEX "/ui/")
+  if(NOT sources)
+    return()
+  endif()
+  add_library(quorvex_${name} STATIC ${sources})
+  get_property(below GLOBAL PROPERTY QUORVEX_BELOW)
+  target_link_libraries(quorvex_${name} PUBLIC quorvex_base ${below})
+  if(name STREQUAL "core")
+    target_precompile_headers(quorvex_core PRIVATE ${PROJECT_SOURCE_DIR}/cmake/precompiled.h)
+  else()
+    target_precompile_headers(quorvex_${name} REUSE_FROM quorvex_core)
+  endif()
+  # The nearest folder first: the linker reads static libraries from left to right.
+  set_property(GLOBAL PROPERTY QUORVEX_BELOW quorvex_${name} ${below})
+endfunction()
+
+function(quorvex_test_folder name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp)
+  list(FILTER sources EXCLUDE REGEX "/ui/")
+  if(NOT sources OR NOT TARGET quorvex_${name})
+    return()
+  endif()
+  add_executable(test_${name} ${sources})
+  target_link_libraries(test_${name} PRIVATE quorvex_test_support quorvex_${name} GTest::gmock_main)
+  target_compile_definitions(test_${name} PRIVATE TEST_DATA="${PROJECT_SOURCE_DIR}/tests/data")
+  add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1)
+  set_tests_properties(${name} PROPERTIES TIMEOUT 600)
+endfunction()
