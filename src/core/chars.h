@@ -1,0 +1,57 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+// Character classes of narrow text. Each has a form for 16-bit text that answers alike for
+// every character the code page holds, and sensibly for those it doesn't.
+
+bool IsUpperLetter(unsigned char c);
+bool IsLowerLetter(unsigned char c);  ///< the apostrophe counts
+bool IsVowelLetter(unsigned char c);
+constexpr bool IsDigitChar(char32_t c) { return c >= '0' && c <= '9'; }
+bool IsPunctuationChar(unsigned char c);
+bool IsClosingPunctuation(unsigned char c);  ///< attaches to the word before it
+constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
+
+bool IsUpperLetter(char16_t c);
+bool IsLowerLetter(char16_t c);
+bool IsPunctuationChar(char16_t c);
+bool IsClosingPunctuation(char16_t c);
+
+unsigned char ToUpperChar(unsigned char c);
+unsigned char ToLowerChar(unsigned char c);
+char16_t ToUpperChar(char16_t c);
+char16_t ToLowerChar(char16_t c);
+
+inline bool IsUpperLetter(char c) { return IsUpperLetter(static_cast<unsigned char>(c)); }
+inline bool IsLowerLetter(char c) { return IsLowerLetter(static_cast<unsigned char>(c)); }
+inline bool IsVowelLetter(char c) { return IsVowelLetter(static_cast<unsigned char>(c)); }
+inline bool IsPunctuationChar(char c) { return IsPunctuationChar(static_cast<unsigned char>(c)); }
+inline bool IsClosingPunctuation(char c) {
+  return IsClosingPunctuation(static_cast<unsigned char>(c));
+}
+inline char ToUpperChar(char c) {
+  return static_cast<char>(ToUpperChar(static_cast<unsigned char>(c)));
+}
+inline char ToLowerChar(char c) {
+  return static_cast<char>(ToLowerChar(static_cast<unsigned char>(c)));
+}
+
+std::string ToUpperCase(std::string_view text);
+std::string ToLowerCase(std::string_view text);
+std::u16string ToUpperW(std::u16string_view text);
+std::u16string ToLowerW(std::u16string_view text);
+
+/// The user's word characters ("WordChars"): what counts besides letters and digits. The markers
+/// of literal text (21, 22) always count.
+void SetWordChars(std::string_view extra);
+bool IsWordChar(unsigned char c);
+bool IsWordChar(char16_t c);
+inline bool IsWordChar(char c) { return IsWordChar(static_cast<unsigned char>(c)); }
+inline bool IsWordCharNotHyphen(char c) { return c != '-' && IsWordChar(c); }
+inline bool IsWordCharNotHyphen(char16_t c) { return c != u'-' && IsWordChar(c); }
+
+}  // namespace quorvex

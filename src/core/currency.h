@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// A unit of money that numbers can be written in. "D/dollar/dollars/$^/1.0" names its letter,
+/// singular, plural, symbol ("^" stands for the amount) and worth.
+struct CCurrency {
+  std::string code;
+  std::string name;
+  std::string plural;
+  std::string symbol;
+  std::string rate = "1.0";
+  std::string flags;  ///< "!": closes the number, "+": another unit may follow
+
+  bool Closes() const { return flags.find('!') != std::string::npos; }
+  bool Follows() const { return flags.find('+') != std::string::npos; }
+
+  static CCurrency FromText(std::string_view text);
+  std::string ToText() const;
+
+  bool operator==(const CCurrency&) const = default;
+};
+
+std::vector<CCurrency> StandardCurrencies();
+
+}  // namespace quorvex

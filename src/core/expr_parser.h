@@ -1,0 +1,19 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+/// Works out "NAME=2*(3+4)" and the like; names keep their values for later expressions.
+class ExprParser {
+ public:
+  /// The result as printf's "%g" writes it, or "Error: what (col n)".
+  std::string Evaluate(std::string_view text);
+
+ private:
+  std::map<std::string, double, std::less<>> variables_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,27 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+#include "core/result.h"
+
+namespace quorvex {
+
+// Work on files that asks or tells the user where something stands in its way.
+
+/// True when there is no such file or the user lets it be overwritten.
+bool ConfirmOverwrite(const std::filesystem::path& path);
+
+/// Copies a file over an existing one, asking first unless `ask` is off, and offers to try again
+/// after a failure. False when the target was not written.
+bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
+                        bool ask = true);
+inline bool CopyFileWithRetry(const std::filesystem::path& source,
+                              const std::filesystem::path& target) {
+  return CopyFileWithPrompt(source, target, false);
+}
+
+/// Shows why something failed, with `prefix` in front. Does nothing when it didn't.
+void ShowExceptionMessage(std::string_view prefix, const Result& result);
+
+}  // namespace quorvex

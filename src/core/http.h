@@ -1,0 +1,37 @@
+#pragma once
+
+#include <chrono>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+struct HttpRequest {
+  std::string url;
+  std::string body;  ///< sent with POST unless empty
+  std::string content_type = "application/x-www-form-urlencoded";
+  std::vector<std::string> headers;
+  std::string ca_file;  ///< certificates to trust in place of the system's
+  std::chrono::milliseconds time_limit{10'000};
+  std::size_t size_limit = 4 << 20;
+};
+
+struct HttpReply {
+  int status = 0;  ///< 0 when no answer came
+  std::string body;
+  std::string error;
+  bool Ok() const { return status >= 200 && status < 300; }
+};
+
+/// Waits for the answer: call it on a worker thread. Certificates are checked, other protocols
+/// than http and https refused.
+HttpReply SendHttp(const HttpRequest& request);
+
+/// The answer's text; empty on failure.
+std::string HttpPostText(const std::string& url, std::string_view body);
+
+/// Makes a text safe as a part of a URL's query.
+std::string EscapeUrl(std::string_view utf8);
+
+}  // namespace quorvex

@@ -1,0 +1,73 @@
+#include "core/log.h"
+
+#include <algorithm>
+#include <mutex>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "core/clock.h"
+#include "core/strings.h"
+#include "core/time_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr off_t kCutAbove = 4 << 20;
+constexpr std::size_t kKept = 2 << 20;
+
+std::mutex log_mutex;
+int log_file = -1;
+
+/// Where the last `count` characters begin; a line end (CR LF) counts as one.
+std::size_t StartOfLast(std::string_view text, std::size_t count) {
+  std::size_t at = text.size();
+  for (; at > 0 && count > 0; --count) at -= text.substr(0, at).ends_with("\r\n") ? 2 : 1;
+  return at;
+}
+
+/// Cuts the file in place: another running copy of the program may be writing to it.
+void CutLog(int file, off_t size) {
+  std::string text(size, '\0');
+  if (pread(file, text.data(), text.size(), 0) != size) return;
+  text.erase(0, StartOfLast(text, kKept));
+  if (ftruncate(file, 0) == 0) (void)!write(file, text.data(), text.size());
+}
+
+std::string OneLine(std::string_view line) {
+  std::string text = TrimBlanks(line);
+  std::ranges::replace_if(
+      text, [](char c) { return static_cast<unsigned char>(c) < 32; }, ' ');
+  return text;
+}
+
+}  // namespace
+
+void OpenLog(const std::filesystem::path& path) {
+  CloseLog();
+  const int file = open(path.c_str(), O_RDWR | O_APPEND | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) return;
+  struct stat status;
+  if (fstat(file, &status) == 0 && status.st_size > kCutAbove) CutLog(file, status.st_size);
+  std::lock_guard lock(log_mutex);
+  log_file = file;
+}
+
+void CloseLog() {
+  std::lock_guard lock(log_mutex);
+  if (log_file >= 0) close(log_file);
+  log_file = -1;
+}
+
+void WriteLog(std::string_view line) {
+  const std::time_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  std::string text = FormatDateTimeText("%y-%m-%d %H:%M:%S ", LocalTime(now)) + OneLine(line);
+  std::lock_guard lock(log_mutex);
+  const bool to_file = log_file >= 0;
+  text += to_file ? "\r\n" : "\n";
+  // In one piece, so that lines of several threads and programs don't mix.
+  (void)!write(to_file ? log_file : STDERR_FILENO, text.data(), text.size());
+}
+
+}  // namespace quorvex

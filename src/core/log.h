@@ -1,0 +1,17 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+
+namespace quorvex {
+
+/// Opens the program's log, keeping the last 2 MB of one that has grown past 4 MB. Without it the
+/// lines go to standard error.
+void OpenLog(const std::filesystem::path& path);
+void CloseLog();
+
+/// Adds a line with date and time in front. Says what happened, never what was said, typed or used
+/// as a password. May be called from any thread.
+void WriteLog(std::string_view line);
+
+}  // namespace quorvex

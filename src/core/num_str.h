@@ -1,0 +1,82 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+struct Amount;
+struct CCurrency;
+
+/// Whether the word belongs to numbers: it starts or ends with a digit, is a number word, a unit of
+/// money, the decimal word or, if the user wants it so, the grouping word.
+bool IsListedWord(std::string_view word);
+
+/// The place of a currency by its plural or singular name; -1 if there is none.
+int FindCurrency(std::string_view word, bool* is_singular = nullptr);
+
+/// A number read from words, digits or both: "five hundred and 20 dollars". It is set up by its
+/// members and then written in any form.
+class CNumStr {
+ public:
+  /// The settings and files store these numbers.
+  enum Form {
+    kQuantity = 0,
+    kMoney = 1,
+    kOrdinal = 2,  ///< may hold "{xord}" where a raised ending starts
+    kRoman = 3,
+    kGeneric = 4,
+    kPhone = 5,
+    kSocialSecurity = 6,
+    kZipCode = 7,
+    kTime = 8,
+    kDate = 9,
+    kFirstTemplate = 10,  ///< the user's templates 1 to 9
+    kLastTemplate = 18,
+    kSmallRoman = 19,
+    kDayAndYear = 20,         ///< what follows the name of a month: "5, 2024"
+    kOrdinalDayAndYear = 21,  ///< "5th, 2024"
+  };
+  enum Style { kByRange = 0, kWrittenOut = 1, kNumerals = 2 };
+
+  explicit CNumStr(std::string_view text, bool at_sentence_start = false);
+  ~CNumStr();
+
+  int kind;  ///< NumberRules::Kind: what was read, and whose ranges decide the style
+  int style = kByRange;
+  bool group_digits = true;
+  int currency = -1;  ///< place in the user's list; -1 for the one in the text, or the first
+  bool singular_currency = false;  ///< "a five dollar bill"
+  bool month_names = false;        ///< dates as "June 5, 2024"
+  bool lower_case_roman = false;
+
+  /// Digits before and behind the decimal symbol.
+  const std::string& digits() const;
+  const std::string& decimals() const;
+  /// Whether the user wants a number of this size and kind written out.
+  bool IsInRange() const;
+
+  /// The number in a form. A text that holds words which are no part of a number comes back as it
+  /// was.
+  std::string Convert(int form) const;
+
+ private:
+  struct Reading;
+
+  bool IsInRangeOf(int number_kind) const;
+  bool IsWrittenOut(int number_kind) const;
+  std::string Quantity() const;
+  std::string Money() const;
+  std::string MoneyAmount(const Amount& amount, const CCurrency& unit) const;
+  std::string Ordinal() const;
+  std::string Roman(bool small_letters) const;
+  std::string Date() const;
+  std::string FollowingMonth(bool ordinal_day) const;
+
+  std::unique_ptr<const Reading> reading_;
+  std::string text_;
+  bool at_sentence_start_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+// Stored files and settings name paths with "\" or "/", drive letters and any letter case. Text
+// functions below take such paths as they stand; StoredPath turns them into files of this system.
+
+std::string GetFolderPart(std::string_view path);    ///< with its last separator or ":"
+std::string GetFileNamePart(std::string_view path);  ///< what follows the last separator or ":"
+/// Without the dot; empty when it holds a blank or is longer than five characters. Looked for in
+/// the file name only.
+std::string GetFileExtension(std::string_view path);
+std::string StripFileExtension(std::string_view path);
+std::string GetFileBaseName(std::string_view path);
+std::string SetFileExtension(std::string_view path, std::string_view extension);
+
+/// Maps "C:", "D:" and so on to folders. Without a mapping a drive letter is left away.
+void SetDriveFolder(char drive, const std::filesystem::path& folder);
+
+/// The file that a stored path means: separators and drive translated, and every part that exists
+/// found whatever its letter case. Parts that don't exist stay as written. A path without a drive
+/// or a separator in front is looked for in `folder`.
+std::filesystem::path StoredPath(std::string_view path, const std::filesystem::path& folder = {});
+/// Code-page text of a path, as settings and transcripts store it. StoredPath gives back the same
+/// path, also when its name holds characters that the code page lacks.
+std::string PathText(const std::filesystem::path& path);
+
+/// Whether a file or folder matches; the last part may hold "*" and "?".
+bool FileExists(std::string_view path);
+/// The path of an existing file for programs that want it short, "UNKNOWN" for a missing one. This
+/// system has no short forms, so it is the path itself.
+std::string GetShortPath(std::string_view path);
+/// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
+std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder,
+                                             std::string_view pattern);
+bool MatchesPattern(std::string_view name, std::string_view pattern);
+
+/// `path` relative to `folder` when it lies below it, else the path itself.
+std::filesystem::path MakeRelativePath(const std::filesystem::path& path,
+                                       const std::filesystem::path& folder);
+
+/// Whether a name that a user or peer gave stays where it belongs: no separator, no "..", no
+/// control character, not empty.
+bool IsPlainFileName(std::string_view name);
+
+}  // namespace quorvex

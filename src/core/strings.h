@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// The pieces between separators, empty ones included: an empty text gives one empty piece.
+std::vector<std::string> SplitString(std::string_view text, char separator);
+std::vector<std::u16string> SplitString(std::u16string_view text, char16_t separator);
+std::string JoinStrings(const std::vector<std::string>& pieces, char separator);
+
+/// Takes the text before the first "/" out of `text`, which keeps what follows the "/".
+std::string TakeBeforeSlash(std::string& text);
+
+/// Replaces every occurrence and says whether there was one. With `whole_words`, an occurrence
+/// with a letter directly before or after it is left alone.
+bool ReplaceAll(std::string& text, std::string_view find, std::string_view replacement,
+                bool whole_words = false);
+bool ReplaceAllW(std::u16string& text, std::u16string_view find, std::u16string_view replacement,
+                 bool whole_words = false);
+
+/// -1, 0 or 1 by unsigned bytes; a text sorts before its own continuation.
+int CompareBytes(std::string_view a, std::string_view b);
+std::size_t CountChar(std::string_view text, char c);
+/// Words as a reader counts them: stretches between blanks, marks of punctuation left out.
+int CountWords(std::string_view text);
+std::string TrimBlanks(std::string_view text);
+
+std::string IntToString(std::int64_t value);
+std::u16string IntToWideText(std::int64_t value);
+/// The number at the start of the text: blanks, a sign, digits. 0 without one; values beyond the
+/// type end at its limit.
+int StringToInt(std::string_view text);
+int WStringToInt(std::u16string_view text);
+std::int64_t WideTextToInt64(std::u16string_view text);
+/// "07"; only the last two digits of greater values.
+std::string FormatTwoDigits(int value);
+/// 1 of 3 gives "33.33%", 0 of 5 ".00%", anything of 0 "100%".
+std::string FormatPercent(std::int64_t part, std::int64_t whole);
+
+std::string ByteToHex(std::uint8_t byte, bool odd_parity = false);
+std::uint8_t HexPairToByte(std::string_view text);
+std::uint8_t ReverseBits(std::uint8_t byte);
+/// "\x1B" becomes that byte, "^C" the control character; the rest stays.
+std::string DecodeControlEscapes(std::string_view text);
+/// One byte for each octal digit, each 8 plus the digit, the lowest first; empty for 0. Codes in
+/// transcript text carry their numbers so, clear of letters and of other codes.
+std::string EncodeOctalCodes(unsigned number);
+unsigned DecodeOctalCodes(std::string_view codes);
+
+/// Whether the number lies in a range text as print windows take it: "3", "1-5", "7-", lists by
+/// comma or blank, EVEN, ODD; what follows a "|" is ignored, an empty text holds every number.
+bool PageInRange(std::string_view range, int number);
+
+namespace BitString {
+bool Test(std::string_view bits, int bit);
+void Toggle(std::string& bits, int bit);
+int CountSetBits(std::string_view bits);
+}  // namespace BitString
+
+}  // namespace quorvex

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+/// Grammar classes, as dictionaries and grammar data store them: a set of the first seven bits, or
+/// one of the special values from 128 on. French and Italian give the values meanings of their own.
+enum WordClass : int {
+  kUnknownClass = 0,
+  kArticle = 1,
+  kNoun = 2,
+  kVerb = 4,
+  kAdjective = 8,
+  kAdverb = 16,
+  kPreposition = 32,
+  kConjunction = 64,
+
+  kStatementEdge = 128,  ///< start or end of a statement
+  kComma = 129,
+  kDigits = 130,
+  kPronoun = 131,
+  kContraction = 132,
+  kPossessive = 133,
+  kThat = 134,
+  kWrittenNumber = 135,
+  kFormOfBe = 136,
+  kFormOfHave = 137,
+  kFormOfDo = 138,
+  kFormOfCan = 139,
+  kHowWhenWhereWho = 140,
+  kWhatWhichWhose = 141,
+  kFormOfGo = 142,
+  kProperNoun = 143,
+  kPrefixClass = 144,
+  kSuffixClass = 145,
+  kDash = 146,
+  kQuestionEdge = 147,  ///< start or end of a question
+};
+
+/// The class of a word from grammar data, from the built-in lists or from its ending; 0 if unknown.
+int GuessWordClass(std::string_view word);
+
+/// The class of a word in the user's grammar data alone; 0 when it isn't listed.
+int LookupWordClass(std::string_view word);
+
+/// "Noun+Verb"; the number itself for languages other than English.
+std::string WordClassName(int word_class);
+
+/// How often a class stands between two others, 0 to 255.
+int FindWordFrequency(int left_class, int word_class, int right_class);
+
+}  // namespace quorvex

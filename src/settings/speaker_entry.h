@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+/// A person who speaks, in the user's speaker list and in transcripts.
+struct SpeakerEntry {
+  std::string master;   ///< the name first registered, for example by a dictionary command
+  std::string current;  ///< the name that the transcript shows
+  std::uint32_t color = 0;
+  std::string hotkey;
+  std::int32_t group = 0;
+  std::int32_t x = 0;
+  std::int32_t y = 0;
+
+  /// Current name, master name, group, colour, hot key, x and y between commas. A comma inside a
+  /// name stands as the byte 0xB2. Missing fields keep their initial values.
+  static SpeakerEntry FromText(std::string_view text);
+  std::string ToText() const;
+
+  bool operator==(const SpeakerEntry&) const = default;
+};
+
+}  // namespace quorvex

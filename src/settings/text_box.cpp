@@ -1,0 +1,52 @@
+#include "settings/text_box.h"
+
+#include <algorithm>
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kThickness = 15;
+constexpr int kSeparation = 45;
+constexpr int kGap = 144;  ///< between text and box
+
+}  // namespace
+
+void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& formats,
+                      const TextBoxLines& lines) {
+  const int text_width = formats.size() > kQuestionFormat ? formats[kQuestionFormat].right
+                                                          : layout.page_width - layout.left_offset;
+  const int left = layout.left_offset - kGap;
+  const int right = layout.left_offset + text_width + kGap;
+  const int top = layout.top_margin - layout.line_height;
+  const int header = layout.top_margin + layout.header_margin;
+  const int footer = header + layout.lines_per_page * layout.line_height;
+  const auto& text = layout.footer_text;
+  const auto footer_lines =
+      text.empty() ? 0 : static_cast<int>(std::count(text.begin(), text.end(), '\n')) + 1;
+  const int bottom = footer + layout.footer_margin + footer_lines * layout.line_height;
+
+  layout.box_lines = {};
+  auto next = layout.box_lines.begin();
+  const auto add = [&](int kind, int style, int x, int y, int length) {
+    if (style == 0) return;
+    *next++ = {x,
+               y,
+               length,
+               kThickness,
+               static_cast<std::uint8_t>(kind),
+               static_cast<std::uint8_t>(style),
+               kSeparation,
+               0};
+  };
+  constexpr int kAcross = 1;
+  constexpr int kDown = 2;
+  add(kAcross, lines.top, left, top, right - left);
+  add(kAcross, lines.header, left, header, right - left);
+  add(kAcross, lines.footer, left, footer, right - left);
+  add(kAcross, lines.bottom, left, bottom, right - left);
+  add(kDown, lines.left, left, top, bottom - top);
+  add(kDown, lines.right, right, top, bottom - top);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,257 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <unordered_set>
+#include <vector>
+
+#include "core/result.h"
+#include "core/steno.h"
+#include "settings/one_stroke_rule.h"
+#include "settings/profile.h"
+#include "settings/settings_file.h"
+#include "settings/settings_parts.h"
+#include "settings/user_settings.h"
+
+namespace quorvex {
+
+class CDocHandle;
+
+/// A contraction as the suggestions use it.
+struct Contraction {
+  std::u16string first;
+  std::u16string second;
+  std::u16string contracted;
+};
+
+/// What is remembered only while the program runs.
+struct SessionRecord {
+  std::string program_version;
+  std::string modem_number;  ///< of the call that a line is making
+  bool stroke_entry_open = false;
+  WindowRect stroke_entry;
+  WindowPlacement settings_sheet;
+  bool global_suggestions = false;
+  bool initial_block = true;  ///< set again with every user
+  bool final_block = true;
+  bool spell_button_focus = false;
+  int player = 0;
+  /// Text of an AutoBlock file and its time and base name.
+  std::map<std::string, std::pair<std::int64_t, std::string>> auto_blocks;
+};
+
+/// What belongs to the installation: the profile's section "User Info".
+struct Installation {
+  std::string user_file;  ///< name of the user file in the folder USER
+  std::string main_folder = "{DOC}Quorvex";
+  bool auto_start = false;                  ///< open the last user without offering the others
+  std::string server;                       ///< host and port of the session server; empty: none
+  std::string certificate = "newcert.pem";  ///< authority that the server must be known to
+};
+
+/// Services of higher floors that belong to the user's settings. What isn't set does nothing.
+struct SettingsHooks {
+  /// The settings have been read: outputs are to be built anew.
+  std::function<void()> loaded;
+  /// A save begins: outputs write what was changed back into the settings.
+  std::function<void()> saving;
+  std::function<void()> build_accelerator_tables;
+  /// Text, event and position go to every realtime output; the last one's result comes back.
+  std::function<int(std::string_view text, int event, CDocHandle* position)> broadcast_to_outputs;
+  /// Lets the user edit a list as text; nothing when cancelled.
+  std::function<std::optional<std::string>(SettingsList list, std::string text)> edit_text;
+  /// Lets the user choose a font, starting from `preset`.
+  std::function<std::optional<FontEntry>(const FontEntry& preset)> choose_font;
+  /// Which parts are to be imported and whether to merge them; nothing when cancelled.
+  std::function<std::optional<std::pair<PartSet, bool>>(PartSet present)> choose_parts;
+  /// Which user to open, of those in a folder; nothing when cancelled.
+  std::function<std::optional<std::filesystem::path>(const std::filesystem::path& folder)>
+      choose_user;
+  /// Full and short name of a new user; nothing when cancelled.
+  std::function<std::optional<std::pair<std::string, std::string>>()> name_new_user;
+  /// Makes the first dictionary and the word list of a new user.
+  std::function<Result(const std::filesystem::path& dictionary,
+                       const std::filesystem::path& word_list)>
+      make_dictionary;
+};
+
+/// Folders that the system gives.
+struct SystemPlaces {
+  std::filesystem::path program;
+  std::filesystem::path documents;
+  std::filesystem::path desktop;
+  std::filesystem::path profile;  ///< the profile's file; empty: kept in memory only
+
+  static SystemPlaces OfThisSystem();
+};
+
+/// The current user: the settings, the files they live in, and what is worked out from them.
+class CUserSet {
+ public:
+  explicit CUserSet(SystemPlaces places = {});
+  CUserSet(const CUserSet&) = delete;
+  CUserSet& operator=(const CUserSet&) = delete;
+
+  UserSettings settings;
+  SessionRecord session;
+  SettingsHooks hooks;
+  Profile profile;
+  Installation installation;
+
+  // --- Users and their files
+
+  enum OpenOption {
+    kOpenDefaults = 1,  ///< the settings that every new user starts with
+    kOfferUsers = 2,    ///< let the user pick one
+    kAskPassword = 4,   ///< and prove to be that user
+    kAllParts = 8,      ///< import a portable file whole, without asking
+  };
+  /// Opens a user. A portable file (".set") changes the present user's settings instead. False when
+  /// the user gave up or the file could not be read, which has been said by then.
+  bool OpenUser(int options, const std::filesystem::path& file = {});
+  /// Makes a new user or lets one be picked.
+  bool CreateOrPickUser();
+  /// Makes a user with files of their own: settings, main dictionary, word list.
+  Result CreateUser(std::string_view full_name, std::string_view short_name);
+
+  /// Reads a user file and makes its user the current one. After a failure nothing has changed.
+  Result LoadUser(const std::filesystem::path& file);
+  /// Writes the user file, the profile and a copy in the folder BACKUP.
+  Result Save();
+  /// Goes on under another file; a name without folder belongs into the folder USER.
+  Result SaveAs(std::string_view name);
+  Result ExportParts(const std::filesystem::path& file, PartSet parts);
+  /// With `merge`, lists keep the lines that the file doesn't replace.
+  Result ImportParts(const std::filesystem::path& file, PartSet parts, bool merge);
+  /// Files of the format before this one can't be read: the result says so and nothing changes.
+  Result ImportLegacyUserFile(const std::filesystem::path& file);
+
+  const std::filesystem::path& user_file() const { return user_file_; }
+  bool UserLoaded() const { return user_loaded_; }
+
+  // --- Folders
+
+  /// The folder of a name, or of a path with names in braces ("{JOB}Smith"), with the file name
+  /// behind it. Folders that are missing are made. An empty folder gives the file itself.
+  std::filesystem::path ResolveFolder(std::string_view folder, std::string_view file = {});
+  /// The name under which a folder is really kept.
+  std::string MapFolderName(std::string_view name) const;
+  bool IsNamedFolderDefined(std::string_view name) const;
+  void SetNamedFolder(std::string_view name, const std::filesystem::path& folder);
+  /// Keeps the folder of a chosen file under the name and its file name in `setting`.
+  void SetNamedFolder(std::string_view name, const std::filesystem::path& file,
+                      std::string& setting);
+  const std::filesystem::path& program_folder() const { return program_folder_; }
+  const std::filesystem::path& documents_folder() const { return places_.documents; }
+
+  // --- Lists
+
+  StringList& List(SettingsList list) { return settings.lists[list]; }
+  const StringList& List(SettingsList list) const { return settings.lists[list]; }
+  /// The line of a key, or -1.
+  int FindEntry(SettingsList list, std::string_view key) const;
+  /// What stands behind the key's "="; nothing when there is no such line.
+  std::optional<std::string> FindValue(SettingsList list, std::string_view key) const;
+  /// Lets the user edit a list as text. False when it was cancelled.
+  bool EditList(SettingsList list);
+  std::string ListText(SettingsList list) const;
+  void SetListText(SettingsList list, std::string_view text);
+  /// To be called after lists or number settings were changed directly.
+  void RebuildDerived();
+
+  const std::vector<OneStrokeRule>& one_stroke_rules() const { return one_stroke_rules_; }
+  const std::vector<Contraction>& contractions() const { return contractions_; }
+  /// Strokes that the Ardelis search leaves alone.
+  const std::unordered_set<StenoKeys>& excluded_strokes() const { return excluded_strokes_; }
+  /// Pieces of steno text that it leaves alone.
+  const StringList& excluded_steno() const { return excluded_steno_; }
+  /// Whether a text falls under the text rules of the Ardelis list: "=text" is it, "<text" begins
+  /// it, ">text" ends it, "+text" is somewhere in it.
+  bool MatchStringPatterns(std::string_view text) const;
+  /// Replaces a stroke that is written by mistake by the one that is meant.
+  void ApplyStrokeSubstitution(TimedStroke& stroke) const;
+  /// Remembers that the user typed `typed` over `replaced`.
+  void RecordTrackedCorrection(std::string_view replaced, std::string_view typed);
+
+  // --- Keys, messages, windows
+
+  void SetAccelerator(const Accelerator& entry, KeyTable table, bool ask);
+  std::vector<Accelerator>& Keys(KeyTable table);
+  const CMacro* FindMacroByCommand(int command) const;
+  std::string GetCommandDescription(const Accelerator& entry) const;
+  bool IsAlertShown(int id) const;
+  void SuppressAlert(int id);
+  /// The record stays where it is as long as this object lives, whatever user is loaded.
+  DialogLayout& GetDialogLayout(int dialog);
+
+  // --- Documents, writer, web
+
+  /// The one format that every print command has.
+  const PghFormatData& PrintCommandFormat() const;
+  /// The web search host for the user's language, from the profile; empty: no web search.
+  std::string GetWebSearchSite() const;
+  bool IsWriterModel10() const { return settings.translation.writer_language == kExtendedLayout; }
+
+  // --- What other floors do
+
+  void BuildAcceleratorTables();
+  /// Opens the spelling and grammar data that the settings name.
+  void ConfigureSpeller();
+  int BroadcastToOutputs(std::string_view text, int event, CDocHandle* position);
+  /// Lets the user choose a font in place of entry `index`. The list gets the new font unless it
+  /// has an equal one. The font's place, or -1 when cancelled.
+  int PickFont(std::vector<FontEntry>& fonts, int index);
+
+ private:
+  /// Word rules and speller are the program's; another object that only reads a user leaves them.
+  bool IsProgramsOwn() const;
+  void ReadProfile();
+  Result WriteProfile();
+  std::filesystem::path UserFilePath(std::string_view name);
+  std::filesystem::path SecretsPath() const;
+  std::optional<std::filesystem::path> ChooseUser();
+  bool ImportFile(const std::filesystem::path& file, bool ask);
+  Result ReadFile(const std::filesystem::path& path, SettingsFile& file) const;
+  void SetUserFile(const std::filesystem::path& path);
+  void ReplaceSettings(UserSettings changed);
+  void AfterLoading();
+
+  std::filesystem::path FolderPlace(std::string_view name, int depth) const;
+  std::filesystem::path ExpandBraces(std::string_view path, int depth) const;
+  std::string ShortenFolder(const std::filesystem::path& folder) const;
+
+  SystemPlaces places_;
+  std::filesystem::path program_folder_;
+  std::filesystem::path user_file_;
+  SettingsFile file_;  ///< as last read or written: keeps what this version doesn't know
+  bool user_loaded_ = false;
+  mutable PghFormatData print_command_format_;
+  std::string grammar_data_;
+  std::string class_frequencies_;
+
+  std::vector<OneStrokeRule> one_stroke_rules_;
+  std::vector<Contraction> contractions_;
+  std::unordered_set<StenoKeys> excluded_strokes_;
+  StringList excluded_steno_;
+};
+
+/// The user settings of the running program.
+CUserSet& GetUserSet();
+
+/// Puts another object in the place of the program's, as tests do.
+class UserSetReplacement {
+ public:
+  explicit UserSetReplacement(CUserSet& user_set);
+  ~UserSetReplacement();
+  UserSetReplacement(const UserSetReplacement&) = delete;
+  UserSetReplacement& operator=(const UserSetReplacement&) = delete;
+
+ private:
+  CUserSet* before_;
+};
+
+}  // namespace quorvex

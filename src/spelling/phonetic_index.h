@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "spelling/phonetic_rules.h"
+
+namespace quorvex {
+
+/// Words in the order of how they sound.
+class PhoneticIndex {
+ public:
+  PhoneticIndex() = default;
+  PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words);
+
+  /// Adds the words of exactly this code. True when other words go on beyond it.
+  bool Find(std::string_view code, std::vector<std::string>& words) const;
+
+ private:
+  std::vector<std::pair<std::string, std::string>> entries_;  ///< code and word
+};
+
+}  // namespace quorvex

@@ -1,0 +1,105 @@
+#include "spelling/word_lists.h"
+
+#include <algorithm>
+
+#include "core/files.h"
+
+namespace quorvex {
+namespace {
+
+/// The library's own lists start so. Readers take no notice of it.
+constexpr char kHeader[] = "personal_ws-1.1 en 3 ";
+
+/// Takes a line with its end from the front of the text.
+std::string_view TakeLine(std::string_view& text) {
+  const std::size_t end = std::min(text.find('\n'), text.size());
+  std::string_view line = text.substr(0, end);
+  text.remove_prefix(std::min(end + 1, text.size()));
+  if (line.ends_with('\r')) line.remove_suffix(1);
+  return line;
+}
+
+}  // namespace
+
+bool OrderedWords::Add(std::string_view word) {
+  if (!set_.emplace(word).second) return false;
+  order_.emplace_back(word);
+  return true;
+}
+
+bool OrderedWords::Remove(std::string_view word) {
+  if (set_.erase(std::string(word)) == 0) return false;
+  order_.erase(std::find(order_.begin(), order_.end(), word));
+  return true;
+}
+
+WordList::Outcome WordList::Read(std::string& header, OrderedWords& words) const {
+  std::error_code error;
+  if (!std::filesystem::exists(file_, error)) return Outcome::kMissing;
+  std::string content;
+  if (!ReadWholeFile(file_, content)) return Outcome::kFailed;
+  if (content.empty()) return Outcome::kMissing;
+  std::string_view rest = content;
+  header = TakeLine(rest);
+  while (!rest.empty()) {
+    if (const std::string_view word = TakeLine(rest); !word.empty()) words.Add(word);
+  }
+  return Outcome::kRead;
+}
+
+bool WordList::ApplyChanges(OrderedWords& words) const {
+  bool is_changed = false;
+  for (const std::string& word : added_) is_changed |= words.Add(word);
+  for (const std::string& word : removed_) is_changed |= words.Remove(word);
+  return is_changed;
+}
+
+bool WordList::Load(const std::filesystem::path& file) {
+  WordList list;
+  list.file_ = file;
+  std::error_code error;
+  if (!std::filesystem::exists(file, error) &&
+      !ReplaceFile(file, std::string(kHeader).append("\r\n"))) {
+    return false;
+  }
+  std::string header;
+  if (list.Read(header, list.words_) != Outcome::kRead) return false;
+  if (!HasFile() || file_ == file) {
+    list.added_ = std::move(added_);
+    list.removed_ = std::move(removed_);
+    list.ApplyChanges(list.words_);
+  }
+  *this = std::move(list);
+  return true;
+}
+
+void WordList::Add(std::string_view word) {
+  removed_.Remove(word);
+  added_.Add(word);
+  words_.Add(word);
+}
+
+void WordList::Remove(std::string_view word) {
+  added_.Remove(word);
+  removed_.Add(word);
+  words_.Remove(word);
+}
+
+bool WordList::Save() {
+  if (!HasFile()) return true;
+  std::string header(kHeader);
+  OrderedWords words;
+  const Outcome outcome = Read(header, words);
+  if (outcome == Outcome::kFailed) return false;
+  // A file that got lost or emptied is written anew from what is known of it.
+  if (outcome == Outcome::kMissing) words = words_;
+  if (ApplyChanges(words) || outcome == Outcome::kMissing) {
+    std::string content = header + "\r\n";
+    for (const std::string& word : words) content += word + "\r\n";
+    if (!ReplaceFile(file_, content)) return false;
+  }
+  words_ = std::move(words);
+  return true;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,214 @@
+#include <chrono>
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <signal.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "core/files.h"
+#include "core/language_rules.h"
+#include "core/paths.h"
+#include "settings/user_set.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+using testing::Not;
+
+class UserFiles : public testing::Test {
+ protected:
+  SystemPlaces Places() const {
+    return {folder / "program", folder / "docs", folder / "desktop", folder / "config/profile.ini"};
+  }
+  std::string UserText() const { return folder.Read("docs/Quorvex/ann.ini"); }
+
+  TempFolder folder;
+};
+
+TEST_F(UserFiles, ANewUserComesBack) {
+  ScriptedPrompts prompts;
+  {
+    CUserSet user(Places());
+    prompts.Enter(6099, {"ann"});
+    ASSERT_TRUE(user.CreateOrPickUser());
+    EXPECT_EQ(user.settings.document.pgh_formats.size(), kStandardFormatCount);
+    EXPECT_EQ(user.ResolveFolder("JOB"), folder / "docs/Quorvex/Jobs");
+    user.settings.general.password.Set("sesame");
+    user.settings.translation.auto_brief = true;
+    ASSERT_TRUE(user.Save());
+    EXPECT_THAT(UserText(), Not(HasSubstr("sesame")));
+    struct stat status {};
+    ASSERT_EQ(stat((folder / "docs/Quorvex/ann.ini").c_str(), &status), 0);
+    EXPECT_EQ(status.st_mode & 0777, 0600u);
+  }
+  CUserSet user(Places());
+  EXPECT_EQ(user.installation.user_file, "ann.ini");
+  prompts.Enter(6053, {"wrong", std::nullopt});
+  EXPECT_FALSE(user.OpenUser(CUserSet::kAskPassword));
+  EXPECT_THAT(prompts.Asked(), testing::Contains(5055));
+  EXPECT_FALSE(user.UserLoaded());
+  prompts.Enter(6053, {"wrong", "sesame"});
+  EXPECT_TRUE(user.OpenUser(CUserSet::kAskPassword));
+  EXPECT_EQ(user.settings.general.user_name, "ann");
+  EXPECT_TRUE(user.settings.translation.auto_brief);
+  EXPECT_FALSE(user.CreateUser("Ann", "ann")) << "the name is taken";
+}
+
+TEST_F(UserFiles, AnotherUserTakesOver) {
+  CUserSet user(Places());
+  UserSetReplacement use(user);
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  auto& layout = user.GetDialogLayout(196);
+  layout.zoom = 12000;
+  user.settings.translation.non_cap = "the";
+  ASSERT_TRUE(user.Save());
+  ASSERT_TRUE(user.SaveAs("ben.ini"));
+  EXPECT_EQ(user.installation.user_file, "ben.ini");
+  user.GetDialogLayout(196).zoom = 9000;
+  user.settings.translation.non_cap = "and";
+  ASSERT_TRUE(user.Save());
+
+  ASSERT_TRUE(user.LoadUser(folder / "docs/Quorvex/ann.ini"));
+  EXPECT_EQ(&layout, &user.GetDialogLayout(196)) << "an open dialog holds it";
+  EXPECT_EQ(layout.zoom, 12000);
+  EXPECT_EQ(GetLanguageRules().non_cap, "the");
+  CUserSet reader(Places());
+  ASSERT_TRUE(reader.LoadUser(folder / "docs/Quorvex/ben.ini"));
+  EXPECT_EQ(reader.settings.translation.non_cap, "and");
+  EXPECT_EQ(GetLanguageRules().non_cap, "the") << "reading a user is not becoming one";
+}
+
+TEST_F(UserFiles, SecretsStayOutOfWhatIsPassedOn) {
+  folder.Write(
+      "docs/Quorvex/ann.ini",
+      "UserName=Ann\r\nPassword=sesame\r\nTrellisPassword=cloud7\r\n"
+      "Output0=4,2,1,38400,caption.example,1,0,1,0,0,0,0,0,7,0,0,0,0,0,32,0,13,3,0,1,0,0,2,"
+      "0,0,8,1,CC1,key77,1,-1,1,15,0,0,steno,s3cret\r\n");
+  const auto file = folder / "docs/Quorvex/ann.ini";
+  {
+    CUserSet user(Places());
+    ASSERT_TRUE(user.LoadUser(file));
+    EXPECT_TRUE(user.settings.general.password.Matches("sesame")) << "the old form, taken once";
+    ASSERT_TRUE(user.Save());
+    ASSERT_TRUE(user.ExportParts(folder / "mine.set", PartSet::All()));
+  }
+  const auto all =
+      UserText() + folder.Read("docs/Quorvex/Backup/ann.ini") + folder.Read("mine.set");
+  EXPECT_THAT(all, HasSubstr("caption.example"));
+  for (const char* secret : {"sesame", "cloud7", "key77", "s3cret"}) {
+    EXPECT_THAT(all, Not(HasSubstr(secret)));
+  }
+  CUserSet user(Places());
+  ASSERT_TRUE(user.LoadUser(file));
+  EXPECT_EQ(user.settings.general.trellis_password, "cloud7");
+  const auto& output = user.settings.translation.outputs.at(0);
+  EXPECT_EQ(output.header + output.login_name + output.login_password, "key77stenos3cret");
+  // Another receiver must not get them.
+  user.settings.translation.outputs[0].address = "other.example";
+  user.settings.translation.outputs[0].login_name.clear();
+  user.settings.translation.outputs[0].login_password.clear();
+  ASSERT_TRUE(user.Save());
+  ASSERT_TRUE(user.LoadUser(file));
+  EXPECT_EQ(user.settings.translation.outputs[0].login_password, "");
+}
+
+TEST_F(UserFiles, AFullDiskLeavesTheOldFileAndSaysSo) {
+  CUserSet user(Places());
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  const auto before = UserText();
+  user.settings.general.user_name = "Other";
+  for (const char* full_at : {"write", "flush", "rename"}) {
+    SetFileFault([&](std::string_view step, const fs::path& path) {
+      return step == full_at && path.filename().string().find("ann") != std::string::npos;
+    });
+    const auto result = user.Save();
+    SetFileFault({});
+    EXPECT_FALSE(result) << full_at;
+    EXPECT_NE(result.reason(), "");
+    EXPECT_EQ(UserText(), before);
+  }
+  EXPECT_TRUE(user.Save());
+  EXPECT_THAT(UserText(), HasSubstr("UserName=Other"));
+}
+
+TEST_F(UserFiles, AKilledProgramLeavesAWholeFile) {
+  CUserSet user(Places());
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  for (int round = 0; round < 12; ++round) {
+    const pid_t child = fork();
+    if (child == 0) {
+      for (int i = 0; i < 1000; ++i) {
+        user.settings.general.last_job = std::string(1 + i % 50, 'j') + '!';
+        if (!user.Save()) break;
+      }
+      _exit(0);
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(7 + 5 * round));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    auto file = SettingsFile::Parse(UserText());
+    EXPECT_THAT(std::string(file.Take("LastJob").value_or("missing")),
+                testing::AnyOf("", testing::EndsWith("!")));
+    EXPECT_THAT(UserText(), testing::EndsWith("TotalLocalTrack=0\r\n"));
+  }
+}
+
+TEST_F(UserFiles, RefusesWhatIsNoSettingsFile) {
+  CUserSet user(Places());
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  const auto old_format = folder.Write("old.ini", "a=b" + std::string(4720, '\0'));
+  EXPECT_FALSE(user.LoadUser(old_format));
+  EXPECT_FALSE(user.LoadUser(folder / "missing.ini"));
+  EXPECT_FALSE(user.ImportLegacyUserFile(old_format));
+  EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
+  EXPECT_EQ(user.user_file(), folder / "docs/Quorvex/ann.ini");
+}
+
+TEST_F(UserFiles, FoldersHaveTheirPlaces) {
+  CUserSet user(Places());
+  const auto main = folder / "docs/Quorvex";
+  user.SetNamedFolder("BLOCK", main / "Texts");
+  user.SetNamedFolder("NET", "/srv/share");
+  user.SetNamedFolder("PROG", "/nowhere");
+  user.List(SettingsList::kPaths).push_back("LOOP={LOOP}x");
+  user.List(SettingsList::kPaths).push_back("WINDOWS={MAIN}\\JOBS\\2024\\");
+  EXPECT_EQ(user.FindValue(SettingsList::kPaths, "BLOCK"), "{MAIN}Texts");
+  const struct {
+    const char* name;
+    const char* file;
+    fs::path path;
+  } cases[] = {
+      {"JOB", "smith.qvx", main / "Jobs/smith.qvx"},
+      {"WAVREC", "", main / "Jobs"},
+      {"INCLUDE", "a.qvx", main / "Texts/a.qvx"},
+      {"OLD", "", main / "Old"},
+      {"LESSON", "", main / "Jobs/Lesson"},
+      {"FLOPPY", "", main / "Writer"},
+      {"EBOOK", "", main},
+      {"PROG", "", folder / "program"},
+      {"{JOB}Sub", "b.txt", main / "Jobs/Sub/b.txt"},
+      {"", "{DOC}\\Quorvex\\c.txt", main / "c.txt"},
+      {"WINDOWS", "", main / "Jobs/2024"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    EXPECT_EQ(user.ResolveFolder(c.name, c.file), c.path);
+  }
+  EXPECT_TRUE(fs::is_directory(main / "Jobs/Lesson"));
+  EXPECT_EQ(user.MapFolderName("WAVREC"), "JOB");
+  EXPECT_EQ(user.MapFolderName("DIVISION"), "NET");
+  EXPECT_EQ(user.MapFolderName("KEY"), "MAIN");
+  EXPECT_FALSE(user.IsNamedFolderDefined("WAVREC"));
+  EXPECT_FALSE(user.ResolveFolder("LOOP").empty()) << "a folder that names itself comes to an end";
+  user.SetNamedFolder("MAIN", folder / "elsewhere");
+  EXPECT_EQ(CUserSet(Places()).ResolveFolder("JOB"), folder / "elsewhere/Jobs");
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,172 @@
+#include "spelling/speller.h"
+
+#include <cstdio>
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "core/code_page.h"
+#include "core/files.h"
+#include "core/language_rules.h"
+#include "core/words.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using testing::Contains;
+using testing::ElementsAre;
+using testing::Not;
+
+constexpr char kHeader[] = "personal_ws-1.1 en 3 \r\n";
+
+class SpellerTest : public testing::Test {
+ protected:
+  SpellerTest() {
+    speller_.SetConfig("lang", "en_US");
+    EXPECT_TRUE(speller_.CreateSpeller());
+  }
+
+  TempFolder folder_;
+  Speller speller_;
+};
+
+TEST(Speller, KnowsNothingWithoutADictionary) {
+  TempFolder folder;
+  Speller speller;
+  EXPECT_FALSE(speller.Check("the"));
+  EXPECT_TRUE(speller.Suggest("teh").empty());
+  EXPECT_EQ(speller.GetPhonetic("the"), "");
+  EXPECT_FALSE(speller.AddWord("personal", "zorg"));
+  EXPECT_FALSE(speller.LoadWordList("personal", folder / "a.esp"));
+  speller.SetConfig("lang", "xx");
+  EXPECT_FALSE(speller.CreateSpeller());
+  speller.SetConfig("lang", "en_US");
+  EXPECT_TRUE(speller.CreateSpeller());
+  EXPECT_FALSE(speller.CreateSpeller()) << "there is one already";
+  EXPECT_TRUE(speller.Check("the"));
+}
+
+TEST_F(SpellerTest, ListsOutweighTheDictionary) {
+  EXPECT_FALSE(speller_.AddWord("master", "zorg"));
+  EXPECT_TRUE(speller_.RemoveWord("master", "deer"));
+  EXPECT_FALSE(speller_.Check("deer"));
+  EXPECT_THAT(speller_.Suggest("derr"), Not(Contains("deer")));
+  EXPECT_TRUE(speller_.AddWord("ignore", "deer"));
+  EXPECT_TRUE(speller_.Check("deer"));
+
+  EXPECT_FALSE(speller_.Check("tesst"));
+  const auto revision = speller_.revision();
+  EXPECT_THAT(speller_.Suggest(), Contains("test")) << "of the word just checked";
+  EXPECT_TRUE(speller_.AddWord("personal", "tesst"));
+  EXPECT_TRUE(speller_.Check("tesst"));
+  EXPECT_NE(speller_.revision(), revision);
+}
+
+TEST_F(SpellerTest, ListsAreKeptInTheirFiles) {
+  const auto personal = folder_.Write("user.esp", "my header\nzorg\r\n\nblarg\n");
+  ASSERT_TRUE(speller_.AddWord("personal", "early"));
+  ASSERT_TRUE(speller_.LoadWordList("personal", personal));
+  ASSERT_TRUE(speller_.LoadWordList("delete", folder_ / "user.esd"));
+  EXPECT_EQ(folder_.Read("user.esd"), kHeader);
+  EXPECT_TRUE(speller_.Check("zorg"));
+
+  speller_.AddWord("personal", "Quorvo");
+  speller_.AddWord("delete", "deer");
+  // Somebody else writes to the list meanwhile.
+  folder_.Write("user.esp", "my header\r\nzorg\r\nblarg\r\nother\r\n");
+  EXPECT_TRUE(speller_.RemoveWord("personal", "zorg"));
+  EXPECT_FALSE(speller_.Check("zorg"));
+  EXPECT_EQ(folder_.Read("user.esp"), "my header\r\nblarg\r\nother\r\nearly\r\nQuorvo\r\n");
+  EXPECT_EQ(folder_.Read("user.esd"), std::string(kHeader) + "deer\r\n");
+
+  EXPECT_TRUE(speller_.UnloadWordList("personal"));
+  EXPECT_FALSE(speller_.Check("Quorvo"));
+  folder_.Write("empty.esp", "");
+  EXPECT_FALSE(speller_.LoadWordList("personal", folder_ / "empty.esp"));
+}
+
+TEST_F(SpellerTest, NoWordIsLostWhenAListCannotBeSaved) {
+  ASSERT_TRUE(speller_.LoadWordList("ignore", folder_ / "a.esp"));
+  ASSERT_TRUE(speller_.LoadWordList("personal", folder_ / "b.esp"));
+  speller_.AddWord("ignore", "zorg");
+  speller_.AddWord("personal", "blarg");
+  SetFileFault([](std::string_view, const std::filesystem::path& path) {
+    return path.filename().string().find("a.esp") != std::string::npos;
+  });
+  EXPECT_FALSE(speller_.ReloadSession());
+  EXPECT_FALSE(speller_.UnloadWordList("ignore"));
+  SetFileFault({});
+  EXPECT_EQ(folder_.Read("a.esp"), kHeader);
+  EXPECT_EQ(folder_.Read("b.esp"), std::string(kHeader) + "blarg\r\n");
+  EXPECT_TRUE(speller_.Check("zorg"));
+  EXPECT_TRUE(speller_.SaveWordLists());
+  EXPECT_EQ(folder_.Read("a.esp"), std::string(kHeader) + "zorg\r\n");
+}
+
+TEST_F(SpellerTest, FindsWordsBySound) {
+  const std::string code = speller_.GetPhonetic("testimony");
+  EXPECT_EQ(code, speller_.GetPhonetic("testamonie"));
+  EXPECT_EQ(speller_.Suggest("=" + code), speller_.Suggest("=" + code + "," + code));
+  EXPECT_THAT(speller_.Suggest("=" + code), Contains("testimony"));
+  EXPECT_EQ(speller_.Suggest("=TST").back(), "...") << "testify begins so too";
+  EXPECT_TRUE(speller_.Suggest("=QQQ").empty());
+  speller_.AddWord("personal", "Testamonie");
+  speller_.AddWord("delete", "testimony");
+  EXPECT_THAT(speller_.Suggest("=" + code), Contains("Testamonie"));
+  EXPECT_THAT(speller_.Suggest("=" + code), Not(Contains("testimony")));
+}
+
+/// The library's own program says how words sound; it cuts some codes short.
+TEST_F(SpellerTest, SoundsAreThoseOfTheLibrary) {
+  const std::string command =
+      "aspell -d en_US dump master | aspell --lang=en --encoding=utf-8 soundslike > " +
+      (folder_ / "codes").string();
+  ASSERT_EQ(std::system(command.c_str()), 0);
+  std::ifstream lines(folder_ / "codes");
+  int count = 0;
+  for (std::string line; std::getline(lines, line); ++count) {
+    const auto tab = line.find('\t');
+    const std::string code = speller_.GetPhonetic(Utf8ToNarrow(line.substr(0, tab)));
+    ASSERT_TRUE(code.starts_with(line.substr(tab + 1))) << line << " " << code;
+  }
+  EXPECT_GT(count, 50'000);
+}
+
+TEST(SpellerSetup, ServesTheWordsOfTheProgram) {
+  TempFolder folder;
+  folder.Write("Spell/langmap.txt", "British.esp=en_GB\r\n");
+  SpellerSetup setup;
+  setup.dictionary_folder = folder / "Spell";
+  setup.main_dictionary = "british.esp";
+  setup.personal_words = folder / "smith.esp";
+  setup.ignored_words = folder / "TempDic.esp";
+  ASSERT_TRUE(ConfigureSpeller(setup));
+  EXPECT_TRUE(SpellCheckWord("colour"));
+  EXPECT_TRUE(SpellCheckWord("caf\xE9"));
+  EXPECT_TRUE(AddWordToSpellDictionary("personal", "Zorg's"));
+  EXPECT_TRUE(SpellCheckWord("Zorg"));
+
+  ScriptedPrompts user;
+  EXPECT_FALSE(AddWordToSpellDictionary("personal", "two words"));
+  ASSERT_EQ(user.questions().size(), 1);
+  EXPECT_EQ(user.questions()[0].text,
+            "Could not add \"two words\" to personal spelling dictionary.");
+
+  setup.main_dictionary = "English-Large.esp";
+  ASSERT_TRUE(ConfigureSpeller(setup)) << "the new speller reads what the old one saved";
+  EXPECT_TRUE(SpellCheckWord("Zorg"));
+  EXPECT_FALSE(SpellCheckWord("colour"));
+  EXPECT_EQ(folder.Read("smith.esp"), std::string(kHeader) + "Zorg\r\n");
+
+  SetCodePage(CodePage::kWindows1251);
+  EXPECT_TRUE(SpellCheckWord("the"));
+  EXPECT_FALSE(SpellCheckWord("\xF2\xE5\xF1\xF2"));
+  SetCodePage(CodePage::kWindows1252);
+  CloseSpeller();
+  EXPECT_FALSE(SpellCheckWord("the"));
+}
+
+}  // namespace
+}  // namespace quorvex

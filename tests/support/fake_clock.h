@@ -1,0 +1,31 @@
+#pragma once
+
+#include "core/clock.h"
+
+namespace quorvex {
+
+/// The program's clock as long as this object lives. It stands still until a test moves it.
+class FakeClock : public Clock {
+ public:
+  /// Starts on 1 March 2026 at 09:00:00 local time.
+  FakeClock();
+
+  std::chrono::steady_clock::time_point Steady() const override { return steady_; }
+  std::chrono::system_clock::time_point Now() const override { return now_; }
+
+  /// Time goes by: both clocks move.
+  void Advance(std::chrono::milliseconds time) {
+    steady_ += time;
+    now_ += time;
+  }
+  /// Somebody sets the time of day; intervals don't notice.
+  void SetTimeOfDay(int hour, int minute, int second = 0, int milliseconds = 0);
+  void SetNow(std::chrono::system_clock::time_point now) { now_ = now; }
+
+ private:
+  std::chrono::steady_clock::time_point steady_{std::chrono::hours(1)};
+  std::chrono::system_clock::time_point now_;
+  Replacement replacement_{*this};
+};
+
+}  // namespace quorvex

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <filesystem>
+#include <map>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "core/steno.h"
+
+namespace quorvex {
+
+/// How badly the line behaves: every n-th reply is hit; 0 means never.
+struct LineFaults {
+  int wrong_checksum = 0;
+  int silence = 0;  ///< the writer doesn't answer
+  int noise = 0;    ///< stray bytes come before the reply
+  int cut_off = 0;  ///< the reply ends in the middle
+};
+
+/// Plays a steno machine at the other end of a serial line: it keeps strokes in its realtime file
+/// and in numbered files and answers requests for them. The line is a pseudo-terminal that appears
+/// under a path of the test's choice, also after the cable was pulled out and put back.
+class SerialWriterSimulator {
+ public:
+  explicit SerialWriterSimulator(std::filesystem::path port);
+  ~SerialWriterSimulator();
+  SerialWriterSimulator(const SerialWriterSimulator&) = delete;
+  SerialWriterSimulator& operator=(const SerialWriterSimulator&) = delete;
+
+  /// The reporter presses keys.
+  void Press(const StenoKeys& keys);
+  void AddStoredFile(int number, const std::vector<StenoKeys>& strokes);
+
+  void SetFaults(const LineFaults& faults);
+  void Unplug();
+  void PlugIn();
+
+  int requests() const { return requests_; }
+  /// The last action asked for; 0x19 ends realtime.
+  int last_action() const { return last_action_; }
+
+ private:
+  struct Request;
+
+  void Run();
+  void Receive(std::string_view bytes);
+  void Answer(const Request& request);
+  std::string FileList(int first_entry, bool realtime) const;
+  std::string Strokes(std::size_t first, std::size_t count) const;
+  void Send(int action, std::uint8_t sequence, const std::string& data);
+  void ClosePort();
+
+  const std::filesystem::path port_;
+  std::mutex mutex_;
+  std::string realtime_;  ///< four bytes a stroke
+  std::map<int, std::string> stored_;
+  const std::string* open_file_ = nullptr;
+  std::string received_;
+  LineFaults faults_;
+  int replies_ = 0;
+  int master_ = -1;
+  int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
+  std::atomic<int> requests_{0};
+  std::atomic<int> last_action_{0};
+  std::atomic<bool> stop_{false};
+  std::thread thread_;
+};
+
+}  // namespace quorvex
