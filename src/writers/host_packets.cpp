@@ -1,0 +1,114 @@
+#include "writers/host_packets.h"
+
+#include <algorithm>
+#include <cstring>
+#include <fstream>
+
+#include "core/log.h"
+#include "core/strings.h"
+#include "writers/links/packet.h"
+#include "writers/links/packet_link.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::size_t kMostFieldBytes = 127;  // lengths travel as signed bytes
+
+/// Takes a length and so many bytes; nothing when they aren't all there.
+std::optional<std::string_view> TakeField(std::string_view& rest) {
+  if (rest.empty()) return std::nullopt;
+  const auto length = static_cast<std::uint8_t>(rest.front());
+  rest.remove_prefix(1);
+  if (length > kMostFieldBytes || rest.size() < length) return std::nullopt;
+  const auto field = rest.substr(0, length);
+  rest.remove_prefix(length);
+  return field;
+}
+
+void AddStrokes(CWriter& writer, std::string_view records) {
+  for (; records.size() >= sizeof(TimedStroke); records.remove_prefix(sizeof(TimedStroke))) {
+    TimedStroke stroke;
+    std::memcpy(&stroke, records.data(), sizeof stroke);
+    writer.AddStroke(stroke.stroke.keys, stroke.time, stroke.milliseconds);
+  }
+}
+
+/// A file for audio that comes in; the transcript's own recording is left alone.
+fs::path FreeAudioPath(const fs::path& transcript) {
+  fs::path path = transcript;
+  path.replace_extension(".wav");
+  for (int number = 2; fs::exists(path); ++number) {
+    path = transcript.parent_path() / transcript.stem();
+    path += " (" + std::to_string(number) + ").wav";
+  }
+  return path;
+}
+
+}  // namespace
+
+std::optional<std::string> PackHostEntry(const HostEntry& entry) {
+  if (entry.keys.size() > kMostFieldBytes || entry.text.size() > kMostFieldBytes) {
+    return std::nullopt;
+  }
+  std::string payload{static_cast<char>(entry.kind), static_cast<char>(entry.keys.size())};
+  payload += entry.keys;
+  payload += static_cast<char>(entry.text.size());
+  payload += entry.text;
+  return payload;
+}
+
+std::optional<HostEntry> UnpackHostEntry(std::string_view payload) {
+  if (payload.empty()) return std::nullopt;
+  const auto kind = static_cast<std::int8_t>(payload.front());
+  payload.remove_prefix(1);
+  const auto keys = TakeField(payload);
+  const auto text = keys ? TakeField(payload) : std::nullopt;
+  if (!text || keys->empty() || keys->size() % kKeyBytes != 0) return std::nullopt;
+  return HostEntry{kind, std::string(*keys), std::string(*text)};
+}
+
+bool IsHarmlessEntryText(std::string_view text) {
+  // Typed keys begin with these two characters.
+  if (text.find('\x0B') != text.npos || text.find('\x13') != text.npos) return false;
+  // An alternative of a conflict keeps its braces as "{<".
+  std::string plain(text);
+  ReplaceAll(plain, "{<", "{");
+  // Macros, references to entries that may be macros, caption scripts, files, sounds, encoders.
+  return std::ranges::none_of(
+      std::initializer_list<std::string_view>{"{M:", "{=", "{SCRIPT}", "?INC", "?AUB", "?SND",
+                                              "?CC"},
+      [&](std::string_view command) { return plain.find(command) != plain.npos; });
+}
+
+bool HostAudio::Write(std::uint32_t offset, std::string_view bytes) {
+  std::error_code error;
+  const auto size = path_.empty() ? 0 : fs::file_size(path_, error);
+  if (error || offset > size + Packet::kMostPayload) return false;
+  if (path_.empty()) {
+    path_ = FreeAudioPath(transcript_);
+    std::ofstream(path_, std::ios::binary | std::ios::app);
+  }
+  std::fstream file(path_, std::ios::binary | std::ios::in | std::ios::out);
+  file.seekp(offset);
+  file.write(bytes.data(), bytes.size());
+  if (file.flush()) return true;
+  WriteLog("Audio of the other station could not be written.");
+  return false;
+}
+
+void HandleHostPacket(int command, std::string_view payload, HostPacketTarget& target) {
+  if (command == CEdSocket::kStroke) {
+    if (CWriter* writer = target.StrokeWriter()) AddStrokes(*writer, payload);
+  } else if (command == CEdSocket::kEntry) {
+    const auto entry = UnpackHostEntry(payload);
+    if (entry && IsHarmlessEntryText(entry->text)) target.DefineSessionEntry(*entry);
+  } else if (command == CEdSocket::kAudio && payload.size() >= 4) {
+    std::uint32_t offset = 0;
+    for (int i = 3; i >= 0; --i) offset = offset << 8 | static_cast<std::uint8_t>(payload[i]);
+    if (HostAudio* audio = target.AudioFile()) audio->Write(offset, payload.substr(4));
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,269 @@
+#include "writers/links/packet_link.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdint>
+#include <deque>
+#include <random>
+#include <utility>
+
+#include "core/log.h"
+#include "core/network_thread.h"
+#include "writers/links/outbox.h"
+#include "writers/links/packet.h"
+#include "writers/links/port_log.h"
+#include "writers/links/tcp_connection.h"
+#include "writers/links/tcp_listener.h"
+
+namespace quorvex {
+namespace {
+
+// Between themselves, two stations also send these. Older ones pass over them.
+constexpr int kHello = 16;  ///< who speaks, whom it has heard before, how many packets of that one
+constexpr int kReceived = 17;  ///< how many packets have come so far
+constexpr std::size_t kHelloSize = 20;
+
+/// A peer that hasn't said hello by then doesn't know how to, unless one did before.
+constexpr std::chrono::seconds kHelloLimit{1};
+constexpr std::chrono::seconds kLongHelloLimit{10};
+constexpr std::size_t kMostAudioWaiting = 8 * CEdSocket::kAudioBlock;
+/// Packets that wait for a session. Nobody sends so many before there is one.
+constexpr std::size_t kMostUnhandled = 10'000;
+
+template <class Number>
+void AppendNumber(std::string& bytes, Number number) {
+  for (std::size_t i = 0; i < sizeof number; ++i) bytes += static_cast<char>(number >> 8 * i);
+}
+
+template <class Number>
+Number TakeNumber(std::string_view& bytes) {
+  Number number = 0;
+  for (std::size_t i = 0; i < sizeof number; ++i) {
+    number |= static_cast<Number>(static_cast<std::uint8_t>(bytes[i])) << 8 * i;
+  }
+  bytes.remove_prefix(sizeof number);
+  return number;
+}
+
+std::uint64_t RandomId() {
+  std::random_device random;
+  return static_cast<std::uint64_t>(random()) << 32 | random();
+}
+
+}  // namespace
+
+struct CEdSocket::Core : std::enable_shared_from_this<Core> {
+  Core()
+      : link({.connected = [this] { SayHello(); },
+              .received = [this](const std::string& bytes) { OnReceived(bytes); },
+              .disconnected = [this] { OnDisconnected(); },
+              .sent = [this] { SendMore(); }}) {}
+
+  // --- The connection
+
+  void OnCaller(std::shared_ptr<TcpConnection> caller) {
+    if (link.state() != LinkState::kClosed) return;  // one peer at a time
+    if (!peers.IsWelcome(caller->peer())) return;
+    WriteLog("Stroke link: connection from " + caller->peer());
+    link.Take(std::move(caller));
+  }
+
+  void SayHello() {
+    std::string payload;
+    AppendNumber(payload, own_id);
+    AppendNumber(payload, peer_id);
+    AppendNumber(payload, received);
+    link.Send(EncodePacket(kHello, payload));
+    PostAfter(peer_id == 0 ? kHelloLimit : kLongHelloLimit,
+              [weak = weak_from_this(), planned = connection] {
+                const auto core = weak.lock();
+                if (core && core->connection == planned && !core->ready) core->Begin(false);
+              });
+  }
+
+  void Begin(bool peer_confirms) {
+    ready = true;
+    confirms = peer_confirms;
+    TellState();
+    SendMore();
+  }
+
+  void OnDisconnected() {
+    ++connection;
+    ready = false;
+    heard_something = false;
+    parser.Clear();
+    unhandled.clear();
+    TellState();
+  }
+
+  // --- Receiving
+
+  void OnReceived(const std::string& bytes) {
+    const auto self = shared_from_this();  // a handler may end the link
+    if (IsPortLogOn()) WriteLog("Socket Receive: " + EscapedBytes(bytes));
+    parser.Add(bytes);
+    Packet packet;
+    auto found = PacketParser::Found::kNothing;
+    while ((found = parser.Next(packet)) == PacketParser::Found::kPacket) {
+      if (!IsExpected(packet.command) || unhandled.size() > kMostUnhandled) {
+        found = PacketParser::Found::kDamaged;
+        break;
+      }
+      Sort(packet);
+    }
+    if (found == PacketParser::Found::kDamaged) {
+      WriteLog("Stroke link: what came was no packet; the connection is made anew.");
+      return link.Drop();
+    }
+    HandleMessages();
+  }
+
+  /// Another program that has called by mistake is known by its first words.
+  bool IsExpected(int command) {
+    const bool known = (command >= kStroke && command <= kAudio) || command == kHello;
+    return std::exchange(heard_something, true) || known;
+  }
+
+  void Sort(Packet& packet) {
+    std::string_view payload = packet.payload;
+    if (packet.command == kHello) {
+      if (payload.size() >= kHelloSize) OnHello(payload);
+    } else if (packet.command == kReceived) {
+      if (payload.size() >= sizeof received) outbox.Confirm(TakeNumber<std::uint32_t>(payload));
+    } else {
+      unhandled.push_back(std::move(packet));
+    }
+  }
+
+  void OnHello(std::string_view payload) {
+    const auto id = TakeNumber<std::uint64_t>(payload);
+    const bool knows_me = TakeNumber<std::uint64_t>(payload) == own_id;
+    const auto count = TakeNumber<std::uint32_t>(payload);
+    if (std::exchange(peer_id, id) != id) received = 0;
+    if (ready) return;  // too late: this connection goes on without confirmations
+    outbox.SendAgain(knows_me ? count : 0);
+    if (!knows_me && on_new_peer) on_new_peer();
+    Begin(true);
+  }
+
+  /// A message counts as received once it has been carried out.
+  void HandleMessages() {
+    const std::uint32_t before = received;
+    while (handler && !unhandled.empty()) {
+      const Packet packet = std::move(unhandled.front());
+      unhandled.pop_front();
+      ++received;
+      const Handler handle = handler;
+      handle(packet.command, packet.payload);
+    }
+    if (received == before) return;
+    std::string payload;
+    AppendNumber(payload, received);
+    link.Send(EncodePacket(kReceived, payload));
+  }
+
+  // --- Sending
+
+  void SendMore() {
+    if (ready && link.waiting() == 0) SendNext();
+  }
+
+  void SendNext() {
+    std::string bytes = outbox.Take();
+    if (!confirms) outbox.ForgetSent();
+    if (bytes.empty()) return;
+    if (IsPortLogOn()) WriteLog("Socket Send: " + EscapedBytes(bytes));
+    link.Send(std::move(bytes));
+  }
+
+  // --- State
+
+  LinkState State() const {
+    if (ready) return LinkState::kConnected;
+    if (link.state() != LinkState::kClosed) return LinkState::kConnecting;
+    return listener.port() != 0 ? LinkState::kListening : LinkState::kClosed;
+  }
+
+  void TellState() {
+    if (const auto tell = on_state) tell(State());
+  }
+
+  TcpListener listener;
+  TcpLink link;
+  PeerCheck peers;
+
+  Handler handler;
+  std::function<void(LinkState)> on_state;
+  std::function<void()> on_new_peer;
+
+  const std::uint64_t own_id = RandomId();
+  std::uint64_t peer_id = 0;
+  std::uint32_t received = 0;  ///< packets of this peer, over all connections
+  PacketParser parser;
+  std::deque<Packet> unhandled;  ///< wait for a session that takes them
+  Outbox outbox;
+
+  int connection = 0;  ///< counts them
+  bool ready = false;
+  bool confirms = false;
+  bool heard_something = false;
+};
+
+CEdSocket::CEdSocket() : core_(std::make_shared<Core>()) {}
+
+CEdSocket::~CEdSocket() {
+  core_->handler = nullptr;
+  core_->on_state = nullptr;
+  core_->on_new_peer = nullptr;
+  Close();
+}
+
+Result CEdSocket::Listen(const std::string& address, int port, KnownPeers peers) {
+  Close();
+  core_->peers = PeerCheck(std::move(peers));
+  return core_->listener.Listen(
+      address, port, [weak = std::weak_ptr(core_)](std::shared_ptr<TcpConnection> caller) {
+        if (const auto core = weak.lock()) core->OnCaller(std::move(caller));
+      });
+}
+
+int CEdSocket::port() const { return core_->listener.port(); }
+
+void CEdSocket::Connect(std::string host, int port) {
+  Close();
+  core_->link.Connect(std::move(host), port);
+}
+
+void CEdSocket::Close() {
+  if (core_->ready) core_->SendNext();  // strokes that waited behind audio
+  core_->listener.Close();
+  core_->link.Close();
+  core_->OnDisconnected();
+}
+
+void CEdSocket::SetHandler(Handler handler) {
+  core_->handler = std::move(handler);
+  core_->HandleMessages();
+}
+
+LinkState CEdSocket::state() const { return core_->State(); }
+
+void CEdSocket::SetOnState(std::function<void(LinkState)> on_state) {
+  core_->on_state = std::move(on_state);
+}
+
+void CEdSocket::SetOnNewPeer(std::function<void()> on_new_peer) {
+  core_->on_new_peer = std::move(on_new_peer);
+}
+
+bool CEdSocket::SendCommand(int command, std::string payload) {
+  const bool urgent = command != kAudio;
+  if (payload.size() > Packet::kMostPayload) return false;
+  if (!urgent && core_->outbox.bulk() + payload.size() > kMostAudioWaiting) return false;
+  core_->outbox.Add(EncodePacket(command, payload), urgent);
+  core_->SendMore();
+  return true;
+}
+
+}  // namespace quorvex

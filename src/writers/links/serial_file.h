@@ -1,0 +1,88 @@
+#pragma once
+
+#include <atomic>
+#include <cstddef>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "writers/links/line_errors.h"
+#include "writers/links/serial_settings.h"
+
+namespace quorvex {
+
+/// A serial port. May be used from several threads; no call waits for the line unless it says so.
+class CSerialFile {
+ public:
+  enum FlowControl : int { kXonXoff = 1, kCtsDsr = 2 };
+
+  CSerialFile() = default;
+  CSerialFile(const CSerialFile&) = delete;
+  CSerialFile& operator=(const CSerialFile&) = delete;
+  ~CSerialFile();
+
+  /// Opens a port by its settings: "COM1:9600,n,8,1" is port, baud rate, parity (n, e, o), data
+  /// bits and stop bits. Which device "COM1" is says `SerialDevice`.
+  bool Open(std::string_view settings);
+  /// Opens the port again with the settings it had.
+  bool OpenPort();
+  /// Takes over an open line, as that of a modem call. It is closed with this object.
+  bool Attach(int descriptor);
+  void Close();
+  bool IsOpen() const;
+  /// False after the device was unplugged; the port counts as open until `Close`.
+  bool IsAlive() const;
+
+  bool BytesAvailable() { return GetInputQueueCount() > 0; }
+  std::size_t GetInputQueueCount();
+  /// Bytes that have not left this computer yet.
+  std::size_t GetOutputQueueCount();
+
+  /// Takes at most `count` of the bytes that have arrived.
+  std::size_t Read(void* buffer, std::size_t count);
+  std::string ReadAvailable();
+  void DrainInput();
+  /// Waits until a byte is there or the time has run out.
+  bool WaitForInput(int milliseconds);
+
+  /// Sends bytes in order. What the line doesn't take at once follows with later calls of any kind.
+  /// False when the port is closed, its device gone, or far too much is waiting already.
+  bool Write(std::string_view bytes);
+  /// The same; gives the text's length, or 0 when the port is closed.
+  std::size_t WriteString(std::string_view text);
+  /// Waits until everything written has left, at most so long.
+  bool WaitForOutput(int milliseconds);
+
+  int GetFlowControl() const;
+  void SetFlowControl(int bits);
+  void RaiseRts();
+  /// The modem's carrier. True when an open port can't tell.
+  bool IsCarrierDetected() const;
+
+  std::string settings() const;
+  /// The system's code of the last call that failed.
+  int last_error() const { return last_error_; }
+  /// For waiting on several things at once; -1 when closed.
+  int descriptor() const;
+
+ private:
+  // With the mutex held:
+  bool OpenStored();
+  bool TakeLine(int descriptor);
+  void CloseLine();
+  bool Fail();
+  void SendWaiting();
+  void LogNewErrors();
+  void LogBytes(char direction, std::string_view bytes) const;
+
+  mutable std::mutex mutex_;
+  int descriptor_ = -1;
+  bool alive_ = false;
+  std::atomic<int> last_error_ = 0;
+  std::string settings_;
+  std::string waiting_;  ///< written but not yet taken by the line
+  std::optional<LineErrors> errors_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,179 @@
+#include "writers/links/tcp_connection.h"
+
+#include <algorithm>
+#include <boost/asio/connect.hpp>
+#include <boost/asio/post.hpp>
+#include <chrono>
+
+#include <linux/sockios.h>
+#include <netinet/tcp.h>
+#include <sys/ioctl.h>
+
+#include "core/log.h"
+#include "core/network_thread.h"
+#include "core/post.h"
+
+namespace quorvex {
+namespace {
+
+namespace asio = boost::asio;
+
+constexpr std::chrono::seconds kConnectLimit{10};
+constexpr std::chrono::seconds kLastWordsLimit{2};
+
+void SetOption(asio::ip::tcp::socket& socket, int option, int value) {
+  setsockopt(socket.native_handle(), IPPROTO_TCP, option, &value, sizeof value);
+}
+
+/// A pulled cable says nothing. These notice it within about ten seconds.
+void WatchOverConnection(asio::ip::tcp::socket& socket) {
+  boost::system::error_code ignored;
+  socket.set_option(asio::ip::tcp::no_delay(true), ignored);
+  socket.set_option(asio::socket_base::keep_alive(true), ignored);
+  SetOption(socket, TCP_KEEPIDLE, 5);
+  SetOption(socket, TCP_KEEPINTVL, 2);
+  SetOption(socket, TCP_KEEPCNT, 3);
+  SetOption(socket, TCP_USER_TIMEOUT, 10'000);
+}
+
+}  // namespace
+
+template <class Event>
+void TcpConnection::Tell(Event event) {
+  Post::Get().Send([self = shared_from_this(), event = std::move(event)] {
+    static const Events nobody;
+    const auto events = self->events_;  // an event may close the connection
+    event(events ? *events : nobody);
+  });
+}
+
+TcpConnection::TcpConnection(asio::ip::tcp::socket socket)
+    : socket_(std::move(socket)),
+      resolver_(NetworkThread::Get().context()),
+      limit_(NetworkThread::Get().context()) {
+  Code error;
+  const auto end = socket_.remote_endpoint(error);
+  if (!error) peer_ = end.address().to_string();
+}
+
+std::shared_ptr<TcpConnection> TcpConnection::Call(std::string host, int port, Events events) {
+  auto connection =
+      std::make_shared<TcpConnection>(asio::ip::tcp::socket(NetworkThread::Get().context()));
+  connection->events_ = std::make_shared<Events>(std::move(events));
+  asio::post(NetworkThread::Get().context(),
+             [connection, host = std::move(host), port = std::to_string(port)] {
+               connection->Resolve(host, port);
+             });
+  return connection;
+}
+
+void TcpConnection::Begin(Events events) {
+  events_ = std::make_shared<Events>(std::move(events));
+  asio::post(NetworkThread::Get().context(), [self = shared_from_this()] { self->Established(); });
+}
+
+void TcpConnection::Resolve(const std::string& host, const std::string& port) {
+  if (closing_) return;
+  limit_.expires_after(kConnectLimit);
+  limit_.async_wait([self = shared_from_this()](Code error) {
+    if (!error) self->Fail(asio::error::timed_out);
+  });
+  resolver_.async_resolve(host, port, [self = shared_from_this()](Code error, auto addresses) {
+    if (error || self->closing_ || self->ended_) return self->Fail(error);
+    asio::async_connect(self->socket_, addresses, [self](Code error, const auto&) {
+      if (error) return self->Fail(error);
+      self->limit_.cancel();
+      self->Established();
+    });
+  });
+}
+
+void TcpConnection::Established() {
+  if (closing_ || ended_) return CloseSocket();
+  WatchOverConnection(socket_);
+  Tell([](const Events& events) {
+    if (events.connected) events.connected();
+  });
+  Read();
+}
+
+void TcpConnection::Read() {
+  socket_.async_read_some(
+      asio::buffer(buffer_), [self = shared_from_this()](Code error, std::size_t size) {
+        if (error) return self->Fail(error);
+        self->Tell([self, bytes = std::string(self->buffer_.data(), size)](const Events& events) {
+          if (events.received) events.received(bytes);
+          asio::post(NetworkThread::Get().context(), [self] {
+            if (!self->ended_) self->Read();
+          });
+        });
+      });
+}
+
+void TcpConnection::Send(std::string bytes) {
+  asio::post(NetworkThread::Get().context(),
+             [self = shared_from_this(), bytes = std::move(bytes)]() mutable {
+               if (self->ended_) return;
+               self->unsent_.push_back(std::move(bytes));
+               if (self->unsent_.size() == 1) self->WriteNext();
+             });
+}
+
+void TcpConnection::WriteNext() {
+  const auto rest = asio::buffer(unsent_.front()) + begun_;
+  socket_.async_write_some(rest, [self = shared_from_this()](Code error, std::size_t size) {
+    if (error) return self->Fail(error);
+    self->written_ += size;
+    self->begun_ += size;
+    if (self->begun_ == self->unsent_.front().size()) {
+      self->Tell([size = self->begun_](const Events& events) {
+        if (events.sent) events.sent(size);
+      });
+      self->unsent_.pop_front();
+      self->begun_ = 0;
+    }
+    if (!self->unsent_.empty()) return self->WriteNext();
+    if (self->closing_) self->CloseSocket();
+  });
+}
+
+void TcpConnection::Close() {
+  events_ = nullptr;
+  asio::post(NetworkThread::Get().context(), [self = shared_from_this()] {
+    self->closing_ = true;
+    if (self->unsent_.empty()) return self->CloseSocket();
+    self->limit_.expires_after(kLastWordsLimit);
+    self->limit_.async_wait([self](Code error) {
+      if (!error) self->CloseSocket();
+    });
+  });
+}
+
+void TcpConnection::CloseSocket() {
+  ended_ = true;
+  Code ignored;
+  resolver_.cancel();
+  limit_.cancel();
+  socket_.shutdown(asio::socket_base::shutdown_both, ignored);
+  socket_.close(ignored);
+}
+
+void TcpConnection::Fail(const Code& error) {
+  if (ended_) return;
+  if (error && error != asio::error::eof && error != asio::error::operation_aborted) {
+    WriteLog("Network link: " + error.message());
+  }
+  const std::size_t confirmed = CountConfirmed();
+  CloseSocket();
+  Tell([confirmed](const Events& events) {
+    if (events.ended) events.ended(confirmed);
+  });
+}
+
+std::size_t TcpConnection::CountConfirmed() {
+  int on_the_way = 0;
+  if (ioctl(socket_.native_handle(), SIOCOUTQ, &on_the_way) != 0) return written_;
+  return written_ - std::min<std::size_t>(on_the_way, written_);
+}
+
+}  // namespace quorvex

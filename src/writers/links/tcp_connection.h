@@ -1,0 +1,68 @@
+#pragma once
+
+#include <array>
+#include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
+#include <cstddef>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace quorvex {
+
+/// One TCP connection from its beginning to its end. Public functions are for the engine's thread,
+/// where the events arrive too; the socket itself lives on the network thread.
+class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
+ public:
+  struct Events {
+    std::function<void()> connected;
+    /// The next bytes are read when this returns, so a slow reader slows its peer down.
+    std::function<void(const std::string& bytes)> received;
+    std::function<void(std::size_t bytes)> sent;
+    /// `confirmed` is how many of the bytes sent the peer's computer has got.
+    std::function<void(std::size_t confirmed)> ended;
+  };
+
+  static std::shared_ptr<TcpConnection> Call(std::string host, int port, Events events);
+  /// For a socket that was accepted; nothing is read before `Begin`.
+  explicit TcpConnection(boost::asio::ip::tcp::socket socket);
+  void Begin(Events events);
+
+  void Send(std::string bytes);
+  /// No event comes after this. What was given to `Send` still goes out if the peer takes it soon.
+  void Close();
+  /// Numeric address of the peer of an accepted connection.
+  const std::string& peer() const { return peer_; }
+
+ private:
+  using Code = boost::system::error_code;
+
+  // On the network thread:
+  void Resolve(const std::string& host, const std::string& port);
+  void Established();
+  void Read();
+  void WriteNext();
+  void CloseSocket();
+  std::size_t CountConfirmed();
+  void Fail(const Code& error);
+
+  /// Brings an event to the engine's thread unless the connection was closed there meanwhile.
+  template <class Event>
+  void Tell(Event event);
+
+  boost::asio::ip::tcp::socket socket_;
+  boost::asio::ip::tcp::resolver resolver_;
+  boost::asio::steady_timer limit_;  ///< for connecting and for saying the last words
+  std::string peer_;
+  std::array<char, 32 * 1024> buffer_;
+  std::deque<std::string> unsent_;
+  std::size_t begun_ = 0;    ///< bytes of the first one that the network has taken
+  std::size_t written_ = 0;  ///< bytes that it has taken in all
+  bool closing_ = false;
+  bool ended_ = false;
+
+  std::shared_ptr<const Events> events_;  ///< on the engine's thread; none before and after
+};
+
+}  // namespace quorvex

@@ -1,0 +1,248 @@
+#include "writers/notes/note_doc.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+#include "core/file_prompts.h"
+#include "core/files.h"
+#include "core/log.h"
+#include "core/network_thread.h"
+#include "core/paths.h"
+#include "core/post.h"
+#include "core/prompts.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::chrono::seconds kNextTry{5};
+constexpr std::chrono::minutes kNextWarning{1};
+constexpr int kLongestEntry = 12;
+
+constexpr std::string_view kPntKeys = "!#^+SZTKPWHRAO~*EUFRPBLGTSDZ";
+constexpr std::size_t kPntRecordSize = 24;
+constexpr std::size_t kPntKeyBytes = kPntKeys.size() / 2;
+
+}  // namespace
+
+CNoteDoc::~CNoteDoc() {
+  if (!waiting_.empty() && !WriteWaiting()) {
+    WriteLog(std::to_string(waiting_.size()) + " strokes could not be written to the notes.");
+  }
+}
+
+bool CNoteDoc::OnOpenDocument(const fs::path& path) {
+  auto file = std::make_unique<StrokeFile>();
+  bool is_notes = true;
+  const Result opened = file->Open(path, is_notes);
+  if (!is_notes) {
+    ShowAlert(5002, Buttons::kOk, PathText(path));
+    return false;
+  }
+  if (!opened) {
+    ShowExceptionMessage("", opened);
+    return false;
+  }
+  file_ = std::move(file);
+  path_ = path;
+  const fs::path companion = StoredPath(SetFileExtension(PathText(path), "pnt"));
+  if (!ReadWholeFile(companion, companion_)) companion_.clear();
+  return true;
+}
+
+bool CNoteDoc::OnCloseDocument() {
+  if (!close_allowed) return false;
+  while (!waiting_.empty() && !WriteWaiting()) {
+    const int answer = Prompts::Get().ShowText(
+        std::to_string(waiting_.size()) + " strokes of " + PathText(path_.filename()) +
+            " could not be written: " + trouble_ + "\n|01|&Try again|&Other file|&Give them up",
+        Buttons::kOwnLabels);
+    if (answer == 2) {
+      waiting_.clear();
+    } else if (answer == 1) {
+      AskForNewPlace();
+    } else if (answer != 0) {
+      return false;
+    }
+  }
+  file_ = nullptr;
+  return true;
+}
+
+// --- Strokes
+
+int CNoteDoc::GetStrokeCount() const { return file_ ? file_->Count() + waiting() : 0; }
+
+bool CNoteDoc::ReadStroke(int index, TimedStroke& stroke) const {
+  if (index < 0 || index >= GetStrokeCount()) return false;
+  const int in_file = file_->Count();
+  StrokeRecord record;
+  if (index >= in_file) {
+    record = waiting_[index - in_file];
+  } else if (!file_->Read(index, record)) {
+    return false;
+  }
+  stroke = FromStrokeRecord(record);
+  return true;
+}
+
+void CNoteDoc::AppendStroke(const TimedStroke& stroke) {
+  waiting_.push_back(ToStrokeRecord(stroke));
+  if (!WriteWaiting()) OnTrouble();
+}
+
+bool CNoteDoc::WriteStroke(int index, const TimedStroke& stroke) {
+  const int count = GetStrokeCount();
+  if (!file_ || index < 0 || index > count) return false;
+  if (index == count) {
+    AppendStroke(stroke);
+    return true;
+  }
+  const StrokeRecord record = ToStrokeRecord(stroke);
+  const int in_file = file_->Count();
+  if (index >= in_file) {
+    waiting_[index - in_file] = record;
+    return true;
+  }
+  Result failure;
+  return file_->Write(index, {&record, 1}, failure) == 1;
+}
+
+void CNoteDoc::TruncateStrokes(int count) {
+  if (!file_ || count < 0) return;
+  const int in_file = file_->Count();
+  if (count < in_file) file_->Truncate(count);
+  waiting_.resize(std::clamp(count - in_file, 0, waiting()));
+}
+
+void CNoteDoc::IndexUp(int& index) const {
+  if (index > 0) --index;
+}
+void CNoteDoc::IndexDown(int& index) const {
+  if (index + 1 < GetStrokeCount()) ++index;
+}
+void CNoteDoc::IndexHome(int& index) const { index = 0; }
+void CNoteDoc::IndexEnd(int& index) const { index = std::max(GetStrokeCount() - 1, 0); }
+
+// --- Strokes that can't be written
+
+bool CNoteDoc::WriteWaiting() {
+  if (!file_) return waiting_.empty();
+  Result failure;
+  const std::size_t written = file_->Write(file_->Count(), waiting_, failure);
+  waiting_.erase(waiting_.begin(), waiting_.begin() + written);
+  trouble_ = failure.reason();
+  return waiting_.empty();
+}
+
+/// The question comes when the present work is done: a pass of the translation isn't stopped by it.
+void CNoteDoc::OnTrouble() {
+  TryLater();
+  const auto now = Clock::Get().Steady();
+  if (now < next_warning_) return;
+  next_warning_ = now + kNextWarning;
+  WriteLog("Notes can't be written: " + trouble_);
+  Post::Get().Send([this, alive = std::weak_ptr(alive_)] {
+    if (!alive.expired()) AskAboutTrouble();
+  });
+}
+
+void CNoteDoc::TryLater() {
+  if (std::exchange(trying_later_, true)) return;
+  PostAfter(kNextTry, [this, alive = std::weak_ptr(alive_)] {
+    if (alive.expired()) return;
+    trying_later_ = false;
+    if (!WriteWaiting()) OnTrouble();
+  });
+}
+
+void CNoteDoc::AskAboutTrouble() {
+  const std::weak_ptr alive = alive_;
+  while (!WriteWaiting()) {
+    const int answer = Prompts::Get().ShowText(
+        "Steno notes can't be written to " + PathText(path_) + ": " + trouble_ +
+            "\nNo stroke is lost: they are kept in memory and written as soon as there is room. Do "
+            "not end the program before that.\n|01|&Try again|&Other file",
+        Buttons::kOwnLabels);
+    if (alive.expired() || answer < 0) return;
+    if (answer == 1 && AskForNewPlace()) return;
+    if (alive.expired()) return;
+  }
+}
+
+bool CNoteDoc::AskForNewPlace() {
+  const std::weak_ptr alive = alive_;
+  std::string text = PathText(path_);
+  if (!AskForText(6009, text) || alive.expired()) return false;
+  const Result moved = MoveTo(StoredPath(text, path_.parent_path()));
+  ShowExceptionMessage("", moved);
+  return static_cast<bool>(moved);
+}
+
+Result CNoteDoc::MoveTo(const fs::path& path) {
+  if (!file_) return Result::Failure("No notes are open.");
+  std::error_code ignored;
+  if (fs::exists(path, ignored)) {
+    return Result::Failure(PathText(path) + " exists already. Please choose another name.");
+  }
+  std::vector<StrokeRecord> strokes(file_->Count());
+  for (int i = 0; i < static_cast<int>(strokes.size()); ++i) {
+    if (file_->Read(i, strokes[i])) continue;
+    // The old disk is gone. What it holds stays there, and the record goes on from here.
+    WriteLog("The strokes in " + PathText(path_) + " can't be read; new ones go on elsewhere.");
+    strokes.clear();
+  }
+  strokes.insert(strokes.end(), waiting_.begin(), waiting_.end());
+
+  auto file = std::make_unique<StrokeFile>();
+  bool is_notes = true;
+  Result result = file->Open(path, is_notes);
+  if (result && file->Write(0, strokes, result) < strokes.size()) fs::remove(path, ignored);
+  if (!result) return result;
+  file_ = std::move(file);
+  path_ = path;
+  waiting_.clear();
+  return Result::Ok();
+}
+
+// --- What belongs to a stroke
+
+std::string CNoteDoc::GetPntKeyRow(int index, std::vector<std::uint8_t>& values) const {
+  if (index < 0) return {};
+  const std::size_t place = kPntRecordSize * index;
+  if (companion_.size() <= place + kPntKeyBytes) return {};
+  std::string row;
+  values.resize(kPntKeys.size());
+  for (std::size_t key = 0; key < kPntKeys.size(); ++key) {
+    const auto pair = static_cast<std::uint8_t>(companion_[place + key / 2]);
+    values[key] = key % 2 == 0 ? pair >> 4 : pair & 0x0F;
+    row += values[key] != 0 ? kPntKeys[key] : ' ';
+  }
+  return row;
+}
+
+std::string CNoteDoc::TranslationAt(int index, int& covered, bool& from_job,
+                                    StrokeDictionary& dictionary) const {
+  if (covered >= 2) {
+    --covered;
+    return {};
+  }
+  covered = 0;
+  std::string keys;
+  TimedStroke stroke;
+  for (int i = 0; i < kLongestEntry && ReadStroke(index + i, stroke); ++i) {
+    AppendKeys(keys, stroke.stroke.keys);
+  }
+  for (; !keys.empty(); keys.resize(keys.size() - kKeyBytes)) {
+    auto found = dictionary.Find(keys);
+    if (found.text.empty()) continue;
+    covered = found.strokes;
+    if (found.from_job) from_job = true;
+    return std::move(found.text);
+  }
+  return {};
+}
+
+}  // namespace quorvex

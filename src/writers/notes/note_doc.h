@@ -1,0 +1,100 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/steno.h"
+#include "writers/notes/stroke_file.h"
+
+namespace quorvex {
+
+/// What the notes need of the dictionaries. Holds their locks for as long as it lives.
+class StrokeDictionary {
+ public:
+  struct Found {
+    std::string text;  ///< empty: no entry
+    int strokes = 0;
+    bool from_job = false;  ///< of the transcript that is being translated
+  };
+
+  virtual ~StrokeDictionary() = default;
+  virtual Found Find(std::string_view keys) = 0;
+};
+
+/// An open steno notes file: the raw record of a session, every stroke in the order of arrival. A
+/// stroke is in the file as soon as it is appended. One that can't be written is kept in memory;
+/// the user is told at once and can go on in another file, and it is written as soon as that is
+/// possible again.
+class CNoteDoc {
+ public:
+  CNoteDoc() = default;
+  CNoteDoc(const CNoteDoc&) = delete;
+  CNoteDoc& operator=(const CNoteDoc&) = delete;
+  ~CNoteDoc();
+
+  /// Opens the file or begins a new one. Nobody else can open it meanwhile. False when that failed,
+  /// which the user has been told.
+  bool OnOpenDocument(const std::filesystem::path& path);
+  /// False while a session holds the document, or when the user doesn't want to give up strokes
+  /// that could not be written.
+  bool OnCloseDocument();
+  const std::filesystem::path& path() const { return path_; }
+
+  /// Cleared by a translation session for as long as it needs the notes.
+  bool close_allowed = true;
+
+  int GetStrokeCount() const;
+  /// False when there is no such stroke; `stroke` stays as it was then. Times come back as the last
+  /// hundredth of their frame, a thirtieth of a second.
+  bool ReadStroke(int index, TimedStroke& stroke) const;
+  void AppendStroke(const TimedStroke& stroke);
+  /// Replaces a stroke; the place after the last one appends. False when that is impossible.
+  bool WriteStroke(int index, const TimedStroke& stroke);
+  /// Keeps the first `count` strokes.
+  void TruncateStrokes(int count);
+
+  /// Strokes that could not be written so far.
+  int waiting() const { return static_cast<int>(waiting_.size()); }
+  /// Tries again to write them. True when none is left.
+  bool WriteWaiting();
+  /// Goes on in a new file, which gets all strokes of this one. The old file stays.
+  Result MoveTo(const std::filesystem::path& path);
+
+  void IndexUp(int& index) const;
+  void IndexDown(int& index) const;
+  void IndexHome(int& index) const;
+  void IndexEnd(int& index) const;
+
+  /// The keys of a stroke as the writer's companion file has them: 28 characters, and for each key
+  /// the colour in which it is shown, 0 for none. Empty when there is no companion for the stroke;
+  /// `values` stays as it was then.
+  std::string GetPntKeyRow(int index, std::vector<std::uint8_t>& values) const;
+
+  /// The translation that begins at a stroke. `covered` goes from one stroke to the next, beginning
+  /// with 0: a stroke inside a longer entry gives an empty text.
+  std::string TranslationAt(int index, int& covered, bool& from_job,
+                            StrokeDictionary& dictionary) const;
+
+ private:
+  void OnTrouble();
+  void TryLater();
+  void AskAboutTrouble();
+  bool AskForNewPlace();
+
+  std::filesystem::path path_;
+  std::unique_ptr<StrokeFile> file_;
+  std::vector<StrokeRecord> waiting_;  ///< follow the strokes in the file
+  std::string trouble_;                ///< why they could not be written
+  std::chrono::steady_clock::time_point next_warning_;
+  bool trying_later_ = false;
+  std::string companion_;
+  /// Lets tasks that come later see whether the document still exists.
+  std::shared_ptr<const bool> alive_ = std::make_shared<bool>(true);
+};
+
+}  // namespace quorvex

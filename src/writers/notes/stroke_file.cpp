@@ -1,0 +1,121 @@
+#include "writers/notes/stroke_file.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <string_view>
+#include <system_error>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "core/clock.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::string_view kMark = "Quorvex notes\r\n\x1a";
+constexpr std::size_t kRecordSize = sizeof(StrokeRecord);
+constexpr std::size_t kFlagsAt = 0;
+constexpr std::size_t kFramesAt = 11;
+static_assert(kMark.size() == kRecordSize);
+
+Result Failure(int error) { return Result::Failure(std::generic_category().message(error)); }
+
+off_t PlaceOf(int index) { return static_cast<off_t>(kMark.size() + kRecordSize * index); }
+
+/// Writes all bytes or as many as there is room for.
+std::size_t WriteAt(int descriptor, const void* bytes, std::size_t size, off_t place) {
+  std::size_t done = 0;
+  while (done < size) {
+    const ssize_t written =
+        pwrite(descriptor, static_cast<const char*>(bytes) + done, size - done, place + done);
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) break;
+    done += written;
+  }
+  return done;
+}
+
+}  // namespace
+
+StrokeRecord ToStrokeRecord(const TimedStroke& stroke) {
+  StrokeRecord record;
+  std::memcpy(record.data(), &stroke, kRecordSize);
+  record[kFramesAt] = HundredthsToFrames(stroke.time.hundredths);
+  return record;
+}
+
+TimedStroke FromStrokeRecord(const StrokeRecord& record) {
+  TimedStroke stroke;
+  std::memcpy(&stroke, record.data(), kRecordSize);
+  stroke.stroke.flags = 0;
+  stroke.time.hundredths = FramesToHundredths(record[kFramesAt]);
+  return stroke;
+}
+
+StrokeFile::~StrokeFile() {
+  flusher_.reset();
+  if (descriptor_ >= 0) close(descriptor_);
+}
+
+Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
+  is_notes = true;
+  path_ = path;
+  descriptor_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
+  if (descriptor_ < 0) return Failure(errno);
+  lock_ = FileLock::TryLock(path);
+  if (!lock_) {
+    return Result::Failure(
+        "The notes are open already, here or in another program, or their folder is full.");
+  }
+
+  char mark[kMark.size()];
+  const ssize_t size = pread(descriptor_, mark, sizeof mark, 0);
+  if (size < 0) return Failure(errno);
+  if (size == 0) {
+    errno = ENOSPC;
+    const bool begun = WriteAt(descriptor_, kMark.data(), kMark.size(), 0) == kMark.size();
+    return begun ? Result::Ok() : Failure(errno);
+  }
+  is_notes = std::string_view(mark, size) == kMark;
+  return is_notes ? Result::Ok() : Result::Failure("This is no file of steno notes.");
+}
+
+int StrokeFile::Count() const {
+  struct stat file {};
+  if (fstat(descriptor_, &file) != 0) return 0;
+  return static_cast<int>(std::max<off_t>(file.st_size - PlaceOf(0), 0) / kRecordSize);
+}
+
+bool StrokeFile::Read(int index, StrokeRecord& record) const {
+  if (index < 0) return false;
+  StrokeRecord read;
+  if (pread(descriptor_, read.data(), kRecordSize, PlaceOf(index)) != ssize_t{kRecordSize}) {
+    return false;
+  }
+  record = read;
+  return true;
+}
+
+std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, Result& failure) {
+  failure = Result::Ok();
+  if (flusher_ && flusher_->TakeFailure()) {
+    failure = Result::Failure("The disk has not taken what was written last.");
+    return 0;
+  }
+  errno = ENOSPC;  // a write of no bytes says nothing
+  const std::size_t done =
+      WriteAt(descriptor_, records.data(), records.size_bytes(), PlaceOf(index)) / kRecordSize;
+  if (done < records.size()) failure = Failure(errno);
+  if (!flusher_) flusher_.emplace(descriptor_);
+  flusher_->FlushSoon();
+  return done;
+}
+
+bool StrokeFile::Truncate(int count) {
+  return count >= 0 && count <= Count() && ftruncate(descriptor_, PlaceOf(count)) == 0;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <span>
+
+#include "core/file_lock.h"
+#include "core/result.h"
+#include "core/steno.h"
+#include "writers/notes/disk_flusher.h"
+
+namespace quorvex {
+
+/// A stroke as notes files store it: its time ends in frames, 30 a second.
+using StrokeRecord = std::array<std::uint8_t, 16>;
+
+StrokeRecord ToStrokeRecord(const TimedStroke& stroke);
+TimedStroke FromStrokeRecord(const StrokeRecord& record);
+
+/// The file of steno notes: a mark of 16 bytes, then 16 bytes for each stroke. Nobody else can open
+/// it meanwhile.
+class StrokeFile {
+ public:
+  StrokeFile() = default;
+  ~StrokeFile();
+  StrokeFile(const StrokeFile&) = delete;
+  StrokeFile& operator=(const StrokeFile&) = delete;
+
+  /// Makes the file when there is none. `is_notes` tells a file of another kind, which stays as it
+  /// is, from one that can't be opened.
+  Result Open(const std::filesystem::path& path, bool& is_notes);
+  const std::filesystem::path& path() const { return path_; }
+
+  int Count() const;
+  bool Read(int index, StrokeRecord& record) const;
+  /// Writes strokes from a place on. Gives how many of them are in the file; `failure` says why not
+  /// all.
+  std::size_t Write(int index, std::span<const StrokeRecord> records, Result& failure);
+  /// Keeps the first `count` strokes.
+  bool Truncate(int count);
+
+ private:
+  std::filesystem::path path_;
+  FileLock lock_;
+  int descriptor_ = -1;
+  std::optional<DiskFlusher> flusher_;  ///< once something has been written
+};
+
+}  // namespace quorvex

@@ -1,0 +1,360 @@
+#include "writers/stenograph/writer_sg.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+#include "core/prompts.h"
+#include "core/strings.h"
+#include "writers/stenograph/requests.h"
+
+namespace quorvex {
+namespace {
+
+using std::chrono::milliseconds;
+using std::chrono::seconds;
+using namespace stenograph;
+
+constexpr milliseconds kReplyLimit{5000};
+constexpr milliseconds kStrokesLimit{1500};
+constexpr milliseconds kSilenceLimit{1000};   ///< in the middle of a reply
+constexpr milliseconds kLongestReply{10000};  ///< five seconds at 1200 baud, and some patience
+constexpr milliseconds kNoPortPause{500};
+constexpr milliseconds kLeaveLimit{2000};
+constexpr milliseconds kPause{50};  ///< the machine needs it between a reply and the next request
+constexpr int kMostWakeUps = 10;
+constexpr int kMostAttempts = 10;
+constexpr int kMostSilences = 3;
+constexpr int kStrokesAtATime = 128;
+
+constexpr char kRealtimeLine[] = "RTDATA";
+constexpr char kRealtimeName[] = "REALTIME.000";
+
+constexpr int kAfterLast = -1;
+
+std::string AskForNumber() {
+  std::string number = "0";
+  AskForText(6028, number);
+  return number;
+}
+
+}  // namespace
+
+void CWriterSG::Open(bool resume) {
+  CWriter::Open(resume);
+  resume_ = resume;
+  SetState(State::kConnecting);
+  Next(&CWriterSG::StartOver, milliseconds(0));
+  StartReaderThread();
+}
+
+// --- The chain of steps
+
+milliseconds CWriterSG::Poll() {
+  PickUpBytes();
+  if (until_ == Until::kAnswer && !answer_) answer_ = TakeAnswer();
+  const auto now = Clock::Get().Steady();
+  if (next_ && (HasCome() || now >= due_)) {
+    const Step step = std::exchange(next_, nullptr);
+    (this->*step)();
+    return milliseconds(0);
+  }
+  if (!next_) {
+    std::unique_lock lock(order_mutex_);
+    if (const auto order = std::exchange(order_, nullptr)) {
+      lock.unlock();
+      order();
+      return milliseconds(0);
+    }
+  }
+  constexpr milliseconds kLongRest{500};
+  return next_ ? std::clamp(std::chrono::ceil<milliseconds>(due_ - now), milliseconds(1), kLongRest)
+               : kLongRest;
+}
+
+void CWriterSG::PickUpBytes() {
+  const auto now = Clock::Get().Steady();
+  if (!HasPort()) {
+    // What was asked has gone with the cable.
+    if (until_ == Until::kReply) due_ = std::min(due_, now + kNoPortPause);
+    return;
+  }
+  const std::string bytes = serial_.ReadAvailable();
+  if (bytes.empty()) return;
+  heard_ = true;
+  if (until_ == Until::kReply) due_ = std::min(latest_, now + kSilenceLimit);
+  parser_.Add(bytes);
+  while (auto reply = parser_.Next()) {
+    // An answer that comes late belongs to a request that has been repeated since.
+    if (reply->sequence == awaited_) reply_ = std::move(reply);
+  }
+}
+
+bool CWriterSG::HasCome() const {
+  return (until_ == Until::kAnyByte && heard_) || (until_ == Until::kReply && reply_) ||
+         (until_ == Until::kAnswer && answer_);
+}
+
+void CWriterSG::Next(Step step, milliseconds wait, Until until) {
+  next_ = step;
+  until_ = until;
+  due_ = Clock::Get().Steady() + wait;
+}
+
+bool CWriterSG::Say(const std::string& request) {
+  parser_.Clear();
+  reply_.reset();
+  heard_ = false;
+  return HasPort() && serial_.WriteString(request) > 0;
+}
+
+void CWriterSG::Request(const std::string& request, std::uint8_t sequence, milliseconds wait,
+                        Step on_reply) {
+  awaited_ = sequence;
+  Next(on_reply, Say(request) ? wait : kNoPortPause, Until::kReply);
+  latest_ = Clock::Get().Steady() + kLongestReply;
+}
+
+void CWriterSG::AskUser(std::function<int()> question, Step on_answer) {
+  answer_.reset();
+  Ask(std::move(question));
+  Next(on_answer, std::chrono::hours(24 * 365), Until::kAnswer);
+}
+
+// --- Getting to know the machine
+
+void CWriterSG::StartOver() {
+  wake_ups_ = attempts_ = silences_ = 0;
+  first_entry_ = 1;
+  listed_.clear();
+  Greet();
+}
+
+void CWriterSG::Greet() {
+  if (!HasPort()) {
+    return ++attempts_ < 2 * kMostWakeUps ? Next(&CWriterSG::Greet, kNoPortPause) : GiveUp();
+  }
+  attempts_ = 0;
+  sequence_ = 1;
+  serial_.RaiseRts();
+  Say(std::string(18, '\0'));
+  Next(&CWriterSG::WakeUp, seconds(1));
+}
+
+void CWriterSG::WakeUp() {
+  if (wake_ups_++ == kMostWakeUps) return GiveUp();
+  Say(stenograph::WakeUp());
+  Next(&CWriterSG::OnAwake, seconds(1), Until::kAnyByte);
+}
+
+void CWriterSG::OnAwake() {
+  if (!heard_) return WakeUp();
+  wake_ups_ = 0;
+  const bool realtime = options_.mode != WriterMode::kMemory;
+  Request(ListFiles(first_entry_, realtime), kListSequence, kReplyLimit, &CWriterSG::OnList);
+}
+
+void CWriterSG::OnList() {
+  if (!reply_) return ++silences_ < kMostSilences ? WakeUp() : GiveUp();
+  if (!reply_->intact) return ListAgain();
+  const auto files = ReadFileList(*reply_);
+  if (options_.mode == WriterMode::kMemory) return OnMemoryListed(files);
+  if (files.empty()) {
+    return AskUser([] { return ShowAlert(5044); }, &CWriterSG::ListAgain);
+  }
+  realtime_file_ = files.front();
+  ChooseStart();
+}
+
+void CWriterSG::ListAgain() { ++attempts_ < kMostAttempts ? WakeUp() : GiveUp(); }
+
+void CWriterSG::GiveUp() {
+  AskUser([] { return ShowAlert(5017, Buttons::kOwnLabels); }, &CWriterSG::OnRetryChosen);
+}
+
+void CWriterSG::OnRetryChosen() {
+  constexpr int kRetry = 0;
+  if (answer_ != kRetry) return SetState(State::kFailed);
+  StartOver();
+}
+
+// --- Its realtime file
+
+void CWriterSG::ChooseStart() {
+  const bool ask = options_.ask_where_to_start && (!resume_ || realtime_file_.strokes > 10);
+  if (ask) {
+    return AskUser(
+        [] {
+          switch (static_cast<Start>(ShowAlert(5018, Buttons::kOwnLabels))) {
+            case Start::kFirst:
+              return 0;
+            case Start::kOther:
+              return std::max(StringToInt(AskForNumber()), 0);
+            default:
+              return kAfterLast;
+          }
+        },
+        &CWriterSG::OnStartChosen);
+  }
+  answer_ = kAfterLast;
+  OnStartChosen();
+}
+
+void CWriterSG::OnStartChosen() {
+  catching_up_ = answer_ == kAfterLast;
+  next_stroke_ = catching_up_ ? realtime_file_.strokes : *answer_;
+  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
+}
+
+void CWriterSG::OnRealtimeOpened() {
+  if (!reply_) return GiveUp();
+  file_open_ = true;
+  silences_ = 0;
+  if (!catching_up_) SetState(State::kReady);
+  ReadOn();
+}
+
+void CWriterSG::ReadOn() {
+  const Start start = start_again_.exchange(Start::kOther);
+  if (start == Start::kFirst) next_stroke_ = 0;
+  if (start == Start::kLast) catching_up_ = true;
+  const std::uint8_t sequence = sequence_++;
+  Request(ReadStrokes(sequence, next_stroke_, kStrokesAtATime), sequence, kStrokesLimit,
+          &CWriterSG::OnStrokes);
+}
+
+void CWriterSG::OnStrokes() {
+  if (!reply_ && state() == State::kConnecting && ++silences_ == kMostWakeUps) return GiveUp();
+  if (reply_ && reply_->size == 0) {
+    catching_up_ = false;  // the machine has nothing beyond this stroke
+    SetState(State::kReady);
+  }
+  TakeStrokes();
+  Next(&CWriterSG::ReadOn, kPause);
+}
+
+/// Decodes the strokes of a good reply. False for one that has to be asked for again.
+bool CWriterSG::TakeStrokes() {
+  if (!reply_ || !reply_->intact) return false;
+  if (reply_->size == 0) return true;
+  // The oldest machines cut long replies short and say the length that they should have had.
+  constexpr int kStentura400 = 0;
+  if (reply_->size != reply_->data.size() && options_.type != kStentura400) return false;
+  buffer_ = std::move(reply_->data);
+  DecodeBuffer();
+  buffer_.clear();
+  return true;
+}
+
+void CWriterSG::ResumeLink() {
+  const int start = ShowAlert(5018, Buttons::kOwnLabels);
+  start_again_ = start < 0 ? Start::kOther : static_cast<Start>(start);
+  CWriter::ResumeLink();
+}
+
+// --- The files in its memory
+
+void CWriterSG::OnMemoryListed(const std::vector<ListedFile>& files) {
+  constexpr int kEntriesOfPage = 20;
+  int numbered = 0;
+  std::string last;
+  for (const auto& file : files) {
+    const std::string number = file.Number();
+    if (number.empty() && !file.IsRealtime()) continue;
+    listed_.push_back(
+        {.line = file.IsRealtime() ? kRealtimeLine : number, .strokes = file.strokes});
+    if (!number.empty()) {
+      ++numbered;
+      last = number;
+    }
+  }
+  constexpr int kLastEntry = 255;
+  const bool has_more = numbered > kEntriesOfPage / 2 && StringToInt(last) != 0;
+  if (has_more && first_entry_ + kEntriesOfPage <= kLastEntry) {
+    first_entry_ += kEntriesOfPage;
+    return WakeUp();
+  }
+  SetStoredNotes(std::exchange(listed_, {}));
+  SetState(State::kReady);
+}
+
+/// Gives the reader thread something to do for the engine's.
+void CWriterSG::Order(std::function<void()> request) {
+  if (options_.mode != WriterMode::kMemory || state() != State::kReady || busy_) {
+    request_failed_ = true;
+    return;
+  }
+  busy_ = true;
+  request_failed_ = false;
+  {
+    std::lock_guard lock(order_mutex_);
+    order_ = std::move(request);
+  }
+  WakeReader();
+}
+
+void CWriterSG::Finish(bool answered) {
+  request_failed_ = !answered;
+  busy_ = false;
+}
+
+bool CWriterSG::OpenStoredFile(std::size_t index) {
+  const auto notes = stored_notes();
+  if (index >= notes.size()) return false;
+  const std::string& line = notes[index].line;
+  Order([this, name = line == kRealtimeLine ? kRealtimeName : "FILE." + line] {
+    Request(OpenFile(name), kOpenSequence, kReplyLimit, &CWriterSG::OnFileOpened);
+  });
+  return !request_failed_;
+}
+
+void CWriterSG::OnFileOpened() {
+  file_open_ = reply_.has_value();
+  Finish(file_open_);
+}
+
+void CWriterSG::ReadStoredStrokes(int first, int count) {
+  Order([this, first, count] {
+    const std::uint8_t sequence = sequence_++;
+    Request(ReadStrokes(sequence, first, count), sequence, kReplyLimit,
+            &CWriterSG::OnStoredStrokes);
+  });
+}
+
+void CWriterSG::OnStoredStrokes() { Finish(TakeStrokes()); }
+
+void CWriterSG::CloseNotesFile() {
+  Order([this] { Request(CloseFile(), kCloseSequence, kLeaveLimit, &CWriterSG::OnFileClosed); });
+}
+
+void CWriterSG::OnFileClosed() {
+  file_open_ = false;
+  Finish(reply_.has_value());
+}
+
+void CWriterSG::DecodeBuffer() {
+  std::size_t used = 0;
+  for (; buffer_.size() - used >= kStrokeSize; used += kStrokeSize, ++next_stroke_) {
+    if (!catching_up_) AddStroke(DecodeKeys(std::string_view(buffer_).substr(used, kStrokeSize)));
+  }
+  buffer_.erase(0, used);
+}
+
+// --- Leaving
+
+void CWriterSG::TakeLeave() {
+  if (!serial_.IsAlive()) return;
+  if (std::exchange(file_open_, false)) {
+    const auto end = std::chrono::steady_clock::now() + kLeaveLimit;
+    awaited_ = kCloseSequence;
+    Say(CloseFile());
+    while (!reply_ && std::chrono::steady_clock::now() < end && serial_.IsAlive()) {
+      serial_.WaitForInput(50);
+      PickUpBytes();
+    }
+  }
+  Say(options_.mode == WriterMode::kRealtime ? EndRealtime() : EndReading());
+  serial_.WaitForOutput(200);
+}
+
+}  // namespace quorvex

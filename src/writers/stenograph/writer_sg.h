@@ -1,0 +1,110 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "writers/stenograph/replies.h"
+#include "writers/writer.h"
+
+namespace quorvex {
+
+/// Stentura, Elan, Smartwriter and Protégé machines on a serial line.
+///
+/// The machine only answers. In realtime it is asked again and again for the strokes
+/// that follow the last one received, so a lost or damaged answer costs time but no stroke.
+class CWriterSG : public CWriter {
+ public:
+  using CWriter::CWriter;
+  ~CWriterSG() override { Close(); }
+
+  void Open(bool resume = false) override;
+  void ResumeLink() override;
+
+  bool OpenStoredFile(std::size_t index) override;
+  void ReadStoredStrokes(int first, int count) override;
+  void CloseNotesFile() override;
+
+  std::chrono::milliseconds Poll() override;
+
+ protected:
+  void DecodeBuffer() override;
+  void TakeLeave() override;
+
+ private:
+  // The conversation is a chain of steps. Each says something and names the step that follows once
+  // what it waits for has come or the time is up.
+  using Step = void (CWriterSG::*)();
+  enum class Until { kTimeIsUp, kAnyByte, kReply, kAnswer };
+  /// Where to go on in a file that holds strokes already, in the order of the buttons of text 5018.
+  enum class Start { kLast, kFirst, kOther };
+
+  void Next(Step step, std::chrono::milliseconds wait, Until until = Until::kTimeIsUp);
+  bool Say(const std::string& request);
+  void Request(const std::string& request, std::uint8_t sequence, std::chrono::milliseconds wait,
+               Step on_reply);
+  void AskUser(std::function<int()> question, Step on_answer);
+  void PickUpBytes();
+  bool HasCome() const;
+
+  // Getting to know the machine:
+  void StartOver();
+  void Greet();
+  void WakeUp();
+  void OnAwake();
+  void OnList();
+  void ListAgain();
+  void GiveUp();
+  void OnRetryChosen();
+
+  // Its realtime file:
+  void ChooseStart();
+  void OnStartChosen();
+  void OnRealtimeOpened();
+  void ReadOn();
+  void OnStrokes();
+
+  // The files in its memory:
+  void OnMemoryListed(const std::vector<stenograph::ListedFile>& files);
+  void Idle();
+  void Order(std::function<void()> request);
+  void OnFileOpened();
+  void OnStoredStrokes();
+  void OnFileClosed();
+  void Finish(bool answered);
+
+  bool TakeStrokes();
+
+  Step next_ = nullptr;
+  Until until_ = Until::kTimeIsUp;
+  std::chrono::steady_clock::time_point due_;
+  std::chrono::steady_clock::time_point latest_;  ///< for a reply that is still coming in
+  bool heard_ = false;                            ///< a byte has come since the last thing said
+  std::uint8_t awaited_ = 0;
+  std::optional<stenograph::Reply> reply_;  ///< to the last request; none when the time was up
+  std::optional<int> answer_;
+  stenograph::ReplyParser parser_;
+
+  bool resume_ = false;
+  int wake_ups_ = 0;  ///< without an answer
+  int attempts_ = 0;  ///< lists that were not what was asked for
+  int silences_ = 0;  ///< requests without an answer
+  int first_entry_ = 1;
+  std::vector<StoredNotes> listed_;
+  stenograph::ListedFile realtime_file_;
+  bool file_open_ = false;
+  std::uint8_t sequence_ = 1;
+  int next_stroke_ = 0;                             ///< of the open file
+  bool catching_up_ = false;                        ///< passes over strokes that were there before
+  std::atomic<Start> start_again_ = Start::kOther;  ///< chosen when the link was resumed
+
+  std::mutex order_mutex_;
+  std::function<void()> order_;  ///< of the engine's thread
+};
+
+}  // namespace quorvex

@@ -1,0 +1,49 @@
+#include "writers/stored_notes.h"
+
+#include <chrono>
+#include <ctime>
+
+#include "core/paths.h"
+#include "core/strings.h"
+#include "core/time_text.h"
+
+namespace quorvex {
+namespace {
+
+/// Puts a field at the right end of its column; at least one blank stays before it.
+void AddColumn(std::string& line, const std::string& field, std::size_t end) {
+  const std::size_t used = line.size() + field.size();
+  line.append(used < end ? end - used : 1, ' ');
+  line += field;
+}
+
+std::string StoredFileLine(const std::filesystem::path& path) {
+  std::error_code error;
+  const auto size = std::filesystem::file_size(path, error);
+  const auto written = std::filesystem::last_write_time(path, error);
+  const std::tm time = LocalTime(std::chrono::system_clock::to_time_t(
+      std::chrono::time_point_cast<std::chrono::system_clock::duration>(
+          std::chrono::file_clock::to_sys(written))));
+
+  std::string line = PathText(path.filename());
+  AddColumn(line, IntToString(size / 1024) + "K", 29);
+  AddColumn(line,
+            IntToString(time.tm_mon + 1) + "/" + IntToString(time.tm_mday) + "/" +
+                IntToString(time.tm_year + 1900),
+            40);
+  AddColumn(line, IntToString(time.tm_hour) + ":" + FormatTwoDigits(time.tm_min), 46);
+  return line;
+}
+
+}  // namespace
+
+std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
+                                         std::string_view pattern) {
+  std::vector<StoredNotes> found;
+  for (const auto& path : FindFiles(folder, pattern)) {
+    found.push_back({.line = StoredFileLine(path), .path = path});
+  }
+  return found;
+}
+
+}  // namespace quorvex

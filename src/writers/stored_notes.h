@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// Notes that a writer has stored, as a file in a folder or in its own memory.
+struct StoredNotes {
+  std::string line;                 ///< as lists show it: name, size, date and time in columns
+  std::filesystem::path path = {};  ///< empty in a writer's memory
+  std::optional<int> strokes = {};  ///< as the writer counts them
+};
+
+/// The files of a folder that match a pattern such as "*.*".
+std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
+                                         std::string_view pattern);
+
+}  // namespace quorvex

@@ -1,0 +1,310 @@
+#include "writers/writer.h"
+
+#include <utility>
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+#include "core/clock.h"
+#include "core/log.h"
+#include "core/post.h"
+#include "core/prompts.h"
+#include "writers/links/packet_link.h"
+#include "writers/session_link.h"
+
+namespace quorvex {
+namespace {
+
+using std::chrono::milliseconds;
+
+constexpr milliseconds kPortAttempts{500};
+constexpr std::size_t kStoredStrokeSize = 3;
+
+}  // namespace
+
+/// Posted tasks reach this and not the writer, which may have gone by the time they run.
+struct CWriter::Desk {
+  Desk() : bell(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {}
+  ~Desk() { close(bell); }
+
+  void Ring() { eventfd_write(bell, 1); }
+
+  const int bell;  ///< ends the reader thread's rest
+  std::function<void()> on_stroke;
+  std::atomic<bool> stroke_told = false;
+  std::mutex mutex;
+  std::optional<int> answer;
+};
+
+CWriter::CWriter(WriterOptions options)
+    : options_(std::move(options)), desk_(std::make_shared<Desk>()) {}
+
+CWriter::~CWriter() { CWriter::Close(); }
+
+void CWriter::Open(bool) {
+  SetState(State::kReady);
+  if (options_.mode == WriterMode::kFolder) {
+    SetFolder(options_.folder);
+  } else if (options_.type != kNoWriter) {
+    OpenLink();
+  }
+}
+
+void CWriter::OpenLink() {
+  switch (options_.Device()) {
+    case WriterDevice::kSerial:
+      serial_.Open(options_.serial);  // `HasPort` goes on trying
+      SetState(State::kConnecting);
+      break;
+    case WriterDevice::kTcp:
+      Listen();
+      break;
+    case WriterDevice::kSession:
+      host_link_ = OpenSessionLink();
+      if (!host_link_) SetState(State::kFailed);
+      break;
+    case WriterDevice::kUsb:
+    case WriterDevice::kFolder:
+      break;
+  }
+}
+
+void CWriter::Listen() {
+  auto link = std::make_unique<CEdSocket>();
+  const Result listening =
+      link->Listen(options_.listen_address, options_.listen_port, options_.known_peers);
+  if (!listening) {
+    Prompts::Get().ShowText(listening.reason(), Buttons::kOk);
+    SetState(State::kFailed);
+  }
+  host_link_ = std::move(link);
+}
+
+void CWriter::Close() {
+  StopReaderThread();
+  serial_.Close();
+  host_link_ = nullptr;
+  stored_file_.close();
+  buffer_.clear();
+  busy_ = false;
+  SetState(State::kClosed);
+}
+
+// --- Strokes
+
+bool CWriter::GetStroke(TimedStroke& stroke) {
+  std::lock_guard lock(mutex_);
+  if (queue_.empty()) return false;
+  stroke = queue_.front();
+  queue_.pop_front();
+  return true;
+}
+
+void CWriter::SetOnStroke(std::function<void()> on_stroke) {
+  desk_->on_stroke = std::move(on_stroke);
+}
+
+void CWriter::AddStroke(const StenoKeys& keys) { Queue(keys, GetLocalTimeBytes(), 0); }
+
+void CWriter::AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
+  Queue(keys, time, milliseconds);
+}
+
+void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
+  {
+    std::lock_guard lock(mutex_);
+    // Speech engines correct the times of earlier words later on.
+    const StrokeTime stored = options_.type == kSpeechWriter ? time : rising_time_.Next(time);
+    queue_.push_back({{0, options_.layout, keys}, stored, milliseconds});
+  }
+  if (desk_->stroke_told.exchange(true)) return;
+  Post::Get().Send([weak = std::weak_ptr(desk_)] {
+    const auto desk = weak.lock();
+    if (!desk) return;
+    desk->stroke_told = false;
+    if (const auto on_stroke = desk->on_stroke) on_stroke();
+  });
+}
+
+void CWriter::AdjustQueuedTimes(const std::function<void(TimedStroke&)>& adjust) {
+  std::lock_guard lock(mutex_);
+  for (auto& stroke : queue_) adjust(stroke);
+}
+
+std::string CWriter::TakeReceivedText() {
+  std::lock_guard lock(mutex_);
+  return std::exchange(received_text_, {});
+}
+
+void CWriter::AddReceivedText(std::string_view text) {
+  std::lock_guard lock(mutex_);
+  received_text_ += text;
+}
+
+// --- The port
+
+void CWriter::SuspendLink() {
+  std::lock_guard lock(port_mutex_);
+  suspended_ = true;
+  serial_.Close();
+}
+
+void CWriter::ResumeLink() {
+  {
+    std::lock_guard lock(port_mutex_);
+    suspended_ = false;
+  }
+  WakeReader();
+}
+
+bool CWriter::HasPort() {
+  std::lock_guard lock(port_mutex_);
+  if (suspended_) return false;
+  if (serial_.IsAlive()) return true;
+  const auto now = Clock::Get().Steady();
+  if (now < next_attempt_) return false;
+  next_attempt_ = now + kPortAttempts;
+  return serial_.OpenPort();
+}
+
+// --- Stored notes
+
+std::vector<StoredNotes> CWriter::stored_notes() const {
+  std::lock_guard lock(mutex_);
+  return stored_notes_;
+}
+
+void CWriter::SetStoredNotes(std::vector<StoredNotes> notes) {
+  std::lock_guard lock(mutex_);
+  stored_notes_ = std::move(notes);
+}
+
+void CWriter::SetFolder(const std::filesystem::path& folder) {
+  options_.folder = folder;
+  SetStoredNotes(FindStoredNotes(folder, stored_pattern_));
+}
+
+bool CWriter::OpenStoredFile(std::size_t index) {
+  CloseNotesFile();
+  const auto notes = stored_notes();
+  if (index >= notes.size()) return false;
+  stored_file_.open(notes[index].path, std::ios::binary);
+  return stored_file_.is_open();
+}
+
+void CWriter::ReadStoredStrokes(int first, int count) {
+  if (options_.mode != WriterMode::kMemory) return;
+  ReadStoredBytes(std::int64_t{first} * kStoredStrokeSize, count * kStoredStrokeSize);
+  DecodeBuffer();
+}
+
+void CWriter::ReadStoredBytes(std::int64_t offset, std::size_t count) {
+  buffer_.resize(count);
+  stored_file_.clear();
+  stored_file_.seekg(offset);
+  stored_file_.read(buffer_.data(), count);
+  buffer_.resize(stored_file_.gcount());
+  request_failed_ = stored_file_.bad();
+}
+
+void CWriter::DecodeBuffer() {
+  std::size_t used = 0;
+  for (; buffer_.size() - used >= kStoredStrokeSize; used += kStoredStrokeSize) {
+    StenoKeys keys;
+    std::copy_n(buffer_.begin() + used, kStoredStrokeSize, keys.bytes.begin());
+    AddStroke(keys);
+  }
+  buffer_.erase(0, used);
+}
+
+void CWriter::CloseNotesFile() {
+  stored_file_.close();
+  stored_file_.clear();
+}
+
+// --- The reader thread
+
+void CWriter::StartReaderThread() {
+  StopReaderThread();
+  stopping_ = false;
+  reader_ = std::thread([this] { ReaderThreadProc(); });
+}
+
+void CWriter::StopReaderThread() {
+  stopping_ = true;
+  WakeReader();
+  if (reader_.joinable()) reader_.join();
+}
+
+void CWriter::WakeReader() { desk_->Ring(); }
+
+void CWriter::ReaderThreadProc() {
+  while (!stopping_) Rest(Poll());
+  TakeLeave();
+}
+
+void CWriter::Rest(milliseconds longest) {
+  if (longest <= milliseconds::zero() || stopping_) return;
+  pollfd ends[] = {{desk_->bell, POLLIN, 0},
+                   {serial_.IsAlive() ? serial_.descriptor() : -1, POLLIN, 0}};
+  poll(ends, std::size(ends), static_cast<int>(longest.count()));
+  eventfd_t rung;
+  eventfd_read(desk_->bell, &rung);
+}
+
+milliseconds CWriter::Poll() {
+  serial_.DrainInput();
+  return kPortAttempts;
+}
+
+// --- Questions
+
+void CWriter::Ask(std::function<int()> question) {
+  Post::Get().Send([weak = std::weak_ptr(desk_), question = std::move(question)] {
+    if (weak.expired()) return;
+    const int answer = question();
+    const auto desk = weak.lock();
+    if (!desk) return;
+    {
+      std::lock_guard lock(desk->mutex);
+      desk->answer = answer;
+    }
+    desk->Ring();
+  });
+}
+
+std::optional<int> CWriter::TakeAnswer() {
+  std::lock_guard lock(desk_->mutex);
+  return std::exchange(desk_->answer, std::nullopt);
+}
+
+// --- Retirement
+
+namespace {
+
+/// Threads in which writers are taking leave. The program waits for them at its end.
+struct Retired {
+  std::mutex mutex;
+  std::vector<std::thread> threads;
+
+  ~Retired() {
+    for (auto& thread : threads) thread.join();
+  }
+};
+
+}  // namespace
+
+void RetireWriter(std::unique_ptr<CWriter> writer) {
+  if (!writer) return;
+  Post::Get();  // has to outlive the threads
+  static Retired retired;
+  // These belong to the engine's thread.
+  writer->desk_->on_stroke = nullptr;
+  writer->host_link_ = nullptr;
+  if (!writer->reader_.joinable()) return;
+  std::lock_guard lock(retired.mutex);
+  retired.threads.emplace_back([writer = std::move(writer)]() mutable { writer.reset(); });
+}
+
+}  // namespace quorvex

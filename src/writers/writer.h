@@ -1,0 +1,168 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <fstream>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <thread>
+#include <vector>
+
+#include "core/steno.h"
+#include "writers/links/host_link.h"
+#include "writers/links/serial_file.h"
+#include "writers/rising_time.h"
+#include "writers/stored_notes.h"
+#include "writers/writer_options.h"
+
+namespace quorvex {
+
+/// A source of strokes: a steno machine, its stored notes, another copy of the program. On its own
+/// it is the writer "None"; every kind of machine derives from it.
+///
+/// Machines are spoken to on the writer's reader thread, so no call here waits for one: `Open`
+/// returns at once and `state` tells how it went. Questions to the user come through `Post` and
+/// `Prompts`. Everything is called on the engine's thread, but `AddStroke` and `GetStroke` may be
+/// called on any.
+class CWriter {
+ public:
+  enum class State {
+    kClosed,
+    kConnecting,
+    kReady,   ///< strokes flow; a writer with stored notes has listed them
+    kFailed,  ///< the machine doesn't answer, which the user has been told
+  };
+
+  explicit CWriter(WriterOptions options = {});
+  /// Ends the reader thread and waits for it. Taking leave of a machine that doesn't answer lasts
+  /// up to two seconds: see `RetireWriter`.
+  virtual ~CWriter();
+  CWriter(const CWriter&) = delete;
+  CWriter& operator=(const CWriter&) = delete;
+
+  /// With `resume`, a transcript goes on and the user isn't asked where to start.
+  virtual void Open(bool resume = false);
+  /// Strokes that are still queued can be taken afterwards.
+  virtual void Close();
+  State state() const { return state_; }
+  const WriterOptions& options() const { return options_; }
+
+  // --- Strokes
+
+  /// Takes the oldest stroke. False when there is none; `stroke` stays as it was then.
+  bool GetStroke(TimedStroke& stroke);
+  /// Called on the engine's thread after strokes were queued, once for several: take them all.
+  void SetOnStroke(std::function<void()> on_stroke);
+
+  /// Queues a stroke that was written just now.
+  void AddStroke(const StenoKeys& keys);
+  /// Queues a stroke with a time of its own. See `RisingTime` for what becomes of it.
+  void AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+  /// Lets the caller correct the times of strokes that are still queued.
+  void AdjustQueuedTimes(const std::function<void(TimedStroke&)>& adjust);
+
+  /// Characters that the machine has sent as finished text since the last call.
+  std::string TakeReceivedText();
+  /// Whether such text also goes to the outputs and the caption preview.
+  bool previews_text() const { return previews_text_; }
+
+  // --- The link
+
+  /// Gives the port free for a while; nothing is forgotten.
+  virtual void SuspendLink();
+  virtual void ResumeLink();
+  /// The connection to another copy of the program; null for machines.
+  HostLink* host_link() const { return host_link_.get(); }
+
+  // --- Stored notes. In a writer's memory, requests take time: none is taken while `IsBusy`.
+
+  std::vector<StoredNotes> stored_notes() const;
+  bool IsBusy() const { return busy_; }
+  /// Whether the last request got no answer. Reading past the end is answered with no strokes.
+  bool HasRequestFailed() const { return request_failed_; }
+  /// Lists another folder.
+  void SetFolder(const std::filesystem::path& folder);
+  /// Base name of the notes file that is being written; recordings are copied under it.
+  void SetTargetNotesName(std::string name) { target_notes_name_ = std::move(name); }
+  /// False when there are no such notes or they can't be opened.
+  virtual bool OpenStoredFile(std::size_t index);
+  /// Queues up to `count` strokes of the open notes.
+  virtual void ReadStoredStrokes(int first, int count);
+  virtual void CloseNotesFile();
+
+  /// One step of the reader thread. Gives the time in which nothing is to be done unless a byte
+  /// arrives. Tests call it by hand.
+  virtual std::chrono::milliseconds Poll();
+
+ protected:
+  void StartReaderThread();
+  /// To be called in the destructor of every class that starts the thread.
+  void StopReaderThread();
+  /// The reader thread's last act. May wait for the machine, at most two seconds.
+  virtual void TakeLeave() {}
+  /// Ends the reader thread's rest.
+  void WakeReader();
+  bool IsStopping() const { return stopping_; }
+  void SetState(State state) { state_ = state; }
+  /// Opens the port again after it was unplugged. False while there is none to speak through.
+  bool HasPort();
+
+  /// Asks the user on the engine's thread; a later `Poll` finds the answer.
+  void Ask(std::function<int()> question);
+  std::optional<int> TakeAnswer();
+
+  void SetStoredNotes(std::vector<StoredNotes> notes);
+  /// Seeks the open file and fills `buffer_` from there.
+  void ReadStoredBytes(std::int64_t offset, std::size_t count);
+  /// Turns `buffer_` into strokes; what is no whole one yet stays.
+  virtual void DecodeBuffer();
+  void AddReceivedText(std::string_view text);
+
+  WriterOptions options_;
+  CSerialFile serial_;
+  std::unique_ptr<HostLink> host_link_;
+  std::string buffer_;  ///< bytes of a link or file that are not decoded yet
+  std::ifstream stored_file_;
+  std::string stored_pattern_ = "*.*";
+  std::string target_notes_name_;
+  std::atomic<bool> busy_ = false;
+  std::atomic<bool> request_failed_ = false;
+  std::atomic<bool> previews_text_ = false;
+
+ private:
+  struct Desk;
+  friend void RetireWriter(std::unique_ptr<CWriter> writer);
+
+  void OpenLink();
+  void Listen();
+  void ReaderThreadProc();
+  void Rest(std::chrono::milliseconds longest);
+  void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+
+  std::atomic<State> state_ = State::kClosed;
+  std::atomic<bool> stopping_ = false;
+  std::thread reader_;
+  std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
+
+  std::mutex port_mutex_;  ///< guards who may open the port
+  bool suspended_ = false;
+  std::chrono::steady_clock::time_point next_attempt_;
+
+  mutable std::mutex mutex_;  ///< guards what follows
+  std::deque<TimedStroke> queue_;
+  RisingTime rising_time_;
+  std::string received_text_;
+  std::vector<StoredNotes> stored_notes_;
+};
+
+/// Closes a writer without making the caller wait for its leave-taking. Take its strokes first.
+void RetireWriter(std::unique_ptr<CWriter> writer);
+
+}  // namespace quorvex

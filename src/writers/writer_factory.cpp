@@ -1,0 +1,133 @@
+#include "writers/writer_factory.h"
+
+#include <array>
+#include <map>
+
+#include "core/prompts.h"
+#include "writers/stenograph/stored_notes_writer.h"
+#include "writers/stenograph/writer_sg.h"
+#include "writers/writer_rs.h"
+
+namespace quorvex {
+namespace {
+
+using enum WriterDriver;
+
+/// Drivers for notes in a folder, notes in the writer's memory, and realtime.
+using Drivers = std::array<WriterDriver, 3>;
+
+// These machines speak one language over the cable and another over USB.
+constexpr Drivers kStentura = {kStenograph, kStenograph, kStenograph};
+constexpr Drivers kElan = {kStenographUsb, kStenographUsb, kStenographUsb};
+
+/// In the order of the list of writers, text 6090.
+constexpr Drivers kWriters[] = {
+    /* 0 */ kStentura,
+    kStentura,
+    kStentura,
+    kStentura,
+    kStentura,
+    /* 5 */ kStentura,
+    {kStenoram1, kStenoram1, kStenoram1},
+    {kStenoram, kStenoram, kStenoram},
+    {kStenoram, kStenoram, kStenoram},
+    {kStenoram, kStenoram, kStenoram},
+    /* 10 */ {kStenoram, kStenoram, kStenoram},
+    {kStenoram, kStenoram, kStenoram},
+    {kStenoram, kFlash, kFlash},
+    {kNone, kNone, kStrokeLink},
+    {kRefused, kTranscriptor, kTranscriptor},
+    /* 15 */ {kRefused, kMeritwriter, kMeritwriter},
+    {kRefused, kMeritwriter, kMeritwriter},
+    {kRefused, kMeritwriter, kMeritwriter},
+    {kRefused, kMeritwriter, kMeritwriter},
+    {kRefused, kBaron, kNone},
+    /* 20 */ {kStenograph, kNone, kTranscriptor},
+    {kEzWriter, kEzWriter, kEzWriter},
+    {kBase6, kBase6, kBase6},
+    {kAccuwriter, kAccuwriter, kAccuwriter},
+    {kPalantype, kPalantype, kPalantype},
+    /* 25 */ {kTreal, kTreal, kTreal},
+    {kSpeech, kSpeech, kSpeech},
+    {kMichela, kMichela, kMichela},
+    {kFoniks, kNone, kFoniks},
+    {kStenograph, kFlash, kFlash},
+    /* 30 */ kElan,
+    kStentura,
+    kElan,
+    {kStenograph, kNone, kGemini},
+    {kPassport, kNone, kPassport},
+    /* 35 */ {kBase, kBase, kBase},
+    {kGrandjean, kNone, kGrandjean},
+    {kMichela, kMichela, kMichela},
+    {kPalanScribe, kPalanScribe, kPalanScribe},
+    {kNova, kNova, kNova},
+    /* 40 */ kStentura,
+    kElan,
+    {kRefused, kTranscriptor, kTranscriptor},
+    {kStenograph, kNone, kGemini},
+    {kPassport, kNone, kPassport},
+};
+
+std::map<WriterDriver, WriterMaker>& Makers() {
+  static std::map<WriterDriver, WriterMaker> makers = {
+      {kBase, [](const WriterOptions& options) { return std::make_unique<CWriter>(options); }},
+      {kStenograph,
+       [](const WriterOptions& options) -> std::unique_ptr<CWriter> {
+         if (options.mode != WriterMode::kFolder) return std::make_unique<CWriterSG>(options);
+         return std::make_unique<StenographStoredNotes>(options);
+       }},
+      {kStrokeLink,
+       [](const WriterOptions& options) { return std::make_unique<CWriterRS>(options); }},
+  };
+  return makers;
+}
+
+WriterDriver FormattingDriver(const WriterOptions& options) {
+  if (options.type == kStrokeLinkWriter) return kNone;
+  if (kWriters[options.type] == kStentura) return kStenograph;
+  if (kWriters[options.type] == kElan) return kStenographUsb;
+  return kWriters[options.type][1] == kBaron ? kBaron : kWriters[options.type][2];
+}
+
+}  // namespace
+
+WriterDriver DriverFor(const WriterOptions& options) {
+  if (options.type < 0 || options.type >= static_cast<int>(std::size(kWriters))) return kNone;
+  if (options.mode == WriterMode::kFormat) return FormattingDriver(options);
+
+  const Drivers& drivers = kWriters[options.type];
+  if (options.mode != WriterMode::kFolder) {
+    if (drivers == kStentura && options.Device() == WriterDevice::kUsb) return kStenographUsb;
+    if (drivers == kElan && options.Device() == WriterDevice::kSerial) return kStenograph;
+  }
+  return drivers[static_cast<int>(options.mode)];
+}
+
+void RegisterWriterDriver(WriterDriver driver, WriterMaker maker) {
+  Makers()[driver] = std::move(maker);
+}
+
+std::unique_ptr<CWriter> CreateWriter(const WriterOptions& options, bool resume) {
+  const WriterDriver driver = DriverFor(options);
+  if (driver == kRefused) ShowAlert(5047);
+  const auto maker = Makers().find(driver);
+  if (maker == Makers().end()) return nullptr;
+
+  auto writer = maker->second(options);
+  writer->Open(resume);
+  const bool no_session =
+      options.Device() == WriterDevice::kSession && driver == kStrokeLink && !writer->host_link();
+  if (no_session) {
+    ShowAlert(5171);
+    return nullptr;
+  }
+  return writer;
+}
+
+std::unique_ptr<CWriter> CreateWriter(CUserSet& user, WriterMode mode, bool resume) {
+  ApplyPortSettings(user);
+  return CreateWriter(ReadWriterOptions(user, mode), resume);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,54 @@
+#include "writers/writer_options.h"
+
+#include "core/strings.h"
+#include "settings/user_set.h"
+#include "writers/links/port_log.h"
+#include "writers/links/serial_settings.h"
+
+namespace quorvex {
+namespace {
+
+constexpr char kPeers[] = "LinkPeers";
+
+}  // namespace
+
+WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
+  const TranslationSettings& settings = user.settings.translation;
+  WriterOptions options;
+  options.type = settings.current_writer;
+  options.mode = mode;
+  options.layout = settings.writer_language;
+  options.realtime_device = static_cast<WriterDevice>(settings.writer_rt_device);
+  options.reading_device = static_cast<WriterDevice>(settings.writer_rd_device);
+  options.serial =
+      SerialSettingsText(settings.writer_port, settings.writer_baud, settings.writer_parity,
+                         settings.writer_databits, settings.writer_stopbits);
+  options.listen_address = settings.writer_input_address;
+  // Without a number, any free port would do, and nobody would find it.
+  options.listen_port =
+      settings.writer_input_port.empty() ? -1 : StringToInt(settings.writer_input_port);
+  options.known_peers = {.contains =
+                             [&user](const std::string& address) {
+                               return user.profile.ReadInt(kPeers, address) != 0;
+                             },
+                         .add =
+                             [&user](const std::string& address) {
+                               // A peer that can't be remembered is asked about again the next
+                               // time.
+                               (void)user.profile.WriteInt(kPeers, address, 1);
+                             }};
+  options.ask_where_to_start = settings.start_stroke;
+  options.folder = user.ResolveFolder("WRITER");
+  options.job_folder = user.ResolveFolder("JOB");
+  return options;
+}
+
+void ApplyPortSettings(const CUserSet& user) {
+  SetPortLog(user.settings.general.port_log);
+  for (int port = 1; port <= 99; ++port) {
+    const std::string name = "COM" + std::to_string(port);
+    SetSerialDevice(name, user.profile.ReadText("Ports", name));
+  }
+}
+
+}  // namespace quorvex

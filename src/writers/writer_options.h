@@ -1,0 +1,54 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+
+#include "core/steno.h"
+#include "writers/links/known_peers.h"
+
+namespace quorvex {
+
+class CUserSet;
+
+enum class WriterMode : int {
+  kFolder = 0,    ///< notes that were stored as files in a folder
+  kMemory = 1,    ///< notes in the writer's own memory
+  kRealtime = 2,  ///< strokes as they are written
+  kFormat = 3,    ///< erase or format what the writer stores on
+};
+
+/// What a writer is connected to.
+enum class WriterDevice : int { kSerial = 0, kUsb = 1, kTcp = 2, kFolder = 3, kSession = 4 };
+
+inline constexpr int kSpeechWriter = 26;
+inline constexpr int kNoWriter = 35;
+inline constexpr int kStrokeLinkWriter = 13;
+
+/// All that a writer needs to know of the user's settings.
+struct WriterOptions {
+  int type = kNoWriter;  ///< place in the list of writers (text 6090)
+  WriterMode mode = WriterMode::kRealtime;
+  LayoutId layout = kStandardLayout;
+  WriterDevice realtime_device = WriterDevice::kSerial;
+  WriterDevice reading_device = WriterDevice::kFolder;
+  std::string serial = "COM1:9600,n,8,1";
+  std::string listen_address;  ///< empty: this computer alone
+  int listen_port = 0;
+  KnownPeers known_peers;
+  bool ask_where_to_start = true;
+  std::filesystem::path folder;      ///< stored notes
+  std::filesystem::path job_folder;  ///< audio that belongs to stored notes is copied there
+
+  /// What the mode uses.
+  WriterDevice Device() const {
+    return mode == WriterMode::kMemory ? reading_device : realtime_device;
+  }
+};
+
+WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode);
+
+/// Which devices "COM1" to "COM99" are and whether their bytes are logged. To be called when the
+/// settings have been read or changed.
+void ApplyPortSettings(const CUserSet& user);
+
+}  // namespace quorvex

@@ -1,0 +1,77 @@
+#include "writers/writer_rs.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+
+namespace quorvex {
+namespace {
+
+using std::chrono::milliseconds;
+
+constexpr char kMark = '~';
+constexpr std::size_t kRecordSize = 16;
+constexpr std::size_t kKeysAt = 2;
+constexpr std::size_t kTimeAt = 8;
+constexpr std::size_t kMillisecondsAt = 12;
+/// After a silence of this length, nothing more of a record comes.
+constexpr milliseconds kSilence{50};
+
+std::uint8_t ByteAt(const std::string& record, std::size_t place) {
+  return static_cast<std::uint8_t>(record[place]);
+}
+
+}  // namespace
+
+void CWriterRS::Open(bool resume) {
+  CWriter::Open(resume);
+  if (options_.mode != WriterMode::kRealtime || host_link_) return;
+  SetState(State::kReady);
+  StartReaderThread();
+}
+
+milliseconds CWriterRS::Poll() {
+  if (options_.Device() != WriterDevice::kSerial || !HasPort()) return milliseconds(500);
+  const auto now = Clock::Get().Steady();
+  const std::string bytes = serial_.ReadAvailable();
+  if (!bytes.empty()) last_byte_ = now;
+  buffer_ += bytes;
+  DecodeBuffer();
+  if (buffer_.empty()) return milliseconds(500);
+  if (now - last_byte_ < kSilence) return kSilence;
+  AddRecord(std::exchange(buffer_, {}));
+  return milliseconds::zero();
+}
+
+void CWriterRS::DecodeBuffer() {
+  std::size_t next = 0;
+  while ((next = std::min(buffer_.find(kMark, next), buffer_.size())) + kRecordSize <=
+         buffer_.size()) {
+    AddRecord(buffer_.substr(next, kRecordSize));
+    next += kRecordSize;
+  }
+  buffer_.erase(0, next);
+}
+
+/// What didn't arrive of a record that was cut short counts as 0, but a stroke without its time was
+/// written now, and without keys there was none.
+void CWriterRS::AddRecord(std::string record) {
+  const bool has_time = record.size() >= kMillisecondsAt;
+  record.resize(kRecordSize);
+  StenoKeys keys;
+  std::copy_n(record.begin() + kKeysAt, keys.bytes.size(), keys.bytes.begin());
+  if (!has_time) {
+    if (!keys.IsEmpty()) AddStroke(keys);
+    return;
+  }
+
+  std::uint32_t milliseconds = 0;
+  for (std::size_t i = 0; i < 4; ++i) milliseconds |= ByteAt(record, kMillisecondsAt + i) << 8 * i;
+  AddStroke(keys,
+            {ByteAt(record, kTimeAt), ByteAt(record, kTimeAt + 1), ByteAt(record, kTimeAt + 2),
+             ByteAt(record, kTimeAt + 3)},
+            static_cast<std::int32_t>(milliseconds));
+}
+
+}  // namespace quorvex

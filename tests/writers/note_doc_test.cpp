@@ -1,0 +1,211 @@
+#include "writers/notes/note_doc.h"
+
+#include <csignal>
+#include <map>
+
+#include <gmock/gmock.h>
+#include <sys/resource.h>
+
+#include "core/post.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::string_literals;
+
+const std::string kMark = "Quorvex notes\r\n\x1a";
+
+TimedStroke Stroke(std::uint8_t key, std::uint8_t hundredths = 53) {
+  return {{0, 4, {{key}}}, {10, 20, 30, hundredths}, 1000 + key};
+}
+
+/// The disk is full: no file grows beyond a size.
+class FullDisk {
+ public:
+  explicit FullDisk(rlim_t size) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    getrlimit(RLIMIT_FSIZE, &before_);
+    const rlimit limit{size, before_.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+  }
+  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
+
+ private:
+  rlimit before_;
+};
+
+TEST(NoteDoc, StoresStrokesAsOtherVersionsReadThem) {
+  TempFolder folder;
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  EXPECT_EQ(folder.Read("day.not"), kMark);
+  notes.AppendStroke(Stroke(1, 0));
+  notes.AppendStroke(Stroke(2, 50));
+  TimedStroke flagged = Stroke(3, 99);
+  flagged.stroke.flags = 7;
+  notes.AppendStroke(flagged);
+  EXPECT_EQ(folder.Read("day.not").substr(16, 16),
+            "\x00\x04\x01\x00\x00\x00\x00\x00\x0A\x14\x1E\x00\xE9\x03\x00\x00"s);
+  EXPECT_EQ(folder.Read("day.not").size(), 64u);
+
+  TimedStroke read;
+  for (const auto& [index, expected] :
+       {std::pair{0, Stroke(1, 3)}, {1, Stroke(2, 53)}, {2, Stroke(3, 99)}}) {
+    ASSERT_TRUE(notes.ReadStroke(index, read));
+    EXPECT_EQ(read, expected);
+  }
+  EXPECT_FALSE(notes.ReadStroke(3, read));
+  EXPECT_FALSE(notes.ReadStroke(-1, read));
+
+  EXPECT_TRUE(notes.WriteStroke(1, Stroke(9)));
+  EXPECT_FALSE(notes.WriteStroke(4, Stroke(9))) << "it would leave a gap";
+  notes.TruncateStrokes(2);
+  notes.TruncateStrokes(10);
+  EXPECT_EQ(notes.GetStrokeCount(), 2);
+  ASSERT_TRUE(notes.ReadStroke(1, read));
+  EXPECT_EQ(read, Stroke(9));
+
+  CNoteDoc second;
+  EXPECT_FALSE(second.OnOpenDocument(folder / "day.not")) << "two writers would mix their strokes";
+}
+
+TEST(NoteDoc, GoesOnAfterACrashInTheMiddleOfAStroke) {
+  TempFolder folder;
+  folder.Write("day.not", kMark + std::string(5 * 16 + 7, 'x'));
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  EXPECT_EQ(notes.GetStrokeCount(), 5);
+  notes.AppendStroke(Stroke(1));
+  EXPECT_EQ(folder.Read("day.not").size(), 112u);
+}
+
+TEST(NoteDoc, LeavesOtherFilesAlone) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  for (const std::string& content : {"Quorvex dictionary, not notes"s, "short"s}) {
+    folder.Write("other", content);
+    CNoteDoc notes;
+    EXPECT_FALSE(notes.OnOpenDocument(folder / "other"));
+    EXPECT_EQ(folder.Read("other"), content);
+  }
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(5002, 5002));
+  CNoteDoc nowhere;
+  EXPECT_FALSE(nowhere.OnOpenDocument(folder / "missing/day.not"));
+  EXPECT_EQ(user.Asked().size(), 3u);
+}
+
+TEST(NoteDoc, KeepsStrokesThatDontFitOnTheDisk) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  user.Answer(0, Answer::kClosed);
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  {
+    const FullDisk disk(16 + 16 * 2 + 5);
+    for (int key = 0; key < 6; ++key) notes.AppendStroke(Stroke(key));
+    EXPECT_TRUE(user.Asked().empty()) << "a pass of the translation isn't interrupted";
+    Post::Get().Run();
+    EXPECT_EQ(user.Asked().size(), 1u) << "told at once, but not for every stroke";
+    EXPECT_EQ(notes.waiting(), 4);
+    EXPECT_EQ(notes.GetStrokeCount(), 6);
+    TimedStroke read;
+    ASSERT_TRUE(notes.ReadStroke(5, read));
+    EXPECT_EQ(read, Stroke(5));
+    EXPECT_FALSE(notes.OnCloseDocument()) << "the user has not given the strokes up";
+  }
+  notes.AppendStroke(Stroke(6));
+  EXPECT_EQ(notes.waiting(), 0);
+  for (int i = 0; i < 7; ++i) {
+    TimedStroke read;
+    ASSERT_TRUE(notes.ReadStroke(i, read));
+    EXPECT_EQ(read, Stroke(i));
+  }
+  EXPECT_TRUE(notes.OnCloseDocument());
+}
+
+TEST(NoteDoc, GoesOnInAnotherFile) {
+  TempFolder folder;
+  folder.Write("taken.not", "something else");
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  notes.AppendStroke(Stroke(0));
+  {
+    const FullDisk disk(16 + 16);
+    notes.AppendStroke(Stroke(1));
+  }
+  ASSERT_EQ(notes.waiting(), 1);
+  EXPECT_FALSE(notes.MoveTo(folder / "taken.not"));
+  ASSERT_TRUE(notes.MoveTo(folder / "other.not"));
+  notes.AppendStroke(Stroke(2));
+  EXPECT_EQ(notes.path(), folder / "other.not");
+  EXPECT_EQ(folder.Read("other.not").size(), 16u + 3 * 16);
+  EXPECT_EQ(folder.Read("day.not").size(), 16u + 16);
+  EXPECT_EQ(folder.Read("taken.not"), "something else");
+}
+
+TEST(NoteDoc, StaysOpenForASession) {
+  TempFolder folder;
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  notes.close_allowed = false;
+  EXPECT_FALSE(notes.OnCloseDocument());
+  notes.AppendStroke(Stroke(1));
+  EXPECT_EQ(notes.GetStrokeCount(), 1);
+  notes.close_allowed = true;
+  EXPECT_TRUE(notes.OnCloseDocument());
+}
+
+TEST(NoteDoc, ShowsTheKeysOfTheCompanion) {
+  TempFolder folder;
+  std::string records(39, '\0');
+  records[0] = '\x03';   // "#"
+  records[1] = '\x50';   // "^"
+  records[24] = '\x10';  // "!" of the second stroke
+  for (const std::size_t size : {std::size_t{38}, std::size_t{39}}) {
+    folder.Write("day.PNT", std::string_view(records).substr(0, size));
+    CNoteDoc notes;
+    ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+    std::vector<std::uint8_t> values;
+    EXPECT_EQ(notes.GetPntKeyRow(0, values), " #^" + std::string(25, ' '));
+    EXPECT_EQ(values[1], 3);
+    EXPECT_EQ(values[2], 5);
+    EXPECT_EQ(notes.GetPntKeyRow(1, values).empty(), size == 38);
+    EXPECT_EQ(notes.GetPntKeyRow(-1, values), "");
+  }
+}
+
+TEST(NoteDoc, TranslatesTheLongestEntry) {
+  struct Dictionary : StrokeDictionary {
+    std::map<std::string, std::string> entries;
+    Found Find(std::string_view keys) override {
+      const auto entry = entries.find(std::string(keys));
+      if (entry == entries.end()) return {};
+      return {entry->second, static_cast<int>(StrokeCount(keys)), StrokeCount(keys) == 1};
+    }
+  } dictionary;
+  TempFolder folder;
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  std::string run;
+  for (int key = 0; key < 5; ++key) {
+    notes.AppendStroke(Stroke(key));
+    if (key < 3) AppendKeys(run, Stroke(key).stroke.keys);
+  }
+  dictionary.entries = {{run, "three"}, {KeyBytes(Stroke(3).stroke.keys), "one"}};
+
+  int covered = 0;
+  std::vector<std::string> shown;
+  std::vector<bool> jobs;
+  for (int i = 0; i < 5; ++i) {
+    bool from_job = false;
+    shown.push_back(notes.TranslationAt(i, covered, from_job, dictionary));
+    jobs.push_back(from_job);
+  }
+  EXPECT_THAT(shown, testing::ElementsAre("three", "", "", "one", ""));
+  EXPECT_THAT(jobs, testing::ElementsAre(false, false, false, true, false));
+}
+
+}  // namespace
+}  // namespace quorvex

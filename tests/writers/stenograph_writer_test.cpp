@@ -1,0 +1,247 @@
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+#include <gmock/gmock.h>
+
+#include "core/clock.h"
+#include "support/fake_clock.h"
+#include "support/scripted_prompts.h"
+#include "support/serial_writer_simulator.h"
+#include "support/temp_folder.h"
+#include "writers/notes/stored_notes_reader.h"
+#include "writers/pump.h"
+#include "writers/stenograph/writer_sg.h"
+
+namespace quorvex {
+namespace {
+
+using std::chrono::milliseconds;
+using State = CWriter::State;
+
+constexpr int kStart = 5018;
+constexpr int kLast = 0;
+constexpr int kFirst = 1;
+constexpr int kOther = 2;
+
+/// A different stroke for every number up to four millions.
+StenoKeys Numbered(int number) {
+  return {{static_cast<std::uint8_t>(number >> 16 & 0x7F), static_cast<std::uint8_t>(number >> 8),
+           static_cast<std::uint8_t>(number), 0x80}};
+}
+int NumberOf(const StenoKeys& keys) {
+  return keys.bytes[0] << 16 | keys.bytes[1] << 8 | keys.bytes[2];
+}
+
+struct StenographWriter : testing::Test {
+  WriterOptions Options(WriterMode mode) {
+    WriterOptions options;
+    options.type = 3;
+    options.mode = mode;
+    options.reading_device = WriterDevice::kSerial;
+    options.serial = port.native() + ":9600,n,8,1";
+    return options;
+  }
+
+  /// Numbers of the strokes that are in the queue now.
+  std::vector<int> Take(CWriter& writer) {
+    std::vector<int> numbers;
+    for (TimedStroke stroke; writer.GetStroke(stroke);) {
+      numbers.push_back(NumberOf(stroke.stroke.keys));
+      times.push_back(TimeBytesToMs(stroke.time));
+    }
+    return numbers;
+  }
+
+  bool Connects(CWriter& writer) {
+    return PumpUntil([&] { return writer.state() != State::kConnecting; }) &&
+           writer.state() == State::kReady;
+  }
+
+  TempFolder folder;
+  std::filesystem::path port = folder / "port";
+  SerialWriterSimulator machine{port};
+  ScriptedPrompts user;
+  std::vector<int> times;
+};
+
+TEST_F(StenographWriter, GetsEveryStrokeOnceOverABadLine) {
+  constexpr int kStrokes = 10'000;
+  for (int i = 0; i < 30; ++i) machine.Press(Numbered(900'000 + i));  // before the session
+  user.Answer(kStart, kLast);
+  auto writer = std::make_unique<CWriterSG>(Options(WriterMode::kRealtime));
+  writer->Open();
+  ASSERT_TRUE(Connects(*writer));
+
+  machine.SetFaults({.wrong_checksum = 13, .silence = 61, .noise = 5, .cut_off = 83});
+  std::vector<int> got;
+  for (int i = 0; i < kStrokes; ++i) {
+    machine.Press(Numbered(i));
+    if (i % 20 == 19) std::this_thread::sleep_for(milliseconds(5));
+    if (i == kStrokes / 2) machine.Unplug();
+    if (i == kStrokes * 3 / 5) machine.PlugIn();
+    if (i % 100 == 0) {
+      const auto more = Take(*writer);
+      got.insert(got.end(), more.begin(), more.end());
+    }
+  }
+  PumpUntil(
+      [&] {
+        const auto more = Take(*writer);
+        got.insert(got.end(), more.begin(), more.end());
+        return got.size() >= kStrokes;
+      },
+      std::chrono::seconds(60));
+  PumpFor(milliseconds(200));
+  EXPECT_THAT(Take(*writer), testing::IsEmpty());
+  ASSERT_EQ(got.size(), std::size_t{kStrokes});
+  for (int i = 0; i < kStrokes; ++i) ASSERT_EQ(got[i], i);
+  const auto step_back = std::ranges::adjacent_find(times, std::greater_equal<>());
+  EXPECT_TRUE(step_back == times.end() || times.back() < times.front()) << "but for midnight";
+
+  const auto leaves = std::chrono::steady_clock::now();
+  RetireWriter(std::move(writer));
+  EXPECT_LT(std::chrono::steady_clock::now() - leaves, milliseconds(50)) << "nobody waits for it";
+  EXPECT_TRUE(PumpUntil([&] { return machine.last_action() == 0x19; })) << "it is told goodbye";
+}
+
+TEST_F(StenographWriter, StartsWhereTheUserSays) {
+  for (int i = 0; i < 300; ++i) machine.Press(Numbered(i));
+  const struct {
+    bool ask;
+    std::vector<int> answers;
+    const char* number;
+    int first;
+  } cases[] = {{true, {kFirst}, "", 0}, {true, {kOther}, "290", 290}, {false, {}, "", 302}};
+  int next = 300;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.first);
+    user.Forget();
+    if (c.ask) user.Answer(kStart, c.answers);
+    user.Enter(6028, {c.number});
+    WriterOptions options = Options(WriterMode::kRealtime);
+    options.ask_where_to_start = c.ask;
+    CWriterSG writer(options);
+    writer.Open();
+    ASSERT_TRUE(Connects(writer));
+    EXPECT_EQ(user.Asked().empty(), !c.ask);
+    machine.Press(Numbered(next));
+    std::vector<int> got;
+    PumpUntil([&] {
+      const auto more = Take(writer);
+      got.insert(got.end(), more.begin(), more.end());
+      return !got.empty() && got.back() == next;
+    });
+    ASSERT_EQ(got.size(), static_cast<std::size_t>(next + 1 - c.first));
+    EXPECT_EQ(got.front(), c.first);
+    ++next;
+  }
+}
+
+TEST_F(StenographWriter, GoesOnAfterAPause) {
+  CWriterSG writer(Options(WriterMode::kRealtime));
+  machine.Press(Numbered(0));
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  writer.SuspendLink();
+  for (int i = 1; i < 5; ++i) machine.Press(Numbered(i));
+  PumpFor(milliseconds(100));
+  EXPECT_THAT(Take(writer), testing::IsEmpty());
+  user.Answer(kStart, kOther);
+  writer.ResumeLink();
+  std::vector<int> got;
+  PumpUntil([&] {
+    const auto more = Take(writer);
+    got.insert(got.end(), more.begin(), more.end());
+    return got.size() >= 4;
+  });
+  EXPECT_THAT(got, testing::ElementsAre(1, 2, 3, 4));
+}
+
+/// Ten seconds of a real writer's silence, in the time of the test.
+TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
+  machine.Unplug();
+  FakeClock clock;
+  user.Answer(5017, {0, 1});  // Retry, Cancel
+  struct Stepped : CWriterSG {
+    using CWriterSG::CWriterSG;
+    ~Stepped() override { Close(); }
+    void Start() {
+      CWriterSG::Open();
+      StopReaderThread();
+    }
+  } writer(Options(WriterMode::kRealtime));
+  writer.Start();
+  int seconds = 0;
+  for (; writer.state() == State::kConnecting && seconds < 1000; ++seconds) {
+    for (int i = 0; i < 4; ++i) {
+      writer.Poll();
+      Post::Get().Run();
+    }
+    clock.Advance(std::chrono::seconds(1));
+  }
+  EXPECT_EQ(writer.state(), State::kFailed);
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(5017, 5017));
+  EXPECT_LT(seconds, 60);
+}
+
+TEST_F(StenographWriter, WaitsForTheFirstStroke) {
+  constexpr int kNeedsStroke = 5044;
+  CWriterSG writer(Options(WriterMode::kRealtime));
+  writer.Open();
+  ASSERT_TRUE(PumpUntil([&] { return !user.Asked().empty(); }));
+  EXPECT_EQ(user.Asked().front(), kNeedsStroke);
+  machine.Press(Numbered(1));
+  EXPECT_TRUE(Connects(writer));
+}
+
+TEST_F(StenographWriter, ReadsTheNotesInItsMemory) {
+  std::vector<StenoKeys> strokes;
+  for (int i = 0; i < 700; ++i) strokes.push_back(Numbered(i));
+  for (int number = 1; number <= 25; ++number) machine.AddStoredFile(number, {Numbered(number)});
+  machine.AddStoredFile(24, strokes);
+  machine.SetFaults({.wrong_checksum = 6, .noise = 4});
+  CWriterSG writer(Options(WriterMode::kMemory));
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  const auto stored = writer.stored_notes();
+  ASSERT_EQ(stored.size(), 25u);
+  EXPECT_EQ(stored[23].line, "024");
+  EXPECT_EQ(stored[23].strokes, 701);
+
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  StoredNotesReader reader(writer, 23, notes);
+  const auto ended = [&] { return reader.Step() != StoredNotesReader::State::kReading; };
+  ASSERT_TRUE(PumpUntil(ended));
+  EXPECT_EQ(reader.Step(), StoredNotesReader::State::kDone);
+  EXPECT_EQ(notes.GetStrokeCount(), 701);
+  TimedStroke stroke;
+  notes.ReadStroke(700, stroke);
+  EXPECT_EQ(NumberOf(stroke.stroke.keys), 699);
+}
+
+TEST_F(StenographWriter, SaysWhenAReadingWasInterrupted) {
+  std::vector<StenoKeys> strokes;
+  for (int i = 0; i < 700; ++i) strokes.push_back(Numbered(i));
+  machine.AddStoredFile(1, strokes);
+  CWriterSG writer(Options(WriterMode::kMemory));
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  StoredNotesReader reader(writer, 0, notes);
+  PumpUntil([&] {
+    reader.Step();
+    return reader.strokes() > 200;
+  });
+  machine.Unplug();
+  const auto ended = [&] { return reader.Step() != StoredNotesReader::State::kReading; };
+  ASSERT_TRUE(PumpUntil(ended, std::chrono::seconds(40)));
+  EXPECT_EQ(reader.Step(), StoredNotesReader::State::kInterrupted);
+  EXPECT_EQ(reader.expected(), 700);
+  EXPECT_GT(notes.GetStrokeCount(), 200);
+}
+
+}  // namespace
+}  // namespace quorvex

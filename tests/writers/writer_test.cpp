@@ -1,0 +1,116 @@
+#include "writers/writer.h"
+
+#include <gmock/gmock.h>
+
+#include "support/fake_clock.h"
+#include "support/temp_folder.h"
+#include "writers/pump.h"
+
+namespace quorvex {
+namespace {
+
+StrokeTime At(int hour, int minute, int second, int hundredths = 0) {
+  return {static_cast<std::uint8_t>(hour), static_cast<std::uint8_t>(minute),
+          static_cast<std::uint8_t>(second), static_cast<std::uint8_t>(hundredths)};
+}
+
+TEST(RisingTime, KeepsTheOrderOfStrokes) {
+  const struct {
+    const char* what;
+    StrokeTime before, given, stored;
+  } cases[] = {
+      {"later", At(10, 0, 0), At(10, 0, 1), At(10, 0, 1)},
+      {"a burst", At(10, 0, 0), At(10, 0, 0), At(10, 0, 0, 10)},
+      {"clock set back an hour", At(2, 59, 59), At(2, 0, 0), At(2, 59, 59, 10)},
+      {"just before eleven", At(22, 59, 59, 95), At(22, 59, 59, 95), At(23, 0, 0, 5)},
+      {"late at night", At(23, 30, 0), At(23, 30, 0), At(23, 30, 0, 10)},
+      {"midnight", At(23, 59, 59, 99), At(0, 0, 0), At(0, 0, 0)},
+      {"a burst at midnight", At(23, 59, 59, 95), At(23, 59, 59, 95), At(0, 0, 0, 5)},
+      {"still yesterday's time", At(0, 0, 0, 5), At(23, 59, 59, 99), At(0, 0, 0, 15)},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    FakeClock clock;
+    RisingTime times;
+    times.Next(c.before);
+    EXPECT_EQ(times.Next(c.given), c.stored);
+  }
+}
+
+TEST(RisingTime, TakesTheNextMorningAsItIs) {
+  FakeClock clock;
+  RisingTime times;
+  times.Next(At(17, 30, 0));
+  clock.Advance(std::chrono::hours(15));
+  EXPECT_EQ(times.Next(At(8, 30, 0)), At(8, 30, 0));
+}
+
+TEST(Writer, QueuesStrokesForTheEngine) {
+  WriterOptions options;
+  options.layout = kExtendedLayout;
+  CWriter writer(options);
+  int told = 0;
+  writer.SetOnStroke([&] { ++told; });
+  const StenoKeys keys{{1, 2, 3, 4, 5, 6}};
+  for (int i = 0; i < 5; ++i) writer.AddStroke(keys, At(10, 0, 0), i);
+  PumpUntil([&] { return told > 0; });
+  EXPECT_EQ(told, 1) << "once for several";
+
+  TimedStroke stroke;
+  for (int i = 0; i < 5; ++i) {
+    ASSERT_TRUE(writer.GetStroke(stroke));
+    EXPECT_EQ(stroke, (TimedStroke{{0, kExtendedLayout, keys}, At(10, 0, 0, 10 * i), i}));
+  }
+  const TimedStroke before = stroke;
+  EXPECT_FALSE(writer.GetStroke(stroke));
+  EXPECT_EQ(stroke, before);
+
+  writer.AddStroke(keys);
+  writer.Close();
+  EXPECT_TRUE(writer.GetStroke(stroke)) << "closing loses no stroke";
+}
+
+TEST(Writer, ListsStoredNotes) {
+  TempFolder folder;
+  const auto file = folder.Write("JOB1.NOT", std::string(2560, '\0'));
+  folder.Write("LIST a name that is longer than the column.not", "");
+  std::tm written{.tm_min = 5, .tm_hour = 9, .tm_mday = 3, .tm_year = 115, .tm_isdst = -1};
+  std::filesystem::last_write_time(
+      file, std::chrono::file_clock::from_sys(
+                std::chrono::system_clock::from_time_t(std::mktime(&written))));
+  WriterOptions options;
+  options.mode = WriterMode::kFolder;
+  options.folder = folder.path();
+  CWriter writer(options);
+  writer.Open();
+  const auto notes = writer.stored_notes();
+  ASSERT_EQ(notes.size(), 2u);
+  EXPECT_EQ(notes[0].line, "JOB1.NOT                   2K   1/3/2015  9:05");
+  EXPECT_THAT(notes[1].line,
+              testing::StartsWith("LIST a name that is longer than the column.not 0K "));
+  EXPECT_TRUE(writer.OpenStoredFile(1));
+  EXPECT_FALSE(writer.OpenStoredFile(2));
+}
+
+/// Notes of three bytes a stroke, which some machines leave in a file after sending them.
+TEST(Writer, DecodesPlainStoredStrokes) {
+  struct Downloaded : CWriter {
+    using CWriter::CWriter;
+    using CWriter::SetStoredNotes;
+  };
+  TempFolder folder;
+  const auto file = folder.Write("notes", "abcdefgh");
+  WriterOptions options;
+  options.mode = WriterMode::kMemory;
+  Downloaded writer(options);
+  writer.SetStoredNotes({{.line = "notes", .path = file}});
+  ASSERT_TRUE(writer.OpenStoredFile(0));
+  writer.ReadStoredStrokes(1, 128);
+  TimedStroke stroke;
+  ASSERT_TRUE(writer.GetStroke(stroke));
+  EXPECT_EQ(stroke.stroke.keys, (StenoKeys{{'d', 'e', 'f'}}));
+  EXPECT_FALSE(writer.GetStroke(stroke)) << "two bytes are no stroke";
+}
+
+}  // namespace
+}  // namespace quorvex
