@@ -1,0 +1,177 @@
+#include "dictionary/dix_doc.h"
+
+#include <algorithm>
+
+#include "core/prompts.h"
+#include "core/strings.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kSingleQuestion = 5057;
+constexpr int kBatchQuestion = 5060;
+constexpr int kRestQuestion = 5178;
+
+/// Asks what shall become of an entry whose steno has another text.
+int AskAboutConflict(const DixEntry& stored, const DixEntry& entry, bool in_batch) {
+  if (!in_batch) return ShowAlert(kSingleQuestion, Buttons::kOwnLabels, stored.text);
+  const int answer = ShowAlert(
+      kBatchQuestion, Buttons::kOwnLabels,
+      DixEntryStenoText(stored) + " = " + stored.text + " (New entry: " + entry.text + ")");
+  constexpr int kStopAsking = 3;
+  if (answer != kStopAsking) return answer;
+  switch (ShowAlert(kRestQuestion, Buttons::kOwnLabels)) {
+    case 0:
+      return CDixDoc::kOverwriteRest;
+    case 1:
+      return CDixDoc::kKeepRest;
+    default:
+      return CDixDoc::kCancelled;
+  }
+}
+
+}  // namespace
+
+CDixDoc::CDixDoc(std::shared_ptr<const DixOptions> options) { SetOptions(std::move(options)); }
+
+CDixDoc::~CDixDoc() = default;
+
+void CDixDoc::SetOptions(std::shared_ptr<const DixOptions> options) {
+  const Guard held = Lock();
+  options_ = options ? std::move(options) : std::make_shared<DixOptions>();
+}
+
+void CDixDoc::AddObserver(DixObserver& observer) {
+  const Guard held = Lock();
+  observers_.push_back(&observer);
+}
+
+void CDixDoc::RemoveObserver(DixObserver& observer) {
+  const Guard held = Lock();
+  std::erase(observers_, &observer);
+}
+
+void CDixDoc::UpdateAllViews() {
+  const Guard held = Lock();
+  const std::vector<DixObserver*> observers = observers_;
+  for (DixObserver* observer : observers) {
+    // One view may have closed another.
+    if (std::ranges::find(observers_, observer) != observers_.end()) {
+      observer->OnDictionaryChanged();
+    }
+  }
+}
+
+void CDixDoc::EntriesChanged() {
+  if (batches_ == 0) UpdateAllViews();
+}
+
+bool CDixDoc::IsLoaded() const {
+  const Guard held = Lock();
+  return loaded_;
+}
+
+void CDixDoc::SetNoWrite(bool on) {
+  const Guard held = Lock();
+  no_write_ = on;
+}
+
+bool CDixDoc::IsNoWrite() const {
+  const Guard held = Lock();
+  return no_write_;
+}
+
+void CDixDoc::SetBackupFolder(std::filesystem::path folder) {
+  const Guard held = Lock();
+  backup_folder_ = std::move(folder);
+}
+
+DixSortIndex& CDixDoc::GetTextIndex() {
+  const Guard held = Lock();
+  if (!text_index_) {
+    text_index_ = &store_.CreateIndex();
+    DixSort by_text;
+    by_text.kind = DixSortKind::kText;
+    text_index_->SetSort(by_text);
+  }
+  return *text_index_;
+}
+
+void CDixDoc::StoreEntry(DixEntry entry, unsigned flags) {
+  const Guard held = Lock();
+  if (!loaded_) return;
+  if (store_.AddEntry(entry, flags) == DixResult::kKeyExists) {
+    ReplaceEntry(entry, entry);
+  } else {
+    EntriesChanged();
+  }
+}
+
+void CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
+  const Guard held = Lock();
+  if (!loaded_) return;
+  if (store_.ReplaceEntry(old_entry, new_entry, DixEntryStore::kForUndo) ==
+      DixResult::kNoSuchEntry) {
+    // Somebody has deleted the old entry meanwhile; the new one is wanted all the same.
+    StoreEntry(std::move(new_entry), kNewEntry);
+    return;
+  }
+  EntriesChanged();
+}
+
+void CDixDoc::DeleteEntry(const DixEntry& entry) {
+  const Guard held = Lock();
+  if (!loaded_) return;
+  if (store_.DeleteEntry(entry, DixEntryStore::kForUndo) == DixResult::kNoSuchEntry) {
+    file_->Add(false, entry);  // another program may have added it
+  }
+  EntriesChanged();
+}
+
+void CDixDoc::AddTextKeyEntry(std::string_view key_text, std::string_view text) {
+  DixEntry entry;
+  entry.SetTextKey(true);
+  entry.key = key_text;
+  entry.text = text;
+  StoreEntry(std::move(entry), kNewEntry);
+}
+
+int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer) {
+  const Guard held = Lock();
+  if (!options_->make_conflicts) {
+    StoreEntry(std::move(entry), kNewEntry);
+    return answer;
+  }
+  DixEntry stored = entry;
+  if (!store_.FindExact(stored) || stored.text.empty()) {
+    StoreEntry(std::move(entry), kNewEntry);
+    return answer == kSingle ? kOverwrite : answer;
+  }
+  if (stored.text == entry.text) return answer;
+
+  if (answer != kOverwriteRest && answer != kKeepRest) {
+    answer = AskAboutConflict(stored, entry, answer != kSingle);
+  }
+  if (answer == kMakeConflict) {
+    entry.text = '\\' + stored.text + '\\' + entry.text;
+    ReplaceAll(entry.text, "\\\\", "\\");
+    // The choices of the conflict so far, and what the reader noted about them, stay true.
+    if (entry.remarks.empty()) entry.remarks = stored.remarks;
+  }
+  if (answer == kOverwrite || answer == kMakeConflict || answer == kOverwriteRest) {
+    ReplaceEntry(stored, std::move(entry));
+  }
+  return answer;
+}
+
+CDixDoc::Batch::Batch(CDixDoc& dictionary) : dictionary_(dictionary), guard_(dictionary.Lock()) {
+  ++dictionary_.batches_;
+  if (dictionary_.file_) dictionary_.file_->journal().Hold();
+}
+
+CDixDoc::Batch::~Batch() {
+  --dictionary_.batches_;
+  if (dictionary_.file_) dictionary_.file_->journal().Release();
+}
+
+}  // namespace quorvex

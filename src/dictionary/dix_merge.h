@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+
+#include "dictionary/dix_registry.h"
+
+namespace quorvex {
+
+/// Adds every entry of another dictionary file, as one undo group. The user sees how far it is, can
+/// stop it, and answers for clashing entries one by one or for all the rest at once. The caller
+/// updates the views.
+void MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry);
+/// The same with a dictionary that is open.
+void MergeDictionary(CDixDoc& into, CDixDoc& from);
+
+}  // namespace quorvex

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <memory>
+
+#include "dictionary/dix_doc.h"
+
+namespace quorvex {
+
+/// The open dictionaries. However many windows, transcripts and sessions work with a file, there is
+/// one document for it, and each of them holds a lease on that. For the engine's thread.
+class DixRegistry {
+ public:
+  using Lease = std::shared_ptr<CDixDoc>;
+
+  explicit DixRegistry(std::shared_ptr<const DixOptions> options = {});
+
+  /// New settings, for the open dictionaries and for those to come.
+  void SetOptions(std::shared_ptr<const DixOptions> options);
+
+  /// The document of a file, opened now if it isn't yet; nothing when that failed, which the user
+  /// has been told.
+  Lease Open(const std::filesystem::path& path);
+  /// The document if it is open.
+  Lease FindOpen(const std::filesystem::path& path) const;
+  /// Gives a lease back. The last one saves and closes the dictionary. It closes even when saving
+  /// fails: the changes wait in the journal for the next time.
+  void Close(Lease& lease);
+
+ private:
+  std::map<std::filesystem::path, std::weak_ptr<CDixDoc>> open_;
+  std::shared_ptr<const DixOptions> options_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "dictionary/dix_entry.h"
+
+namespace quorvex {
+
+/// Entries whose key is text, found by the last word of the key: a text can only hold a key as a
+/// word, or end with it, when it holds that word too.
+class DixTextKeys {
+ public:
+  void Clear() { by_last_word_.clear(); }
+  void Add(const DixEntry& entry, std::uint32_t id);
+  void Remove(const DixEntry& entry, std::uint32_t id);
+
+  /// Appends the entries that may apply to a text, among others that don't.
+  void CollectFor(std::string_view text, std::vector<std::uint32_t>& ids) const;
+  bool IsEmpty() const { return by_last_word_.empty(); }
+
+ private:
+  struct Hash : std::hash<std::string_view> {
+    using is_transparent = void;
+  };
+  std::unordered_map<std::string, std::vector<std::uint32_t>, Hash, std::equal_to<>> by_last_word_;
+};
+
+}  // namespace quorvex

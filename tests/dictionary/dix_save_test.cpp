@@ -1,0 +1,329 @@
+#include <csignal>
+#include <map>
+#include <random>
+#include <thread>
+
+#include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "core/files.h"
+#include "core/post.h"
+#include "dictionary/dix_registry.h"
+#include "dictionary/dix_text_lines.h"
+#include "made_entries.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+namespace fs = std::filesystem;
+
+using Texts = std::map<std::string, std::string>;
+
+Texts AllOf(CDixDoc& dictionary) {
+  Texts texts;
+  for (int i = 0; i < dictionary.GetIndex().GetCount(); ++i) {
+    DixEntry entry;
+    dictionary.GetIndex().GetEntryAt(i, entry);
+    texts[DixEntryStenoText(entry)] = entry.text;
+  }
+  return texts;
+}
+
+/// What a program finds that is started now.
+Texts Reopened(const fs::path& path) {
+  CDixDoc dictionary;
+  EXPECT_TRUE(dictionary.OnOpenDocument(path));
+  return AllOf(dictionary);
+}
+
+std::vector<std::string> FilesIn(const TempFolder& folder) {
+  std::vector<std::string> names;
+  for (const auto& file : fs::directory_iterator(folder.path())) {
+    names.push_back(file.path().filename());
+  }
+  std::ranges::sort(names);
+  return names;
+}
+
+class Saving : public testing::Test {
+ protected:
+  ~Saving() override { SetFileFault({}); }
+
+  ScriptedPrompts user;
+  TempFolder folder;
+  fs::path path = folder / "main.dix";
+};
+
+TEST_F(Saving, FoldsTheJournalIntoTheFile) {
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(path));
+  EXPECT_THAT(FilesIn(folder), ElementsAre("main.dix"));
+  dictionary.SetBackupFolder(folder / "backup");
+  fs::create_directory(folder / "backup");
+
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  EXPECT_THAT(FilesIn(folder), ElementsAre("backup", "main.MOD", "main.dix"));
+  EXPECT_TRUE(dictionary.SaveDictionary());
+  EXPECT_THAT(FilesIn(folder), ElementsAre("backup", "main.dix"));
+  EXPECT_FALSE(dictionary.IsModified());
+  EXPECT_EQ(folder.Read("backup/main.db0"), folder.Read("main.dix"));
+
+  // A change made while the save runs is not lost to its end.
+  dictionary.StoreEntry(Entry("TKOG", "dog"));
+  SetFileFault([&](std::string_view step, const fs::path&) {
+    if (step == "rename") dictionary.store().MarkSaved(0);
+    return false;
+  });
+  dictionary.SaveInBackground();
+  dictionary.StoreEntry(Entry("TPEURB", "fish"));
+  while (dictionary.IsSaving()) std::this_thread::yield();
+  EXPECT_TRUE(dictionary.IsModified());
+  EXPECT_EQ(Reopened(path), AllOf(dictionary));
+  EXPECT_THAT(user.questions(), IsEmpty());
+}
+
+/// Each write, flush, rename and deletion of a save fails once, as on a full disk, and the program
+/// ends there: the dictionary is there all the same, with every change.
+TEST_F(Saving, SurvivesEveryFailure) {
+  int failing_step = 0;
+  for (bool failed = true; failed; ++failing_step) {
+    SCOPED_TRACE(failing_step);
+    failed = false;
+    const std::string steno = MadeSteno(failing_step);
+    Texts before;
+    {
+      CDixDoc dictionary;
+      ASSERT_TRUE(dictionary.OnOpenDocument(path));
+      before = AllOf(dictionary);
+      dictionary.StoreEntry(Entry(steno, "new"));
+      user.Forget();
+      int steps = 0;
+      SetFileFault([&](std::string_view, const fs::path&) {
+        return steps++ == failing_step ? failed = true : false;
+      });
+      const bool saved = dictionary.SaveDictionary();
+      SetFileFault({});
+      EXPECT_EQ(saved, user.questions().empty()) << "a failure is told, once";
+      EXPECT_EQ(dictionary.IsModified(), !saved);
+    }
+    Texts after = before;
+    after[steno] = "new";
+    EXPECT_EQ(Reopened(path), after);
+    fs::remove(folder / "main.MOD");
+    const Texts in_file = Reopened(path);
+    EXPECT_TRUE(in_file == before || in_file == after) << "the old or the new file, whole";
+    folder.Write("main.dix", "");
+  }
+  EXPECT_GT(failing_step, 3);
+}
+
+/// The program dies without a chance to clean up.
+TEST_F(Saving, KeepsAThousandChangesThroughAKill) {
+  Texts expected;
+  for (int i = 0; i < 1000; ++i) {
+    if (i % 10 != 9) expected[MadeSteno(i)] = MadeText(i) + "|\xFF";
+  }
+  const pid_t child = fork();
+  if (child == 0) {
+    CDixDoc dictionary;
+    if (!dictionary.OnOpenDocument(path)) _exit(1);
+    for (int i = 0; i < 1000; ++i) {
+      dictionary.StoreEntry(Entry(MadeSteno(i), "first"));
+      dictionary.StoreEntry(Entry(MadeSteno(i), MadeText(i) + "|\xFF"));
+      // A window deletes by row, not through the document.
+      if (i % 10 == 9) {
+        DixSortIndex& index = dictionary.GetIndex();
+        index.DeleteAt(index.Find(Entry(MadeSteno(i))));
+      }
+    }
+    kill(getpid(), SIGKILL);
+  }
+  int status = 0;
+  ASSERT_EQ(waitpid(child, &status, 0), child);
+  ASSERT_TRUE(WIFSIGNALED(status));
+  EXPECT_EQ(Reopened(path), expected);
+
+  const auto journal_size = fs::file_size(folder / "main.MOD");
+  EXPECT_EQ(Reopened(path), expected);
+  EXPECT_EQ(fs::file_size(folder / "main.MOD"), journal_size) << "read, not written again";
+  DixRegistry registry;
+  auto lease = registry.Open(path);
+  registry.Close(lease);
+  EXPECT_THAT(FilesIn(folder), ElementsAre("main.dix"));
+  EXPECT_EQ(Reopened(path), expected);
+}
+
+/// Several programs have the dictionary open, change it, save it, end with and without saving, in
+/// any order: in the end it holds what was done last to every entry.
+TEST_F(Saving, KeepsTheWorkOfAllRunningPrograms) {
+  std::mt19937 random(11);
+  Texts expected;
+  std::vector<std::unique_ptr<CDixDoc>> programs(3);
+  for (int round = 0; round < 1500; ++round) {
+    auto& program = programs[random() % programs.size()];
+    if (!program) {
+      program = std::make_unique<CDixDoc>();
+      ASSERT_TRUE(program->OnOpenDocument(path));
+      ASSERT_EQ(AllOf(*program), expected);
+    }
+    const std::string steno = MadeSteno(static_cast<int>(random() % 60));
+    switch (random() % 12) {
+      case 0:
+        program.reset();
+        break;
+      case 1:
+        ASSERT_TRUE(program->SaveDictionary());
+        break;
+      case 2:
+      case 3:
+      case 4:
+        program->DeleteEntry(Entry(steno));
+        expected.erase(steno);
+        break;
+      default:
+        expected[steno] = MadeText(round);
+        program->StoreEntry(Entry(steno, expected[steno]));
+    }
+  }
+  EXPECT_EQ(Reopened(path), expected);
+}
+
+TEST_F(Saving, TakesUpWhatAnInterruptedSaveLeft) {
+  {
+    CDixDoc dictionary;
+    ASSERT_TRUE(dictionary.OnOpenDocument(path));
+    dictionary.StoreEntry(Entry("KAT", "cat"));
+    ASSERT_TRUE(dictionary.SaveDictionary());
+    dictionary.StoreEntry(Entry("TKOG", "dog"));
+  }
+  // Earlier versions had a moment without a dictionary between two renames.
+  folder.Write("$$TEMP$$.TCX", "half a fi");
+  fs::rename(path, folder / "$$TEMP$$.TOX");
+  EXPECT_EQ(Reopened(path), (Texts{{"KAT", "cat"}, {"TKOG", "dog"}}));
+  EXPECT_THAT(Reopened(folder / "other.dix"), IsEmpty()) << "a new dictionary in that folder";
+}
+
+TEST_F(Saving, LeavesSharedAndReadOnlyFilesAlone) {
+  folder.Write("main.dix", "");
+  fs::permissions(path, fs::perms::owner_read);
+  {
+    CDixDoc dictionary;
+    ASSERT_TRUE(dictionary.OnOpenDocument(path));
+    EXPECT_THAT(user.Asked(), ElementsAre(5192));
+    dictionary.StoreEntry(Entry("KAT", "cat"));
+    EXPECT_TRUE(dictionary.SaveDictionary());
+  }
+  EXPECT_EQ(folder.Read("main.dix"), "");
+  EXPECT_EQ(Reopened(path).size(), 1u) << "the change waits in the journal";
+}
+
+TEST_F(Saving, StartsTheSessionsDictionaryAnew) {
+  const fs::path session = folder / "$tranjob.dix";
+  for (int i = 0; i < 2; ++i) {
+    CDixDoc dictionary;
+    ASSERT_TRUE(dictionary.OnOpenDocument(session));
+    EXPECT_THAT(AllOf(dictionary), IsEmpty());
+    dictionary.StoreEntry(Entry("KAT", "cat"));
+    EXPECT_THAT(FilesIn(folder), ElementsAre("$tranjob.dix"));
+    dictionary.ForgetChanges();
+    EXPECT_TRUE(dictionary.SaveDictionary());
+  }
+}
+
+TEST_F(Saving, RefusesOtherFiles) {
+  const std::string old_format = std::string(kOldDixMagic) + "blocks";
+  const struct {
+    const char* what;
+    std::string content;
+    bool converts;
+    int answer;
+    bool opens;
+    int alert;
+  } cases[] = {
+      {"other", "MZ and so on, for a while", false, 0, false, 5002},
+      {"short", "Qvx 4.0", false, 0, false, 5002},
+      {"damaged", std::string(kDixMagic) + "12345678", false, 0, false, 0},
+      {"old, can't convert", old_format, false, 0, false, 5002},
+      {"old, No", old_format, true, Answer::kNo, false, 5120},
+      {"old, Yes", old_format, true, Answer::kYes, true, 5120},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    folder.Write("main.dix", c.content);
+    auto options = std::make_shared<DixOptions>();
+    if (c.converts) {
+      options->convert_old = [](const fs::path&, std::vector<DixEntry>& entries) {
+        entries = EntriesFromText("KAT\tcat");
+        return true;
+      };
+    }
+    user.Forget();
+    user.Answer(5120, c.answer);
+    DixRegistry registry(options);
+    auto dictionary = registry.Open(path);
+    EXPECT_EQ(dictionary != nullptr, c.opens);
+    EXPECT_THAT(user.Asked(), ElementsAre(c.alert));
+    registry.Close(dictionary);
+    EXPECT_EQ(folder.Read("main.dix") == c.content, !c.opens);
+  }
+  EXPECT_EQ(Reopened(path), (Texts{{"KAT", "cat"}}));
+
+  user.Forget();
+  CDixDoc dictionary;
+  EXPECT_FALSE(dictionary.OnOpenDocument(folder / "nowhere/main.dix"));
+  EXPECT_EQ(user.questions().size(), 1u);
+}
+
+/// The translator looks up while windows change, sort, undo and save.
+TEST_F(Saving, LooksUpSafelyDuringChanges) {
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(path));
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  dictionary.AddTextKeyEntry("teh", "the");
+  std::atomic<bool> done = false;
+  int wrong = 0;
+  std::thread translator([&] {
+    while (!done) {
+      DixEntry entry = Entry("KAT TKOG");
+      bool longer = false;
+      bool composed = false;
+      wrong += dictionary.LookupPrefix(entry, longer, true, true, composed) != 1;
+      wrong += entry.text != "cat";
+      std::string typed = "see teh";
+      wrong += dictionary.MatchTextKeys(entry, typed) != 3;
+    }
+  });
+  DixSortIndex& by_use = dictionary.store().CreateIndex();
+  by_use.SetSort({DixSortKind::kUseCount, false, "", ""});
+  for (int i = 0; i < 1500; ++i) {
+    dictionary.StoreEntry(Entry(MadeSteno(5000 + i), MadeText(i)), CDixDoc::kNewEntry);
+    if (i % 3 == 0) dictionary.store().Undo();
+    if (i % 100 == 0) dictionary.SaveInBackground();
+    EXPECT_GT(by_use.GetCount() + dictionary.GetTextIndex().GetCount(), 3);
+  }
+  done = true;
+  translator.join();
+  EXPECT_EQ(wrong, 0);
+  EXPECT_TRUE(dictionary.SaveDictionary());
+  EXPECT_EQ(Reopened(path), AllOf(dictionary));
+}
+
+TEST_F(Saving, TellsOnTheEnginesThreadThatABackgroundSaveFailed) {
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(path));
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  SetFileFault([](std::string_view step, const fs::path&) { return step == "flush"; });
+  dictionary.SaveInBackground();
+  while (dictionary.IsSaving()) std::this_thread::yield();
+  EXPECT_THAT(user.questions(), IsEmpty());
+  Post::Get().Run();
+  EXPECT_EQ(user.questions().size(), 1u);
+}
+
+}  // namespace
+}  // namespace quorvex
