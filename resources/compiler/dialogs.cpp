@@ -54,12 +54,16 @@ void AddControl(Dialog& dialog, Control control, const Place& place, Faults& fau
 Dialogs ReadDialogs(const std::filesystem::path& file, Faults& faults) {
   Dialogs dialogs;
   Dialog* current = nullptr;
+  std::vector<int> indents;  // of the controls around the present line
   for (const Line& line : ReadLines(file, faults)) {
     if (line.indent > 0) {
       std::optional<Control> control = ReadControl(line, faults);
       if (!current) {
         faults.Add(line.place, "a control needs a dialog above it");
       } else if (control) {
+        while (!indents.empty() && indents.back() >= line.indent) indents.pop_back();
+        control->depth = static_cast<int>(indents.size());
+        indents.push_back(line.indent);
         AddControl(*current, std::move(*control), line.place, faults);
       }
       continue;
@@ -78,6 +82,7 @@ Dialogs ReadDialogs(const std::filesystem::path& file, Faults& faults) {
                                  " already has the id " + std::to_string(dialog->first));
     }
     current = &dialog->second;
+    indents.clear();
   }
   return dialogs;
 }

@@ -14,6 +14,7 @@ struct Control {
   int id = 0;
   std::string caption;
   std::vector<std::pair<std::string, std::string>> options;
+  int depth = 0;  ///< how many controls it stands in, as the indent shows
 };
 
 struct Dialog {

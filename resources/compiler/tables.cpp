@@ -119,7 +119,8 @@ std::string DialogTables(const Dialogs& dialogs) {
       std::string kind = control.kind;
       kind[0] = static_cast<char>(kind[0] - 'a' + 'A');
       controls.Add("ControlKind::k" + kind + ", " + std::to_string(control.id) + ", " +
-                   Literal(control.caption) + ", " + options.SpanFrom(first_option));
+                   Literal(control.caption) + ", " + options.SpanFrom(first_option) + ", " +
+                   std::to_string(control.depth));
     }
     table.Add(std::to_string(id) + ", " + Literal(dialog.caption) + ", " +
               controls.SpanFrom(first_control));

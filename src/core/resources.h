@@ -99,6 +99,7 @@ struct DialogControl {
   int id;
   std::string_view caption;
   std::span<const DialogOption> options;
+  int depth;  ///< how many controls it stands in: those that the file indents less, above it
 
   /// Empty when the control has no such option.
   std::string_view Option(std::string_view key) const;

@@ -15,7 +15,7 @@ struct BoxLine {
   std::uint8_t orientation = 0;  ///< 0: no line, 1 across, 2 down
   std::uint8_t lines = 0;        ///< 1 single, 2 double
   std::uint8_t separation = 0;
-  std::uint8_t floating = 0;  ///< ends with the text instead of at its length
+  std::uint8_t floating = 0;  ///< stays when a line that it touches is dragged
 
   bool operator==(const BoxLine&) const = default;
 };

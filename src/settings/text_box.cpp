@@ -8,17 +8,18 @@ namespace {
 
 constexpr int kThickness = 15;
 constexpr int kSeparation = 45;
-constexpr int kGap = 144;  ///< between text and box
+constexpr int kGap = 144;  ///< between text and box; line numbers stand outside
 
 }  // namespace
 
 void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& formats,
                       const TextBoxLines& lines) {
+  const int text_left = layout.left_offset + layout.line_number_margin;
   const int text_width = formats.size() > kQuestionFormat ? formats[kQuestionFormat].right
-                                                          : layout.page_width - layout.left_offset;
-  const int left = layout.left_offset - kGap;
-  const int right = layout.left_offset + text_width + kGap;
-  const int top = layout.top_margin - layout.line_height;
+                                                          : layout.page_width - text_left;
+  const int left = text_left - kGap;
+  const int right = text_left + text_width + kGap;
+  const int top = std::min(layout.top_margin, layout.page_number_row) - layout.line_height / 2;
   const int header = layout.top_margin + layout.header_margin;
   const int footer = header + layout.lines_per_page * layout.line_height;
   const auto& text = layout.footer_text;

@@ -132,6 +132,7 @@ void TcpConnection::WriteNext() {
       self->unsent_.pop_front();
       self->begun_ = 0;
     }
+    if (self->ended_) return;
     if (!self->unsent_.empty()) return self->WriteNext();
     if (self->closing_) self->CloseSocket();
   });
@@ -163,10 +164,14 @@ void TcpConnection::Fail(const Code& error) {
   if (error && error != asio::error::eof && error != asio::error::operation_aborted) {
     WriteLog("Network link: " + error.message());
   }
-  const std::size_t confirmed = CountConfirmed();
-  CloseSocket();
-  Tell([confirmed](const Events& events) {
-    if (events.ended) events.ended(confirmed);
+  ended_ = true;
+  // What the network has just taken may still wait to be counted.
+  asio::post(NetworkThread::Get().context(), [self = shared_from_this()] {
+    const std::size_t confirmed = self->CountConfirmed();
+    self->CloseSocket();
+    self->Tell([confirmed](const Events& events) {
+      if (events.ended) events.ended(confirmed);
+    });
   });
 }
 
