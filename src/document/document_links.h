@@ -1,0 +1,66 @@
+#pragma once
+
+namespace quorvex {
+
+class CDocHandle;
+
+// What a document tells the world above it. Higher floors implement these and hang themselves in.
+
+/// What those who show the document should look at anew.
+enum class UpdateHint : int {
+  kLayout = 0,  ///< everything
+  kText = 1,
+  kFonts = 2,
+  kFollow = 3,  ///< the live end has moved
+};
+
+class DocumentObserver {
+ public:
+  virtual void OnDocumentChanged(UpdateHint hint, const CDocHandle* at) = 0;
+
+ protected:
+  ~DocumentObserver() = default;
+};
+
+/// The shared session that a document takes part in. Edits tell it what peers need to know.
+class SessionSink {
+ public:
+  /// Open, connected, and this side may speak.
+  virtual bool CanSend() const = 0;
+  virtual bool IsOpen() const = 0;
+  virtual bool IsHost() const = 0;
+
+  virtual void SendDocHeader() = 0;
+  virtual void SendParagraphHeader(const CDocHandle& at) = 0;
+  /// The text that peers don't have yet.
+  virtual void SendParagraphChange(const CDocHandle& at) = 0;
+  virtual void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) = 0;
+  virtual void SendJoin(const CDocHandle& at) = 0;
+  virtual void SendAddSteno(const CDocHandle& at) = 0;
+  /// The paragraph has lost its units from this index on.
+  virtual void SendDeleteSteno(const CDocHandle& at, int first_unit) = 0;
+
+ protected:
+  ~SessionSink() = default;
+};
+
+/// The translation that writes into a document, and the realtime outputs behind it.
+class TranslationSink {
+ public:
+  virtual bool IsRunning() const = 0;
+  /// It has ended by itself: it failed to start, or the user cancelled it.
+  virtual bool HasStopped() const = 0;
+  /// Completes the run. Afterwards the document has no translation.
+  virtual void Finish() = 0;
+  /// Translated text goes to the realtime outputs.
+  virtual bool IsSendingOutput() const = 0;
+  /// Where the translator writes; none while it has no place.
+  virtual const CDocHandle* GetWritingPosition() const = 0;
+  /// The paragraph has been corrected: outputs that take refreshes get it again.
+  virtual void ResendParagraph(const CDocHandle& at) = 0;
+
+ protected:
+  ~TranslationSink() = default;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,89 @@
+#include "document/document_registry.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+#include "document/close_transcript.h"
+#include "document/open_transcript.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+DocumentRegistry* replacement = nullptr;
+
+fs::path WholePath(const fs::path& path) {
+  std::error_code error;
+  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+  return error ? path : whole;
+}
+
+// What differs between the kinds.
+const fs::path& PathOf(const CEngDoc& document) { return document.GetPath(); }
+const fs::path& PathOf(const CNoteDoc& document) { return document.path(); }
+bool OnOpenDocument(CNoteDoc& document, const fs::path& path) {
+  return document.OnOpenDocument(path);
+}
+bool OnCloseDocument(CNoteDoc& document) { return document.OnCloseDocument(); }
+
+}  // namespace
+
+template <typename Document>
+std::shared_ptr<Document> OpenDocuments<Document>::FindOpen(const fs::path& path) const {
+  const fs::path whole = WholePath(path);
+  const auto found = std::find_if(open_.begin(), open_.end(), [&](const Lease& lease) {
+    return WholePath(PathOf(*lease)) == whole;
+  });
+  return found == open_.end() ? nullptr : *found;
+}
+
+template <typename Document>
+std::shared_ptr<Document> OpenDocuments<Document>::Open(const fs::path& path) {
+  if (Lease open = FindOpen(path)) return open;
+  const Lease opened = std::make_shared<Document>();
+  if (!OnOpenDocument(*opened, path)) return nullptr;
+  // Opening may have led to a copy elsewhere, and questions may have led to other openings.
+  if (Lease open = FindOpen(PathOf(*opened))) return open;
+  open_.push_back(opened);
+  return opened;
+}
+
+template <typename Document>
+bool OpenDocuments<Document>::Close(Lease& lease, Lease* closed) {
+  constexpr long kOurs = 2;  // the list's and the caller's
+  if (lease != nullptr && lease.use_count() <= kOurs) {
+    if (!OnCloseDocument(*lease)) return false;
+    std::erase(open_, lease);
+    if (closed != nullptr) *closed = lease;
+  }
+  lease.reset();
+  return true;
+}
+
+template <typename Document>
+void OpenDocuments<Document>::CloseForgotten() {
+  const auto is_forgotten = [](const Lease& lease) { return lease.use_count() == 1; };
+  if (std::none_of(open_.begin(), open_.end(), is_forgotten)) return;
+  const auto now = Clock::Get().Steady();
+  if (now < next_try_) return;
+  bool all_closed = true;
+  for (Lease& lease : std::vector<Lease>(open_)) all_closed &= Close(lease);
+  if (!all_closed) next_try_ = now + std::chrono::minutes(1);
+}
+
+template class OpenDocuments<CEngDoc>;
+template class OpenDocuments<CNoteDoc>;
+
+DocumentRegistry& DocumentRegistry::Get() {
+  static DocumentRegistry registry;
+  return replacement != nullptr ? *replacement : registry;
+}
+
+DocumentRegistry::Replacement::Replacement(DocumentRegistry& registry)
+    : before_(std::exchange(replacement, &registry)) {}
+
+DocumentRegistry::Replacement::~Replacement() { replacement = before_; }
+
+}  // namespace quorvex

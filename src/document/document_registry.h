@@ -1,0 +1,81 @@
+#pragma once
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "dictionary/dix_registry.h"
+#include "document/eng_doc.h"
+#include "writers/notes/note_doc.h"
+
+namespace quorvex {
+
+/// The open documents of one kind. However many windows, jobs and sessions work with a file, there
+/// is one document for it, and each of them holds a lease. Used on the engine's thread.
+template <typename Document>
+class OpenDocuments {
+ public:
+  using Lease = std::shared_ptr<Document>;
+
+  /// The document of this file, opened now when it isn't; a new one when there is no such file.
+  /// Nothing when that fails, which the user has been told then.
+  Lease Open(const std::filesystem::path& path);
+  /// The document if it is open.
+  Lease FindOpen(const std::filesystem::path& path) const;
+  const std::vector<Lease>& all() const { return open_; }
+
+  /// Gives a lease back. With the last one the document closes, which may be refused: the lease
+  /// stays then, and the answer is false. `closed` gets a document that has closed, so that its
+  /// windows can let go of it before it dies.
+  bool Close(Lease& lease, Lease* closed = nullptr);
+  /// Closes documents whose leases went away without a word. To be called all the time; what can't
+  /// close is left in peace for a minute.
+  void CloseForgotten();
+
+ private:
+  std::vector<Lease> open_;
+  std::chrono::steady_clock::time_point next_try_;
+};
+
+/// What higher floors do for documents. What isn't set does nothing.
+struct DocumentHooks {
+  /// Reads a transcript of the system's first years into the document.
+  std::function<bool(CEngDoc& document, std::string_view file)> read_older_transcript;
+  /// Stops playing the recording that belongs to a transcript.
+  std::function<void(const std::filesystem::path& transcript)> stop_playback;
+  /// Switches the microphone off and clears what shows the live text.
+  std::function<void()> translation_ended;
+  /// Writes what speech recognition knows of a transcript into this file.
+  std::function<void(const std::filesystem::path& speech_file)> save_speech;
+  /// The job has another name, and its speech file with it.
+  std::function<void(const std::filesystem::path& speech_file)> speech_file_renamed;
+  /// Closes the windows that show a file which is about to get another name.
+  std::function<void(const std::filesystem::path& file)> close_windows;
+  std::function<void()> transcript_closed;
+};
+
+/// Everything that is open.
+struct DocumentRegistry {
+  OpenDocuments<CEngDoc> transcripts;
+  OpenDocuments<CNoteDoc> notes;
+  DixRegistry dictionaries;
+  DocumentHooks hooks;
+
+  static DocumentRegistry& Get();
+  /// Puts another registry in the place of the program's, as tests do.
+  class Replacement {
+   public:
+    explicit Replacement(DocumentRegistry& registry);
+    ~Replacement();
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+
+   private:
+    DocumentRegistry* before_;
+  };
+};
+
+}  // namespace quorvex

@@ -1,0 +1,251 @@
+#include "document/eng_doc.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/paths.h"
+#include "core/prompts.h"
+#include "core/strings.h"
+#include "document/pagination.h"
+#include "document/undo_recorder.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+CEngDoc::CEngDoc() : CEngDoc(GetUserSet()) {}
+
+CEngDoc::CEngDoc(const CUserSet& user) : user_(user), chain_(*this) {
+  const DocumentSettings& settings = user.settings.document;
+  header_.layout = settings.page_layout;
+  header_.labels = settings.pgh_labels;
+  header_.fonts = settings.doc_fonts;
+  header_.formats = settings.pgh_formats;
+  print_command_format_ = std::make_unique<PghFormatData>(user.PrintCommandFormat());
+  pagination_ = std::make_unique<Pagination>(*this);
+  edit_position_ = std::make_unique<CDocHandle>(*this);
+}
+
+CEngDoc::~CEngDoc() { companions_.Clear(); }
+
+// What a change brings with it --------------------------------------------------------------------
+
+void CEngDoc::BeforeChange(const CParagraph& paragraph) {
+  if (undo_) undo_->OnChanging(paragraph);
+}
+
+std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart part) {
+  MarkParagraphChanged(paragraph.GetId());
+  if (part != kUnitsPart) pagination_->OnChanged(paragraph);
+  return revision_;
+}
+
+void CEngDoc::OnTextMoved(const TextMove& move) {
+  if (undo_) undo_->OnTextMoved(move);
+}
+
+void CEngDoc::MarkParagraphChanged(int id, bool exists) {
+  ++revision_;
+  if (IsSessionGuest()) {
+    // The host keeps the record of what changes; a guest only needs its header.
+    changes_ = {.header = true};
+    return;
+  }
+  changes_.paragraphs[id] = exists;
+}
+
+void CEngDoc::SetFormatChanged(bool changed) {
+  if (changed) ++revision_;
+  changes_.header = changed;
+}
+
+UnsavedChanges CEngDoc::TakeChanges() { return std::exchange(changes_, {}); }
+
+void CEngDoc::ReturnChanges(const UnsavedChanges& changes) {
+  changes_.header |= changes.header;
+  changes_.paragraphs.insert(changes.paragraphs.begin(), changes.paragraphs.end());
+}
+
+void CEngDoc::WarnReadOnly() {
+  if (!saving_disabled_ || std::exchange(warned_, true)) return;
+  ShowAlert(5093, Buttons::kOk, PathText(path_));
+}
+
+// Paragraphs --------------------------------------------------------------------------------------
+
+CParagraph* CEngDoc::GetParagraphById(int id) const {
+  if (CParagraph* const found = chain_.Find(id)) return found;
+  const auto alias = id_aliases_.find(id);
+  return alias == id_aliases_.end() ? nullptr : chain_.Find(alias->second);
+}
+
+CParagraph& CEngDoc::CreateParagraph(CParagraph& after, int id) {
+  ParagraphContent content;
+  content.id = id;
+  content.attributes.spacing = header_.layout.double_space ? 2 : 1;
+  CParagraph& created = chain_.Insert(&after, std::move(content));
+  if (undo_) undo_->OnCreated(created);
+  OnLinked(created);
+  return created;
+}
+
+void CEngDoc::RemoveParagraph(CParagraph& paragraph) {
+  CParagraph* const next = paragraph.Next();
+  CParagraph* const previous = paragraph.Previous();
+  if (!next && !previous) return;
+  if (next) {
+    paragraph.SendPlaces(*next, 0);
+  } else {
+    paragraph.SendPlaces(*previous, previous->GetTextLength());
+  }
+  std::unique_ptr<CParagraph> removed = Unlink(paragraph);
+  if (undo_) undo_->OnRemoved(std::move(removed), previous);
+}
+
+/// The files keep a paragraph's neighbours with it, so these count as changed too.
+void CEngDoc::OnLinked(CParagraph& paragraph) {
+  MarkParagraphChanged(paragraph.GetId());
+  if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
+  if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
+  pagination_->OnChanged(paragraph);
+}
+
+std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
+  MarkParagraphChanged(paragraph.GetId(), false);
+  if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
+  if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
+  pagination_->OnRemoving(paragraph);
+  return chain_.Remove(paragraph);
+}
+
+bool CEngDoc::RenumberParagraph(int id, int new_id) {
+  CParagraph* const paragraph = chain_.Find(id);
+  if (!paragraph || !chain_.Renumber(*paragraph, new_id)) return false;
+  MarkParagraphChanged(id, false);
+  OnLinked(*paragraph);
+  return true;
+}
+
+std::vector<ParagraphContent> CEngDoc::GetParagraphs() const {
+  std::vector<ParagraphContent> result;
+  result.reserve(chain_.size());
+  for (const CParagraph* paragraph = &chain_.first(); paragraph; paragraph = paragraph->Next()) {
+    result.push_back(paragraph->GetContent());
+  }
+  return result;
+}
+
+void CEngDoc::SetParagraphs(std::vector<ParagraphContent> paragraphs) {
+  chain_.Assign(std::move(paragraphs));
+  id_aliases_.clear();
+  changes_.paragraphs.clear();
+  ++revision_;
+  pagination_->ForgetAll();
+}
+
+// Records -----------------------------------------------------------------------------------------
+
+TranscriptHeader& CEngDoc::EditHeader() {
+  pagination_->ForgetAll();
+  return EditHeaderKeepingLayout();
+}
+
+TranscriptHeader& CEngDoc::EditHeaderKeepingLayout() {
+  SetFormatChanged();
+  return header_;
+}
+
+const PghFormatData& CEngDoc::GetPghFormat(int number) const {
+  static const PghFormatData kPlainPage = {.right = 60 * kTwipsPerColumn};
+  if (header_.formats.empty()) return kPlainPage;
+  const bool known = number >= 0 && number < static_cast<int>(header_.formats.size());
+  return header_.formats[known ? number : 0];
+}
+
+const FontEntry& CEngDoc::GetFont(int number) const {
+  static const FontEntry kNoFont;
+  if (header_.fonts.empty()) return kNoFont;
+  const bool known = number >= 0 && number < static_cast<int>(header_.fonts.size());
+  return header_.fonts[known ? number : 0];
+}
+
+std::u16string CEngDoc::GetPghLabel(int number) const {
+  const bool known = number >= 0 && number < static_cast<int>(header_.labels.size());
+  return known ? header_.labels[number] : std::u16string();
+}
+
+std::u16string CEngDoc::GetInfoString(DocInfoKey key) const {
+  const auto found = info_.find(key);
+  return found == info_.end() ? std::u16string() : found->second;
+}
+
+int CEngDoc::GetInfoInt(DocInfoKey key) const { return WStringToInt(GetInfoString(key)); }
+
+void CEngDoc::SetInfoString(DocInfoKey key, std::u16string_view text) {
+  std::u16string& value = info_[key];
+  if (value == text) return;
+  value = text;
+  ++revision_;
+}
+
+void CEngDoc::SetInfoInt(DocInfoKey key, std::int64_t value) {
+  SetInfoString(key, IntToWideText(value));
+}
+
+std::u16string CEngDoc::GetUserData(std::u16string_view key) const {
+  const auto found = header_.user_data.find(std::u16string(key));
+  return found == header_.user_data.end() ? std::u16string() : found->second;
+}
+
+void CEngDoc::SetUserData(std::u16string_view key, std::u16string_view value) {
+  const auto printable = [](std::u16string text) {
+    std::replace_if(
+        text.begin(), text.end(), [](char16_t c) { return c < u' '; }, u' ');
+    return text;
+  };
+  EditHeaderKeepingLayout().user_data[printable(std::u16string(key))] =
+      printable(std::u16string(value));
+}
+
+std::vector<CMarker>& CEngDoc::EditMarkers() {
+  SetFormatChanged();
+  return markers_;
+}
+
+bool CEngDoc::TestIndexBit(int block) const {
+  return block >= 0 && block < static_cast<int>(audio_blocks_.size()) && audio_blocks_[block];
+}
+
+void CEngDoc::SetIndexBit(int block) {
+  if (block < 0 || TestIndexBit(block)) return;
+  if (block >= static_cast<int>(audio_blocks_.size())) audio_blocks_.resize(block + 1);
+  audio_blocks_[block] = true;
+  ++revision_;
+}
+
+// Lines and the world above -----------------------------------------------------------------------
+
+void CEngDoc::OnSettingsChanged() {
+  *print_command_format_ = user_.PrintCommandFormat();
+  pagination_->ForgetAll();
+}
+
+void CEngDoc::RemoveObserver(DocumentObserver& observer) { std::erase(observers_, &observer); }
+
+void CEngDoc::UpdateAllViews(UpdateHint hint, const CDocHandle* at) const {
+  const std::vector<DocumentObserver*> observers = observers_;
+  for (DocumentObserver* const observer : observers) observer->OnDocumentChanged(hint, at);
+}
+
+void CEngDoc::SyncSession() const {
+  if (SessionSink* const session = GetSendingSession()) session->SendDocHeader();
+}
+
+SessionSink* CEngDoc::GetSendingSession() const {
+  return session_ && session_->CanSend() ? session_ : nullptr;
+}
+
+bool CEngDoc::IsSessionGuest() const {
+  return session_ && session_->IsOpen() && !session_->IsHost();
+}
+
+}  // namespace quorvex

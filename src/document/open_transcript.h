@@ -1,0 +1,14 @@
+#pragma once
+
+#include <filesystem>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// Brings a transcript file into a new document, with whatever a crash has left in its change log.
+/// Where there is no file, a new transcript begins. False when nothing could be opened, which the
+/// user has been told then; the file is as it was.
+bool OnOpenDocument(CEngDoc& document, const std::filesystem::path& path);
+
+}  // namespace quorvex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// Numbers of a page or paragraph by a format such as "PAGE {P<0####}": in braces P for the page, N
+/// for the paragraph, V for the volume, R or r for Roman numerals, a "#" for each digit and "<0" or
+/// "> " to fill up on the left or right. Empty while a print command leaves page numbers out.
+std::string FormatPageNumber(const PagePosition& position, std::string_view format);
+/// Without a format the document's own is used.
+std::string FormatPageNumber(const CDocHandle& at, std::string_view format = {});
+
+std::string GetDefaultPageNumberFormat(const CEngDoc& document);
+std::string GetParagraphNumberFormat(const CEngDoc& document);
+inline const std::string& GetFooterText(const CEngDoc& document) {
+  return document.header().layout.footer_text;
+}
+
+}  // namespace quorvex

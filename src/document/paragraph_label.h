@@ -1,0 +1,25 @@
+#pragma once
+
+#include <string>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+// What a paragraph's format and label numbers stand for.
+
+/// All print commands share one format.
+const PghFormatData& GetFormatDefinition(const CEngDoc& document, const CParagraph& paragraph);
+/// A header or footer.
+bool IsLinelessFormat(const CEngDoc& document, const CParagraph& paragraph);
+/// Its lines count on the page: no header, footer or print command.
+bool CountsOnPage(const CEngDoc& document, const CParagraph& paragraph);
+
+/// What stands behind a speaker's name. Settings keep it in braces, so that blanks at its end
+/// count.
+std::u16string GetSpeakerPad(const CEngDoc& document);
+std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
+/// Up to a "{T" in the label.
+int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);
+
+}  // namespace quorvex

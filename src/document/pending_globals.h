@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// Replacements that are still to be made all through a transcript. The translation engine
+/// implements it.
+class GlobalTask {
+ public:
+  virtual ~GlobalTask() = default;
+  /// Makes the next one. False when none is left.
+  virtual bool Step() = 0;
+  /// The line that the work has reached.
+  virtual int GetLine() const = 0;
+};
+
+/// The document's task: `document.Get<PendingGlobals>().task`.
+struct PendingGlobals {
+  explicit PendingGlobals(CEngDoc&) {}
+  std::unique_ptr<GlobalTask> task;
+};
+
+bool HasGlobalTask(const CEngDoc& document);
+/// One step of the document's task, which goes away when its work is done.
+void RunGlobalStep(CEngDoc& document);
+/// Works until nothing is left or the user cancels; the task stays for later then.
+void WaitForGlobalTask(CEngDoc& document);
+
+}  // namespace quorvex

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <boost/regex.hpp>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+/// A regular expression over transcript text.
+class SearchExpression {
+ public:
+  /// Nothing when the expression is wrong, which the user is told.
+  static std::shared_ptr<const SearchExpression> Compile(std::u16string_view pattern);
+
+  const std::u16string& pattern() const { return pattern_; }
+
+  struct Match {
+    int start = -1;
+    int length = 0;
+    std::u16string replacement;
+  };
+  enum class Outcome { kFound, kNothing, kTooHard };
+  /// The first match. In `replacement_template` a backslash and a digit stand for a group.
+  Outcome Find(std::u16string_view text, std::u16string_view replacement_template,
+               Match& match) const;
+  /// Tells the user why the search ends.
+  void TellTooHard() const;
+
+ private:
+  std::u16string pattern_;
+  boost::wregex expression_;
+};
+
+}  // namespace quorvex

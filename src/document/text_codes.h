@@ -1,0 +1,53 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+// The text of a paragraph carries small codes between its letters. A unit below 8 begins a code,
+// the units 8 to 15 after it are the octal digits of its value, the lowest first; no digits mean 0.
+// Units from 16 on are text: a few layout characters, then letters.
+
+inline constexpr char16_t kStrokesCode = 1;  ///< a translation begins; value: strokes it used
+inline constexpr char16_t kFontCode = 2;     ///< value: font number, 0 for the format's own
+inline constexpr char16_t kTypeCode = 3;     ///< value: TextRunType
+inline constexpr char16_t kNumberCode = 4;   ///< carries a number and changes nothing
+
+inline constexpr char16_t kLockSpace = 16;
+inline constexpr char16_t kTab = 17;
+inline constexpr char16_t kCenterTab = 18;
+inline constexpr char16_t kRightTab = 19;
+inline constexpr char16_t kNunTab = 20;
+inline constexpr char16_t kLiteralOn = 21;
+inline constexpr char16_t kLiteralOff = 22;
+
+/// What a stretch of text is. In force until the next type code; a paragraph begins as plain text.
+enum TextRunType : int {
+  kPlainText = 0,
+  kUntranslated = 1,
+  kConflict = 2,      ///< alternatives side by side
+  kUserSelected = 3,  ///< a conflict that the user has decided
+  kAutoSelected = 4,  ///< a conflict that the program has decided
+  kTypedText = 5,
+  kEditedText = 6,  ///< typed at an edit station
+  kAutoText = 7,    ///< punctuation that the program added
+  kFieldText = 8,   ///< a blank of a form, begins with "{"
+  kRedactedText = 9,
+};
+
+constexpr bool IsCodeStart(char16_t unit) { return unit < 8; }
+constexpr bool IsCodeDigit(char16_t unit) { return unit >= 8 && unit < 16; }
+constexpr bool IsText(char16_t unit) { return unit >= 16; }
+
+struct TextCode {
+  char16_t code = kTypeCode;
+  int value = 0;
+  int length = 1;  ///< units, digits included
+};
+
+/// The code that begins at the index. A unit 0 reads as a type code back to plain text.
+TextCode ReadCode(std::u16string_view text, std::size_t index);
+std::u16string EncodeCode(char16_t code, int value);
+
+}  // namespace quorvex

@@ -1,0 +1,118 @@
+#include "document/job_dictionaries.h"
+
+#include <fstream>
+
+#include "dictionary/dix_text_lines.h"
+#include "document/speakers.h"
+#include "document/transcript_fixture.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+class JobDictionaries : public TranscriptFiles {
+ protected:
+  JobDictionaries() { document = Open("SMITH.qvx"); }
+  ~JobDictionaries() override { CloseJobDictionaries(*document); }
+
+  void List(std::vector<JobDictionaryRef> names) {
+    document->EditHeaderKeepingLayout().dictionaries = std::move(names);
+  }
+  /// A dictionary file with such lines.
+  fs::path MakeDictionary(const fs::path& path, std::string_view lines) {
+    DixRegistry::Lease dictionary = registry.dictionaries.Open(path);
+    for (DixEntry& entry : EntriesFromText(lines)) dictionary->StoreEntry(std::move(entry));
+    registry.dictionaries.Close(dictionary);
+    return path;
+  }
+  static DixEntry Key(std::string_view steno) {
+    DixEntry entry;
+    entry.key = EncodeStenoText(kStandardLayout, steno);
+    return entry;
+  }
+  std::string Exact(std::string_view steno) {
+    DixEntry entry = Key(steno);
+    return SearchDictionaries(*document, entry, kOnlyInUse) ? entry.text : "";
+  }
+
+  Lease document;
+};
+
+TEST_F(JobDictionaries, AreFoundWhereTheyMayLie) {
+  const fs::path dix = UserFolder("DIX");
+  folder.Write("beside.dix", "");
+  std::ofstream(dix / "Listed.dix") << "";
+  std::ofstream(dix / "moved.dix") << "";
+  List({{1, "listed"}, {1, "beside"}, {1, "C:\\gone\\moved"}, {0, "off"}, {1, "nowhere"}});
+  EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), dix / "Listed.dix");
+  EXPECT_EQ(GetJobDictionaryPath(*document, 1, 0), folder / "beside.dix");
+  EXPECT_EQ(GetJobDictionaryPath(*document, 2, 0), dix / "moved.dix");
+  EXPECT_EQ(GetJobDictionaryPath(*document, 3, kOnlyInUse), fs::path());
+  EXPECT_EQ(GetJobDictionaryPath(*document, 4, 0), fs::path());
+  EXPECT_EQ(GetJobDictionaryPath(*document, 4, kWithoutSearch), dix / "nowhere.dix");
+  List({});
+  EXPECT_EQ(GetJobDictionaryPath(*document, 0, kWithoutSearch), folder / "SMITH.dix");
+  EXPECT_EQ(OpenJobDictionary(*document, 0, kWithoutSearch), nullptr);
+}
+
+TEST_F(JobDictionaries, AMissingOneIsUsedAgainOnceItIsBack) {
+  List({{1, "job"}});
+  EXPECT_EQ(Exact("KAT"), "");
+  MakeDictionary(UserFolder("DIX") / "job.dix", "KAT\tcat\n");
+  EXPECT_EQ(Exact("KAT"), "") << "the disk isn't searched with every stroke";
+  ReopenJobDictionaries(*document);
+  EXPECT_EQ(Exact("KAT"), "cat");
+  EXPECT_EQ(FindJobDictionary(*document, u"C:\\x\\JOB.dix", 0), OpenJobDictionary(*document, 0, 0));
+  EXPECT_TRUE(HasJobDictionary(*document, u"Job"));
+}
+
+TEST_F(JobDictionaries, TheirOrderDecides) {
+  const fs::path dix = UserFolder("DIX");
+  MakeDictionary(dix / "a.dix", "KAT\tfirst\n");
+  MakeDictionary(dix / "b AutoBrief.dix", "KAT\tsecond\nKAT TKOG\tlong\nTPHRO TPHRO\tbrief\n");
+  MakeDictionary(dix / "c.dix", "KAT TKOG KAT\tlongest\n");
+  List({{1, "a"}, {1, "b AutoBrief"}, {0, "c"}});
+  ReopenJobDictionaries(*document);
+  EXPECT_EQ(Exact("KAT"), "first");
+  EXPECT_EQ(Exact("KAT TKOG"), "long");
+
+  user.settings.translation.auto_brief = true;
+  const auto best = [&](std::string_view steno, bool committing, int main_strokes) {
+    DixEntry entry = Key(steno);
+    const BestTranslation found = FindBestTranslation(*document, entry, committing, main_strokes);
+    return std::to_string(found.strokes) + " " + entry.text + (found.longer ? ".." : "") +
+           std::string(entry.Comment());
+  };
+  EXPECT_EQ(best("KAT", false, 0), "1 second..");
+  EXPECT_EQ(best("KAT TKOG", false, 0), "2 long");
+  EXPECT_EQ(best("TPHRO TPHRO", true, 1), "2 briefAB");
+  EXPECT_EQ(best("TPHRO TPHRO", true, 2), "2 brief");
+  List({{1, "a"}, {1, "b AutoBrief"}, {1, "c"}});
+  ReopenJobDictionaries(*document);
+  EXPECT_EQ(best("KAT TKOG", false, 0), "0 ..") << "longer entries must be waited for";
+
+  CDixDoc session;
+  ASSERT_TRUE(session.OnOpenDocument(folder / "session.dix"));
+  for (DixEntry& entry : EntriesFromText("KAT\tnow\n")) session.StoreEntry(std::move(entry));
+  SetSessionDictionary(*document, &session);
+  EXPECT_EQ(Exact("KAT"), "now");
+  SetSessionDictionary(*document, nullptr);
+}
+
+TEST_F(JobDictionaries, GetTheSpeakers) {
+  List({{1, "job"}});
+  document->EditHeader().speakers = {{"MR. SMITH", "MR. JONES", 0, "", 2}, {"", "X"}, {"Y", ""}};
+  AddSpeakersToJobDictionary(*document);
+  CDixDoc* const dictionary = OpenJobDictionary(*document, 0, 0);
+  ASSERT_NE(dictionary, nullptr);
+  EXPECT_EQ(dictionary->GetIndex().GetCount(), 1);
+  DixEntry entry;
+  entry.SetTextKey(true);
+  entry.key = "=MR. SMITH";
+  EXPECT_TRUE(dictionary->Lookup(entry));
+  EXPECT_EQ(entry.text, "MR. JONES,2");
+}
+
+}  // namespace
+}  // namespace quorvex

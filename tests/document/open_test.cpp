@@ -1,0 +1,228 @@
+#include <fstream>
+
+#include "core/files.h"
+#include "document/change_log.h"
+#include "document/close_transcript.h"
+#include "document/edit_time.h"
+#include "document/job_dictionaries.h"
+#include "document/pending_globals.h"
+#include "document/statistics.h"
+#include "document/transcript_file.h"
+#include "document/transcript_fixture.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class Opening : public TranscriptFiles {
+ protected:
+  /// Cuts a transcript off in the middle.
+  void Damage(const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }
+  std::string LastText() const { return prompts.questions().back().text; }
+};
+
+TEST_F(Opening, ANewTranscriptIsTheUsersOwn) {
+  user.settings.general.user_name = "Ann";
+  user.settings.document.default_pgh = kAnswerFormat;
+  user.List(SettingsList::kSpellAux) = {"!THERE", "COMMON", "!THEIR"};
+  Lease document = Open("new.qvx");
+  EXPECT_EQ(document->GetUserData(u"WATCH"), u"THERE,THEIR");
+  EXPECT_EQ(document->GetFirstParagraph().GetFormat(), kAnswerFormat);
+  EXPECT_EQ(document->header().dictionaries[0].name, "new");
+  EXPECT_EQ(Open("new.qvx"), document) << "one document for a file";
+  ASSERT_TRUE(registry.transcripts.Close(document));
+
+  user.settings.general.user_name = "Bob";
+  user.settings.edit.edit_seat = true;
+  user.settings.document.pgh_formats.clear();
+  document = Open("new.qvx");
+  EXPECT_EQ(document->GetInfoString(DocInfoKey::kUser), u"Ann");
+  EXPECT_EQ(document->GetInfoString(DocInfoKey::kEditor), u"Bob");
+  EXPECT_EQ(document->GetInfoString(DocInfoKey::kState), u"scope");
+  EXPECT_EQ(document->header().formats.size(), std::size_t{kStandardFormatCount});
+  EXPECT_THAT(prompts.Asked(), IsEmpty());
+}
+
+TEST_F(Opening, WhatIsNoTranscriptStaysAsItIs) {
+  std::string good;
+  ASSERT_TRUE(ReadWholeFile(Make("good.qvx", u"text"), good));
+  const std::string signature(kTranscriptSignature);
+  const std::string older(kOlderTranscriptSignature);
+  const struct {
+    std::string name;
+    std::string content;
+    int alert;
+  } cases[] = {
+      {"letter.txt", "Dear Sir or Madam", 5002},
+      {"letter.qvx", "Dear Sir or Madam", 5002},
+      {"cut.qvx", good.substr(0, good.size() - 30), 0},
+      {"bare.qvx", signature, 0},
+      {"foreign.qvx", signature + CompressBlock("<Other/>"), 0},
+      {"hostile.qvx",
+       signature + CompressBlock("<!DOCTYPE QuorvexDoc SYSTEM \"/etc/passwd\"><QuorvexDoc/>"), 0},
+      {"empty.qvx", signature + CompressBlock(""), 0},
+      {"old.qvx", older, 5002},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    prompts.Forget();
+    folder.Write(c.name, c.content);
+    EXPECT_EQ(Open(c.name), nullptr);
+    EXPECT_THAT(prompts.Asked(), ElementsAre(c.alert));
+    EXPECT_EQ(folder.Read(c.name), c.content);
+  }
+}
+
+TEST_F(Opening, OffersTheBackupOfADamagedFile) {
+  Lease document = Open("job.qvx");
+  Type(*document, u"safe");
+  WriteFile(*document, true, true);
+  document->Get<Saving>().Wait();
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  const fs::path job = folder / "job.qvx";
+  for (const bool empty : {false, true}) {
+    SCOPED_TRACE(empty);
+    if (empty) {
+      fs::resize_file(job, 0);
+    } else {
+      Damage(job);
+    }
+    const std::string damaged = folder.Read("job.qvx");
+    prompts.Answer(0, Answer::kClosed);
+    EXPECT_EQ(Open("job.qvx"), nullptr);
+    EXPECT_EQ(folder.Read("job.qvx"), damaged);
+    EXPECT_THAT(LastText(), HasSubstr("backup copy"));
+
+    prompts.Answer(0, Answer::kYes);
+    document = Open("job.qvx");
+    ASSERT_NE(document, nullptr);
+    EXPECT_EQ(TextOf(*document), u"safe");
+    ASSERT_TRUE(registry.transcripts.Close(document));
+    EXPECT_EQ(TextOf(*Open("job.qvx")), u"safe");
+    Crash(document);
+    if (!empty) {
+      EXPECT_EQ(folder.Read("job (damaged 1).qvx"), damaged);
+    }
+  }
+}
+
+TEST_F(Opening, OffersWhatTheLogHoldsOfAnEmptyFile) {
+  const fs::path job = Make("job.qvx", u"");
+  Lease document = Open("job.qvx");
+  Type(*document, u"all that is left");
+  LogChanges(*document);
+  Crash(document);
+  fs::resize_file(job, 0);
+  prompts.Answer(0, Answer::kYes);
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"all that is left");
+}
+
+TEST_F(Opening, AReadOnlyTranscriptIsNeverWritten) {
+  const fs::path job = Make("job.qvx", u"fixed");
+  fs::permissions(job, fs::perms::owner_read);
+  const std::string before = folder.Read("job.qvx");
+  Lease document = Open("job.qvx");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093));
+  Type(*document, u" not");
+  LogChanges(*document);
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_EQ(folder.Read("job.qvx"), before);
+  EXPECT_FALSE(fs::exists(ChangeLog::PathFor(job)));
+}
+
+TEST_F(Opening, TakesAJobOutOfTheTemporaryFolder) {
+  const fs::path job = Make("mail.qvx", u"attached");
+  std::string name = (fs::temp_directory_path() / "quorvex-test-XXXXXX").native();
+  const fs::path temporary = mkdtemp(name.data());
+  fs::rename(job, temporary / "mail.qvx");
+  prompts.Answer(5151, Answer::kYes);
+  const Lease document = registry.transcripts.Open(temporary / "mail.qvx");
+  EXPECT_EQ(document->GetPath(), UserFolder("JOB") / "mail.qvx");
+  EXPECT_EQ(TextOf(*document), u"attached");
+  fs::remove_all(temporary);
+}
+
+// Closing -----------------------------------------------------------------------------------------
+
+struct Translation : TranslationSink {
+  explicit Translation(CEngDoc& document) : document(document) { document.SetTranslation(this); }
+  bool IsRunning() const override { return true; }
+  bool HasStopped() const override { return stopped; }
+  void Finish() override { document.SetTranslation(nullptr); }
+  bool IsSendingOutput() const override { return false; }
+  const CDocHandle* GetWritingPosition() const override { return nullptr; }
+  void ResendParagraph(const CDocHandle&) override {}
+
+  CEngDoc& document;
+  bool stopped = false;
+};
+
+struct Replacements : GlobalTask {
+  bool Step() override { return --left > 0; }
+  int GetLine() const override { return 0; }
+  int left = 3;
+};
+
+class Closing : public TranscriptFiles {};
+
+TEST_F(Closing, WaitsForWhatStillRuns) {
+  Lease document = Open("job.qvx");
+  document->Get<PendingGlobals>().task = std::make_unique<Replacements>();
+  EXPECT_FALSE(registry.transcripts.Close(document)) << "they have just been made";
+  EXPECT_FALSE(HasGlobalTask(*document));
+
+  Translation translation(*document);
+  prompts.Answer(5030, {Answer::kNo, Answer::kYes});
+  EXPECT_FALSE(registry.transcripts.Close(document));
+  EXPECT_NE(document->translation(), nullptr);
+  ResetStatistics(*document, false);
+  Lease window = document;
+  EXPECT_TRUE(registry.transcripts.Close(window)) << "somebody else still needs the document";
+  EXPECT_NE(document->translation(), nullptr);
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_THAT(registry.transcripts.all(), IsEmpty());
+}
+
+TEST_F(Closing, ForgottenDocumentsAreSaved) {
+  Lease document = Open("job.qvx");
+  Type(*document, u"kept");
+  document.reset();
+  registry.transcripts.CloseForgotten();
+  EXPECT_THAT(registry.transcripts.all(), IsEmpty());
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"kept");
+}
+
+TEST_F(Closing, GivesARealtimeJobItsName) {
+  user.settings.translation.auto_rename = true;
+  user.settings.general.last_job = "RT5.qvx";
+  Lease document = Open("RT5.qvx");
+  Type(*document, u"said");
+  for (const char* name : {"RT5.not", "RT5.DIX", "RT5_2.wav", "RT5x.txt", "Jones.wav"}) {
+    folder.Write(name, name);
+  }
+  prompts.Enter(6009, {"../Smith", "Jones", "Smith"});
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(6009, 5180, 6009, 5034, 6009));
+  EXPECT_EQ(folder.Read("Smith.not"), "RT5.not");
+  EXPECT_EQ(folder.Read("Smith.DIX"), "RT5.DIX");
+  EXPECT_EQ(folder.Read("Smith_2.wav"), "RT5_2.wav");
+  EXPECT_EQ(folder.Read("RT5x.txt"), "RT5x.txt");
+  EXPECT_EQ(folder.Read("Jones.wav"), "Jones.wav");
+  EXPECT_EQ(user.settings.general.last_job, "Smith.qvx");
+  EXPECT_EQ(TextOf(*Open("Smith.qvx")), u"said");
+
+  for (const char* name : {"RTX1.qvx", "rt5.qvx", "RT.qvx"}) {
+    prompts.Forget();
+    document = Open(name);
+    EXPECT_TRUE(registry.transcripts.Close(document));
+    EXPECT_THAT(prompts.Asked(), IsEmpty()) << name;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,212 @@
+#include "document/saving.h"
+
+#include <fstream>
+
+#include "core/files.h"
+#include "core/paths.h"
+#include "document/change_log.h"
+#include "document/header_text.h"
+#include "document/made_transcript.h"
+#include "document/split_join.h"
+#include "document/transcript_file.h"
+#include "document/transcript_fixture.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Not;
+
+class SavingFiles : public TranscriptFiles {
+ protected:
+  /// Nothing can be written whose path contains the text.
+  static void FillDisk(std::string part) {
+    SetFileFault([part = std::move(part)](std::string_view, const fs::path& path) {
+      return path.native().find(part) != std::string::npos;
+    });
+  }
+  ~SavingFiles() override { SetFileFault({}); }
+};
+
+TEST_F(SavingFiles, ADayComesBackAsItWas) {
+  Lease document = Open("day.qvx");
+  document->SetParagraphs(MakeParagraphs(8000, 13));
+  document->SetUserData(u"CASE", u"Smith \u201Cv.\u201D \u0416");
+  document->EditMarkers().push_back({"here", CDocHandle(*document)});
+  document->EditMarkers().back().position.SetParagraphId(17);
+  document->SetIndexBit(9);
+  const auto paragraphs = document->GetParagraphs();
+  const TranscriptHeader header = document->header();
+  ASSERT_TRUE(registry.transcripts.Close(document));
+
+  std::string xml;
+  ASSERT_TRUE(DecompressBlock(folder.Read("day.qvx").substr(kTranscriptSignature.size()), xml));
+  const fs::path xml_file = folder.Write("day.xml", xml);
+  EXPECT_EQ(std::system(("xmllint --noout " + xml_file.native()).c_str()), 0);
+
+  document = Open("day.qvx");
+  EXPECT_TRUE(document->GetParagraphs() == paragraphs);
+  EXPECT_EQ(document->header(), header);
+  ASSERT_EQ(document->markers().size(), 1u);
+  EXPECT_EQ(document->markers()[0].position.GetParagraphId(), 17);
+  EXPECT_TRUE(document->TestIndexBit(9));
+  EXPECT_FALSE(document->Get<Saving>().IsUnsaved());
+  EXPECT_THAT(prompts.Asked(), IsEmpty());
+}
+
+TEST_F(SavingFiles, ACrashLosesNothingThatWasLogged) {
+  Make("job.qvx", u"The truth");
+  Lease document = Open("job.qvx");
+  Type(*document, u", the whole truth");
+  LogChanges(*document);
+  CDocHandle end(*document);
+  end.MoveToDocumentEnd();
+  SplitParagraph(end);
+  Type(*document, u"So help me.");
+  LogChanges(*document);
+  CDocHandle at(*document);
+  const int label = FindOrAddLabel(*document, u"THE WITNESS:");
+  at.GetParagraph().SetLabel(label);
+  LogChanges(*document);
+  const auto paragraphs = document->GetParagraphs();
+  Type(*document, u" too late");
+  Crash(document);
+
+  document = Open("job.qvx");
+  EXPECT_EQ(document->GetParagraphs(), paragraphs);
+  EXPECT_EQ(document->GetPghLabel(label), u"THE WITNESS:");
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  EXPECT_FALSE(fs::exists(ChangeLog::PathFor(folder / "job.qvx"))) << "the file holds it all";
+  EXPECT_EQ(Open("job.qvx")->GetParagraphs(), paragraphs);
+}
+
+TEST_F(SavingFiles, ATornRecordHidesNoLaterOnes) {
+  Make("job.qvx", u"one");
+  Lease document = Open("job.qvx");
+  Type(*document, u" two");
+  LogChanges(*document);
+  Crash(document);
+  const fs::path log = ChangeLog::PathFor(folder / "job.qvx");
+  std::ofstream(log, std::ios::app | std::ios::binary) << std::string("\x40\0\0\0torn", 8);
+
+  document = Open("job.qvx");
+  Type(*document, u" three");
+  LogChanges(*document);
+  Crash(document);
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"one two three");
+}
+
+TEST_F(SavingFiles, JobsWithEqualNamesStayApart) {
+  fs::create_directory(folder / "monday");
+  fs::create_directory(folder / "friday");
+  Lease monday = Open("monday/SMITH.qvx");
+  clock.Advance(std::chrono::hours(96));
+  Lease friday = Open("friday/SMITH.qvx");
+  Type(*monday, u"red");
+  Type(*friday, u"green");
+  for (const Lease& document : {monday, friday}) {
+    LogChanges(*document);
+    WriteFile(*document, true, true);
+    document->Get<Saving>().Wait();
+    Type(*document, u" light");
+    LogChanges(*document);
+  }
+  Crash(monday);
+  friday.reset();
+  EXPECT_EQ(TextOf(*Open("monday/SMITH.qvx")), u"red light");
+  EXPECT_EQ(TextOf(*Open("friday/SMITH.qvx")), u"green light");
+  const fs::path backups = UserFolder("BACKUP");
+  EXPECT_TRUE(fs::exists(backups / "SMITH.bk0"));
+  EXPECT_TRUE(fs::exists(backups / "SMITH.bkb0"));
+  EXPECT_FALSE(fs::exists(backups / "SMITH.bk1"));
+}
+
+TEST_F(SavingFiles, RecordsOfAnotherStateAreIgnored) {
+  const fs::path job = Make("job.qvx", u"first");
+  const std::string older = folder.Read("job.qvx");
+  Make("job.qvx", u" second");
+  Lease document = Open("job.qvx");
+  Type(*document, u" third");
+  document->EditHeaderKeepingLayout().labels = {u"", u"WRONG"};
+  LogChanges(*document);
+  Crash(document);
+  ASSERT_TRUE(ReplaceFile(job, older));  // somebody puts an older copy back
+
+  document = Open("job.qvx");
+  EXPECT_EQ(TextOf(*document), u"first");
+  EXPECT_NE(document->GetPghLabel(1), u"WRONG");
+  Type(*document, u" again");
+  LogChanges(*document);
+  Crash(document);
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"first again");
+}
+
+TEST_F(SavingFiles, AFullDiskKeepsTheOldFileAndTheWorkGoesElsewhere) {
+  const fs::path job = Make("job.qvx", u"old");
+  const std::string before = folder.Read("job.qvx");
+  Lease document = Open("job.qvx");
+  Type(*document, u" and new");
+  FillDisk("/job.qvx");
+  prompts.Answer(5193, {Answer::kYes, Answer::kNo});
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  SetFileFault({});
+  EXPECT_THAT(prompts.Asked(), ElementsAre(0, 5193, 0, 5193, 5194));
+  EXPECT_EQ(folder.Read("job.qvx"), before);
+  const fs::path rescued = user.documents_folder() / "EMERGENCY BACKUP 0 of job.qvx";
+  EXPECT_EQ(TextOf(*registry.transcripts.Open(rescued)), u"old and new");
+}
+
+TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
+  Make("job.qvx", u"old");
+  Lease document = Open("job.qvx");
+  Type(*document, u" and new");
+  FillDisk("job");  // the log too
+  prompts.Answer(5193, Answer::kNo);
+  LogChanges(*document);
+  WriteFile(*document, true, true);
+  document->Get<Saving>().Wait();
+  EXPECT_THAT(prompts.Asked(), Not(Contains(5194)));
+  EXPECT_FALSE(registry.transcripts.Close(document)) << "nothing on the disk holds the text";
+  ASSERT_NE(document, nullptr);
+  SetFileFault({});
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");
+}
+
+TEST_F(SavingFiles, SavesWhenTheUserHasAskedFor) {
+  user.settings.edit.autobackup = 10;
+  Lease document = Open("job.qvx");
+  const auto saves = [&] { return document->GetInfoInt(DocInfoKey::kSaveId); };
+  const auto log = ChangeLog::PathFor(folder / "job.qvx");
+  const auto check = [&](bool force) {
+    CheckAutoSave(*document, force);
+    document->Get<Saving>().Wait();
+  };
+  const int begun = saves();
+  Type(*document, u"a");
+  clock.Advance(std::chrono::seconds(5));
+  check(false);
+  EXPECT_FALSE(fs::exists(log)) << "not before five seconds have passed";
+  check(true);
+  EXPECT_TRUE(fs::exists(log));
+  clock.Advance(std::chrono::minutes(10));
+  check(false);
+  EXPECT_EQ(saves(), begun + 1);
+  EXPECT_FALSE(fs::exists(log));
+  EXPECT_TRUE(fs::exists(UserFolder("BACKUP") / "job.bk0"));
+  clock.Advance(std::chrono::minutes(11));
+  check(false);
+  EXPECT_EQ(saves(), begun + 1) << "nothing has changed";
+  user.settings.edit.autobackup = 0;
+  Type(*document, u"b");
+  clock.Advance(std::chrono::hours(3));
+  check(false);
+  EXPECT_EQ(saves(), begun + 1);
+  EXPECT_TRUE(fs::exists(log));
+}
+
+}  // namespace
+}  // namespace quorvex

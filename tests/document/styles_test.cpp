@@ -1,0 +1,216 @@
+#include <gmock/gmock.h>
+
+#include "document/by_line.h"
+#include "document/formats.h"
+#include "document/insert_document.h"
+#include "document/markup.h"
+#include "document/paragraph_style.h"
+#include "document/print_command.h"
+#include "document/speakers.h"
+#include "document/user_macros.h"
+#include "settings/user_set.h"
+#include "support/scripted_prompts.h"
+
+namespace quorvex {
+namespace {
+
+TEST(Speakers, AreRegisteredOnceAndRenamed) {
+  CEngDoc document;
+  const auto names = [&] {
+    std::string result;
+    for (const SpeakerEntry& speaker : document.header().speakers) {
+      result += speaker.master + "=" + speaker.current + " ";
+    }
+    return result;
+  };
+  document.EditHeader().speakers = {{.current = "J_SMITH", .group = 4}, {}};
+  UpdateSpeaker(document, u"", u"JSMITH");
+  EXPECT_EQ(names(), "=J_SMITH = ");
+  UpdateSpeaker(document, u"WITNESS", u"WITNESS");
+  UpdateSpeaker(document, u"WITNESS", u"Dr. Jones");
+  UpdateSpeaker(document, u"WITNESS", u"WITNESS");
+  EXPECT_EQ(names(), "=J_SMITH WITNESS=Dr. Jones ");
+
+  EXPECT_EQ(FindSpeakerGroupInText(document, u"by mr. j_smith:"), 4);
+  EXPECT_EQ(FindSpeakerGroupInText(document, u"nobody"), 0);
+  EXPECT_EQ(GetSpeakerGroup(document, u"J_SMITH"), 4);
+
+  // Two who have changed places keep apart.
+  document.EditHeader().speakers = {{.master = "Q", .current = "A"},
+                                    {.master = "A", .current = "Q"}};
+  std::string text = "{S:Q} asked {S:A} and {S:X}";
+  ReplaceSpeakerLabels(document, text);
+  EXPECT_EQ(text, "{S:A} asked {S:Q} and {S:X}");
+}
+
+TEST(Formats, AreFoundOrAdded) {
+  CEngDoc document;
+  const int added = AddPghFormatFromSize(document, 10, 59);
+  EXPECT_EQ(document.GetPghFormat(added).name, "Normal-10.59");
+  EXPECT_EQ(AddPghFormatFromSize(document, 10, 59), added);
+  EXPECT_EQ(FindPghFormatByName(document, u"Normal-10.59"), added);
+  EXPECT_EQ(FindPghFormatByName(document, u"normal"), -1);
+  EXPECT_EQ(FindPghFormatByBase(document, kPghSpeaker), kSpeakerFormat);
+  EXPECT_EQ(document.GetPghFormat(-1), document.GetPghFormat(0));
+
+  document.SetUserData(u"JUDGE", u"J.\tDoe");
+  std::string text = "Hon. {JUDGE}, {OTHER}";
+  ExpandUserMacros(document, text);
+  EXPECT_EQ(text, "Hon. J. Doe, {OTHER}");
+}
+
+TEST(SetSpeakerLabel, KeepsNamesFreeOfWhatFollowsThem) {
+  const MarkedTranscript t = FromMarkup("yes|");
+  ApplyFormat(*t.at, kSpeakerFormat);
+  SetSpeakerLabel(*t.at, u"THE COURT:  ");
+  EXPECT_EQ(t.document->GetPghLabel(t.at->GetParagraphLabel()), u"THE COURT");
+  EXPECT_EQ(t.document->header().speakers.back().current, "THE COURT");
+  EXPECT_EQ(t.at->GetLabelText(), u"THE COURT:  ");
+}
+
+TEST(ApplyFormat, TakesLabelAndSpacingOfTheFormat) {
+  const MarkedTranscript t = FromMarkup("yes|");
+  t.document->EditHeader().formats[kAnswerFormat].spacing = 2;
+  SetFont(*t.at, 5);
+  ApplyFormat(*t.at, kAnswerFormat);
+  const ParagraphAttributes& attributes = t.at->GetParagraph().attributes();
+  EXPECT_EQ(attributes.label, t.document->GetPghFormat(kAnswerFormat).label);
+  EXPECT_EQ(attributes.spacing, 2);
+  EXPECT_EQ(attributes.font, 0);
+  ApplyFormat(*t.at, 999);
+  EXPECT_EQ(t.at->GetParagraphFormat(), 0);
+}
+
+TEST(PrintCommands, SayWhatTheyDo) {
+  EXPECT_EQ(PrintCommandText(kPageBreak, 3), u"Page break");
+  EXPECT_EQ(PrintCommandText(kNewPageNumber, 12), u"New page number: 12");
+  EXPECT_EQ(PrintCommandText(kOmitElements, kOmitFooter | kOmitHeader),
+            u"Omit elements: Header/Footer");
+  EXPECT_EQ(PrintCommandText(kHeaderCommand, 0), u"He: ");
+}
+
+TEST(PrintCommands, LeaveTheParagraphTheyStandBefore) {
+  const MarkedTranscript t = FromMarkup("(1)o|ne");
+  InsertPrintCommand(*t.at, kGraphicCommand, 0);
+  EXPECT_EQ(ToMarkup(t), "\n(1)|one");
+  CDocHandle command(*t.document);
+  SetGraphicFile(command, u"seal.png");
+  SetGraphicFile(*t.at, u"seal.png");
+  EXPECT_EQ(ToMarkup(t), "seal.png\n(1)|one");
+  EXPECT_EQ(StrokesOf(*t.document), "|1");
+}
+
+class ByLine : public testing::Test {
+ protected:
+  /// A paragraph of each format, the speaker named; then a by-line is looked for at the mark.
+  void Insert(const char* markup, std::vector<int> formats) {
+    transcript_ = FromMarkup(markup);
+    CDocHandle at(*transcript_.document);
+    for (const int format : formats) {
+      ApplyFormat(at, format);
+      if (format == kSpeakerFormat) SetSpeakerLabel(at, u"MR. JONES");
+      at.StepParagraph(true);
+    }
+    InsertByLine(*transcript_.at);
+  }
+  std::string Labels() {
+    std::string result;
+    for (const CParagraph* paragraph = &transcript_.document->GetFirstParagraph(); paragraph;
+         paragraph = paragraph->Next()) {
+      result += std::to_string(paragraph->GetFormat()) + ":" +
+                WStringToStdString(transcript_.document->GetPghLabel(paragraph->GetLabel())) + "|";
+    }
+    return result;
+  }
+
+  CUserSet user_;
+  UserSetReplacement use_user_{user_};
+  MarkedTranscript transcript_;
+};
+
+TEST_F(ByLine, NamesWhoAsksNext) {
+  Insert("\n|", {kSpeakerFormat, kQuestionFormat});
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q|");
+  Insert("|\nWhat?", {kSpeakerFormat, kQuestionFormat});
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q|");
+  EXPECT_EQ(ToMarkup(*transcript_.document), "\nWhat?");
+}
+
+TEST_F(ByLine, TakesTheNextTextIntoAQuestion) {
+  Insert("[auto]?\nWh|at?", {kQuestionFormat, kSpeakerFormat});
+  EXPECT_EQ(Labels(), "11:Q     (By Mr. Jones:) |");
+  EXPECT_EQ(ToMarkup(*transcript_.document), "What?");
+}
+
+TEST_F(ByLine, IsLeftOutWhereNothingIsEmptyOrNobodyAsks) {
+  Insert("So.\nWh|at?", {kSpeakerFormat, kQuestionFormat});
+  EXPECT_EQ(Labels(), "3:MR. JONES|1:Q|");
+  Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
+  EXPECT_EQ(Labels(), "3:MR. JONES|2:A|");
+  user_.settings.document.answer_by = true;
+  Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|2:A|");
+}
+
+TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
+  constexpr struct {
+    const char* target;
+    const char* source;
+    bool with_steno;
+    int skip;
+    const char* result;
+  } kCases[] = {
+      {"|", "<1>one\n<2>two", true, 0, "<1>one\n<2>two|"},
+      {"ab|cd\nef", "<1>one\n<2>two", true, 0, "ab\n<1>one\n<2>two|cd\nef"},
+      {"ab|cd\nef", "<1>one\n<2>two", false, 0, "ab\none\ntwo|cd\nef"},
+      {"ab\n|cd", "one\ntwo", true, 0, "ab\none\ntwo\n|cd"},
+      {"ab|", "one\ntwo", true, 0, "ab\none\ntwo|"},
+      {"|ab", "one\ntwo", true, 0, "one\ntwo\n|ab"},
+      // One plain paragraph is typed where the position stands.
+      {"ab|cd", "[un]on<1>e", true, 0, "ab[type]one[txt]|cd"},
+      {"ab|cd", "o[redact]n", true, 0, "ab[type]o[redact]n[type][txt]|cd"},
+      // What has been typed already is left out, letters of any kind.
+      {"\xE9t|", "\xE9t\xE9\ntwo", false, 2, "\xE9t\xE9\ntwo|"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.target);
+    const MarkedTranscript t = FromMarkup(c.target);
+    const MarkedTranscript source = FromMarkup(c.source);
+    InsertParagraphs(*t.at, *source.document, {.with_steno = c.with_steno, .skip = c.skip});
+    EXPECT_EQ(ToMarkup(t), c.result);
+  }
+}
+
+TEST(InsertParagraphs, BringsWhatItsNumbersStandFor) {
+  const MarkedTranscript t = FromMarkup("ab|");
+  const MarkedTranscript source = FromMarkup("[font2]lo[font9]ud\nend");
+  TranscriptHeader& header = source.document->EditHeader();
+  header.fonts = {{}, {.face = "One"}, {.face = "Two"}};
+  header.formats.push_back({.name = "Own", .font = 1, .base = kPghNormal});
+  header.labels.push_back(u"CLERK");
+  CParagraph& copied = source.document->GetFirstParagraph();
+  copied.SetFormat(static_cast<int>(header.formats.size()) - 1);
+  copied.SetLabel(static_cast<int>(header.labels.size()) - 1);
+
+  InsertParagraphs(*t.at, *source.document, {});
+  const CParagraph& paragraph = *t.document->GetFirstParagraph().Next();
+  const PghFormatData& format = t.document->GetPghFormat(paragraph.GetFormat());
+  EXPECT_EQ(format.name, "Own");
+  EXPECT_EQ(t.document->GetFont(format.font).face, "One");
+  EXPECT_EQ(t.document->GetPghLabel(paragraph.GetLabel()), u"CLERK");
+  EXPECT_EQ(t.document->GetFont(paragraph.GetRunAttributesAt(3).font).face, "Two");
+  EXPECT_EQ(paragraph.GetRunAttributesAt(paragraph.GetTextLength()).font, 0);
+}
+
+TEST(InsertDocument, RefusesItselfAndMarksWhatIsMissing) {
+  ScriptedPrompts prompts;
+  const MarkedTranscript t = FromMarkup("ab|");
+  t.document->SetPath("/nowhere/own.qvx");
+  EXPECT_FALSE(InsertDocument(*t.at, "/nowhere/own.qvx"));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5032));
+  EXPECT_FALSE(InsertDocument(*t.at, "/nowhere/gone.qvx"));
+  EXPECT_EQ(ToMarkup(*t.document), "ab[un](/nowhere/gone.qvx)");
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include <gmock/gmock.h>
+
+#include "document/document_registry.h"
+#include "document/saving.h"
+#include "document/text_edit.h"
+#include "settings/user_set.h"
+#include "support/fake_clock.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+
+/// A user with folders of their own, where transcripts can be opened and closed.
+class TranscriptFiles : public testing::Test {
+ protected:
+  using Lease = std::shared_ptr<CEngDoc>;
+
+  Lease Open(std::string_view name) { return registry.transcripts.Open(folder / name); }
+
+  /// A closed transcript with this text.
+  std::filesystem::path Make(std::string_view name, std::u16string_view text) {
+    Lease document = Open(name);
+    Type(*document, text);
+    EXPECT_TRUE(registry.transcripts.Close(document));
+    return folder / name;
+  }
+
+  static void Type(CEngDoc& document, std::u16string_view text) {
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    InsertText(end, text);
+  }
+
+  static std::u16string TextOf(const CEngDoc& document) {
+    std::u16string text;
+    for (const ParagraphContent& paragraph : document.GetParagraphs()) {
+      if (!text.empty()) text += u'|';
+      text += paragraph.text;
+    }
+    return text;
+  }
+
+  /// Five seconds later the changes are in the log.
+  void LogChanges(CEngDoc& document) {
+    clock.Advance(std::chrono::milliseconds(5010));
+    CheckAutoSave(document);
+    document.Get<Saving>().Wait();
+  }
+
+  /// As if the program had died: the document is gone and nothing has been saved.
+  void Crash(Lease& document) {
+    registry.transcripts = {};
+    document.reset();
+  }
+
+  std::filesystem::path UserFolder(std::string_view name) { return user.ResolveFolder(name); }
+
+  TempFolder folder;
+  FakeClock clock;
+  ScriptedPrompts prompts;
+  CUserSet user{{folder / "program", folder / "docs", folder / "desktop", {}}};
+  UserSetReplacement use_user{user};
+  DocumentRegistry registry;
+  DocumentRegistry::Replacement use_registry{registry};
+};
+
+}  // namespace quorvex

@@ -1,0 +1,83 @@
+#include "document/translated_text.h"
+
+#include <gmock/gmock.h>
+
+#include "document/document_registry.h"
+#include "document/markup.h"
+#include "document/notes_export.h"
+#include "document/text_edit.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+/// Writes entries as they stand, with a code for their strokes, and notes what it was told.
+class PlainWriter : public EntryWriter {
+ public:
+  EntryEffect WriteEntry(CDocHandle& at, std::string_view entry, const EntryContext& context,
+                         const ParagraphTime&, int strokes, int type) override {
+    told = std::string(1, static_cast<char>(context.previous_char)) +
+           static_cast<char>(context.next_char) + (context.capitalize ? "^" : "");
+    InsertStrokeCountCode(at, strokes);
+    InsertTypedText(at, entry, type);
+    return {.separator = u" "};
+  }
+
+  std::string told;
+};
+
+TEST(InsertTranslatedText, FitsAnEntryIntoTheTextAroundIt) {
+  constexpr struct {
+    const char* before;
+    const char* end;  ///< the text that the replaced stretch ends in front of
+    const char* entry;
+    const char* after;
+    const char* told;
+  } kCases[] = {
+      {"<1>one |<2>two <1>three", "three", "2", "<1>one <2>2 <1>|three", "et"},
+      {"<1>one.  |<2>two<1> three", " three", "so", "<1>one.  <2>so<1>| three", ". ^"},
+      {"<1>one |<1>two<1>, three", ", three", "so{,?}", "<1>one <1>so<1>|, three", "e,"},
+      {"|<1>two <1>three", "three", "{,?}so", "<1>so <1>|three", " t"},
+      {"<1>1 |<1>two <1>three", "three", "2{#field}3", "<1>1 <1>{^}2 3 <1>|three", "1t"},
+      // What was typed at the end of the stretch stays.
+      {"<1>one |<1>two[type]X[txt]<1>three", "three", "so", "<1>one <1>so[type]|X[txt]<1>three",
+       "eX"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.before);
+    const MarkedTranscript t = FromMarkup(c.before);
+    CDocHandle end(*t.at);
+    while (!end.GetParagraph()
+                .GetPlainText(end.GetCharIndex())
+                .starts_with(StdStringToWString(c.end))) {
+      ASSERT_TRUE(end.MoveChars(1));
+    }
+    end.SetCharIndex(end.GetParagraph().text().BackOverCodes(end.GetCharIndex()));
+    const std::string strokes = StrokesOf(*t.document);
+    PlainWriter writer;
+    InsertTranslatedText(*t.at, c.entry, &end, kPlainText, writer);
+    EXPECT_EQ(ToMarkup(t), c.after);
+    EXPECT_EQ(writer.told, c.told);
+    EXPECT_EQ(StrokesOf(*t.document), strokes);
+  }
+}
+
+TEST(WriteStenoToNotes, WritesEveryStrokeInItsOrder) {
+  TempFolder folder;
+  ScriptedPrompts prompts;
+  DocumentRegistry registry;
+  const DocumentRegistry::Replacement use(registry);
+  const MarkedTranscript t = FromMarkup("<2>one\n<1>");  // the last stroke has no text yet
+  EXPECT_TRUE(WriteStenoToNotes(*t.document, folder / "job.not"));
+
+  std::shared_ptr<CNoteDoc> notes = registry.notes.Open(folder / "job.not");
+  ASSERT_EQ(notes->GetStrokeCount(), 3);
+  TimedStroke last;
+  ASSERT_TRUE(notes->ReadStroke(2, last));
+  EXPECT_EQ(last.stroke.keys, t.document->GetLastParagraph().GetUnit(0).keys);
+  EXPECT_TRUE(registry.notes.Close(notes));
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,73 @@
+#include "document/undo.h"
+
+#include <gmock/gmock.h>
+
+#include "document/markup.h"
+#include "document/session_stub.h"
+#include "document/split_join.h"
+#include "document/text_edit.h"
+
+namespace quorvex {
+namespace {
+
+template <typename Edit>
+CUndo Record(const CDocHandle& at, Edit edit) {
+  CUndo step(at);
+  const auto recording = step.Record();
+  edit();
+  return step;
+}
+
+// That every edit comes back whole is shown by the random edits; here is what else a step does.
+
+TEST(Undo, TakesARunOfTypingBackAtOnce) {
+  const MarkedTranscript t = FromMarkup("<1>good| day");
+  CUndo step(*t.at);
+  for (const char16_t letter : {u'n', u'e', u's', u's'}) {
+    const auto recording = step.Record();
+    InsertTypedText(*t.at, std::u16string(1, letter), kTypedText);
+  }
+  EXPECT_TRUE(step.Undo());
+  EXPECT_EQ(ToMarkup(t), "<1>good| day");
+  EXPECT_FALSE(step.Undo());
+}
+
+TEST(Undo, LeavesWhatOthersHaveWrittenSince) {
+  const MarkedTranscript t = FromMarkup("go|od\nday");
+  CUndo typed = Record(*t.at, [&] { InsertTypedText(*t.at, "X", kPlainText); });
+  CDocHandle elsewhere(*t.document);
+  elsewhere.MoveToDocumentEnd();
+  elsewhere.GetParagraph().AppendUnit({});
+  {
+    // A stroke has come into the same paragraph.
+    CUndo split = Record(elsewhere, [&] { SplitParagraph(elsewhere); });
+    elsewhere.StepParagraph(false);
+    elsewhere.GetParagraph().AppendUnit({});
+    EXPECT_FALSE(split.Undo());
+    EXPECT_EQ(ToMarkup(*t.document), "goXod\nday\n");
+  }
+  EXPECT_TRUE(typed.Undo());
+  EXPECT_EQ(ToMarkup(*t.document), "good\nday\n");
+}
+
+TEST(Undo, TellsPeersOfParagraphsThatComeAndGo) {
+  const MarkedTranscript t = FromMarkup("good |day\nsir");
+  SessionStub session(*t.document);
+  CUndo split = Record(*t.at, [&] { SplitParagraph(*t.at); });
+  EXPECT_EQ(ToMarkup(*t.document), "good \nday\nsir");
+  session.sent.clear();
+  EXPECT_TRUE(split.Undo());
+  EXPECT_EQ(ToMarkup(*t.document), "good day\nsir");
+  EXPECT_THAT(session.sent, testing::Contains("join"));
+
+  CDocHandle last(*t.document);
+  last.MoveToDocumentEnd();
+  CUndo join = Record(last, [&] { JoinWithPreviousParagraph(last); });
+  session.sent.clear();
+  EXPECT_TRUE(join.Undo());
+  EXPECT_EQ(ToMarkup(*t.document), "good day\nsir");
+  EXPECT_THAT(session.sent, testing::Contains("split"));
+}
+
+}  // namespace
+}  // namespace quorvex
