@@ -1,9 +1,11 @@
 // How long a stroke takes from the steno machine to the screen: the whole program translates what a
-// simulated machine sends, in ordinary speech, then in bursts. Prints milliseconds.
+// simulated machine sends, in ordinary speech, then in bursts. Prints milliseconds, and which part
+// of them went by until the program had the stroke: the machine is asked for strokes, with pauses.
 //
 //   bench_live_text [STROKES]       (QT_QPA_PLATFORM=offscreen without a display)
 
 #include <QApplication>
+#include <QTimer>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -49,7 +51,7 @@ class PaintClock : public QObject {
 void Print(const char* name, const std::vector<Steady::time_point>& written,
            const std::vector<Steady::time_point>& painted, std::size_t begin, std::size_t end) {
   std::vector<double> times;
-  for (std::size_t i = begin; i < std::min(end, painted.size()); ++i) {
+  for (std::size_t i = begin; i < std::min({end, painted.size(), written.size()}); ++i) {
     times.push_back(std::chrono::duration<double, std::milli>(painted[i] - written[i]).count());
   }
   if (times.empty()) return;
@@ -57,7 +59,7 @@ void Print(const char* name, const std::vector<Steady::time_point>& written,
   const auto at = [&](double share) {
     return times[static_cast<std::size_t>(share * (times.size() - 1))];
   };
-  std::printf("%-8s %6zu strokes   median %6.1f   90 %% %6.1f   99 %% %6.1f   longest %6.1f\n",
+  std::printf("%-10s %6zu strokes   median %6.1f   90 %% %6.1f   99 %% %6.1f   longest %6.1f\n",
               name, times.size(), at(0.5), at(0.9), at(0.99), at(1));
 }
 
@@ -85,6 +87,13 @@ void Measure(int strokes) {
   PaintClock clock(notes, painted);
   for (QWidget* widget : window->widget()->findChildren<QWidget*>())
     widget->installEventFilter(&clock);
+  std::vector<Steady::time_point> arrived;
+  QTimer look;
+  QObject::connect(&look, &QTimer::timeout, [&] {
+    while (static_cast<int>(arrived.size()) < notes.GetStrokeCount())
+      arrived.push_back(Steady::now());
+  });
+  look.start(1);
   run.WaitFor(500ms);
 
   std::atomic<bool> done = false;
@@ -103,10 +112,16 @@ void Measure(int strokes) {
   while (!done) run.WaitFor(100ms);
   reporter.join();
   run.WaitFor(2s);
-  const auto count = static_cast<std::size_t>(strokes);
-  Print("speech", written, painted, 1, count);
-  Print("bursts", written, painted, count, 2 * count);
-  std::printf("written %zu, in the notes %d\n", written.size(), notes.GetStrokeCount());
+  // What was written before the program listened isn't its business.
+  const auto before = static_cast<std::ptrdiff_t>(written.size()) - notes.GetStrokeCount();
+  written.erase(written.begin(), written.begin() + before);
+  const std::size_t middle = written.size() - static_cast<std::size_t>(strokes);
+  Print("speech", written, painted, 0, middle);
+  Print("  machine", written, arrived, 0, middle);
+  Print("  program", arrived, painted, 0, middle);
+  Print("bursts", written, painted, middle, written.size());
+  Print("  machine", written, arrived, middle, written.size());
+  Print("  program", arrived, painted, middle, written.size());
   run.prompts.Answer(5030, Answer::kYes);
   run.app.PrepareToEnd();
 }

@@ -1,0 +1,155 @@
+#include "realtime/display_outputs.h"
+
+#include <algorithm>
+
+#include "core/paths.h"
+#include "realtime/links/caption_file_link.h"
+
+namespace quorvex {
+
+// Type 5 ------------------------------------------------------------------------------------------
+
+void COutSR::Backspace() { Send("\b \b"); }
+
+void COutSR::NewLine() { Send("\x1B\x43\x1BS2\r\n"); }
+
+void COutSR::Reset() {
+  Send("\x1B\x03\x0F\x0C\x04");
+  COutReal::Reset();
+}
+
+void COutSR::ClearScreen() {
+  for (int row = 0; row < 4; ++row) NewLine();
+}
+
+// Type 6 ------------------------------------------------------------------------------------------
+
+void COutAnsi::SendText(std::string_view text) {
+  if (text.empty()) return;
+  line_has_text_ = true;
+  Send(text);
+}
+
+void COutAnsi::NewLine() {
+  if (std::exchange(line_has_text_, false)) Send("\r\n");
+}
+
+void COutAnsi::Reset() { line_has_text_ = false; }
+
+void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
+
+// Type 9 ------------------------------------------------------------------------------------------
+
+void COutDW::SendText(std::string_view text) {
+  if (text.empty()) return;
+  std::string record = "\x01 ";
+  record += static_cast<char>(caption_.top_row + caption_.rows + 30);
+  record += static_cast<char>(column_ + ' ');
+  record += text;
+  record += '\x01';
+  Send(record);
+  column_ += static_cast<int>(text.size());
+}
+
+void COutDW::Backspace() {
+  if (column_ == 0) return;
+  --column_;
+  SendText(" ");
+  --column_;
+}
+
+void COutDW::NewLine() {
+  Send("\x01 \x7F\x46  \x01");
+  column_ = 0;
+}
+
+void COutDW::WriteText(std::string_view text, bool /*always*/) {
+  const std::size_t indent = std::min(text.find_first_not_of(' '), text.size());
+  column_ += static_cast<int>(indent);
+  SendText(text.substr(indent));
+}
+
+// Type 12 -----------------------------------------------------------------------------------------
+
+namespace {
+
+constexpr std::size_t kCaptionWidth = 32;
+
+/// Readers of the file expect rows of the full width.
+std::string PadLines(std::string text) {
+  for (std::size_t start = 0; start < text.size();) {
+    const std::size_t end = std::min(text.find('\r', start), text.size());
+    if (end - start < kCaptionWidth) text.insert(end, kCaptionWidth - (end - start), ' ');
+    start += kCaptionWidth + 1;
+    while (start < text.size() && static_cast<unsigned char>(text[start]) < ' ') ++start;
+  }
+  return text;
+}
+
+/// Where the last `rows` lines of a text begin.
+std::size_t LastLines(std::string_view text, int rows) {
+  std::size_t start = text.size() + 1;
+  for (int row = 0; row < rows && start > 0; ++row) {
+    const std::size_t end = start < 2 ? text.npos : text.rfind('\n', start - 2);
+    start = end == text.npos ? 0 : end + 1;
+  }
+  return std::min(start, text.size());
+}
+
+}  // namespace
+
+std::unique_ptr<OutputLink> COutInc::MakeLink(std::string_view /*job_name*/) {
+  return std::make_unique<CaptionFileLink>(
+      StoredPath(GetFolderPart(settings().address) + "CC.txt"));
+}
+
+void COutInc::SendText(std::string_view text) {
+  if (text.empty()) return;
+  line_has_text_ = true;
+  text_ += text;
+  ShowText();
+}
+
+void COutInc::NewLine() {
+  if (!std::exchange(line_has_text_, false)) return;
+  text_ += "\r\n";
+  ShowText();
+}
+
+void COutInc::Backspace() {
+  if (text_.empty()) return;
+  text_.pop_back();
+  if (text_.ends_with('\r')) text_.pop_back();
+  ShowText();
+}
+
+void COutInc::Reset() {
+  line_has_text_ = false;
+  text_.clear();
+  caption_.rows = std::max(1, settings().total_rows);
+}
+
+void COutInc::ClearScreen() {
+  text_.clear();
+  ShowText();
+}
+
+void COutInc::ShowText() {
+  std::string shown = text_.substr(0, text_.find_last_not_of("\r\n") + 1);
+  text_.erase(0, LastLines(shown, caption_.rows));
+  if (wire()) static_cast<CaptionFileLink&>(wire()->link()).Show(PadLines(std::move(shown)));
+}
+
+// Type 14 -----------------------------------------------------------------------------------------
+
+void COutCART::Open(std::string_view /*job_name*/) {
+  if (!window_ && host().open_cart_window) window_ = host().open_cart_window();
+  SetOpen(window_ != nullptr);
+}
+
+void COutCART::Close() {
+  COutReal::Close();
+  window_.reset();
+}
+
+}  // namespace quorvex

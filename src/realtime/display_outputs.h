@@ -1,0 +1,93 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+// Displays and plain text.
+
+/// Type 5: an LED message sign.
+class COutSR : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void Backspace() override;
+  void NewLine() override;
+  void Reset() override;
+  void ClearScreen() override;
+};
+
+/// Type 6: a plain terminal. Lines without text are left away.
+class COutAnsi : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void SendText(std::string_view text) override;
+  void NewLine() override;
+  void Reset() override;
+  void ClearScreen() override;
+
+ private:
+  bool line_has_text_ = false;
+};
+
+/// Type 9: a wall display addressed by row and column.
+class COutDW : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void SendText(std::string_view text) override;
+  void Backspace() override;
+  void NewLine() override;
+  void WriteText(std::string_view text, bool always) override;
+
+ private:
+  int column_ = 0;  ///< where the next text goes
+};
+
+/// Type 12: a small file, "CC.txt", that always holds the last lines for another program to read.
+class COutInc : public COutReal {
+ public:
+  using COutReal::COutReal;
+  void Send(std::string_view) override {}
+
+ protected:
+  void SendText(std::string_view text) override;
+  void Backspace() override;
+  void NewLine() override;
+  void Reset() override;
+  void ClearScreen() override;
+  std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
+
+ private:
+  void ShowText();
+
+  std::string text_;
+  bool line_has_text_ = false;
+};
+
+/// Type 14: a window of the program for those who read what is said. It needs no connection.
+class COutCART : public COutReal {
+ public:
+  using COutReal::COutReal;
+  void Open(std::string_view job_name) override;
+  void Close() override;
+
+ protected:
+  void SendText(std::string_view text) override { window_->AddText(text); }
+  void Backspace() override { window_->EraseChar(); }
+  void NewLine() override { window_->EndLine(); }
+  void ClearScreen() override { window_->Clear(); }
+
+ private:
+  std::unique_ptr<TextWindow> window_;  ///< as long as the output is open
+};
+
+}  // namespace quorvex

@@ -1,0 +1,48 @@
+#include "realtime/links/com_port_link.h"
+
+#include "core/strings.h"
+#include "settings/output_settings.h"
+#include "writers/links/serial_settings.h"
+
+namespace quorvex {
+
+namespace {
+
+/// What the line may have before it: what follows waits in the output's own queue.
+constexpr std::size_t kEnough = 2048;
+
+}  // namespace
+
+ComPortLink::ComPortLink(const OutputSettings& settings)
+    : name_("COM" + IntToString(settings.port + 1)),
+      port_settings_(SerialSettingsText(settings.port, settings.baud_rate, settings.parity,
+                                        settings.data_bits, settings.stop_bits)) {}
+
+void ComPortLink::Pump(Time now) {
+  if (connected_) {
+    const std::size_t waiting = port_.GetOutputQueueCount();
+    port_.BytesAvailable();  // notices a port that has been pulled out
+    if (port_.IsAlive()) {
+      waiting_ = waiting;
+      return;
+    }
+    undelivered_ += sent_.TakeLast(waiting_);
+    connected_ = false;
+    port_.Close();
+  }
+  if (!retry_.IsDue(now)) return;
+  connected_ = port_.Open(port_settings_);
+  if (!connected_) return retry_.Failed(now);
+  retry_.Succeeded();
+  port_.SetFlowControl(0);
+  waiting_ = 0;
+}
+
+bool ComPortLink::Send(std::string_view bytes) {
+  if (!connected_ || waiting_ > kEnough || !port_.Write(bytes)) return false;
+  sent_.Add(bytes);
+  waiting_ += bytes.size();
+  return true;
+}
+
+}  // namespace quorvex

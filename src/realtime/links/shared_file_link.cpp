@@ -1,0 +1,71 @@
+#include "realtime/links/shared_file_link.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+#include "core/paths.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Appends all of the bytes or nothing: on a full disk, what was begun is taken back.
+bool AppendWhole(const std::filesystem::path& path, std::string_view bytes) {
+  const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
+  if (file < 0) return false;
+  const ssize_t written = write(file, bytes.data(), bytes.size());
+  bool good = written == static_cast<ssize_t>(bytes.size());
+  if (!good && written > 0) {
+    const off_t end = lseek(file, 0, SEEK_CUR);
+    good = ftruncate(file, end - written) != 0;  // what can't be taken back counts as written
+  }
+  return close(file) == 0 && good;
+}
+
+}  // namespace
+
+struct SharedFileLink::Job {
+  std::string bytes;
+  bool written = false;
+};
+
+std::string SharedFileLink::receiver() const { return PathText(path_); }
+
+void SharedFileLink::Pump(Time now) {
+  if (writer_.IsBusy()) return;
+  if (job_) {
+    connected_ = job_->written;
+    if (connected_) {
+      retry_.Succeeded();
+    } else {
+      retry_.Failed(now);
+      waiting_.insert(0, job_->bytes);
+    }
+    job_.reset();
+  }
+  const bool something_to_do = !connected_ || !waiting_.empty();
+  if (!something_to_do || !retry_.IsDue(now)) return;
+  job_ = std::make_shared<Job>();
+  job_->bytes.swap(waiting_);
+  writer_.Start([job = job_, path = path_] { job->written = AppendWhole(path, job->bytes); });
+}
+
+bool SharedFileLink::Send(std::string_view bytes) {
+  if (!connected_) return false;
+  waiting_ += bytes;
+  return true;
+}
+
+std::size_t SharedFileLink::waiting() const {
+  return waiting_.size() + (job_ ? job_->bytes.size() : 0);
+}
+
+std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name) {
+  std::string name = GetFileNamePart(job_name);
+  if (const auto end = name.find('_'); end != 0 && end != name.npos) name.resize(end);
+  const std::string extension = GetFileExtension(address);
+  if (!extension.empty()) name += '.' + extension;
+  return StoredPath(GetFolderPart(address) + name);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <string>
+
+#include "realtime/links/background_task.h"
+#include "realtime/links/retry_timer.h"
+#include "realtime/output_link.h"
+
+namespace quorvex {
+
+/// A file, often on a network share, that viewers read while it grows. What is sent at once appears
+/// in it at once. A share that hangs holds up nobody.
+class SharedFileLink : public OutputLink {
+ public:
+  explicit SharedFileLink(std::filesystem::path path) : path_(std::move(path)) {}
+
+  std::string receiver() const override;
+  void Pump(Time now) override;
+  State state() const override { return connected_ ? State::kConnected : State::kConnecting; }
+  bool Send(std::string_view bytes) override;
+  std::size_t waiting() const override;
+
+ private:
+  struct Job;
+
+  std::filesystem::path path_;
+  BackgroundTask writer_;
+  RetryTimer retry_;
+  bool connected_ = false;
+  std::shared_ptr<Job> job_;  ///< being written
+  std::string waiting_;
+};
+
+/// The file for a job: the name of the job up to its first "_", in the folder and with the
+/// extension of the output's address.
+std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name);
+
+}  // namespace quorvex

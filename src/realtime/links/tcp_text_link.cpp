@@ -1,0 +1,51 @@
+#include "realtime/links/tcp_text_link.h"
+
+#include "core/strings.h"
+#include "settings/output_settings.h"
+
+namespace quorvex {
+
+namespace {
+
+/// What the network may have before it: what follows waits in the output's own queue.
+constexpr std::size_t kEnough = 64 * 1024;
+constexpr std::size_t kMostReceived = 1024;
+
+std::string Login(const OutputSettings& settings) {
+  if (settings.login_name.empty()) return {};
+  return settings.login_name + '\r' + settings.login_password + '\r';
+}
+
+}  // namespace
+
+TcpTextLink::TcpTextLink(const OutputSettings& settings)
+    : host_(settings.address),
+      port_(settings.port),
+      login_(Login(settings)),
+      link_({.received =
+                 [this](const std::string& bytes) {
+                   received_ += bytes;
+                   if (received_.size() > kMostReceived) {
+                     received_.erase(0, received_.size() - kMostReceived);
+                   }
+                 },
+             .disconnected = [this] { undelivered_ += sent_.TakeLast(link_.unconfirmed()); }}) {}
+
+std::string TcpTextLink::receiver() const { return host_ + ':' + IntToString(port_); }
+
+void TcpTextLink::Pump(Time /*now*/) {
+  // From then on the network thread looks after it.
+  if (link_.state() == LinkState::kClosed) link_.Connect(host_, port_, login_);
+}
+
+OutputLink::State TcpTextLink::state() const {
+  return link_.state() == LinkState::kConnected ? State::kConnected : State::kConnecting;
+}
+
+bool TcpTextLink::Send(std::string_view bytes) {
+  if (link_.waiting() > kEnough || !link_.Send(std::string(bytes))) return false;
+  sent_.Add(bytes);
+  return true;
+}
+
+}  // namespace quorvex

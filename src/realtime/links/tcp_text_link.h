@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <utility>
+
+#include "realtime/links/sent_bytes.h"
+#include "realtime/output_link.h"
+#include "writers/links/tcp_link.h"
+
+namespace quorvex {
+
+/// A receiver that listens at a TCP address. A login goes ahead of everything else, on every new
+/// connection.
+class TcpTextLink : public OutputLink {
+ public:
+  explicit TcpTextLink(const OutputSettings& settings);
+
+  std::string receiver() const override;
+  void Pump(Time now) override;
+  State state() const override;
+  bool Send(std::string_view bytes) override;
+  std::size_t waiting() const override { return link_.waiting(); }
+  std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }
+  std::string Receive() override { return std::exchange(received_, {}); }
+
+ private:
+  std::string host_;
+  int port_;
+  std::string login_;
+  SentBytes sent_;
+  std::string undelivered_;
+  std::string received_;
+  TcpLink link_;  ///< ends first: it tells the others
+};
+
+}  // namespace quorvex

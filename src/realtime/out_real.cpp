@@ -1,0 +1,189 @@
+#include "realtime/out_real.h"
+
+#include "core/clock.h"
+#include "core/strings.h"
+
+namespace quorvex {
+
+COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
+    : settings_(settings), host_(host) {
+  screen_.SetMaximumRow(settings.max_rows);
+  caption_.attributes = settings.attribute;
+}
+
+COutReal::~COutReal() = default;
+
+void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
+  if (!enabled_ || (!open_ && event != OutputEvent::kOpen)) return;
+  position_ = position ? position : DocumentPosition();
+  HandleEvent(event, text);
+  position_ = nullptr;
+  // A refresh goes out in one piece.
+  if (!line_before_refresh_) SendOn(Clock::Get().Steady());
+}
+
+void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
+  switch (event) {
+    case OutputEvent::kText:
+      return WriteRunningText(std::string(text));
+    case OutputEvent::kEndOfLine:
+      return EndLine();
+    case OutputEvent::kBackspace:
+      return TakeBackCharacter(text);
+    case OutputEvent::kLineText:
+      return WriteLineText(text);
+    case OutputEvent::kDocument:
+      document_position_.reset();
+      if (position_) document_position_.emplace(*position_);
+      return Reset();
+    case OutputEvent::kParagraph:
+      return BeginParagraph(text);
+    case OutputEvent::kBlock:
+      return SendBlock(text);
+    case OutputEvent::kNewEntry:
+      SendNewEntry(text);
+      return HandleEvent(OutputEvent::kFlushSession, {});
+    case OutputEvent::kBeginRefresh:
+      FlushWord();
+      line_before_refresh_ = line_;
+      return BeginRefresh(text);
+    case OutputEvent::kEndRefresh:
+      EndRefresh();
+      if (line_before_refresh_) line_ = *std::exchange(line_before_refresh_, std::nullopt);
+      return HandleEvent(OutputEvent::kFlushSession, {});
+    case OutputEvent::kOpen:
+      return Open(text);
+    case OutputEvent::kStroke:
+      return SendStroke(text);
+    case OutputEvent::kColors:
+      return;
+    case OutputEvent::kCaptionRows:
+      return SetRows(text);
+    case OutputEvent::kPass:
+      return CheckTimers(Clock::Get().Steady());
+    case OutputEvent::kClearScreen:
+      line_.TrimWord();
+      FlushWord();
+      return ClearScreen();
+    case OutputEvent::kAttributes:
+      return ChangeAttributes(text);
+    case OutputEvent::kHold:
+      line_.held = true;
+      return FlushWord();
+    case OutputEvent::kRelease:
+      line_.held = false;
+      return;
+    case OutputEvent::kFlush:
+      flush_now_ = true;
+      release_requested_ = true;
+      return;
+    case OutputEvent::kCaptionMode:
+      return ChangeMode(StringToInt(text));
+    case OutputEvent::kSuspendCaps:
+      line_.caps_suspended = true;
+      return;
+    case OutputEvent::kRestoreCaps:
+      line_.caps_suspended = false;
+      return;
+    case OutputEvent::kEncoderPing:
+      return SendEncoderPing();
+    case OutputEvent::kBeginCaption:
+      return BeginCaption();
+    case OutputEvent::kFlushCaption:
+      FlushCaption();
+      line_.word.clear();
+      return;
+    case OutputEvent::kMark:
+      return SendMark();
+    case OutputEvent::kTimecode:
+      if (text.size() < 4) return;
+      return SendTimecode({static_cast<std::uint8_t>(text[0]), static_cast<std::uint8_t>(text[1]),
+                           static_cast<std::uint8_t>(text[2]), static_cast<std::uint8_t>(text[3])});
+    case OutputEvent::kTakeBack:
+      if (settings_.force_margins) return;
+      for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter({});
+      return;
+    case OutputEvent::kSaveCaptionState:
+      if (!saved_caption_) saved_caption_ = caption_;
+      return;
+    case OutputEvent::kRawBytes:
+      return Send(text);
+    case OutputEvent::kFlushSession:
+      // What was said in this event has to be with the link first.
+      SendOn(Clock::Get().Steady());
+      if (wire_) wire_->link().Flush();
+      return;
+  }
+}
+
+// Captions ----------------------------------------------------------------------------------------
+
+void COutReal::ChangeAttributes(std::string_view text) {
+  if (text.size() < 2) return;
+  int attributes = static_cast<std::uint8_t>(text[0]);
+  const int color = static_cast<std::uint8_t>(text[1]);
+  if (color != caption_.color) {
+    FlushWord();
+    attributes |= kAttrNewColor;
+    caption_.color = color;
+    ColorChanged();
+  }
+  const bool shifted = attributes & (kAttrSuperscript | kAttrSubscript);
+  if (shifted && (type() == kOutCC || type() == kOutTT)) return;
+  FlushWord();
+  SetTextAttributes(attributes);
+}
+
+void COutReal::SetRows(std::string_view rows) {
+  FlushWord();
+  if (rows.size() < 2) return;
+  const int top_row = static_cast<std::uint8_t>(rows[0]);
+  const int count = static_cast<std::uint8_t>(rows[1]);
+  if (top_row != 0) caption_.top_row = top_row;
+  if (count != 0) caption_.rows = count;
+  screen_.SetWindow(top_row, count);
+  SetCaptionRows();
+}
+
+void COutReal::ChangeMode(int mode) {
+  if (!settings_.force_margins) line_.TrimWord();
+  FlushWord();
+  SetCaptionMode(mode);
+  screen_.SetMode(mode);
+}
+
+void COutReal::ResumeLiveText() {
+  SetCaptionMode(kRollUp);
+  if (!line_.row_pending) EndLine();
+  line_.held = false;
+  line_.drop_space = true;
+  RestoreCaptionState();
+  if (!host_.live_indent) {
+    host_.live_indent = host_.begin_live_paragraph ? host_.begin_live_paragraph() : 0;
+  }
+  if (*host_.live_indent > 0) WriteText(std::string(*host_.live_indent, ' '), false);
+}
+
+void COutReal::RestoreCaptionState() {
+  if (!saved_caption_) return;
+  const CaptionState saved = *std::exchange(saved_caption_, std::nullopt);
+  if (saved.style) SetCaptionMode(*saved.style);
+  FlushWord();
+  caption_.top_row = saved.top_row;
+  caption_.rows = saved.rows;
+  screen_.SetWindow(saved.top_row, saved.rows);
+  SetCaptionRows();
+}
+
+void COutReal::Reset() {
+  caption_.color = settings_.foreground;
+  caption_.pre_send = settings_.pre_send != 0;
+  SetRows(CaptionRowsText(settings_.starting_row, settings_.total_rows));
+}
+
+bool COutReal::CanTakeBackText() const {
+  if (type() != kOutCC && type() != kOutTT && type() != kOutCO) return true;
+  return settings_.allow_backspaces ? !line_.row_pending : !line_.word.empty();
+}
+
+}  // namespace quorvex

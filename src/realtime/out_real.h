@@ -1,0 +1,206 @@
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "document/doc_handle.h"
+#include "realtime/caption_screen.h"
+#include "realtime/line_state.h"
+#include "realtime/output_event.h"
+#include "realtime/output_host.h"
+#include "realtime/output_status.h"
+#include "realtime/output_wire.h"
+#include "settings/output_settings.h"
+
+namespace quorvex {
+
+/// Types of output as settings keep them.
+enum OutputType : int {
+  kOutLaw = 0,
+  kOutLA = 1,
+  kOutLiveNote = 2,
+  kOutCaseView = 3,
+  kOutCC = 4,
+  kOutSR = 5,
+  kOutAnsi = 6,
+  kOutRS = 7,
+  kOutKey = 8,
+  kOutDW = 9,
+  kOutTT = 10,
+  kOutLC = 11,
+  kOutInc = 12,
+  kOutCO = 13,
+  kOutCART = 14,
+  kOutGoogle = 15,
+};
+
+enum OutputConnection : int {
+  kComPort = 0,
+  kSharedFile = 1,
+  kTcp = 2,
+  kSession = 3,
+  kFirstModem = 4,
+};
+
+/// Takes what an output would send, as lessons do.
+class LessonSink {
+ public:
+  virtual void OnText(std::string_view text) = 0;
+  virtual void OnStroke(std::string_view stroke) = 0;  ///< as `OutputEvent::kStroke` carries it
+
+ protected:
+  ~LessonSink() = default;
+};
+
+/// A receiver of live text. This class follows the line that is being written and turns events into
+/// calls of its virtual functions; a class for each kind of receiver turns those into bytes. The
+/// bytes go over a wire that keeps their order and does all waiting: no call here waits.
+class COutReal {
+ public:
+  using Time = std::chrono::steady_clock::time_point;
+
+  COutReal(const OutputSettings& settings, OutputHost& host);
+  virtual ~COutReal();
+  COutReal(const COutReal&) = delete;
+  COutReal& operator=(const COutReal&) = delete;
+
+  const OutputSettings& settings() const { return settings_; }
+  int type() const { return settings_.output_type; }
+  bool enabled() const { return enabled_; }
+  void SetEnabled(bool enabled) { enabled_ = enabled; }
+
+  /// The one entry for everything that happens in the text. A position stays the caller's.
+  void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
+  /// Bytes for the receiver as they are. A closed output drops them.
+  virtual void Send(std::string_view bytes);
+  /// Text in capitals or as it is, whatever the user wants for this output.
+  void SendLetters(std::string_view text);
+  /// Sends the word that is held back.
+  void FlushWord();
+
+  virtual void Open(std::string_view job_name);
+  /// What was written goes out first, held-back words included; the connection ends when it has.
+  virtual void Close();
+  bool IsOpen() const { return open_; }
+  /// Bytes of a closed output are still on their way.
+  bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
+  /// Does what is due: words whose time has come, waits that are over, connections to try again.
+  void Pump(Time now);
+  OutputStatus GetStatus(Time now) const;
+
+  /// What viewers of captions see.
+  const CaptionScreen& screen() const { return screen_; }
+  CaptionScreen& screen() { return screen_; }
+  /// The caption window, as the receiver has it now.
+  const CaptionState& caption() const { return caption_; }
+  CaptionState& caption() { return caption_; }
+
+  /// Whether characters that were sent can be taken back with backspaces.
+  bool CanTakeBackText() const;
+  /// True once after each `OutputEvent::kFlush`.
+  bool TakeReleaseRequest() { return std::exchange(release_requested_, false); }
+
+  /// From now on the sink gets everything and no connection is made. The output counts as open.
+  void SetLessonSink(LessonSink* sink);
+
+ protected:
+  // What each kind of receiver does in its own way ------------------------------------------------
+
+  virtual void SendText(std::string_view text) { Send(text); }
+  virtual void Backspace() { Send("\b"); }
+  virtual void NewLine() { Send("\r\n"); }
+  /// `always`: also when the output breaks lines by itself.
+  virtual void WriteText(std::string_view text, bool always);
+  /// Live text begins in another document.
+  virtual void Reset();
+  virtual void SendBlock(std::string_view /*fields*/) {}
+  virtual void SendNewEntry(std::string_view /*entry*/) {}
+  virtual void BeginRefresh(std::string_view /*times*/) {}
+  virtual void EndRefresh() {}
+  virtual void SetCaptionRows() {}
+  virtual void ColorChanged() {}
+  virtual void SetCaptionMode(int /*mode*/) {}
+  virtual void ClearScreen() {}
+  virtual void SetTextAttributes(int /*attributes*/) {}
+  virtual void SendEncoderPing() {}
+  virtual void FlushCaption() {}
+  virtual void BeginCaption() {}
+  virtual void SendMark() {}
+  virtual void SendTimecode(const StrokeTime& /*time*/) {}
+  virtual void SendStroke(std::string_view /*stroke*/) {}
+
+  /// The receiver has just been reached; it has missed the text of the last `absence`, which is
+  /// next to be sent.
+  virtual void OnReached(std::chrono::steady_clock::duration /*absence*/) {}
+  /// Called with every `Pump`.
+  virtual void DoTimedWork(Time /*now*/) {}
+  /// The link that the settings ask for; none when there can't be one now.
+  virtual std::unique_ptr<OutputLink> MakeLink(std::string_view job_name);
+  /// What is wrong though the receiver can be reached.
+  virtual std::string DescribeTrouble() const { return {}; }
+
+  // What they work with ---------------------------------------------------------------------------
+
+  /// Where the text being sent stands; none when nobody knows.
+  const CDocHandle* position() const { return position_; }
+  const CUserSet& user() const { return host_.user; }
+  OutputHost& host() { return host_; }
+  LessonSink* lesson() { return lesson_; }
+  /// None before the first `Open`, and for receivers that need none.
+  OutputWire* wire() { return wire_.get(); }
+  /// An open output begins with an empty line.
+  void SetOpen(bool open);
+  /// A character could not be taken back: the text that repeats it is not to be sent.
+  void OweBackspace();
+
+  LineState line_;
+  CaptionState caption_;
+  CaptionScreen screen_;
+  bool blanked_ = false;  ///< the screen was cleared because nothing was said
+
+ private:
+  void HandleEvent(OutputEvent event, std::string_view text);
+  void WriteRunningText(std::string text);
+  void EndLine();
+  void TakeBackCharacter(std::string_view reason);
+  void WriteLineText(std::string_view text);
+  void BeginParagraph(std::string_view text);
+  void ChangeAttributes(std::string_view text);
+  void SetRows(std::string_view rows);
+  void ChangeMode(int mode);
+  void RestoreCaptionState();
+  void ResumeLiveText();
+  void RestoreCaps();
+  void WrapLine();
+  void CheckTimers(Time now);
+
+  std::chrono::milliseconds FlushDelay() const;
+  const CDocHandle* DocumentPosition() const;
+  void UseLink(std::unique_ptr<OutputLink> link);
+  void SendOn(Time now);
+  void LogTrouble(Time now);
+
+  const OutputSettings settings_;
+  OutputHost& host_;
+  bool enabled_ = true;
+  bool open_ = false;
+  bool flush_now_ = false;
+  bool release_requested_ = false;
+  LessonSink* lesson_ = nullptr;
+
+  std::optional<CDocHandle> document_position_;
+  const CDocHandle* position_ = nullptr;
+  std::optional<CaptionState> saved_caption_;
+  std::optional<LineState> line_before_refresh_;
+
+  std::unique_ptr<OutputWire> wire_;
+  std::vector<std::unique_ptr<OutputWire>> old_wires_;  ///< of other receivers, still sending
+  bool in_trouble_ = false;
+};
+
+}  // namespace quorvex

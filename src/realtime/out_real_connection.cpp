@@ -1,0 +1,157 @@
+#include "core/clock.h"
+#include "core/log.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/strings.h"
+#include "document/document_links.h"
+#include "document/eng_doc.h"
+#include "realtime/links/session_link.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+using namespace std::chrono_literals;
+
+std::chrono::milliseconds COutReal::FlushDelay() const {
+  // Lines can only be broken between words, so at least the last word has to wait.
+  const int shortest = settings_.force_margins ? 1 : 0;
+  return std::chrono::milliseconds(std::max(shortest, settings_.flush_word_delay));
+}
+
+void COutReal::CheckTimers(Time now) {
+  const bool flush_now = std::exchange(flush_now_, false);
+  const auto has_been_silent = [this, now](std::chrono::milliseconds time) {
+    return line_.last_output && now - *line_.last_output > time;
+  };
+  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) {
+    if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
+    FlushWord();
+  }
+  const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
+  if (timeout > 0ms && has_been_silent(timeout)) {
+    ClearScreen();
+    line_.last_output = now;
+    blanked_ = true;
+  }
+}
+
+void COutReal::Open(std::string_view job_name) {
+  if (lesson_) return;
+  auto link = MakeLink(job_name);
+  if (!link) return;
+  UseLink(std::move(link));
+  SetOpen(true);
+}
+
+void COutReal::SetOpen(bool open) {
+  if (open) line_ = {};
+  open_ = open;
+}
+
+void COutReal::Close() {
+  if (!open_) return;
+  const CDocHandle* const before = std::exchange(position_, DocumentPosition());
+  FlushWord();
+  SetCaptionMode(settings_.hangup_mode);
+  position_ = before;
+  document_position_.reset();
+  open_ = false;
+  screen_.SetResponding(false);
+  const Time now = Clock::Get().Steady();
+  if (wire_) wire_->Finish(now);
+  SendOn(now);
+}
+
+void COutReal::SetLessonSink(LessonSink* sink) {
+  lesson_ = sink;
+  open_ = sink != nullptr;
+}
+
+std::unique_ptr<OutputLink> COutReal::MakeLink(std::string_view job_name) {
+  if (settings_.connection_type == kSession) return MakeSessionLink(settings_, position_, host_);
+  if (settings_.connection_type >= kFirstModem) {
+    return host_.open_modem ? host_.open_modem(settings_) : nullptr;
+  }
+  return MakeOutputLink(settings_, job_name);
+}
+
+void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
+  const Time now = Clock::Get().Steady();
+  if (wire_ && wire_->link().receiver() == link->receiver()) return wire_->GoOn();
+  if (wire_) {
+    wire_->Finish(now);
+    old_wires_.push_back(std::move(wire_));
+  }
+  wire_ = std::make_unique<OutputWire>(std::move(link));
+  wire_->Connect(now);
+  if (settings_.connection_type == kComPort && !wire_->IsConnected()) {
+    ShowAlert(5083, Buttons::kOk, IntToString(settings_.port + 1));
+  }
+}
+
+void COutReal::Send(std::string_view bytes) {
+  if (!open_) return;
+  if (lesson_) {
+    lesson_->OnText(bytes);
+  } else if (wire_) {
+    wire_->queue().Add(bytes);
+  }
+}
+
+void COutReal::SendOn(Time now) {
+  if (wire_) wire_->SendOn(now);
+}
+
+void COutReal::Pump(Time now) {
+  position_ = DocumentPosition();
+  if (open_) {
+    CheckTimers(now);
+    DoTimedWork(now);
+  }
+  if (wire_) {
+    if (const auto absence = wire_->Connect(now)) OnReached(*absence);
+  }
+  position_ = nullptr;
+  SendOn(now);
+  if (wire_) LogTrouble(now);
+
+  if (wire_ && wire_->IsFinished(now)) wire_.reset();
+  for (auto& wire : old_wires_) {
+    wire->Connect(now);
+    wire->SendOn(now);
+  }
+  std::erase_if(old_wires_, [now](const auto& wire) { return wire->IsFinished(now); });
+}
+
+OutputStatus COutReal::GetStatus(Time now) const {
+  OutputStatus status;
+  status.name = LoadResString(4000 + type());
+  if (!open_ && !wire_) return status;
+  status.state = OutputStatus::State::kConnected;
+  if (wire_) {
+    if (!wire_->IsConnected()) status.state = OutputStatus::State::kConnecting;
+    status.receiver = wire_->link().receiver();
+    status.trouble = wire_->DescribeTrouble(now);
+    status.waiting = wire_->waiting();
+    status.interruptions = wire_->interruptions();
+  }
+  if (status.trouble.empty()) status.trouble = DescribeTrouble();
+  return status;
+}
+
+void COutReal::LogTrouble(Time now) {
+  const std::string trouble = wire_->DescribeTrouble(now);
+  if (in_trouble_ == !trouble.empty()) return;
+  in_trouble_ = !trouble.empty();
+  WriteLog("Output to " + wire_->link().receiver() + ": " +
+           (in_trouble_ ? trouble : "all is well again"));
+}
+
+const CDocHandle* COutReal::DocumentPosition() const {
+  if (!document_position_ || !document_position_->paragraph()) return nullptr;
+  const TranslationSink* translation = document_position_->GetDocument().translation();
+  const CDocHandle* writing = translation ? translation->GetWritingPosition() : nullptr;
+  return writing ? writing : &*document_position_;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,89 @@
+#pragma once
+
+#include <string>
+
+#include "core/steno.h"
+#include "settings/font_entry.h"
+
+namespace quorvex {
+
+class CUserSet;
+
+/// What happens in the live text. Whoever writes it tells all realtime outputs with these events;
+/// each makes of them what its receiver understands. Most carry a text, some a position.
+enum class OutputEvent : int {
+  kText = -1,         ///< running text, with the space in front of a word
+  kEndOfLine = 0,     ///< the text is ignored
+  kBackspace = 1,     ///< takes back one character; "w": because its word moves to a new line
+  kLineText = 2,      ///< what a line begins with
+  kDocument = 3,      ///< the position is where live text is written from now on
+  kParagraph = 4,     ///< a new paragraph, with its indent and label
+  kBlock = 5,         ///< fields, each closed by a zero byte
+  kNewEntry = 6,      ///< a dictionary entry
+  kBeginRefresh = 7,  ///< a corrected paragraph follows; its times: see paragraph_refresh.h
+  kEndRefresh = 8,
+  kOpen = 9,     ///< opens the outputs; the text is the job's name
+  kStroke = 11,  ///< "~" and bytes 1 to 15 of a `TimedStroke`
+  kColors = 12,
+  kCaptionRows = 13,  ///< see `CaptionRowsText`
+  kPass = 14,         ///< the translator has been through its strokes
+  kClearScreen = 15,
+  kAttributes = 16,  ///< see `AttributesText`
+  kHold = 17,        ///< what a script has sent stays until live text follows
+  kRelease = 18,
+  kFlush = 20,        ///< words that are held back go out soon
+  kCaptionMode = 21,  ///< a `CaptionMode` in decimal
+  kSuspendCaps = 22,
+  kRestoreCaps = 23,
+  kEncoderPing = 24,
+  kBeginCaption = 25,  ///< of a pop-on caption
+  kFlushCaption = 26,  ///< the pop-on caption is complete
+  kMark = 28,
+  kTimecode = 30,          ///< see `TimecodeText`
+  kTakeBack = 31,          ///< the characters of the text are taken back
+  kSaveCaptionState = 32,  ///< until live text goes on after a hold
+  kRawBytes = 33,          ///< for the receiver as they are
+  kFlushSession = 34,
+};
+
+enum CaptionMode : int {
+  kPassMode = 0,   ///< the encoder lets captions from elsewhere through
+  kBlockMode = 1,  ///< and here it doesn't
+  kRollUp = 2,
+  kPopOn = 3,
+};
+
+enum TextAttribute : int {
+  kAttrUnderline = 0x01,
+  kAttrBold = 0x02,
+  kAttrItalic = 0x04,
+  kAttrSuperscript = 0x08,
+  kAttrSubscript = 0x10,
+  kAttrNewColor = 0x20,
+};
+
+enum CaptionColor : int {
+  kCaptionWhite,
+  kCaptionYellow,
+  kCaptionRed,
+  kCaptionGreen,
+  kCaptionBlue,
+  kCaptionCyan,
+  kCaptionMagenta,
+  kCaptionBlack
+};
+
+// Texts of the events that carry more than text.
+
+/// The font of the text that follows.
+std::string AttributesText(const FontEntry& font, const CUserSet& user);
+/// Top row and number of rows of the caption window; 0 leaves a value as it is.
+std::string CaptionRowsText(int top_row, int rows);
+std::string CaptionModeText(int mode);
+std::string TimecodeText(const StrokeTime& time);
+
+/// The colour of captions that comes closest to a font's (0x00BBGGRR): white unless it is one of
+/// them.
+CaptionColor CaptionColorOf(std::uint32_t color);
+
+}  // namespace quorvex

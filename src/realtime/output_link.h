@@ -1,0 +1,50 @@
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+struct OutputSettings;
+
+/// Carries the bytes of an output to its receiver and looks after the connection. No call waits.
+class OutputLink {
+ public:
+  using Time = std::chrono::steady_clock::time_point;
+
+  enum class State {
+    kConnecting,  ///< also while it waits to try again
+    kConnected,
+    kEnded,  ///< and will not come back
+  };
+
+  virtual ~OutputLink() = default;
+
+  /// Whom it connects to: "COM1", a file, an address. Links to the same receiver say the same.
+  virtual std::string receiver() const = 0;
+  /// Does what is due: connects, tries again, sends on.
+  virtual void Pump(Time now) = 0;
+  virtual State state() const = 0;
+
+  /// Takes all of the bytes or none; what was not taken has to be given again.
+  virtual bool Send(std::string_view bytes) = 0;
+  /// Bytes that were taken and have not left this computer yet.
+  virtual std::size_t waiting() const { return 0; }
+  /// What a broken connection has taken without delivering it: it has to be sent again first.
+  virtual std::string TakeUndelivered() { return {}; }
+  /// Sends what has been collected, for links that send only now and then.
+  virtual void Flush() {}
+
+  /// Whether the receiver's answers can be waited for between two pieces of text.
+  virtual bool CanAnswer() const { return false; }
+  virtual std::string Receive() { return {}; }
+};
+
+/// The link to a COM port, a shared file or a TCP address; none for other connection types.
+std::unique_ptr<OutputLink> MakeOutputLink(const OutputSettings& settings,
+                                           std::string_view job_name);
+
+}  // namespace quorvex

@@ -1,0 +1,79 @@
+#include "realtime/outputs.h"
+
+#include <algorithm>
+
+#include "core/clock.h"
+#include "realtime/display_outputs.h"
+#include "realtime/out_cc.h"
+#include "realtime/viewer_outputs.h"
+
+namespace quorvex {
+
+namespace {
+
+template <class Type>
+std::unique_ptr<COutReal> Make(const OutputSettings& settings, OutputHost& host) {
+  return std::make_unique<Type>(settings, host);
+}
+
+}  // namespace
+
+RealtimeOutputs::RealtimeOutputs(const CUserSet& user)
+    : host_{.user = user}, types_{{kOutLaw, Make<COutLaw>},     {kOutLA, Make<COutLA>},
+                                  {kOutLiveNote, Make<COutCV>}, {kOutCaseView, Make<COutCV>},
+                                  {kOutCC, Make<COutCC>},       {kOutSR, Make<COutSR>},
+                                  {kOutAnsi, Make<COutAnsi>},   {kOutDW, Make<COutDW>},
+                                  {kOutInc, Make<COutInc>},     {kOutCART, Make<COutCART>}} {}
+
+RealtimeOutputs::~RealtimeOutputs() { Close(); }
+
+void RealtimeOutputs::Load(const std::vector<OutputSettings>& settings) {
+  Close();
+  std::move(outputs_.begin(), outputs_.end(), std::back_inserter(leaving_));
+  outputs_.clear();
+  for (const auto& output : settings) CreateOutput(output);
+}
+
+COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
+  const auto type = types_.find(settings.output_type);
+  const auto& make = type == types_.end() ? Make<COutReal> : type->second;
+  return *outputs_.emplace_back(make(settings, host_));
+}
+
+void RealtimeOutputs::Remove(int index) {
+  outputs_[index]->Close();
+  leaving_.push_back(std::move(outputs_[index]));
+  outputs_.erase(outputs_.begin() + index);
+}
+
+void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
+                                         const CDocHandle* position) {
+  host_.live_indent.reset();
+  for (const auto& output : outputs_) output->Output(event, text, position);
+}
+
+void RealtimeOutputs::Pump() {
+  const auto now = Clock::Get().Steady();
+  for (const auto& output : outputs_) output->Pump(now);
+  for (const auto& output : leaving_) output->Pump(now);
+  std::erase_if(leaving_, [](const auto& output) { return !output->IsClosing(); });
+}
+
+void RealtimeOutputs::Close() {
+  for (const auto& output : outputs_) output->Close();
+}
+
+bool RealtimeOutputs::IsClosed() const {
+  return leaving_.empty() && std::none_of(outputs_.begin(), outputs_.end(), [](const auto& output) {
+           return output->IsOpen() || output->IsClosing();
+         });
+}
+
+std::vector<OutputStatus> RealtimeOutputs::GetStates() const {
+  const auto now = Clock::Get().Steady();
+  std::vector<OutputStatus> states;
+  for (const auto& output : outputs_) states.push_back(output->GetStatus(now));
+  return states;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "realtime/out_real.h"
+#include "realtime/output_host.h"
+#include "realtime/output_status.h"
+
+namespace quorvex {
+
+using OutputFactory =
+    std::function<std::unique_ptr<COutReal>(const OutputSettings& settings, OutputHost& host)>;
+
+/// The user's realtime outputs, in the order of the settings.
+///
+///   RealtimeOutputs outputs(GetUserSet());
+///   outputs.Load(GetUserSet().settings.translation.outputs);       // in CUserSet's hook `loaded`
+///   outputs.BroadcastToOutputs("smith_0412", OutputEvent::kOpen, &at);
+///   outputs.BroadcastToOutputs("", OutputEvent::kDocument, &at);
+///   outputs.BroadcastToOutputs(" hello", OutputEvent::kText, &at);
+///   outputs.Pump();                                                // every 10 ms
+///   outputs.Close();
+class RealtimeOutputs {
+ public:
+  explicit RealtimeOutputs(const CUserSet& user);
+  ~RealtimeOutputs();
+  RealtimeOutputs(const RealtimeOutputs&) = delete;
+  RealtimeOutputs& operator=(const RealtimeOutputs&) = delete;
+
+  /// To be filled by those who connect the floors.
+  OutputHost& host() { return host_; }
+  /// Makes outputs of a type from now on; for types that need a window or another folder.
+  void RegisterType(int type, OutputFactory factory) { types_[type] = std::move(factory); }
+
+  /// Puts the outputs of these settings in the place of all that there are.
+  void Load(const std::vector<OutputSettings>& settings);
+  COutReal& CreateOutput(const OutputSettings& settings);
+  void Remove(int index);
+
+  bool empty() const { return outputs_.empty(); }
+  int size() const { return static_cast<int>(outputs_.size()); }
+  COutReal& operator[](int index) { return *outputs_[index]; }
+  const COutReal& operator[](int index) const { return *outputs_[index]; }
+  /// The one that decides how captions are laid out; none when there are no outputs.
+  COutReal* first() { return empty() ? nullptr : outputs_.front().get(); }
+
+  /// Every output gets the event, in the order of the list. The position stays the caller's and is
+  /// only looked at during the call.
+  void BroadcastToOutputs(std::string_view text, OutputEvent event,
+                          const CDocHandle* position = nullptr);
+  /// Whether text that was sent may be taken back with backspaces: the first output decides.
+  bool CanTakeBackText() const { return empty() || outputs_.front()->CanTakeBackText(); }
+
+  /// All timed work. Call it every 10 ms or so, whether or not anything is translated.
+  void Pump();
+  /// Closes every output. What was written still goes out while `Pump` is called.
+  void Close();
+  /// Everything has gone out and all connections are closed.
+  bool IsClosed() const;
+
+  std::vector<OutputStatus> GetStates() const;
+
+ private:
+  OutputHost host_;
+  std::map<int, OutputFactory> types_;
+  std::vector<std::unique_ptr<COutReal>> outputs_;
+  std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending
+};
+
+}  // namespace quorvex

@@ -1,0 +1,85 @@
+#include "realtime/paragraph_refresh.h"
+
+#include <algorithm>
+#include <limits>
+#include <string>
+
+#include "core/clock.h"
+#include "core/code_page.h"
+#include "document/document_links.h"
+#include "document/eng_doc.h"
+#include "realtime/outputs.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr char16_t kLockspace = 0x10;
+
+/// As viewers want it: with frames in the place of hundredths.
+std::string TimeBytes(StrokeTime time) {
+  time.hundredths = HundredthsToFrames(time.hundredths);
+  return TimecodeText(time);
+}
+
+std::string StartTime(CEngDoc& document, CParagraph& paragraph) {
+  return TimeBytes(CDocHandle(document, paragraph, -1).GetTime().time);
+}
+
+/// When the paragraph was begun and when the next one was.
+std::string TimeRange(const CDocHandle& at) {
+  const std::string never(4, '\0');
+  CParagraph* next = at.GetParagraph().Next();
+  const std::string begin = StartTime(at.GetDocument(), at.GetParagraph());
+  const std::string end = next ? StartTime(at.GetDocument(), *next)
+                               : TimeBytes(MsToTimeBytes(std::numeric_limits<int>::max()));
+  return begin == never || end == never ? std::string() : begin + end;
+}
+
+std::string Blanks(int count) { return std::string(std::max(0, count), ' '); }
+
+std::string FirstLineHead(const CDocHandle& at, const CPghFormat& format) {
+  const std::string label = WStringToStdString(at.GetLabelText());
+  const int to_text = format.GetMargin3() - static_cast<int>(label.size()) - format.GetMargin4();
+  return Blanks(format.GetMargin4()) + label + Blanks(to_text);
+}
+
+void SendLines(COutReal& output, CDocHandle at) {
+  const CPghFormat format(at.GetFormatDefinition());
+  at.MoveToParagraphStart();
+  at.SkipToTextChar();
+  std::string head = FirstLineHead(at, format);
+  while (!at.IsAtParagraphEnd()) {
+    output.Output(OutputEvent::kEndOfLine, {}, &at);
+    std::u16string text;
+    for (const int end = at.FindNextLineStart(); at.GetCharIndex() < end;
+         at.SetCharIndex(at.GetCharIndex() + 1)) {
+      if (!at.IsTextCharAt(at.GetCharIndex())) continue;
+      text += at.GetChar() == kLockspace ? u' ' : at.GetChar();
+    }
+    output.SendLetters(head + WStringToStdString(text));
+    head = Blanks(format.GetMargin1());
+  }
+}
+
+}  // namespace
+
+bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
+  const TranslationSink* translation = at.GetDocument().translation();
+  if (!translation || !translation->IsSendingOutput()) return false;
+  if (at.IsPrintCommand() || at.IsLinelessFormat() || !at.GetParagraph().IsModified()) return false;
+  if (sent_to && (sent_to->IsBefore(at) || sent_to->paragraph() == at.paragraph())) return false;
+  const std::string times = TimeRange(at);
+  if (times.empty()) return false;
+
+  for (int i = 0; i < outputs.size(); ++i) {
+    COutReal& output = outputs[i];
+    if (output.type() != kOutLaw || !output.settings().apply_edits || !output.IsOpen()) continue;
+    output.Output(OutputEvent::kBeginRefresh, times, &at);
+    SendLines(output, at);
+    output.Output(OutputEvent::kEndRefresh, {}, &at);
+  }
+  return true;
+}
+
+}  // namespace quorvex

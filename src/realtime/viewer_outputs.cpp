@@ -1,0 +1,161 @@
+#include "realtime/viewer_outputs.h"
+
+#include <algorithm>
+
+#include "core/clock.h"
+#include "core/paths.h"
+#include "core/strings.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+
+std::string JobName(const CDocHandle& at) {
+  return GetFileBaseName(PathText(at.GetDocument().GetPath()));
+}
+
+/// Two bytes, the low one first.
+std::string Word(std::size_t value) {
+  return {static_cast<char>(value & 0xFF), static_cast<char>(value >> 8 & 0xFF)};
+}
+
+std::uint8_t Frame(const StrokeTime& time) { return HundredthsToFrames(time.hundredths); }
+
+bool IsAtStart(const CDocHandle& at) {
+  return at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
+}
+
+}  // namespace
+
+// Type 0 ------------------------------------------------------------------------------------------
+
+void COutLaw::SendCommand(const std::string& command) { Send('\x02' + command + '\x03'); }
+
+void COutLaw::SendFileName() {
+  const std::string name = JobName(*position()).substr(0, 255);
+  SendCommand("G\n{FILENAME}" + std::string(1, static_cast<char>(name.size())) + name);
+}
+
+void COutLaw::Backspace() { SendCommand("D"); }
+
+void COutLaw::NewLine() {
+  if (!position()) return;
+  const CDocHandle& at = *position();
+  if (settings().deny_saving) SendMark();
+
+  const bool begins_paragraph = IsAtStart(at);
+  const PagePosition place = at.GetPagePosition();
+  if (begins_paragraph) {
+    const bool centred = at.GetFormatDefinition().align == 1;
+    const int kind = centred ? 5 : at.GetParagraphFormat();
+    SendCommand({'F', static_cast<char>(kind)});
+  }
+  if (place.page != page_sent_) {
+    page_sent_ = place.page;
+    SendCommand('P' + Word(place.page));
+    // Whoever joins on a line in the middle of the day learns what is being written.
+    const int connection = settings().connection_type;
+    if (connection == kComPort || connection >= kFirstModem) SendFileName();
+  }
+  SendCommand({'N', static_cast<char>(place.line / 2 + 1)});
+  const bool has_own_time = begins_paragraph && !at.IsFirstParagraph();
+  SendTimecode((has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time);
+}
+
+void COutLaw::Reset() {
+  if (position()) SendFileName();
+  page_sent_ = 0;
+}
+
+void COutLaw::SendBlock(std::string_view fields) {
+  fields = fields.substr(0, 0xFFFF);
+  SendCommand('C' + Word(fields.size()) + std::string(fields));
+}
+
+void COutLaw::SendNewEntry(std::string_view entry) { SendCommand('G' + std::string(entry)); }
+
+void COutLaw::BeginRefresh(std::string_view times) { SendCommand('R' + std::string(times)); }
+
+void COutLaw::EndRefresh() { SendCommand("E"); }
+
+void COutLaw::SendMark() { SendCommand("K"); }
+
+void COutLaw::SendTimecode(const StrokeTime& time) {
+  SendCommand({'T', static_cast<char>(time.hour), static_cast<char>(time.minute),
+               static_cast<char>(time.second), static_cast<char>(Frame(time))});
+}
+
+// Type 1 ------------------------------------------------------------------------------------------
+
+void COutLA::Backspace() { Send("^"); }
+
+void COutLA::NewLine() {
+  if (!position()) return;
+  const StrokeTime time = position()->GetTime().time;
+  Send("\r\n\vT" + FormatTwoDigits(time.hour) + ':' + FormatTwoDigits(time.minute) + ':' +
+       FormatTwoDigits(time.second) + ':' + FormatTwoDigits(Frame(time)) + '\f');
+}
+
+// Types 2 and 3 -----------------------------------------------------------------------------------
+
+namespace {
+
+std::string TimeRecord(const StrokeTime& time) {
+  const unsigned packed = time.hour * 2048 + time.minute * 32 + time.second / 2;
+  return '\xF9' + ByteToHex(packed & 0xFF) + ByteToHex(packed >> 8 & 0xFF) + '\xFA';
+}
+
+std::string NameRecord(std::string name) {
+  name.resize(8, '\0');
+  return '\x0F' + name;
+}
+
+std::string PageRecord(int page) {
+  const std::string digits = IntToString(page);
+  return '\f' + std::string(4 - std::min<std::size_t>(4, digits.size()), '0') + digits;
+}
+
+}  // namespace
+
+void COutCV::Open(std::string_view job_name) {
+  COutReal::Open(job_name);
+  if (settings().connection_type == kComPort) {
+    Send(NameRecord(GetFileBaseName(job_name)) + PageRecord(1));
+  }
+}
+
+void COutCV::SendText(std::string_view text) {
+  std::string clean(text);
+  std::replace_if(
+      clean.begin(), clean.end(), [](char c) { return c >= '\xF9' && c <= '\xFB'; }, 'u');
+  Send(clean);
+}
+
+void COutCV::NewLine() {
+  if (!position()) return;
+  const int page = position()->GetPage();
+  const std::string time = TimeRecord(position()->GetTime().time);
+  Send(time);
+  if (page == page_sent_) return;
+
+  std::string footer = position()->GetDocument().header().layout.footer_text;
+  if (footer.starts_with(".  ")) {
+    ReplaceAll(footer, "{P", IntToString(page - 1));
+    SendText(footer);
+    Send(time);
+  }
+  SendPage(page);
+}
+
+void COutCV::Reset() {
+  if (position()) SendPage(position()->GetPage());
+  COutReal::Reset();
+}
+
+void COutCV::SendPage(int page) {
+  Send(NameRecord(JobName(*position())) + PageRecord(page));
+  page_sent_ = page;
+}
+
+}  // namespace quorvex

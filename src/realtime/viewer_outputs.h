@@ -1,0 +1,59 @@
+#pragma once
+
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+// Programs on which attorneys read along.
+
+/// Type 0. Commands stand between STX and ETX; running text stands outside.
+class COutLaw : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void Backspace() override;
+  void NewLine() override;
+  void Reset() override;
+  void SendBlock(std::string_view fields) override;
+  void SendNewEntry(std::string_view entry) override;
+  void BeginRefresh(std::string_view times) override;
+  void EndRefresh() override;
+  void SendMark() override;
+  void SendTimecode(const StrokeTime& time) override;
+
+ private:
+  void SendCommand(const std::string& command);
+  void SendFileName();
+
+  int page_sent_ = 0;
+};
+
+/// Type 1. Every line is marked with its time.
+class COutLA : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void Backspace() override;
+  void NewLine() override;
+};
+
+/// Types 2 and 3. Packed times separate the lines; the viewer numbers pages by what it is told.
+class COutCV : public COutReal {
+ public:
+  using COutReal::COutReal;
+  void Open(std::string_view job_name) override;
+
+ protected:
+  void SendText(std::string_view text) override;
+  void NewLine() override;
+  void Reset() override;
+
+ private:
+  void SendPage(int page);
+
+  int page_sent_ = 0;
+};
+
+}  // namespace quorvex

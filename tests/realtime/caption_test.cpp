@@ -1,0 +1,270 @@
+#include "core/code_page.h"
+#include "document/eng_doc.h"
+#include "realtime/line21.h"
+#include "realtime/output_fixture.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+
+TEST(CaptionScreen, FollowsTheEvents) {
+  CaptionScreen screen;
+  EXPECT_FALSE(screen.Erase());
+  screen.SetLine("    ");
+  EXPECT_FALSE(screen.Erase()) << "only blanks";
+  EXPECT_EQ(screen.indent(), 4);
+
+  screen.SetLine(std::string(30, 'x'));
+  screen.Mark(kAttrItalic, kCaptionRed);
+  EXPECT_FALSE(screen.IsLineFull());
+  screen.Append("y");
+  EXPECT_TRUE(screen.IsLineFull());
+  EXPECT_TRUE(screen.Erase());
+  EXPECT_TRUE(screen.Erase());  // the mark goes as one
+  EXPECT_EQ(screen.RowText(15), std::string(30, 'x'));
+
+  screen.RollUp();
+  screen.Append("below");
+  EXPECT_EQ(screen.RowText(14), std::string(30, 'x'));
+
+  // The window is kept on the screen, and its text in the window.
+  screen.SetWindow(14, 4);
+  EXPECT_EQ(screen.top_row(), 12);
+  EXPECT_EQ(screen.requested_top_row(), 14);
+  screen.SetWindow(1, 2);
+  EXPECT_EQ(screen.RowText(2), "below");
+  EXPECT_EQ(screen.RowText(1), std::string(30, 'x'));
+  screen.SetMaximumRow(100);
+  for (const int rows : {0, 1, 50, 255}) {
+    for (const int top : {0, 1, 49, 255}) {
+      screen.SetWindow(top, rows);
+      screen.Append("x");
+      screen.RollUp();
+    }
+  }
+}
+
+TEST(CaptionText, UsesTheCharactersOfTelevisions) {
+  const std::pair<std::string, std::string> cases[] = {
+      {"Plain text, 100%.", "Plain text, 100%."},
+      {"\t\r\n\x81\x9E", ""},
+      {"*\xE1", " \x12\x28*"},
+      {"caf\xE9 \xBD", "caf\\ \x11\x32"},
+      {"\x93no\x94", "\"\x12\x2Eno\"\x12\x2F"},
+      {"\x8A\x80\xBC", "SC1/4"},
+      {"\xB6\xA0", "\x11\x37\x11\x39"},
+  };
+  for (const auto& [text, bytes] : cases) EXPECT_EQ(TranslateCaptionText(text), bytes);
+  EXPECT_EQ(TranslateCaptionText("\xB6\xE0", true), "\x11\x37\x11\x37\x11\x38");
+}
+
+class Captions : public Outputs {
+ protected:
+  /// An encoder without commands of its own and no word from the reset left.
+  std::shared_ptr<TestReceiver> AddCaptions(const std::function<void(OutputSettings&)>& c = {}) {
+    const auto receiver = Add(kOutCC, [&c](OutputSettings& s) {
+      s.encoder = 9;
+      s.mode_reiteration = 0;
+      if (c) c(s);
+    });
+    Say(E::kDocument);
+    Text("a");
+    PassTime(2000ms);
+    receiver->Take();
+    return receiver;
+  }
+};
+
+const std::string kRow15 = "\x14\x60";
+const std::string kNewRow = "\x14\x26\x14\x2D" + kRow15;
+
+TEST_F(Captions, RowsBeginWhenTextFollows) {
+  const auto viewer = AddCaptions();
+  Say(E::kEndOfLine);
+  Say(E::kEndOfLine);
+  EXPECT_EQ(viewer->Take(), "");
+  Text("one");
+  Text(" two");
+  EXPECT_EQ(viewer->Take(), kNewRow + "one two");
+
+  // Nine spaces: an indent of eight and one that can be seen through.
+  Say(E::kEndOfLine);
+  Say(E::kLineText, "         Q. ");
+  Text("Why");
+  EXPECT_EQ(viewer->Take(), kNewRow + "\x14\x74\x11\x39Q. Why");
+
+  Say(E::kCaptionRows, CaptionRowsText(1, 2));
+  EXPECT_EQ(viewer->Take(), "\x11\x60\x14\x25");
+  Say(E::kClearScreen);
+  Text("new");
+  EXPECT_EQ(viewer->Take(), "\x14\x2C\x14\x25\x14\x2D\x11\x60new");
+}
+
+TEST_F(Captions, EveryEncoderErasesByItsOwnScreen) {
+  const auto first = AddCaptions();
+  const auto second = AddCaptions([](auto& s) { s.caption_channel = "CC3"; });
+  Say(E::kEndOfLine);
+  Text("cats");
+  for (const auto& viewer : receivers) viewer->Take();
+  Say(E::kBackspace);
+  EXPECT_EQ(first->Take(), "\x14\x21");
+  EXPECT_EQ(second->Take(), "\x15\x21");
+
+  // The cursor of a full row stands on the last character.
+  Text(std::string(29, 'x'));
+  first->Take();
+  Say(E::kTakeBack, "xx");
+  EXPECT_EQ(first->Take(), "\x11\x39\x14\x21");
+
+  // What is no longer on the row can't be erased: its repetition is not shown.
+  Say(E::kEndOfLine);
+  Text("y");
+  first->Take();
+  Say(E::kTakeBack, "y");
+  Say(E::kBackspace);
+  Say(E::kEndOfLine);
+  first->Take();
+  Text("x");
+  EXPECT_EQ(first->Take(), "x");
+}
+
+TEST_F(Captions, ShowAttributes) {
+  const auto viewer = AddCaptions();
+  Say(E::kEndOfLine);
+  Text("so");
+  viewer->Take();
+  FontEntry font;
+  font.color = 0x0000FF;
+  Say(E::kAttributes, AttributesText(font, user));
+  Text(" red");
+  EXPECT_EQ(viewer->Take(), "\x11\x28red");
+  font.weight = 700;
+  font.underline = 1;
+  Say(E::kAttributes, AttributesText(font, user));
+  EXPECT_EQ(viewer->Take(), "\x14\x28") << "underlined it would be another command";
+  font.vertical = 100;
+  Say(E::kAttributes, AttributesText(font, user));
+  EXPECT_EQ(viewer->Take(), "");
+  EXPECT_EQ(outputs[0].screen().RowText(15), "so red ");
+}
+
+TEST_F(Captions, PopOnCaptionsAreShownWhole) {
+  const auto viewer = AddCaptions([](auto& s) { s.caption_mode = 3; });
+  Say(E::kBeginCaption);
+  Say(E::kLineText, "One");
+  Text(" line");
+  Say(E::kEndOfLine);
+  Text("and another");
+  Say(E::kFlushCaption);
+  EXPECT_EQ(viewer->Take(),
+            "\x14\x29\x14\x2E\x14\x20\x13\x60\x13\x70One line\x14\x40"
+            "and another\x14\x2F");
+}
+
+TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {
+  const std::string block =
+      "\x03\x01"
+      "3\r\x03\x01"
+      "3\r";
+  const auto encoder = Add(kOutCC);
+  encoder->can_answer = true;
+  Say(E::kDocument);
+  const std::string pass = encoder->Take();
+  EXPECT_EQ(pass,
+            "\x03\x01"
+            "7 C1\r");
+  PassTime(90ms);
+  EXPECT_EQ(encoder->Take(), "");
+  PassTime(10ms);
+  EXPECT_EQ(encoder->Take(), pass);
+  encoder->answers = "ok *";
+  PassTime(10ms);
+  EXPECT_TRUE(outputs[0].screen().is_responding());
+  PassTime(490ms);
+  EXPECT_EQ(encoder->Take(), "");
+  PassTime(20ms);
+  EXPECT_EQ(encoder->Take(), kRow15 + "\x14\x26" + kRow15 + "\x14\x26");
+
+  // Without any answer captions go on after a while, and the user can see why.
+  Text("Hello");
+  std::string received;
+  PassTime(1200ms);
+  received = encoder->Take();
+  std::string commands;
+  for (int i = 0; i < 12; ++i) commands += block;
+  EXPECT_EQ(received, commands);
+  PassTime(600ms);
+  EXPECT_TRUE(encoder->Take().ends_with(block + kNewRow + "Hello"));
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "The encoder doesn't answer");
+}
+
+TEST_F(Captions, SomeEncodersWantToEchoTheFirstCharacter) {
+  const auto encoder = Add(kOutCC, [](auto& s) { s.encoder = 5; });
+  encoder->can_answer = true;
+  Say(E::kDocument);
+  EXPECT_EQ(encoder->Take(),
+            "\x03\x01"
+            "7 C1\r");
+  PassTime(100ms);
+  EXPECT_EQ(encoder->Take(), "\x03");
+  encoder->answers = "\x03";
+  PassTime(10ms);
+  EXPECT_EQ(encoder->Take(),
+            "\x01"
+            "7 C1\r");
+  encoder->answers = "*";
+  PassTime(10ms);
+  EXPECT_TRUE(outputs[0].screen().is_responding());
+}
+
+TEST_F(Captions, AReturningEncoderShowsThePresent) {
+  const auto encoder = AddCaptions();
+  encoder->reachable = false;
+  for (int i = 0; i < 50; ++i) {
+    Say(E::kEndOfLine);
+    Text("line " + std::to_string(i));
+    PassTime(100ms);
+  }
+  encoder->reachable = true;
+  PassTime(600ms);
+  EXPECT_TRUE(
+      encoder->Take().ends_with(kNewRow + "line 47" + kNewRow + "line 48" + kNewRow + "line 49"));
+  Text("!");
+  EXPECT_EQ(encoder->Take(), "!");
+}
+
+TEST_F(Captions, LiveTextAfterAScriptBeginsOneParagraph) {
+  const auto first = AddCaptions();
+  const auto second = AddCaptions();
+  int paragraphs = 0;
+  outputs.host().begin_live_paragraph = [&paragraphs] {
+    ++paragraphs;
+    return 4;
+  };
+  Say(E::kEndOfLine);
+  Text("scripted");
+  Say(E::kHold);
+  for (const auto& viewer : receivers) viewer->Take();
+  Text(" Live");
+  EXPECT_EQ(paragraphs, 1);
+  EXPECT_TRUE(first->Take().ends_with("\x14\x72Live"));
+  EXPECT_TRUE(second->Take().ends_with("\x14\x72Live"));
+  Text(" again");
+  EXPECT_EQ(paragraphs, 1);
+}
+
+TEST_F(Captions, SilenceBlanksTheScreen) {
+  const auto viewer = AddCaptions([](auto& s) { s.timeout_to_blank = 5000; });
+  PassTime(2990ms);
+  EXPECT_EQ(viewer->Take(), "");
+  PassTime(30ms);
+  EXPECT_EQ(viewer->Take(), "\x14\x2C");
+  Text(".");
+  EXPECT_EQ(viewer->Take(), "");
+  Text(" Next");
+  EXPECT_TRUE(viewer->Take().ends_with(" Next"));
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,173 @@
+#include <atomic>
+#include <thread>
+
+#include "realtime/output_fixture.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+
+using Displays = Outputs;
+
+TEST_F(Displays, SpeakTheirOwnCodes) {
+  struct {
+    int type;
+    std::vector<std::pair<E, std::string>> events;
+    std::string received;
+  } const cases[] = {
+      {kOutSR, {{E::kDocument, ""}}, "\x1B\x03\x0F\x0C\x04"},
+      {kOutSR,
+       {{E::kText, "Hi"}, {E::kBackspace, ""}, {E::kEndOfLine, ""}},
+       "Hi\b \b\x1B"
+       "C\x1BS2\r\n"},
+      {kOutSR,
+       {{E::kClearScreen, ""}},
+       "\x1B"
+       "C\x1BS2\r\n\x1B"
+       "C\x1BS2\r\n\x1B"
+       "C\x1BS2\r\n\x1B"
+       "C\x1BS2\r\n"},
+      {kOutAnsi, {{E::kText, "Hi"}, {E::kEndOfLine, ""}, {E::kEndOfLine, ""}}, "Hi\r\n"},
+      {kOutAnsi, {{E::kClearScreen, ""}}, "\r\n\r\n\r\n"},
+      // Row 46 - 32, and the text at column 5; then the "I" is blanked.
+      {kOutDW,
+       {{E::kCaptionRows, "\x0D\x03"}, {E::kLineText, "     HI"}, {E::kBackspace, ""}},
+       "\x01 .%HI\x01\x01 .& \x01"},
+      {kOutDW,
+       {{E::kEndOfLine, ""}, {E::kBackspace, ""}},
+       "\x01 \x7F"
+       "F  \x01"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << "type " << c.type);
+    const auto display = Add(c.type);
+    for (const auto& [event, text] : c.events) Say(event, text);
+    EXPECT_EQ(display->received, c.received);
+    outputs.Remove(0);
+  }
+}
+
+class CartWindow : public TextWindow {
+ public:
+  explicit CartWindow(std::string& text) : text_(text) {}
+  ~CartWindow() override { text_ += "(closed)"; }
+  void AddText(std::string_view text) override { text_ += text; }
+  void EraseChar() override { text_.pop_back(); }
+  void EndLine() override { text_ += '|'; }
+  void Clear() override { text_.clear(); }
+
+ private:
+  std::string& text_;
+};
+
+TEST_F(Displays, CartWindowLivesWhileTheOutputIsOpen) {
+  std::string text;
+  outputs.host().open_cart_window = [&text] { return std::make_unique<CartWindow>(text); };
+  outputs.CreateOutput({.output_type = kOutCART, .flush_word_delay = 500});
+  Text("unseen");
+  Say(E::kOpen, "job");
+  for (const char* word : {"Hello", " there", "s"}) Text(word);
+  Say(E::kEndOfLine);
+  Say(E::kBackspace);
+  Text(" all");
+  outputs.Close();
+  EXPECT_EQ(text, "Hello theres all(closed)");
+}
+
+class CaptionFile : public Outputs {
+ protected:
+  CaptionFile() {
+    OutputSettings settings;
+    settings.output_type = kOutInc;
+    settings.connection_type = kSharedFile;
+    settings.address = (folder / "captions.txt").string();
+    settings.total_rows = 3;
+    outputs.CreateOutput(settings);
+    Say(E::kOpen, "job");
+    Say(E::kDocument);
+  }
+
+  /// What the file holds when everything has been written.
+  std::string Written() {
+    while (outputs.GetStates()[0].waiting > 0) {
+      outputs.Pump();
+      std::this_thread::yield();
+    }
+    return folder.Read("CC.txt");
+  }
+  static std::string Row(const std::string& text) {
+    return text + std::string(32 - text.size(), ' ');
+  }
+
+  TempFolder folder;
+};
+
+TEST_F(CaptionFile, HoldsTheLastLines) {
+  for (const char* line : {"one", "two", "three"}) {
+    Text(line);
+    Say(E::kEndOfLine);
+    Say(E::kEndOfLine);
+  }
+  EXPECT_EQ(Written(), Row("one") + "\r\n" + Row("two") + "\r\n" + Row("three"));
+  Text("four");
+  EXPECT_EQ(Written(),
+            Row("one") + "\r\n" + Row("two") + "\r\n" + Row("three") + "\r\n" + Row("four"));
+  Text("!");
+  EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three") + "\r\n" + Row("four!"));
+  // Five characters, then the end of a line as one.
+  Say(E::kTakeBack, "four!\n");
+  Text("?");
+  EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?"));
+  Say(E::kClearScreen);
+  EXPECT_EQ(Written(), "");
+}
+
+TEST_F(CaptionFile, IsNeverReadHalfWritten) {
+  std::atomic<bool> done = false;
+  std::atomic<int> reads = 0;
+  std::string broken;
+  std::thread reader([&] {
+    for (; !done; ++reads) {
+      const std::string text = folder.Read("CC.txt");
+      if (text.size() % 34 != 32 && !text.empty()) broken = text;
+    }
+  });
+  for (int i = 0; i < 300 || reads < 300; ++i) {
+    Text("word" + std::to_string(i % 10));
+    if (i % 4 == 3) Say(E::kEndOfLine);
+    Written();
+  }
+  done = true;
+  reader.join();
+  EXPECT_EQ(broken, "");
+}
+
+TEST_F(CaptionFile, TroubleIsShownAndPasses) {
+  std::filesystem::create_directory(folder / "CC.txt");  // can't be replaced by a file
+  Text("one");
+  const auto in_trouble = [this] { return !outputs.GetStates()[0].trouble.empty(); };
+  while (!in_trouble()) PassTime(100ms);
+  std::filesystem::remove(folder / "CC.txt");
+  while (in_trouble()) PassTime(100ms);
+  EXPECT_EQ(Written(), Row("one"));
+}
+
+TEST_F(Displays, SharedFileTakesTheNameOfTheJob) {
+  TempFolder folder;
+  folder.Write("smith.txt", "before");
+  OutputSettings settings;
+  settings.output_type = kOutAnsi;
+  settings.connection_type = kSharedFile;
+  settings.address = (folder / "rt.txt").string();
+  outputs.CreateOutput(settings);
+  Say(E::kOpen, "c:\\jobs\\smith_0412");
+  Text(" and after");
+  outputs.Close();
+  while (!outputs.IsClosed()) outputs.Pump();
+  EXPECT_EQ(folder.Read("smith.txt"), "beforeand after");
+}
+
+}  // namespace
+}  // namespace quorvex

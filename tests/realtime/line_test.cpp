@@ -1,0 +1,180 @@
+#include "realtime/output_fixture.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+
+/// No class of its own: shows what all types of output have in common.
+constexpr int kPlain = 99;
+
+using LineHandling = Outputs;
+
+TEST_F(LineHandling, TurnsEventsIntoLines) {
+  struct {
+    const char* name;
+    std::function<void(OutputSettings&)> settings;
+    std::vector<std::pair<E, std::string>> events;
+    std::string received;
+  } const cases[] = {
+      {"words leave one by one",
+       {},
+       {{E::kText, " Good morning"}, {E::kText, ","}, {E::kText, " sir"}, {E::kEndOfLine, ""}},
+       "Good morning, sir\r\n"},
+      {"what is taken back is sent as backspaces",
+       {},
+       {{E::kText, "cat"}, {E::kBackspace, ""}, {E::kTakeBack, "ca"}, {E::kText, "dog"}},
+       "cat\b\b\bdog"},
+      {"a word that is held back is changed without a trace",
+       [](auto& s) { s.flush_word_delay = 2000; },
+       {{E::kText, "the cat"}, {E::kTakeBack, "cat"}, {E::kText, "dog"}, {E::kEndOfLine, ""}},
+       "the dog\r\n"},
+      {"a line of one closing mark is none",
+       [](auto& s) { s.flush_word_delay = 2000; },
+       {{E::kText, "Yes"}, {E::kEndOfLine, ""}, {E::kText, "."}, {E::kEndOfLine, ""}},
+       "Yes\r\n\r\n"},
+      {"capitals, but not where letters are kept",
+       [](auto& s) { s.all_caps = 1; },
+       {{E::kText, "at \x15McCoy\x16's"},
+        {E::kSuspendCaps, ""},
+        {E::kSuspendCaps, ""},
+        {E::kText, " home"},
+        {E::kRestoreCaps, ""},
+        {E::kText, " now"}},
+       "AT McCoy'S home NOW"},
+      {"lines broken at the right margin, not where the transcript has them",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+         s.indentation = 2;
+       },
+       {{E::kParagraph, "    Q. "},
+        {E::kText, "Where were"},
+        {E::kEndOfLine, ""},
+        {E::kLineText, "     "},
+        {E::kText, "you then?"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "\r\n  Q. Where\r\nwere you\r\nthen?"},
+      {"a hard space is none of the places where words end",
+       [](auto& s) { s.flush_word_delay = 2000; },
+       {{E::kText,
+         "10\x10"
+         "feet high"}},
+       "10 feet"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.name);
+    const auto receiver = Add(kPlain, c.settings);
+    for (const auto& [event, text] : c.events) Say(event, text);
+    EXPECT_EQ(receiver->received, c.received);
+    outputs.Remove(0);
+  }
+}
+
+TEST_F(LineHandling, HeldWordsGoOutInTime) {
+  const auto receiver = Add(kPlain, [](auto& s) { s.flush_word_delay = 500; });
+  Text("one two");
+  EXPECT_EQ(receiver->Take(), "one");
+  PassTime(490ms);
+  EXPECT_EQ(receiver->Take(), "");
+  PassTime(30ms);
+  EXPECT_EQ(receiver->Take(), " two");
+
+  Text(" three");
+  Say(E::kFlush);
+  PassTime(10ms);
+  EXPECT_EQ(receiver->Take(), " three");
+  EXPECT_TRUE(outputs[0].TakeReleaseRequest());
+  EXPECT_FALSE(outputs[0].TakeReleaseRequest());
+
+  Text(" four");
+  outputs.Close();
+  EXPECT_EQ(receiver->Take(), " four");
+  PassTime(10ms);
+  EXPECT_TRUE(outputs.IsClosed());
+}
+
+TEST_F(LineHandling, WordsKeepTheirDistance) {
+  const auto receiver = Add(kPlain, [](auto& s) { s.maximum_wpm = 60; });
+  Text("one two three");
+  Say(E::kEndOfLine);
+  EXPECT_EQ(receiver->Take(), "one");
+  PassTime(990ms);
+  EXPECT_EQ(receiver->Take(), "");
+  clock.SetTimeOfDay(0, 0);  // midnight delays nobody
+  PassTime(10ms);
+  EXPECT_EQ(receiver->Take(), " two");
+  PassTime(1000ms);
+  EXPECT_EQ(receiver->Take(), " three\r\n");
+
+  Text("four five six");
+  outputs.Close();
+  EXPECT_EQ(receiver->Take(), "four five six");
+}
+
+TEST_F(LineHandling, NothingIsLostWhileTheReceiverIsAway) {
+  const auto receiver = Add(kPlain);
+  const auto other = Add(kPlain);
+  Text("one");
+  receiver->reachable = false;
+  receiver->lost = "ne";
+  PassTime(10ms);
+  receiver->received = "o";
+  Text(" two");
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "");
+  PassTime(5000ms);
+  EXPECT_EQ(outputs.GetStates()[0].state, OutputStatus::State::kConnecting);
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "Can't be reached for 5 seconds");
+  EXPECT_EQ(outputs.GetStates()[1].trouble, "");
+  receiver->reachable = true;
+  PassTime(10ms);
+  EXPECT_EQ(receiver->received, "one two");
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "");
+  EXPECT_EQ(outputs.GetStates()[0].interruptions, 1);
+
+  receiver->takes_text = false;
+  Text(" three");
+  PassTime(4000ms);
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "Text is late by 4 seconds");
+  EXPECT_EQ(other->received, "one two three");
+
+  // Who takes nothing does not hold up the program's end for ever.
+  outputs.Close();
+  PassTime(9000ms);
+  EXPECT_FALSE(outputs.IsClosed());
+  PassTime(2000ms);
+  EXPECT_TRUE(outputs.IsClosed());
+}
+
+TEST_F(LineHandling, ClosedAndDisabledOutputsTakeNothing) {
+  const auto receiver = Add(kPlain);
+  outputs[0].SetEnabled(false);
+  Text("one");
+  outputs[0].SetEnabled(true);
+  outputs.Close();
+  Text("two");
+  Say(E::kOpen, "job");
+  Text("three");
+  EXPECT_EQ(receiver->received, "three");
+}
+
+class CollectingSink : public LessonSink {
+ public:
+  void OnText(std::string_view text) override { received += text; }
+  void OnStroke(std::string_view) override {}
+  std::string received;
+};
+
+TEST_F(LineHandling, LessonsTakeTheTextInstead) {
+  CollectingSink lesson;
+  RealtimeOutputs own(user);
+  COutReal& output = own.CreateOutput({.output_type = kOutAnsi});
+  output.SetLessonSink(&lesson);
+  output.Output(E::kText, "one");
+  output.Output(E::kBackspace);
+  EXPECT_EQ(lesson.received, "one\b");
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include <gmock/gmock.h>
+
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "support/fake_clock.h"
+#include "support/scripted_prompts.h"
+
+namespace quorvex {
+
+using namespace std::chrono_literals;
+using namespace std::string_literals;
+
+/// A receiver that exists only for a test.
+struct TestReceiver {
+  std::string received;
+  std::string answers;  ///< what it says next
+  bool reachable = true;
+  bool takes_text = true;  ///< else everything has to wait
+  bool can_answer = false;
+  std::string lost;  ///< what the broken connection has swallowed
+
+  std::string Take() { return std::exchange(received, {}); }
+};
+
+class TestLink : public OutputLink {
+ public:
+  explicit TestLink(std::shared_ptr<TestReceiver> receiver) : receiver_(std::move(receiver)) {}
+
+  std::string receiver() const override { return "test"; }
+  void Pump(Time) override {}
+  State state() const override {
+    return receiver_->reachable ? State::kConnected : State::kConnecting;
+  }
+  bool Send(std::string_view bytes) override {
+    if (!receiver_->reachable || !receiver_->takes_text) return false;
+    receiver_->received += bytes;
+    return true;
+  }
+  std::string TakeUndelivered() override { return std::exchange(receiver_->lost, {}); }
+  bool CanAnswer() const override { return receiver_->can_answer; }
+  std::string Receive() override { return std::exchange(receiver_->answers, {}); }
+
+ private:
+  std::shared_ptr<TestReceiver> receiver_;
+};
+
+/// Outputs to test receivers, on a clock that stands still.
+class Outputs : public testing::Test {
+ protected:
+  Outputs() {
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+  }
+
+  /// An output that is open, with the receiver at its other end.
+  std::shared_ptr<TestReceiver> Add(int type,
+                                    const std::function<void(OutputSettings&)>& change = {}) {
+    OutputSettings settings;
+    settings.output_type = type;
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    if (change) change(settings);
+    receivers.push_back(std::make_shared<TestReceiver>());
+    outputs.CreateOutput(settings).Output(OutputEvent::kOpen, "job");
+    return receivers.back();
+  }
+
+  void Say(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr) {
+    outputs.BroadcastToOutputs(text, event, at);
+  }
+  void Text(std::string_view text) { Say(OutputEvent::kText, text); }
+
+  void PassTime(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 10ms) {
+      clock.Advance(10ms);
+      outputs.Pump();
+    }
+  }
+
+  FakeClock clock;
+  ScriptedPrompts prompts;
+  CUserSet user;
+  UserSetReplacement use_user{user};
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{user};
+};
+
+}  // namespace quorvex

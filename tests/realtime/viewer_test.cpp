@@ -1,0 +1,180 @@
+#include "core/code_page.h"
+#include "document/document_links.h"
+#include "document/eng_doc.h"
+#include "realtime/output_fixture.h"
+#include "realtime/paragraph_refresh.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+
+/// Stands for the translator that writes into the transcript.
+class WritingTranslator : public TranslationSink {
+ public:
+  bool IsRunning() const override { return true; }
+  bool HasStopped() const override { return false; }
+  void Finish() override {}
+  bool IsSendingOutput() const override { return sending; }
+  const CDocHandle* GetWritingPosition() const override { return nullptr; }
+  void ResendParagraph(const CDocHandle&) override {}
+
+  bool sending = true;
+};
+
+class Viewers : public Outputs {
+ protected:
+  Viewers() {
+    document.SetPath("/jobs/ab.qvx");
+    document.SetParagraphs({Paragraph(1, kQuestionFormat, {10, 31, 5, 50}, u"Where\x10were you?"),
+                            Paragraph(2, kSpeakerFormat, {10, 31, 6, 0}, u"At \x15McCoy\x16's."),
+                            Paragraph(3, kCenteredFormat, {10, 32, 0, 0}, u"(Recess)")});
+    document.SetTranslation(&translator);
+  }
+  ~Viewers() override { document.SetTranslation(nullptr); }
+
+  static ParagraphContent Paragraph(int id, int format, StrokeTime time, std::u16string text) {
+    ParagraphContent content;
+    content.id = id;
+    content.attributes.format = format;
+    content.attributes.spacing = 2;
+    content.attributes.time.time = time;
+    content.text = std::move(text);
+    return content;
+  }
+
+  CDocHandle At(int paragraph, int index = 0) {
+    return {document, *document.GetParagraphById(paragraph), index};
+  }
+
+  CEngDoc document{user};
+  WritingTranslator translator;
+};
+
+TEST_F(Viewers, HearEverythingInTheirOwnTerms) {
+  const CDocHandle second = At(2), inside = At(2, 4), third = At(3);
+  struct {
+    int type;
+    E event;
+    std::string text;
+    const CDocHandle* at;
+    std::string received;
+  } const cases[] = {
+      {kOutLaw, E::kDocument, "", &second,
+       "\x02G\n{FILENAME}\x02"
+       "ab\x03"},
+      {kOutLaw, E::kEndOfLine, "", &second,
+       "\x02"
+       "F\x03\x03\x02P\x01\0\x03\x02G\n{FILENAME}\x02"
+       "ab\x03\x02N\x02\x03"
+       "\x02T\x0A\x1F\x06\0\x03"s},
+      {kOutLaw, E::kEndOfLine, "", &inside, "\x02N\x02\x03\x02T\x0A\x1F\x06\0\x03"s},
+      {kOutLaw, E::kEndOfLine, "", &third,
+       "\x02"
+       "F\x05\x03\x02N\x03\x03\x02T\x0A\x20\0\0\x03"s},
+      {kOutLaw, E::kText,
+       "a\x03"
+       "b",
+       nullptr,
+       "a\x03"
+       "b"},
+      {kOutLaw, E::kBackspace, "", nullptr,
+       "\x02"
+       "D\x03"},
+      {kOutLaw, E::kMark, "", nullptr, "\x02K\x03"},
+      {kOutLaw, E::kNewEntry, "STKPWHR=x", nullptr, "\x02GSTKPWHR=x\x03"},
+      {kOutLaw, E::kBlock, std::string(300, 'x'), nullptr,
+       "\x02"
+       "C\x2C\x01" +
+           std::string(300, 'x') + "\x03"},
+      {kOutLaw, E::kTimecode, TimecodeText({10, 31, 5, 50}), nullptr, "\x02T\x0A\x1F\x05\x0F\x03"},
+
+      {kOutLA, E::kEndOfLine, "", &second, "\r\n\x0BT10:31:06:00\x0C"},
+      {kOutLA, E::kBackspace, "", nullptr, "^"},
+
+      {kOutCaseView, E::kDocument, "", &second,
+       "\x0F"
+       "ab\0\0\0\0\0\0\x0C"
+       "0001"s},
+      {kOutCaseView, E::kEndOfLine, "", &second,
+       "\xF9"
+       "E353\xFA"},
+      {kOutCaseView, E::kText, "na\xEFve \xF9\xFB", nullptr, "na\xEFve uu"},
+  };
+  int type = -1;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << "type " << c.type << ", event " << int(c.event));
+    if (std::exchange(type, c.type) != c.type) {
+      if (!outputs.empty()) outputs.Remove(0);
+      Add(c.type);
+    }
+    Say(c.event, c.text, c.at);
+    EXPECT_EQ(receivers.back()->Take(), c.received);
+  }
+  // Nobody knows where the text stands: no line ends.
+  outputs.Remove(0);
+  const auto viewer = Add(kOutLA);
+  Say(E::kEndOfLine);
+  EXPECT_EQ(viewer->received, "");
+}
+
+TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
+  const auto viewer = Add(kOutLaw, [](auto& s) { s.all_caps = 1; });
+  const auto stubborn = Add(kOutLaw, [](auto& s) { s.apply_edits = 0; });
+  const auto terminal = Add(kOutAnsi);
+  Say(E::kLineText, "   ");
+  Text("half a li");
+  for (const auto& receiver : receivers) receiver->Take();
+
+  const CDocHandle at = At(2, 3);
+  EXPECT_FALSE(ResendParagraph(outputs, at, nullptr)) << "it has not changed";
+  document.GetParagraphById(2)->MarkModified();
+  const CDocHandle earlier = At(1), same = At(2, 1), later = At(3);
+  EXPECT_FALSE(ResendParagraph(outputs, at, &earlier)) << "it has not gone out yet";
+  EXPECT_FALSE(ResendParagraph(outputs, at, &same)) << "it is just going out";
+  translator.sending = false;
+  EXPECT_FALSE(ResendParagraph(outputs, at, nullptr));
+  translator.sending = true;
+  EXPECT_EQ(viewer->Take(), "");
+
+  EXPECT_TRUE(ResendParagraph(outputs, at, &later));
+  const std::string refresh = viewer->Take();
+  EXPECT_TRUE(refresh.starts_with("\x02R\x0A\x1F\x06\0\x0A\x20\0\0\x03"s)) << refresh;
+  EXPECT_TRUE(refresh.ends_with("\x03" + std::string(10, ' ') +
+                                "     AT McCoy'S.\x02"
+                                "E\x03"))
+      << refresh;
+  EXPECT_EQ(stubborn->Take() + terminal->Take(), "");
+
+  // The line that was being written goes on as if nothing had happened.
+  Text("ne");
+  EXPECT_EQ(viewer->Take(), "NE");
+}
+
+TEST_F(Viewers, FindParagraphsByTheirTimes) {
+  const auto viewer = Add(kOutLaw);
+  document.GetParagraphById(3)->MarkModified();
+  EXPECT_TRUE(ResendParagraph(outputs, At(3), nullptr));
+  EXPECT_TRUE(viewer->Take().starts_with("\x02R\x0A\x20\0\0\x54\x1F\x17\x13\x03"s));
+
+  document.GetParagraphById(3)->SetTimeStamp({});
+  document.GetParagraphById(2)->MarkModified();
+  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_EQ(viewer->Take(), "");
+}
+
+TEST_F(Viewers, SurviveTheirTranscript) {
+  const auto viewer = Add(kOutCaseView, [](auto& s) { s.flush_word_delay = 100; });
+  auto other = std::make_unique<CEngDoc>(user);
+  const CDocHandle at(*other);
+  Say(E::kDocument, "", &at);
+  Text("gone");
+  // `at` belongs to this test, the outputs have their own.
+  EXPECT_NE(viewer->Take(), "");
+  other.reset();
+  Say(E::kEndOfLine);
+  EXPECT_EQ(viewer->Take(), "gone");
+}
+
+}  // namespace
+}  // namespace quorvex
