@@ -1,0 +1,311 @@
+#include "editor/cursor_moves.h"
+
+#include "core/chars.h"
+#include "core/clock.h"
+#include "document/pagination.h"
+#include "document/word_moves.h"
+#include "settings/paragraph_format.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::u16string_view kSentenceMarks = u".?:!\")";
+
+bool IsSentenceMark(const CDocHandle& at) {
+  return !at.IsAtParagraphEnd() && kSentenceMarks.find(at.GetChar()) != std::u16string_view::npos;
+}
+
+/// A blank, or nothing more in the paragraph.
+bool IsGap(const CDocHandle& at) { return at.IsAtParagraphEnd() || at.GetChar() == u' '; }
+
+/// An apostrophe belongs to its word.
+bool IsMark(const CDocHandle& at) {
+  return !at.IsAtParagraphEnd() && IsPunctuationChar(at.GetChar()) && !IsWordChar(at.GetChar());
+}
+bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
+
+/// Looks behind a mark. None when a sentence ends there; else the place that shows it doesn't.
+std::optional<CDocHandle> FindContinuation(const CDocHandle& mark, bool two_spaces) {
+  CDocHandle next(mark);
+  next.MoveChars(1);
+  if (!next.IsAtParagraphEnd() && (next.GetChar() == u'"' || next.GetChar() == u')')) {
+    next.MoveChars(1);
+  }
+  if (!IsGap(next)) return next;
+  if (!two_spaces || next.IsAtParagraphEnd()) return {};
+  next.MoveChars(1);
+  if (IsGap(next)) return {};
+  return next;
+}
+
+/// Whether the user's format for the mark puts two blanks behind it.
+bool EndsWithTwoSpaces(char16_t mark, const CUserSet& user) {
+  const std::string key = {'{', static_cast<char>(mark), '}'};
+  const auto format = user.FindValue(SettingsList::kEntryFormat, key);
+  return !format || format->find("/>  ") != std::string::npos;
+}
+
+// Lines and paragraphs ----------------------------------------------------------------------------
+
+/// To the next line that is shown; from a hidden one, to any.
+bool MoveShownLine(CDocHandle& at, bool down, EditHost& host) {
+  CDocHandle line(at);
+  const bool from_hidden = host.IsHidden(at);
+  do {
+    if (!line.MoveLine(down)) return false;
+  } while (!from_hidden && host.IsHidden(line));
+  at = line;
+  return true;
+}
+
+void MoveLines(EditSession& edit, bool down, int count) {
+  const int column = edit.GetColumn();
+  CDocHandle at(edit.cursor);
+  bool moved = false;
+  while (count-- > 0 && MoveShownLine(at, down, edit.host())) moved = true;
+  if (!moved) return;
+  at.MoveToColumn(column);
+  edit.PlaceCursor(at);
+  edit.KeepColumn(column);
+}
+
+void MoveParagraph(EditSession& edit, bool down) {
+  CDocHandle at(edit.cursor);
+  if (!down && !at.IsAtParagraphTextStart() && !at.IsBeforeParagraphStart()) {
+    edit.cursor.MoveToParagraphStart();
+    return;
+  }
+  const int column = edit.GetColumn();
+  do {
+    if (at.StepParagraph(down)) continue;
+    if (!down) return;
+    edit.cursor.MoveToParagraphEnd();
+    edit.cursor.MoveToColumn(column);
+    return;
+  } while (edit.host().IsHidden(at));
+  if (down) at.MoveToColumn(column);
+  edit.PlaceCursor(at);
+}
+
+void GoHome(CDocHandle& at) {
+  if (at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart()) {
+    at.SetBeforeParagraphStart();
+  } else {
+    at.MoveToLineStart();
+  }
+}
+
+/// Text that is typed into a paragraph which isn't shown would be lost to the eye: the cursor goes
+/// on to the next one that is, or back.
+void LeaveHidden(CDocHandle& at, bool forward, EditHost& host) {
+  for (const bool direction : {forward, !forward}) {
+    CDocHandle shown(at);
+    while (host.IsHidden(shown) && shown.StepParagraph(direction)) {
+      if (!direction) shown.MoveToParagraphEnd();
+    }
+    if (host.IsHidden(shown)) continue;
+    at = shown;
+    return;
+  }
+}
+
+// Marks -------------------------------------------------------------------------------------------
+
+void MoveToNextMark(CDocHandle& at) {
+  while (!IsMark(at) && at.MoveChars(1)) {
+  }
+  while (!IsOnWord(at) && at.MoveChars(1)) {
+  }
+}
+
+void MoveToPreviousMark(CDocHandle& at) {
+  while (at.MoveChars(-1) && !IsOnWord(at)) {
+  }
+  while (!IsMark(at) && at.MoveChars(-1)) {
+  }
+  while (!IsOnWord(at) && at.MoveChars(1)) {
+  }
+}
+
+// Pages -------------------------------------------------------------------------------------------
+
+void MoveToTopOfPage(CDocHandle& at) {
+  while (at.GetLine() > GetFirstLineOfPage(at.GetDocument()) && at.MoveLine(false)) {
+  }
+  at.MoveToLineStart();
+}
+
+/// By whole paragraphs while the next one begins before the page, or this one behind it.
+void ApproachPage(CDocHandle& at, int page) {
+  Pagination& pagination = at.GetDocument().pagination();
+  const CParagraph* paragraph = &at.GetParagraph();
+  while (paragraph->Next() && pagination.GetFirstLine(*paragraph->Next()).page < page) {
+    paragraph = paragraph->Next();
+  }
+  while (paragraph->Previous() && pagination.GetFirstLine(*paragraph).page > page) {
+    paragraph = paragraph->Previous();
+  }
+  if (paragraph != at.paragraph()) at.SetParagraphId(paragraph->GetId());
+  at.MoveToLineStart();
+}
+
+/// Where the screen ends is where the next one begins.
+void MovePageDown(EditSession& edit) {
+  const auto last = edit.host().GetLastLine();
+  if (!last || !edit.cursor.IsBefore(*last)) {
+    MoveLines(edit, true, edit.host().CountLines());
+    return;
+  }
+  edit.PlaceCursor(*last);
+  edit.cursor.MoveToLineStart();
+}
+
+std::int64_t GetTimeMs(const CDocHandle& at) { return TimeBytesToMs(at.GetTime().time); }
+
+ScrollWish Move(EditSession& edit, CursorMove move) {
+  CDocHandle& cursor = edit.cursor;
+  switch (move) {
+    case CursorMove::kLeft:
+      cursor.MoveChars(-1);
+      break;
+    case CursorMove::kRight:
+      cursor.MoveChars(1);
+      break;
+    case CursorMove::kWordLeft:
+      MoveWord(cursor, false);
+      break;
+    case CursorMove::kWordRight:
+      MoveWord(cursor, true);
+      break;
+    case CursorMove::kUp:
+      MoveLines(edit, false, 1);
+      break;
+    case CursorMove::kDown:
+      MoveLines(edit, true, 1);
+      break;
+    case CursorMove::kPageUp:
+      MoveLines(edit, false, edit.host().CountLines());
+      break;
+    case CursorMove::kPageDown:
+      MovePageDown(edit);
+      return ScrollWish::kToTop;
+    case CursorMove::kHome:
+      GoHome(cursor);
+      break;
+    case CursorMove::kEnd:
+      cursor.MoveToLineEnd();
+      break;
+    case CursorMove::kParagraphUp:
+      MoveParagraph(edit, false);
+      break;
+    case CursorMove::kParagraphDown:
+      MoveParagraph(edit, true);
+      break;
+    case CursorMove::kNextSentence:
+      MoveToNextSentence(cursor, edit.user());
+      break;
+    case CursorMove::kPreviousSentence:
+      MoveToPreviousSentence(cursor);
+      break;
+    case CursorMove::kNextMark:
+      MoveToNextMark(cursor);
+      break;
+    case CursorMove::kPreviousMark:
+      MoveToPreviousMark(cursor);
+      break;
+    case CursorMove::kTopOfPage:
+      edit.PushJumpHistory();
+      MoveToTopOfPage(cursor);
+      break;
+    case CursorMove::kTopOfScreen:
+      if (const auto first = edit.host().GetFirstLine()) edit.PlaceCursor(*first);
+      break;
+    case CursorMove::kBottomOfScreen:
+      if (const auto last = edit.host().GetLastLine()) edit.PlaceCursor(*last);
+      break;
+    case CursorMove::kTopOfJob:
+      edit.PushJumpHistory();
+      cursor.MoveToDocumentStart();
+      return ScrollWish::kToTop;
+    case CursorMove::kBottomOfJob:
+      edit.PushJumpHistory();
+      cursor.MoveToDocumentEnd();
+      return ScrollWish::kFollowEnd;
+  }
+  return ScrollWish::kKeepInSight;
+}
+
+}  // namespace
+
+void MoveCursor(EditSession& edit, CursorMove move) {
+  edit.BeginMove();
+  const CDocHandle before(edit.cursor);
+  const ScrollWish scroll = Move(edit, move);
+  if (edit.host().IsHidden(edit.cursor) && !edit.host().IsHidden(before)) {
+    LeaveHidden(edit.cursor, before.IsBefore(edit.cursor), edit.host());
+  }
+  edit.AfterCursorMove(scroll);
+}
+
+void GoToPageLine(EditSession& edit, int page, int line) {
+  edit.BeginMove();
+  edit.PushJumpHistory();
+  CDocHandle at(edit.cursor);
+  ApproachPage(at, page);
+  at.GoToPageLine(page, 2 * line - 2);
+  edit.MoveCursorTo(at);
+  edit.AfterCursorMove();
+}
+
+void GoToTime(EditSession& edit, std::int64_t milliseconds) {
+  edit.BeginMove();
+  edit.PushJumpHistory();
+  CDocHandle at(edit.cursor);
+  at.MoveToLineStart();
+  // By paragraphs as far as they lead, then line by line.
+  for (CDocHandle next(at); next.StepParagraph(true) && GetTimeMs(next) < milliseconds;) at = next;
+  while (GetTimeMs(at) > milliseconds && at.StepParagraph(false)) {
+  }
+  while (GetTimeMs(at) < milliseconds && at.MoveLine(true)) {
+  }
+  while (GetTimeMs(at) > milliseconds && at.MoveLine(false)) {
+  }
+  edit.MoveCursorTo(at);
+  edit.AfterCursorMove();
+}
+
+void MoveToNextSentence(CDocHandle& at, const CUserSet& user) {
+  if (IsSentenceMark(at)) at.MoveChars(1);
+  while (!at.IsAtParagraphEnd() && !IsSentenceMark(at)) {
+    at.MoveChars(1);
+    if (!IsSentenceMark(at)) continue;
+    const auto goes_on = FindContinuation(at, EndsWithTwoSpaces(at.GetChar(), user));
+    if (goes_on) at = *goes_on;
+  }
+  MoveWord(at, true);
+  if (at.IsAtParagraphEnd() && !at.IsAtParagraphTextStart()) at.MoveChars(1);
+  at.SkipToTextChar();
+}
+
+void MoveToPreviousSentence(CDocHandle& at) {
+  MoveWord(at, false);
+  // The end of the paragraph before is no place to stay.
+  if (at.IsAtParagraphEnd() && !at.IsAtParagraphTextStart()) MoveWord(at, false);
+  while (!at.IsAtParagraphTextStart() && !at.IsBeforeParagraphStart() && !IsSentenceMark(at)) {
+    at.MoveChars(-1);
+    const bool goes_on = IsSentenceMark(at) && FindContinuation(at, true);
+    if (goes_on && !at.IsAtParagraphTextStart()) at.MoveChars(-1);
+  }
+  if (!IsOnWord(at)) MoveWord(at, true);
+}
+
+int GetColumnOf(const CDocHandle& at) {
+  if (at.IsBeforeParagraphStart()) return 0;
+  const int start = at.GetLineStart();
+  const CPghFormat format(at.GetFormatDefinition());
+  return format.GetWrapColumn(start == 0, at.GetLabelLength()) +
+         static_cast<int>(at.GetParagraph().GetPlainText(start, at.GetCharIndex()).size());
+}
+
+}  // namespace quorvex

@@ -1,0 +1,209 @@
+#include "editor/paragraph_styles.h"
+
+#include <algorithm>
+
+#include "core/clock.h"
+#include "document/by_line.h"
+#include "document/letter_case.h"
+#include "document/paragraph_label.h"
+#include "document/paragraph_style.h"
+#include "document/pending_changes.h"
+#include "document/split_join.h"
+#include "document/text_edit.h"
+#include "editor/realtime_refresh.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::u16string_view kEndMarks = u".?!-)\":\u2014\u2013;]";
+
+/// The format that begins with a style: for continuations what follows the present one.
+int GetTargetFormat(const CDocHandle& at, int style) {
+  return style >= 0 ? style : at.GetFormatDefinition().next;
+}
+
+/// Sentences end where such a paragraph begins.
+bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
+  if (style == kSplitOnly || previous.IsPrintCommand()) return false;
+  switch (previous.GetFormatDefinition().base) {
+    case kPghFixed:
+    case kPghParenthetical:
+    case kPghHeader:
+    case kPghFooter:
+    case kPghCaption:
+      return false;
+    default:
+      return target_base != kPghFixed || previous.GetParagraphFormat() <= kSpeakerFormat;
+  }
+}
+
+/// Puts a mark behind the last word, in the place of a comma. A paragraph that has one keeps it.
+void CloseSentence(CDocHandle at, char16_t mark) {
+  at.MoveToParagraphEnd();
+  while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') at.MoveChars(-1);
+  if (at.IsAtParagraphTextStart()) return;
+  const char16_t last = at.GetPreviousChar();
+  if (kEndMarks.find(last) != std::u16string::npos) return;
+  if (last == u',') {
+    at.MoveChars(-1);
+    DeleteChars(at, 1);
+  }
+  InsertTypedText(at, std::u16string(1, mark), kAutoText);
+}
+
+/// Paragraphs that begin within the same moment keep their order.
+void DelayTime(CDocHandle& at) {
+  constexpr int kDelay = 4;
+  constexpr int kHundredths = 100;
+  ParagraphTime time = at.GetTime();
+  if (time.time == StrokeTime{} || time.time.hundredths + kDelay >= kHundredths) return;
+  time.time.hundredths = static_cast<std::uint8_t>(time.time.hundredths + kDelay);
+  SetTime(at, time);
+}
+
+/// What continues a paragraph: its format says so, or that of the nearest one before that does.
+int FindContinuationFormat(const CDocHandle& at) {
+  const CEngDoc& document = at.GetDocument();
+  for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
+       paragraph = paragraph->Previous()) {
+    if (paragraph->IsPrintCommand()) continue;
+    const int next = GetFormatDefinition(document, *paragraph).next;
+    if (next != 0) return next;
+  }
+  return kFixedFormat;
+}
+
+/// The continuations behind a question that has become an answer are those of an answer.
+void ChangeContinuations(const CDocHandle& at) {
+  const int next = at.GetFormatDefinition().next;
+  if (next == 0) return;
+  for (CParagraph* paragraph = at.GetParagraph().Next(); paragraph; paragraph = paragraph->Next()) {
+    const int format = paragraph->GetFormat();
+    if (format < kQuestionContinuation || format > kRightFlushFormat) return;
+    if (format <= kSpeakerContinuation) paragraph->SetFormat(next);
+  }
+}
+
+/// Calls `change` with a position in every paragraph of the block, or in the cursor's. Commands
+/// aren't text and stay as they are. Gives the last one.
+template <typename Change>
+CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
+  CDocHandle at(edit.block.Exists() ? edit.block.start() : edit.cursor);
+  CDocHandle last(edit.block.Exists() ? edit.block.end() : edit.cursor);
+  if (last.IsBeforeParagraphStart() && last.paragraph() != at.paragraph())
+    last.StepParagraph(false);
+  for (;;) {
+    if (!at.IsPrintCommand()) {
+      change(at);
+      SendPendingChanges(at);
+    }
+    if (at.paragraph() == last.paragraph() || !at.StepParagraph(true)) return at;
+  }
+}
+
+}  // namespace
+
+void ChangeParagraphStyle(EditSession& edit, int format,
+                          const std::optional<std::u16string>& speaker) {
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsBeforeParagraphStart()) {
+    ApplyStyleToParagraph(edit, format, speaker);
+    edit.AfterCursorMove();
+    return;
+  }
+  SplitParagraph(cursor);
+  DelayTime(cursor);
+  if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);
+
+  CDocHandle previous(edit.document(), *cursor.GetParagraph().Previous());
+  const int target_base = edit.document().GetPghFormat(GetTargetFormat(cursor, format)).base;
+  const bool ends_sentence = EndsSentence(previous, format, target_base);
+  if (ends_sentence) {
+    const bool was_question = previous.GetFormatDefinition().base == kPghQuestion;
+    const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
+    CloseSentence(previous, asks ? u'?' : u'.');
+  }
+  RefreshOutputs(previous);
+  SendPendingChanges(previous);
+
+  ApplyStyleToParagraph(edit, format, speaker);
+  cursor.SkipToTextChar();
+  if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
+  RefreshOutputs(cursor);
+  edit.AfterCursorMove();
+}
+
+void ApplyStyleToParagraph(EditSession& edit, int format,
+                           const std::optional<std::u16string>& speaker) {
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsPrintCommand()) return;
+  const auto recording = edit.RecordUndo();
+  if (format == kContinuationStyle) format = FindContinuationFormat(cursor);
+  ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
+  if (speaker) {
+    std::u16string name = *speaker;
+    std::erase(name, u'_');
+    SetSpeakerLabel(cursor, name);
+  }
+  const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
+                                     format == kAnswerFormat || format == kSpeakerFormat;
+  InsertByLine(cursor);
+  if (changes_continuations) ChangeContinuations(cursor);
+}
+
+void FormatBlock(EditSession& edit, int format) {
+  if (!edit.block.Exists()) return;
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
+  edit.PlaceCursor(edit.block.start());
+  edit.block.Clear();
+  edit.marking = false;
+  edit.AfterCursorMove();
+}
+
+void SetParagraphLook(EditSession& edit, const ParagraphLook& look) {
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsPrintCommand()) return;
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  CParagraph& paragraph = cursor.GetParagraph();
+  if (look.spacing) paragraph.SetSpacing(*look.spacing);
+  if (look.format) paragraph.SetFormat(*look.format);
+  if (look.label) paragraph.SetLabel(*look.label);
+  if (look.font) SetFont(cursor, *look.font);
+  if (look.label_font) SetLabelFont(cursor, *look.label_font);
+  edit.AfterCursorMove();
+}
+
+void SetParagraphSpeaker(EditSession& edit, const std::u16string& speaker) {
+  if (edit.cursor.IsPrintCommand()) return;
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  CParagraph& paragraph = edit.cursor.GetParagraph();
+  const int format = paragraph.GetFormat();
+  edit.cursor.SetBeforeParagraphStart();
+  ApplyStyleToParagraph(edit, kSpeakerFormat, speaker);
+  paragraph.SetFormat(format);
+  edit.AfterCursorMove();
+}
+
+bool NeedsSpeaker(const EditSession& edit) {
+  return !edit.cursor.IsPrintCommand() && edit.cursor.GetFormatDefinition().base == kPghSpeaker;
+}
+
+void SetSpacing(EditSession& edit, int spacing) {
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  const CDocHandle last = ForEachMarkedParagraph(
+      edit, [spacing](CDocHandle& at) { at.GetParagraph().SetSpacing(spacing); });
+  if (edit.block.Exists()) edit.PlaceCursor(last);
+  edit.block.Clear();
+  edit.marking = false;
+  edit.AfterCursorMove();
+}
+
+}  // namespace quorvex

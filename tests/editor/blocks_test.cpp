@@ -1,0 +1,154 @@
+#include <gmock/gmock.h>
+
+#include "document/saving.h"
+#include "document/transcript_fixture.h"
+#include "editor/block_files.h"
+#include "editor/clipboard_block.h"
+#include "editor/keyboard.h"
+#include "support/full_disk.h"
+
+namespace quorvex {
+namespace {
+
+class Blocks : public TranscriptFiles {
+ protected:
+  static ClipboardBlock Copy(Keyboard& keyboard) {
+    ClipboardBlock kept;
+    CopyBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
+      kept = block;
+      return true;
+    });
+    return kept;
+  }
+  static constexpr const char* kTestimony = "<1>Where <2>were you?\n<2>At <1>home.\n<1>Thank you.";
+
+  std::string Stored(std::string_view name) {
+    const Lease stored = Open(name);
+    return ToMarkup(*stored) + "  " + StrokesOf(*stored);
+  }
+};
+
+TEST_F(Blocks, TakeStrokesAndTimesToAnotherTranscript) {
+  Keyboard from(kTestimony);
+  from.Formats({1, 2, 3});
+  const auto before = from.Content();
+  from.Mark("Where", "home.");
+  ClipboardBlock kept;
+  EXPECT_TRUE(CutBlock(from.edit, [&kept](const ClipboardBlock& block) {
+    kept = block;
+    return true;
+  }));
+  EXPECT_EQ(from.Shown(), "|\nThank you.");
+  EXPECT_TRUE(from.edit.Undo());
+  EXPECT_EQ(from.Content(), before);
+
+  Keyboard to("Good morning.|");
+  const auto empty = to.Content();
+  PasteBlock(to.edit, kept);
+  const auto pasted = to.Content();
+  ASSERT_EQ(pasted.size(), 3U);
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(pasted[i + 1].units, before[i].units);
+    EXPECT_EQ(pasted[i + 1].attributes.format, before[i].attributes.format);
+  }
+  EXPECT_EQ(to.Shown(), "|Good morning.\nWhere were you?\nAt home.");
+  EXPECT_TRUE(to.edit.Undo());
+  EXPECT_EQ(to.Content(), empty);
+}
+
+TEST_F(Blocks, AFailedCopyDeletesNothing) {
+  Keyboard keyboard("good day");
+  keyboard.Mark("day");
+  EXPECT_FALSE(CutBlock(keyboard.edit, [](const ClipboardBlock&) { return false; }));
+  EXPECT_EQ(keyboard.Shown(), "good day|");
+  EXPECT_TRUE(keyboard.edit.block.Exists());
+}
+
+TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
+  Keyboard from("the [redact]old~ cat");
+  from.Mark("old~");
+  const ClipboardBlock word = Copy(from);
+  EXPECT_EQ(word.text, u"old ");
+  Keyboard to("a |b");
+  to.Formats({1});
+  PasteBlock(to.edit, word);
+  EXPECT_EQ(to.Shown(), "a old~|b");
+
+  Keyboard question("^Who?\nI");
+  question.Formats({1, 2});
+  question.edit.block.Set(
+      question.edit.cursor,
+      CDocHandle(question.document(), question.document().GetLastParagraph(), 1));
+  EXPECT_EQ(Copy(question).text, u"\r\nQ\tWho?\r\nA\tI");
+
+  Keyboard plain("x|");
+  PasteBlock(plain.edit, {.text = u"one\r\ntwo {name} \x01six\tten"});
+  EXPECT_EQ(ToMarkup(plain.document()), "x[type]one\n[type]two [field]{name}[type] six\x11ten");
+}
+
+TEST_F(Blocks, GoToFiles) {
+  constexpr int kAlreadyExists = 5088;
+  Keyboard keyboard(kTestimony);
+  keyboard.document().SetPath(folder / "job.qvx");
+  keyboard.Mark("At", "home.");
+  EXPECT_FALSE(WriteBlock(keyboard.edit, folder / "docs" / "JOB.qvx", true));
+  EXPECT_EQ(prompts.questions().size(), 1U) << "a refusal says why";
+
+  EXPECT_TRUE(WriteBlock(keyboard.edit, folder / "part.qvx", true));
+  EXPECT_EQ(Stored("part.qvx"), "<2>At <1>home.  4 5 6");
+  registry.transcripts.CloseForgotten();
+
+  prompts.Answer(kAlreadyExists, {2, 1, 0});
+  EXPECT_FALSE(SeparateBlock(keyboard.edit, folder / "part.qvx")) << "cancelled";
+  keyboard.Mark("Thank", "you.");
+  EXPECT_TRUE(WriteBlock(keyboard.edit, folder / "part.qvx", true));
+  EXPECT_EQ(Stored("part.qvx"), "<2>At <1>home.\n<1>Thank you.  4 5 6|7");
+  registry.transcripts.CloseForgotten();
+
+  const auto before = keyboard.Content();
+  keyboard.Mark("Thank", "you.");
+  {
+    Lease open = Open("part.qvx");
+    EXPECT_FALSE(WriteBlock(keyboard.edit, folder / "part.qvx", true)) << "it can't be replaced";
+    EXPECT_TRUE(WriteBlock(keyboard.edit, folder / "part.qvx", false));
+    EXPECT_EQ(open->GetParagraphCount(), 3);
+    EXPECT_TRUE(registry.transcripts.Close(open));
+  }
+  EXPECT_TRUE(SeparateBlock(keyboard.edit, folder / "part.qvx"));
+  EXPECT_EQ(Stored("part.qvx"), "<1>Thank you.  7");
+  EXPECT_NE(keyboard.Content(), before);
+
+  keyboard.Press("<Top>");
+  ReadBlock(keyboard.edit, folder / "part.qvx");
+  EXPECT_THAT(keyboard.Shown(), testing::HasSubstr("Thank you."));
+  keyboard.Press("<Undo><Undo>");
+  EXPECT_EQ(keyboard.Content(), before);
+}
+
+TEST_F(Blocks, AFullDiskLosesNothing) {
+  constexpr int kAlreadyExists = 5088;
+  const auto stored = Make("part.qvx", u"what was there");
+  const std::string file = folder.Read("part.qvx");
+  std::string testimony = "|";
+  for (int i = 0; i < 300; ++i) testimony += "word" + std::to_string(i * 7919) + " ";
+  Keyboard keyboard(testimony);
+  const auto before = keyboard.Content();
+  for (const int answer : {0, 1}) {
+    SCOPED_TRACE(answer);
+    prompts.Answer(kAlreadyExists, answer);
+    keyboard.Press("<Top>").Mark("word0", "word7919 ");
+    keyboard.edit.block.ExtendTo(
+        CDocHandle(keyboard.document(), keyboard.document().GetLastParagraph(), 2000));
+    {
+      const FullDisk full(600);
+      EXPECT_FALSE(SeparateBlock(keyboard.edit, stored));
+      EXPECT_FALSE(SeparateBlock(keyboard.edit, folder / "new.qvx"));
+    }
+    EXPECT_EQ(keyboard.Content(), before);
+    EXPECT_EQ(folder.Read("part.qvx"), file);
+    EXPECT_FALSE(std::filesystem::exists(folder / "new.qvx"));
+  }
+}
+
+}  // namespace
+}  // namespace quorvex

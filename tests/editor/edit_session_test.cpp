@@ -1,0 +1,218 @@
+#include "editor/edit_session.h"
+
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "document/text_edit.h"
+#include "editor/edit_commands.h"
+#include "editor/keyboard.h"
+#include "editor/typed_text.h"
+#include "translation/tran_info.h"
+
+namespace quorvex {
+namespace {
+
+constexpr const char* kTestimony =
+    "<1>Where <2>were <1>you, <1>sir?\n"
+    "<2>At <1>home [un]KA*T/-G[txt] with <1>the [redact]old <1>cat.  [txt]Then I -- left.\n"
+    "<1>And [con][one/two][txt] people <2>saw <1>it\n"
+    "(1)Thank <1>you.  No \"further\" <3>questions";
+
+/// Whatever is done, each command is taken back by one step, and then everything is as it was.
+TEST(EditSession, UndoGivesBackTheIdenticalDocument) {
+  Desk desk;
+  desk.prompts.Answer(5049, Answer::kYes);
+  constexpr std::u16string_view kCharacters = u"abcT  .,?!\"'(-_/~[]19";
+  std::size_t all_steps = 0;
+  for (unsigned run = 0; run < 2000; ++run) {
+    SCOPED_TRACE(run);
+    std::mt19937 random(run);
+    const auto below = [&random](std::size_t count) { return random() % count; };
+    Keyboard keyboard(kTestimony);
+    keyboard.Formats({1, 2, 2, 3});
+    desk.user.settings.edit.insert_mode = below(2) == 0;
+    for (std::size_t i = below(100); i > 0; --i) keyboard.edit.cursor.MoveChars(1);
+
+    std::string commands;
+    const auto before = keyboard.Content();
+    const std::size_t count = 1 + below(UndoHistory::kSteps);
+    std::size_t steps = 0;
+    for (std::size_t i = 0; i < count; ++i) {
+      const auto all = GetEditCommands();
+      const int id = all[below(all.size())].id;
+      if (id == cmd::kUndo) continue;
+      if (below(3) == 0) {
+        const char16_t c = kCharacters[below(kCharacters.size())];
+        TypeChar(keyboard.edit, c);
+        commands += " '" + std::string(1, static_cast<char>(c)) + "'";
+      } else {
+        RunEditCommand(keyboard.edit, id);
+        commands += " " + std::to_string(id);
+      }
+    }
+    while (keyboard.edit.Undo()) ++steps;
+    ASSERT_EQ(keyboard.Content(), before) << commands;
+    ASSERT_LE(steps, count) << commands;
+    all_steps += steps;
+  }
+  EXPECT_GT(all_steps, 2000U);
+}
+
+/// A translation that writes at the transcript's end, as a session does.
+class LiveText : public TranslationSink {
+ public:
+  explicit LiveText(CEngDoc& document) : document_(document), at_(document), stage_(at_, host_) {
+    at_.MoveToDocumentEnd();
+    document_.SetTranslation(this);
+  }
+  ~LiveText() { document_.SetTranslation(nullptr); }
+
+  void Write(std::string_view entry) {
+    ParagraphUnit stroke;
+    stroke.milliseconds = ++strokes;
+    document_.GetLastParagraph().AppendUnit(stroke);
+    stage_.ApplyEntry({.text = std::string(entry), .strokes = 1});
+    stage_.after_pass().Run();
+  }
+
+  bool IsRunning() const override { return true; }
+  bool HasStopped() const override { return false; }
+  void Finish() override {}
+  bool IsSendingOutput() const override { return true; }
+  const CDocHandle* GetWritingPosition() const override { return &at_; }
+  void ResendParagraph(const CDocHandle&) override { ++refreshes; }
+
+  int refreshes = 0;
+  int strokes = 0;
+
+ private:
+  CEngDoc& document_;
+  CDocHandle at_;
+  TranslationHost host_;
+  CTranInfo stage_;
+};
+
+TEST(EditSession, LeavesLiveTextAlone) {
+  Desk desk;
+  Keyboard keyboard("good |day\nAnd");
+  LiveText live(keyboard.document());
+  live.Write("so");
+  keyboard.Press("old");
+  live.Write("it");
+  keyboard.Press("<Down>");
+  EXPECT_EQ(live.refreshes, 1) << "outputs get the corrected paragraph";
+  keyboard.Press("<Bottom><Left>x");
+  live.Write("was");
+  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd So ix|t was");
+  keyboard.Press("<Undo>");
+  EXPECT_EQ(keyboard.Shown(), "good |day\nAnd So ixt was");
+  EXPECT_FALSE(keyboard.edit.Undo());
+}
+
+/// Every stroke is in the transcript once and in its order, whatever is typed, deleted, joined and
+/// undone around it.
+TEST(EditSession, LosesNoStrokeWhileTextArrives) {
+  Desk desk;
+  constexpr int kCommands[] = {cmd::kUndo,          cmd::kUndo,
+                               cmd::kReturn,        cmd::kBackspace,
+                               cmd::kDelete,        cmd::kDeleteWord,
+                               cmd::kDeleteLine,    cmd::kDeleteToParagraphEnd,
+                               cmd::kJoinParagraph, cmd::kAnswerStyle,
+                               cmd::kPeriodAtEnd,   cmd::kLockspace,
+                               cmd::kWordLeft,      cmd::kWordRight,
+                               cmd::kMoveUp,        cmd::kMoveDown,
+                               cmd::kBottomOfText,  cmd::kPreviousSentence,
+                               cmd::kMoveHome,      cmd::kBlockWordLeft};
+  constexpr const char* kEntries[] = {"good", "morning", "{.}", "{,}", "{Q}", "{A}", "{P}", "{^s}"};
+  for (unsigned run = 0; run < 500; ++run) {
+    SCOPED_TRACE(run);
+    std::mt19937 random(run);
+    Keyboard keyboard("");
+    LiveText live(keyboard.document());
+    std::string done;
+    for (int i = 0; i < 60; ++i) {
+      if (random() % 2 == 0) {
+        const char* const entry = kEntries[random() % std::size(kEntries)];
+        live.Write(entry);
+        done += std::string(" ") + entry;
+      } else if (random() % 3 == 0) {
+        TypeChar(keyboard.edit, u"ab ."[random() % 4]);
+        done += " type";
+      } else {
+        const int id = kCommands[random() % std::size(kCommands)];
+        RunEditCommand(keyboard.edit, id);
+        done += " " + std::to_string(id);
+      }
+      int strokes = 0;
+      for (const ParagraphContent& paragraph : keyboard.Content()) {
+        for (const ParagraphUnit& unit : paragraph.units) {
+          ASSERT_EQ(unit.milliseconds, ++strokes) << done << "\n" << keyboard.Shown();
+        }
+      }
+      ASSERT_EQ(strokes, live.strokes) << done << "\n" << keyboard.Shown();
+    }
+  }
+}
+
+TEST(EditSession, TwoWindowsShareTheirSteps) {
+  Desk desk;
+  Keyboard first("good |day");
+  EditHost no_window;
+  EditSession second(first.document(), no_window);
+  first.Press("old ");
+  second.cursor.MoveToDocumentEnd();
+  TypeChar(second, u's');
+  EXPECT_EQ(first.Shown(), "good old |days");
+  EXPECT_TRUE(first.edit.Undo());
+  EXPECT_TRUE(second.Undo());
+  EXPECT_EQ(first.Shown(), "good |day");
+}
+
+TEST(EditSession, HundredsOfPagesGoAndComeBack) {
+  Desk desk;
+  desk.prompts.Answer(5049, Answer::kYes);
+  Keyboard keyboard("");
+  std::vector<ParagraphContent> pages(25000);
+  for (ParagraphContent& line : pages) {
+    line.text = u"\x1He was there.";
+    line.units.resize(1);
+  }
+  keyboard.document().SetParagraphs(pages);
+  const auto before = keyboard.Content();
+  CDocHandle start(keyboard.edit.cursor);
+  CDocHandle end(keyboard.edit.cursor);
+  start.SetParagraphId(before[10000].id);
+  end.SetParagraphId(before[15000].id);
+  end.SetCharIndex(4);
+  keyboard.edit.block.Set(start, end);
+  keyboard.Press("<Del>");
+  EXPECT_EQ(keyboard.document().GetParagraphCount(), 20000);
+  EXPECT_TRUE(keyboard.edit.Undo());
+  EXPECT_EQ(keyboard.Content() == before, true);
+}
+
+TEST(EditSession, KeepsTheLastTenSteps) {
+  Desk desk;
+  Keyboard keyboard("|");
+  for (int i = 0; i < 11; ++i) keyboard.Press("a<Left><Right>");
+  int steps = 0;
+  while (keyboard.edit.Undo()) ++steps;
+  EXPECT_EQ(steps, 10);
+  EXPECT_EQ(keyboard.Shown(), "a|");
+}
+
+TEST(EditSession, ComesBackToWhereEditingEnded) {
+  Desk desk;
+  const MarkedTranscript transcript = FromMarkup("one\ntwo");
+  EditHost no_window;
+  {
+    EditSession edit(*transcript.document, no_window);
+    edit.cursor.MoveToDocumentEnd();
+  }
+  EXPECT_TRUE(EditSession(*transcript.document, no_window).cursor.IsAtDocumentEnd());
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "document/markup.h"
+#include "editor/edit_session.h"
+#include "settings/user_set.h"
+#include "support/scripted_prompts.h"
+
+namespace quorvex {
+
+/// A transcript on which somebody types. Keys are characters, and commands by name:
+///
+///   Keyboard keyboard("good |day");
+///   keyboard.Press("<WordLeft>very ");
+///   EXPECT_EQ(keyboard.Shown(), "very |good day");
+///
+/// "~" in a transcript is a lockspace, "%" a tab; "|" and "^" are the cursor as in FromMarkup.
+class Keyboard : public EditHost {
+ public:
+  explicit Keyboard(std::string_view markup);
+
+  Keyboard& Press(std::string_view keys);
+  /// Marks this text, or up to the end of another one behind it.
+  Keyboard& Mark(std::string_view from, std::string_view to = {});
+  /// Formats of the paragraphs in their order.
+  Keyboard& Formats(std::initializer_list<int> formats);
+
+  /// The text without codes.
+  std::string Shown() const;
+  std::vector<ParagraphContent> Content() const { return document().GetParagraphs(); }
+  CEngDoc& document() const { return *transcript.document; }
+
+  std::optional<std::u16string> FindMacroText(std::u16string_view name) override;
+  void OpenFile(const std::filesystem::path& file) override { opened.push_back(file); }
+
+  bool PickConflictAlternative(char16_t key) override {
+    picked += key;
+    return true;
+  }
+
+  std::vector<std::filesystem::path> opened;
+  std::u16string picked;
+  MarkedTranscript transcript;
+  EditSession edit;
+
+ private:
+  CDocHandle Find(std::string_view text, bool behind) const;
+};
+
+/// The program's user, with defaults and a small word list, and somebody who answers questions.
+struct Desk {
+  Desk();
+  ~Desk();
+
+  CUserSet user;
+  UserSetReplacement use_user{user};
+  ScriptedPrompts prompts;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,84 @@
+#include "editor/paragraph_styles.h"
+
+#include <gmock/gmock.h>
+
+#include "editor/keyboard.h"
+
+namespace quorvex {
+namespace {
+
+class ParagraphStyles : public testing::Test, protected Desk {
+ protected:
+  static std::string FormatsOf(const Keyboard& keyboard) {
+    std::string formats;
+    for (const ParagraphContent& paragraph : keyboard.Content()) {
+      formats += std::to_string(paragraph.attributes.format) + " ";
+    }
+    return formats;
+  }
+};
+
+TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
+  const struct {
+    const char* before;
+    std::initializer_list<int> formats;
+    const char* keys;
+    const char* after;
+    const char* formats_after;
+  } cases[] = {
+      {"Were you there |yes", {1}, "<A>", "Were you there? \n|Yes", "1 2 "},
+      {"I was, |where", {2}, "<Q>", "I was. \n|Where", "2 1 "},
+      {"I was.|", {2}, "<Q>", "I was.\n|", "2 1 "},
+      {"I was~--|", {2}, "<Q>", "I was~--\n|", "2 1 "},
+      {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
+      {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
+      // In front of a paragraph that one changes, and what continues it.
+      {"^one\ntwo\nthree\nfour\nfive",
+       {1, 4, 7, 4, 1},
+       "<A>",
+       "^one\ntwo\nthree\nfour\nfive",
+       "2 5 7 5 1 "},
+      // Without a continuation of its own it takes that of the paragraph before.
+      {"one\ntwo\n^six", {3, 7, 7}, "<NewPgh>", "one\ntwo\n^six", "3 7 6 "},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.before) + "  " + c.keys);
+    Keyboard keyboard(c.before);
+    keyboard.Formats(c.formats);
+    const auto before = keyboard.Content();
+    EXPECT_EQ(keyboard.Press(c.keys).Shown(), c.after);
+    EXPECT_EQ(FormatsOf(keyboard), c.formats_after);
+    EXPECT_TRUE(keyboard.edit.Undo());
+    EXPECT_EQ(keyboard.Content(), before);
+  }
+}
+
+TEST_F(ParagraphStyles, SpeakersGetTheirName) {
+  Keyboard keyboard("Is that so |I object");
+  keyboard.Formats({1});
+  ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"MR. J_ONES");
+  EXPECT_EQ(keyboard.Shown(), "Is that so? \n|I object");
+  EXPECT_EQ(keyboard.edit.cursor.GetLabelText(), u"MR. JONES:  ");
+
+  // The paragraph window keeps the format and changes the speaker.
+  SetParagraphLook(keyboard.edit, {.format = kSpeakerContinuation, .spacing = 1});
+  SetParagraphSpeaker(keyboard.edit, u"THE COURT");
+  EXPECT_EQ(keyboard.edit.cursor.GetParagraphFormat(), kSpeakerContinuation);
+  EXPECT_TRUE(keyboard.edit.cursor.GetLabelText().starts_with(u"THE COURT"));
+}
+
+TEST_F(ParagraphStyles, BlocksAreFormattedToTheirLastParagraph) {
+  Keyboard keyboard("one\ntwo\nsix");
+  const auto before = keyboard.Content();
+  keyboard.Mark("wo", "si");
+  FormatBlock(keyboard.edit, kCenteredFormat);
+  EXPECT_EQ(FormatsOf(keyboard), "0 8 8 ");
+  keyboard.Mark("one", "two").Press("<Single>");
+  EXPECT_EQ(keyboard.Content()[0].attributes.spacing, 1);
+  EXPECT_EQ(keyboard.Content()[1].attributes.spacing, 1);
+  keyboard.Press("<Undo><Undo>");
+  EXPECT_EQ(keyboard.Content(), before);
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,147 @@
+#include "editor/typed_text.h"
+
+#include <gmock/gmock.h>
+
+#include "editor/keyboard.h"
+
+namespace quorvex {
+namespace {
+
+struct Case {
+  const char* before;
+  const char* keys;
+  const char* after;
+};
+
+class TypedText : public testing::Test, protected Desk {
+ protected:
+  void Check(std::initializer_list<Case> cases) {
+    for (const Case& c : cases) {
+      SCOPED_TRACE(std::string(c.before) + "  " + c.keys);
+      Keyboard keyboard(c.before);
+      const auto before = keyboard.Content();
+      EXPECT_EQ(keyboard.Press(c.keys).Shown(), c.after);
+      while (keyboard.edit.Undo()) {
+      }
+      EXPECT_EQ(keyboard.Content(), before);
+    }
+  }
+};
+
+TEST_F(TypedText, MarksFindTheirPlace) {
+  Check({
+      {"word |next", ".", "word.  |Next"},
+      {"word |next", "..", "word |next"},
+      {"word.  |Next", "?", "word?  |Next"},
+      {"word.  |Next", ",", "word, |next"},
+      {"word, |next", ".", "word.  |Next"},
+      {"word~-- |next", ".", "word.  |Next"},
+      {"word -- |next", ",", "word, |next"},
+      {"word |next", "-", "word~-- |next"},
+      {"word~-- |next", "-", "word~-- |next"},
+      {"\"word\" |next", ".", "\"word\".  |Next"},
+      {"say |word", "\"", "say \"|word"},
+      {"say |word", "\"\"", "say\" |word"},
+      {"say |word", "(", "say (|word"},
+      {"say |word", "((", "say) |word"},
+      {"and |or", "/", "and/or|"},
+      {"up |to date", "_", "up-to |date"},
+      {"New |York City", "~", "New~York |City"},
+      {"wo|rd", ".", "wo.|rd"},
+      {"word|", ". next", "word.   next|"},
+      {"word|", ".next", "word.  Next|"},
+      {"3|", "/4", "3/4|"},
+      {"don|", "'t", "don't|"},
+      // Steno stands as it was written.
+      {"[un]KAT-[txt] |next", ",", "KAT-, |next"},
+  });
+}
+
+TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {
+  Check({{"the |cat", "big ", "the big |cat"}, {"^the cat", "x", "^the cat"}});
+  user.settings.edit.insert_mode = false;
+  Check({{"the |cat", "do", "the do|t"}, {"the| cat", "n", "then| cat"}});
+
+  // What is left of the old word goes with Return.
+  Check({{"the |catalogue is", "dog<Return>", "the dog |is"}});
+}
+
+TEST_F(TypedText, SentencesGetTheirCapital) {
+  const auto after = [](const char* before, const char* keys) {
+    Keyboard keyboard(before);
+    keyboard.Formats({1});
+    return keyboard.Press(keys).Shown();
+  };
+  EXPECT_EQ(after("|", "where"), "Where|");
+  EXPECT_EQ(after("|The cat", "and "), "And |the cat");
+  user.settings.edit.autocap = false;
+  EXPECT_EQ(after("|", "where"), "where|");
+}
+
+TEST_F(TypedText, MarksOfABlockGoAroundItOrAway) {
+  constexpr struct {
+    const char* text;
+    const char* marked;
+    const char* key;
+    const char* after;
+  } kCases[] = {
+      {"say every one now", "every one", " ", "say everyone now"},
+      {"say everyone now", "everyone", " ", "say every one now"},
+      {"say onecatnow", "onecatnow", " ", "say onecatnow"},
+      {"the fbi came", "fbi", ".", "the F.B.I. came"},
+      {"the F.B.I. came", "F.B.I.", ".", "the fbi came"},
+      {"the smith case", "smith", "-", "the S-M-I-T-H case"},
+      {"an up to date file", "up to date", "-", "an up-to-date file"},
+      {"an up-to-date file", "up-to-date", "-", "an up to date file"},
+      {"he said yes then", "yes ", "\"", "he said \"yes\" then"},
+      {"he said \"yes\" then", "yes", "\"", "he said yes then"},
+      {"he said yes then", "yes", "(", "he said (yes) then"},
+      {"he however said", "however", ",", "he, however, said"},
+      {"he however said", "however", "_", "he~-- however~-- said"},
+      {"he~-- however~-- said", "however", "_", "he however said"},
+      // Letters take its place.
+      {"the old cat", "old", "x", "the x cat"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(std::string(c.text) + "  " + c.key);
+    Keyboard keyboard(c.text);
+    keyboard.Mark(c.marked).Press(c.key);
+    std::string shown = keyboard.Shown();
+    std::erase(shown, '|');
+    EXPECT_EQ(shown, c.after);
+    EXPECT_FALSE(keyboard.edit.block.Exists());
+    EXPECT_EQ(keyboard.edit.Undo(), shown != c.text);
+    EXPECT_EQ(keyboard.Content(), Keyboard(c.text).Content());
+  }
+}
+
+TEST_F(TypedText, AWordIsOneStep) {
+  Keyboard keyboard("|");
+  keyboard.Press("hello there,<Left>x");
+  keyboard.Press("<Undo>");
+  EXPECT_EQ(keyboard.Shown(), "hello there,| ");
+  keyboard.Press("<Undo>");
+  EXPECT_EQ(keyboard.Shown(), "hello|");
+  keyboard.Press("<Undo><Undo>");
+  EXPECT_EQ(keyboard.Shown(), "|");
+}
+
+TEST_F(TypedText, InsideAWordAMarkMayGoBehindTheOneBefore) {
+  user.settings.edit.move_punc_left = true;
+  Check({{"old wo|rd", ".", "old.  |Word"}});
+}
+
+TEST_F(TypedText, DigitsChooseTheTextOfAConflict) {
+  Keyboard keyboard("[con]on|e/two");
+  EXPECT_EQ(keyboard.Press("2)").Shown(), "on|e/two");
+  EXPECT_EQ(keyboard.picked, u"2)");
+  EXPECT_EQ(keyboard.Press("<TypeText>2<Abort>").Shown(), "on2|e/two");
+}
+
+TEST_F(TypedText, AWordMayNameAMacro) {
+  EXPECT_EQ(Keyboard("|").Press("for pltf x").Shown(), "for the~plaintiff x|");
+  EXPECT_EQ(Keyboard("|").Press("plt<Left><Right>f x").Shown(), "pltf x|");
+}
+
+}  // namespace
+}  // namespace quorvex
