@@ -1,0 +1,11 @@
+#pragma once
+
+#include "layout/page.h"
+
+namespace quorvex {
+
+/// Narrows the letters of lines whose text ends right of `right`, as columns of a sheet with
+/// several pages need it. Line numbers and times stay as they are, and so does a line's left edge.
+void NarrowWideLines(Page& page, int right);
+
+}  // namespace quorvex

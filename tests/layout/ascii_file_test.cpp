@@ -1,0 +1,59 @@
+#include "layout/ascii_file.h"
+
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "core/files.h"
+#include "layout/scripted_transcript.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+TEST(AsciiFile, IsWrittenSentAndCopied) {
+  const TempFolder folder;
+  CUserSet user({folder / "program", folder / "docs", folder / "desktop", {}});
+  ScriptedPrompts prompts;
+  const auto document = MakeTranscript("T The end");
+  document->SetPath(folder / "Smith.qvx");
+
+  AsciiFileJob job;
+  job.path = GetAsciiPath(*document, user);
+  EXPECT_EQ(job.path.filename(), "Smith.txt");
+  EXPECT_EQ(GetEbookPath(*document, user, "E_").filename(), "E_Smith.txt");
+  job.text.style.html_index = 1;
+  job.write_html = [&](const std::filesystem::path& text, int first_page) {
+    EXPECT_EQ(first_page, 1);
+    const auto html = std::filesystem::path(text).replace_extension("htm");
+    std::ofstream(html) << "html";
+    return std::vector{html};
+  };
+  std::size_t sent = 0;
+  job.send_mail = [&](const auto& files) { sent = files.size(); };
+  job.copies = 3;
+  job.report = true;
+  ASSERT_TRUE(WriteAsciiFile(*document, user, job));
+  EXPECT_EQ(sent, 2u);
+  std::string copy;
+  ASSERT_TRUE(ReadWholeFile(user.ResolveFolder("ASCIIOUT", "Smith.txt"), copy));
+  EXPECT_NE(copy.find("The end\r\n"), copy.npos);
+  EXPECT_TRUE(std::filesystem::exists(user.ResolveFolder("ASCIIOUT", "Smith.htm")));
+  // A fixed folder gets one copy, however many were asked for.
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5041));
+
+  prompts.Forget();
+  job.path = folder / "Smith.qvx" / "no folder.txt";
+  std::ofstream(folder / "Smith.qvx") << "a file";
+  EXPECT_FALSE(WriteAsciiFile(*document, user, job));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5090));
+}
+
+TEST(AsciiFile, EbooksHaveTheStyleForSummation) {
+  EXPECT_EQ(FindEbookStyle({{.name = "Plain"}, {.name = "My summation"}}), 1);
+  EXPECT_EQ(FindEbookStyle({{.name = "Plain"}}), 0);
+}
+
+}  // namespace
+}  // namespace quorvex

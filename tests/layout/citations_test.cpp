@@ -1,0 +1,105 @@
+#include <gmock/gmock.h>
+
+#include "core/code_page.h"
+#include "core/strings.h"
+#include "layout/scripted_transcript.h"
+#include "layout/text_export.h"
+
+namespace quorvex {
+namespace {
+
+struct Citation {
+  int page;
+  int line;
+  std::string text;
+
+  bool operator==(const Citation&) const = default;
+  friend std::ostream& operator<<(std::ostream& out, const Citation& at) {
+    return out << at.page << ':' << at.line << ' ' << at.text;
+  }
+};
+
+/// Reads page and line numbers off the paper, as a lawyer does: the page number stands alone in the
+/// first row that has text, line numbers in front of their lines.
+std::vector<Citation> ReadCitations(const std::string& text) {
+  std::vector<Citation> citations;
+  for (const std::string& page : SplitString(text, '\f')) {
+    int number = 0;
+    for (const std::string& row : SplitString(page, '\n')) {
+      const std::string words = TrimBlanks(row.substr(0, row.find('\r')));
+      if (words.empty()) continue;
+      if (number == 0) {
+        number = StringToInt(words);
+        continue;
+      }
+      const std::size_t blank = words.find(' ');
+      const int line = StringToInt(words);
+      if (line == 0 || blank == words.npos) continue;  // a header, or an empty line
+      citations.push_back({number, line, TrimBlanks(std::string_view(words).substr(blank))});
+    }
+  }
+  return citations;
+}
+
+/// The same from the positions of the document, line by line.
+std::vector<Citation> WalkOver(CEngDoc& document) {
+  std::vector<Citation> citations;
+  CDocHandle at(document);
+  do {
+    if (at.IsPrintCommand() || at.IsLinelessFormat()) continue;
+    std::string text = WStringToStdString(at.GetTextToLineEnd());
+    if (at.IsAtParagraphTextStart() && at.GetParagraphLabel() != 0) {
+      const std::string label = WStringToStdString(at.GetLabelText());
+      text = label + (label.size() == 1 ? "    " : "") + text;
+    }
+    citations.push_back({at.GetPage(), at.GetLine() / 2 + 1, TrimBlanks(text)});
+  } while (at.MoveLine(true));
+  return citations;
+}
+
+TEST(Citations, AreTheSameOnPaperAndInTheDocument) {
+  const auto document = MakeLongTranscript(600);
+  const TextExportResult result = ExportText(*document, {});
+  const std::vector<Citation> read = ReadCitations(result.text);
+  ASSERT_GT(read.size(), 2000u);
+  EXPECT_EQ(read.back().page, result.pages);
+  EXPECT_THAT(read, testing::ElementsAreArray(WalkOver(*document)));
+}
+
+TEST(TextExport, WritesChosenPagesOnly) {
+  const auto document = MakeTranscript(
+      "linesperpage = 2\n"
+      "T one\n1014 2\nT two\n1005 40\nT three\nT four\n1006 0\nT five");
+  const auto pages = [&](TextExport options) {
+    options.style.allow_headers = 0;
+    options.style.force_line_numbers = 2;
+    const TextExportResult result = ExportText(*document, options);
+    std::string text;
+    for (const char c : result.text) {
+      if (c == '\f') text += '/';
+      if (c >= 'a') text += c;
+    }
+    return text + std::to_string(result.first_page);
+  };
+  EXPECT_EQ(pages({}), "one/two/three/four/five/1");
+  EXPECT_EQ(pages({.pages = "2-40"}), "two/three/2");
+  EXPECT_EQ(pages({.volumes = "1"}), "one/1");
+  EXPECT_EQ(pages({.excerpt_only = true}), "three/four/40");
+}
+
+TEST(TextExport, MarksLinesWithTheirTime) {
+  const auto document = MakeTranscript("timeofs = 0\nT D\xF9 n\xF9");
+  document->GetFirstParagraph().SetUnit(0, [] {
+    ParagraphUnit unit;
+    unit.time = {9, 30, 15, 0};
+    return unit;
+  }());
+  const std::string text = ExportText(*document, {.time_marks = true}).text;
+  EXPECT_NE(text.find("D\xF9 n\xF9"
+                      "C74B\r\n"),
+            text.npos)
+      << text;
+}
+
+}  // namespace
+}  // namespace quorvex

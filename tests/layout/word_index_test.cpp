@@ -1,0 +1,90 @@
+#include "layout/word_index.h"
+
+#include <gmock/gmock.h>
+
+#include "core/code_page.h"
+#include "core/strings.h"
+#include "layout/lay_out_page.h"
+#include "layout/scripted_transcript.h"
+
+namespace quorvex {
+namespace {
+
+/// "word 1:2 1:7|..." with page and line, volumes in front when there are several.
+std::string TakeAll(CWordIndex& index) {
+  std::string text;
+  while (const auto entry = index.NextEntry()) {
+    if (!text.empty()) text += '|';
+    text += WStringToStdString(entry->word);
+    for (const WordReference& at : entry->references) {
+      text += ' ';
+      if (index.several_volumes) text += IntToString(at.volume) + '.';
+      text += IntToString(at.page) + ':' + IntToString(at.line);
+    }
+  }
+  return text;
+}
+
+void Feed(CWordIndex& index, std::string_view text, int volume = 1, int page = 1, int line = 0) {
+  for (const char c : text) {
+    index.AddLineWords(ByteToWide(static_cast<unsigned char>(c)), volume, page, line);
+  }
+  index.AddLineWords(u' ', volume, page, line);
+}
+
+TEST(WordIndex, TakesWordsFromText) {
+  const struct {
+    const char* text;
+    const char* words;
+  } kCases[] = {
+      {"stop, stop", "stop 1:1 1:1"},
+      {"12.5% of $3.50", "$3.50 1:1|12.5% 1:1"},
+      {"cross-examination", "cross 1:1|cross-examination 1:1|examination 1:1"},
+      {"9-1-1 3-day", "3-day 1:1|9-1-1 1:1|day 1:1"},
+      {"Hill hill HILL", "hill 1:1 1:1 1:1"},
+      {"hill Hill", "hill 1:1 1:1"},
+      {"I x the of", ""},  // single letters, words that titles keep small
+      {"New\x10York", "New 1:1|New York 1:1|York 1:1"},
+      {"Zebra apple \xC9tude", "apple 1:1|Zebra 1:1|\xC9tude 1:1"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.text);
+    CWordIndex index;
+    Feed(index, c.text);
+    EXPECT_EQ(TakeAll(index), c.words);
+  }
+}
+
+TEST(WordIndex, LeavesOutWordsAndTellsVolumesApart) {
+  CWordIndex index;
+  index.SetExcludedWords(u"Smith,car");
+  index.SetCommonWords({"didn't"});
+  Feed(index, "Smith didn't see SMITH", 1, 412, 12);
+  EXPECT_FALSE(index.several_volumes);
+  Feed(index, "see", 2, 3, 1);
+  EXPECT_EQ(TakeAll(index), "see 1.412:7 2.3:1|SMITH 1.412:7");
+  EXPECT_TRUE(index.IsEmpty());
+
+  index.PutBack({u"see...", {{1, 412, 7}}});
+  EXPECT_FALSE(index.IsEmpty());
+  EXPECT_EQ(index.NextEntry()->word, u"see...");
+}
+
+TEST(WordIndex, ReadsPages) {
+  const auto document = MakeTranscript(
+      "redact = 1\n"
+      "S THE COURT|Order\n"
+      "Q Where is the [redact]secret[txt] garden\twall and what did the examiner say about long "
+      "walks\n"
+      "A next");
+  CWordIndex index;
+  const LayoutOptions options = PaperOptions(*document, {});
+  AddPage(index, LayOutPage(CDocHandle(*document), options, FixedPitchMeasurer()));
+  EXPECT_EQ(index.page_count, 1);
+  EXPECT_EQ(TakeAll(index),
+            " THE COURT: 1:1|about 1:3|did 1:2|examiner 1:3|garden 1:2|is 1:2|long 1:3|next 1:4|"
+            "Order 1:1|say 1:3|walks 1:3|wall 1:2|what 1:2|Where 1:2");
+}
+
+}  // namespace
+}  // namespace quorvex
