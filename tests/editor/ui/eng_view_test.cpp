@@ -42,6 +42,14 @@ class LiveText : public TranslationSink {
   CEngDoc& document_;
 };
 
+int CountStrokes(CEngDoc& document) {
+  int strokes = 0;
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    strokes += at->CountEntries();
+  }
+  return strokes;
+}
+
 class EngViewTest : public testing::Test {
  protected:
   void Show(std::unique_ptr<CEngDoc> shown) {
@@ -135,40 +143,32 @@ TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
   Show(MakeTranscript("Q Did you see it?\nA Yes [un]STPHEUFL"));
   user.user.settings.translation.stop_on_error = true;
-  Run(cmd::kBottomOfText);
-  const CDocHandle cursor = view->edit().cursor;
-  if (!view->hasFocus()) GTEST_SKIP() << "no window has the keyboard here";
   LiveText live(*document);
+  Run(cmd::kBottomOfText);
   document->UpdateAllViews(UpdateHint::kFollow);
   QApplication::processEvents();
+  EXPECT_EQ(view->edit().cursor.GetTextType(), kUntranslated);
+  const CDocHandle error = view->edit().cursor;
   live.Write(u" more");
-  EXPECT_FALSE(view->edit().cursor.IsAtDocumentEnd());
+  EXPECT_TRUE(view->edit().cursor == error);
 }
 
 TEST_F(EngViewTest, BlocksTravelBetweenTranscriptsWithTheirStrokes) {
   Show(MakeTranscript("Q Did you see it?\nA Yes, I did."));
-  ParagraphUnit stroke;
-  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) {
-    at->AppendUnit(stroke);
-  }
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) at->AppendUnit({});
   EXPECT_FALSE(view->commands().Find(cmd::kCut)->why_not().isEmpty()) << "nothing is marked";
   Run(cmd::kTopOfText);
   Run(cmd::kBlockBottom);
   Run(cmd::kCopy);
 
   const auto other_document = MakeTranscript("Q What then?");
+  const int before = CountStrokes(*other_document);
   CEngView other(*other_document);
   AddViewCommands(other);
   other.commands().Find(cmd::kBottomOfText)->run();
   other.commands().Find(cmd::kPaste)->run();
-  int strokes = 0;
-  std::u16string text;
-  for (CParagraph* at = &other_document->GetFirstParagraph(); at; at = at->Next()) {
-    strokes += static_cast<int>(at->CountEntries());
-    text += at->GetPlainText();
-  }
-  EXPECT_EQ(strokes, 2);
-  EXPECT_NE(text.find(u"Yes, I did."), text.npos);
+  EXPECT_EQ(CountStrokes(*other_document), before + CountStrokes(*document));
+  EXPECT_EQ(other_document->GetLastParagraph().GetPlainText(), u"Yes, I did.");
 }
 
 TEST_F(EngViewTest, TwoPlacesOfOneTranscript) {

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <QScrollArea>
+
+namespace quorvex {
+
+/// Wants to be as large as what it holds, so that it scrolls only when the screen is too small.
+class ContentArea : public QScrollArea {
+ public:
+  explicit ContentArea(QWidget* parent);
+  QSize sizeHint() const override;
+  QSize minimumSizeHint() const override { return {1, 1}; }
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+};
+
+}  // namespace quorvex

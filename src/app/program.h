@@ -1,0 +1,71 @@
+#pragma once
+
+#include <QObject>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <vector>
+
+#include "app/kit/window_prompts.h"
+#include "app/program_host.h"
+#include "app/running_copy.h"
+#include "app/stages.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+class CMainFrame;
+class Pump;
+
+/// The program: what stands behind the engine's hooks, and the order in which everything starts and
+/// ends.
+class CQvxApp : public QObject {
+  Q_OBJECT
+
+ public:
+  /// `files` are opened at the start.
+  explicit CQvxApp(SystemPlaces places, std::vector<std::filesystem::path> files = {});
+  ~CQvxApp() override;
+
+  /// Until the user leaves. The program's exit code.
+  int Run();
+
+  /// What Run does one after the other.
+  std::vector<Stage> GetStages();
+  /// Closes the documents. False when one of them stays: everything goes on then.
+  bool PrepareToEnd();
+
+  CMainFrame* frame() { return frame_.get(); }
+  ProgramHost& host() { return *host_; }
+
+ private:
+  /// Another copy of the program may do what is wanted.
+  bool IsLeftToOtherCopy();
+  void Leave();
+  void OpenFiles();
+  void ReceiveFiles(const std::vector<std::filesystem::path>& files);
+
+  Result StartLog();
+  Result ConnectEngine();
+  Result DisconnectEngine();
+  Result MakeWindow();
+  Result CloseWindow();
+  Result LoadUser();
+  Result SaveUser();
+  Result EndOutputs();
+  void OnUserLoaded();
+  void OnUserSaving();
+
+  std::vector<std::filesystem::path> files_;
+  std::filesystem::path program_;  ///< where it lies
+  CUserSet user_;
+  UserSetReplacement use_user_;
+  WindowPrompts prompts_;
+  Prompts::Replacement use_prompts_;
+  std::unique_ptr<ProgramHost> host_;
+  std::unique_ptr<CMainFrame> frame_;
+  std::unique_ptr<Pump> pump_;
+  CopyListener listener_;
+};
+
+}  // namespace quorvex

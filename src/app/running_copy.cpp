@@ -1,0 +1,75 @@
+#include "app/running_copy.h"
+
+#include <QDataStream>
+#include <QLocalSocket>
+#include <QStringList>
+
+#include "app/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kPatience = 2000;            // milliseconds
+constexpr qint64 kLongestRequest = 65536;  // bytes
+
+bool Connect(QLocalSocket& socket, const std::filesystem::path& path) {
+  socket.connectToServer(PathToQt(path));
+  return socket.waitForConnected(kPatience);
+}
+
+}  // namespace
+
+bool HasRunningCopy(const std::filesystem::path& path) {
+  QLocalSocket socket;
+  return Connect(socket, path);
+}
+
+bool ReachRunningCopy(const std::filesystem::path& path,
+                      const std::vector<std::filesystem::path>& files) {
+  QLocalSocket socket;
+  if (!Connect(socket, path)) return false;
+  QStringList names;
+  for (const std::filesystem::path& file : files) names.append(PathToQt(file));
+  QByteArray request;
+  QDataStream stream(&request, QIODevice::WriteOnly);
+  stream << names;
+  socket.write(request);
+  // The answer is any byte: the request has been understood.
+  return socket.waitForBytesWritten(kPatience) && socket.waitForReadyRead(kPatience);
+}
+
+bool CopyListener::Listen(const std::filesystem::path& path) {
+  if (HasRunningCopy(path)) return false;
+  // What a crash has left behind would keep the name occupied.
+  QLocalServer::removeServer(PathToQt(path));
+  server_.setSocketOptions(QLocalServer::UserAccessOption);
+  connect(&server_, &QLocalServer::newConnection, this, &CopyListener::Greet, Qt::UniqueConnection);
+  return server_.listen(PathToQt(path));
+}
+
+void CopyListener::Greet() {
+  while (QLocalSocket* socket = server_.nextPendingConnection()) {
+    connect(socket, &QLocalSocket::disconnected, socket, &QObject::deleteLater);
+    connect(socket, &QLocalSocket::readyRead, this, [this, socket] { Read(*socket); });
+    if (socket->bytesAvailable() > 0) Read(*socket);
+  }
+}
+
+void CopyListener::Read(QLocalSocket& socket) {
+  if (socket.bytesAvailable() > kLongestRequest) {
+    socket.abort();
+    return;
+  }
+  QDataStream stream(&socket);
+  stream.startTransaction();
+  QStringList names;
+  stream >> names;
+  if (!stream.commitTransaction()) return;
+  socket.write("!");
+  socket.flush();
+  std::vector<std::filesystem::path> files;
+  for (const QString& name : names) files.push_back(PathFromQt(name));
+  emit FilesReceived(files);
+}
+
+}  // namespace quorvex

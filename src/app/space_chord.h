@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QString>
+#include <Qt>
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+class QKeyEvent;
+
+namespace quorvex {
+
+/// A key event, to be kept and sent again.
+struct KeyAction {
+  std::uint16_t code = 0;  ///< virtual-key code
+  bool press = true;
+  Qt::KeyboardModifiers modifiers;
+  int key = 0;
+  quint32 scan_code = 0;
+  quint32 native_key = 0;
+  QString text;
+
+  static KeyAction From(const QKeyEvent& event);
+  /// To be posted.
+  QKeyEvent* ToEvent() const;
+};
+
+/// Lets the space bar act as a Ctrl key for the next one: held while another key is pressed and
+/// released it gives Ctrl and that key, tapped alone it still types a space. In fast typing, where
+/// the space bar is released first, both keys are typed in their order.
+///
+/// All key events go through here, also those that an answer asks to send.
+class SpaceChord {
+ public:
+  struct Answer {
+    bool consumed = false;
+    std::vector<KeyAction> send;  ///< to the window that has the keyboard
+  };
+
+  /// `others_down`: another key is held.
+  Answer Press(const KeyAction& key, bool others_down);
+  /// `space_down`: the space bar is still held.
+  Answer Release(const KeyAction& key, bool space_down);
+
+ private:
+  enum class State { kIdle, kHeld, kReplaying, kSent };
+
+  State state_ = State::kIdle;
+  std::optional<KeyAction> first_;
+  std::optional<KeyAction> second_;
+};
+
+}  // namespace quorvex

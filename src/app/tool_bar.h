@@ -1,0 +1,47 @@
+#pragma once
+
+#include <QToolBar>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+class CommandRouter;
+
+/// The layout of a toolbar, as the profile and user files store it: two hexadecimal digits a byte,
+/// first whether it is shown, has large icons and has labels, then two bytes for each command, 0
+/// for a line between buttons.
+struct ToolBarLayout {
+  bool visible = true;
+  bool large = false;
+  bool labels = false;
+  std::vector<int> commands;
+
+  static ToolBarLayout FromText(std::string_view text);
+  std::string ToText() const;
+
+  bool operator==(const ToolBarLayout&) const = default;
+};
+
+/// One of the main window's toolbars. Its buttons are the user's choice.
+class CQvxToolBar : public QToolBar {
+  Q_OBJECT
+
+ public:
+  explicit CQvxToolBar(CommandRouter& router);
+
+  /// Commands that this version doesn't know are left out.
+  void LoadLayout(std::string_view text);
+  std::string SaveLayout() const;
+
+ protected:
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private:
+  CommandRouter& router_;
+  bool large_ = false;
+  bool labels_ = false;
+};
+
+}  // namespace quorvex

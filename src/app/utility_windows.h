@@ -1,0 +1,43 @@
+#pragma once
+
+#include <QPointer>
+#include <QWidget>
+#include <functional>
+#include <vector>
+
+namespace quorvex {
+
+/// Small windows beside the documents: realtime status, script list, caption preview and others.
+/// Each has a command that shows and hides it.
+class UtilityWindows {
+ public:
+  explicit UtilityWindows(QWidget& main_window) : main_window_(main_window) {}
+
+  using Make = std::function<QWidget*(QWidget* parent)>;
+  void Add(int command, Make make, bool takes_keyboard) {
+    windows_.push_back({command, std::move(make), takes_keyboard, {}});
+  }
+
+  /// None unless it has been shown or `make` is set.
+  QWidget* Get(int command, bool make);
+  bool IsShown(int command) const;
+  /// One that takes the keyboard is only hidden when it has it; otherwise it comes to the front.
+  void Toggle(int command);
+  /// The next visible one after the one with the keyboard; none when the documents follow.
+  QWidget* Next() const;
+
+ private:
+  struct Window {
+    int command;
+    Make make;
+    bool takes_keyboard;
+    QPointer<QWidget> widget;
+  };
+
+  Window* Find(int command);
+
+  QWidget& main_window_;
+  std::vector<Window> windows_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,99 @@
+#include "app/program.h"
+
+#include <gmock/gmock.h>
+
+#include "app/command_router.h"
+#include "app/kit/driver.h"
+#include "app/main_dictionary.h"
+#include "app/program_run.h"
+#include "command_ids.h"
+
+namespace quorvex {
+namespace {
+
+using ::testing::Contains;
+using ::testing::ElementsAre;
+using ::testing::HasSubstr;
+using ::testing::IsEmpty;
+
+TEST(Program, StartsAndEnds) {
+  ProgramRun run("KAT\tcat\n");
+  ASSERT_TRUE(run.StartAll());
+  EXPECT_EQ(GetMainFrame(), run.app.frame());
+  ASSERT_NE(GetMainDictionary(), nullptr);
+  EXPECT_EQ(GetMainDictionary()->GetIndex().GetCount(), 1);
+  GetUserSet().settings.edit.insert_mode = true;
+  run.app.frame()->SavePlace();
+  run.stages.End();
+  EXPECT_THAT(run.failures, IsEmpty());
+  EXPECT_EQ(GetMainFrame(), nullptr);
+  EXPECT_EQ(GetMainDictionary(), nullptr);
+  EXPECT_THAT(run.home.Read("docs/Quorvex/Mary.ini"), HasSubstr("InsertMode=1"));
+  EXPECT_THAT(run.home.Read("profile.ini"), HasSubstr("WindowPos=0,1,"));
+}
+
+/// Each stage fails in turn, at the start and at the end: the others do their work all the same.
+TEST(Program, SurvivesTheFailureOfAnyStage) {
+  ProgramRun run;
+  const int count = static_cast<int>(run.app.GetStages().size());
+  for (int failing = 0; failing < count; ++failing) {
+    for (const bool at_start : {true, false}) {
+      std::vector<Stage> stages = run.app.GetStages();
+      Stage& stage = stages[static_cast<std::size_t>(failing)];
+      SCOPED_TRACE(stage.name + (at_start ? " at the start" : " at the end"));
+      const auto fail = [] { return Result::Failure("on purpose"); };
+      if (at_start) {
+        stage.start = fail;
+      } else {
+        stage.undo = [undo = stage.undo] {
+          if (undo) (void)undo();
+          return Result::Failure("on purpose");
+        };
+      }
+      const bool essential = stage.essential;
+      std::vector<std::string> told;
+      {
+        Stages all(std::move(stages),
+                   [&](const Stage&, const std::string& why) { told.push_back(why); });
+        EXPECT_EQ(all.Start(), !(at_start && essential));
+        if (CMainFrame* frame = run.app.frame()) {
+          ProgramRun::WaitFor(std::chrono::milliseconds(30));
+          frame->router().RefreshActions();
+          EXPECT_TRUE(run.app.PrepareToEnd());
+        }
+      }
+      EXPECT_THAT(told, ElementsAre("on purpose"));
+      EXPECT_EQ(GetMainFrame(), nullptr);
+    }
+  }
+}
+
+TEST(Program, OpensFilesThatAreNamedAtTheStart) {
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  DocumentWindows& windows = run.app.frame()->windows();
+  run.prompts.Answer(5002, Answer::kOk);
+  const auto broken = run.home.Write("broken.txt", "no transcript");
+  EXPECT_EQ(windows.Open(broken), nullptr);
+  EXPECT_THAT(run.prompts.Asked(), Contains(5002));
+  ChildFrame* frame = windows.Open(run.home / "Smith.QVX");
+  ASSERT_NE(frame, nullptr);
+  EXPECT_EQ(frame->kind(), DocumentKind::kTranscript);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// The main dictionary is gone, as when its drive isn't there: another one can be chosen, and
+/// without one the program still runs.
+TEST(Program, RunsWithoutAMainDictionary) {
+  ProgramRun run;
+  std::filesystem::remove(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix"));
+  run.prompts.Answer(5086, Answer::kOk);
+  WhenOpen([](QDialog& picker) { picker.reject(); });
+  ASSERT_TRUE(run.StartAll());
+  EXPECT_EQ(GetMainDictionary(), nullptr);
+  EXPECT_THAT(run.prompts.Asked(), Contains(5086));
+  EXPECT_FALSE(std::filesystem::exists(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix")));
+}
+
+}  // namespace
+}  // namespace quorvex

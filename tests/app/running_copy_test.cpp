@@ -1,0 +1,46 @@
+#include "app/running_copy.h"
+
+#include <future>
+
+#include <gmock/gmock.h>
+
+#include "app/program_run.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using ::testing::ElementsAre;
+using ::testing::IsEmpty;
+using Files = std::vector<std::filesystem::path>;
+
+TEST(RunningCopy, TakesFiles) {
+  TempFolder folder;
+  const auto socket = folder / "program";
+  EXPECT_FALSE(ReachRunningCopy(socket, {}));
+
+  // A socket that a crash has left behind is no running copy.
+  folder.Write("program", "");
+  CopyListener listener;
+  ASSERT_TRUE(listener.Listen(socket));
+  std::vector<Files> received;
+  QObject::connect(&listener, &CopyListener::FilesReceived,
+                   [&](const Files& files) { received.push_back(files); });
+  const auto send = [&](Files files) {
+    auto answer = std::async(std::launch::async, [&] { return ReachRunningCopy(socket, files); });
+    ProgramRun::Wait(
+        [&] { return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    return answer.get();
+  };
+  EXPECT_TRUE(send({"/jobs/Müller & Söhne.qvx", "/jobs/b.dix"}));
+  EXPECT_TRUE(send({}));
+  ASSERT_EQ(received.size(), 2U);
+  EXPECT_THAT(received[0], ElementsAre("/jobs/Müller & Söhne.qvx", "/jobs/b.dix"));
+  EXPECT_THAT(received[1], IsEmpty());
+
+  CopyListener second;
+  EXPECT_FALSE(second.Listen(socket));
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,61 @@
+// Plays a steno machine for a program that is tried by hand or by a script:
+//
+//   writer_simulator /tmp/writer strokes.txt [SECONDS]
+//
+// makes /tmp/writer, to be used as a serial port, and writes the strokes of the file there, SECONDS
+// (0.2) after each other. The file holds steno between blanks and line ends. "@1.5" is a pause of
+// so many seconds, "=0.01" the time between strokes from there on: 0 gives a burst. "#" begins a
+// comment. The writer stays until its input ends, so that the program can take leave of it.
+
+#include <chrono>
+#include <cstdlib>
+#include <fstream>
+#include <iostream>
+#include <limits>
+#include <sstream>
+#include <string>
+#include <thread>
+
+#include "core/steno.h"
+#include "support/serial_writer_simulator.h"
+
+namespace {
+
+void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc < 3) {
+    std::cerr << "writer_simulator PORT STROKES [SECONDS]\n";
+    return 2;
+  }
+  std::ifstream file(argv[2]);
+  if (!file) {
+    std::cerr << argv[2] << " can't be read.\n";
+    return 1;
+  }
+  double distance = argc > 3 ? std::atof(argv[3]) : 0.2;
+  quorvex::SerialWriterSimulator writer(argv[1]);
+
+  int count = 0;
+  for (std::string line; std::getline(file, line);) {
+    std::istringstream words(line.substr(0, line.find('#')));
+    for (std::string word; words >> word;) {
+      if (word.front() == '@') {
+        Sleep(std::atof(word.c_str() + 1));
+      } else if (word.front() == '=') {
+        distance = std::atof(word.c_str() + 1);
+      } else {
+        writer.Press(quorvex::KeysAt(quorvex::EncodeStenoText(quorvex::kStandardLayout, word), 0));
+        // Programs only listen to a machine that has a stroke already.
+        while (count == 0 && writer.requests() == 0) Sleep(0.05);
+        ++count;
+        if (distance > 0) Sleep(distance);
+      }
+    }
+  }
+  std::cout << count << " strokes written\n" << std::flush;
+  std::cin.ignore(std::numeric_limits<std::streamsize>::max());
+  return 0;
+}

@@ -1,0 +1,100 @@
+#include "translation/commit.h"
+
+#include <gmock/gmock.h>
+
+#include "dictionary/dix_doc.h"
+#include "document/job_dictionaries.h"
+#include "translation/road.h"
+
+namespace quorvex {
+
+namespace {
+
+std::string Keys(const char* steno) { return EncodeStenoText(kStandardLayout, steno); }
+
+TEST(Commit, WritesStrokesThatNobodyKnows) {
+  using Settings = TranslationSettings;
+  const struct {
+    const char* strokes;
+    std::function<void(Settings&)> set;
+    const char* text;
+  } cases[] = {
+      {"STPH", {}, "<untran:STPH->"},
+      {"#SP", {}, "13"},
+      {"#-FP", {}, "67"},
+      {"#SP", [](Settings& s) { s.num_bar_untrans = true; }, "<untran:13->"},
+      {"WHA*", [](Settings& s) { s.automark_stroke = Keys("WHA*"); }, "<untran:(Mark)>"},
+      // A neighbouring key was dragged along.
+      {"KAEUT", {}, "<untran:cat>"},
+      {"KAEUT", [](Settings& s) { s.fix_miss = false; }, "<untran:KAEUT>"},
+      // Or it was missed.
+      {"TKO", {}, "<untran:TKO>"},
+      {"TKO", [](Settings& s) { s.drop_keys = Keys("-E"); }, "<untran:doe>"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    Road road("KAUT = cat\nTKOE = doe\n-RBGS = {,}");
+    if (c.set) c.set(road.user.settings.translation);
+    road.Write("KAUT -RBGS " + std::string(c.strokes));
+    road.End();
+    EXPECT_THAT(road.MarkedParagraphs(), testing::ElementsAre("Cat, " + std::string(c.text)));
+  }
+}
+
+TEST(Commit, CountsUntranslatedStrokesButNotMarks) {
+  Road road;
+  road.user.settings.translation.automark_stroke = Keys("WHA*");
+  road.Write("STPH WHA* STPH *");
+  road.End();
+  EXPECT_EQ(road.document().GetInfoInt(DocInfoKey::kUntranslated), 1);
+}
+
+TEST(Commit, ReplacesAbbreviations) {
+  Road road(R"(
+      PWT = btw
+      KAT = cat
+      TKOG = dog
+      "btw" = by the way
+      "cat dog" = pets
+      * = {DELETE}
+  )");
+  const auto write = [&](const char* strokes) {
+    road.Write(strokes);
+    road.session()->FlushPending();
+    return road.Text();
+  };
+  EXPECT_EQ(write("KAT PWT"), "Cat by the way");
+  // Whether a word has ended shows with the next one.
+  EXPECT_EQ(write("KAT TKOG"), "Cat by the way cat dog");
+  EXPECT_EQ(write("KAT"), "Cat by the way pets cat");
+  EXPECT_EQ(write("*"), "Cat by the way cat dog");
+}
+
+TEST(Commit, KeepsConflictsForThoseWhoEdit) {
+  Road road("TKAOER = \\deer\\dear\nTKOG = dog");
+  road.user.settings.translation.make_edit_info = true;
+  road.Write("TKAOER TKOG");
+  road.End();
+  const auto kept = road.registry.dictionaries.Open(road.folder / "job.dix");
+  ASSERT_EQ(kept->GetIndex().GetCount(), 1);
+  DixEntry entry;
+  kept->GetIndex().GetEntryAt(0, entry);
+  EXPECT_EQ(entry.text, "\\deer\\dear");
+}
+
+TEST(Commit, TakesEntriesFromElsewhere) {
+  Road road("TKOG = dog");
+  road.Write("TKOG");
+  DixEntry entry;
+  entry.text = "forced{.}";
+  road.session()->FlushPending();
+  road.session()->CommitEntry(entry);
+  road.session()->DefineSessionEntry({.keys = Keys("KAT"), .text = "sent cat"});
+  road.Write("KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Dog forced.  Sent cat");
+}
+
+}  // namespace
+
+}  // namespace quorvex

@@ -1,0 +1,198 @@
+#include "translation/division.h"
+
+#include <gmock/gmock.h>
+#include <sndfile.h>
+
+#include "core/code_page.h"
+#include "translation/division_files.h"
+#include "translation/road.h"
+
+namespace quorvex {
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+constexpr const char* kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    SKWRAO = {S:MR. SMITH}
+    KAT = cat
+    TKOG = dog
+    HROG = log
+    -FPLT = {.}
+)";
+
+class Divisions : public testing::Test {
+ protected:
+  std::vector<std::string> Files() {
+    std::vector<std::string> names;
+    for (const auto& file :
+         std::filesystem::directory_iterator(road.user.ResolveFolder("DIVISION"))) {
+      // Backup copies may lie there, too.
+      const std::string kind = file.path().extension();
+      if (kind == ".qvx" || kind == ".wav") names.push_back(file.path().filename().string());
+    }
+    std::ranges::sort(names);
+    return names;
+  }
+  std::string TextOf(const char* name) {
+    auto division = road.registry.transcripts.Open(road.user.ResolveFolder("DIVISION", name));
+    std::string text;
+    for (const CParagraph* at = &division->GetFirstParagraph(); at; at = at->Next()) {
+      text +=
+          WStringToStdString(CDocHandle(*division, *const_cast<CParagraph*>(at)).GetLabelText() +
+                             u">" + at->GetPlainText() + u"|");
+    }
+    road.registry.transcripts.Close(division);
+    return text;
+  }
+  TranslationSettings& settings() { return road.user.settings.translation; }
+
+  Road road{kDictionary};
+};
+
+TEST_F(Divisions, AreWrittenByTheClock) {
+  settings().div_interval = 15;
+  settings().div_overlap = false;
+  road.Write("@10:07:00 STKPWHR KAT TKOG HROG KAT -FPLT");
+  road.Wait(14min);
+  EXPECT_THAT(Files(), ElementsAre());
+  road.Wait(1min);
+  road.Write("TKOG HROG");
+  road.Wait(15min);
+  road.Write("KAT");
+  road.End();
+  EXPECT_THAT(Files(), ElementsAre("job1007.qvx", "job1022.qvx", "job1037.qvx"));
+  EXPECT_EQ(TextOf("job1007.qvx"), "Q>Cat dog log cat.|");
+  // Three words overlap.
+  EXPECT_EQ(TextOf("job1022.qvx"), "Q>dog log cat.  Dog log|");
+  EXPECT_EQ(TextOf("job1037.qvx"), "Q>cat.  Dog log cat|");
+}
+
+TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
+  settings().div_interval = -15;
+  road.Write("@23:52:00 SKWRAO KAT -FPLT STKPWHR TKOG -FRPBLGTS KAT STKPWHR HROG -FPLT");
+  road.Wait(10min);
+  road.Write("STKPWHR KAT -FPLT");
+  road.End();
+  // By the clock: a quarter to midnight, then midnight.
+  EXPECT_THAT(Files(), ElementsAre("job0000.qvx", "job2345.qvx"));
+  EXPECT_EQ(TextOf("job2345.qvx"), "MR. SMITH:  >Cat.|Q>Dog?|A>Cat.|Q>Log.|");
+  EXPECT_EQ(TextOf("job0000.qvx"), "MR. SMITH:  (continuing)>|A>Cat.|Q>Log.|Q>Cat.|");
+}
+
+TEST_F(Divisions, DoNotPileUpInAPause) {
+  settings().div_interval = 15;
+  settings().div_overlap = false;
+  road.Write("@10:00:00 KAT TKOG HROG KAT");
+  road.Wait(3h);
+  for (int i = 0; i < 10; ++i) road.Wait(10ms);
+  road.End();
+  EXPECT_THAT(Files(), ElementsAre("job1000.qvx", "job1300.qvx"));
+}
+
+// Recordings ------------------------------------------------------------------------------------
+
+std::string Bytes(std::uint32_t number, int size) {
+  std::string bytes;
+  for (; size > 0; --size, number >>= 8) bytes += static_cast<char>(number);
+  return bytes;
+}
+
+/// 1,000 samples a second, each its number; the sizes aren't true while it is recorded.
+std::string Recording(int samples) {
+  std::string file = "RIFF" + Bytes(0, 4) + "WAVEfmt " + Bytes(16, 4) + Bytes(1, 2) + Bytes(1, 2) +
+                     Bytes(1000, 4) + Bytes(2000, 4) + Bytes(2, 2) + Bytes(16, 2) + "LIST" +
+                     Bytes(3, 4) + "abc" + '\0' + "data" + Bytes(0, 4);
+  for (int i = 0; i < samples; ++i) file += Bytes(i, 2);
+  return file;
+}
+
+std::vector<short> ReadSamples(const std::filesystem::path& path) {
+  SF_INFO info{};
+  SNDFILE* const file = sf_open(path.c_str(), SFM_READ, &info);
+  if (file == nullptr) return {};
+  std::vector<short> samples(info.frames);
+  samples.resize(sf_read_short(file, samples.data(), info.frames));
+  sf_close(file);
+  return samples;
+}
+
+TEST(DivisionAudio, HasItsOwnSpanAndATrueHeader) {
+  TempFolder folder;
+  const auto source = folder.Write("all.wav", Recording(5000));
+  const struct {
+    int from, to;
+    std::size_t count;
+    int first;
+  } cases[] = {
+      {1000, 3000, 2000, 1000}, {0, 100, 100, 0}, {4500, 9000, 500, 4500}, {-5, 10, 10, 0}};
+  for (const auto& c : cases) {
+    ASSERT_TRUE(CopyWavSpan(source, c.from, c.to, folder / "part.wav"));
+    const std::vector<short> samples = ReadSamples(folder / "part.wav");
+    ASSERT_EQ(samples.size(), c.count);
+    EXPECT_EQ(samples.front(), c.first);
+  }
+  for (const std::string damaged :
+       {"", "RIFF", "RIFFxxxxWAVEfmt \xFF\xFF\xFF\xFF", "no audio at all"}) {
+    EXPECT_FALSE(CopyWavSpan(folder.Write("bad.wav", damaged), 0, 10, folder / "none.wav"));
+  }
+}
+
+class Microphone : public SessionRecorder {
+ public:
+  explicit Microphone(std::filesystem::path file) : file_(std::move(file)) {}
+  bool IsRecording() const override { return recording; }
+  bool IsPaused() const override { return paused; }
+  void StartRecording(const std::filesystem::path&) override { recording = true; }
+  void PauseRecording(bool pause) override { paused = pause; }
+  void StopRecording() override { recording = false; }
+  void StopPlayback() override {}
+  std::int32_t GetRecordedMilliseconds() const override { return 0; }
+  std::filesystem::path GetRecordingName() const override { return file_; }
+
+  bool recording = false;
+  bool paused = false;
+
+ private:
+  std::filesystem::path file_;
+};
+
+TEST_F(Divisions, BringTheirPartOfTheRecording) {
+  Microphone microphone(road.folder.Write("job.wav", Recording(40'000)));
+  road.host.microphone = &microphone;
+  road.user.SetNamedFolder("WAVREC", road.folder.path());
+  settings().record_audio = true;
+  settings().div_interval = 15;
+  settings().div_overlap = false;
+  settings().auto_pause = 10;
+  road.host.audio_time = 1000;
+  road.Write("KAT TKOG HROG");
+  road.host.audio_time = 20'000;
+  road.Write("KAT TKOG HROG");
+  road.Wait(15min);
+  EXPECT_TRUE(microphone.paused) << "nobody has written for ten minutes";
+  road.host.audio_time = 30'000;
+  road.Write("KAT TKOG HROG");
+  EXPECT_FALSE(microphone.paused);
+  road.End();
+  EXPECT_FALSE(microphone.recording);
+
+  const auto names = Files();
+  ASSERT_EQ(names.size(), 4u);
+  const std::filesystem::path folder = road.user.ResolveFolder("DIVISION");
+  EXPECT_EQ(ReadSamples(folder / "job0900.wav").size(), 20'000u);
+  const auto second = ReadSamples(folder / "job0915.wav");
+  ASSERT_FALSE(second.empty());
+  EXPECT_EQ(second.front(), 15'000);
+  // The strokes know their place in the part.
+  auto division = road.registry.transcripts.Open(folder / "job0915.qvx");
+  EXPECT_EQ(division->GetFirstParagraph().GetUnit(0).milliseconds, 5000);
+  road.registry.transcripts.Close(division);
+}
+
+}  // namespace
+
+}  // namespace quorvex

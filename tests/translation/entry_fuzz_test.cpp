@@ -1,0 +1,86 @@
+// No text that a dictionary may hold makes the translator hang or crash.
+
+#include <chrono>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/strings.h"
+#include "translation/output_stage.h"
+#include "translation/receiver.h"
+
+namespace quorvex {
+namespace {
+
+/// Pieces of entries and of rules, odd ones among them.
+std::string OddEntry(std::mt19937& random, const StringList& rules) {
+  static const std::vector<std::string> kPieces = SplitString(
+      "{ } [ ] \\ _ ~ ^ / \" ' < > | ? % * = {^ ^} {/ /< /> /? /| /\" {# {&*} {&- word 5 21st five "
+      "hundred and point dollars the a\\an {/?PGH} {/?NUM} {/\"5>/?NUM} {/?TGE} {/\"x/'y/?TGE} "
+      "{/?INC} {/?PGA} {/\"9,1/?PGA} {/?FNT} {/\"a,b,c/?FNT} {/?FNA} {/?FNN} {/?TIM} {/\"_%q/?TIM} "
+      "{/?CCP} {/?CCB} {/?AUB} {/?PRT} {/<^^^^^^^^^^^^[ab]x/\"y} {/<^/\"} {xord} \x01 \x02\x0f\x0f "
+      "\x03\x08 \x10 \x15 \x16 \xff \x94",
+      ' ');
+  std::string entry;
+  for (std::size_t length = 1 + random() % 6; length > 0; --length) {
+    switch (random() % 8) {
+      case 0:
+        entry += LineValue(rules[random() % rules.size()]);
+        break;
+      case 1:
+        entry += LineKey(rules[random() % rules.size()]);
+        break;
+      case 2:
+        entry += static_cast<char>(random());
+        break;
+      case 3:
+        entry += ' ';
+        break;
+      default:
+        entry += kPieces[random() % kPieces.size()];
+        break;
+    }
+  }
+  return entry;
+}
+
+TEST(Entries, OfAnyTextAreWrittenAndTakenBack) {
+  using namespace std::chrono_literals;
+  const auto end = std::chrono::steady_clock::now() + 1s;
+  for (unsigned seed = 0; std::chrono::steady_clock::now() < end && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    ReceiverHost host;
+    OutputStage stage(&host);
+    host.Connect(stage.user);
+    UserSettings& settings = stage.settings();
+    settings.translation.auto_by = random() % 2;
+    settings.translation.quote_tuck = random() % 2;
+    settings.translation.first_conflict = random() % 2;
+    settings.translation.language = random() % 4 == 0 ? 12 : 9;
+    settings.numbers.use_number_rules = random() % 4 != 0;
+    settings.document.answer_by = random() % 2;
+    stage.stage().SetLive(true);
+    stage.stage().SetSendingOutput(true);
+    const StringList& rules = stage.user.List(SettingsList::kEntryFormat);
+    std::string written;
+    for (int i = 0; i < 40 && !HasFailure(); ++i) {
+      TranslatedEntry entry{.text = OddEntry(random, rules), .strokes = 1};
+      if (random() % 5 == 0) entry.conflict_data = OddEntry(random, rules);
+      if (random() % 5 == 0) entry.text_type = kUntranslated;
+      written += entry.text + "\n";
+      const std::string before = stage.Everything();
+      stage.WriteEntry(entry);
+      if (random() % 3 == 0) {
+        EXPECT_EQ(stage.TakeBack(), 1);
+        stage.ForgetStrokes(1);
+        EXPECT_EQ(stage.Everything(), before) << seed << '\n' << written;
+      }
+    }
+    stage.stage().after_pass().Run();
+    stage.Text();
+    EXPECT_TRUE(stage.AccountsForAllStrokes()) << seed << '\n' << written;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,180 @@
+#include <gmock/gmock.h>
+
+#include "translation/output_stage.h"
+
+namespace quorvex {
+namespace {
+
+struct Case {
+  std::vector<std::string> entries;
+  std::string text;
+};
+
+void Check(const std::vector<Case>& cases, const std::function<void(UserSettings&)>& change = {}) {
+  for (const Case& c : cases) {
+    OutputStage stage;
+    if (change) change(stage.settings());
+    stage.Write(c.entries);
+    EXPECT_EQ(stage.Text(), c.text) << testing::PrintToString(c.entries) << "\n"
+                                    << testing::PrintToString(stage.trace);
+  }
+}
+
+TEST(OutputText, SpacesCapitalsAndMarks) {
+  Check({
+      {{"the", "cat", "{.}", "it", "sat", "{.}"}, "The cat.  It sat."},
+      {{"is", "it", "{?}", "yes", "{,}", "it", "is", "{;}", "so", "{:}", "go"},
+       "Is it?  Yes, it is; so:  go"},
+      {{"it", "{--}", "well"}, "It~-- well"},
+      {{"2|it is", "{.}", "2|The Judge knows"}, "It is.  The Judge knows"},
+      // Soft commas
+      {{"well", "{,?}", "no", "{.}", "{,?}", "but", "why", "{,}", "{,?}", "who"},
+       "Well, no.  But why, who"},
+      // What a dictionary says for spaces
+      {{"a", "{~}", "b", "{^}", "c", "New{~}York"}, "A~bc New~York"},
+      {{"{&a}", "{&b}", "word", "{&c}", "{&-d}", "{&-e}"}, "Ab word c-d-e"},
+      {{"in_{brace_}", "a_\\b"}, "In{brace} a\\b"},
+      {{"{unknown}", "word"}, "Unknown word"},
+      {{"one", "{NULL}", "word"}, "One word"},
+  });
+}
+
+TEST(OutputText, PrefixesAndSuffixes) {
+  Check({
+      {{"make", "{^ing}", "it"}, "Making it"},
+      {{"we", "stop", "{^ed}"}, "We stopped"},
+      {{"a", "city", "{^s}", "and", "witness", "{^s}"}, "A cities and witnesses"},
+      {{"so", "{re^}", "write", "it"}, "So rewrite it"},
+      {{"so", "{re^}", "make", "{.}"}, "So remake."},
+      {{"a", "{^-^}", "b", "{^'s}"}, "A-b's"},
+      {{"{Q}", "go", "{^ing}", "on"}, "[Q]Going on"},
+  });
+}
+
+TEST(OutputText, QuotationMarksOpenAndClose) {
+  Check({
+      {{"he", "said", "{\"}", "go", "on", "{\"}", "and", "left"}, "He said \"go on\" and left"},
+      {{"{\"}", "go", "{\"}", "he", "said"}, "\"Go\" he said"},
+      {{"he", "said", "{,}", "{\"}", "go", "{.\"}", "then"}, "He said, \"go.\"  Then"},
+      {{"see", "{(}", "page", "2", "{)}", "there"}, "See (page two) there"},
+      {{"go", "{.}", "{(}", "he", "left", "{.}", "{)}", "now"}, "Go.  (He left.)  Now"},
+  });
+}
+
+TEST(OutputText, Paragraphs) {
+  Check({
+      {{"{Q}", "who", "{A}", "me"}, "[Q]Who?\n[A]Me"},
+      {{"{Q}", "who", "{?}", "{A}", "me", "{.}", "{Q}", "why"}, "[Q]Who?\n[A]Me.\n[Q]Why"},
+      {{"{S:THE COURT}", "quiet", "{S:MR. SMITH}", "yes"},
+       "[THE COURT:  ]Quiet.\n[MR. SMITH:  ]Yes"},
+      {{"{Q}", "so", "{N}", "look", "{P}", "(Recess)", "{Q}", "now"},
+       "[Q]So.\nLook.\n(Recess)\n[Q]Now"},
+      {{"{Q}", "{A}", "me"}, "[A]Me"},
+      {{"{Q}", "he", "said", "{,}", "{A}", "me"}, "[Q]He said?\n[A]Me"},
+      {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},
+       "[Q]So.\n[Page break]\nLook.\n[Co: ]note"},
+  });
+}
+
+TEST(OutputText, Capitals) {
+  Check({
+      {{"{CAPON}", "the", "cat", "{CAPOFF}", "sat"}, "The Cat sat"},
+      {{"so", "{ALLCAPS}", "the", "cat", "{CAPOFF}", "sat"}, "So THE CAT sat"},
+      {{"so", "{-|}", "cat", "sat"}, "So Cat sat"},
+      {{"so", "cat", "{|-}", "sat"}, "So Cat sat"},
+  });
+}
+
+TEST(OutputText, Numbers) {
+  Check({
+      {{"he", "had", "five", "hundred", "twenty", "cows"}, "He had 520 cows"},
+      {{"he", "had", "five", "hundred", "and", "twenty", "cows"}, "He had 500 and 20 cows"},
+      {{"it", "cost", "fifteen", "dollars", "{.}", "so"}, "It cost $15.  So"},
+      {{"it", "cost", "2|five thousand", "two", "hundred", "dollars"}, "It cost $5,200"},
+      {{"the", "twenty", "fifth", "one"}, "The 25th one"},
+      {{"he", "was", "six", "feet", "tall"}, "He was 6~feet tall"},
+      {{"a", "six", "foot", "man"}, "A 6-foot man"},
+      {{"it", "was", "three", "{DECIMAL}", "five"}, "It was 3.5"},
+      {{"{#R}", "nine"}, "IX"},
+      {{"on", "12", "may"}, "On 12 may"},
+      {{"twelve", "people"}, "Twelve people"},
+      {{"one", "of", "us"}, "One of us"},
+      {{"he", "was", "one", "hundred", "{.}"}, "He was 100."},
+      {{"section", "5", "5"}, "Section 55"},
+  });
+  Check({{{"five", "hundred", "and", "twenty", "cows"}, "520 cows"},
+         {{"five", "hundred", "and", "more", "cows"}, "500 and more cows"}},
+        [](UserSettings& settings) { settings.numbers.process_group_word = true; });
+  Check({{{"five", "hundred", "cows", "21st"}, "Five hundred cows 21st"}},
+        [](UserSettings& settings) { settings.numbers.use_number_rules = false; });
+}
+
+TEST(OutputText, Conflicts) {
+  Check({
+      {{"it", "is", "\\a\\an", "apple", "or", "\\a\\an", "pear"}, "It is an apple or a pear"},
+      {{"to", "\\two\\too", "much"}, "To \\two\\too much"},
+  });
+  Check({{{"to", "\\two\\too", "much"}, "To two much"}},
+        [](UserSettings& settings) { settings.translation.first_conflict = true; });
+}
+
+TEST(OutputText, ByLines) {
+  Check({
+      {{"{S:MR. SMITH}", "{Q}", "who", "{A}", "me"}, "[BY MR. SMITH:]\n[Q]Who?\n[A]Me"},
+      {{"{A}", "me", "{Q}", "{S:MR. SMITH}", "who"}, "[A]Me.\n[Q     (By Mr. Smith:) ]Who"},
+  });
+  const std::vector<std::string> interrupted = {"{S:MR. SMITH}", "{Q}", "who", "{S:THE COURT}",
+                                                "quiet",         "{Q}", "me"};
+  Check({{interrupted, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q]Me"}});
+  Check(
+      {{interrupted, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q     (By Mr. Smith:) ]Me"}},
+      [](UserSettings& settings) { settings.translation.auto_by = true; });
+}
+
+TEST(OutputText, FollowsTheSettings) {
+  Check({{{"{Q}", "so", "{Q}", "who", "{A}", "me"}, "[Q]So.\nWho?\n[A]Me"},
+         {{"{S:THE COURT}", "so", "{S:THE COURT}", "go"}, "[THE COURT:  ]So.\nGo"}},
+        [](UserSettings& settings) { settings.translation.kill_double_pgh = true; });
+  Check({{{"{Q}", "who", "{S:THE COURT}", "go", "{A}", "me", "{Q}", "why", "{A}", "so"},
+          "[Q]Who?\n[THE COURT:  ]Go.\n[THE WITNESS:  ]Me.\n[Q]Why?\n[A]So"}},
+        [](UserSettings& settings) { settings.translation.answer_to_witness = true; });
+  Check({{{"he", "said", "{\"}", "no", "{\"}", "{.}", "{Q}", "{\"}", "why", "{\"}", "{Q}", "so"},
+          "He said \"no.\"\n[Q]\"Why.\"\n[Q]So"}},
+        [](UserSettings& settings) { settings.translation.quote_tuck = true; });
+  Check({{{"{Q}", "where", "did", "he", "go", "{N}", "he", "left", "{N}", "so"},
+          "[Q]Where did he go?\nHe left.\nSo"}},
+        [](UserSettings& settings) {
+          for (const int format : {kQuestionFormat, kQuestionContinuation}) {
+            settings.document.pgh_formats[format].flags |= kPghAutoPunctuate;
+          }
+        });
+  Check({{{"{U:STPH}", "word"}, "<STPH> word"}},
+        [](UserSettings& settings) { settings.translation.untran_borders = "<>"; });
+}
+
+TEST(OutputText, IsCountedAndMarkedForWhatItIs) {
+  OutputStage stage;
+  StringList& rules = stage.user.List(SettingsList::kEntryFormat);
+  rules.insert(rules.end(), {"{RED}={/?RDO}", "{OPEN}={/?RDF}"});
+  SortSettingsLines(rules);
+  stage.Write({"a", "{U:STPH}", "\\two\\too", "\\a\\an", "word", "{RED}", "secret", "{OPEN}"});
+  stage.WriteEntry({.text = "TKPW", .strokes = 1, .text_type = kUntranslated});
+  stage.Text();
+  std::string marked;
+  const CParagraph& paragraph = stage.document().GetFirstParagraph();
+  int type = kPlainText;
+  for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+    if (!paragraph.text().IsTextAt(i)) continue;
+    const int now = paragraph.GetRunAttributesAt(i).type;
+    if (std::exchange(type, now) != now) marked += '[' + std::to_string(now) + ']';
+    marked += static_cast<char>(paragraph.GetCharAt(i));
+  }
+  EXPECT_EQ(marked, "A [1]STPH[0] [2]\\two\\too[0] [4]a[0] word [9]secret[0] [1]TKPW");
+  const auto count = [&](DocInfoKey key) { return stage.document().GetInfoInt(key); };
+  EXPECT_EQ(count(DocInfoKey::kUntranslated), 1);
+  EXPECT_EQ(count(DocInfoKey::kConflicts), 2);
+  EXPECT_EQ(count(DocInfoKey::kConflictsSelected), 1);
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,126 @@
+#include "translation/retranslation.h"
+
+#include <algorithm>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "translation/road.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Whatever an entry can do to its neighbours.
+constexpr const char* kDictionary = R"(
+    KAT = cat
+    KAT/HROG = catalog
+    KAT/HROG/-G/-S = catalogs of everything
+    HROG = log
+    TKOG = dog
+    TKOG/-PL = dogma
+    T-D = the dog
+    -G = {^ing}
+    -S = {^s}
+    -D = {^ed}
+    PHAEUBG = make
+    RE = {re^}
+    U = \you\ewe
+    A = \a\an
+    AP = apple
+    W-PB = one
+    TW = two
+    HUPB = hundred
+    TKHRARS = dollars
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    SKWRAO = {S:MR. SMITH}
+    -FPLT = {.}
+    STPH = {?}
+    -RBGS = {,}
+    KW = {"}
+    KP = {-|}
+    KPA = {&a}
+    PWA = {&b}
+    SRERB = {PRT:Page break}
+    SAEUD = said {,}he
+    PWT = btw
+    "btw" = by the way
+    * = {DELETE}
+)";
+
+/// The single strokes that it knows, as steno is written.
+std::vector<std::string> StrokesOf(std::string_view dictionary) {
+  std::vector<std::string> strokes;
+  std::istringstream lines{std::string(dictionary)};
+  for (std::string steno; lines >> steno; lines.ignore(1000, '\n')) {
+    const std::string keys = EncodeStenoText(kStandardLayout, steno);
+    if (StrokeCount(keys) == 1 && steno != "*")
+      strokes.push_back(KeysToStenoText(kStandardLayout, keys));
+  }
+  strokes.push_back("STPHREU");  // nobody knows this one
+  return strokes;
+}
+
+std::string Join(const std::vector<std::string>& words) {
+  std::string all;
+  for (const std::string& word : words) all += word + " ";
+  return all;
+}
+
+/// Everything but times and the names that paragraphs have inside.
+std::string Describe(const CEngDoc& document) {
+  std::string all;
+  for (const ParagraphContent& paragraph : document.GetParagraphs()) {
+    const ParagraphAttributes& look = paragraph.attributes;
+    all += std::to_string(look.format) + "/" + std::to_string(look.label) + "/" +
+           std::to_string(look.strokes) + "/" + std::to_string(look.print_command) + " ";
+    for (const char16_t unit : paragraph.text) {
+      all += unit < 32 ? "<" + std::to_string(unit) + ">" : std::string(1, static_cast<char>(unit));
+    }
+    all += " |";
+    for (const ParagraphUnit& unit : paragraph.units) {
+      if (unit.IsCounted()) all += " " + StrokeText(unit.layout, unit.keys);
+    }
+    all += "\n";
+  }
+  for (const DocInfoKey key : {DocInfoKey::kEntries, DocInfoKey::kUntranslated,
+                               DocInfoKey::kConflicts, DocInfoKey::kConflictsSelected}) {
+    all += std::to_string(document.GetInfoInt(key)) + " ";
+  }
+  return all;
+}
+
+TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
+  Road road(kDictionary);
+  const std::vector<std::string> strokes = StrokesOf(kDictionary);
+  for (unsigned run = 0; run < 60; ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> written;
+    std::vector<std::string> remaining;
+    for (unsigned i = 0, count = 3 + random() % 40; i < count; ++i) {
+      if (random() % 4 == 0) {
+        written.push_back("*");
+        if (!remaining.empty()) remaining.pop_back();
+      } else {
+        written.push_back(strokes[random() % strokes.size()]);
+        remaining.push_back(written.back());
+      }
+    }
+    SCOPED_TRACE("run " + std::to_string(run) + ": " + Join(written) + "-> " + Join(remaining));
+
+    road.StartAgain();
+    road.Write(Join(written));
+    road.End();
+    EXPECT_EQ(road.StrokesInNotes() + " ", Join(written));
+    const std::string result = Describe(road.document());
+
+    road.StartAgain();
+    road.TranslateNotes(Join(remaining));
+    ASSERT_EQ(result, Describe(road.document()));
+  }
+}
+
+}  // namespace
+
+}  // namespace quorvex

@@ -1,0 +1,230 @@
+#include "translation/road.h"
+
+#include <algorithm>
+#include <cstdio>
+
+#include "core/code_page.h"
+#include "core/post.h"
+#include "core/resources.h"
+#include "core/strings.h"
+#include "document/close_transcript.h"
+#include "document/paragraph_label.h"
+
+namespace quorvex {
+
+namespace {
+
+std::string Join(const std::vector<std::string>& parts, std::string_view between) {
+  std::string all;
+  for (const std::string& part : parts) {
+    if (&part != &parts.front()) all += between;
+    all += part;
+  }
+  return all;
+}
+
+std::string_view Trimmed(std::string_view text) {
+  const auto first = text.find_first_not_of(" \t\r");
+  if (first == std::string_view::npos) return {};
+  return text.substr(first, text.find_last_not_of(" \t\r") - first + 1);
+}
+
+std::string_view NameOfKind(int type) {
+  switch (type) {
+    case kUntranslated:
+      return "untran";
+    case kConflict:
+      return "conflict";
+    case kAutoSelected:
+      return "chosen";
+    case kTypedText:
+      return "typed";
+    case kAutoText:
+      return "auto";
+    case kRedactedText:
+      return "redacted";
+    default:
+      return {};
+  }
+}
+
+/// Blanks that keep words together read like others.
+std::string Readable(std::u16string text) {
+  std::replace(text.begin(), text.end(), kLockSpace, u' ');
+  std::erase(text, kLiteralOn);
+  std::erase(text, kLiteralOff);
+  return WStringToStdString(text);
+}
+
+std::string MarkedText(const CParagraph& paragraph) {
+  std::string marked;
+  std::u16string run;
+  int kind = kPlainText;
+  const auto close = [&] {
+    const std::string_view name = NameOfKind(kind);
+    marked += name.empty() ? Readable(run) : "<" + std::string(name) + ":" + Readable(run) + ">";
+    run.clear();
+  };
+  for (int i = paragraph.text().SkipCodes(0); i < paragraph.GetTextLength();
+       i = paragraph.text().NextText(i)) {
+    const int type = paragraph.GetRunAttributesAt(i).type;
+    if (type != kind && !run.empty()) close();
+    kind = type;
+    run += paragraph.GetCharAt(i);
+  }
+  if (!run.empty()) close();
+  return marked;
+}
+
+}  // namespace
+
+Road::Road(std::string_view dictionary)
+    : dictionary_(registry.dictionaries.Open(folder / "main.dix")) {
+  Define(dictionary);
+  StartAgain();
+}
+
+Road::~Road() { End(); }
+
+void Road::Define(CDixDoc& dictionary, std::string_view lines) {
+  while (!lines.empty()) {
+    const std::size_t end = std::min(lines.find('\n'), lines.size());
+    const std::string_view line = Trimmed(lines.substr(0, end));
+    lines.remove_prefix(std::min(end + 1, lines.size()));
+    const std::size_t equals = line.find('=');
+    if (line.starts_with("//") || equals == std::string_view::npos) continue;
+    const std::string_view steno = Trimmed(line.substr(0, equals));
+    DixEntry entry;
+    entry.SetTextKey(steno.starts_with('"'));
+    entry.key = entry.IsTextKey() ? std::string(steno.substr(1, steno.size() - 2))
+                                  : EncodeStenoText(kStandardLayout, steno);
+    entry.text = Trimmed(line.substr(equals + 1));
+    dictionary.StoreEntry(entry);
+  }
+}
+
+void Road::StartAgain() {
+  if (document_ != nullptr) End();
+  std::filesystem::remove(notes_path());
+  document_ = std::make_shared<CEngDoc>(user);
+  document_->SetPath(folder / "job.qvx");
+  received_ = 0;
+}
+
+std::unique_ptr<CWriter> Road::Host::MakeWriter(CUserSet& user, bool /*resume*/) {
+  auto made = std::make_unique<CWriter>(ReadWriterOptions(user, WriterMode::kRealtime));
+  writer = made.get();
+  return made;
+}
+
+void Road::Host::RunCommand(int command) {
+  commands.push_back(command);
+  if (on_command) on_command(command);
+}
+
+bool Road::Begin(TranslationMode mode) {
+  TranslationRequest request;
+  request.mode = mode;
+  request.notes = notes_path();
+  return BeginTranslation(*document_, request, host);
+}
+
+/// "@10:15:00" sets the time of day.
+void Road::ForEachStroke(std::string_view strokes,
+                         const std::function<void(const StenoKeys&)>& press) {
+  while (!(strokes = Trimmed(strokes)).empty()) {
+    const std::size_t end = std::min(strokes.find_first_of(" /\n"), strokes.size());
+    const std::string word(strokes.substr(0, end));
+    strokes.remove_prefix(std::min(end + 1, strokes.size()));
+    int hour = 0, minute = 0, second = 0;
+    if (std::sscanf(word.c_str(), "@%d:%d:%d", &hour, &minute, &second) >= 2) {
+      clock.SetTimeOfDay(hour, minute, second);
+    } else if (!word.empty()) {
+      clock.Advance(std::chrono::milliseconds(200));
+      ++received_;
+      press(KeysAt(EncodeStenoText(kStandardLayout, word), 0));
+    }
+  }
+}
+
+void Road::Write(std::string_view strokes) {
+  ForEachStroke(strokes, [this](const StenoKeys& keys) {
+    if (session() == nullptr) Begin();
+    host.writer->AddStroke(keys);
+    Pump();
+  });
+}
+
+void Road::Pump() {
+  for (int i = 0; i < 5 && session() != nullptr; ++i) PumpTranslation(*document_);
+  Post::Get().Run();
+}
+
+void Road::Wait(std::chrono::milliseconds time) {
+  clock.Advance(time);
+  Pump();
+}
+
+void Road::End() {
+  DetachRealtime(*document_);
+  host.writer = nullptr;
+}
+
+void Road::TranslateNotes(std::string_view strokes, TranslationMode mode) {
+  {
+    auto notes = registry.notes.Open(notes_path());
+    ForEachStroke(strokes, [&](const StenoKeys& keys) {
+      notes->AppendStroke({{0, kStandardLayout, keys}, GetLocalTimeBytes(), 0});
+    });
+    registry.notes.Close(notes);
+  }
+  Begin(mode);
+  while (session() != nullptr && !session()->IsLive()) PumpTranslation(*document_);
+}
+
+std::vector<std::string> Road::ReadParagraphs(bool marked) const {
+  std::vector<std::string> paragraphs;
+  for (const CParagraph* at = &document_->GetFirstParagraph(); at; at = at->Next()) {
+    const std::string text = marked ? MarkedText(*at) : Readable(at->GetPlainText());
+    const std::string label = Readable(GetLabelText(*document_, *at));
+    if (at->IsPrintCommand()) {
+      paragraphs.push_back("[" + label + (text.empty() ? "" : " " + text) + "]");
+    } else {
+      const bool is_padded = label.empty() || label.ends_with(' ');
+      const std::string line = label + (is_padded ? "" : " ") + text;
+      paragraphs.emplace_back(text.empty() ? Trimmed(line) : line);
+    }
+  }
+  return paragraphs;
+}
+
+std::string Road::Text() const { return Join(Paragraphs(), " | "); }
+
+std::string Road::StrokesInNotes() const {
+  std::vector<std::string> strokes;
+  const auto read = [&](const CNoteDoc& notes) {
+    TimedStroke stroke;
+    for (int i = 0; notes.ReadStroke(i, stroke); ++i) {
+      strokes.push_back(StrokeText(stroke.stroke.layout, stroke.stroke.keys));
+    }
+  };
+  if (const auto open = registry.notes.FindOpen(notes_path())) {
+    read(*open);
+  } else {
+    CNoteDoc notes;
+    if (notes.OnOpenDocument(notes_path())) read(notes);
+  }
+  return Join(strokes, " ");
+}
+
+std::string Road::StrokesInTranscript() const {
+  std::vector<std::string> strokes;
+  for (const CParagraph* at = &document_->GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& unit : at->units().all()) {
+      strokes.push_back((unit.IsCounted() ? "" : "!") + StrokeText(unit.layout, unit.keys));
+    }
+  }
+  return Join(strokes, " ");
+}
+
+}  // namespace quorvex

@@ -1,0 +1,171 @@
+#include <gmock/gmock.h>
+
+#include "core/files.h"
+#include "dictionary/dix_doc.h"
+#include "document/job_dictionaries.h"
+#include "document/split_join.h"
+#include "document/text_edit.h"
+#include "realtime/outputs.h"
+#include "translation/receiver.h"
+#include "translation/road.h"
+#include "translation/session_external_text.h"
+#include "translation/session_start.h"
+
+namespace quorvex {
+
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+constexpr const char* kDictionary = R"(
+    STKPWHR = {Q}
+    KAT = cat
+    TKOG = dog
+    RE = {re^}
+    TKAOER = \deer\dear
+    -FPLT = {.}
+    * = {DELETE}
+)";
+
+TEST(Session, ReportsHowItWent) {
+  Road road(kDictionary);
+  road.TranslateNotes("STKPWHR KAT STPH KAT TKAOER KAT -FPLT");
+  EXPECT_EQ(road.prompts.questions().back().text,
+            "Translation complete.\n\nTotal entries translated: 8\nUntranslates: 1 (12.50%)\n"
+            "Conflicts: 1 - Selected: 0 = Total: 1 (12.50%)\nApproximate pages: 1");
+}
+
+TEST(Session, WritesWhatIsHeldBackAtItsEnd) {
+  Road road(kDictionary);
+  road.Write("KAT RE");
+  road.Wait(2s);
+  EXPECT_EQ(road.session()->GetPendingText(), " re^");
+  road.End();
+  EXPECT_EQ(road.Text(), "Cat re");
+  EXPECT_EQ(road.document().translation(), nullptr);
+}
+
+TEST(Session, GoesOnWithATranscript) {
+  Road road(kDictionary);
+  road.Write("STKPWHR KAT -FPLT");
+  road.End();
+  const StrokeTime began = road.document().GetFirstParagraph().GetTimeStamp().time;
+  road.Wait(1h);
+  road.Write("TKOG TKOG * * *");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat");
+  EXPECT_EQ(road.document().GetFirstParagraph().GetTimeStamp().time, began);
+  EXPECT_EQ(road.StrokesInNotes(), "STKPWHR- KAT -FPLT TKOG TKOG * * *");
+  EXPECT_EQ(road.StrokesInTranscript(), "STKPWHR- KAT !-FPLT !TKOG !TKOG !* !* !*");
+}
+
+TEST(Session, SaysWhyItDoesNotStart) {
+  Road road(kDictionary);
+  EXPECT_FALSE(road.Begin(TranslationMode::kQuickTran));
+  EXPECT_EQ(road.document().translation(), nullptr);
+  ASSERT_EQ(road.prompts.questions().size(), 1u) << "nor does it say that it is complete";
+  EXPECT_EQ(road.prompts.questions().front().text, "Couldn't open notes.");
+  EXPECT_FALSE(std::filesystem::exists(road.notes_path()));
+}
+
+TEST(Session, CanBeCancelled) {
+  Road road(kDictionary);
+  std::string strokes;
+  for (int i = 0; i < 200; ++i) strokes += "KAT ";
+  road.prompts.CancelProgressAfter(50);
+  road.TranslateNotes(strokes);
+  EXPECT_EQ(road.session(), nullptr);
+  EXPECT_THAT(road.Text(), StartsWith("Cat cat cat"));
+  EXPECT_LT(road.Text().size(), 60 * 4u);
+  EXPECT_EQ(std::ranges::count(road.StrokesInNotes(), ' '), 199);
+}
+
+TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
+  Road road(kDictionary);
+  road.user.settings.translation.init_block = "caption";
+  road.user.settings.translation.final_block = "certificate";
+  for (const char* const name : {"caption", "certificate"}) {
+    auto block = road.registry.transcripts.Open(
+        road.user.ResolveFolder("INCLUDE", std::string(name) + ".qvx"));
+    CDocHandle at(*block);
+    InsertText(at, std::string("The ") + name);
+    SplitParagraph(at);
+    InsertText(at, std::string("Its end"));
+    road.registry.transcripts.Close(block);
+  }
+  road.Write("STKPWHR KAT -FPLT");
+  road.End();
+  EXPECT_EQ(road.Text(), "The caption | Its end | Q Cat. | The certificate | Its end");
+}
+
+TEST(Session, FollowsTheControlsOfAReplay) {
+  struct Control : ReplayControl {
+    bool TakeTurn() override { return !paused || std::exchange(next, false); }
+    bool IsStopped() const override { return stopped; }
+    bool paused = true, next = false, stopped = false;
+  } control;
+  Road road(kDictionary);
+  road.host.replay_control = &control;
+  road.TranslateNotes("KAT TKOG KAT TKOG", TranslationMode::kVirtualRealtime);
+  road.Wait(3s);
+  EXPECT_EQ(road.StrokesInTranscript(), "");
+  control.next = true;
+  road.Wait(10ms);
+  EXPECT_EQ(road.StrokesInTranscript(), "KAT");
+  control.paused = false;
+  road.Wait(10ms);
+  control.stopped = true;
+  road.Wait(10ms);
+  EXPECT_EQ(road.session(), nullptr);
+  EXPECT_THAT(road.Text(), StartsWith("Cat dog"));
+}
+
+TEST(Session, TellsTheOutputs) {
+  const struct {
+    int words_held;
+    const char* line;
+  } cases[] = {{0, "     Q    Cat dog cat dog"}, {2, "     Q    Cat dog"}};
+  for (const auto& c : cases) {
+    Road road(kDictionary);
+    road.user.settings.translation.edit_word_buf = c.words_held;
+    ReceiverHost attorney;
+    attorney.Connect(road.user);
+    road.host.live_outputs = attorney.outputs();
+    road.Write("STKPWHR KAT TKOG KAT KAT * TKOG");
+    road.Wait(2s);
+    EXPECT_THAT(attorney.receiver.Page(), ElementsAre(c.line));
+    road.End();
+    EXPECT_EQ(attorney.receiver.Page(), PageOf(road.document()));
+  }
+}
+
+TEST(Session, KeepsTheWritersTextApart) {
+  const struct {
+    std::vector<const char*> received;
+    const char* written;
+  } cases[] = {
+      {{"Hello.\r\nNext"}, "Hello.|Next"},
+      {{"Hel", "lo\r\n", "world."},
+       "Hel"
+       "lo world."},
+      {{"seen \x03hidden", "still hidden\rseen"}, "seen seen"},
+  };
+  for (const auto& c : cases) {
+    ExternalText external;
+    std::string written;
+    for (const char* const received : c.received) {
+      external.ProcessExternalText(received, [&](const std::string& text, bool ends_paragraph) {
+        written += text + (ends_paragraph ? "|" : "");
+      });
+    }
+    EXPECT_EQ(written, c.written);
+  }
+}
+
+}  // namespace
+
+}  // namespace quorvex

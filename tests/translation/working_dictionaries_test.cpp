@@ -1,0 +1,119 @@
+#include "translation/working_dictionaries.h"
+
+#include <gmock/gmock.h>
+
+#include "dictionary/dix_doc.h"
+#include "document/job_dictionaries.h"
+#include "translation/road.h"
+#include "translation/speaker_entries.h"
+
+namespace quorvex {
+
+namespace {
+
+using testing::ElementsAre;
+
+TEST(WorkingDictionaries, PutBriefsBehindTheJobsOwnDictionaries) {
+  const struct {
+    int listed;
+    bool briefs;
+    std::size_t all;
+  } cases[] = {{3, true, 10}, {12, true, 13}, {3, false, 3}};
+  for (const auto& c : cases) {
+    Road road;
+    road.user.settings.translation.auto_brief = c.briefs;
+    std::vector<JobDictionaryRef> listed(c.listed);
+    UseJobDictionaries(road.document(), listed);
+    // A second session starts from what the first has left.
+    UseJobDictionaries(road.document(), road.document().header().dictionaries);
+    const auto& used = road.document().header().dictionaries;
+    ASSERT_EQ(used.size(), c.all);
+    if (c.briefs) {
+      EXPECT_EQ(used.back(), (JobDictionaryRef{.use = 1, .name = "AutoBrief"}));
+    }
+  }
+}
+
+TEST(WorkingDictionaries, CountReminders) {
+  Road road;
+  const auto remind = road.registry.dictionaries.Open(road.folder / "remind.dix");
+  DixEntry entry;
+  entry.key = EncodeStenoText(kStandardLayout, "KAT");
+  entry.text = "cat";
+  entry.use_count = 77;
+  CountReminder(remind.get(), entry);
+  CountReminder(remind.get(), entry);
+  ASSERT_TRUE(remind->Lookup(entry));
+  EXPECT_EQ(entry.use_count, 2);
+  CountReminder(nullptr, entry);
+}
+
+// Speakers --------------------------------------------------------------------------------------
+
+class Speakers : public testing::Test {
+ protected:
+  Speakers() {
+    road.document().EditHeader().dictionaries = {{.use = 1, .name = "people"}};
+    job = OpenJobDictionary(road.document(), 0, kWithoutSearch);
+  }
+  void Load() {
+    LoadSpeakerEntries(road.document(), &road.dictionary(), [this] { ++asked; });
+  }
+  std::vector<std::string> Names() {
+    std::vector<std::string> names;
+    for (const SpeakerEntry& speaker : road.document().header().speakers) {
+      if (speaker.master.empty()) continue;
+      names.push_back(speaker.master + "=" + speaker.current + "," + std::to_string(speaker.group));
+    }
+    return names;
+  }
+
+  Road road{"SKWRAO = {S:PLAINTIFF}\nEUFPLT = {S:DEFENDANT}\nKAT = cat"};
+  CDixDoc* job;
+  int asked = 0;
+};
+
+TEST_F(Speakers, GetTheNamesOfTheJob) {
+  Road::Define(*job, "SKWRAO = {s:SMITH, M.D.}\nEUFPLT = {S:MR. JONES}\nKAT = Kate");
+  Load();
+  EXPECT_THAT(Names(), ElementsAre("DEFENDANT=MR. JONES,0", "PLAINTIFF=SMITH, M.D.,0"));
+  EXPECT_EQ(asked, 0);
+  road.document().EditHeader().speakers[1].group = 3;
+  AddSpeakersToJobDictionary(road.document());
+
+  // The next job of this kind knows them from its dictionary, with the comma in the name.
+  road.document().EditHeader().speakers = {{.master = "PLAINTIFF"}, {.master = "WITNESS"}};
+  road.user.settings.edit.sp_gen = false;
+  Load();
+  EXPECT_THAT(Names(), ElementsAre("PLAINTIFF=SMITH, M.D.,3", "WITNESS=,0"));
+  EXPECT_EQ(asked, 1) << "one name is missing";
+}
+
+TEST_F(Speakers, KeepWhatTheTranscriptKnows) {
+  road.user.settings.edit.speakers = {{.master = "THE COURT", .current = "THE COURT"}};
+  road.document().EditHeader().speakers = {
+      {.master = "PLAINTIFF", .current = "MS. ADAMS", .hotkey = "F5"}};
+  road.Write("SKWRAO KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "MS. ADAMS:  Cat");
+  EXPECT_EQ(road.document().header().speakers.front().hotkey, "F5");
+}
+
+TEST_F(Speakers, GetTheEntriesOfTheTemplate) {
+  Road::Define(*job, "SKWRAO = {S:MR. SMITH}");
+  const auto pattern =
+      road.registry.dictionaries.Open(road.user.ResolveFolder("DIX", "TEMPLATE.DIX"));
+  DixEntry entry;
+  entry.key = std::string("\x40\0\0\0\0\0", 6) + EncodeStenoText(kStandardLayout, "KAT");
+  entry.text = "{N}(## answered.)";
+  pattern->StoreEntry(entry);
+  Load();
+  DixEntry made;
+  made.key = EncodeStenoText(kStandardLayout, "SKWRAO/KAT");
+  ASSERT_TRUE(job->Lookup(made));
+  EXPECT_EQ(made.text, "{N}(MR. SMITH answered.)");
+}
+
+}  // namespace
+
+}  // namespace quorvex

@@ -1,0 +1,11 @@
+#include <QApplication>
+
+#include <gmock/gmock.h>
+
+/// Windows are tested without a display: text and places are the same there.
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  testing::InitGoogleMock(&argc, argv);
+  return RUN_ALL_TESTS();
+}
