@@ -18,7 +18,8 @@ constexpr const char* kDictionary = R"(
     KAT/HROG/-G/-S = catalogs of everything
     HROG = log
     TKOG = dog
-    TKOG/-PL = dogma
+    TKOG/KAT = hot dog
+    HROG/TKOG/KAT = everything at once
     T-D = the dog
     -G = {^ing}
     -S = {^s}
@@ -59,6 +60,8 @@ std::vector<std::string> StrokesOf(std::string_view dictionary) {
       strokes.push_back(KeysToStenoText(kStandardLayout, keys));
   }
   strokes.push_back("STPHREU");  // nobody knows this one
+  // Strokes that join come up often enough to do so.
+  for (int i = 0; i < 6; ++i) strokes.insert(strokes.end(), {"KAT", "HROG", "TKOG"});
   return strokes;
 }
 
@@ -94,7 +97,7 @@ std::string Describe(const CEngDoc& document) {
 TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
   Road road(kDictionary);
   const std::vector<std::string> strokes = StrokesOf(kDictionary);
-  for (unsigned run = 0; run < 60; ++run) {
+  for (unsigned run = 0; run < 100; ++run) {
     std::mt19937 random(run);
     std::vector<std::string> written;
     std::vector<std::string> remaining;

@@ -19,6 +19,7 @@ has_begun() {
 wait_for 40 has_begun || fail "the strokes don't arrive"
 
 # A question and its answer go to another transcript, where something is typed behind them.
+xdotool mousemove 640 500 click 1
 xdotool key ctrl+Home shift+Down shift+Down ctrl+x
 sleep 0.3
 "$program" "$home/Other.qvx" &

@@ -1,0 +1,11 @@
+#pragma once
+
+namespace quorvex {
+
+class CEngView;
+
+/// What menus, toolbars and keys can do in a transcript window: the commands of the edit session,
+/// and those that need the clipboard, a window or the screen.
+void AddViewCommands(CEngView& view);
+
+}  // namespace quorvex

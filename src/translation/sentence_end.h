@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+namespace quorvex {
+
+/// Follows a sentence word by word and decides what ends it: a subject before its verb makes a
+/// statement, a question word or an auxiliary verb before its subject a question. `state` starts
+/// at 0. Gives the mark as soon as it is known, else nothing.
+std::string FollowSentence(int word_class, int& state);
+
+}  // namespace quorvex

@@ -1,0 +1,293 @@
+#include "translation/tran_info.h"
+
+#include <algorithm>
+
+#include "core/code_page.h"
+#include "core/strings.h"
+#include "document/delete_range.h"
+#include "document/eng_doc.h"
+#include "document/letter_case.h"
+#include "document/saving.h"
+#include "document/speakers.h"
+#include "document/word_moves.h"
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "translation/conflict.h"
+#include "translation/earlier_text.h"
+#include "translation/entry_pieces.h"
+#include "translation/number_assembly.h"
+#include "translation/output_writer.h"
+#include "translation/unit_placement.h"
+#include "translation/unit_writer.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Units of one entry get times a little apart.
+constexpr int kTimeStep = 4;
+constexpr int kLatestHundredths = 96;
+/// A request to release everything only counts when there is something to read.
+constexpr std::size_t kWorthReleasing = 10;
+
+}  // namespace
+
+struct CTranInfo::Parts {
+  Parts(CTranInfo& stage, bool at_end)
+      : writer(stage.at_, stage.host_, at_end,
+               [&stage](OutputEvent event, std::string_view text, const CDocHandle* at) {
+                 stage.host_.outputs()->BroadcastToOutputs(text, event, at);
+               }),
+        units(stage, writer, stage.state_),
+        placement(stage, units, stage.state_,
+                  [&stage](const TranslatedEntry& entry) { stage.Apply(entry); }) {}
+
+  OutputWriter writer;
+  UnitWriter units;
+  UnitPlacement placement;
+};
+
+CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
+    : at_(at),
+      host_(host),
+      mode_(mode),
+      state_(TranState::AtStart(at.GetDocument().user())),
+      parts_(std::make_unique<Parts>(*this, mode == Mode::kAtEnd)) {
+  if (mode != Mode::kAtEnd) return;
+  // A session begins like a paragraph, wherever it begins.
+  state_.previous.code = TranCode::kParagraph;
+  state_.previous.capitalize_next = true;
+  state_.previous.space_after = false;
+  if (at.GetParagraph().GetPlainText().empty()) state_.previous.separator.clear();
+}
+
+CTranInfo::~CTranInfo() = default;
+
+// Writing ---------------------------------------------------------------------------------------
+
+void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
+  EntryHistory& history = parts_->writer.history();
+  parts_->writer.MoveToWritingPlace();
+  if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
+  Apply(entry);
+  if (mode_ == Mode::kAtEnd) history.End(state_);
+  if (!live_ || std::exchange(save_is_due_, true)) return;
+  after_pass_.Add([this] {
+    save_is_due_ = false;
+    CheckAutoSave(at_.GetDocument(), true);
+  });
+}
+
+void CTranInfo::Apply(const TranslatedEntry& entry) {
+  EntryPieces pieces(entry.text, at_.GetDocument().user());
+  TranslatedEntry rest = entry;
+  while (const std::optional<EntryPiece> piece = pieces.Next()) {
+    CTranEntry unit = Read(*piece, rest);
+    unit.strokes = std::exchange(rest.strokes, 0);
+    if (mode_ == Mode::kAtEnd) {
+      parts_->placement.Place(std::move(unit), !pieces.IsAtEnd());
+    } else {
+      parts_->units.Write(unit, !pieces.IsAtEnd());
+    }
+    std::uint8_t& hundredths = rest.time.time.hundredths;
+    if (hundredths < kLatestHundredths) hundredths += kTimeStep;
+  }
+  if (rest.strokes == 0) return;
+  // An entry without text: its strokes belong to the text before it.
+  if (state_.conflict.IsWaiting()) {
+    state_.conflict.strokes += rest.strokes;
+  } else if (state_.held.IsWaiting()) {
+    state_.held.strokes += rest.strokes;
+  } else {
+    parts_->writer.WriteStrokeCount(rest.strokes);
+  }
+}
+
+CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry) {
+  CEngDoc& document = at_.GetDocument();
+  const UserSettings& settings = document.user().settings;
+  CTranEntry unit;
+  unit.time = entry.time;
+  unit.text_type = entry.text_type;
+  if (piece.is_conflict) {
+    SetConflict(unit, piece.text, entry.conflict_data, settings.translation.first_conflict);
+    if (entry.text_type == kUntranslated) unit.text_type = kUntranslated;
+    return unit;
+  }
+  const EntryReader reader = parts_->units.GetReader();
+  unit =
+      piece.is_command ? reader.ReadCommand(piece.text, unit) : reader.ReadText(piece.text, unit);
+  if (ApplyNumberRules(unit, state_, settings)) {
+    Apply({.text = settings.numbers.words[1], .time = entry.time});
+  }
+  // A speaker may only appear in a by-line.
+  if (unit.IsParagraph() && unit.paragraph_format == kSpeakerFormat && !unit.text.empty()) {
+    parts_->writer.history().BeforeSpeakerChange();
+    UpdateSpeaker(document, {}, StdStringToWString(unit.text));
+  }
+  return unit;
+}
+
+void CTranInfo::Flush() {
+  if (mode_ != Mode::kAtEnd) return;
+  EntryHistory& history = parts_->writer.history();
+  parts_->writer.MoveToWritingPlace();
+  history.Begin(state_, 0);
+  parts_->placement.Place(parts_->units.GetReader().ReadCommand("/?CCF"), false);
+  history.End(state_);
+}
+
+bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
+  OutputWriter& writer = parts_->writer;
+  if (IsHolding() || characters <= 0 || mode_ != Mode::kAtEnd) return false;
+  writer.MoveToWritingPlace();
+  writer.history().Begin(state_, 0);
+
+  const CodedText& text = at_.GetParagraph().text();
+  CDocHandle from(at_);
+  for (int i = 0; i < characters && text.PreviousText(from.index()) != -1; ++i) {
+    from.SetCharIndex(text.PreviousText(from.index()));
+  }
+  CTranEntry& previous = state_.previous;
+  if (text.PreviousText(from.index()) == -1) {
+    previous.separator.clear();
+    previous.space_after = false;
+    previous.capitalize_next = true;
+    previous.code = TranCode::kTerminalMark;
+  } else if (from.GetPreviousChar() == u' ') {
+    from.SetCharIndex(text.PreviousText(from.index()));
+  } else {
+    previous.separator.clear();
+    previous.space_after = false;
+  }
+  const int start = from.index();
+  writer.BeforeChange(text.BackOverCodes(start));
+  CDocHandle end(at_);
+  entry.strokes = DeleteRange(from, end, true);
+  writer.MoveToWritingPlace();
+  Apply(entry);
+
+  CDocHandle replaced(at_.GetDocument(), at_.GetParagraph(), std::min(start, at_.index()));
+  replaced.SkipToTextChar();
+  if (replaced.GetChar() == u' ') replaced.SetCharIndex(text.NextText(replaced.index()));
+  if (!replaced.IsAtParagraphEnd()) CapitalizeSentenceStart(replaced);
+  writer.history().JoinWithNext();
+  writer.history().End(state_);
+  writer.lines().Update(CanTakeBackText());
+  return true;
+}
+
+// Taking back -----------------------------------------------------------------------------------
+
+std::optional<int> CTranInfo::TakeBackEntry() {
+  OutputWriter& writer = parts_->writer;
+  EntryHistory& history = writer.history();
+  if (mode_ != Mode::kAtEnd) return {};
+  writer.MoveToWritingPlace();
+  std::optional<int> strokes;
+  if (const int entries = history.CountUpToStrokes(); entries > 0) {
+    if (history.HasText(entries) && !CanTakeBackText()) return {};
+    for (int i = 0; i < entries; ++i) {
+      const CDocHandle& start = history.GetLastStart();
+      writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
+      strokes = history.TakeBack(state_);
+    }
+  } else if (history.empty() && CanTakeBackText()) {
+    strokes = TakeBackEarlierText(*this, writer, state_);
+  }
+  writer.lines().Update(true);
+  return strokes;
+}
+
+int CTranInfo::GetLastStrokes() const {
+  const EntryHistory& history = parts_->writer.history();
+  if (!history.empty()) return history.GetLastStrokes();
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  return end.GetStrokeRange().count;
+}
+
+void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }
+
+// State -----------------------------------------------------------------------------------------
+
+int CTranInfo::GetHeldStrokes() const {
+  return (state_.held.IsWaiting() ? state_.held.strokes : 0) +
+         (state_.conflict.IsWaiting() ? state_.conflict.strokes : 0);
+}
+
+std::string CTranInfo::GetHeldText() const {
+  std::string text;
+  if (state_.held.IsWaiting()) {
+    if (state_.held.IsParagraph()) {
+      text = '{' + at_.GetDocument().GetPghFormat(state_.held.paragraph_format).name + '}';
+    }
+    text += ' ' + state_.held.text;
+  }
+  if (state_.conflict.IsWaiting()) text += ' ' + state_.conflict.text;
+  return text;
+}
+
+void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
+  const RealtimeOutputs* const outputs = host_.outputs();
+  if (live_ && !sending_output_ && outputs && !outputs->empty()) return;
+  CEngDoc& document = at_.GetDocument();
+  document.SetInfoInt(key, document.GetInfoInt(key) + delta);
+  parts_->writer.history().CountFor(key, delta);
+}
+
+// Outputs ---------------------------------------------------------------------------------------
+
+void CTranInfo::SetSendingOutput(bool on) {
+  sending_output_ = on && host_.outputs();
+  if (sending_output_) {
+    parts_->writer.lines().Start();
+  } else {
+    parts_->writer.lines().Stop();
+  }
+}
+
+void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (!outputs) return;
+  const bool always = event == OutputEvent::kFlush || event == OutputEvent::kMark;
+  if (!always && (!sending_output_ || parts_->writer.lines().IsHoldingBack())) return;
+  outputs->BroadcastToOutputs(text, event, at ? at : &at_);
+}
+
+bool CTranInfo::CanTakeBackText() const {
+  const RealtimeOutputs* const outputs = host_.outputs();
+  if (!sending_output_ || !outputs || outputs->CanTakeBackText()) return true;
+  // What hasn't gone out can still be changed.
+  const OutputLines& lines = parts_->writer.lines();
+  return lines.IsHoldingBack() && lines.sent()->IsBefore(at_) &&
+         lines.sent()->index() + 1 < at_.index();
+}
+
+void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
+
+void CTranInfo::ReleaseText(const CDocHandle* cursor) {
+  OutputLines& lines = parts_->writer.lines();
+  if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
+  const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
+  if (settings.edit_buf_wait && !cursor) return;
+  const bool requested = host_.outputs()->first()->TakeReleaseRequest();
+  CDocHandle limit(at_);
+  limit.MoveToParagraphEnd();
+  if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
+    if (settings.edit_buf_wait) limit = *cursor;
+    for (int i = 0; i < settings.edit_word_buf; ++i) MoveWord(limit, false);
+  }
+  lines.Release(limit);
+}
+
+void CTranInfo::ReleaseAllText() {
+  if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
+}
+
+const CDocHandle* CTranInfo::GetSentPosition() const {
+  const OutputLines& lines = parts_->writer.lines();
+  return lines.IsHoldingBack() ? lines.sent() : nullptr;
+}
+
+}  // namespace quorvex

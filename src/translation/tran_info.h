@@ -1,0 +1,154 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "document/doc_handle.h"
+#include "document/doc_info.h"
+#include "realtime/output_event.h"
+#include "translation/pass_queue.h"
+#include "translation/tran_entry.h"
+#include "translation/tran_state.h"
+#include "translation/translation_host.h"
+
+namespace quorvex {
+
+class TranslationAids;
+struct EntryPiece;
+
+/// What one or more strokes have been translated to.
+struct TranslatedEntry {
+  std::string text;           ///< as the dictionary has it; texts to choose from begin with "\"
+  std::string conflict_data;  ///< the dictionary's AI data, by which conflicts are resolved
+  ParagraphTime time;         ///< of the last stroke
+  int strokes = 0;
+  int text_type = kPlainText;  ///< kUntranslated for steno as it stands
+};
+
+/// The translator's output stage: entries of dictionaries go in one after the other, text with the
+/// right spaces, capitals, marks, numbers and paragraphs comes out in the transcript and at the
+/// realtime outputs. What can't be written before the next word is known is held back.
+///
+///   CTranInfo stage(end_of_transcript, host);
+///   stage.ApplyEntry({.text = "{Q}", .strokes = 1});
+///   stage.ApplyEntry({.text = "where were you", .strokes = 2});
+///   stage.TakeBackEntry();  // the transcript, its counters and the outputs are as before
+///   stage.Flush();
+///   stage.after_pass().Run();
+///
+/// The strokes themselves are in the transcript before they are translated (CParagraph::AppendUnit
+/// on the last paragraph). The stage writes codes that say how many of them each text stands for,
+/// and taking text back leaves them where they are.
+class CTranInfo {
+ public:
+  enum class Mode {
+    kAtEnd,    ///< a session: writes at the end of the position's paragraph, holds units back
+    kInPlace,  ///< the editor: writes everything at once, where the position stands
+  };
+
+  /// The position stays the caller's and moves along behind the text.
+  CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode = Mode::kAtEnd);
+  ~CTranInfo();
+  CTranInfo(const CTranInfo&) = delete;
+  CTranInfo& operator=(const CTranInfo&) = delete;
+
+  // Writing -------------------------------------------------------------------------------------
+
+  void ApplyEntry(const TranslatedEntry& entry);
+  /// Writes what is held back.
+  void Flush();
+  /// Puts an entry in the place of the last characters: what was written in several steps has
+  /// turned out to be one thing. Its strokes are those of the text it replaces, and it is taken
+  /// back together with the entry that follows. False, and nothing changes, while something is held
+  /// back.
+  bool ReplaceEnd(int characters, TranslatedEntry entry);
+
+  // Taking back ---------------------------------------------------------------------------------
+
+  /// Takes the last entry back that stands for strokes, and all that was written after it. Text,
+  /// held units, counters and outputs are then as they were before it. Gives the number of strokes,
+  /// which wait for a translation again; they are the last ones that the transcript counts but for
+  /// those that were waiting already. Nothing, and nothing changes, when there is no such entry or
+  /// when the outputs can't take text back.
+  ///
+  /// Text that an earlier session wrote is read from the transcript.
+  std::optional<int> TakeBackEntry();
+  /// The strokes of the entry that TakeBackEntry would take back.
+  int GetLastStrokes() const;
+  /// Text that was written is final from now on.
+  void ForgetHistory();
+
+  // State ---------------------------------------------------------------------------------------
+
+  /// Everything that is remembered from one entry to the next.
+  const TranState& state() const { return state_; }
+  TranState& EditState() { return state_; }
+
+  bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
+  int GetHeldStrokes() const;
+  /// As users see it behind the live text: "{Question}", "five hundred".
+  std::string GetHeldText() const;
+
+  // Outputs -------------------------------------------------------------------------------------
+
+  /// A live session: text goes to the outputs, suggestions are looked for.
+  void SetLive(bool live) { live_ = live; }
+  bool IsLive() const { return live_; }
+  void SetSendingOutput(bool on);
+  bool IsSendingOutput() const { return sending_output_; }
+  /// For events beside the text. Most are only sent while text is.
+  void SendToOutputs(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
+  /// Whether text that has gone out may still be erased.
+  bool CanTakeBackText() const;
+
+  /// From now on the last words stay back so that they can be corrected before they go out
+  /// ("EditWordBuf"). `ReleaseText` is to be called after each pass, with the cursor of the window
+  /// that has the focus or none; `ReleaseAllText` before the outputs are closed.
+  void HoldTextBack();
+  void ReleaseText(const CDocHandle* cursor);
+  void ReleaseAllText();
+  /// How far the transcript has gone out; none unless text is held back.
+  const CDocHandle* GetSentPosition() const;
+
+  // ----------------------------------------------------------------------------------------------
+
+  /// Adds to one of the transcript's counters of entries, conflicts and untranslates.
+  void AdjustDocCounter(DocInfoKey key, int delta);
+
+  /// Work that may ask, open or end something. The owner runs it when its pass is over.
+  PassQueue& after_pass() { return after_pass_; }
+  /// Grammar, briefs and AutoBlocks take part from now on; see translation_aids.h.
+  void SetAids(TranslationAids* aids) { aids_ = aids; }
+  TranslationAids* aids() const { return aids_; }
+
+  CDocHandle& position() { return at_; }
+  TranslationHost& host() { return host_; }
+
+  /// Every decision is told in a line, for tests and for finding out why a text came out as it did.
+  using Trace = std::function<void(const std::string& line)>;
+  void SetTrace(Trace trace) { trace_ = std::move(trace); }
+  const Trace& trace() const { return trace_; }
+
+ private:
+  struct Parts;
+
+  void Apply(const TranslatedEntry& entry);
+  CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
+
+  CDocHandle& at_;
+  TranslationHost& host_;
+  const Mode mode_;
+  TranState state_;
+  PassQueue after_pass_;
+  TranslationAids* aids_ = nullptr;
+  Trace trace_;
+  bool live_ = false;
+  bool sending_output_ = false;
+  bool save_is_due_ = false;
+  std::unique_ptr<Parts> parts_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,378 @@
+#include "translation/tran_thread.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/clock.h"
+#include "dictionary/dix_doc.h"
+#include "document/edit_time.h"
+#include "document/job_dictionaries.h"
+#include "document/saving.h"
+#include "document/text_edit.h"
+#include "realtime/outputs.h"
+#include "realtime/paragraph_refresh.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Strokes that are looked at together. No entry is longer.
+constexpr int kWindow = 20;
+constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
+
+/// Texts that do something at once: nobody means a longer entry that begins with them.
+bool ActsAtOnce(std::string_view text) {
+  return text == "{DELETE}" || text == "{FLUSH}" || text == "{SCRIPT}" || text == "{BLANK}";
+}
+
+/// Marks belong to the word before them, and phrases may still change as a whole.
+bool IsPhraseOrMark(const std::string& text) {
+  if (text.find("{FLUSH}") != std::string::npos) return false;
+  if (text.find(' ') != std::string::npos) return true;
+  for (std::size_t at = 0; (at = text.find('{', at)) != std::string::npos; ++at) {
+    if (at + 1 < text.size() &&
+        std::string_view(".,;:?<").find(text[at + 1]) != std::string::npos) {
+      return true;
+    }
+  }
+  return false;
+}
+
+/// From a time of the day to a later one, perhaps past midnight.
+std::int32_t Elapsed(std::int32_t from, std::int32_t to) {
+  if (to >= from) return to - from;
+  // A little earlier isn't a day later: clocks are set now and then.
+  return from - to < kDay / 24 ? 0 : to + kDay - from;
+}
+
+}  // namespace
+
+CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, SessionHost& host)
+    : document_(document),
+      user_(document.user()),
+      request_(request),
+      host_(host),
+      at_(document, document.GetLastParagraph(), document.GetLastParagraph().GetTextLength()),
+      stage_(at_, host),
+      dictionaries_(document),
+      search_(document, host.main_dictionary()),
+      pending_(document),
+      division_(document, host) {}
+
+CTranThread::~CTranThread() = default;
+
+bool CTranThread::TranslateStroke() {
+  if (!running_ || in_pass_) return !pending_.empty();
+  // What is run afterwards may end this session.
+  const auto self = shared_from_this();
+  {
+    const PassGuard pass(in_pass_);
+    RunPass();
+    stage_.ReleaseText(document_.cursor());
+    if (IsLive()) Broadcast(OutputEvent::kPass, {});
+  }
+  const bool waiting = !pending_.empty();
+  stage_.after_pass().Run();
+  return waiting;
+}
+
+void CTranThread::FlushPending() {
+  if (in_pass_) return;
+  const auto self = shared_from_this();
+  flush_due_ = true;
+  while (TranslateStroke() && flush_due_) {
+  }
+}
+
+void CTranThread::RunPass() {
+  if (pending_.empty()) flush_due_ = false;
+  if (IsLive()) {
+    if (flush_due_ || !TakeLiveStroke()) CheckTimeOut();
+    if (idle_ && !flush_due_) return;
+  } else {
+    TakeNotesStrokes();
+  }
+  if (pending_.empty() || CancelStrokes()) return;
+  if (look_back_) LookBack();
+  if (SwitchStrokeMode() || RunMacroStroke()) return;
+  const bool by_stroke =
+      stroke_mode_ != StrokeMode::kNormal && stroke_mode_ != StrokeMode::kCorrection;
+  by_stroke ? TranslateInMode() : Translate();
+}
+
+// Where strokes come from -----------------------------------------------------------------------
+
+bool CTranThread::TakeLiveStroke() {
+  std::optional<TimedStroke> stroke = ReadLiveStroke();
+  if (writer_ != nullptr) WriteExternalText();
+  if (!stroke) return false;
+  host_.KeepAwake();
+  if (pending_.empty()) flush_due_ = false;
+  idle_ = false;
+
+  // Words of the text layout may take several strokes, which belong together.
+  std::string event;
+  for (; stroke; stroke = ContinuesWord(*stroke) ? ReadLiveStroke() : std::nullopt) {
+    event += RecordStroke(*stroke);
+  }
+  pending_.EndWord();
+  last_stroke_ = Clock::Get().Steady();
+  Broadcast(OutputEvent::kStroke, event);
+  return true;
+}
+
+std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
+  TimedStroke stroke;
+  if (mode() == TranslationMode::kRealtime) {
+    if (writer_ == nullptr) return {};
+    if (writer_->state() == CWriter::State::kFailed) failed_ = true;
+    if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
+    if (!writer_->GetStroke(stroke)) return {};
+    return stroke;
+  }
+  ReplayControl* const replay = host_.replay();
+  const bool stopped = replay != nullptr && replay->IsStopped();
+  if (stopped || next_note_ >= notes_->GetStrokeCount()) {
+    end_of_input_ = flush_due_ = true;
+    return {};
+  }
+  if (replay != nullptr && !replay->TakeTurn()) return {};
+  if (!notes_->ReadStroke(next_note_, stroke)) return {};
+  ++next_note_;
+  return stroke;
+}
+
+/// The raw record comes first, whatever happens afterwards. Gives what the outputs are told.
+std::string CTranThread::RecordStroke(TimedStroke stroke) {
+  user_.ApplyStrokeSubstitution(stroke);
+  if (mode() == TranslationMode::kRealtime) {
+    const std::int32_t audio = host_.GetAudioTime();
+    const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
+    if (audio != 0) {
+      stroke.milliseconds = audio;
+    } else if (!brings_its_own) {
+      stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
+    }
+    notes_->AppendStroke(stroke);
+  }
+  pending_.RecordPendingStroke(stroke);
+
+  std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
+  event.front() = '~';
+  return event;
+}
+
+void CTranThread::CheckTimeOut() {
+  const TranslationSettings& settings = user_.settings.translation;
+  const auto silence = Clock::Get().Steady() - last_stroke_;
+  if (!pending_.empty()) {
+    if (silence > std::chrono::milliseconds(settings.realtime_delay)) flush_due_ = true;
+    return;
+  }
+  SessionRecorder* const recorder = host_.recorder();
+  const bool long_silence =
+      settings.auto_pause != 0 && silence > std::chrono::minutes(settings.auto_pause);
+  if (long_silence && recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused()) {
+    recorder->PauseRecording(true);
+  }
+}
+
+void CTranThread::TakeNotesStrokes() {
+  constexpr int kAwakeEvery = 100;
+  TimedStroke stroke;
+  while (pending_.size() < kWindow && !end_of_input_ && !failed_) {
+    if (next_note_ % kAwakeEvery == 0) host_.KeepAwake();
+    if (progress_ != nullptr && !progress_->Advance(next_note_)) failed_ = true;
+    end_of_input_ = !notes_->ReadStroke(next_note_, stroke);
+    if (end_of_input_) break;
+    ++next_note_;
+    user_.ApplyStrokeSubstitution(stroke);
+    pending_.RecordPendingStroke(stroke);
+  }
+  flush_due_ = end_of_input_;
+}
+
+void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (outputs != nullptr && request_.enable_output) outputs->BroadcastToOutputs(text, event);
+}
+
+// What strokes do that have no text -------------------------------------------------------------
+
+bool CTranThread::CancelStrokes() {
+  const auto cancelled =
+      pending_.FindCancelled(user_.settings.translation.delete_stroke, search_.double_delete());
+  if (cancelled.count == 0) return false;
+  pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
+  look_back_ = true;
+  if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
+  return true;
+}
+
+bool CTranThread::SwitchStrokeMode() {
+  const std::string stroke = pending_.BuildStrokeKey(0, 1);
+  if (KeysAt(stroke, 0).IsEmpty()) return false;
+  const TranslationSettings& settings = user_.settings.translation;
+  const auto toggle = [&](StrokeMode mode) {
+    stroke_mode_ = stroke_mode_ == mode ? StrokeMode::kNormal : mode;
+  };
+  if (stroke == settings.spellmode_stroke) {
+    toggle(StrokeMode::kSpelling);
+  } else if (stroke == settings.stitchmode_stroke) {
+    toggle(StrokeMode::kStitching);
+  } else if (stroke == settings.keymode_stroke) {
+    // There is nobody to type for when notes are translated.
+    if (IsLive()) toggle(StrokeMode::kKeys);
+  } else if (stroke == settings.correctionmode_stroke) {
+    if (IsLive()) toggle(StrokeMode::kCorrection);
+  } else {
+    const bool spells =
+        stroke_mode_ == StrokeMode::kSpelling || stroke_mode_ == StrokeMode::kStitching;
+    if (spells && mode_endings_.contains(stroke)) stroke_mode_ = StrokeMode::kNormal;
+    return false;
+  }
+  pending_.Discard(0, 1, PendingStrokes::kCommand);
+  return true;
+}
+
+/// Commands are run as soon as they are written, in every mode.
+bool CTranThread::RunMacroStroke() {
+  if (!IsLive()) return false;
+  const std::string stroke = pending_.BuildStrokeKey(0, 1);
+  const LayoutId layout = pending_[0].stroke.layout;
+  DictionaryMatch match = search_.FindInMain(stroke, layout);
+  if (match.longer || !match.text.starts_with("{M:")) return false;
+  if (stroke_mode_ == StrokeMode::kKeys && dictionaries_.key_mode() != nullptr) {
+    DixEntry command;
+    command.key = stroke;
+    command.SetLayout(layout);
+    dictionaries_.key_mode()->Lookup(command, CDixDoc::kCopyText);
+    if (!command.text.empty()) match.text = command.text;
+  }
+  CommitMatch(std::move(match));
+  return true;
+}
+
+// Strokes and their text ------------------------------------------------------------------------
+
+void CTranThread::TranslateInMode() {
+  CommitMatch({.text = TranslateInStrokeMode(stroke_mode_, pending_[0].stroke, user_,
+                                             dictionaries_.key_mode()),
+               .strokes = 1});
+}
+
+void CTranThread::Translate() {
+  const bool window_is_full = pending_.size() >= kWindow;
+  const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
+  const LayoutId layout = pending_[0].stroke.layout;
+
+  DictionaryMatch match;
+  if (!flush_due_) match = search_.FindLongest(keys, layout, true);
+  bool wait = !flush_due_ && !window_is_full && MayBecomeMore(match);
+  if (flush_due_ || (match.longer && !wait)) {
+    const bool is_command = pending_[0].stroke.keys.IsCommand();
+    match = is_command ? DictionaryMatch() : search_.FindWithoutWaiting(keys, layout);
+  }
+  const bool is_doubted =
+      ardelis_ != nullptr && user_.settings.translation.tran_ardelis && !HasVoiceData(document_);
+  if (!wait && is_doubted) {
+    wait = !ardelis_->Consider(pending_, flush_due_, match) && !flush_due_;
+  }
+  if (wait) {
+    idle_ = true;
+    document_.UpdateAllViews(UpdateHint::kLayout);
+    return;
+  }
+  KeepBrief(match);
+  CommitMatch(std::move(match));
+}
+
+/// Whether the next stroke can change what the match says.
+bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
+  if (match.longer) return true;
+  const bool is_all = std::max(match.strokes, 1) == pending_.size();
+  if (!is_all) return false;
+  if (holds_phrases_ && IsPhraseOrMark(match.text)) return true;
+  return pending_.size() == 1 && stroke_mode_ == StrokeMode::kNormal && !ActsAtOnce(match.text);
+}
+
+/// An automatic brief that has been used belongs to the job from now on.
+void CTranThread::KeepBrief(const DictionaryMatch& match) {
+  if (match.brief.empty()) return;
+  CDixDoc* const dictionary = OpenJobDictionary(document_, 0, kOnlyInUse);
+  if (dictionary == nullptr) return;
+  DixEntry entry;
+  entry.key = match.brief;
+  entry.text = match.text;
+  entry.SetLayout(pending_[0].stroke.layout);
+  dictionary->StoreEntry(entry);
+}
+
+std::string CTranThread::GetPendingText() {
+  if (!running_) return {};
+  std::string text = stage_.GetHeldText();
+  for (int from = 0; from < pending_.size();) {
+    const StenoStroke& first = pending_[from].stroke;
+    const int count = std::min(pending_.size() - from, kWindow);
+    DictionaryMatch match;
+    if (!first.keys.IsCommand()) {
+      match = search_.FindWithoutWaiting(pending_.BuildStrokeKey(from, count), first.layout);
+    }
+    if (match.text.empty()) match = {.text = StrokeToStenoText(first), .strokes = 1};
+    text += " " + match.text;
+    from += match.strokes;
+  }
+  return text;
+}
+
+// Text from elsewhere ---------------------------------------------------------------------------
+
+/// The writer itself may send finished text.
+void CTranThread::WriteExternalText() {
+  const std::string received = writer_->TakeReceivedText();
+  if (received.empty()) return;
+  if (writer_->previews_text()) Broadcast(OutputEvent::kRawBytes, received);
+  external_text_.ProcessExternalText(
+      received, [this](const std::string& text, bool ends_paragraph) {
+        InsertExternalText(at_, text, ends_paragraph);
+        for (const auto& document : DocumentRegistry::Get().transcripts.all()) {
+          if (document.get() == &document_ || document->GetPath().stem() != "extpreview") continue;
+          CDocHandle end(*document);
+          end.MoveToDocumentEnd();
+          InsertExternalText(end, text, ends_paragraph);
+        }
+      });
+}
+
+void CTranThread::ResendParagraph(const CDocHandle& at) {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (outputs == nullptr || !request_.enable_output) return;
+  if (quorvex::ResendParagraph(*outputs, at, stage_.GetSentPosition())) {
+    CheckAutoSave(document_, true);
+  }
+}
+
+void CTranThread::WriteDivision() {
+  const CDocHandle* const sent = stage_.GetSentPosition();
+  division_.Check(sent != nullptr ? *sent : at_);
+}
+
+// Another station -------------------------------------------------------------------------------
+
+void CTranThread::DefineSessionEntry(const HostEntry& entry) {
+  if (dictionaries_.session() == nullptr) return;
+  DixEntry defined;
+  defined.key = entry.keys;
+  defined.text = entry.text;
+  defined.SetLayout(user_.settings.translation.writer_language);
+  dictionaries_.session()->StoreEntry(defined, CDixDoc::kNewEntry);
+}
+
+HostAudio* CTranThread::AudioFile() {
+  if (user_.settings.translation.record_audio) return nullptr;
+  if (!host_audio_) host_audio_.emplace(document_.GetPath());
+  return &*host_audio_;
+}
+
+}  // namespace quorvex

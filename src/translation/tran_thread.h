@@ -1,0 +1,205 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <utility>
+
+#include "core/prompts.h"
+#include "dictionary/dix_entry.h"
+#include "document/document_links.h"
+#include "document/document_registry.h"
+#include "translation/division.h"
+#include "translation/longest_match.h"
+#include "translation/pending_strokes.h"
+#include "translation/retranslation.h"
+#include "translation/session_external_text.h"
+#include "translation/session_host.h"
+#include "translation/session_modes.h"
+#include "translation/session_start.h"
+#include "translation/tran_info.h"
+#include "translation/working_dictionaries.h"
+#include "writers/host_packets.h"
+
+namespace quorvex {
+
+/// The translation of one transcript. It is no thread, despite its name: the program's pump calls
+/// `TranslateStroke`, which takes strokes from the writer or the notes, puts them on record and
+/// writes what they mean.
+///
+/// Three numbers are the same after every call: strokes received, strokes in the notes file, and
+/// stroke units that the transcript has got from this session.
+class CTranThread final : public TranslationSink,
+                          public HostPacketTarget,
+                          public std::enable_shared_from_this<CTranThread> {
+ public:
+  /// Made and started by BeginTranslation.
+  CTranThread(CEngDoc& document, const TranslationRequest& request, SessionHost& host);
+  ~CTranThread() override;
+  CTranThread(const CTranThread&) = delete;
+  CTranThread& operator=(const CTranThread&) = delete;
+
+  // Strokes -------------------------------------------------------------------------------------
+
+  /// One pass: takes the strokes that may come now and writes one entry at most. True while strokes
+  /// wait to be translated. What the pass has to ask or run comes afterwards, before this returns;
+  /// a pass that is called meanwhile is one of its own, but one inside a pass does nothing.
+  bool TranslateStroke();
+  /// Translates what waits now, longer entries or not.
+  void FlushPending();
+  /// An entry written as if its strokes had been translated to it. It may have a key or none.
+  void CommitEntry(const DixEntry& entry);
+  /// Cuts the transcript into files by the clock; see Division.
+  void WriteDivision();
+
+  /// How the strokes that wait would be translated now, with what the output stage holds back. It
+  /// is shown behind the live text.
+  std::string GetPendingText();
+  const PendingStrokes& pending() const { return pending_; }
+  /// The notes are at their end, or the user has stopped their replay.
+  bool IsAtEnd() const { return end_of_input_; }
+  /// A pass is under way, or the end of the session: the pump has to leave it alone.
+  bool IsBusy() const { return in_pass_ || finishing_; }
+
+  // What others look at -------------------------------------------------------------------------
+
+  CEngDoc& document() const { return document_; }
+  TranslationMode mode() const { return request_.mode; }
+  /// Realtime, or notes that are played as if it were.
+  bool IsLive() const {
+    return mode() == TranslationMode::kRealtime || mode() == TranslationMode::kVirtualRealtime;
+  }
+  StrokeMode stroke_mode() const { return stroke_mode_; }
+  void LeaveStrokeMode() { stroke_mode_ = StrokeMode::kNormal; }
+  CTranInfo& stage() { return stage_; }
+  CWriter* writer() const { return writer_.get(); }
+  CDixDoc* session_dictionary() const { return dictionaries_.session(); }
+  const WorkingDictionaries& dictionaries() const { return dictionaries_; }
+  CNoteDoc* notes() const { return notes_.get(); }
+  /// A second look at doubtful translations ("TranArdelis"); none unless somebody sets it.
+  void SetArdelisStep(ArdelisStep* step) { ardelis_ = step; }
+
+  // TranslationSink
+  bool IsRunning() const override { return running_; }
+  bool HasStopped() const override { return failed_; }
+  void Finish() override { TranslateNotes(); }
+  bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
+  const CDocHandle* GetWritingPosition() const override { return &at_; }
+  void ResendParagraph(const CDocHandle& at) override;
+
+  // HostPacketTarget
+  CWriter* StrokeWriter() override { return writer_.get(); }
+  void DefineSessionEntry(const HostEntry& entry) override;
+  HostAudio* AudioFile() override;
+
+ private:
+  friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
+
+  /// A pass is under way as long as this lives.
+  class PassGuard {
+   public:
+    explicit PassGuard(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
+    ~PassGuard() { flag_ = before_; }
+    PassGuard(const PassGuard&) = delete;
+    PassGuard& operator=(const PassGuard&) = delete;
+
+   private:
+    bool& flag_;
+    const bool before_;
+  };
+
+  // session_start.cpp
+  bool StartSession();
+  void OpenWriter();
+  bool OpenNotes();
+  void StartOutputs();
+  void StartRecording();
+  void LearnModeEndings();
+  void WriteText(std::string text);
+
+  // session_finish.cpp
+  void TranslateNotes();
+  void TakeLastStrokes();
+  void ProtectDictionaries();
+  void WriteClosingEntries();
+  void CountRestOfStrokes();
+  void CloseDevices();
+  void KeepBriefs();
+  void CloseFiles();
+  std::string BuildReport() const;
+
+  // tran_thread.cpp
+  void RunPass();
+  bool TakeLiveStroke();
+  std::optional<TimedStroke> ReadLiveStroke();
+  std::string RecordStroke(TimedStroke stroke);
+  void CheckTimeOut();
+  void TakeNotesStrokes();
+  void Broadcast(OutputEvent event, std::string_view text);
+  bool CancelStrokes();
+  bool SwitchStrokeMode();
+  bool RunMacroStroke();
+  void TranslateInMode();
+  void Translate();
+  bool MayBecomeMore(const DictionaryMatch& match) const;
+  void KeepBrief(const DictionaryMatch& match);
+  void WriteExternalText();
+
+  // commit.cpp
+  void CommitMatch(DictionaryMatch match);
+  void Commit(DixEntry entry);
+  void Write(DixEntry entry, int strokes);
+  void ReplaceTextKeys(DixEntry& entry);
+  void KeepForEditing(const DixEntry& entry);
+  void RunMacro(std::string_view text, int strokes);
+  void TypeKeys(std::string keys, int strokes);
+  void RestartRecording();
+  void ShowProgress();
+
+  // retranslation.cpp
+  void TakeBackStroke(int delete_strokes);
+  void LookBack();
+
+  CEngDoc& document_;
+  const CUserSet& user_;
+  const TranslationRequest request_;
+  SessionHost& host_;
+
+  CDocHandle at_;  ///< the end of the transcript
+  CTranInfo stage_;
+  WorkingDictionaries dictionaries_;
+  DictionarySearch search_;
+  PendingStrokes pending_;
+  WrittenEntries written_;
+  Division division_;
+  ExternalText external_text_;
+
+  std::unique_ptr<CWriter> writer_;
+  OpenDocuments<CNoteDoc>::Lease notes_;
+  int next_note_ = 0;
+  std::unique_ptr<Progress> progress_;
+  std::optional<HostAudio> host_audio_;
+  ArdelisStep* ardelis_ = nullptr;
+
+  bool running_ = false;
+  bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
+  bool in_pass_ = false;
+  bool finishing_ = false;
+  bool end_of_input_ = false;
+  bool flush_due_ = false;      ///< no longer entries are waited for
+  bool idle_ = true;            ///< nothing has changed since the strokes were last looked up
+  bool look_back_ = false;      ///< the next stroke may join what has been written
+  bool holds_phrases_ = false;  ///< captions can't be corrected, so phrases and marks wait longer
+
+  StrokeMode stroke_mode_ = StrokeMode::kNormal;
+  std::set<std::string> mode_endings_;  ///< strokes that end spelling
+  std::chrono::steady_clock::time_point last_stroke_;
+  std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
+  ParagraphTime time_;           ///< of the entry that is being written
+};
+
+}  // namespace quorvex

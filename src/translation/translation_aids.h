@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "translation/tran_entry.h"
+
+namespace quorvex {
+
+class CTranInfo;
+struct TranState;
+
+/// What helps along while a transcript is written: grammar of French and Italian, suggestions of
+/// briefs, AutoBlocks. The output stage calls these in the middle of a pass, so nothing here may
+/// ask the user; such things go into CTranInfo::after_pass. What an aid does not override isn't
+/// there.
+class TranslationAids {
+ public:
+  virtual ~TranslationAids() = default;
+
+  /// Makes a unit agree with the words before it. `state` is the output stage's.
+  virtual void ApplyGrammar(CTranEntry& /*unit*/, TranState& /*state*/) {}
+
+  /// A unit has been written at the stage's position.
+  virtual void OnWritten(CTranInfo& /*stage*/) {}
+  /// One of the commands kUndoBrief to kReplaceBrief but kSendScript.
+  virtual void RunBriefCommand(CTranInfo& /*stage*/, TranCode /*command*/) {}
+  /// Name of the AutoBlock that was offered under this number.
+  virtual std::optional<std::string> GetAutoBlock(int /*number*/) { return {}; }
+};
+
+}  // namespace quorvex

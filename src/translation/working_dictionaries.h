@@ -1,0 +1,49 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "dictionary/dix_registry.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// The small dictionaries that a translation opens besides the reporter's and the job's: one for
+/// what is defined meanwhile, one of keyboard commands, and those in which automatic briefs are
+/// remembered, refused and suggested. One that can't be opened is missing; the others still work.
+class WorkingDictionaries {
+ public:
+  explicit WorkingDictionaries(CEngDoc& document) : document_(document) {}
+  WorkingDictionaries(const WorkingDictionaries&) = delete;
+  WorkingDictionaries& operator=(const WorkingDictionaries&) = delete;
+
+  /// `live`: briefs are suggested while somebody writes.
+  void Open(bool live);
+  /// Saves them. A session that is only let go saves nothing.
+  void Close();
+
+  CDixDoc* session() const { return session_.get(); }  ///< searched before all others; starts empty
+  CDixDoc* key_mode() const { return key_mode_.get(); }
+  CDixDoc* reject() const { return reject_.get(); }  ///< starts empty
+  CDixDoc* remind() const { return remind_.get(); }
+  CDixDoc* make_brief() const { return make_brief_.get(); }
+  CDixDoc* suggest() const { return suggest_.get(); }
+  /// Conflicts of this transcript for later work on them. Opened when first asked for; its file has
+  /// the transcript's name.
+  CDixDoc* edit_information();
+
+ private:
+  using Lease = DixRegistry::Lease;
+
+  CEngDoc& document_;
+  Lease session_, key_mode_, reject_, remind_, make_brief_, suggest_, edit_information_;
+};
+
+/// The transcript uses these dictionaries from now on, and the one of automatic briefs behind them
+/// when the user wants briefs.
+void UseJobDictionaries(CEngDoc& document, const std::vector<JobDictionaryRef>& dictionaries);
+
+/// A brief has been called to mind for an entry.
+void CountReminder(CDixDoc* remind, DixEntry entry);
+
+}  // namespace quorvex
