@@ -159,7 +159,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .time = time_,
                      .strokes = strokes,
                      .text_type = type});
-  if (strokes > 0) written_.Add(strokes);
+  if (strokes > 0) written_.Add(std::move(entry.key));
 }
 
 /// Abbreviations: the text written last may be one, now that the next word shows where it ends, or

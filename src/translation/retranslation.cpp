@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <utility>
 
 #include "document/eng_doc.h"
 #include "translation/tran_thread.h"
@@ -11,28 +12,27 @@ namespace quorvex {
 namespace {
 
 /// No entry is longer than what a reporter can remember.
-constexpr int kLongestEntry = 20;
+constexpr std::size_t kLongestEntry = 20;
 
 }  // namespace
 
-void WrittenEntries::Add(int strokes) {
-  strokes_.push_back(strokes);
-  while (CountStrokes() - strokes_.front() >= kLongestEntry) strokes_.pop_front();
+void WrittenEntries::Add(std::string keys) {
+  keys_.push_back(std::move(keys));
+  if (keys_.size() > kLongestEntry) keys_.pop_front();
 }
 
-int WrittenEntries::CountStrokes() const {
-  return std::accumulate(strokes_.begin(), strokes_.end(), 0);
-}
-
-int WrittenEntries::CountUndecided(const std::string& keys, LayoutId layout,
+int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
                                    const DictionarySearch& search) const {
-  const int written = CountStrokes();
-  int from = 0;
-  for (std::size_t i = 0; i < strokes_.size(); ++i) {
-    const DictionaryMatch match = search.FindLongest(keys.substr(from * kKeyBytes), layout, false);
-    if (match.longer || from + match.strokes > written)
-      return static_cast<int>(strokes_.size() - i);
-    from += strokes_[i];
+  std::string keys = std::accumulate(keys_.begin(), keys_.end(), std::string());
+  const std::size_t written = keys.size();
+  keys += waiting;
+  std::size_t from = 0;
+  for (std::size_t i = 0; i < keys_.size(); ++i) {
+    const DictionaryMatch match = search.FindLongest(keys.substr(from), layout, false);
+    if (match.longer || from + match.strokes * kKeyBytes > written) {
+      return static_cast<int>(keys_.size() - i);
+    }
+    from += keys_[i].size();
   }
   return 0;
 }
@@ -63,17 +63,9 @@ void CTranThread::LookBack() {
   look_back_ = false;
   if (!stage_.CanTakeBackText()) return;
 
-  const int waiting = pending_.size();
-  const int written = written_.CountStrokes();
-  pending_.PutBack(written);
-  int entries = 0;
-  if (pending_.size() == waiting + written) {
-    const std::string keys =
-        pending_.BuildStrokeKey(0, std::min(pending_.size(), written + kLongestEntry));
-    entries = written_.CountUndecided(keys, pending_[0].stroke.layout, search_);
-  }
-  pending_.Take(pending_.size() - waiting);
-
+  const std::string waiting =
+      pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
+  int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
   for (; entries > 0; --entries) {
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;

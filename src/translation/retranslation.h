@@ -7,25 +7,23 @@
 
 namespace quorvex {
 
-/// How many strokes each of the last entries has used. When a stroke is taken back, the one that
-/// follows may make a longer entry with them.
+/// The strokes of the last entries. When one of them is taken back, the stroke that follows may
+/// make a longer entry with those before it.
 class WrittenEntries {
  public:
-  void Add(int strokes);
+  void Add(std::string keys);
   /// The last entry has been taken back.
   void RemoveLast() {
-    if (!strokes_.empty()) strokes_.pop_back();
+    if (!keys_.empty()) keys_.pop_back();
   }
-  void Clear() { strokes_.clear(); }
 
-  int CountStrokes() const;
-  /// How many entries have to be taken back because a longer one may begin with theirs. `keys` are
-  /// the strokes of all entries here and of what waits behind them.
-  int CountUndecided(const std::string& keys, LayoutId layout,
+  /// How many entries have to be taken back because a longer one may begin with theirs and go on
+  /// with the keys that wait.
+  int CountUndecided(const std::string& waiting, LayoutId layout,
                      const DictionarySearch& search) const;
 
  private:
-  std::deque<int> strokes_;
+  std::deque<std::string> keys_;
 };
 
 }  // namespace quorvex

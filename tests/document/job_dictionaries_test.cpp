@@ -67,6 +67,18 @@ TEST_F(JobDictionaries, AMissingOneIsUsedAgainOnceItIsBack) {
   EXPECT_TRUE(HasJobDictionary(*document, u"Job"));
 }
 
+TEST_F(JobDictionaries, AreSearchedWhileOneOfThemOpens) {
+  const fs::path path = MakeDictionary(UserFolder("DIX") / "a.dix", "KAT\tcat\n");
+  fs::permissions(path, fs::perms::owner_read);  // which the user is told
+  List({{1, "a"}, {1, "b"}, {1, "c"}, {1, "d"}, {1, "e"}});
+  BusyUser busy(5192, [&] { EXPECT_EQ(Exact("TKOG"), ""); });
+  CDixDoc* const opened = OpenJobDictionary(*document, 0, 0);
+  EXPECT_TRUE(busy.has_worked());
+  ASSERT_NE(opened, nullptr);
+  EXPECT_EQ(OpenJobDictionary(*document, 0, kOnlyLoaded), opened);
+  EXPECT_EQ(registry.dictionaries.FindOpen(path).get(), opened);
+}
+
 TEST_F(JobDictionaries, TheirOrderDecides) {
   const fs::path dix = UserFolder("DIX");
   MakeDictionary(dix / "a.dix", "KAT\tfirst\n");

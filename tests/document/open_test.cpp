@@ -197,6 +197,36 @@ TEST_F(Closing, ForgottenDocumentsAreSaved) {
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"kept");
 }
 
+TEST_F(Closing, LeavesTheDocumentToWhoComesMeanwhile) {
+  Lease document = Open("job.qvx");
+  Lease other;
+  registry.hooks.stop_playback = [&](const fs::path& path) {
+    other = registry.transcripts.FindOpen(path);
+  };
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  registry.hooks.stop_playback = {};
+  EXPECT_THAT(registry.transcripts.all(), ElementsAre(other));
+  Type(*other, u"kept");
+  EXPECT_TRUE(registry.transcripts.Close(other));
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"kept");
+}
+
+TEST_F(Closing, ANewNameLosesNeitherTextNorDictionary) {
+  user.settings.translation.auto_rename = true;
+  Lease document = Open("RT5.qvx");
+  Type(*document, u"said");
+  folder.Write("RT5.dix", "");
+  folder.Write("Jones.qvx", "");
+  BusyUser busy(5034, [&] { Type(*document, u" and sent by a peer"); });
+  busy.Enter(6009, {"Jones", "Smith"});
+  ASSERT_TRUE(registry.transcripts.Close(document));
+  EXPECT_TRUE(busy.has_worked());
+  folder.Write("RT5.dix", "");  // of the next job
+  document = Open("Smith.qvx");
+  EXPECT_EQ(TextOf(*document), u"said and sent by a peer");
+  EXPECT_EQ(GetJobDictionaryPath(*document, 0, 0), folder / "Smith.dix");
+}
+
 TEST_F(Closing, GivesARealtimeJobItsName) {
   user.settings.translation.auto_rename = true;
   user.settings.general.last_job = "RT5.qvx";

@@ -1,15 +1,22 @@
 #include "document/saving.h"
 
 #include <fstream>
+#include <random>
+#include <thread>
+#include <tuple>
 
 #include "core/files.h"
 #include "core/paths.h"
+#include "core/strings.h"
 #include "document/change_log.h"
 #include "document/header_text.h"
 #include "document/made_transcript.h"
+#include "document/print_command.h"
+#include "document/session_stub.h"
 #include "document/split_join.h"
 #include "document/transcript_file.h"
 #include "document/transcript_fixture.h"
+#include "document/undo.h"
 
 namespace quorvex {
 namespace {
@@ -81,6 +88,62 @@ TEST_F(SavingFiles, ACrashLosesNothingThatWasLogged) {
   ASSERT_TRUE(registry.transcripts.Close(document));
   EXPECT_FALSE(fs::exists(ChangeLog::PathFor(folder / "job.qvx"))) << "the file holds it all";
   EXPECT_EQ(Open("job.qvx")->GetParagraphs(), paragraphs);
+}
+
+/// Paragraphs come, go and come back, the file is written in between or fails to be, and the
+/// program dies: the next one finds what was there.
+TEST_F(SavingFiles, WhateverWasEditedComesBackAfterACrash) {
+  std::mt19937 random(5);
+  const auto below = [&random](std::size_t limit) { return static_cast<int>(random() % limit); };
+  const auto read = [](const CEngDoc& document) {
+    std::vector<std::tuple<int, std::u16string, std::vector<ParagraphUnit>>> paragraphs;
+    for (const CParagraph* at = &document.GetFirstParagraph(); at != nullptr; at = at->Next()) {
+      paragraphs.emplace_back(at->GetId(), at->GetPlainText(), at->units().all());
+    }
+    return paragraphs;
+  };
+  prompts.Answer(5193, Answer::kNo);
+  Make("job.qvx", u"The truth");
+  for (int round = 0; round < 30; ++round) {
+    SCOPED_TRACE(round);
+    Lease document = Open("job.qvx");
+    std::vector<CUndo> steps;
+    for (int i = 0; i < 25; ++i) {
+      const auto paragraphs = document->GetParagraphs();
+      CDocHandle at(*document);
+      at.SetParagraphId(paragraphs[below(paragraphs.size())].id);
+      at.SetCharIndex(below(at.GetParagraphLength() + 1));
+      at.SkipToTextChar();
+      const int edit = below(12);
+      if (edit < 8) {
+        CUndo& step = steps.emplace_back(at);
+        const auto recording = step.Record();
+        if (edit < 3) SplitParagraph(at);
+        if (edit == 3 || edit == 4) JoinWithPreviousParagraph(at);
+        if (edit == 5) InsertPrintCommand(at, kPageBreak, 0);
+        if (edit > 5) InsertTypedText(at, IntToWideText(i), edit == 6 ? kTypedText : kRedactedText);
+        if (edit == 7) at.GetParagraph().AppendUnit({});
+      } else if (edit < 10 && !steps.empty()) {
+        steps.back().Undo();
+        steps.pop_back();
+      } else if (edit == 10) {
+        LogChanges(*document);
+      } else {
+        const bool fails = below(2) == 0;
+        if (fails) FillDisk("/job.qvx");
+        WriteFile(*document, true, false);
+        if (fails || below(2) == 0) document->Get<Saving>().Wait();
+        if (fails) SetFileFault({});
+      }
+    }
+    LogChanges(*document);
+    const auto expected = read(*document);
+    steps.clear();
+    Crash(document);
+    document = Open("job.qvx");
+    ASSERT_TRUE(read(*document) == expected);
+    Crash(document);
+  }
 }
 
 TEST_F(SavingFiles, ATornRecordHidesNoLaterOnes) {
@@ -171,6 +234,61 @@ TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   EXPECT_THAT(prompts.Asked(), Not(Contains(5194)));
   EXPECT_FALSE(registry.transcripts.Close(document)) << "nothing on the disk holds the text";
   ASSERT_NE(document, nullptr);
+  SetFileFault({});
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");
+}
+
+TEST_F(SavingFiles, WhatIsLoggedAfterAFullDiskSurvivesACrash) {
+  Make("job.qvx", u"old");
+  Lease document = Open("job.qvx");
+  Type(*document, u" and new");
+  FillDisk("job");
+  prompts.Answer(5193, Answer::kNo);
+  LogChanges(*document);
+  WriteFile(*document, true, true);
+  document->Get<Saving>().Wait();
+  SetFileFault({});
+  Type(*document, u" and more");
+  LogChanges(*document);
+  Crash(document);
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new and more");
+}
+
+TEST_F(SavingFiles, TheLogGoesOnWhileAQuestionStands) {
+  Make("job.qvx", u"old");
+  Lease document = Open("job.qvx");
+  BusyUser busy(5193, [&] {
+    for (const char16_t* said : {u" one", u" two", u" three"}) {
+      Type(*document, said);
+      clock.Advance(std::chrono::minutes(11));
+      for (int i = 0; i < 500 && !document->changes().empty(); ++i) {
+        CheckAutoSave(*document);
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      }
+    }
+  });
+  FillDisk("/job.qvx");
+  Type(*document, u".");
+  WriteFile(*document, true, true);
+  while (!busy.has_worked()) document->Get<Saving>().Collect();
+  Crash(document);
+  SetFileFault({});
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"old. one two three");
+}
+
+TEST_F(SavingFiles, AGuestsLogIsNoReasonToClose) {
+  Make("job.qvx", u"old");
+  Lease document = Open("job.qvx");
+  {
+    SessionStub session(*document);
+    session.host = false;
+    Type(*document, u" and new");
+    FillDisk(".qvx");
+    prompts.Answer(5193, Answer::kNo);
+    EXPECT_FALSE(registry.transcripts.Close(document)) << "it holds no paragraphs";
+    ASSERT_NE(document, nullptr);
+  }
   SetFileFault({});
   EXPECT_TRUE(registry.transcripts.Close(document));
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");

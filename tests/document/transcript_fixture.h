@@ -1,7 +1,9 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include <gmock/gmock.h>
 
@@ -14,6 +16,22 @@
 #include "support/temp_folder.h"
 
 namespace quorvex {
+
+/// Somebody who works on, or whose writer does, while an alert stands.
+class BusyUser : public ScriptedPrompts {
+ public:
+  BusyUser(int alert, std::function<void()> work) : alert_(alert), work_(std::move(work)) {}
+  bool has_worked() const { return !work_; }
+
+  int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+    if (id == alert_ && work_) std::exchange(work_, {})();
+    return ScriptedPrompts::ShowAlert(id, buttons, extra);
+  }
+
+ private:
+  int alert_;
+  std::function<void()> work_;
+};
 
 /// A user with folders of their own, where transcripts can be opened and closed.
 class TranscriptFiles : public testing::Test {

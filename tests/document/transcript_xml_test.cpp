@@ -216,6 +216,19 @@ TEST(TranscriptFile, APeersHeaderLeavesThisComputersFilesAlone) {
   EXPECT_EQ(guest.header().layout.lines_per_page, 56);
 }
 
+TEST(TranscriptFile, PlacesFromAnOlderTextNeverCutACode) {
+  const CUserSet user;
+  CEngDoc document(user);
+  TranscriptData data;
+  data.header = document.header();
+  data.paragraphs.push_back({.content = {.id = 1, .text = u"\1\xA\x9yes"}});
+  data.edit_index = 2;
+  data.markers = {{"mark", 1, 1}};
+  LoadSnapshot(document, std::move(data));
+  EXPECT_EQ(document.edit_position().GetCharIndex(), 3);
+  EXPECT_EQ(document.markers()[0].position.GetCharIndex(), 3);
+}
+
 /// Whatever the bytes are, reading them ends, and the document can be laid out.
 TEST(TranscriptFileFuzz, NoFileStopsTheReader) {
   const CUserSet user;

@@ -149,6 +149,19 @@ TEST_F(Captions, ShowAttributes) {
   EXPECT_EQ(outputs[0].screen().RowText(15), "so red ");
 }
 
+TEST_F(Captions, TheFirstWordsAfterAResetHaveTheirColor) {
+  const auto viewer = Add(kOutCC);
+  Say(E::kDocument);
+  PassTime(3000ms);
+  viewer->Take();
+  FontEntry font;
+  font.color = 0x0000FF;
+  Say(E::kAttributes, AttributesText(font, user));
+  Text(" red");
+  PassTime(3000ms);
+  EXPECT_TRUE(viewer->Take().ends_with("\x11\x28red"));
+}
+
 TEST_F(Captions, PopOnCaptionsAreShownWhole) {
   const auto viewer = AddCaptions([](auto& s) { s.caption_mode = 3; });
   Say(E::kBeginCaption);
@@ -232,6 +245,51 @@ TEST_F(Captions, AReturningEncoderShowsThePresent) {
       encoder->Take().ends_with(kNewRow + "line 47" + kNewRow + "line 48" + kNewRow + "line 49"));
   Text("!");
   EXPECT_EQ(encoder->Take(), "!");
+}
+
+TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
+  const auto encoder = AddCaptions([](auto& s) { s.caption_mode = kPopOn; });
+  Say(E::kBeginCaption);
+  Text("One line");
+  Say(E::kEndOfLine);
+  encoder->reachable = false;
+  PassTime(5000ms);
+  Text("and an");
+  encoder->reachable = true;
+  PassTime(600ms);
+  const std::string again =
+      "\x14\x2E\x14\x20\x13\x60One line\x14\x40"
+      "and an";
+  EXPECT_TRUE(encoder->Take().ends_with(again));
+  Text("other");
+  Say(E::kFlushCaption);
+  EXPECT_EQ(encoder->Take(), "other\x14\x2F");
+  // What was to be seen meanwhile is seen.
+  encoder->reachable = false;
+  PassTime(5000ms);
+  encoder->reachable = true;
+  PassTime(600ms);
+  EXPECT_TRUE(encoder->Take().ends_with(again + "other\x14\x2F"));
+}
+
+/// Else captions of other stations stay blocked.
+TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
+  const auto encoder = Add(kOutCC);
+  Say(E::kDocument);
+  Text("Good night");
+  PassTime(3000ms);
+  encoder->reachable = false;
+  PassTime(5000ms);
+  encoder->Take();
+  Text(" all");
+  outputs.Close();
+  PassTime(1000ms);
+  encoder->reachable = true;
+  PassTime(3000ms);
+  EXPECT_EQ(encoder->Take(),
+            " all\x03\x01"
+            "7 C1\r");
+  EXPECT_TRUE(outputs.IsClosed());
 }
 
 TEST_F(Captions, LiveTextAfterAScriptBeginsOneParagraph) {

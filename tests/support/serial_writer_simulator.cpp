@@ -1,12 +1,13 @@
 #include "support/serial_writer_simulator.h"
 
+#include <algorithm>
+#include <utility>
+
 #include <fcntl.h>
 #include <poll.h>
 #include <stdlib.h>
 #include <termios.h>
 #include <unistd.h>
-
-#include <algorithm>
 
 namespace quorvex {
 namespace {
@@ -184,6 +185,10 @@ void SerialWriterSimulator::Answer(const Request& request) {
       }
       break;
     case kReadStrokes:
+      if (std::exchange(faults_.late_list, false)) {
+        Send(kListFiles, 1, FileList(1, true));
+        usleep(20'000);
+      }
       data = Strokes(request.p[3] * 128 + request.p[4] / 4, request.p[2]);
       break;
     case kCloseFile:

@@ -19,6 +19,8 @@ struct LineFaults {
   int silence = 0;  ///< the writer doesn't answer
   int noise = 0;    ///< stray bytes come before the reply
   int cut_off = 0;  ///< the reply ends in the middle
+  /// The list of files comes once more when strokes are asked for, as after two requests for it.
+  bool late_list = false;
 };
 
 /// Plays a steno machine at the other end of a serial line: it keeps strokes in its realtime file

@@ -57,6 +57,8 @@ TEST(HostPackets, TakeEntriesThatOnlyWriteText) {
       {"{=STROEK}{M:x}", false}, {"{=PHABG/ROE}", false},
       {"\\one\\{<M:x}", false},  {"\x0B\x13rm -rf", false},
       {"{SCRIPT}", false},       {"{/\"..\\secret/?INC}", false},
+      {"{<secret}", false},      {"\\one\\{<<secret}", false},
+      {"{/?I{NC}", false},       {"{POS:1,2}", false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.text);

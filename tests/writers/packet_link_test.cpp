@@ -124,8 +124,8 @@ TEST(PacketLink, TellsWhenThePeerWasStartedAgain) {
   EXPECT_EQ(new_peers, 2);
 }
 
-/// Stations of an older version know nothing but the packets themselves.
-TEST(PacketLink, SpeaksWithOlderStations) {
+/// Stations of an older version know nothing but the packets themselves; others are only busy.
+TEST(PacketLink, SpeaksWithStationsThatSayNoHello) {
   Station reader;
   ASSERT_TRUE(reader.link.Listen("", 0));
   TcpLink older;
@@ -141,6 +141,20 @@ TEST(PacketLink, SpeaksWithOlderStations) {
   writer.SendCommand(CEdSocket::kStroke, "one");
   EXPECT_TRUE(PumpUntil([&] { return got.ends_with(EncodePacket(CEdSocket::kStroke, "one")); }));
   EXPECT_TRUE(writer.IsConnected());
+
+  // This one says hello after all. What it doesn't confirm from then on it gets again.
+  constexpr int kHello = 16;
+  const std::string reader_id = "reader_1", writer_id = got.substr(3, 8);
+  older_reader.Send(EncodePacket(kHello, reader_id + std::string(12, '\0')));
+  PumpFor(milliseconds(50));
+  writer.SendCommand(CEdSocket::kStroke, "two");
+  const std::string two = EncodePacket(CEdSocket::kStroke, "two");
+  ASSERT_TRUE(PumpUntil([&] { return got.ends_with(two); }));
+  older_reader.Close();
+  got.clear();
+  ASSERT_TRUE(PumpUntil([&] { return !got.empty(); }));
+  older_reader.Send(EncodePacket(kHello, reader_id + writer_id + std::string("\1\0\0\0", 4)));
+  EXPECT_TRUE(PumpUntil([&] { return got.ends_with(two); }, std::chrono::seconds(5)));
 }
 
 TEST(PacketLink, KeepsPacketsUntilSomebodyTakesThem) {

@@ -9,6 +9,7 @@
 #include "support/scripted_prompts.h"
 #include "support/serial_writer_simulator.h"
 #include "support/temp_folder.h"
+#include "writers/fast_writer.h"
 #include "writers/notes/stored_notes_reader.h"
 #include "writers/pump.h"
 #include "writers/stenograph/writer_sg.h"
@@ -18,6 +19,7 @@ namespace {
 
 using std::chrono::milliseconds;
 using State = CWriter::State;
+using Machine = FastWriter<CWriterSG>;
 
 constexpr int kStart = 5018;
 constexpr int kLast = 0;
@@ -58,6 +60,7 @@ struct StenographWriter : testing::Test {
            writer.state() == State::kReady;
   }
 
+  FastClock clock;
   TempFolder folder;
   std::filesystem::path port = folder / "port";
   SerialWriterSimulator machine{port};
@@ -69,7 +72,7 @@ TEST_F(StenographWriter, GetsEveryStrokeOnceOverABadLine) {
   constexpr int kStrokes = 10'000;
   for (int i = 0; i < 30; ++i) machine.Press(Numbered(900'000 + i));  // before the session
   user.Answer(kStart, kLast);
-  auto writer = std::make_unique<CWriterSG>(Options(WriterMode::kRealtime));
+  auto writer = std::make_unique<Machine>(Options(WriterMode::kRealtime));
   writer->Open();
   ASSERT_TRUE(Connects(*writer));
 
@@ -106,6 +109,7 @@ TEST_F(StenographWriter, GetsEveryStrokeOnceOverABadLine) {
 }
 
 TEST_F(StenographWriter, StartsWhereTheUserSays) {
+  machine.SetFaults({.late_list = true});
   for (int i = 0; i < 300; ++i) machine.Press(Numbered(i));
   const struct {
     bool ask;
@@ -121,7 +125,7 @@ TEST_F(StenographWriter, StartsWhereTheUserSays) {
     user.Enter(6028, {c.number});
     WriterOptions options = Options(WriterMode::kRealtime);
     options.ask_where_to_start = c.ask;
-    CWriterSG writer(options);
+    Machine writer(options);
     writer.Open();
     ASSERT_TRUE(Connects(writer));
     EXPECT_EQ(user.Asked().empty(), !c.ask);
@@ -133,13 +137,13 @@ TEST_F(StenographWriter, StartsWhereTheUserSays) {
       return !got.empty() && got.back() == next;
     });
     ASSERT_EQ(got.size(), static_cast<std::size_t>(next + 1 - c.first));
-    EXPECT_EQ(got.front(), c.first);
+    for (std::size_t i = 0; i < got.size(); ++i) ASSERT_EQ(got[i], c.first + static_cast<int>(i));
     ++next;
   }
 }
 
 TEST_F(StenographWriter, GoesOnAfterAPause) {
-  CWriterSG writer(Options(WriterMode::kRealtime));
+  Machine writer(Options(WriterMode::kRealtime));
   machine.Press(Numbered(0));
   writer.Open();
   ASSERT_TRUE(Connects(writer));
@@ -187,7 +191,7 @@ TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
 
 TEST_F(StenographWriter, WaitsForTheFirstStroke) {
   constexpr int kNeedsStroke = 5044;
-  CWriterSG writer(Options(WriterMode::kRealtime));
+  Machine writer(Options(WriterMode::kRealtime));
   writer.Open();
   ASSERT_TRUE(PumpUntil([&] { return !user.Asked().empty(); }));
   EXPECT_EQ(user.Asked().front(), kNeedsStroke);
@@ -201,7 +205,7 @@ TEST_F(StenographWriter, ReadsTheNotesInItsMemory) {
   for (int number = 1; number <= 25; ++number) machine.AddStoredFile(number, {Numbered(number)});
   machine.AddStoredFile(24, strokes);
   machine.SetFaults({.wrong_checksum = 6, .noise = 4});
-  CWriterSG writer(Options(WriterMode::kMemory));
+  Machine writer(Options(WriterMode::kMemory));
   writer.Open();
   ASSERT_TRUE(Connects(writer));
   const auto stored = writer.stored_notes();
@@ -225,7 +229,7 @@ TEST_F(StenographWriter, SaysWhenAReadingWasInterrupted) {
   std::vector<StenoKeys> strokes;
   for (int i = 0; i < 700; ++i) strokes.push_back(Numbered(i));
   machine.AddStoredFile(1, strokes);
-  CWriterSG writer(Options(WriterMode::kMemory));
+  Machine writer(Options(WriterMode::kMemory));
   writer.Open();
   ASSERT_TRUE(Connects(writer));
   CNoteDoc notes;

@@ -45,6 +45,25 @@ TEST(TcpLink, KnowsWhatThePeerHasNotGot) {
   }
 }
 
+TEST(TcpLink, BringsItsLastWordsToAPeerThatIsStillTalking) {
+  const std::string text(4 << 20, 'x');
+  std::size_t got = 0;
+  TcpLink peer({.received = [&](const std::string& bytes) { got += bytes.size(); }});
+  TcpListener listener;
+  ASSERT_TRUE(listener.Listen("", 0, [&](auto caller) { peer.Take(std::move(caller)); }));
+  TcpLink link;
+  link.Connect("127.0.0.1", listener.port());
+  const auto connected = [&] {
+    return link.state() == LinkState::kConnected && peer.state() == LinkState::kConnected;
+  };
+  ASSERT_TRUE(PumpUntil(connected));
+  peer.Send(text);
+  link.Send(text);
+  link.Close();
+  PumpUntil([&] { return peer.state() == LinkState::kClosed; });
+  EXPECT_EQ(got, text.size());
+}
+
 TEST(TcpListener, SaysWhyAPortCantBeOpened) {
   TcpListener first, second;
   ASSERT_TRUE(first.Listen("", 0, {}));

@@ -2,55 +2,22 @@
 
 #include <QApplication>
 #include <QDesktopServices>
-#include <QPainter>
 #include <QScrollBar>
 #include <QUrl>
-#include <QWheelEvent>
 #include <algorithm>
 #include <utility>
 
 #include "app/kit/qt_text.h"
-#include "app/kit/style.h"
+#include "core/code_page.h"
 #include "core/time_text.h"
 #include "document/text_codes.h"
 #include "document/word_moves.h"
-#include "editor/marking.h"
-#include "editor/typed_text.h"
-#include "editor/ui/page_colors.h"
 #include "layout/lay_out_page.h"
 #include "layout/page_places.h"
 #include "layout/screen_zoom.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
-namespace {
-
-TextPosition PlaceOf(const CDocHandle& at) { return {at.GetParagraphId(), at.GetCharIndex()}; }
-
-/// Only the lines that touch the strip, so that a letter costs a line and not a page.
-std::vector<Page> TakeStrip(const std::vector<Page>& pages, int top, int bottom) {
-  std::vector<Page> strip;
-  for (const Page& page : pages) {
-    if (page.top + page.height < top || page.top > bottom) continue;
-    Page part;
-    part.top = page.top;
-    part.width = page.width;
-    part.height = page.height;
-    part.rules = page.rules;
-    part.pictures = page.pictures;
-    part.page_number = page.page_number;
-    for (const PageLine& line : page.lines) {
-      const int margin = line.height;
-      if (page.top + line.top - margin > bottom || page.top + line.bottom() + margin < top)
-        continue;
-      part.lines.push_back(line);
-    }
-    strip.push_back(std::move(part));
-  }
-  return strip;
-}
-
-}  // namespace
 
 CEngView::CEngView(CEngDoc& document, QWidget* parent)
     : QAbstractScrollArea(parent),
@@ -98,11 +65,23 @@ void CEngView::OnDocumentChanged(UpdateHint hint, const CDocHandle*) {
 void CEngView::OnCursorMoved(ScrollWish scroll) {
   if (!edit_) return;  // the session is only being made
   follows_ = scroll == ScrollWish::kFollowEnd;
-  looks_away_ = false;
+  looks_away_ = is_new_ = false;
   screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
   Scroll([&] { ShowCursor(scroll); });
   ShowCaret();
   Refresh();
+  ShowCaretColumn();
+}
+
+/// Pages may be wider than the window.
+void CEngView::ShowCaretColumn() {
+  constexpr int kMargin = 50;
+  QScrollBar& bar = *horizontalScrollBar();
+  const int width = viewport()->width();
+  const int place = bar.value() + caret_.left();
+  if (bar.maximum() == 0 || caret_.isEmpty()) return;
+  if (caret_.right() >= width) bar.setValue(place + kMargin - width);
+  if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
 }
 
 void CEngView::ShowCursor(ScrollWish scroll) {
@@ -228,6 +207,7 @@ void CEngView::Refresh() {
   UpdateScrollBars();
   was_at_end_ = edit_->cursor.IsAtDocumentEnd();
   emit PlaceChanged();
+  if (follows_) ShowCaretColumn();
 }
 
 void CEngView::UpdateScrollBars() {
@@ -251,7 +231,7 @@ void CEngView::scrollContentsBy(int dx, int dy) {
   if (dx != 0) screen_->SetLeft(horizontalScrollBar()->value());
   if (dy != 0) {
     Scroll([this] { screen_->ScrollToLine(verticalScrollBar()->value()); });
-    follows_ = false;
+    follows_ = is_new_ = false;
     looks_away_ = !IsCaretVisible();
   }
   Refresh();
@@ -259,16 +239,22 @@ void CEngView::scrollContentsBy(int dx, int dy) {
 
 void CEngView::ScrollByUser(int lines) {
   Scroll([&] { screen_->ScrollLines(lines); });
-  follows_ = false;
+  follows_ = is_new_ = false;
   looks_away_ = !IsCaretVisible();
   Refresh();
+}
+
+QSize CEngView::sizeHint() const {
+  constexpr int kHeight = 520;
+  const int width = screen_ ? screen_->GetPageWidth() : 0;
+  return {width + verticalScrollBar()->sizeHint().width() + 2, kHeight};
 }
 
 void CEngView::resizeEvent(QResizeEvent*) {
   if (!edit_) return;
   const bool was_visible = IsCaretVisible();
   screen_->SetSize(viewport()->size());
-  if (follows_) {
+  if (follows_ || is_new_) {
     screen_->ScrollToBottom(edit_->cursor, GetRoomBelow());
   } else if (was_visible) {
     screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
@@ -316,73 +302,6 @@ void CEngView::timerEvent(QTimerEvent* event) {
   }
 }
 
-// Painting ----------------------------------------------------------------------------------------
-
-void CEngView::paintEvent(QPaintEvent* event) {
-  if (!edit_) return;
-  QPainter painter(viewport());
-  if (slide_.isActive()) {
-    const int offset = GetScrollOffset(slide_frame_, slide_distance_);
-    painter.drawPixmap(0, offset - slide_distance_, slide_picture_);
-    painter.translate(0, offset);
-    PaintPages(painter, viewport()->rect());
-    return;
-  }
-  PaintPages(painter, event->rect());
-}
-
-void CEngView::PaintPages(QPainter& painter, const QRect& area) {
-  const ColorScheme colors = GetPageColors(screen_->scheme(), palette());
-  const std::vector<Page>& pages = screen_->pages();
-  const QColor paper = ToQColor(colors.back_color[kColorPage]);
-  const QColor desk = IsDark(paper) ? paper.darker(150) : paper.darker(112);
-  const QRect page(static_cast<int>(screen_->GetOrigin().x()), 0, screen_->GetPageWidth(),
-                   viewport()->height());
-  painter.fillRect(area, desk);
-  painter.fillRect(area & page, paper);
-  for (const PageRect& gap : screen_->gaps()) painter.fillRect(screen_->ToPixels(gap), desk);
-
-  const int top = screen_->ToTwips(area.topLeft()).y();
-  const int bottom = screen_->ToTwips(area.bottomLeft()).y();
-  const std::vector<Page> strip = TakeStrip(pages, top, bottom);
-  ScreenMarks marks;
-  if (edit_->settings().show_spell_errors) marks.misspelled = speller_.Find(strip);
-  if (held_line_) marks.selected_box_line = held_line_->line;
-  painter.save();
-  painter.setRenderHint(QPainter::Antialiasing);
-  painter.translate(screen_->GetOrigin());
-  painter.scale(screen_->scale(), screen_->scale());
-  PagePainter(screen_->fonts(), &pictures_).PaintScreen(painter, strip, colors, marks);
-  painter.restore();
-  PaintMarks(painter, colors);
-}
-
-void CEngView::PaintMarks(QPainter& painter, const ColorScheme& colors) {
-  // The block is tinted, so that the colours of its text still tell what it is.
-  const bool dark = IsDark(ToQColor(colors.back_color[kColorPage]));
-  QColor tint = palette().color(QPalette::Highlight);
-  tint.setHslF(std::max(tint.hslHueF(), 0.F), tint.hslSaturationF(), dark ? 0.30F : 0.82F);
-  painter.save();
-  painter.setCompositionMode(dark ? QPainter::CompositionMode_Screen
-                                  : QPainter::CompositionMode_Multiply);
-  for (const QRect& area : marked_) painter.fillRect(area, tint);
-  painter.restore();
-
-  if (!caret_on_ || !hasFocus() || caret_.isEmpty()) return;
-  const bool hides = edit_->user().settings.translation.follow_hide && follows_ &&
-                     edit_->document().IsRealtimeAttached();
-  if (hides) return;
-  constexpr int kThin = 4;
-  if (caret_.width() <= kThin) {
-    painter.fillRect(caret_, ToQColor(colors.color[kColorText]));
-    return;
-  }
-  painter.save();  // the letter under a wide caret stays readable
-  painter.setCompositionMode(QPainter::CompositionMode_Difference);
-  painter.fillRect(caret_, Qt::white);
-  painter.restore();
-}
-
 // Caret -------------------------------------------------------------------------------------------
 
 int CEngView::GetRoomBelow() const {
@@ -425,149 +344,6 @@ void CEngView::focusOutEvent(QFocusEvent* event) {
   QAbstractScrollArea::focusOutEvent(event);
   blink_.stop();
   viewport()->update(caret_);
-}
-
-// Keyboard ----------------------------------------------------------------------------------------
-
-bool CEngView::event(QEvent* event) {
-  if (event->type() == QEvent::PaletteChange) viewport()->update();
-  return QAbstractScrollArea::event(event);
-}
-
-/// What is left of the keys when the user's key tables have taken theirs.
-void CEngView::keyPressEvent(QKeyEvent* event) {
-  const QString text = event->text();
-  const bool is_command = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier);
-  const bool is_character = !text.isEmpty() && text[0].isPrint();
-  if (!edit_ || !is_character || (is_command && !(event->modifiers() & Qt::GroupSwitchModifier))) {
-    event->ignore();
-    return;
-  }
-  follows_ = false;
-  for (const QChar character : text) TypeChar(*edit_, character.unicode());
-}
-
-/// Dead keys and input methods bring finished text here.
-void CEngView::inputMethodEvent(QInputMethodEvent* event) {
-  if (edit_) {
-    for (const QChar character : event->commitString()) TypeChar(*edit_, character.unicode());
-  }
-  event->accept();
-}
-
-QVariant CEngView::inputMethodQuery(Qt::InputMethodQuery query) const {
-  if (query == Qt::ImEnabled) return true;
-  if (query == Qt::ImCursorRectangle) return caret_;
-  return QAbstractScrollArea::inputMethodQuery(query);
-}
-
-// Mouse -------------------------------------------------------------------------------------------
-
-std::optional<CDocHandle> CEngView::FindPosition(QPointF pixel) {
-  const std::optional<TextPosition> place = screen_->FindPlace(pixel);
-  CDocHandle at(edit_->document());
-  if (!place || !MoveTo(at, *place)) return std::nullopt;
-  return at;
-}
-
-void CEngView::mousePressEvent(QMouseEvent* event) {
-  if (!edit_ || event->button() != Qt::LeftButton) return;
-  follows_ = false;
-  const QPoint place = screen_->ToTwips(event->position());
-  held_line_ = FindBoxLine(screen_->pages(), place.x(), place.y());
-  if (held_line_) {
-    held_place_ = place;
-    viewport()->update();
-    return;
-  }
-  Click(event->position(), event->modifiers() & Qt::ShiftModifier);
-}
-
-void CEngView::Click(QPointF pixel, bool extend) {
-  const auto at = FindPosition(pixel);
-  if (!at) return;
-  uses_mouse_ = true;
-  ClickAt(*edit_, *at, extend);
-  uses_mouse_ = false;
-}
-
-void CEngView::mouseMoveEvent(QMouseEvent* event) {
-  if (!edit_ || !(event->buttons() & Qt::LeftButton)) return;
-  if (held_line_) {
-    const QPoint place = screen_->ToTwips(event->position());
-    const QPoint way = place - std::exchange(held_place_, place);
-    DragBoxLine(edit_->document().EditHeaderKeepingLayout().layout, *held_line_, way.x(), way.y());
-    edit_->document().UpdateAllViews(UpdateHint::kLayout);
-    return;
-  }
-  constexpr int kScrollInterval = 40;
-  if (viewport()->rect().contains(event->position().toPoint())) {
-    drag_scroll_.stop();
-    DragTo(event->position());
-  } else if (!drag_scroll_.isActive()) {
-    drag_scroll_.start(kScrollInterval, this);
-  }
-}
-
-void CEngView::DragTo(QPointF pixel) {
-  const QRectF area = viewport()->rect().adjusted(0, 1, -1, -1);
-  pixel.setY(std::clamp(pixel.y(), area.top(), area.bottom()));
-  const auto at = FindPosition(pixel);
-  if (!at || *at == edit_->cursor) return;
-  uses_mouse_ = true;
-  quorvex::DragTo(*edit_, *at);
-  uses_mouse_ = false;
-}
-
-void CEngView::mouseReleaseEvent(QMouseEvent* event) {
-  if (!edit_ || event->button() != Qt::LeftButton) return;
-  drag_scroll_.stop();
-  if (std::exchange(held_line_, std::nullopt)) {
-    viewport()->update();
-    return;
-  }
-  EndDrag(*edit_);
-}
-
-void CEngView::mouseDoubleClickEvent(QMouseEvent* event) {
-  if (!edit_ || event->button() != Qt::LeftButton) return;
-  Click(event->position(), false);
-  uses_mouse_ = true;
-  MarkWord(*edit_);
-  uses_mouse_ = false;
-}
-
-/// A line for each notch, however fast the wheel turns. Touch pads send many small parts of one.
-void CEngView::wheelEvent(QWheelEvent* event) {
-  constexpr int kNotch = 120;
-  if (!edit_) return;
-  if (event->angleDelta().x() != 0) {
-    QScrollBar& bar = *horizontalScrollBar();
-    bar.setValue(bar.value() - event->angleDelta().x());
-  }
-  const int turn = event->angleDelta().y();
-  wheel_ = (wheel_ < 0) == (turn < 0) ? wheel_ + turn : turn;
-  if (std::abs(wheel_) >= kNotch) {
-    ScrollByUser(wheel_ > 0 ? -1 : 1);
-    wheel_ = 0;
-  }
-  event->accept();
-}
-
-void CEngView::contextMenuEvent(QContextMenuEvent* event) {
-  if (!edit_) return;
-  if (event->reason() != QContextMenuEvent::Mouse) {
-    const QRect caret = GetCaretArea().value_or(QRect());
-    emit MenuWanted(viewport()->mapToGlobal(caret.bottomLeft()), -1);
-    return;
-  }
-  const QPoint place = screen_->ToTwips(event->pos());
-  if (const auto line = FindBoxLine(screen_->pages(), place.x(), place.y())) {
-    emit MenuWanted(event->globalPos(), line->line);
-    return;
-  }
-  if (!edit_->block.Exists()) Click(event->pos(), false);
-  emit MenuWanted(event->globalPos(), -1);
 }
 
 // Status bar --------------------------------------------------------------------------------------

@@ -37,6 +37,8 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   /// The end stays in sight from now on.
   void FollowEnd();
   void SetScheme(const ColorScheme& scheme);
+  /// As wide as a page.
+  QSize sizeHint() const override;
   /// Where the caret is, in pixels of the viewport.
   std::optional<QRect> GetCaretArea();
   /// Where the cursor stands, for the status bar.
@@ -99,6 +101,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   // Caret
   int GetRoomBelow() const;
   void ShowCaret();
+  void ShowCaretColumn();
   bool IsCaretVisible() const;
 
   // Mouse
@@ -116,6 +119,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   bool follows_ = false;     ///< the end of live text
   bool was_at_end_ = false;  ///< the cursor, before the last text came
   bool looks_away_ = false;  ///< the user has scrolled to read elsewhere
+  bool is_new_ = true;       ///< nobody has moved anything yet
   bool live_text_came_ = false;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;

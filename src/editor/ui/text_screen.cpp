@@ -44,8 +44,6 @@ std::optional<int> FindExcess(const std::vector<Page>& pages, const TextPosition
   return caret->area.bottom() - height;
 }
 
-TextPosition PlaceOf(const CDocHandle& at) { return {at.GetParagraphId(), at.GetCharIndex()}; }
-
 /// The first line, but for the present top, that begins below so many twips.
 std::optional<TextPosition> FindLineBelow(const std::vector<Page>& pages, int twips,
                                           const TextPosition& top) {

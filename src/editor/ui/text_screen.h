@@ -19,6 +19,10 @@
 
 namespace quorvex {
 
+inline TextPosition PlaceOf(const CDocHandle& at) {
+  return {at.GetParagraphId(), at.GetCharIndex()};
+}
+
 /// The part of a transcript that a window shows: which line is the first, and what stands where. It
 /// is laid out when somebody looks, and only when something has changed.
 class TextScreen {

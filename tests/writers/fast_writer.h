@@ -1,0 +1,36 @@
+#pragma once
+
+#include <chrono>
+
+#include "core/clock.h"
+
+namespace quorvex {
+
+/// Time passes five times as fast, so that tests need not sit out the silences of a machine.
+class FastClock : public Clock {
+ public:
+  static constexpr int kSpeed = 5;
+
+  std::chrono::steady_clock::time_point Steady() const override {
+    return start_ + kSpeed * (Clock::Steady() - start_);
+  }
+
+ private:
+  const std::chrono::steady_clock::time_point start_ = Clock::Steady();
+  Replacement replacement_{*this};
+};
+
+/// A writer that rests by that clock.
+template <class Writer>
+class FastWriter : public Writer {
+ public:
+  using Writer::Writer;
+  ~FastWriter() override { this->Close(); }
+
+  std::chrono::milliseconds Poll() override {
+    const std::chrono::duration<double, std::milli> rest = Writer::Poll();
+    return std::chrono::ceil<std::chrono::milliseconds>(rest / FastClock::kSpeed);
+  }
+};
+
+}  // namespace quorvex
