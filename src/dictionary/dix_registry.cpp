@@ -26,6 +26,8 @@ DixRegistry::Lease DixRegistry::Open(const std::filesystem::path& path) {
   if (Lease open = FindOpen(path)) return open;
   auto dictionary = std::make_shared<CDixDoc>(options_);
   if (!dictionary->OnOpenDocument(path)) return {};
+  // Somebody else may have opened it while the user read a message.
+  if (Lease open = FindOpen(path)) return open;
   std::erase_if(open_, [](const auto& item) { return item.second.expired(); });
   open_[NameOf(path)] = dictionary;
   return dictionary;

@@ -131,7 +131,10 @@ fs::path ChangeLog::PathFor(const fs::path& transcript) {
   char text[24];
   std::snprintf(text, sizeof text, "-%08X.elg", static_cast<unsigned>(mark ^ mark >> 32));
   // With a dot in front: the folder is often that of the jobs, where the log is to stay hidden.
-  return GetUserSet().ResolveFolder("LOG") / ("." + whole.stem().native() + text);
+  // A name as long as names may be has no room for more; the mark tells jobs apart anyway.
+  constexpr std::size_t kReadable = 200;
+  const std::string name = whole.stem().native().substr(0, kReadable);
+  return GetUserSet().ResolveFolder("LOG") / ("." + name + text);
 }
 
 bool ChangeLog::Exists() const {

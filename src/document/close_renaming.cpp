@@ -11,6 +11,7 @@
 #include "core/prompts.h"
 #include "core/strings.h"
 #include "document/document_registry.h"
+#include "document/job_dictionaries.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -57,6 +58,17 @@ bool IsInUse(const fs::path& file) {
   if (registry.hooks.close_windows) registry.hooks.close_windows(file);
   return registry.notes.FindOpen(file) != nullptr ||
          registry.dictionaries.FindOpen(file) != nullptr;
+}
+
+/// Dictionaries that had the job's old name have the new one now. The old one soon belongs to
+/// another job.
+void FollowRenaming(CEngDoc& document, std::string_view old_name, const std::string& name) {
+  for (std::size_t i = 0; i < document.header().dictionaries.size(); ++i) {
+    if (document.header().dictionaries[i].name == old_name &&
+        GetJobDictionaryPath(document, static_cast<int>(i), 0).empty()) {
+      document.EditHeaderKeepingLayout().dictionaries[i].name = name;
+    }
+  }
 }
 
 }  // namespace
@@ -108,6 +120,7 @@ void AskForJobName(CEngDoc& document) {
     return;
   }
   document.SetPath(path.parent_path() / (NameFromText(name) + path.extension().native()));
+  FollowRenaming(document, old_name, name);
   ReplaceAll(GetUserSet().settings.general.last_job, old_name, name);
   const auto& tell = DocumentRegistry::Get().hooks.speech_file_renamed;
   if (tell) tell(GetUserSet().ResolveFolder("VOICE") / NameFromText(name + ".dra"));

@@ -59,6 +59,7 @@ bool CloseJob(CEngDoc& document) {
   UpdateTimeEdited(document);
   Saving& saving = document.Get<Saving>();
   if (!saving.Finish(false)) return false;
+  const std::uint64_t finished = document.revision();
   CloseJobDictionaries(document);
   const TranslationSettings& settings = document.user().settings.translation;
   // A change log that still waits would not find a transcript with another name.
@@ -66,7 +67,8 @@ bool CloseJob(CEngDoc& document) {
       HasAutomaticName(document.GetPath())) {
     AskForJobName(document);
   }
-  return true;
+  // Peers may have written on while the user was asked, and a new name changes the header.
+  return document.revision() == finished || saving.Finish(false);
 }
 
 }  // namespace

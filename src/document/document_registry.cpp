@@ -55,8 +55,11 @@ bool OpenDocuments<Document>::Close(Lease& lease, Lease* closed) {
   constexpr long kOurs = 2;  // the list's and the caller's
   if (lease != nullptr && lease.use_count() <= kOurs) {
     if (!OnCloseDocument(*lease)) return false;
-    std::erase(open_, lease);
-    if (closed != nullptr) *closed = lease;
+    // Somebody may have come for the document while the user was asked. It stays open then.
+    if (lease.use_count() <= kOurs) {
+      std::erase(open_, lease);
+      if (closed != nullptr) *closed = lease;
+    }
   }
   lease.reset();
   return true;

@@ -133,11 +133,18 @@ CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags) {
       ((flags & kOnlyInUse) != 0 && !IsInUse(document, index))) {
     return nullptr;
   }
-  OpenDictionaries::Place& place = Opened(document).At(index);
-  if (place.dictionary || (flags & kOnlyLoaded) != 0) return place.dictionary.get();
+  CDixDoc* const open = Opened(document).At(index).dictionary.get();
+  if (open != nullptr || (flags & kOnlyLoaded) != 0) return open;
   const fs::path path = GetJobDictionaryPath(document, index, flags);
   if (path.empty()) return nullptr;
-  place.dictionary = DocumentRegistry::Get().dictionaries.Open(path);
+  const std::string name = document.header().dictionaries[index].name;
+  DixRegistry::Lease opened = DocumentRegistry::Get().dictionaries.Open(path);
+  // Strokes are translated behind a message or a progress, and the list may have changed too.
+  if (!IsListed(document, index) || document.header().dictionaries[index].name != name) {
+    return nullptr;
+  }
+  OpenDictionaries::Place& place = Opened(document).At(index);
+  place.dictionary = std::move(opened);
   // The user has been told once, and lookups come with every stroke.
   place.missing = place.dictionary == nullptr;
   return place.dictionary.get();

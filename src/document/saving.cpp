@@ -9,6 +9,7 @@
 #include "core/paths.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/strings.h"
 #include "document/pagination.h"
 #include "document/transcript_file.h"
 #include "document/transcript_xml.h"
@@ -44,6 +45,14 @@ struct ChangeRecord {
     }
   }
 };
+
+/// A record without changes: it says which save the records behind it go on from.
+std::string MakeLink(const ChangeRecord& record, int save_id) {
+  TranscriptData data;
+  data.info = record.data.info;
+  data.info[DocInfoKey::kSaveId] = IntToWideText(save_id);
+  return CompressBlock(WriteTranscriptXml(data, XmlKind::kChanges));
+}
 
 /// The outcome, though the thread may have run out of memory.
 template <typename Outcome, typename Failed>
@@ -102,13 +111,17 @@ bool Saving::StartRecord(bool even_if_empty) {
   std::shared_ptr<const ChangeRecord> record;
   if (has_record) {
     logged_ = document_.TakeChanges();
+    logged_save_id_ = document_.GetInfoInt(DocInfoKey::kSaveId);
     record = std::make_shared<const ChangeRecord>(document_, logged_);
   }
   log_write_.Start(
-      [record, keep_since, log = log_] {
+      [record, keep_since, missing_since = missing_since_, log = log_] {
         // A log that stays as it was does no harm: its records know which save they follow.
         if (keep_since != 0) static_cast<void>(bool(log->KeepSince(keep_since)));
         if (!record) return Result::Ok();
+        if (missing_since != 0) {
+          if (Result linked = log->Append(MakeLink(*record, missing_since)); !linked) return linked;
+        }
         return log->Append(CompressBlock(WriteTranscriptXml(record->data, record->kind)));
       },
       CollectSoon());
@@ -119,11 +132,13 @@ void Saving::OnLogWritten() {
   const Result written = TakeOutcome(log_write_, [](Result failure) { return failure; });
   if (!written) {
     document_.ReturnChanges(logged_);
+    if (missing_since_ == 0) missing_since_ = logged_save_id_;
     // Once is enough: it is tried again every few seconds.
     if (!std::exchange(log_is_behind_, true)) ShowExceptionMessage("Log changes error: ", written);
     return;
   }
   log_is_behind_ = false;
+  missing_since_ = 0;
   if (std::exchange(log_again_, false)) StartLogWrite();
 }
 
@@ -141,7 +156,7 @@ bool Saving::StartFullSave(bool backup) {
 
   // Until the new file stands, the old one and its log hold everything. The log needs a record of
   // the old save, so that those of the new one continue it.
-  StartRecord(!has_log);
+  StartRecord(true);
   UpdatePageCounts(document_);
   document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
 
@@ -188,9 +203,12 @@ void Saving::AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& f
 
 bool Saving::SaveElsewhere(SavingJob& job) {
   const std::filesystem::path folder = GetUserSet().documents_folder();
+  constexpr std::size_t kRoom =
+      200;  // the longest names would leave none for the words before them
+  const std::string name = job.path.stem().native().substr(0, kRoom);
   for (int number = 0;; ++number) {
-    const std::filesystem::path copy = folder / ("EMERGENCY BACKUP " + std::to_string(number) +
-                                                 " of " + job.path.stem().native() + ".qvx");
+    const std::filesystem::path copy =
+        folder / ("EMERGENCY BACKUP " + std::to_string(number) + " of " + name + ".qvx");
     std::error_code error;
     if (std::filesystem::exists(copy, error)) continue;
     const SavingJob::Outcome outcome = job.WriteTo(copy);
@@ -207,7 +225,6 @@ bool Saving::SaveElsewhere(SavingJob& job) {
 // Both --------------------------------------------------------------------------------------------
 
 void Saving::Collect() {
-  if (asking_) return;
   if (log_write_.IsDone()) OnLogWritten();
   if (file_.IsDone()) OnFileWritten();
 }
@@ -226,7 +243,8 @@ bool Saving::Finish(bool backup) {
   Wait();
   if (!IsUnsaved()) return true;
   const bool rescued = rescued_revision_ == document_.revision();
-  const bool logged = document_.changes().empty() && Log().Exists();
+  // The log of a session's guest holds no paragraphs.
+  const bool logged = document_.changes().empty() && Log().Exists() && !document_.IsSessionGuest();
   return rescued || logged;
 }
 
@@ -235,8 +253,12 @@ void Saving::Check(bool force) {
   const Steady now = Clock::Get().Steady();
   const std::chrono::minutes interval(document_.user().settings.edit.autobackup);
   if (interval.count() > 0 && now > last_full_save_ + interval) {
-    if (StartFullSave(true)) last_full_save_ = now;
-    return;
+    if (StartFullSave(true)) {
+      last_full_save_ = now;
+      return;
+    }
+    if (log_write_.IsBusy()) return;
+    // A slow disk or a question that nobody answers holds the file up. The log goes on.
   }
   if (!force && now <= last_log_write_ + kLogInterval) return;
   if (StartLogWrite()) last_log_write_ = now;

@@ -70,6 +70,8 @@ class Saving {
   std::shared_ptr<SavingJob> job_;
   Background<SavingJob::Outcome> file_;
   UnsavedChanges logged_;
+  int logged_save_id_ = 0;  ///< which save these changes follow
+  int missing_since_ = 0;   ///< the same of the first changes that the log lacks; 0: none
   Background<Result> log_write_;
   bool log_again_ = false;      ///< more was to be logged while a record was being written
   int keep_log_since_ = 0;      ///< what the log holds of earlier saves is in the file now

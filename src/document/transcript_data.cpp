@@ -63,6 +63,10 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
   const auto place = [](CDocHandle& position, int paragraph, int index) {
     if (!position.SetParagraphId(paragraph)) return false;
     position.SetCharIndex(std::clamp(index, -1, position.GetParagraphLength()));
+    // The text may be newer than the place: what is typed there must not cut a code in two.
+    if (position.GetParagraph().text().IsCodeDigitAt(position.GetCharIndex())) {
+      position.SkipToTextChar();
+    }
     return true;
   };
   std::vector<CMarker>& markers = document.EditMarkers();

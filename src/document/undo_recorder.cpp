@@ -126,15 +126,23 @@ void UndoRecorder::RestoreContents() {
 /// differs by afterwards is sent as a change.
 void UndoRecorder::UndoWithPeers() {
   CEngDoc& doc = document();
+  std::map<int, int> new_ids;  // of paragraphs that have come back
+  const auto find = [&](int id) {
+    const auto back = new_ids.find(id);
+    return doc.GetParagraphById(back == new_ids.end() ? id : back->second);
+  };
   for (auto& event : events_ | std::views::reverse) {
     if (const auto* created = std::get_if<Created>(&event)) {
-      if (CParagraph* const paragraph = doc.GetParagraphById(created->id)) {
+      if (CParagraph* const paragraph = find(created->id)) {
+        // The step itself may have left that one as it was.
+        if (paragraph->Previous()) OnChanging(*paragraph->Previous());
         CDocHandle at(doc, *paragraph);
         JoinWithPreviousParagraph(at);
       }
     } else if (const auto* removed = std::get_if<Removed>(&event)) {
-      CParagraph* const previous = doc.GetParagraphById(removed->previous);
+      CParagraph* const previous = find(removed->previous);
       if (!previous) continue;
+      OnChanging(*previous);
       const int id = removed->paragraph->GetId();
       int index = previous->GetTextLength();
       for (const auto& other : events_) {
@@ -147,6 +155,7 @@ void UndoRecorder::UndoWithPeers() {
       SplitParagraph(at, false);
       at.GetParagraph().SetContent(removed->paragraph->GetContent());
       // Peers know it by the new id.
+      new_ids[id] = at.GetParagraphId();
       if (auto node = before_.extract(id)) {
         node.key() = at.GetParagraphId();
         before_.insert(std::move(node));

@@ -222,6 +222,21 @@ TEST_F(SavingFiles, AFullDiskKeepsTheOldFileAndTheWorkGoesElsewhere) {
   EXPECT_EQ(TextOf(*registry.transcripts.Open(rescued)), u"old and new");
 }
 
+TEST_F(SavingFiles, TheLongestNamesAreAsSafe) {
+  const std::string name = std::string(251, 'x') + ".qvx";
+  Make(name, u"old");
+  Lease document = Open(name);
+  Type(*document, u" and new");
+  LogChanges(*document);
+  Crash(document);
+  document = Open(name);
+  EXPECT_EQ(TextOf(*document), u"old and new");
+  FillDisk("/xx");
+  prompts.Answer(5193, Answer::kNo);
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(0, 5193, 5194));
+}
+
 TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   Make("job.qvx", u"old");
   Lease document = Open("job.qvx");

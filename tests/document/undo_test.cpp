@@ -1,5 +1,7 @@
 #include "document/undo.h"
 
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "document/markup.h"
@@ -67,6 +69,46 @@ TEST(Undo, TellsPeersOfParagraphsThatComeAndGo) {
   EXPECT_TRUE(join.Undo());
   EXPECT_EQ(ToMarkup(*t.document), "good day\nsir");
   EXPECT_THAT(session.sent, testing::Contains("split"));
+}
+
+/// Paragraphs that come back have other ids then, and nothing else is different.
+TEST(Undo, GivesBackWholeStepsInASession) {
+  std::mt19937 random(3);
+  const auto below = [&random](std::size_t limit) { return static_cast<int>(random() % limit); };
+  const MarkedTranscript t = FromMarkup("<1>first\n<2>second\n|third\n[redact]fourth\nfifth");
+  const SessionStub session(*t.document);
+  const auto read = [&t] {
+    std::vector<ParagraphContent> paragraphs = t.document->GetParagraphs();
+    for (ParagraphContent& paragraph : paragraphs) paragraph.id = 0;
+    return paragraphs;
+  };
+  for (int round = 0; round < 500; ++round) {
+    SCOPED_TRACE(round);
+    const std::string markup = ToMarkup(*t.document);
+    const auto before = read();
+    CUndo step = Record(*t.at, [&] {
+      for (int i = below(5) + 1; i > 0; --i) {
+        const auto paragraphs = t.document->GetParagraphs();
+        CDocHandle at(*t.document);
+        at.SetParagraphId(paragraphs[below(paragraphs.size())].id);
+        at.SetCharIndex(below(at.GetParagraphLength() + 1));
+        at.SkipToTextChar();
+        switch (below(4)) {
+          case 0:
+            SplitParagraph(at);
+            break;
+          case 1:
+            InsertTypedText(at, "x", kTypedText);
+            break;
+          default:
+            JoinWithPreviousParagraph(at);
+        }
+      }
+    });
+    step.Undo();
+    ASSERT_EQ(ToMarkup(*t.document), markup);
+    ASSERT_TRUE(read() == before);
+  }
 }
 
 }  // namespace
