@@ -170,9 +170,11 @@ void COutCC::SetTextAttributes(int attributes) {
 }
 
 void COutCC::SendAttributes() {
+  const int color = caption_.color;
   FlushWord();
   PrepareText();
-  Send(AttributeCode(caption_.attributes, caption_.color));
+  caption_.color = color;  // a new row or mode begins in white
+  Send(AttributeCode(caption_.attributes, color));
   screen_.Mark(caption_.attributes, caption_.color);
   line_.drop_space = true;  // the code has taken its column
 }
@@ -225,6 +227,7 @@ void COutCC::BeginCaption() {
   SendCommand(Line21Command::kEraseHidden);
   SendCommand(Line21Command::kResumeLoading);
   caption_.pop_on_row = caption_.top_row;
+  caption_shown_ = false;
   SendRowAddress(caption_.pop_on_row);
 }
 
@@ -233,7 +236,10 @@ void COutCC::FlushCaption() {
   if (!caption_.pre_send) EndOfCaption();
 }
 
-void COutCC::EndOfCaption() { SendCommand(Line21Command::kEndOfCaption); }
+void COutCC::EndOfCaption() {
+  SendCommand(Line21Command::kEndOfCaption);
+  caption_shown_ = true;
+}
 
 // The encoder -------------------------------------------------------------------------------------
 
@@ -300,6 +306,7 @@ std::string COutCC::DescribeTrouble() const {
 }
 
 void COutCC::OnReached(std::chrono::steady_clock::duration absence) {
+  if (!IsOpen()) return;  // it still needs the last words and the mode that they leave behind
   if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
 }
 
@@ -307,22 +314,40 @@ void COutCC::ShowScreenAgain() {
   wire()->queue().Clear();
   const bool row_pending = line_.row_pending;
   const int color = caption_.color;
+  const bool held = std::exchange(line_.held, false);  // a change of mode would clear the screen
   if (const auto mode = std::exchange(caption_.mode, std::nullopt)) SetCaptionMode(*mode);
-  if (!IsPopOn()) {
-    for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
-      const CaptionScreen::Row& row = screen_.row(number);
-      if (row.empty()) continue;
-      SendRollUp();
-      SendCommand(Line21Command::kCarriageReturn);
-      SendRowAddress(BottomRow());
-      for (const auto& cell : row) {
-        Send(cell.is_mark ? AttributeCode(cell.attributes, cell.color)
-                          : TranslateCaptionText({&cell.character, 1}, IsDoubled()));
-      }
-    }
-  }
+  line_.held = held;
   line_.row_pending = row_pending;
   caption_.color = color;
+
+  if (IsPopOn()) return LoadCaptionAgain();
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    if (screen_.row(number).empty()) continue;
+    SendRollUp();
+    SendCommand(Line21Command::kCarriageReturn);
+    SendRowAddress(BottomRow());
+    SendCells(screen_.row(number));
+  }
+}
+
+void COutCC::LoadCaptionAgain() {
+  SendCommand(Line21Command::kEraseHidden);
+  SendCommand(Line21Command::kResumeLoading);
+  const int last_written = caption_.pop_on_row - (line_.row_pending ? 1 : 0);
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    if (screen_.row(number).empty()) continue;
+    SendRowAddress(last_written - (screen_.current_row() - number));
+    SendCells(screen_.row(number));
+  }
+  if (line_.row_pending) SendRowAddress(caption_.pop_on_row);
+  if (caption_shown_) EndOfCaption();
+}
+
+void COutCC::SendCells(const CaptionScreen::Row& row) {
+  for (const auto& cell : row) {
+    Send(cell.is_mark ? AttributeCode(cell.attributes, cell.color)
+                      : TranslateCaptionText({&cell.character, 1}, IsDoubled()));
+  }
 }
 
 }  // namespace quorvex

@@ -44,6 +44,8 @@ class COutCC : public COutReal {
   void SetEncoderMode(CaptionMode mode);
   std::string EncoderCommand(CaptionMode mode) const;
   void ShowScreenAgain();
+  void LoadCaptionAgain();
+  void SendCells(const CaptionScreen::Row& row);
 
   bool IsDoubled() const;
   int BottomRow() const { return caption_.top_row + caption_.rows - 1; }
@@ -53,6 +55,8 @@ class COutCC : public COutReal {
   std::optional<std::string> pending_line_;
   /// Text has been sent since the last row began.
   bool row_used_ = false;
+  /// The pop-on caption that was written last can be seen.
+  bool caption_shown_ = false;
   bool encoder_is_silent_ = false;
 };
 

@@ -46,6 +46,30 @@ fs::path FreeAudioPath(const fs::path& transcript) {
   return path;
 }
 
+/// A conflict lists its alternatives from the first backslash on that is meant as one.
+std::string_view TextBeforeConflict(std::string_view text) {
+  std::size_t end = 0;
+  while (end < text.size() && text[end] != '\\') end += text[end] == '_' ? 2 : 1;
+  return text.substr(0, end);
+}
+
+/// Whoever reads such a command passes over the inner brace: "{/?I{NC}" would not look like what it
+/// is.
+bool HasBraceInCommand(std::string_view text) {
+  bool inside = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '_') {
+      ++i;  // the next character is meant as it is
+    } else if (text[i] == '{') {
+      if (inside) return true;
+      inside = true;
+    } else if (text[i] == '}') {
+      inside = false;
+    }
+  }
+  return false;
+}
+
 }  // namespace
 
 std::optional<std::string> PackHostEntry(const HostEntry& entry) {
@@ -72,12 +96,16 @@ std::optional<HostEntry> UnpackHostEntry(std::string_view payload) {
 bool IsHarmlessEntryText(std::string_view text) {
   // Typed keys begin with these two characters.
   if (text.find('\x0B') != text.npos || text.find('\x13') != text.npos) return false;
-  // An alternative of a conflict keeps its braces as "{<".
+  if (HasBraceInCommand(text)) return false;
+  // "{<name}" includes a file, but an alternative of a conflict keeps its braces as "{<".
+  if (TextBeforeConflict(text).find("{<") != text.npos) return false;
   std::string plain(text);
   ReplaceAll(plain, "{<", "{");
-  // Macros, references to entries that may be macros, caption scripts, files, sounds, encoders.
+  // Macros, references to entries that may be macros, strokes taken back, files, sounds, briefs
+  // that are stored, and all that changes captions; many have a short form.
   return std::ranges::none_of(
-      std::initializer_list<std::string_view>{"{M:", "{=", "{SCRIPT}", "?INC", "?AUB", "?SND",
+      std::initializer_list<std::string_view>{"{M:", "{=", "{<", "{DELETE}", "{SCRIPT}", "{BLANK}",
+                                              "{FLUSH}", "{POS:", "?INC", "?AUB", "?SND", "?AB",
                                               "?CC"},
       [&](std::string_view command) { return plain.find(command) != plain.npos; });
 }

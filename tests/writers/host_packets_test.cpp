@@ -59,6 +59,7 @@ TEST(HostPackets, TakeEntriesThatOnlyWriteText) {
       {"{SCRIPT}", false},       {"{/\"..\\secret/?INC}", false},
       {"{<secret}", false},      {"\\one\\{<<secret}", false},
       {"{/?I{NC}", false},       {"{POS:1,2}", false},
+      {"_\\{<secret}", false},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.text);

@@ -22,6 +22,7 @@ TEST(PeerCheck, AsksOnceAboutEachStranger) {
   EXPECT_TRUE(check.IsWelcome("127.0.0.1"));
   EXPECT_TRUE(check.IsWelcome("192.168.1.5"));
   EXPECT_FALSE(check.IsWelcome("10.0.0.1"));
+  EXPECT_FALSE(check.IsWelcome("10.0.0.2")) << "its turn comes later";
   EXPECT_TRUE(user.Asked().empty()) << "nothing is asked in the middle of other work";
   Post::Get().Run();
   EXPECT_FALSE(check.IsWelcome("10.0.0.1")) << "refused";

@@ -60,7 +60,7 @@ struct StenographWriter : testing::Test {
            writer.state() == State::kReady;
   }
 
-  FastClock clock;
+  Clock::Replacement fast{FastClock::Get()};
   TempFolder folder;
   std::filesystem::path port = folder / "port";
   SerialWriterSimulator machine{port};

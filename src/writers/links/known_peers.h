@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <map>
 #include <memory>
 #include <string>
 
@@ -22,8 +21,10 @@ class PeerCheck {
   bool IsWelcome(const std::string& address);
 
  private:
+  struct Answers;
+
   KnownPeers known_;
-  std::shared_ptr<std::map<std::string, bool>> answers_;  ///< shared with open questions
+  std::shared_ptr<Answers> answers_;  ///< shared with open questions
 };
 
 }  // namespace quorvex

@@ -25,6 +25,8 @@ class Outbox {
   void SendAgain(std::uint32_t count);
   /// For a peer that confirms nothing: what was taken is gone.
   void ForgetSent() { Confirm(confirmed_ + static_cast<std::uint32_t>(sent_.size())); }
+  /// That peer does confirm after all; it had `count` packets before this connection.
+  void GoOnCounting(std::uint32_t count) { confirmed_ += count; }
 
   /// Bytes of packets that are not urgent, sent or not.
   std::size_t bulk() const { return bulk_; }

@@ -77,8 +77,16 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     PostAfter(peer_id == 0 ? kHelloLimit : kLongHelloLimit,
               [weak = weak_from_this(), planned = connection] {
                 const auto core = weak.lock();
-                if (core && core->connection == planned && !core->ready) core->Begin(false);
+                if (core && core->connection == planned && !core->ready) core->OnNoHello();
               });
+  }
+
+  void OnNoHello() {
+    // A station that has said hello before is only busy. What it lacks stays here until it does.
+    const bool has_called = listener.port() == 0;
+    if (peer_id != 0 && has_called) return link.Drop();
+    outbox.SendAgain(0);
+    Begin(false);
   }
 
   void Begin(bool peer_confirms) {
@@ -141,8 +149,13 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     const bool knows_me = TakeNumber<std::uint64_t>(payload) == own_id;
     const auto count = TakeNumber<std::uint32_t>(payload);
     if (std::exchange(peer_id, id) != id) received = 0;
-    if (ready) return;  // too late: this connection goes on without confirmations
-    outbox.SendAgain(knows_me ? count : 0);
+    const std::uint32_t known = knows_me ? count : 0;
+    if (ready) {
+      // It was busy. It will count what it has been sent meanwhile, and confirm from now on.
+      if (!std::exchange(confirms, true)) outbox.GoOnCounting(known);
+      return;
+    }
+    outbox.SendAgain(known);
     if (!knows_me && on_new_peer) on_new_peer();
     Begin(true);
   }

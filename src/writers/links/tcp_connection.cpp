@@ -90,6 +90,7 @@ void TcpConnection::Resolve(const std::string& host, const std::string& port) {
 
 void TcpConnection::Established() {
   if (closing_ || ended_) return CloseSocket();
+  established_ = true;
   WatchOverConnection(socket_);
   Tell([](const Events& events) {
     if (events.connected) events.connected();
@@ -134,7 +135,7 @@ void TcpConnection::WriteNext() {
     }
     if (self->ended_) return;
     if (!self->unsent_.empty()) return self->WriteNext();
-    if (self->closing_) self->CloseSocket();
+    if (self->closing_) self->SayGoodbye();
   });
 }
 
@@ -142,11 +143,24 @@ void TcpConnection::Close() {
   events_ = nullptr;
   asio::post(NetworkThread::Get().context(), [self = shared_from_this()] {
     self->closing_ = true;
-    if (self->unsent_.empty()) return self->CloseSocket();
-    self->limit_.expires_after(kLastWordsLimit);
-    self->limit_.async_wait([self](Code error) {
-      if (!error) self->CloseSocket();
-    });
+    if (self->unsent_.empty()) return self->SayGoodbye();
+    self->CloseSocketSoon();
+  });
+}
+
+/// The peer hangs up when it has read everything, and until then is listened to: a socket that is
+/// closed with bytes unread takes back what is still on its way to the peer.
+void TcpConnection::SayGoodbye() {
+  if (ended_ || !established_) return CloseSocket();
+  Code ignored;
+  socket_.shutdown(asio::socket_base::shutdown_send, ignored);
+  CloseSocketSoon();
+}
+
+void TcpConnection::CloseSocketSoon() {
+  limit_.expires_after(kLastWordsLimit);
+  limit_.async_wait([self = shared_from_this()](Code error) {
+    if (!error) self->CloseSocket();
   });
 }
 

@@ -43,6 +43,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Established();
   void Read();
   void WriteNext();
+  void SayGoodbye();
+  void CloseSocketSoon();
   void CloseSocket();
   std::size_t CountConfirmed();
   void Fail(const Code& error);
@@ -59,6 +61,7 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   std::deque<std::string> unsent_;
   std::size_t begun_ = 0;    ///< bytes of the first one that the network has taken
   std::size_t written_ = 0;  ///< bytes that it has taken in all
+  bool established_ = false;
   bool closing_ = false;
   bool ended_ = false;
 

@@ -111,6 +111,7 @@ bool CWriterSG::Say(const std::string& request) {
 void CWriterSG::Request(const std::string& request, std::uint8_t sequence, milliseconds wait,
                         Step on_reply) {
   awaited_ = sequence;
+  ++sequence_;
   Next(on_reply, Say(request) ? wait : kNoPortPause, Until::kReply);
   latest_ = Clock::Get().Steady() + kLongestReply;
 }
@@ -218,7 +219,7 @@ void CWriterSG::ReadOn() {
   const Start start = start_again_.exchange(Start::kOther);
   if (start == Start::kFirst) next_stroke_ = 0;
   if (start == Start::kLast) catching_up_ = true;
-  const std::uint8_t sequence = sequence_++;
+  const std::uint8_t sequence = sequence_;
   Request(ReadStrokes(sequence, next_stroke_, kStrokesAtATime), sequence, kStrokesLimit,
           &CWriterSG::OnStrokes);
 }
@@ -315,7 +316,7 @@ void CWriterSG::OnFileOpened() {
 
 void CWriterSG::ReadStoredStrokes(int first, int count) {
   Order([this, first, count] {
-    const std::uint8_t sequence = sequence_++;
+    const std::uint8_t sequence = sequence_;
     Request(ReadStrokes(sequence, first, count), sequence, kReplyLimit,
             &CWriterSG::OnStoredStrokes);
   });

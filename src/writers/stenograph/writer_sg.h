@@ -98,9 +98,9 @@ class CWriterSG : public CWriter {
   std::vector<StoredNotes> listed_;
   stenograph::ListedFile realtime_file_;
   bool file_open_ = false;
-  std::uint8_t sequence_ = 1;
-  int next_stroke_ = 0;                             ///< of the open file
-  bool catching_up_ = false;                        ///< passes over strokes that were there before
+  std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it
+  int next_stroke_ = 0;        ///< of the open file
+  bool catching_up_ = false;   ///< passes over strokes that were there before
   std::atomic<Start> start_again_ = Start::kOther;  ///< chosen when the link was resumed
 
   std::mutex order_mutex_;
