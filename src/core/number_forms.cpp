@@ -180,6 +180,10 @@ DayAndYear SplitDayAndYear(const std::vector<DigitGroup>& groups) {
       first[1] == '2') {
     return {std::string{first[0], '0'}, first.substr(1) + rest};
   }
+  // "twenty nineteen" is a year, though the twentieth may be a day.
+  const bool is_year =
+      groups.size() == 2 && rest.size() == 2 && (first == "19" || (first == "20" && rest < "50"));
+  if (is_year) return {"", first + rest};
   if (first.size() > 2) {
     first += rest;
     if (first.size() <= 4) return {"", first};

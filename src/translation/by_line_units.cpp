@@ -60,7 +60,9 @@ void UnitPlacement::WritePair(CTranEntry& next) {
     if (answer) side = kQuestionFormat;
   }
   const bool follows_speaker = first == kSpeakerFormat && second == kQuestionFormat;
-  const bool precedes_speaker = first == kQuestionFormat && second == kSpeakerFormat;
+  // Whoever speaks up right behind "BY MR. SMITH:" doesn't ask his question.
+  const bool interrupts = state_.previous.IsParagraph() && !state_.previous.text.empty();
+  const bool precedes_speaker = first == kQuestionFormat && second == kSpeakerFormat && !interrupts;
   const std::string name = follows_speaker ? held.text : next.text;
   const ByLineRule rule = RuleForQuestion(follows_speaker, answer);
   if (!(follows_speaker || precedes_speaker) || rule.pattern.empty() || name.empty()) {

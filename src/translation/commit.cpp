@@ -13,6 +13,7 @@
 #include "document/speakers.h"
 #include "document/text_codes.h"
 #include "settings/user_set.h"
+#include "translation/conflict.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -27,6 +28,11 @@ StenoStroke FirstStroke(const DixEntry& entry) {
 
 bool IsNumber(const std::string& steno) {
   return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
+}
+
+/// Nothing is deleted or run on a guess.
+bool CanBeGuessed(const std::string& text) {
+  return !text.empty() && text != "{DELETE}" && !text.starts_with("{M:");
 }
 
 std::string WithoutFirstHyphen(std::string steno) {
@@ -76,7 +82,8 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& 
     DixEntry entry = stroke;
     entry.key = KeyBytes(meant);
     main->Lookup(entry, CDixDoc::kCopyText);
-    if (!entry.text.empty() && (!best || entry.use_count > best->use_count)) best = entry;
+    const bool is_better = !best || entry.use_count > best->use_count;
+    if (CanBeGuessed(entry.text) && is_better) best = entry;
   };
   for (int key = 0; key < StenoKeys::kBits; ++key) {
     if (!pressed.Test(key)) continue;
@@ -87,7 +94,12 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& 
   }
   if (dragged.Test(kNumberBar) && pressed.Test(kNumberBar)) try_without_or_with(kNumberBar);
   if (!best) return {};
-  return std::move(best->text);
+  if (!best->IsConflict()) return std::move(best->text);
+  CTranEntry conflict;
+  conflict.text = std::move(best->text);
+  conflict.conflict_data = best->GetAIData();
+  ResolveConflict(conflict, {}, {}, true);
+  return std::move(conflict.text);
 }
 
 // The session -----------------------------------------------------------------------------------
@@ -159,7 +171,8 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .time = time_,
                      .strokes = strokes,
                      .text_type = type});
-  if (strokes > 0) written_.Add(std::move(entry.key));
+  if (strokes == 0) return;
+  stroke_mode_ == StrokeMode::kNormal ? written_.Add(std::move(entry.key)) : written_.AddSpelled();
 }
 
 /// Abbreviations: the text written last may be one, now that the next word shows where it ends, or

@@ -139,9 +139,7 @@ class CommandReading {
       case '-': {
         const CTranEntry& last = LastUnit(state_);
         unit_.capitalize_next = last.capitalize_next;
-        const bool goes_on = &last == &state_.previous && last.capitalize_next &&
-                             last.code == TranCode::kTerminalMark;
-        if (goes_on) unit_.code = TranCode::kTerminalMark;
+        if (last.BeginsSentence()) unit_.code = TranCode::kTerminalMark;
         break;
       }
       default:

@@ -1,8 +1,11 @@
 #include "translation/number_assembly.h"
 
+#include <vector>
+
 #include "core/chars.h"
 #include "core/language_rules.h"
 #include "core/num_str.h"
+#include "core/number_reader.h"
 
 namespace quorvex {
 
@@ -18,6 +21,34 @@ bool IsOrdinal(TranCode code) {
 /// "1" and its word in the user's language.
 bool IsOne(std::string_view text, const NumberSettings& numbers) {
   return text == numbers.words[1] || text == "1";
+}
+
+std::size_t CountNumbers(const std::string& text) {
+  std::size_t count = 0;
+  for (const Amount& amount : ReadNumber(text).amounts) count += amount.groups.size();
+  return count;
+}
+
+/// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
+bool GoesOn(const std::string& number, const std::string& more) {
+  return CountNumbers(number + more) == CountNumbers(number);
+}
+
+/// "five hundred and ten" is one number, "one hundred and two hundred" are two.
+std::vector<std::string> SplitNumbers(const std::string& text, const std::string& link) {
+  std::vector<std::string> numbers;
+  std::size_t from = 0;
+  while (from != std::string::npos) {
+    const std::size_t end = text.find(link, from);
+    const std::string number = text.substr(from, end - from);
+    if (!numbers.empty() && GoesOn(numbers.back(), link + number)) {
+      numbers.back() += link + number;
+    } else {
+      numbers.push_back(number);
+    }
+    from = end == std::string::npos ? end : end + link.size();
+  }
+  return numbers;
 }
 
 /// A form that has been asked for gives way only to one that says more.
@@ -118,6 +149,7 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
     };
     const std::string_view symbol(&numbers.decimal_symbol, 1);
     if (has(numbers.words[1]) || has(symbol) || has(numbers.decimal_word)) return false;
+    if (!held.text.empty() && !GoesOn(held.text, ' ' + unit.text)) return false;
   }
   // "twenty-fifth" is complete.
   const bool is_ordinal = IsOrdinal(unit.code) || unit.number_format == CNumStr::kOrdinal;
@@ -203,22 +235,32 @@ int ConvertNumber(TranState& state, const UserSettings& settings) {
   CTranEntry& held = state.held;
   const bool at_sentence_start =
       state.previous.separator == "  " || state.previous.code == TranCode::kParagraph;
-  CNumStr number(held.text, at_sentence_start);
-  number.style = state.number_style;
-  number.group_digits = numbers.currency_comma || held.group_digits;
-  number.currency = state.currency;
-  number.singular_currency = state.singular_currency;
-  number.month_names = state.month_names;
+  const std::string link = ' ' + numbers.group_word + ' ';
+  const std::vector<std::string> said = SplitNumbers(held.text, link);
 
   int form = state.number_format;
   if (form == kNone) {
-    const std::size_t digits = number.digits().size();
+    const std::size_t digits = CNumStr(said.front(), at_sentence_start).digits().size();
     form = digits == 0                           ? CNumStr::kQuantity
            : digits < numbers.digit_rules.size() ? numbers.digit_rules[digits]
                                                  : CNumStr::kGeneric;
   }
   if (form == CNumStr::kQuantity && !held.text.empty()) NoteQuantity(state, held.text, settings);
-  if (!held.text.empty()) held.text = number.Convert(form);
+  if (!held.text.empty()) {
+    held.text.clear();
+    for (const std::string& one : said) {
+      const bool is_first = &one == &said.front();
+      CNumStr number(one, at_sentence_start && is_first);
+      number.style = state.number_style;
+      number.group_digits = numbers.currency_comma || held.group_digits;
+      number.currency = is_first ? state.currency : -1;
+      number.singular_currency = state.singular_currency && &one == &said.back();
+      number.month_names = state.month_names;
+      const bool is_plain = form == CNumStr::kMoney && number.kind != NumberRules::kMoney;
+      if (!is_first) held.text += link;
+      held.text += number.Convert(is_plain && !is_first ? CNumStr::kQuantity : form);
+    }
+  }
 
   const std::string& text = held.text;
   const bool has_digits_outside =

@@ -23,16 +23,18 @@ void WrittenEntries::Add(std::string keys) {
 
 int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
                                    const DictionarySearch& search) const {
-  std::string keys = std::accumulate(keys_.begin(), keys_.end(), std::string());
+  const auto is_spelled = [](const std::string& entry) { return entry.empty(); };
+  const auto first = std::find_if(keys_.rbegin(), keys_.rend(), is_spelled).base();
+  std::string keys = std::accumulate(first, keys_.end(), std::string());
   const std::size_t written = keys.size();
   keys += waiting;
   std::size_t from = 0;
-  for (std::size_t i = 0; i < keys_.size(); ++i) {
+  for (auto entry = first; entry != keys_.end(); ++entry) {
     const DictionaryMatch match = search.FindLongest(keys.substr(from), layout, false);
     if (match.longer || from + match.strokes * kKeyBytes > written) {
-      return static_cast<int>(keys_.size() - i);
+      return static_cast<int>(keys_.end() - entry);
     }
-    from += keys_[i].size();
+    from += entry->size();
   }
   return 0;
 }

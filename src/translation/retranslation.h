@@ -12,6 +12,8 @@ namespace quorvex {
 class WrittenEntries {
  public:
   void Add(std::string keys);
+  /// Letters that were spelled make no longer entry with anything.
+  void AddSpelled() { Add({}); }
   /// The last entry has been taken back.
   void RemoveLast() {
     if (!keys_.empty()) keys_.pop_back();

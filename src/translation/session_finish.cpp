@@ -45,14 +45,13 @@ void CTranThread::TranslateNotes() {
 /// that was stopped on the way stays as far translated as it is.
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
-    for (bool more = true; more;) {
-      more = false;
-      while (const std::optional<TimedStroke> stroke = ReadLiveStroke()) {
-        RecordStroke(*stroke);
-        more = true;
-      }
+    // More may arrive while the last ones are being translated.
+    for (;;) {
+      while (const std::optional<TimedStroke> stroke = ReadLiveStroke()) RecordStroke(*stroke);
+      if (pending_.empty()) break;
       FlushPending();
     }
+    if (writer_ != nullptr) WriteExternalText();
     RetireWriter(std::move(writer_));
   } else if (IsLive() || end_of_input_) {
     FlushPending();

@@ -79,6 +79,7 @@ void UnitWriter::WriteText(CTranEntry& unit) {
 /// Quotation marks and the like: the first of two opens, the second closes.
 void UnitWriter::Toggle(CTranEntry& unit) {
   CTranEntry& previous = state_.previous;
+  const bool between_sentences = previous.BeginsSentence();
   const auto open = state_.open_toggles.find(unit.text);
   if (open != std::string::npos) {
     state_.open_toggles.erase(open, unit.text.size());
@@ -92,6 +93,7 @@ void UnitWriter::Toggle(CTranEntry& unit) {
     // Texts that bring their own space don't want another.
     if (unit.text.starts_with(' ')) pending_.clear();
   }
+  if (between_sentences) unit.code = TranCode::kTerminalMark;
   unit.capitalize_next = std::exchange(previous.capitalize_next, false);
   unit.lowercase_next = std::exchange(previous.lowercase_next, false);
 }

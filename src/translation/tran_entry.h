@@ -137,6 +137,10 @@ struct CTranEntry {
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
   bool IsNumber() const { return kind == UnitKind::kNumber; }
   bool IsParagraph() const { return code == TranCode::kParagraph; }
+  /// What follows is the start of a sentence, as opposed to the name behind a title.
+  bool BeginsSentence() const {
+    return capitalize_next && (IsParagraph() || code == TranCode::kTerminalMark);
+  }
 
   /// Choice n of a conflict, the first being 1; "???" when there is none.
   std::string GetAlternative(int n) const;

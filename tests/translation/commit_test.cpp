@@ -26,6 +26,8 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
       {"WHA*", [](Settings& s) { s.automark_stroke = Keys("WHA*"); }, "<untran:(Mark)>"},
       // A neighbouring key was dragged along.
       {"KAEUT", {}, "<untran:cat>"},
+      {"TAOEU", {}, "<untran:tee>"},
+      {"*U", {}, "<untran:*U>"},
       {"KAEUT", [](Settings& s) { s.fix_miss = false; }, "<untran:KAEUT>"},
       // Or it was missed.
       {"TKO", {}, "<untran:TKO>"},
@@ -33,7 +35,7 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
-    Road road("KAUT = cat\nTKOE = doe\n-RBGS = {,}");
+    Road road("KAUT = cat\nTKOE = doe\nTAOE = \\tee\\tea\n* = {DELETE}\n-RBGS = {,}");
     if (c.set) c.set(road.user.settings.translation);
     road.Write("KAUT -RBGS " + std::string(c.strokes));
     road.End();

@@ -1,6 +1,8 @@
-// No text that a dictionary may hold makes the translator hang or crash.
+// No text that a dictionary may hold makes the translator hang or crash. QUORVEX_FUZZ_SECONDS gives
+// the search more time.
 
 #include <chrono>
+#include <cstdlib>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -46,8 +48,10 @@ std::string OddEntry(std::mt19937& random, const StringList& rules) {
 
 TEST(Entries, OfAnyTextAreWrittenAndTakenBack) {
   using namespace std::chrono_literals;
-  const auto end = std::chrono::steady_clock::now() + 1s;
-  for (unsigned seed = 0; std::chrono::steady_clock::now() < end && !HasFailure(); ++seed) {
+  const char* const seconds = std::getenv("QUORVEX_FUZZ_SECONDS");
+  const auto end = std::chrono::steady_clock::now() + 1s * (seconds ? std::atoi(seconds) : 1);
+  const auto goes_on = [&] { return std::chrono::steady_clock::now() < end && !HasFailure(); };
+  for (unsigned seed = 0; goes_on(); ++seed) {
     std::mt19937 random(seed);
     ReceiverHost host;
     OutputStage stage(&host);
@@ -63,7 +67,7 @@ TEST(Entries, OfAnyTextAreWrittenAndTakenBack) {
     stage.stage().SetSendingOutput(true);
     const StringList& rules = stage.user.List(SettingsList::kEntryFormat);
     std::string written;
-    for (int i = 0; i < 40 && !HasFailure(); ++i) {
+    for (int i = 0; i < 40 && goes_on(); ++i) {
       TranslatedEntry entry{.text = OddEntry(random, rules), .strokes = 1};
       if (random() % 5 == 0) entry.conflict_data = OddEntry(random, rules);
       if (random() % 5 == 0) entry.text_type = kUntranslated;

@@ -33,6 +33,7 @@ TEST(OutputText, SpacesCapitalsAndMarks) {
       // What a dictionary says for spaces
       {{"a", "{~}", "b", "{^}", "c", "New{~}York"}, "A~bc New~York"},
       {{"{&a}", "{&b}", "word", "{&c}", "{&-d}", "{&-e}"}, "Ab word c-d-e"},
+      {{"at", "3", "{#T}p.m.", "{.}", "so"}, "At 3:00~p.m.  So"},
       {{"in_{brace_}", "a_\\b"}, "In{brace} a\\b"},
       {{"{unknown}", "word"}, "Unknown word"},
       {{"one", "{NULL}", "word"}, "One word"},
@@ -56,6 +57,10 @@ TEST(OutputText, QuotationMarksOpenAndClose) {
       {{"he", "said", "{\"}", "go", "on", "{\"}", "and", "left"}, "He said \"go on\" and left"},
       {{"{\"}", "go", "{\"}", "he", "said"}, "\"Go\" he said"},
       {{"he", "said", "{,}", "{\"}", "go", "{.\"}", "then"}, "He said, \"go.\"  Then"},
+      {{"go", "{.}", "{\"}", "the", "man", "went", "{.}", "{\"}", "the", "end"},
+       "Go.  \"The man went.\"  The end"},
+      {{"{Q}", "did", "he", "say", "{\"}", "go", "{.}", "{\"}", "{A}", "{(}", "the", "man", "{)}"},
+       "[Q]Did he say \"go.\"\n[A](The man)"},
       {{"see", "{(}", "page", "2", "{)}", "there"}, "See (page two) there"},
       {{"go", "{.}", "{(}", "he", "left", "{.}", "{)}", "now"}, "Go.  (He left.)  Now"},
   });
@@ -101,9 +106,15 @@ TEST(OutputText, Numbers) {
       {{"one", "of", "us"}, "One of us"},
       {{"he", "was", "one", "hundred", "{.}"}, "He was 100."},
       {{"section", "5", "5"}, "Section 55"},
+      {{"about", "two", "third", "{^s}", "of", "it"}, "About two thirds of it"},
+      {{"at", "505", "fifth", "street"}, "At 505 fifth street"},
+      {{"in", "{#DY}", "20", "19", "{.}", "on", "{#DY}", "5", "20", "19"}, "In~2019.  On~5, 2019"},
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "520 cows"},
-         {{"five", "hundred", "and", "more", "cows"}, "500 and more cows"}},
+         {{"five", "hundred", "and", "more", "cows"}, "500 and more cows"},
+         {{"from", "one", "hundred", "and", "two", "hundred", "cows"}, "From 100 and 200 cows"},
+         {{"for", "15", "dollars", "and", "12", "people"}, "For $15 and 12 people"},
+         {{"for", "15", "dollars", "and", "50", "cents"}, "For $15.50"}},
         [](UserSettings& settings) { settings.numbers.process_group_word = true; });
   Check({{{"five", "hundred", "cows", "21st"}, "Five hundred cows 21st"}},
         [](UserSettings& settings) { settings.numbers.use_number_rules = false; });
@@ -121,6 +132,7 @@ TEST(OutputText, Conflicts) {
 TEST(OutputText, ByLines) {
   Check({
       {{"{S:MR. SMITH}", "{Q}", "who", "{A}", "me"}, "[BY MR. SMITH:]\n[Q]Who?\n[A]Me"},
+      {{"{S:MR. SMITH}", "{Q}", "{S:THE COURT}", "wait"}, "[BY MR. SMITH:]\n[THE COURT:  ]Wait"},
       {{"{A}", "me", "{Q}", "{S:MR. SMITH}", "who"}, "[A]Me.\n[Q     (By Mr. Smith:) ]Who"},
   });
   const std::vector<std::string> interrupted = {"{S:MR. SMITH}", "{Q}", "who", "{S:THE COURT}",

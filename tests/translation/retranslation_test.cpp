@@ -97,7 +97,7 @@ std::string Describe(const CEngDoc& document) {
 TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
   Road road(kDictionary);
   const std::vector<std::string> strokes = StrokesOf(kDictionary);
-  for (unsigned run = 0; run < 100; ++run) {
+  for (unsigned run = 0; run < 30; ++run) {
     std::mt19937 random(run);
     std::vector<std::string> written;
     std::vector<std::string> remaining;

@@ -40,7 +40,9 @@ TEST(Testimony, ReadsAsTheClerkExpects) {
   road.Write(strokes);
   road.End();
   EXPECT_THAT(road.Paragraphs(), testing::ElementsAreArray(expected));
-  EXPECT_EQ(road.StrokesInNotes().size(), road.StrokesInTranscript().size());
+  std::string on_record = road.StrokesInTranscript();
+  std::erase(on_record, '!');
+  EXPECT_EQ(on_record, road.StrokesInNotes());
 }
 
 }  // namespace

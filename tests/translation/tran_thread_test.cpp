@@ -133,6 +133,12 @@ TEST(Translation, SwitchesWhatStrokesMean) {
   EXPECT_EQ(road.Text(), "SB dog S-T.  Cat");
   EXPECT_EQ(road.StrokesInTranscript(), "!SPEL S- PW- !SPEL TKOG !STEUFP S- !PW- !* T- -FPLT KAT");
 
+  // Spelled letters are no beginning of a word.
+  road.StartAgain();
+  road.Write("SPEL KAT SPEL TKOG * HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), "KAT HROG");
+
   // These strokes go to another window.
   road.StartAgain();
   road.Write("TKOG KAOE S- KAOE KREBGT KAT TKOG KREBGT KAT");
