@@ -33,6 +33,10 @@ class World {
     static World world;
     return world;
   }
+  ~World() {
+    std::error_code ignored;
+    fs::remove_all(folder_, ignored);
+  }
 
   StenoKeys RandomStroke() {
     StenoKeys keys;

@@ -52,7 +52,7 @@ CommandState CommandRouter::GetState(int id) const {
   CommandState state;
   const Command* command = Find(id);
   if (command == nullptr) {
-    state.why_not = tr("Nothing is open that can do this.");
+    state.why_not = why_unknown ? why_unknown(id) : tr("Nothing is open that can do this.");
     return state;
   }
   if (command->why_not) state.why_not = command->why_not();

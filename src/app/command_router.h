@@ -60,6 +60,9 @@ class CommandRouter : public QObject {
   using MakeItems = std::function<QList<QAction*>(QMenu& menu)>;
   void SetMenuList(std::string name, MakeItems make);
 
+  /// What to say of a command that nobody on the route has.
+  std::function<QString(int id)> why_unknown;
+
  signals:
   /// Why the chosen command can't run, or what the one under the pointer does.
   void MessageWanted(const QString& text);

@@ -49,7 +49,10 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   if ((!is_press && !is_release && !is_question) || !watched->isWidgetType()) return false;
   auto& receiver = static_cast<QWidget&>(*watched);
   auto& key = static_cast<QKeyEvent&>(*event);
-  if (!IsFirstReceiver(receiver)) return false;
+  if (!IsFirstReceiver(receiver)) {
+    if (is_press && &receiver == &main_window_) TellWhyNot(key);
+    return false;
+  }
   if (is_press) WatchLocks(key);
 
   bool taken = false;
@@ -117,12 +120,18 @@ int KeyRouter::FindCommand(const QKeyEvent& event) const {
   return letter_key != 0 ? letter_key : find_in(keyboard.standard_keys);
 }
 
+/// No window on the way here has wanted the key.
+void KeyRouter::TellWhyNot(const QKeyEvent& event) {
+  const int command = FindCommand(event);
+  if (command != 0 && !router_.Knows(command)) router_.Run(command);
+}
+
 bool KeyRouter::RunKey(const QKeyEvent& event) {
   QWidget* field = QApplication::focusWidget();
   if (field && IsTextField(*field) && TakesKey(*field, event)) return false;
   if (const int command = FindCommand(event); command != 0) {
     // A window without this command may still move about with the key.
-    if (!router_.Knows(command)) return false;
+    if (!router_.Knows(command) && field) return false;
     router_.Run(command);
     return true;
   }

@@ -38,6 +38,7 @@ class KeyRouter : public QObject {
   bool FilterChord(const QKeyEvent& event);
   bool IsForTables(const QWidget& receiver) const;
   bool RunKey(const QKeyEvent& event);
+  void TellWhyNot(const QKeyEvent& event);
   int FindCommand(const QKeyEvent& event) const;
 
   QWidget& main_window_;

@@ -10,6 +10,7 @@
 #include <QTimer>
 #include <QUrl>
 #include <QVBoxLayout>
+#include <algorithm>
 #include <utility>
 
 #include "app/command_router.h"
@@ -28,6 +29,7 @@
 #include "command_ids.h"
 #include "core/log.h"
 #include "document/close_transcript.h"
+#include "editor/edit_commands.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -42,6 +44,15 @@ constexpr std::string_view kPlace = "WindowPos";
 // maximised, then its normal edges.
 constexpr int kShownNormal = 1;
 constexpr int kShownMaximized = 3;
+
+/// The commands of transcripts, which nobody knows while none is open.
+bool NeedsTranscript(int id) {
+  constexpr int kOfWindow[] = {
+      cmd::kCut,       cmd::kCopy,   cmd::kPaste,   cmd::kWriteBlock, cmd::kSeparateBlock,
+      cmd::kReadBlock, cmd::kZoomIn, cmd::kZoomOut, cmd::kGoTo,       cmd::kGlobalsStatus};
+  return std::ranges::find(kOfWindow, id) != std::end(kOfWindow) ||
+         std::ranges::find(GetEditCommands(), id, &EditCommand::id) != GetEditCommands().end();
+}
 
 }  // namespace
 
@@ -68,6 +79,11 @@ CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
         return route;
       },
       this);
+  router_->why_unknown = [this](int id) {
+    const ChildFrame* frame = windows_->active();
+    return NeedsTranscript(id) && !(frame && frame->transcript()) ? tr("No transcript is open.")
+                                                                  : NotYet();
+  };
   keys_ = new KeyRouter(*this, *router_);
   main_dictionary_ = std::make_unique<MainDictionary>(*windows_);
   utility_windows_ = std::make_unique<UtilityWindows>(*this);

@@ -70,6 +70,9 @@ class CMainFrame : public QMainWindow {
   /// The command shows and hides the bar, which the user's setting remembers.
   void AddSwitchedBar(int command, QWidget* bar, std::function<bool&()> setting);
 
+  /// Why a command is grey that Quorvex will have one day.
+  static QString NotYet() { return tr("Quorvex can't do this yet."); }
+
   void ToggleFullScreen();
   bool IsInFullScreen() const { return is_in_full_screen_; }
 

@@ -79,7 +79,7 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
 void CMainFrame::AddFileCommands() {
   const auto add_open = [this](int command, DocumentKind kind) {
     commands_.On(command, [this, kind] { PickAndOpen(*windows_, kind); }).WhyNot([this, kind] {
-      return windows_->CanShow(kind) ? QString() : tr("There is no window for these files.");
+      return windows_->CanShow(kind) ? QString() : NotYet();
     });
   };
   add_open(cmd::kOpenText, DocumentKind::kTranscript);
@@ -142,9 +142,7 @@ void CMainFrame::AddTranslationCommands() {
   commands_.On(cmd::kForceTranslation, [this] { ForceTranslation(*this); }).WhyNot(is_translating);
   commands_.On(cmd::kAddDictionaryEntry, [this] { main_dictionary_->AddEntry(); }).WhyNot([this] {
     const MainDictionary::Dialogs& dialogs = main_dictionary_->dialogs;
-    return dialogs.ask_for_strokes && dialogs.define
-               ? QString()
-               : tr("Entries can only be added in a transcript.");
+    return dialogs.ask_for_strokes && dialogs.define ? QString() : NotYet();
   });
 }
 

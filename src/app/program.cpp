@@ -8,6 +8,7 @@
 #include <QTimer>
 #include <algorithm>
 
+#include "app/command_router.h"
 #include "app/crash_report.h"
 #include "app/dictionary_setup.h"
 #include "app/help_pages.h"
@@ -17,6 +18,7 @@
 #include "app/main_dictionary.h"
 #include "app/main_frame.h"
 #include "app/pump.h"
+#include "command_ids.h"
 #include "core/files.h"
 #include "core/log.h"
 #include "core/post.h"
@@ -136,9 +138,13 @@ Result CQvxApp::ConnectEngine() {
                                    const std::filesystem::path&) {
     return MakeFirstDictionary(dictionary);
   };
-  prompts_.hooks.open_help = [](int alert) {
+  prompts_.hooks.open_help = [this](int alert) {
     const std::filesystem::path page = FindHelpPage(alert);
-    if (!page.empty()) OpenInBrowser(page);
+    if (!page.empty()) {
+      OpenInBrowser(page);
+    } else if (frame_) {
+      frame_->router().Run(cmd::kHelpTopics);  // says that there is none
+    }
   };
   prompts_.hooks.main_window = [this]() -> QWidget* { return frame_.get(); };
   DocumentHooks& documents = DocumentRegistry::Get().hooks;
@@ -216,6 +222,7 @@ Result CQvxApp::EndOutputs() {
   QElapsedTimer time;
   time.start();
   while (!outputs.IsClosed() && time.elapsed() < kPatience) {
+    Post::Get().Run();  // links tell so that their bytes have gone
     outputs.Pump();
     QThread::msleep(5);
   }

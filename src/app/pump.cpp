@@ -58,7 +58,8 @@ void PumpTranscript(CEngDoc& document, Steady::time_point end) {
   UpdateStatisticsStep(document, true);
   while (document.IsRealtimeAttached() && TranslateSome(document) && Steady::now() < end) {
   }
-  if (!document.IsRealtimeAttached()) CheckAutoSave(document);
+  // The translator logs what it writes; this keeps what is corrected while nobody speaks.
+  CheckAutoSave(document);
 }
 
 }  // namespace

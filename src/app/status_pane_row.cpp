@@ -39,6 +39,9 @@ StatusPaneRow::StatusPaneRow(QWidget* parent) : QWidget(parent) {
     label->setToolTip(tr(kPanes[i].tip));
     row->addWidget(label);
   }
+  // In a narrow window the end of the place gives way, and the others stay whole.
+  Label(StatusPane::kPlace).setMinimumWidth(1);
+  Label(StatusPane::kPlace).setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
   for (const StatusPane pane : {StatusPane::kMulti, StatusPane::kKeys, StatusPane::kService,
                                 StatusPane::kCapsLock, StatusPane::kNumLock}) {
     Label(pane).setText(ResourceText(kPanes[static_cast<std::size_t>(pane)].text_id));

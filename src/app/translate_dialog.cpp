@@ -108,6 +108,7 @@ void CTranDlg::PickNotes() {
   CFilePicker picker(realtime ? CFilePicker::kSave : CFilePicker::kOpen, "not", {},
                      realtime ? CFilePicker::kCallerAsksAboutExisting : CFilePicker::kFileMustExist,
                      LoadResString(kNotesFilter), this);
+  picker.SetTitle("Notes");
   picker.SetFolder("NOT");
   if (!picker.exec()) return;
   choice.notes = WithExtension(picker.GetFilePath(), ".not");
@@ -118,6 +119,7 @@ void CTranDlg::PickNotes() {
 void CTranDlg::PickText() {
   CFilePicker picker(CFilePicker::kSave, "qvx", {}, CFilePicker::kCallerAsksAboutExisting,
                      LoadResString(kTextFilter), this);
+  picker.SetTitle("Text");
   picker.SetFolder("JOB");
   if (!picker.exec()) return;
   choice.text = WithExtension(picker.GetFilePath(), ".qvx");

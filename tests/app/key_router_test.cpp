@@ -90,6 +90,21 @@ TEST(KeyRouter, HasNothingToDoWithDialogs) {
   EXPECT_THAT(typing.run, ElementsAre());
 }
 
+TEST(KeyRouter, SaysWhyAKeyDoesNothing) {
+  Typing typing;
+  QString told;
+  QObject::connect(&typing.router, &CommandRouter::MessageWanted,
+                   [&](const QString& text) { told = text; });
+  PressKey(typing.view, Qt::Key_Z, {}, "z");
+  EXPECT_EQ(told, "") << "the view has taken it";
+  auto* list = new QWidget(&typing.window);
+  list->setFocusPolicy(Qt::StrongFocus);
+  list->show();
+  list->setFocus();
+  PressKey(list, Qt::Key_Z, {}, "z");
+  EXPECT_TRUE(told.startsWith("Paste: ")) << told.toStdString();
+}
+
 TEST(KeyRouter, OffersTheRestToOthers) {
   Typing typing;
   std::vector<int> offered;

@@ -93,7 +93,11 @@ TEST(OutputText, Capitals) {
 TEST(OutputText, Numbers) {
   Check({
       {{"he", "had", "five", "hundred", "twenty", "cows"}, "He had 520 cows"},
-      {{"he", "had", "five", "hundred", "and", "twenty", "cows"}, "He had 500 and 20 cows"},
+      {{"he", "had", "five", "hundred", "and", "twenty", "cows"}, "He had 520 cows"},
+      {{"five", "hundred", "and", "more", "cows"}, "500 and more cows"},
+      {{"from", "one", "hundred", "and", "two", "hundred", "cows"}, "From 100 and 200 cows"},
+      {{"for", "15", "dollars", "and", "12", "people"}, "For $15 and 12 people"},
+      {{"for", "15", "dollars", "and", "50", "cents"}, "For $15.50"},
       {{"it", "cost", "fifteen", "dollars", "{.}", "so"}, "It cost $15.  So"},
       {{"it", "cost", "2|five thousand", "two", "hundred", "dollars"}, "It cost $5,200"},
       {{"the", "twenty", "fifth", "one"}, "The 25th one"},
@@ -110,12 +114,8 @@ TEST(OutputText, Numbers) {
       {{"at", "505", "fifth", "street"}, "At 505 fifth street"},
       {{"in", "{#DY}", "20", "19", "{.}", "on", "{#DY}", "5", "20", "19"}, "In~2019.  On~5, 2019"},
   });
-  Check({{{"five", "hundred", "and", "twenty", "cows"}, "520 cows"},
-         {{"five", "hundred", "and", "more", "cows"}, "500 and more cows"},
-         {{"from", "one", "hundred", "and", "two", "hundred", "cows"}, "From 100 and 200 cows"},
-         {{"for", "15", "dollars", "and", "12", "people"}, "For $15 and 12 people"},
-         {{"for", "15", "dollars", "and", "50", "cents"}, "For $15.50"}},
-        [](UserSettings& settings) { settings.numbers.process_group_word = true; });
+  Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},
+        [](UserSettings& settings) { settings.numbers.process_group_word = false; });
   Check({{{"five", "hundred", "cows", "21st"}, "Five hundred cows 21st"}},
         [](UserSettings& settings) { settings.numbers.use_number_rules = false; });
 }

@@ -8,6 +8,7 @@
 #include <QMenu>
 #include <QPushButton>
 #include <QScreen>
+#include <QStyle>
 
 #include "app/kit/control_values.h"
 #include "app/kit/customize_dialog.h"
@@ -196,6 +197,10 @@ void CDialogExt::ApplyZoom() {
 void CDialogExt::UpdateNaturalSize() {
   layout()->activate();
   natural_size_ = layout()->totalSizeHint().expandedTo({kLeastWidth, 0});
+  // What is too high scrolls, beside a bar that needs room too.
+  if (natural_size_.height() > screen()->availableSize().height()) {
+    natural_size_.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
+  }
   setMinimumSize(natural_size_.boundedTo(screen()->availableSize()));
 }
 

@@ -112,6 +112,8 @@ void CFilePicker::setVisible(bool visible) {
   PlaceBorder();
   LoadFolder();
   Control<QLineEdit>(kName).setFocus();
+  // Typing replaces the offered name.
+  Control<QLineEdit>(kName).selectAll();
 }
 
 // --- Result

@@ -2,7 +2,11 @@
 
 #include <QApplication>
 #include <QFontDatabase>
+#include <QIcon>
+#include <QPainter>
 #include <QPalette>
+#include <QPixmap>
+#include <QSvgRenderer>
 #include <QWidget>
 #include <algorithm>
 
@@ -36,10 +40,22 @@ double Factor(TextSize size) {
   return 1;
 }
 
+/// The emblem without the name below it.
+QIcon ProgramIcon() {
+  QSvgRenderer emblem(QStringLiteral(":/emblem.svg"));
+  emblem.setViewBox(QRect(92, 16, 136, 136));
+  QPixmap picture(128, 128);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  emblem.render(&painter);
+  return picture;
+}
+
 }  // namespace
 
 void ApplyStyle(QApplication& application) {
   QApplication::setStyle(new CalmStyle);
+  QApplication::setWindowIcon(ProgramIcon());
   // Only the accent is ours; all other colours stay those of the system, also when they change.
   QPalette accent;
   accent.setColor(QPalette::Highlight, kAccent);

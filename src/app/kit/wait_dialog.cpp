@@ -18,6 +18,7 @@ enum Control { kCancel = 2, kBar = 1000, kText = 1001, kStatus = 1091, kTitle = 
 constexpr int kProcessing = 6025;
 constexpr int kSteps = 1000;
 constexpr int kPaintEvery = 50;  // milliseconds
+constexpr int kShownAfter = 200;
 
 }  // namespace
 
@@ -31,8 +32,7 @@ CWaitDlg::CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent
   Control<QPushButton>(kCancel).setAutoDefault(false);
   Control<QPushButton>(kCancel).setFocusPolicy(Qt::NoFocus);
   setWindowModality(Qt::ApplicationModal);
-  show();
-  Paint();
+  since_begun_.start();
 }
 
 void CWaitDlg::SetRange(std::int64_t low, std::int64_t high) {
@@ -44,6 +44,10 @@ void CWaitDlg::SetRange(std::int64_t low, std::int64_t high) {
 }
 
 bool CWaitDlg::Advance(std::int64_t position, std::string_view text) {
+  if (!isVisible()) {
+    if (since_begun_.elapsed() < kShownAfter) return true;
+    Appear();
+  }
   if (since_painted_.isValid() && since_painted_.elapsed() < kPaintEvery) return !cancelled_;
   if (low_ < high_) {
     const double done = static_cast<double>(position - low_) / static_cast<double>(high_ - low_);
@@ -54,6 +58,16 @@ bool CWaitDlg::Advance(std::int64_t position, std::string_view text) {
   }
   Paint();
   return !cancelled_;
+}
+
+/// Word that another window has become active goes to that window before this one blocks it:
+/// otherwise it would find itself inactive when this one has gone.
+void CWaitDlg::Appear() {
+  {
+    PumpRest rest;
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  }
+  show();
 }
 
 void CWaitDlg::Paint() {

@@ -9,7 +9,7 @@
 namespace quorvex {
 
 /// "Please wait": stays over the other windows, which take no commands, while a long loop runs.
-/// That loop owns it and calls Advance.
+/// That loop owns it and calls Advance. Work that is done at once never shows it.
 class CWaitDlg : public CDialogExt {
  public:
   CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent = nullptr);
@@ -22,12 +22,14 @@ class CWaitDlg : public CDialogExt {
   void reject() override;
 
  private:
+  void Appear();
   void Paint();
 
   bool can_cancel_;
   bool cancelled_ = false;
   std::int64_t low_ = 0;
   std::int64_t high_ = 0;
+  QElapsedTimer since_begun_;
   QElapsedTimer since_painted_;
 };
 

@@ -11,12 +11,7 @@ start_machine 0.2 < <(for i in $(seq 13); do
 done)
 start_as_new_user
 xdotool key ctrl+r
-has_notes() { [ "$(strokes_in_notes)" -ge "$1" ]; }
-has_begun() {
-  window "^Quorvex$" && xdotool key Return # a busy computer may miss the machine's first answer
-  has_notes 30
-}
-wait_for 40 has_begun || fail "the strokes don't arrive"
+wait_for 40 have_come 30 || fail "the strokes don't arrive"
 
 # A question and its answer go to another transcript, where something is typed behind them.
 xdotool mousemove 640 500 click 1

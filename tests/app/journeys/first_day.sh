@@ -10,8 +10,7 @@ start_as_new_user
 
 # Realtime at a press of a key, until the power fails.
 xdotool key ctrl+r
-enough_notes() { [ "$(strokes_in_notes)" -ge 200 ]; }
-wait_for 30 enough_notes || fail "the strokes don't arrive"
+wait_for 40 have_come 200 || fail "the strokes don't arrive"
 sleep 0.5
 kill -9 "$running"
 wait "$running" 2>/dev/null

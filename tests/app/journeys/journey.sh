@@ -63,6 +63,10 @@ start_machine() {  # SECONDS
 dictionary() { ls "$home"/Documents/Quorvex/*/Mary*.dix; }
 notes() { ls "$home"/Documents/Quorvex/Jobs/RT*.not; }
 strokes_in_notes() { echo $((($(stat -c %s "$(notes)") - 16) / 16)); }
+have_come() {  # STROKES
+  window "^Quorvex$" && xdotool key Return # a busy computer may miss the machine's first answer
+  [ "$(strokes_in_notes)" -ge "$1" ]
+}
 
 # The first start makes a user.
 start_as_new_user() {

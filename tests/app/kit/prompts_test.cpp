@@ -150,6 +150,10 @@ TEST_F(PromptsTest, ProgressCanBeCancelledWhileTheRestGoesOn) {
 
   auto progress = prompts.StartProgress(32824, 6002, true);
   progress->SetRange(0, std::int64_t{1} << 40);
+  EXPECT_FALSE(QApplication::activeModalWidget()) << "short work shows no window";
+  QElapsedTimer clock;
+  clock.start();
+  while (!QApplication::activeModalWidget() && clock.elapsed() < 10'000) progress->Advance(0);
   auto* window = dynamic_cast<CDialogExt*>(QApplication::activeModalWidget());
   ASSERT_TRUE(window);
   EXPECT_EQ(window->GetText(1572), "Import file from another format");
@@ -157,8 +161,7 @@ TEST_F(PromptsTest, ProgressCanBeCancelledWhileTheRestGoesOn) {
     EXPECT_EQ(window->Control<QProgressBar>(1000).value(), 500);
     Press(*window, "Cancel");
   });
-  QElapsedTimer clock;
-  clock.start();
+  clock.restart();
   while (progress->Advance(std::int64_t{1} << 39, "smith.rtf") && clock.elapsed() < 10'000) {
   }
   EXPECT_LT(clock.elapsed(), 10'000);
@@ -169,7 +172,7 @@ TEST_F(PromptsTest, ProgressCanBeCancelledWhileTheRestGoesOn) {
   // A loop that can't be cancelled can't bear the pump either.
   pump = 0;
   progress = prompts.StartProgress(32824, 6002, false);
-  for (clock.restart(); clock.elapsed() < 150;) EXPECT_TRUE(progress->Advance(0));
+  for (clock.restart(); clock.elapsed() < 400;) EXPECT_TRUE(progress->Advance(0));
   EXPECT_EQ(pump, 0);
 }
 
