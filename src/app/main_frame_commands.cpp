@@ -4,7 +4,6 @@
 #include <QMenuBar>
 #include <QPageSetupDialog>
 #include <QPrinter>
-#include <QProcess>
 #include <QStatusBar>
 #include <QWhatsThis>
 
@@ -22,8 +21,6 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "core/resources.h"
-#include "layout/ascii_file.h"
-#include "layout/ui/ascii_dialog.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
 
@@ -56,26 +53,6 @@ void CMainFrame::AddMenus() {
   });
 }
 
-namespace {
-
-/// Opens a letter in the user's mail program, with the files in it.
-void SendMail(const std::vector<std::filesystem::path>& files) {
-  QStringList arguments;
-  for (const std::filesystem::path& file : files) arguments << "--attach" << PathToQt(file);
-  QProcess::startDetached("xdg-email", arguments);
-}
-
-void CreateAscii(CEngDoc& document, QWidget* parent) {
-  CUserSet& user = GetUserSet();
-  CAsciiDlg dialog(user, GetAsciiPath(document, user), parent);
-  if (!dialog.exec()) return;
-  AsciiFileJob job = dialog.GetJob();
-  if (dialog.WantsMail()) job.send_mail = SendMail;
-  WriteAsciiFile(document, user, job);
-}
-
-}  // namespace
-
 void CMainFrame::AddFileCommands() {
   const auto add_open = [this](int command, DocumentKind kind) {
     commands_.On(command, [this, kind] { PickAndOpen(*windows_, kind); }).WhyNot([this, kind] {
@@ -85,12 +62,6 @@ void CMainFrame::AddFileCommands() {
   add_open(cmd::kOpenText, DocumentKind::kTranscript);
   add_open(cmd::kOpenDictionary, DocumentKind::kDictionary);
   add_open(cmd::kOpenNotes, DocumentKind::kNotes);
-  const auto transcript = [this] {
-    const ChildFrame* frame = windows_->active();
-    return frame ? frame->transcript() : nullptr;
-  };
-  commands_.On(cmd::kCreateAscii, [this, transcript] { CreateAscii(*transcript(), this); })
-      .WhyNot([transcript] { return transcript() ? QString() : tr("No transcript is open."); });
   commands_.On(cmd::kExit, [this] { close(); });
   commands_.On(cmd::kPrintSetup, [this] {
     // The system's printer settings live as long as the program.

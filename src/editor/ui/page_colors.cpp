@@ -26,7 +26,7 @@ ColorScheme GetPageColors(const ColorScheme& scheme, const QPalette& palette) {
   const bool chosen = scheme.color != kDefaultTextColors || scheme.back_color != kDefaultBackColors;
   ColorScheme colors = scheme;
   if (chosen || !IsDark(palette.color(QPalette::Window))) return colors;
-  for (Color& color : colors.color) color = TurnRound(color, 0.68F, 0.90F);
+  for (Color& color : colors.color) color = TurnRound(color, 0.76F, 0.92F);
   for (Color& color : colors.back_color) color = TurnRound(color, 0.12F, 0.28F);
   return colors;
 }
