@@ -1,12 +1,11 @@
 #include "writers/notes/note_doc.h"
 
-#include <csignal>
 #include <map>
 
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 
 #include "core/post.h"
+#include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -20,21 +19,6 @@ const std::string kMark = "Quorvex notes\r\n\x1a";
 TimedStroke Stroke(std::uint8_t key, std::uint8_t hundredths = 53) {
   return {{0, 4, {{key}}}, {10, 20, 30, hundredths}, 1000 + key};
 }
-
-/// The disk is full: no file grows beyond a size.
-class FullDisk {
- public:
-  explicit FullDisk(rlim_t size) {
-    std::signal(SIGXFSZ, SIG_IGN);
-    getrlimit(RLIMIT_FSIZE, &before_);
-    const rlimit limit{size, before_.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &limit);
-  }
-  ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before_); }
-
- private:
-  rlimit before_;
-};
 
 TEST(NoteDoc, StoresStrokesAsOtherVersionsReadThem) {
   TempFolder folder;
