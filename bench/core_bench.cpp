@@ -4,7 +4,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex {
 namespace {

@@ -5,8 +5,8 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/dictionary/made_entries.h"
-#include "core/files.h"
-#include "core/language_rules.h"
+#include "core/files/files.h"
+#include "core/language/language_rules.h"
 #include "dictionary/dix_doc.h"
 
 namespace quorvex {

@@ -3,9 +3,9 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/document/made_transcript.h"
-#include "document/pagination.h"
-#include "document/text_edit.h"
-#include "document/undo.h"
+#include "document/editing/text_edit.h"
+#include "document/editing/undo.h"
+#include "document/pages/pagination.h"
 
 namespace quorvex {
 namespace {

@@ -6,12 +6,12 @@
 
 #include "../tests/dictionary/made_entries.h"
 #include "../tests/document/made_transcript.h"
-#include "core/language_rules.h"
+#include "core/language/language_rules.h"
 #include "document/document_registry.h"
-#include "document/job_dictionaries.h"
-#include "document/saving.h"
-#include "document/search.h"
-#include "document/text_edit.h"
+#include "document/editing/text_edit.h"
+#include "document/files/saving.h"
+#include "document/job/job_dictionaries.h"
+#include "document/search/search.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

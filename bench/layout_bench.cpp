@@ -5,11 +5,11 @@
 #include <benchmark/benchmark.h>
 
 #include "../tests/document/made_transcript.h"
-#include "core/code_page.h"
+#include "core/text/code_page.h"
+#include "layout/exports/text_export.h"
+#include "layout/index/link_recorder.h"
+#include "layout/index/word_index.h"
 #include "layout/lay_out_page.h"
-#include "layout/link_recorder.h"
-#include "layout/text_export.h"
-#include "layout/word_index.h"
 
 namespace quorvex {
 namespace {

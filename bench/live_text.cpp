@@ -14,10 +14,10 @@
 #include <thread>
 #include <vector>
 
-#include "app/program_run.h"
-#include "app/start_translation.h"
 #include "support/serial_writer_simulator.h"
 #include "translation/tran_thread.h"
+#include "windows/support/program_run.h"
+#include "windows/translation/start_translation.h"
 
 namespace quorvex {
 namespace {

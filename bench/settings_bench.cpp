@@ -2,7 +2,7 @@
 
 #include <benchmark/benchmark.h>
 
-#include "settings/settings_table.h"
+#include "settings/files/settings_table.h"
 
 namespace quorvex {
 namespace {

@@ -3,8 +3,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "core/affixes.h"
-#include "core/words.h"
+#include "core/language/affixes.h"
+#include "core/language/words.h"
 #include "spelling/aspell_library.h"
 #include "spelling/phonetic_index.h"
 #include "spelling/speller.h"

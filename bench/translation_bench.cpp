@@ -9,13 +9,13 @@
 
 #include <benchmark/benchmark.h>
 
-#include "core/clock.h"
 #include "core/prompts.h"
-#include "document/close_transcript.h"
+#include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/files/close_transcript.h"
 #include "settings/user_set.h"
-#include "translation/session_host.h"
-#include "translation/session_start.h"
+#include "translation/session/session_host.h"
+#include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {

@@ -1,11 +1,11 @@
-# Every folder of src becomes a static library of its own, so that a change builds one folder and
-# links one test program. A folder may include the folders added before it, never later ones.
+# Every folder of src, and every folder of src/windows, becomes a static library of its own, so that
+# a change builds one folder and links little. A folder may include the folders added before it,
+# never later ones.
 
 set_property(GLOBAL PROPERTY QUORVEX_BELOW "")
 
 function(quorvex_engine_folder name)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS *.cpp)
-  list(FILTER sources EXCLUDE REGEX "/ui/")
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp)
   if(NOT sources)
     return()
   endif()
@@ -21,15 +21,34 @@ function(quorvex_engine_folder name)
   set_property(GLOBAL PROPERTY QUORVEX_BELOW quorvex_${name} ${below})
 endfunction()
 
-function(quorvex_test_folder name)
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp)
-  list(FILTER sources EXCLUDE REGEX "/ui/")
+function(quorvex_window_folder name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${name}/*.cpp ${name}/*.h)
+  if(NOT sources)
+    return()
+  endif()
+  set(target quorvex_windows_${name})
+  add_library(${target} STATIC ${sources})
+  get_property(below GLOBAL PROPERTY QUORVEX_BELOW)
+  target_link_libraries(${target} PUBLIC quorvex_qt ${below})
+  if(name STREQUAL "kit")
+    target_precompile_headers(${target} PRIVATE ${PROJECT_SOURCE_DIR}/cmake/precompiled.h
+                              ${PROJECT_SOURCE_DIR}/cmake/precompiled_qt.h)
+  else()
+    target_precompile_headers(${target} REUSE_FROM quorvex_windows_kit)
+  endif()
+  set_property(GLOBAL PROPERTY QUORVEX_BELOW ${target} ${below})
+endfunction()
+
+# The tests of a folder are one program: tests/windows/kit makes test_windows_kit.
+function(quorvex_test_folder folder support)
+  string(REPLACE "/" "_" name ${folder})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   if(NOT sources OR NOT TARGET quorvex_${name})
     return()
   endif()
   add_executable(test_${name} ${sources})
-  target_link_libraries(test_${name} PRIVATE quorvex_test_support quorvex_${name} GTest::gmock_main)
-  target_precompile_headers(test_${name} REUSE_FROM quorvex_test_support)
+  target_link_libraries(test_${name} PRIVATE ${support} quorvex_${name} ${ARGN})
+  target_precompile_headers(test_${name} REUSE_FROM ${support})
   add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1)
   set_tests_properties(${name} PROPERTIES TIMEOUT 600)
 endfunction()

@@ -11,7 +11,7 @@
 #include <signal.h>
 #include <unistd.h>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

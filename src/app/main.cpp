@@ -4,8 +4,8 @@
 #include <filesystem>
 
 #include "app/crash_report.h"
-#include "app/kit/style.h"
 #include "app/program.h"
+#include "windows/kit/style.h"
 
 int main(int argc, char** argv) {
   QApplication application(argc, argv);

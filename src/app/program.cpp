@@ -8,22 +8,23 @@
 #include <QTimer>
 #include <algorithm>
 
-#include "app/command_router.h"
 #include "app/crash_report.h"
-#include "app/dictionary_setup.h"
-#include "app/help_pages.h"
-#include "app/kit/new_user_wizard.h"
-#include "app/kit/qt_text.h"
-#include "app/kit/style.h"
-#include "app/main_dictionary.h"
-#include "app/main_frame.h"
-#include "app/pump.h"
+#include "app/parts.h"
 #include "command_ids.h"
-#include "core/files.h"
+#include "core/files/files.h"
 #include "core/log.h"
 #include "core/post.h"
-#include "document/close_transcript.h"
+#include "document/files/close_transcript.h"
 #include "spelling/speller.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/dictionary_setup.h"
+#include "windows/frame/help_pages.h"
+#include "windows/frame/main_dictionary.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
+#include "windows/kit/new_user_wizard.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
@@ -168,6 +169,7 @@ Result CQvxApp::DisconnectEngine() {
 
 Result CQvxApp::MakeWindow() {
   frame_ = std::make_unique<CMainFrame>(*host_);
+  AddParts(*frame_);
   connect(frame_.get(), &CMainFrame::CloseRequested, this, &CQvxApp::Leave);
   connect(frame_.get(), &CMainFrame::FilesDropped, this, &CQvxApp::ReceiveFiles);
   connect(&listener_, &CopyListener::FilesReceived, this, &CQvxApp::ReceiveFiles);

@@ -6,11 +6,11 @@
 #include <optional>
 #include <vector>
 
-#include "app/kit/window_prompts.h"
-#include "app/program_host.h"
 #include "app/running_copy.h"
-#include "app/stages.h"
 #include "settings/user_set.h"
+#include "windows/frame/program_host.h"
+#include "windows/frame/stages.h"
+#include "windows/kit/window_prompts.h"
 
 namespace quorvex {
 

@@ -4,7 +4,7 @@
 #include <QLocalSocket>
 #include <QStringList>
 
-#include "app/kit/qt_text.h"
+#include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {

@@ -7,9 +7,9 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include "core/clock.h"
-#include "core/strings.h"
-#include "core/time_text.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
 
 namespace quorvex {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "core/log.h"
 #include "core/resources.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

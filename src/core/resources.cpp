@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 
 namespace quorvex {
 namespace {

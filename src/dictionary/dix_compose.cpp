@@ -1,8 +1,8 @@
-#include "core/affixes.h"
-#include "core/chars.h"
-#include "core/language_rules.h"
-#include "core/word_class.h"
-#include "core/words.h"
+#include "core/language/affixes.h"
+#include "core/language/language_rules.h"
+#include "core/language/word_class.h"
+#include "core/language/words.h"
+#include "core/text/chars.h"
 #include "dictionary/dix_doc.h"
 
 namespace quorvex {

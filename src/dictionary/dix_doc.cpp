@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/prompts.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -11,9 +11,9 @@
 #include <vector>
 
 #include "dictionary/dix_entry.h"
-#include "dictionary/dix_entry_store.h"
-#include "dictionary/dix_file.h"
 #include "dictionary/dix_options.h"
+#include "dictionary/files/dix_file.h"
+#include "dictionary/store/dix_entry_store.h"
 
 namespace quorvex {
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex {
 

@@ -4,7 +4,7 @@
 #include <boost/regex.hpp>
 #include <optional>
 
-#include "core/chars.h"
+#include "core/text/chars.h"
 
 namespace quorvex {
 

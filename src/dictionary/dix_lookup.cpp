@@ -1,4 +1,4 @@
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "dictionary/dix_doc.h"
 
 namespace quorvex {

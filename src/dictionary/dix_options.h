@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "dictionary/dix_entry.h"
-#include "settings/one_stroke_rule.h"
+#include "settings/rules/one_stroke_rule.h"
 
 namespace quorvex {
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/clock.h"
-#include "document/close_transcript.h"
-#include "document/open_transcript.h"
+#include "core/time/clock.h"
+#include "document/files/close_transcript.h"
+#include "document/files/open_transcript.h"
 
 namespace quorvex {
 namespace {

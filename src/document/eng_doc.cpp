@@ -3,11 +3,11 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/paths.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
-#include "core/strings.h"
-#include "document/pagination.h"
-#include "document/undo_recorder.h"
+#include "core/text/strings.h"
+#include "document/editing/undo_recorder.h"
+#include "document/pages/pagination.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

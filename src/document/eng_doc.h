@@ -8,12 +8,12 @@
 #include <string_view>
 #include <vector>
 
-#include "document/companions.h"
-#include "document/doc_handle.h"
-#include "document/doc_info.h"
-#include "document/document_links.h"
-#include "document/paragraph_chain.h"
-#include "document/transcript_header.h"
+#include "document/files/companions.h"
+#include "document/job/doc_info.h"
+#include "document/model/doc_handle.h"
+#include "document/model/document_links.h"
+#include "document/model/paragraph_chain.h"
+#include "document/model/transcript_header.h"
 
 namespace quorvex {
 

@@ -1,10 +1,10 @@
 #include "editor/cursor_moves.h"
 
-#include "core/chars.h"
-#include "core/clock.h"
-#include "document/pagination.h"
-#include "document/word_moves.h"
-#include "settings/paragraph_format.h"
+#include "core/text/chars.h"
+#include "core/time/clock.h"
+#include "document/model/word_moves.h"
+#include "document/pages/pagination.h"
+#include "settings/values/paragraph_format.h"
 
 namespace quorvex {
 

@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
-#include "editor/deleting.h"
-#include "editor/marking.h"
 #include "editor/paragraph_styles.h"
-#include "editor/sentence_marks.h"
-#include "editor/typed_text.h"
-#include "editor/typing_modes.h"
+#include "editor/typing/deleting.h"
+#include "editor/typing/sentence_marks.h"
+#include "editor/typing/typed_text.h"
+#include "editor/typing/typing_modes.h"
 
 namespace quorvex {
 

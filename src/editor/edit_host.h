@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "document/doc_handle.h"
+#include "document/model/doc_handle.h"
 
 namespace quorvex {
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "core/chars.h"
-#include "document/letter_case.h"
-#include "document/pending_changes.h"
-#include "document/statistics.h"
+#include "core/text/chars.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/pending_changes.h"
+#include "document/job/statistics.h"
+#include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
-#include "editor/marking.h"
 #include "editor/realtime_refresh.h"
 
 namespace quorvex {

@@ -5,9 +5,9 @@
 #include <string>
 
 #include "document/eng_doc.h"
+#include "editor/blocks/text_block.h"
 #include "editor/edit_host.h"
 #include "editor/edit_undo.h"
-#include "editor/text_block.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <optional>
 
+#include "document/editing/undo.h"
 #include "document/eng_doc.h"
-#include "document/undo.h"
 
 namespace quorvex {
 

@@ -2,14 +2,14 @@
 
 #include <algorithm>
 
-#include "core/clock.h"
-#include "document/by_line.h"
-#include "document/letter_case.h"
-#include "document/paragraph_label.h"
-#include "document/paragraph_style.h"
-#include "document/pending_changes.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
+#include "core/time/clock.h"
+#include "document/editing/by_line.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
 #include "editor/realtime_refresh.h"
 
 namespace quorvex {

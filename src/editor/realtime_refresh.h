@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/doc_handle.h"
+#include "document/model/doc_handle.h"
 
 namespace quorvex {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "layout/page_maker.h"
-#include "layout/pending_text.h"
+#include "layout/lines/pending_text.h"
+#include "layout/pages/page_maker.h"
 
 namespace quorvex {
 namespace {

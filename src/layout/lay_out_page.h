@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "document/doc_handle.h"
+#include "document/model/doc_handle.h"
 #include "layout/layout_options.h"
 #include "layout/page.h"
 #include "layout/text_measurer.h"

@@ -4,10 +4,10 @@
 #include <string>
 
 #include "layout/page.h"
-#include "settings/ascii_options.h"
-#include "settings/color_scheme.h"
-#include "settings/page_layout.h"
-#include "settings/print_settings.h"
+#include "settings/values/ascii_options.h"
+#include "settings/values/color_scheme.h"
+#include "settings/values/page_layout.h"
+#include "settings/values/print_settings.h"
 
 namespace quorvex {
 

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "document/paragraph_layout.h"
-#include "settings/color_scheme.h"
+#include "document/pages/paragraph_layout.h"
+#include "settings/values/color_scheme.h"
 
 namespace quorvex {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/paths.h"
+#include "core/files/paths.h"
 #include "realtime/links/caption_file_link.h"
 
 namespace quorvex {

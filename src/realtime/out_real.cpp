@@ -1,7 +1,7 @@
 #include "realtime/out_real.h"
 
-#include "core/clock.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 

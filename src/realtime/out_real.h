@@ -8,14 +8,14 @@
 #include <utility>
 #include <vector>
 
-#include "document/doc_handle.h"
-#include "realtime/caption_screen.h"
+#include "document/model/doc_handle.h"
+#include "realtime/captions/caption_screen.h"
 #include "realtime/line_state.h"
+#include "realtime/links/output_wire.h"
 #include "realtime/output_event.h"
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
-#include "realtime/output_wire.h"
-#include "settings/output_settings.h"
+#include "settings/values/output_settings.h"
 
 namespace quorvex {
 

@@ -1,10 +1,10 @@
-#include "core/clock.h"
 #include "core/log.h"
 #include "core/prompts.h"
 #include "core/resources.h"
-#include "core/strings.h"
-#include "document/document_links.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/document_links.h"
 #include "realtime/links/session_link.h"
 #include "realtime/out_real.h"
 

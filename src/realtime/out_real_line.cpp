@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "core/chars.h"
-#include "core/clock.h"
+#include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/out_real.h"
 #include "settings/user_set.h"

@@ -1,6 +1,6 @@
 #include "realtime/output_event.h"
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "core/steno.h"
-#include "settings/font_entry.h"
+#include "core/steno/steno.h"
+#include "settings/values/font_entry.h"
 
 namespace quorvex {
 

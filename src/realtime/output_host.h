@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "realtime/links/output_link.h"
 #include "realtime/output_event.h"
-#include "realtime/output_link.h"
 
 namespace quorvex {
 

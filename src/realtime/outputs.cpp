@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
+#include "realtime/captions/out_cc.h"
 #include "realtime/display_outputs.h"
-#include "realtime/out_cc.h"
 #include "realtime/viewer_outputs.h"
 
 namespace quorvex {

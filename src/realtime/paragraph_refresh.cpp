@@ -4,10 +4,10 @@
 #include <limits>
 #include <string>
 
-#include "core/clock.h"
-#include "core/code_page.h"
-#include "document/document_links.h"
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/document_links.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "core/clock.h"
-#include "core/paths.h"
-#include "core/strings.h"
+#include "core/files/paths.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {

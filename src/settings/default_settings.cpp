@@ -2,11 +2,11 @@
 #include <string_view>
 #include <utility>
 
-#include "core/code_page.h"
 #include "core/resources.h"
-#include "core/strings.h"
-#include "settings/settings_table.h"
-#include "settings/standard_keys.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "settings/files/settings_table.h"
+#include "settings/keys/standard_keys.h"
 #include "settings/user_settings.h"
 
 namespace quorvex {

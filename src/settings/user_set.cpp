@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "core/chars.h"
-#include "core/code_page.h"
-#include "core/files.h"
-#include "core/language_rules.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/language/language_rules.h"
 #include "core/log.h"
-#include "core/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
-#include "core/strings.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "spelling/speller.h"
 
 namespace quorvex {

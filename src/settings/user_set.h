@@ -10,11 +10,11 @@
 #include <vector>
 
 #include "core/result.h"
-#include "core/steno.h"
-#include "settings/one_stroke_rule.h"
-#include "settings/profile.h"
-#include "settings/settings_file.h"
-#include "settings/settings_parts.h"
+#include "core/steno/steno.h"
+#include "settings/files/profile.h"
+#include "settings/files/settings_file.h"
+#include "settings/files/settings_parts.h"
+#include "settings/rules/one_stroke_rule.h"
 #include "settings/user_settings.h"
 
 namespace quorvex {

@@ -6,22 +6,22 @@
 #include <string>
 #include <vector>
 
-#include "core/number_rules.h"
-#include "core/steno.h"
-#include "settings/ascii_options.h"
-#include "settings/color_scheme.h"
-#include "settings/delivery_task.h"
-#include "settings/font_entry.h"
-#include "settings/key_tables.h"
-#include "settings/output_settings.h"
-#include "settings/page_layout.h"
-#include "settings/paragraph_format.h"
-#include "settings/password_hash.h"
-#include "settings/print_settings.h"
-#include "settings/rule_lists.h"
+#include "core/numbers/number_rules.h"
+#include "core/steno/steno.h"
+#include "settings/files/password_hash.h"
+#include "settings/keys/key_tables.h"
+#include "settings/rules/rule_lists.h"
 #include "settings/shared_value.h"
-#include "settings/speaker_entry.h"
-#include "settings/window_places.h"
+#include "settings/values/ascii_options.h"
+#include "settings/values/color_scheme.h"
+#include "settings/values/delivery_task.h"
+#include "settings/values/font_entry.h"
+#include "settings/values/output_settings.h"
+#include "settings/values/page_layout.h"
+#include "settings/values/paragraph_format.h"
+#include "settings/values/print_settings.h"
+#include "settings/values/speaker_entry.h"
+#include "settings/values/window_places.h"
 
 namespace quorvex {
 

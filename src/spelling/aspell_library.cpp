@@ -4,7 +4,7 @@
 
 #include <aspell.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 
 namespace quorvex {
 namespace {

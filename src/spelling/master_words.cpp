@@ -9,8 +9,8 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "core/code_page.h"
 #include "core/log.h"
+#include "core/text/code_page.h"
 
 extern char** environ;
 

@@ -2,10 +2,10 @@
 
 #include <sstream>
 
-#include "core/chars.h"
-#include "core/code_page.h"
-#include "core/files.h"
-#include "core/strings.h"
+#include "core/files/files.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "spelling/aspell_library.h"
 #include "spelling/phonetic_index.h"
 #include "spelling/phonetic_rules.h"

@@ -1,11 +1,11 @@
 #include <memory>
 
-#include "core/chars.h"
-#include "core/files.h"
-#include "core/language_rules.h"
-#include "core/paths.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/language/language_rules.h"
 #include "core/prompts.h"
-#include "core/strings.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "spelling/speller.h"
 
 namespace quorvex {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/files.h"
+#include "core/files/files.h"
 
 namespace quorvex {
 namespace {

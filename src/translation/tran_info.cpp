@@ -2,23 +2,23 @@
 
 #include <algorithm>
 
-#include "core/code_page.h"
-#include "core/strings.h"
-#include "document/delete_range.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/letter_case.h"
 #include "document/eng_doc.h"
-#include "document/letter_case.h"
-#include "document/saving.h"
-#include "document/speakers.h"
-#include "document/word_moves.h"
+#include "document/files/saving.h"
+#include "document/model/speakers.h"
+#include "document/model/word_moves.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
-#include "translation/conflict.h"
-#include "translation/earlier_text.h"
-#include "translation/entry_pieces.h"
-#include "translation/number_assembly.h"
-#include "translation/output_writer.h"
-#include "translation/unit_placement.h"
-#include "translation/unit_writer.h"
+#include "translation/entries/conflict.h"
+#include "translation/entries/entry_pieces.h"
+#include "translation/text/earlier_text.h"
+#include "translation/text/number_assembly.h"
+#include "translation/text/output_writer.h"
+#include "translation/text/unit_placement.h"
+#include "translation/text/unit_writer.h"
 
 namespace quorvex {
 

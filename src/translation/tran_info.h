@@ -6,12 +6,12 @@
 #include <string>
 #include <string_view>
 
-#include "document/doc_handle.h"
-#include "document/doc_info.h"
+#include "document/job/doc_info.h"
+#include "document/model/doc_handle.h"
 #include "realtime/output_event.h"
-#include "translation/pass_queue.h"
-#include "translation/tran_entry.h"
-#include "translation/tran_state.h"
+#include "translation/entries/tran_entry.h"
+#include "translation/strokes/pass_queue.h"
+#include "translation/text/tran_state.h"
 #include "translation/translation_host.h"
 
 namespace quorvex {

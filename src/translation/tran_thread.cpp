@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
-#include "document/edit_time.h"
-#include "document/job_dictionaries.h"
-#include "document/saving.h"
-#include "document/text_edit.h"
+#include "document/editing/text_edit.h"
+#include "document/files/saving.h"
+#include "document/job/edit_time.h"
+#include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "realtime/paragraph_refresh.h"
 #include "settings/user_set.h"

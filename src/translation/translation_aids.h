@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "translation/tran_entry.h"
+#include "translation/entries/tran_entry.h"
 
 namespace quorvex {
 

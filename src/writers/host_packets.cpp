@@ -5,7 +5,7 @@
 #include <fstream>
 
 #include "core/log.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "writers/links/packet.h"
 #include "writers/links/packet_link.h"
 

@@ -1,6 +1,6 @@
 #include "writers/rising_time.h"
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 namespace {

@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex {
 

@@ -3,9 +3,9 @@
 #include <chrono>
 #include <ctime>
 
-#include "core/paths.h"
-#include "core/strings.h"
-#include "core/time_text.h"
+#include "core/files/paths.h"
+#include "core/text/strings.h"
+#include "core/time/time_text.h"
 
 namespace quorvex {
 namespace {

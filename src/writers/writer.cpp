@@ -6,10 +6,10 @@
 #include <sys/eventfd.h>
 #include <unistd.h>
 
-#include "core/clock.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/time/clock.h"
 #include "writers/links/packet_link.h"
 #include "writers/session_link.h"
 

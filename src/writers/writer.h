@@ -15,7 +15,7 @@
 #include <thread>
 #include <vector>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "writers/links/host_link.h"
 #include "writers/links/serial_file.h"
 #include "writers/rising_time.h"

@@ -1,6 +1,6 @@
 #include "writers/writer_options.h"
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "settings/user_set.h"
 #include "writers/links/port_log.h"
 #include "writers/links/serial_settings.h"

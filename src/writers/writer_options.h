@@ -3,7 +3,7 @@
 #include <filesystem>
 #include <string>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "writers/links/known_peers.h"
 
 namespace quorvex {

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 namespace {

@@ -3,8 +3,8 @@
 #include <gmock/gmock.h>
 #include <signal.h>
 
-#include "core/files.h"
-#include "core/paths.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {

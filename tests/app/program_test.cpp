@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "app/command_router.h"
-#include "app/kit/driver.h"
-#include "app/main_dictionary.h"
-#include "app/program_run.h"
 #include "command_ids.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_dictionary.h"
+#include "windows/support/driver.h"
+#include "windows/support/program_run.h"
 
 namespace quorvex {
 namespace {

@@ -4,8 +4,8 @@
 
 #include <gmock/gmock.h>
 
-#include "app/program_run.h"
 #include "support/temp_folder.h"
+#include "windows/support/program_run.h"
 
 namespace quorvex {
 namespace {

@@ -1,4 +1,4 @@
-#include "core/expr_parser.h"
+#include "core/text/expr_parser.h"
 
 #include <gtest/gtest.h>
 

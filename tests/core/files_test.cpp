@@ -1,4 +1,4 @@
-#include "core/files.h"
+#include "core/files/files.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -7,7 +7,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "core/file_prompts.h"
+#include "core/files/file_prompts.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 

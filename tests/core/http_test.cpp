@@ -1,4 +1,4 @@
-#include "core/http.h"
+#include "core/net/http.h"
 
 #include <boost/asio.hpp>
 #include <boost/asio/ssl.hpp>

@@ -3,9 +3,9 @@
 
 #include <gtest/gtest.h>
 
-#include "core/base64.h"
-#include "core/code_page.h"
-#include "core/json_value.h"
+#include "core/net/json_value.h"
+#include "core/text/base64.h"
+#include "core/text/code_page.h"
 
 namespace quorvex {
 namespace {

@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
-#include "core/language_rules.h"
-#include "core/num_str.h"
-#include "core/phonetics.h"
-#include "core/word_class.h"
-#include "core/words.h"
+#include "core/language/language_rules.h"
+#include "core/language/phonetics.h"
+#include "core/language/word_class.h"
+#include "core/language/words.h"
+#include "core/numbers/num_str.h"
 
 namespace quorvex {
 namespace {

@@ -1,9 +1,9 @@
-#include "core/paths.h"
+#include "core/files/paths.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {

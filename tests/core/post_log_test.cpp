@@ -5,7 +5,7 @@
 
 #include "core/log.h"
 #include "core/post.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "support/fake_clock.h"
 #include "support/temp_folder.h"
 

@@ -1,12 +1,12 @@
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 #include <random>
 
 #include <gmock/gmock.h>
 
-#include "core/language_rules.h"
-#include "core/strings.h"
-#include "core/stroke_typing.h"
+#include "core/language/language_rules.h"
+#include "core/steno/stroke_typing.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

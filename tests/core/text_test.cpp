@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/chars.h"
-#include "core/code_page.h"
-#include "core/strings.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

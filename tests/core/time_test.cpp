@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/clock.h"
-#include "core/time_text.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
 #include "support/fake_clock.h"
 
 namespace quorvex {

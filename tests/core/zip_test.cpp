@@ -4,10 +4,10 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/compression.h"
-#include "core/files.h"
-#include "core/paths.h"
-#include "core/zip_archive.h"
+#include "core/files/compression.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/files/zip_archive.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {

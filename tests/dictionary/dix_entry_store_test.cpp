@@ -1,4 +1,4 @@
-#include "dictionary/dix_entry_store.h"
+#include "dictionary/store/dix_entry_store.h"
 
 #include <chrono>
 #include <map>
@@ -7,8 +7,8 @@
 
 #include <gmock/gmock.h>
 
-#include "core/chars.h"
-#include "core/strings.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "made_entries.h"
 #include "support/fake_clock.h"
 

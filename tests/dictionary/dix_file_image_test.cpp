@@ -1,4 +1,4 @@
-#include "dictionary/dix_file_image.h"
+#include "dictionary/files/dix_file_image.h"
 
 #include <map>
 

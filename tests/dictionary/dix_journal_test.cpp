@@ -1,8 +1,8 @@
-#include "dictionary/dix_journal.h"
+#include "dictionary/files/dix_journal.h"
 
 #include <gmock/gmock.h>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "made_entries.h"
 #include "support/temp_folder.h"
 

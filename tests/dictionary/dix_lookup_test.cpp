@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "core/language_rules.h"
+#include "core/language/language_rules.h"
 #include "dictionary/dix_doc.h"
-#include "dictionary/dix_text_lines.h"
+#include "dictionary/files/dix_text_lines.h"
 #include "made_entries.h"
-#include "settings/one_stroke_rule.h"
+#include "settings/rules/one_stroke_rule.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 

@@ -7,10 +7,10 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "core/post.h"
 #include "dictionary/dix_registry.h"
-#include "dictionary/dix_text_lines.h"
+#include "dictionary/files/dix_text_lines.h"
 #include "made_entries.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
@@ -104,7 +104,7 @@ TEST_F(Saving, SurvivesEveryFailure) {
       user.Forget();
       int steps = 0;
       SetFileFault([&](std::string_view, const fs::path&) {
-        return steps++ == failing_step ? failed = true : false;
+        return steps++ == failing_step ? (failed = true) : false;
       });
       const bool saved = dictionary.SaveDictionary();
       SetFileFault({});

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "document/delete_range.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/markup.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
-#include "document/translation_moves.h"
+#include "document/model/translation_moves.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {

@@ -2,11 +2,11 @@
 
 #include <gmock/gmock.h>
 
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/markup.h"
-#include "document/pagination.h"
+#include "document/pages/pagination.h"
 #include "document/session_stub.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {

@@ -1,9 +1,9 @@
-#include "document/job_dictionaries.h"
+#include "document/job/job_dictionaries.h"
 
 #include <fstream>
 
-#include "dictionary/dix_text_lines.h"
-#include "document/speakers.h"
+#include "dictionary/files/dix_text_lines.h"
+#include "document/model/speakers.h"
 #include "document/transcript_fixture.h"
 
 namespace quorvex {

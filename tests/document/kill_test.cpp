@@ -7,9 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
+#include "document/editing/split_join.h"
 #include "document/made_transcript.h"
-#include "document/split_join.h"
 #include "document/transcript_fixture.h"
 
 namespace quorvex {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 #include "document/eng_doc.h"
-#include "document/text_codes.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "core/code_page.h"
-#include "core/strings.h"
-#include "document/text_codes.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "core/language_rules.h"
-#include "document/letter_case.h"
+#include "core/language/language_rules.h"
+#include "document/editing/letter_case.h"
 #include "document/markup.h"
-#include "document/translation_moves.h"
-#include "document/word_moves.h"
+#include "document/model/translation_moves.h"
+#include "document/model/word_moves.h"
 
 namespace quorvex {
 namespace {

@@ -1,13 +1,13 @@
 #include <fstream>
 
-#include "core/files.h"
-#include "document/change_log.h"
-#include "document/close_transcript.h"
-#include "document/edit_time.h"
-#include "document/job_dictionaries.h"
-#include "document/pending_globals.h"
-#include "document/statistics.h"
-#include "document/transcript_file.h"
+#include "core/files/files.h"
+#include "document/files/change_log.h"
+#include "document/files/close_transcript.h"
+#include "document/files/transcript_file.h"
+#include "document/job/edit_time.h"
+#include "document/job/job_dictionaries.h"
+#include "document/job/pending_globals.h"
+#include "document/job/statistics.h"
 #include "document/transcript_fixture.h"
 
 namespace quorvex {

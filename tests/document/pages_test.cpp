@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
+#include "document/editing/text_edit.h"
 #include "document/markup.h"
-#include "document/pagination.h"
-#include "document/print_command.h"
-#include "document/text_edit.h"
+#include "document/model/print_command.h"
+#include "document/pages/pagination.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

@@ -4,14 +4,14 @@
 
 #include <gmock/gmock.h>
 
-#include "document/delete_range.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/editing/undo.h"
 #include "document/eng_doc.h"
-#include "document/pagination.h"
-#include "document/paragraph_style.h"
-#include "document/print_command.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
-#include "document/undo.h"
+#include "document/model/print_command.h"
+#include "document/pages/pagination.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {

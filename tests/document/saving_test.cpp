@@ -1,22 +1,22 @@
-#include "document/saving.h"
+#include "document/files/saving.h"
 
 #include <fstream>
 #include <random>
 #include <thread>
 #include <tuple>
 
-#include "core/files.h"
-#include "core/paths.h"
-#include "core/strings.h"
-#include "document/change_log.h"
-#include "document/header_text.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/text/strings.h"
+#include "document/editing/split_join.h"
+#include "document/editing/undo.h"
+#include "document/files/change_log.h"
+#include "document/files/transcript_file.h"
 #include "document/made_transcript.h"
-#include "document/print_command.h"
+#include "document/model/print_command.h"
+#include "document/pages/header_text.h"
 #include "document/session_stub.h"
-#include "document/split_join.h"
-#include "document/transcript_file.h"
 #include "document/transcript_fixture.h"
-#include "document/undo.h"
 
 namespace quorvex {
 namespace {

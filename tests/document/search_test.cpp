@@ -1,11 +1,11 @@
-#include "document/search.h"
+#include "document/search/search.h"
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 #include "document/markup.h"
-#include "document/search_scan.h"
-#include "document/search_template.h"
+#include "document/search/search_scan.h"
+#include "document/search/search_template.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {

@@ -1,8 +1,8 @@
-#include "document/statistics.h"
+#include "document/job/statistics.h"
 
-#include "document/edit_time.h"
+#include "document/job/edit_time.h"
 #include "document/markup.h"
-#include "document/page_number_format.h"
+#include "document/pages/page_number_format.h"
 #include "document/transcript_fixture.h"
 
 namespace quorvex {

@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 
-#include "document/by_line.h"
-#include "document/formats.h"
-#include "document/insert_document.h"
+#include "document/editing/by_line.h"
+#include "document/editing/insert_document.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/user_macros.h"
 #include "document/markup.h"
-#include "document/paragraph_style.h"
-#include "document/print_command.h"
-#include "document/speakers.h"
-#include "document/user_macros.h"
+#include "document/model/formats.h"
+#include "document/model/print_command.h"
+#include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "support/scripted_prompts.h"
 

@@ -8,8 +8,8 @@
 #include <gmock/gmock.h>
 
 #include "document/document_registry.h"
-#include "document/saving.h"
-#include "document/text_edit.h"
+#include "document/editing/text_edit.h"
+#include "document/files/saving.h"
 #include "settings/user_set.h"
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"

@@ -1,13 +1,13 @@
-#include "document/transcript_xml.h"
+#include "document/xml/transcript_xml.h"
 
 #include <random>
 
 #include <gmock/gmock.h>
 
-#include "core/strings.h"
-#include "document/header_limits.h"
+#include "core/text/strings.h"
+#include "document/files/transcript_file.h"
 #include "document/made_transcript.h"
-#include "document/transcript_file.h"
+#include "document/model/header_limits.h"
 #include "settings/user_set.h"
 #include "support/temp_folder.h"
 

@@ -1,11 +1,11 @@
-#include "document/translated_text.h"
+#include "document/editing/translated_text.h"
 
 #include <gmock/gmock.h>
 
 #include "document/document_registry.h"
+#include "document/editing/text_edit.h"
+#include "document/files/notes_export.h"
 #include "document/markup.h"
-#include "document/notes_export.h"
-#include "document/text_edit.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 

@@ -1,13 +1,13 @@
-#include "document/undo.h"
+#include "document/editing/undo.h"
 
 #include <random>
 
 #include <gmock/gmock.h>
 
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/markup.h"
 #include "document/session_stub.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
 
 namespace quorvex {
 namespace {

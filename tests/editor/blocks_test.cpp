@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "document/saving.h"
+#include "document/files/saving.h"
 #include "document/transcript_fixture.h"
-#include "editor/block_files.h"
-#include "editor/clipboard_block.h"
+#include "editor/blocks/block_files.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/keyboard.h"
 #include "support/full_disk.h"
 

@@ -5,10 +5,10 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
-#include "document/text_edit.h"
+#include "document/editing/text_edit.h"
 #include "editor/edit_commands.h"
 #include "editor/keyboard.h"
-#include "editor/typed_text.h"
+#include "editor/typing/typed_text.h"
 #include "translation/tran_info.h"
 
 namespace quorvex {

@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
-#include "document/print_command.h"
-#include "editor/deleting.h"
+#include "core/text/code_page.h"
+#include "document/model/print_command.h"
 #include "editor/keyboard.h"
-#include "editor/typing_modes.h"
+#include "editor/typing/deleting.h"
+#include "editor/typing/typing_modes.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {

@@ -6,11 +6,11 @@
 #include <gtest/gtest.h>
 
 #include "command_ids.h"
-#include "core/code_page.h"
-#include "core/language_rules.h"
-#include "document/paragraph_style.h"
+#include "core/language/language_rules.h"
+#include "core/text/code_page.h"
+#include "document/editing/paragraph_style.h"
 #include "editor/edit_commands.h"
-#include "editor/typed_text.h"
+#include "editor/typing/typed_text.h"
 
 namespace quorvex {
 

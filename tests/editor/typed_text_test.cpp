@@ -1,4 +1,4 @@
-#include "editor/typed_text.h"
+#include "editor/typing/typed_text.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,8 @@
 #include <gmock/gmock.h>
 
+#include "layout/exports/text_export.h"
 #include "layout/lay_out_page.h"
 #include "layout/scripted_transcript.h"
-#include "layout/text_export.h"
 
 namespace quorvex {
 namespace {

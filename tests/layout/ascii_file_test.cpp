@@ -1,10 +1,10 @@
-#include "layout/ascii_file.h"
+#include "layout/exports/ascii_file.h"
 
 #include <fstream>
 
 #include <gmock/gmock.h>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "layout/scripted_transcript.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"

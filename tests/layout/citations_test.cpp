@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
-#include "core/strings.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "layout/exports/text_export.h"
 #include "layout/scripted_transcript.h"
-#include "layout/text_export.h"
 
 namespace quorvex {
 namespace {

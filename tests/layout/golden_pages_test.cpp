@@ -5,10 +5,10 @@
 
 #include <gmock/gmock.h>
 
+#include "layout/exports/text_export.h"
 #include "layout/lay_out_page.h"
 #include "layout/page_text.h"
 #include "layout/scripted_transcript.h"
-#include "layout/text_export.h"
 
 namespace quorvex {
 namespace {

@@ -2,9 +2,9 @@
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
+#include "layout/index/link_recorder.h"
 #include "layout/lay_out_page.h"
-#include "layout/link_recorder.h"
 #include "layout/scripted_transcript.h"
 
 namespace quorvex {

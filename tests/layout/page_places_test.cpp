@@ -1,9 +1,9 @@
-#include "layout/page_places.h"
+#include "layout/pages/page_places.h"
 
 #include <gmock/gmock.h>
 
-#include "layout/box_lines.h"
 #include "layout/lay_out_page.h"
+#include "layout/pages/box_lines.h"
 #include "layout/scripted_transcript.h"
 
 namespace quorvex {

@@ -3,7 +3,7 @@
 #include <iomanip>
 #include <sstream>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 
 namespace quorvex {
 namespace {

@@ -2,13 +2,13 @@
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
-#include "document/pagination.h"
+#include "core/text/code_page.h"
+#include "document/pages/pagination.h"
+#include "layout/exports/text_page.h"
+#include "layout/index/link_recorder.h"
+#include "layout/index/word_index.h"
 #include "layout/lay_out_page.h"
-#include "layout/link_recorder.h"
-#include "layout/page_places.h"
-#include "layout/text_page.h"
-#include "layout/word_index.h"
+#include "layout/pages/page_places.h"
 
 namespace quorvex {
 namespace {

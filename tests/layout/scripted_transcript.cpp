@@ -3,12 +3,12 @@
 #include <map>
 #include <random>
 
-#include "core/chars.h"
-#include "core/clock.h"
-#include "core/code_page.h"
-#include "core/strings.h"
-#include "document/header_text.h"
-#include "document/transcript_xml_fields.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/pages/header_text.h"
+#include "document/xml/transcript_xml_fields.h"
 
 namespace quorvex {
 namespace {

@@ -1,4 +1,4 @@
-#include "layout/spelling_marks.h"
+#include "layout/lines/spelling_marks.h"
 
 #include <gmock/gmock.h>
 

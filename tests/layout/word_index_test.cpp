@@ -1,9 +1,9 @@
-#include "layout/word_index.h"
+#include "layout/index/word_index.h"
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
-#include "core/strings.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "layout/lay_out_page.h"
 #include "layout/scripted_transcript.h"
 

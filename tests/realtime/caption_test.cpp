@@ -1,6 +1,6 @@
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 #include "document/eng_doc.h"
-#include "realtime/line21.h"
+#include "realtime/captions/line21.h"
 #include "realtime/output_fixture.h"
 
 namespace quorvex {

@@ -1,6 +1,6 @@
-#include "core/code_page.h"
-#include "document/document_links.h"
+#include "core/text/code_page.h"
 #include "document/eng_doc.h"
+#include "document/model/document_links.h"
 #include "realtime/output_fixture.h"
 #include "realtime/paragraph_refresh.h"
 

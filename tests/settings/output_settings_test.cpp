@@ -1,4 +1,4 @@
-#include "settings/output_settings.h"
+#include "settings/values/output_settings.h"
 
 #include <gtest/gtest.h>
 

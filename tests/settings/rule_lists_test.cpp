@@ -1,4 +1,4 @@
-#include "settings/rule_lists.h"
+#include "settings/rules/rule_lists.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,11 @@
-#include "settings/settings_table.h"
+#include "settings/files/settings_table.h"
 
 #include <random>
 #include <set>
 
 #include <gmock/gmock.h>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -7,9 +7,9 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "core/files.h"
-#include "core/language_rules.h"
-#include "core/paths.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/language/language_rules.h"
 #include "settings/user_set.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"

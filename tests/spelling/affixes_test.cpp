@@ -1,9 +1,9 @@
-#include "core/affixes.h"
+#include "core/language/affixes.h"
 
 #include <gtest/gtest.h>
 
-#include "core/code_page.h"
-#include "core/language_rules.h"
+#include "core/language/language_rules.h"
+#include "core/text/code_page.h"
 #include "spelling/speller.h"
 
 namespace quorvex {

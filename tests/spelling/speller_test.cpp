@@ -5,10 +5,10 @@
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
-#include "core/files.h"
-#include "core/language_rules.h"
-#include "core/words.h"
+#include "core/files/files.h"
+#include "core/language/language_rules.h"
+#include "core/language/words.h"
+#include "core/text/code_page.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 

@@ -2,7 +2,7 @@
 
 #include <ctime>
 
-#include "core/time_text.h"
+#include "core/time/time_text.h"
 
 namespace quorvex {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 

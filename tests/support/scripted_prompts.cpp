@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "core/resources.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -9,7 +9,7 @@
 #include <thread>
 #include <vector>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex {
 

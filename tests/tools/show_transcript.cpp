@@ -6,10 +6,10 @@
 #include <algorithm>
 #include <iostream>
 
-#include "core/code_page.h"
-#include "core/files.h"
-#include "document/text_codes.h"
-#include "document/transcript_file.h"
+#include "core/files/files.h"
+#include "core/text/code_page.h"
+#include "document/files/transcript_file.h"
+#include "document/model/text_codes.h"
 
 int main(int argc, char** argv) {
   std::string content;

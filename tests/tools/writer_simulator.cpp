@@ -16,7 +16,7 @@
 #include <string>
 #include <thread>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "support/serial_writer_simulator.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "translation/commit.h"
+#include "translation/strokes/commit.h"
 
 #include <gmock/gmock.h>
 
 #include "dictionary/dix_doc.h"
-#include "document/job_dictionaries.h"
+#include "document/job/job_dictionaries.h"
 #include "translation/road.h"
 
 namespace quorvex {

@@ -1,8 +1,8 @@
-#include "translation/conflict.h"
+#include "translation/entries/conflict.h"
 
 #include <gmock/gmock.h>
 
-#include "core/word_class.h"
+#include "core/language/word_class.h"
 #include "translation/output_stage.h"
 
 namespace quorvex {

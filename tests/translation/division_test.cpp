@@ -1,11 +1,11 @@
-#include "translation/division.h"
+#include "translation/session/division.h"
 
 #include <gmock/gmock.h>
 #include <sndfile.h>
 
-#include "core/code_page.h"
-#include "translation/division_files.h"
+#include "core/text/code_page.h"
 #include "translation/road.h"
+#include "translation/session/division_files.h"
 
 namespace quorvex {
 

@@ -7,7 +7,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 #include "translation/output_stage.h"
 #include "translation/receiver.h"
 

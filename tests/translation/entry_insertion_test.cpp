@@ -1,10 +1,10 @@
-#include "translation/entry_insertion.h"
+#include "translation/text/entry_insertion.h"
 
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
-#include "document/text_edit.h"
 #include "settings/user_set.h"
 #include "support/scripted_prompts.h"
 

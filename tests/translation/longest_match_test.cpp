@@ -1,9 +1,9 @@
-#include "translation/longest_match.h"
+#include "translation/strokes/longest_match.h"
 
 #include <gmock/gmock.h>
 
 #include "dictionary/dix_doc.h"
-#include "document/job_dictionaries.h"
+#include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "translation/road.h"
 

@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "core/code_page.h"
+#include "core/text/code_page.h"
 #include "translation/output_stage.h"
 
 namespace quorvex {

@@ -2,12 +2,12 @@
 
 #include <unordered_set>
 
-#include "core/code_page.h"
-#include "core/strings.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/document_registry.h"
-#include "document/paragraph_label.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/language_rules.h"
+#include "core/language/language_rules.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 #include "support/fake_clock.h"

@@ -4,8 +4,8 @@
 
 #include <gmock/gmock.h>
 
-#include "core/strings.h"
-#include "document/text_edit.h"
+#include "core/text/strings.h"
+#include "document/editing/text_edit.h"
 #include "translation/output_stage.h"
 #include "translation/receiver.h"
 

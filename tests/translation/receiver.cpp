@@ -1,10 +1,10 @@
 #include "translation/receiver.h"
 
-#include "core/code_page.h"
-#include "core/strings.h"
-#include "document/pagination.h"
-#include "document/paragraph_label.h"
-#include "document/text_codes.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
+#include "document/pages/pagination.h"
 
 namespace quorvex {
 

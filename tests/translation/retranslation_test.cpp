@@ -1,4 +1,4 @@
-#include "translation/retranslation.h"
+#include "translation/strokes/retranslation.h"
 
 #include <algorithm>
 #include <random>

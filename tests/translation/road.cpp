@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <cstdio>
 
-#include "core/code_page.h"
 #include "core/post.h"
 #include "core/resources.h"
-#include "core/strings.h"
-#include "document/close_transcript.h"
-#include "document/paragraph_label.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/files/close_transcript.h"
+#include "document/model/paragraph_label.h"
 
 namespace quorvex {
 

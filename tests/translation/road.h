@@ -13,8 +13,8 @@
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
-#include "translation/session_host.h"
-#include "translation/session_start.h"
+#include "translation/session/session_host.h"
+#include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {

@@ -1,15 +1,15 @@
 #include <gmock/gmock.h>
 
-#include "core/files.h"
+#include "core/files/files.h"
 #include "dictionary/dix_doc.h"
-#include "document/job_dictionaries.h"
-#include "document/split_join.h"
-#include "document/text_edit.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
-#include "translation/session_external_text.h"
-#include "translation/session_start.h"
+#include "translation/session/session_external_text.h"
+#include "translation/session/session_start.h"
 
 namespace quorvex {
 

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
-#include "core/files.h"
-#include "core/strings.h"
+#include "core/files/files.h"
+#include "core/text/strings.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -16,7 +16,8 @@ std::string ReadLines(const std::filesystem::path& path) {
 /// The dictionary of a new reporter, in the form that Road reads.
 std::string StarterLines() {
   std::string lines;
-  for (const std::string& line : SplitString(ReadLines(TEST_DATA "/../../resources/dictionary/starter.txt"), '\n')) {
+  for (const std::string& line :
+       SplitString(ReadLines(TEST_DATA "/../../resources/dictionary/starter.txt"), '\n')) {
     const auto tab = line.find('\t');
     if (line.starts_with('#') || tab == std::string::npos) continue;
     lines += line.substr(0, tab) + " = " + line.substr(tab + 1) + '\n';

@@ -2,7 +2,7 @@
 
 #include <gmock/gmock.h>
 
-#include "document/close_transcript.h"
+#include "document/files/close_transcript.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
 

@@ -1,11 +1,11 @@
-#include "translation/working_dictionaries.h"
+#include "translation/session/working_dictionaries.h"
 
 #include <gmock/gmock.h>
 
 #include "dictionary/dix_doc.h"
-#include "document/job_dictionaries.h"
+#include "document/job/job_dictionaries.h"
 #include "translation/road.h"
-#include "translation/speaker_entries.h"
+#include "translation/session/speaker_entries.h"
 
 namespace quorvex {
 

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 

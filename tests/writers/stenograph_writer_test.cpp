@@ -4,7 +4,7 @@
 
 #include <gmock/gmock.h>
 
-#include "core/clock.h"
+#include "core/time/clock.h"
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
 #include "support/serial_writer_simulator.h"

@@ -3,7 +3,7 @@
 #include <fstream>
 #include <system_error>
 
-#include "core/paths.h"
+#include "core/files/paths.h"
 
 namespace quorvex {
 

@@ -7,8 +7,8 @@
 #include <utility>
 
 #include "realtime/links/background_task.h"
+#include "realtime/links/output_link.h"
 #include "realtime/links/retry_timer.h"
-#include "realtime/output_link.h"
 
 namespace quorvex {
 

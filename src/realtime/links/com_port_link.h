@@ -3,9 +3,9 @@
 #include <string>
 #include <utility>
 
+#include "realtime/links/output_link.h"
 #include "realtime/links/retry_timer.h"
 #include "realtime/links/sent_bytes.h"
-#include "realtime/output_link.h"
 #include "writers/links/serial_file.h"
 
 namespace quorvex {

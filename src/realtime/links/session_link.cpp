@@ -1,10 +1,10 @@
 #include "realtime/links/session_link.h"
 
-#include "core/clock.h"
-#include "core/paths.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
-#include "core/strings.h"
-#include "core/time_text.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
 #include "document/eng_doc.h"
 #include "realtime/out_real.h"
 

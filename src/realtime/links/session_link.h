@@ -2,8 +2,8 @@
 
 #include <memory>
 
+#include "realtime/links/output_link.h"
 #include "realtime/output_host.h"
-#include "realtime/output_link.h"
 
 namespace quorvex {
 

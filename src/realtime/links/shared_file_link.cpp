@@ -3,7 +3,7 @@
 #include <fcntl.h>
 #include <unistd.h>
 
-#include "core/paths.h"
+#include "core/files/paths.h"
 
 namespace quorvex {
 

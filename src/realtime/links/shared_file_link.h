@@ -5,8 +5,8 @@
 #include <string>
 
 #include "realtime/links/background_task.h"
+#include "realtime/links/output_link.h"
 #include "realtime/links/retry_timer.h"
-#include "realtime/output_link.h"
 
 namespace quorvex {
 

@@ -1,7 +1,7 @@
 #include "realtime/links/tcp_text_link.h"
 
-#include "core/strings.h"
-#include "settings/output_settings.h"
+#include "core/text/strings.h"
+#include "settings/values/output_settings.h"
 
 namespace quorvex {
 

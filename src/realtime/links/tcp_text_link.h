@@ -3,8 +3,8 @@
 #include <string>
 #include <utility>
 
+#include "realtime/links/output_link.h"
 #include "realtime/links/sent_bytes.h"
-#include "realtime/output_link.h"
 #include "writers/links/tcp_link.h"
 
 namespace quorvex {

@@ -8,7 +8,7 @@
 #include <utility>
 
 #include "core/log.h"
-#include "core/network_thread.h"
+#include "core/net/network_thread.h"
 #include "writers/links/outbox.h"
 #include "writers/links/packet.h"
 #include "writers/links/port_log.h"

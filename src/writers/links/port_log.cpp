@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "core/strings.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -3,8 +3,8 @@
 #include <map>
 #include <mutex>
 
-#include "core/chars.h"
-#include "core/strings.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {

@@ -10,7 +10,7 @@
 #include <sys/ioctl.h>
 
 #include "core/log.h"
-#include "core/network_thread.h"
+#include "core/net/network_thread.h"
 #include "core/post.h"
 
 namespace quorvex {

@@ -4,8 +4,8 @@
 #include <chrono>
 #include <utility>
 
-#include "core/clock.h"
-#include "core/network_thread.h"
+#include "core/net/network_thread.h"
+#include "core/time/clock.h"
 #include "writers/links/tcp_connection.h"
 
 namespace quorvex {

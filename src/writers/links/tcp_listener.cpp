@@ -9,7 +9,7 @@
 #include <sys/socket.h>
 
 #include "core/log.h"
-#include "core/network_thread.h"
+#include "core/net/network_thread.h"
 #include "core/post.h"
 #include "writers/links/tcp_connection.h"
 

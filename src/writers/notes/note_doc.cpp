@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/clock.h"
-#include "core/file_prompts.h"
-#include "core/files.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/log.h"
-#include "core/network_thread.h"
-#include "core/paths.h"
+#include "core/net/network_thread.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 namespace {

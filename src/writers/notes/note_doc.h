@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {

@@ -7,9 +7,9 @@
 #include <optional>
 #include <span>
 
-#include "core/file_lock.h"
+#include "core/files/file_lock.h"
 #include "core/result.h"
-#include "core/steno.h"
+#include "core/steno/steno.h"
 #include "writers/notes/disk_flusher.h"
 
 namespace quorvex {

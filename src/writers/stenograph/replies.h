@@ -7,7 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex::stenograph {
 

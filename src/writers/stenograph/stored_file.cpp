@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "core/clock.h"
-#include "core/paths.h"
+#include "core/files/paths.h"
+#include "core/time/clock.h"
 #include "writers/stenograph/replies.h"
 
 namespace quorvex::stenograph {

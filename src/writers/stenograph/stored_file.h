@@ -5,7 +5,7 @@
 #include <fstream>
 #include <optional>
 
-#include "core/steno.h"
+#include "core/steno/steno.h"
 
 namespace quorvex::stenograph {
 

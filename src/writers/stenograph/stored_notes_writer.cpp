@@ -1,6 +1,6 @@
 #include "writers/stenograph/stored_notes_writer.h"
 
-#include "core/file_prompts.h"
+#include "core/files/file_prompts.h"
 #include "writers/stenograph/replies.h"
 
 namespace quorvex {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/clock.h"
 #include "core/prompts.h"
-#include "core/strings.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "writers/stenograph/requests.h"
 
 namespace quorvex {

@@ -1,0 +1,30 @@
+#include "core/files/file_prompts.h"
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+
+namespace quorvex {
+
+bool ConfirmOverwrite(const std::filesystem::path& path) {
+  std::error_code error;
+  return !std::filesystem::exists(path, error) ||
+         ShowAlert(5038, Buttons::kYesNo, PathText(path)) == Answer::kYes;
+}
+
+bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
+                        bool ask) {
+  if (ask && !ConfirmOverwrite(target)) return false;
+  for (;;) {
+    const Result copied = CopyFileWhole(source, target);
+    if (copied) return true;
+    constexpr int kRetryLabel = 0;
+    if (ShowAlert(5073, Buttons::kOwnLabels, copied.reason()) != kRetryLabel) return false;
+  }
+}
+
+void ShowExceptionMessage(std::string_view prefix, const Result& result) {
+  if (!result) Prompts::Get().ShowText(std::string(prefix) + result.reason(), Buttons::kOk);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,273 @@
+#include "core/files/files.h"
+
+#include <atomic>
+#include <cerrno>
+#include <utility>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+FileFault file_fault;
+
+std::string ErrorText(int error) {
+  switch (error) {
+    case ENOSPC:
+    case EDQUOT:
+      return "the disk is full";
+    case EACCES:
+    case EPERM:
+      return "you have no permission for it";
+    case EROFS:
+      return "it is write-protected";
+    case ENOENT:
+      return "there is no such file or folder";
+    default:
+      return Utf8ToNarrow(std::generic_category().message(error));
+  }
+}
+
+Result FailureAt(const fs::path& path, std::string_view what, int error) {
+  return Result::Failure(PathText(path) + " could not be " + std::string(what) + ": " +
+                         ErrorText(error) + ".");
+}
+
+/// Where a chain of symbolic links ends, though there be no file yet.
+fs::path FollowLinks(fs::path path) {
+  std::error_code error;
+  for (int links = 0; links < 40 && fs::is_symlink(path, error); ++links) {
+    path = path.parent_path() / fs::read_symlink(path, error);
+  }
+  return path;
+}
+
+fs::path FolderOf(const fs::path& file) {
+  return file.has_parent_path() ? file.parent_path() : fs::path(".");
+}
+
+/// Makes a rename last. Some network disks can't, and the new file is whole all the same.
+void FlushFolder(const fs::path& folder) {
+  const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (descriptor < 0) return;
+  fsync(descriptor);
+  close(descriptor);
+}
+
+class OpenFile {
+ public:
+  explicit OpenFile(const fs::path& path) : descriptor_(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {}
+  ~OpenFile() {
+    if (descriptor_ >= 0) close(descriptor_);
+  }
+  OpenFile(const OpenFile&) = delete;
+  OpenFile& operator=(const OpenFile&) = delete;
+
+  explicit operator bool() const { return descriptor_ >= 0; }
+  struct stat Status() const {
+    struct stat status {};
+    fstat(descriptor_, &status);
+    return status;
+  }
+  /// The number of bytes read, 0 at the end, negative on failure.
+  ssize_t Read(char* to, std::size_t size) const {
+    ssize_t count;
+    do {
+      count = read(descriptor_, to, size);
+    } while (count < 0 && errno == EINTR);
+    return count;
+  }
+
+ private:
+  int descriptor_;
+};
+
+}  // namespace
+
+FileReplacement::FileReplacement(const fs::path& path, fs::perms mode)
+    : target_(FollowLinks(path)) {
+  struct stat old {};
+  const bool replaces = stat(target_.c_str(), &old) == 0;
+  if (replaces && !S_ISREG(old.st_mode)) {
+    Fail(S_ISDIR(old.st_mode) ? EISDIR : EINVAL);
+    return;
+  }
+  // Renaming would pass over what the user has protected.
+  if (replaces && ((old.st_mode & 0222) == 0 || access(target_.c_str(), W_OK) != 0)) {
+    Fail(EROFS);
+    return;
+  }
+  static std::atomic<unsigned> counter = 0;
+  do {
+    temporary_ = FolderOf(target_) /
+                 (".~" + std::to_string(getpid()) + '-' + std::to_string(counter++) + ".tmp");
+    descriptor_ = open(temporary_.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC,
+                       mode == fs::perms::unknown && !replaces ? 0666 : 0600);
+  } while (descriptor_ < 0 && errno == EEXIST);
+  if (descriptor_ < 0) {
+    Fail(errno);
+    return;
+  }
+  if (replaces && fchown(descriptor_, old.st_uid, old.st_gid) != 0) {
+    (void)!fchown(descriptor_, -1, old.st_gid);
+  }
+  if (mode != fs::perms::unknown) {
+    fchmod(descriptor_, static_cast<mode_t>(mode));
+  } else if (replaces) {
+    fchmod(descriptor_, old.st_mode & 07777);
+  }
+}
+
+FileReplacement::~FileReplacement() { Discard(); }
+
+void FileReplacement::Discard() {
+  if (descriptor_ < 0) return;
+  close(std::exchange(descriptor_, -1));
+  unlink(temporary_.c_str());
+}
+
+bool FileReplacement::Fail(int error) {
+  if (error_ == 0) error_ = error;
+  return false;
+}
+
+Result FileReplacement::Outcome() const {
+  return error_ == 0 ? Result::Ok() : FailureAt(target_, "saved", error_);
+}
+
+bool FileReplacement::Write(std::string_view piece) {
+  if (error_ != 0) return false;
+  if (FileStepFails("write", target_)) return Fail(errno);
+  while (!piece.empty()) {
+    const ssize_t written = write(descriptor_, piece.data(), piece.size());
+    if (written < 0 && errno != EINTR) return Fail(errno);
+    if (written > 0) piece.remove_prefix(written);
+  }
+  return true;
+}
+
+Result FileReplacement::Flush() {
+  if (error_ == 0 && (FileStepFails("flush", target_) || fsync(descriptor_) != 0)) Fail(errno);
+  return Outcome();
+}
+
+Result FileReplacement::Commit() {
+  if (!Flush() || FileStepFails("rename", target_) ||
+      rename(temporary_.c_str(), target_.c_str()) != 0) {
+    Fail(errno);
+    Discard();
+    return Outcome();
+  }
+  close(std::exchange(descriptor_, -1));
+  FlushFolder(FolderOf(target_));
+  return Result::Ok();
+}
+
+Result ReplaceFile(const fs::path& path, std::string_view content, fs::perms mode) {
+  FileReplacement replacement(path, mode);
+  replacement.Write(content);
+  return replacement.Commit();
+}
+
+Result ReadWholeFile(const fs::path& path, std::string& content) {
+  content.clear();
+  const OpenFile file(path);
+  if (!file) return FailureAt(path, "read", errno);
+  // The byte more than expected shows whether the file has grown meanwhile.
+  content.resize(file.Status().st_size + 1);
+  std::size_t size = 0;
+  for (;;) {
+    if (size == content.size()) content.resize(size * 2);
+    const ssize_t count = file.Read(content.data() + size, content.size() - size);
+    if (count < 0) {
+      const int error = errno;
+      content.clear();
+      return FailureAt(path, "read", error);
+    }
+    if (count == 0) break;
+    size += count;
+  }
+  content.resize(size);
+  return Result::Ok();
+}
+
+Result CopyFileWhole(const fs::path& source, const fs::path& target) {
+  if (std::error_code error; fs::equivalent(source, target, error)) {
+    return Result::Failure(PathText(source) + " can't be copied onto itself.");
+  }
+  const OpenFile file(source);
+  if (!file || FileStepFails("copy", source)) return FailureAt(source, "copied", errno);
+  FileReplacement copy(target);
+  std::string piece(1 << 20, '\0');
+  for (;;) {
+    const ssize_t count = file.Read(piece.data(), piece.size());
+    if (count < 0) return FailureAt(source, "copied", errno);
+    if (count == 0 || !copy.Write({piece.data(), static_cast<std::size_t>(count)})) break;
+  }
+  const struct stat status = file.Status();
+  const struct timespec times[] = {status.st_atim, status.st_mtim};
+  utimensat(AT_FDCWD, copy.temporary().c_str(), times, 0);
+  return copy.Commit();
+}
+
+bool DeleteFileForced(const fs::path& path) {
+  return !FileStepFails("delete", path) && unlink(path.c_str()) == 0;
+}
+
+Result MakeDirectory(const fs::path& folder) {
+  std::error_code error;
+  fs::create_directories(folder, error);
+  return error ? FailureAt(folder, "created", error.value()) : Result::Ok();
+}
+
+fs::path GetTempEnvironmentFolder() {
+  std::error_code error;
+  const fs::path system = fs::temp_directory_path(error);
+  const fs::path folder =
+      (error ? fs::path("/tmp") : system) / ("quorvex-" + std::to_string(geteuid()));
+  mkdir(folder.c_str(), 0700);
+  struct stat status {};
+  if (lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
+      status.st_uid == geteuid() && (status.st_mode & 077) == 0) {
+    return folder;
+  }
+  // Somebody else has taken the name: use one that nobody could foresee.
+  static const fs::path own = [&folder] {
+    std::string name = folder.native() + "-XXXXXX";
+    return fs::path(mkdtemp(name.data()) != nullptr ? name : "");
+  }();
+  return own;
+}
+
+Result WriteAutoBackup(const fs::path& folder, std::string_view name, std::string_view content,
+                       std::string_view header) {
+  const auto version = [&](int age) {
+    return folder / (NameFromText(name) + static_cast<char>('0' + age));
+  };
+  FileReplacement newest(version(0));
+  newest.Write(header);
+  newest.Write(content);
+  // The copies move up only once the new one is safely written.
+  if (const Result written = newest.Flush(); !written) return written;
+  std::error_code ignored;
+  for (int age = 8; age >= 0; --age) fs::rename(version(age), version(age + 1), ignored);
+  return newest.Commit();
+}
+
+void SetFileFault(FileFault fault) { file_fault = std::move(fault); }
+
+bool FileStepFails(std::string_view step, const fs::path& path) {
+  if (!file_fault || !file_fault(step, path)) return false;
+  errno = ENOSPC;
+  return true;
+}
+
+}  // namespace quorvex

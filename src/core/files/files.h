@@ -1,0 +1,75 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/files/file_lock.h"
+#include "core/result.h"
+
+namespace quorvex {
+
+/// Writes a file whole or not at all: beside the target, flushed to the disk, then renamed over
+/// it. On failure the old file stands untouched and nothing is left beside it. A symbolic link
+/// keeps pointing to the file, and a write-protected file is refused. Without a `mode` the new file
+/// has the permissions of the old one.
+Result ReplaceFile(const std::filesystem::path& path, std::string_view content,
+                   std::filesystem::perms mode = std::filesystem::perms::unknown);
+
+/// The same for content that comes in pieces, or from a library that writes to a path of its own:
+/// that one writes to `temporary()`. Unless committed, the old file stays.
+class FileReplacement {
+ public:
+  explicit FileReplacement(const std::filesystem::path& path,
+                           std::filesystem::perms mode = std::filesystem::perms::unknown);
+  ~FileReplacement();
+  FileReplacement(const FileReplacement&) = delete;
+  FileReplacement& operator=(const FileReplacement&) = delete;
+
+  const std::filesystem::path& temporary() const { return temporary_; }
+  /// False after a failure, which Commit then reports.
+  bool Write(std::string_view piece);
+  /// Brings everything to the disk; the old file still stands.
+  Result Flush();
+  /// Flushes and puts the new file in the place of the old one.
+  Result Commit();
+  /// Gives up the new file. A failed Commit and the end of this object do so, too.
+  void Discard();
+
+ private:
+  bool Fail(int error);
+  Result Outcome() const;
+
+  std::filesystem::path target_;
+  std::filesystem::path temporary_;
+  int descriptor_ = -1;
+  int error_ = 0;
+};
+
+/// The whole file. A missing or unreadable one is a failure, not an empty text.
+Result ReadWholeFile(const std::filesystem::path& path, std::string& content);
+
+/// Copies over an existing target, whole or not at all, and keeps the time of the last change. A
+/// file is never copied onto itself.
+Result CopyFileWhole(const std::filesystem::path& source, const std::filesystem::path& target);
+/// Deletes a file though it be read-only; false when it could not be deleted or was not there.
+bool DeleteFileForced(const std::filesystem::path& path);
+/// With the folders above it. One that is there already is no failure.
+Result MakeDirectory(const std::filesystem::path& folder);
+
+/// A folder of this user only (mode 0700) below the system's temporary folder.
+std::filesystem::path GetTempEnvironmentFolder();
+
+/// Keeps the last ten versions of a file in `folder` as NAME0 (newest) to NAME9.
+Result WriteAutoBackup(const std::filesystem::path& folder, std::string_view name,
+                       std::string_view content, std::string_view header = {});
+
+/// For tests: is asked before each step of the functions above ("write", "flush", "rename", "copy",
+/// "delete") and may make it fail as a full disk would.
+using FileFault = std::function<bool(std::string_view step, const std::filesystem::path& path)>;
+void SetFileFault(FileFault fault);
+/// For code that writes files by itself: asks the fault hook and sets errno as a full disk would.
+bool FileStepFails(std::string_view step, const std::filesystem::path& path);
+
+}  // namespace quorvex

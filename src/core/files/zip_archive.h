@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <filesystem>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/files/compression.h"
+#include "core/result.h"
+
+namespace quorvex {
+
+struct ZipItem {
+  std::string name;  ///< with "/" between folders; that of a folder ends in "/"
+  std::uint64_t size = 0;
+  std::time_t modified = 0;
+  std::size_t index = 0;  ///< place in the archive
+};
+
+class ZipReader {
+ public:
+  ZipReader();
+  ~ZipReader();
+  Result Open(const std::filesystem::path& path);
+  const std::vector<ZipItem>& items() const { return items_; }
+  Result ReadItem(const ZipItem& item, std::string& content, std::size_t size_limit = 1u << 30);
+  /// Writes an item below `folder`, over a file of that name in any letter case. Names that would
+  /// leave the folder ("../x", "/x", "C:x") are refused.
+  Result UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder);
+
+ private:
+  struct Handle;
+  std::unique_ptr<Handle> handle_;
+  std::vector<ZipItem> items_;
+};
+
+/// Collects files and writes the archive when closed; the archive appears whole or not at all. A
+/// file that can't be opened is left out and the archive stays good; the caller is told.
+class ZipWriter {
+ public:
+  explicit ZipWriter(std::filesystem::path path);
+  ~ZipWriter();
+  Result AddFile(const std::filesystem::path& file, std::string_view name);
+  Result AddContent(std::string_view content, std::string_view name);
+  Result Close();
+
+ private:
+  struct Handle;
+  std::unique_ptr<Handle> handle_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,124 @@
+#include <algorithm>
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unzip.h>
+#include <utf8.h>
+
+#include "core/files/files.h"
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/files/zip_archive.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+std::time_t TimeOf(const tm_unz& date) {
+  std::tm local{};
+  local.tm_year = static_cast<int>(date.tm_year) - 1900;
+  local.tm_mon = static_cast<int>(date.tm_mon);
+  local.tm_mday = static_cast<int>(date.tm_mday);
+  local.tm_hour = static_cast<int>(date.tm_hour);
+  local.tm_min = static_cast<int>(date.tm_min);
+  local.tm_sec = static_cast<int>(date.tm_sec);
+  local.tm_isdst = -1;
+  return std::mktime(&local);
+}
+
+/// Whether a name leads to a place below the folder that it is unpacked in.
+bool StaysInside(std::string_view name) {
+  if (name.ends_with('/')) name.remove_suffix(1);
+  return std::ranges::all_of(SplitString(name, '/'), IsPlainFileName);
+}
+
+Result Damaged(const ZipItem& item) {
+  return Result::Failure(item.name + " can't be unpacked: the archive is damaged or protected.");
+}
+
+}  // namespace
+
+struct ZipReader::Handle {
+  unzFile file;
+  std::vector<unz64_file_pos> places;
+
+  ~Handle() { unzClose(file); }
+
+  /// Hands the content to `take` in pieces, until that answers false. True when all was read and
+  /// its checksum holds.
+  template <typename Take>
+  bool Read(const ZipItem& item, Take take) {
+    if (item.index >= places.size() || unzGoToFilePos64(file, &places[item.index]) != UNZ_OK ||
+        unzOpenCurrentFile(file) != UNZ_OK) {
+      return false;
+    }
+    std::string piece(1 << 18, '\0');
+    int count;
+    do {
+      count = unzReadCurrentFile(file, piece.data(), static_cast<unsigned>(piece.size()));
+    } while (count > 0 && take(std::string_view(piece.data(), count)));
+    return unzCloseCurrentFile(file) == UNZ_OK && count == 0;
+  }
+};
+
+ZipReader::ZipReader() = default;
+ZipReader::~ZipReader() = default;
+
+Result ZipReader::Open(const std::filesystem::path& path) {
+  items_.clear();
+  handle_.reset();
+  const unzFile file = unzOpen64(path.c_str());
+  if (file == nullptr) return Result::Failure(PathText(path) + " is no archive.");
+  handle_.reset(new Handle{file, {}});
+  int found = unzGoToFirstFile(file);
+  for (; found == UNZ_OK; found = unzGoToNextFile(file)) {
+    unz_file_info64 info;
+    std::string name(1 << 16, '\0');
+    unz64_file_pos place;
+    if (unzGetCurrentFileInfo64(file, &info, name.data(), name.size(), nullptr, 0, nullptr, 0) !=
+            UNZ_OK ||
+        unzGetFilePos64(file, &place) != UNZ_OK) {
+      return Result::Failure(PathText(path) + " is damaged.");
+    }
+    name.resize(info.size_filename);
+    std::ranges::replace(name, '\\', '/');
+    // Old archives hold names in the code page.
+    if (utf8::is_valid(name.begin(), name.end())) name = TextFromName(name);
+    items_.push_back({name, info.uncompressed_size, TimeOf(info.tmu_date), items_.size()});
+    handle_->places.push_back(place);
+  }
+  return found == UNZ_END_OF_LIST_OF_FILE ? Result::Ok()
+                                          : Result::Failure(PathText(path) + " is damaged.");
+}
+
+Result ZipReader::ReadItem(const ZipItem& item, std::string& content, std::size_t size_limit) {
+  content.clear();
+  const bool whole = handle_ && handle_->Read(item, [&](std::string_view piece) {
+    content += piece;
+    return content.size() <= size_limit;
+  });
+  if (whole && content.size() <= size_limit) return Result::Ok();
+  content.clear();
+  return Damaged(item);
+}
+
+Result ZipReader::UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder) {
+  if (!StaysInside(item.name)) {
+    return Result::Failure(item.name + " was not unpacked: its name leads out of the folder.");
+  }
+  const std::filesystem::path target = StoredPath(item.name, folder);
+  if (item.name.ends_with('/')) return MakeDirectory(target);
+  if (const Result made = MakeDirectory(target.parent_path()); !made) return made;
+
+  FileReplacement file(target);
+  bool written = true;
+  const bool whole = handle_ && handle_->Read(item, [&](std::string_view piece) {
+    return written = file.Write(piece);
+  });
+  if (written && !whole) return Damaged(item);
+  const timespec times[] = {{item.modified, 0}, {item.modified, 0}};
+  utimensat(AT_FDCWD, file.temporary().c_str(), times, 0);
+  return file.Commit();
+}
+
+}  // namespace quorvex

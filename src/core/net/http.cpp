@@ -1,0 +1,110 @@
+#include "core/net/http.h"
+
+#include <memory>
+
+#include <curl/curl.h>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+struct Answer {
+  std::string body;
+  std::size_t size_limit;
+};
+
+/// Answering less than `size` ends the transfer.
+std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* to) {
+  auto& answer = *static_cast<Answer*>(to);
+  if (answer.body.size() + size > answer.size_limit) return 0;
+  answer.body.append(data, size);
+  return size;
+}
+
+struct FreeList {
+  void operator()(curl_slist* list) const { curl_slist_free_all(list); }
+};
+using HeaderList = std::unique_ptr<curl_slist, FreeList>;
+
+void Add(HeaderList& list, const std::string& header) {
+  list.reset(curl_slist_append(list.release(), header.c_str()));
+}
+
+HeaderList HeadersOf(const HttpRequest& request) {
+  HeaderList headers;
+  for (const std::string& header : request.headers) Add(headers, header);
+  if (!request.body.empty()) {
+    Add(headers, "Content-Type: " + request.content_type);
+    Add(headers, "Expect:");  // else some servers are waited for before the body goes out
+  }
+  return headers;
+}
+
+}  // namespace
+
+HttpReply SendHttp(const HttpRequest& request) {
+  static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+  const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> owner(curl_easy_init(),
+                                                                  curl_easy_cleanup);
+  CURL* curl = owner.get();
+  if (started != CURLE_OK || curl == nullptr) return {.error = "The network library failed."};
+
+  const HeaderList headers = HeadersOf(request);
+  Answer answer{{}, request.size_limit};
+  char error[CURL_ERROR_SIZE] = "";
+  const bool secure = ToLowerCase(request.url.substr(0, 6)) == "https:";
+
+  curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
+  curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
+  curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
+  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
+  curl_easy_setopt(curl, CURLOPT_USERAGENT, "Quorvex");
+  curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
+  curl_easy_setopt(curl, CURLOPT_TIMEOUT_MS, static_cast<long>(request.time_limit.count()));
+  curl_easy_setopt(curl, CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
+  curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, TakeBody);
+  curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer);
+  if (!request.ca_file.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, request.ca_file.c_str());
+  if (!request.body.empty()) {
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE,
+                     static_cast<curl_off_t>(request.body.size()));
+    curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
+  }
+
+  const CURLcode result = curl_easy_perform(curl);
+  // Half an answer is none.
+  if (result != CURLE_OK) return {.error = *error ? error : curl_easy_strerror(result)};
+  long status = 0;
+  curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
+  return {static_cast<int>(status), std::move(answer.body), {}};
+}
+
+std::string HttpPostText(const std::string& url, std::string_view body) {
+  HttpRequest request;
+  request.url = url;
+  request.body = body;
+  request.content_type = "text/plain";
+  request.headers = {body.empty() ? "Accept: text/*" : "Accept: */*"};
+  HttpReply reply = SendHttp(request);
+  return reply.Ok() ? std::move(reply.body) : std::string();
+}
+
+std::string EscapeUrl(std::string_view utf8) {
+  constexpr std::string_view kPlain = "-._~";
+  std::string escaped;
+  for (const char c : utf8) {
+    const bool letter = (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z');
+    if (letter || IsDigitChar(c) || kPlain.find(c) != kPlain.npos) {
+      escaped += c;
+    } else {
+      escaped += '%' + ByteToHex(c);
+    }
+  }
+  return escaped;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,279 @@
+#include "core/numbers/number_reader.h"
+
+#include <cmath>
+#include <cstdlib>
+
+#include "core/language/derived_table.h"
+#include "core/numbers/num_str.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+/// Puts number words together as long as they make one number, and starts a new group where they
+/// don't: nothing can follow the "nineteen" of "nineteen ninety-five".
+class Composer {
+ public:
+  void Take(const NumberWord& word, std::vector<DigitGroup>& groups) {
+    if (word.role == NumberWord::kHundred) {
+      if (is_open_ && chunk_ >= 100) Close(groups);
+      chunk_ = (chunk_ == 0 ? 1 : chunk_) * 100;
+      room_ = 100;
+    } else if (word.role == NumberWord::kPower) {
+      if (word.value == last_power_) StartAgainWithChunk(groups);
+      const BigNumber count = chunk_ == 0 && total_ == 0 ? 1 : chunk_;
+      total_ =
+          word.value > last_power_ ? (total_ + count) * word.value : total_ + count * word.value;
+      last_power_ = room_ = word.value;
+      chunk_ = 0;
+    } else {
+      TakeValue(word.value, groups);
+    }
+    is_open_ = true;
+    last_was_digits_ = false;
+  }
+
+  /// Digits add to words before them ("5 hundred 20") but never to digits.
+  void TakeDigits(const std::string& digits, std::vector<DigitGroup>& groups) {
+    const auto value = ValueOf(digits);
+    if (value && is_open_ && !last_was_digits_ && *value != 0 && *value < room_) {
+      TakeValue(*value, groups);
+    } else {
+      Close(groups);
+      if (!value) {
+        groups.push_back({digits, false});
+        return;
+      }
+      TakeValue(*value, groups);
+      written_ = digits;
+    }
+    is_open_ = true;
+    last_was_digits_ = true;
+  }
+
+  void Close(std::vector<DigitGroup>& groups) {
+    if (is_open_) {
+      const std::string digits = DigitsOf(total_ + chunk_);
+      // Digits that nothing was added to keep their zeros in front.
+      const bool as_written = !written_.empty() && ValueOf(written_) == total_ + chunk_;
+      groups.push_back({as_written ? written_ : digits, !as_written});
+    }
+    *this = {};
+  }
+
+ private:
+  /// "five thousand six thousand" are two numbers.
+  void StartAgainWithChunk(std::vector<DigitGroup>& groups) {
+    const BigNumber chunk = chunk_;
+    chunk_ = 0;
+    Close(groups);
+    chunk_ = chunk;
+  }
+
+  void TakeValue(BigNumber value, std::vector<DigitGroup>& groups) {
+    if (is_open_ && (value == 0 || value >= room_)) Close(groups);
+    chunk_ += value;
+    const bool is_round_ten = value >= 20 && value < 100 && value % 10 == 0;
+    room_ = is_round_ten ? 10 : 0;
+  }
+
+  BigNumber total_ = 0;  ///< up to the last thousand, million..
+  BigNumber chunk_ = 0;  ///< what came behind it
+  BigNumber last_power_ = ~BigNumber{0};
+  BigNumber room_ = 0;  ///< what is smaller can still be added
+  bool is_open_ = false;
+  bool last_was_digits_ = false;
+  std::string written_;
+};
+
+class Reader {
+ public:
+  explicit Reader(const NumberRules& rules)
+      : rules_(rules), vocabulary_(DerivedTable<NumberVocabulary>()) {}
+
+  NumberReading Read(std::string_view text) {
+    std::string piece;
+    for (const char c : text) {
+      if (IsBetweenPieces(c)) {
+        TakePiece(piece);
+        piece.clear();
+      } else {
+        piece += c;
+      }
+    }
+    TakePiece(piece);
+    CloseAmount();
+    MergeMinorUnits();
+    return std::move(reading_);
+  }
+
+ private:
+  bool IsBetweenPieces(char c) const {
+    return IsSpaceOrLockspace(static_cast<unsigned char>(c)) || c == rules_.time_symbol ||
+           std::string_view("-/()\x96\t").find(c) != std::string_view::npos;
+  }
+
+  void TakePiece(std::string piece) {
+    while (piece.ends_with(',')) piece.pop_back();
+    TakeCurrencySymbol(piece);
+    if (piece.empty() || EqualsWord(piece, rules_.group_word)) return;
+    if (IsDecimalMark(piece)) {
+      CloseGroup();
+      in_decimals_ = true;
+    } else if (IsDigitChar(piece.front()) || piece.front() == rules_.decimal_symbol) {
+      TakeDigits(piece);
+    } else if (const auto word = vocabulary_.Find(piece)) {
+      TakeWord(*word);
+    } else if (const int currency = FindCurrency(piece); currency >= 0) {
+      amount_.currency = currency;
+      CloseAmount();
+    } else {
+      reading_.is_whole = false;
+    }
+  }
+
+  static bool EqualsWord(std::string_view piece, std::string_view word) {
+    return !word.empty() && ToLowerCase(piece) == ToLowerCase(word);
+  }
+
+  /// "point", "." and, as the translator joins them, "point.".
+  bool IsDecimalMark(std::string_view piece) const {
+    if (piece.size() > 1 && piece.back() == rules_.decimal_symbol) piece.remove_suffix(1);
+    return EqualsWord(piece, rules_.decimal_word) ||
+           piece == std::string_view(&rules_.decimal_symbol, 1);
+  }
+
+  void TakeCurrencySymbol(std::string& piece) {
+    for (std::size_t i = 0; i < rules_.currencies.size(); ++i) {
+      std::string symbol = rules_.currencies[i].symbol;
+      std::erase(symbol, '^');
+      symbol = TrimBlanks(symbol);
+      if (symbol.empty() || piece.size() < symbol.size()) continue;
+      if (piece.starts_with(symbol)) {
+        piece.erase(0, symbol.size());
+      } else if (piece.ends_with(symbol)) {
+        piece.resize(piece.size() - symbol.size());
+      } else {
+        continue;
+      }
+      amount_.currency = static_cast<int>(i);
+      return;
+    }
+  }
+
+  void TakeDigits(const std::string& piece) {
+    std::string digits;
+    std::size_t i = 0;
+    for (; i < piece.size(); ++i) {
+      if (IsDigitChar(piece[i])) {
+        digits += piece[i];
+      } else if (piece[i] != rules_.thousands_symbol) {
+        break;
+      }
+    }
+    if (!digits.empty()) AddDigits(digits);
+    if (i == piece.size()) return;
+    const std::string rest = piece.substr(i);
+    if (rest.front() == rules_.decimal_symbol) {
+      CloseGroup();
+      in_decimals_ = true;
+      if (rest.size() > 1) TakePiece(rest.substr(1));
+    } else if (IsOrdinalSuffix(rest)) {
+      reading_.is_ordinal = true;
+    } else {
+      reading_.is_whole = false;
+    }
+  }
+
+  bool IsOrdinalSuffix(const std::string& text) const {
+    for (const std::string& suffix : rules_.ordinal_suffixes) {
+      if (EqualsWord(text, suffix)) return true;
+    }
+    return false;
+  }
+
+  void AddDigits(const std::string& digits) {
+    if (in_decimals_) {
+      decimal_composer_.TakeDigits(digits, decimal_groups_);
+    } else {
+      composer_.TakeDigits(digits, amount_.groups);
+    }
+  }
+
+  void TakeWord(const NumberWord& word) {
+    if (word.is_ordinal) reading_.is_ordinal = true;
+    if (!in_decimals_) {
+      composer_.Take(word, amount_.groups);
+    } else if (word.role == NumberWord::kPower) {
+      amount_.unit = word.value;
+    } else {
+      decimal_composer_.Take(word, decimal_groups_);
+    }
+  }
+
+  void CloseGroup() {
+    composer_.Close(amount_.groups);
+    decimal_composer_.Close(decimal_groups_);
+    for (const DigitGroup& group : decimal_groups_) amount_.decimals += group.digits;
+    decimal_groups_.clear();
+  }
+
+  void CloseAmount() {
+    CloseGroup();
+    if (!amount_.groups.empty() || !amount_.decimals.empty()) {
+      reading_.amounts.push_back(std::move(amount_));
+    } else if (amount_.currency >= 0 && reading_.amounts.empty()) {
+      reading_.is_whole = false;
+    }
+    amount_ = {};
+    in_decimals_ = false;
+  }
+
+  double RateOf(int currency) const {
+    return currency < 0 ? 0 : std::atof(rules_.currencies[currency].rate.c_str());
+  }
+
+  /// "five dollars and ten cents" is one amount of 5.10.
+  void MergeMinorUnits() {
+    if (reading_.amounts.size() != 2) return;
+    Amount& whole = reading_.amounts[0];
+    const Amount& minor = reading_.amounts[1];
+    if (whole.currency < 0 || minor.currency < 0 || !whole.decimals.empty() ||
+        !minor.decimals.empty()) {
+      return;
+    }
+    const double ratio = RateOf(whole.currency) / RateOf(minor.currency);
+    if (!(ratio > 1)) return;
+    const auto places = static_cast<std::size_t>(std::lround(std::log10(ratio)));
+    const std::string digits = minor.Digits();
+    if (std::abs(std::pow(10, places) / ratio - 1) > 1e-6 || digits.size() > places) return;
+    whole.decimals.assign(places, '0');
+    whole.decimals.replace(places - digits.size(), digits.size(), digits);
+    reading_.minor_currency = minor.currency;
+    reading_.amounts.pop_back();
+  }
+
+  const NumberRules& rules_;
+  const NumberVocabulary& vocabulary_;
+  NumberReading reading_;
+  Amount amount_;
+  bool in_decimals_ = false;
+  Composer composer_;
+  Composer decimal_composer_;
+  std::vector<DigitGroup> decimal_groups_;
+};
+
+}  // namespace
+
+std::string Amount::Digits() const {
+  std::string digits;
+  for (const DigitGroup& group : groups) digits += group.digits;
+  return digits;
+}
+
+NumberReading ReadNumber(std::string_view text) {
+  return Reader(GetLanguageRules().numbers).Read(text);
+}
+
+}  // namespace quorvex

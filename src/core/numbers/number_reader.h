@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/numbers/number_words.h"
+
+namespace quorvex {
+
+/// Digits that were said or written together: "nineteen ninety-five" has two such groups.
+struct DigitGroup {
+  std::string digits;
+  bool from_words = false;
+};
+
+/// A number as it was said, with its unit if it is money.
+struct Amount {
+  std::vector<DigitGroup> groups;
+  std::string decimals;
+  BigNumber unit = 1;  ///< of "5.2 million" the million
+  int currency = -1;
+
+  /// The digits of all groups.
+  std::string Digits() const;
+};
+
+struct NumberReading {
+  std::vector<Amount> amounts;  ///< "five pounds ten shillings" has two; "$5.25" has one
+  int minor_currency = -1;      ///< unit of the decimals, when they were said with one
+  bool is_ordinal = false;
+  bool is_whole = true;  ///< everything in the text belongs to the number
+};
+
+NumberReading ReadNumber(std::string_view text);
+
+}  // namespace quorvex

@@ -1,0 +1,149 @@
+#include "core/text/expr_parser.h"
+
+#include <charconv>
+#include <cmath>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+struct ExprError {
+  std::string what;
+  std::size_t column;
+};
+
+/// Works out one expression; throws an ExprError where it can't go on.
+class Evaluation {
+ public:
+  Evaluation(std::string_view text, std::map<std::string, double, std::less<>>& variables)
+      : text_(text), variables_(variables) {}
+
+  double Run() {
+    const std::string name = TakeName();
+    if (!name.empty() && Take('=')) return variables_[name] = ToTheEnd();
+    at_ = 0;
+    return ToTheEnd();
+  }
+
+ private:
+  double ToTheEnd() {
+    const double value = Sum();
+    SkipBlanks();
+    if (at_ < text_.size()) Fail("Unexpected character");
+    return value;
+  }
+
+  double Sum() {
+    double value = Product();
+    for (;;) {
+      if (Take('+')) {
+        value += Product();
+      } else if (Take('-')) {
+        value -= Product();
+      } else {
+        return value;
+      }
+    }
+  }
+
+  double Product() {
+    double value = Factor();
+    for (;;) {
+      if (Take('*')) {
+        value *= Factor();
+      } else if (Take('/')) {
+        value /= Divisor();
+      } else if (Take('%')) {
+        value = std::fmod(value, Divisor());
+      } else {
+        return value;
+      }
+    }
+  }
+
+  double Divisor() {
+    const double value = Factor();
+    if (value == 0) Fail("Division by zero");
+    return value;
+  }
+
+  double Factor() {
+    if (Take('-')) return -Factor();
+    if (Take('+')) return Factor();
+    if (Take('(')) {
+      const double value = Sum();
+      if (!Take(')')) Fail("Missing parenthesis");
+      return value;
+    }
+    if (const std::string name = TakeName(); !name.empty()) {
+      const auto variable = variables_.find(name);
+      if (variable == variables_.end()) Fail("Unknown name " + name);
+      return variable->second;
+    }
+    return Number();
+  }
+
+  double Number() {
+    double value = 0;
+    const char* start = text_.data() + at_;
+    const char* last = text_.data() + text_.size();
+    const bool is_number = start < last && (IsDigitChar(*start) || *start == '.');
+    const auto [end, error] = std::from_chars(start, last, value, std::chars_format::fixed);
+    if (!is_number || error != std::errc()) Fail("Number expected");
+    at_ += end - start;
+    return value;
+  }
+
+  /// A name at this place, in capitals; letters differ in nothing but their case.
+  std::string TakeName() {
+    SkipBlanks();
+    const std::size_t start = at_;
+    while (at_ < text_.size() &&
+           (IsAsciiLetter(text_[at_]) || (at_ > start && IsDigitChar(text_[at_])))) {
+      ++at_;
+    }
+    return ToUpperCase(text_.substr(start, at_ - start));
+  }
+
+  static bool IsAsciiLetter(char c) {
+    return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_';
+  }
+
+  bool Take(char sign) {
+    SkipBlanks();
+    if (at_ == text_.size() || text_[at_] != sign) return false;
+    ++at_;
+    return true;
+  }
+
+  void SkipBlanks() {
+    while (at_ < text_.size() && text_[at_] == ' ') ++at_;
+  }
+
+  [[noreturn]] void Fail(std::string what) const { throw ExprError{std::move(what), at_ + 1}; }
+
+  std::string_view text_;
+  std::size_t at_ = 0;
+  std::map<std::string, double, std::less<>>& variables_;
+};
+
+}  // namespace
+
+std::string ExprParser::Evaluate(std::string_view text) {
+  // The limit also bounds how deeply parentheses can be nested.
+  constexpr std::size_t kLongest = 255;
+  try {
+    if (text.size() > kLongest) throw ExprError{"Expression too long", kLongest + 1};
+    const double value = Evaluation(text, variables_).Run();
+    char digits[32];
+    const auto end =
+        std::to_chars(digits, std::end(digits), value, std::chars_format::general, 6).ptr;
+    return {digits, end};
+  } catch (const ExprError& error) {
+    return "Error: " + error.what + " (col " + std::to_string(error.column) + ")";
+  }
+}
+
+}  // namespace quorvex

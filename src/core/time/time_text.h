@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <string>
+#include <string_view>
+
+#include "core/steno/steno.h"
+
+namespace quorvex {
+
+/// "01:02:03:29": hours, minutes, seconds and frames at 30 a second, "-" in front when negative.
+/// `dot_before_frames` writes "01:02:03.29".
+std::string FormatTimecode(std::int64_t milliseconds, bool dot_before_frames = false);
+/// Reads the form with colons; missing fields count 0. A timecode that is written and read again
+/// shows the same frame.
+std::int64_t ParseTimecodeMs(std::string_view text);
+/// Moves a timecode up (+1) or down (-1) by the unit that the caret stands in: hours, minutes,
+/// seconds or one frame.
+std::int64_t SpinTimeField(int caret, std::int64_t milliseconds, int delta);
+
+enum class HourRange { kTwelve = 0, kTwentyFour = 1, kTwelveWithoutMark = 2 };
+void SetClockStyle(HourRange hours, std::string am = "AM", std::string pm = "PM");
+
+/// Time of day in the user's clock style. `fields` 2 stops at the minutes, 3 at the seconds, 4 and
+/// above show all.
+std::string FormatClockTime(const StrokeTime& time, int fields);
+
+/// strftime for the user's formats, in English whatever the system's language. "#" as in "%#d"
+/// drops leading zeros, "%#c" and "%#x" are long forms. The program's own fields %T, %F, %N, %G
+/// and %E stay as they are, as does what is no field.
+std::string FormatDateTimeText(std::string_view format, const std::tm& time);
+std::tm LocalTime(std::time_t time);
+
+}  // namespace quorvex

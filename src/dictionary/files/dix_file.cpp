@@ -1,0 +1,165 @@
+#include "dictionary/files/dix_file.h"
+
+#include <algorithm>
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path JournalPath(fs::path dictionary) { return dictionary.replace_extension("MOD"); }
+
+/// Saving takes a second at most; who waits longer waits for a program that hangs.
+FileLock WaitForTurn(const fs::path& path) {
+  for (int attempt = 0;; ++attempt) {
+    FileLock lock = FileLock::TryLock(path);
+    if (lock || attempt == 200) return lock;
+    std::this_thread::sleep_for(std::chrono::milliseconds(25));
+  }
+}
+
+}  // namespace
+
+DixFile::DixFile(fs::path path, bool shared)
+    : path_(std::move(path)), shared_(shared), journal_(JournalPath(path_)) {}
+
+void DixFile::Add(bool added, const DixEntry& entry) {
+  if (shared_) journal_.Add(added, entry);
+}
+
+Result DixFile::Create() {
+  // Earlier versions moved the old file away before the new one took its place, under names that
+  // all dictionaries of a folder share. Only a journal proves that this dictionary was meant.
+  std::error_code error;
+  if (journal_.GetState().size > 0) {
+    for (const char* name : {"$$TEMP$$.TCX", "$$TEMP$$.TOX"}) {
+      const fs::path left_behind = path_.parent_path() / name;
+      std::string file;
+      std::vector<DixEntry> entries;
+      if (fs::exists(left_behind, error) && ReadWholeFile(left_behind, file) &&
+          file.starts_with(kDixMagic) &&
+          ParseFileImage(std::string_view(file).substr(kDixMagic.size()), entries)) {
+        return ReplaceFile(path_, file);
+      }
+    }
+  }
+  return ReplaceFile(path_, kDixMagic);
+}
+
+Result DixFile::Read(Content& content, const DixProgress& progress) {
+  std::string file;
+  DixJournal::Content journal;
+  // Another program may save between our two looks, and take the journal away.
+  do {
+    known_ = GetStamp();
+    if (Result read = ReadWholeFile(path_, file); !read) return read;
+    journal = journal_.Read();
+  } while (known_ != GetStamp());
+  journal_.SetKnown(journal.size);
+  content.changes = std::move(journal.changes);
+
+  if (file.empty()) file = kDixMagic;  // a new file that somebody else made
+  if (file.starts_with(kOldDixMagic)) {
+    content.kind = Kind::kOldFormat;
+  } else if (file.starts_with(kDixMagic)) {
+    const std::string_view image = std::string_view(file).substr(kDixMagic.size());
+    const bool whole = image.empty() || ParseFileImage(image, content.entries, progress);
+    content.kind = whole ? Kind::kNative : Kind::kDamaged;
+  }
+  return Result::Ok();
+}
+
+DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State journal,
+                               const fs::path& backup_folder, const DixProgress& progress) {
+  Outcome outcome;
+  const FileLock turn = WaitForTurn(path_);
+  if (!turn) {
+    outcome.saved =
+        Result::Failure(PathText(path_) +
+                        " could not be saved: its folder can't be written to, or another program "
+                        "is saving it. Your changes are kept beside it.");
+    return outcome;
+  }
+  const bool alone = !shared_ || (known_ && known_ == GetStamp() && journal.all_known);
+  if (!alone) entries = MergeWithOthers(std::move(entries), journal);
+
+  const std::string image = BuildFileImage(std::move(entries), progress);
+  FileReplacement file(path_);
+  file.Write(kDixMagic);
+  file.Write(image);
+  outcome.saved = file.Commit();
+  if (!outcome.saved) return outcome;
+  journal_.Finish(journal.size);
+  known_ = alone ? GetStamp() : std::nullopt;
+
+  if (!backup_folder.empty()) {
+    outcome.backed_up =
+        WriteAutoBackup(backup_folder, path_.stem().string() + ".db", image, kDixMagic);
+  }
+  return outcome;
+}
+
+std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,
+                                               DixJournal::State& journal) {
+  std::string file;
+  std::vector<DixEntry> saved;
+  if (!ReadWholeFile(path_, file) || !file.starts_with(kDixMagic) ||
+      (file.size() > kDixMagic.size() &&
+       !ParseFileImage(std::string_view(file).substr(kDixMagic.size()), saved))) {
+    return entries;  // then ours are the best there are
+  }
+  DixEntryStore everything;
+  everything.Load(std::move(saved));
+  DixJournal::Content written = journal_.Read();
+  journal.size = written.size;
+  for (DixChange& change : written.changes) ApplyChange(everything, std::move(change));
+  for (DixChange& change : journal.waiting) ApplyChange(everything, std::move(change));
+
+  // The journal doesn't say how often entries were used.
+  DixEntryStore ours;
+  ours.Load(std::move(entries));
+  std::vector<DixEntry> merged = everything.Snapshot();
+  for (DixEntry& entry : merged) {
+    DixEntry own = entry;
+    if (ours.FindExact(own) && own.text == entry.text && own.use_count > entry.use_count) {
+      entry.use_count = own.use_count;
+      entry.used = own.used;
+    }
+  }
+  return merged;
+}
+
+std::optional<DixFile::Stamp> DixFile::GetStamp() const {
+  std::error_code error;
+  Stamp stamp;
+  stamp.time = fs::last_write_time(path_, error);
+  std::ifstream file(path_, std::ios::binary | std::ios::ate);
+  if (error || !file) return {};
+  stamp.size = static_cast<std::uintmax_t>(file.tellg());
+  stamp.end.resize(std::min<std::uintmax_t>(stamp.size, 4));
+  file.seekg(-static_cast<std::streamoff>(stamp.end.size()), std::ios::end);
+  file.read(stamp.end.data(), static_cast<std::streamsize>(stamp.end.size()));
+  return stamp;
+}
+
+void ApplyChange(DixEntryStore& store, DixChange change) {
+  DixEntry stored = change.entry;
+  if (store.FindExact(stored)) {
+    if (change.added && stored.text == change.entry.text &&
+        stored.remarks == change.entry.remarks) {
+      return;
+    }
+    store.DeleteEntry(stored, DixEntryStore::kForUndo);
+  }
+  if (!change.added) return;
+  const unsigned stamp = change.entry.created == 0 ? DixEntryStore::kStampCreated : 0;
+  store.AddEntry(change.entry, DixEntryStore::kForUndo | stamp);
+}
+
+}  // namespace quorvex

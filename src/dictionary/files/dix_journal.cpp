@@ -1,0 +1,226 @@
+#include "dictionary/files/dix_journal.h"
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <chrono>
+#include <fstream>
+#include <thread>
+
+#include "core/files/files.h"
+#include "core/log.h"
+#include "core/text/strings.h"
+#include "dictionary/files/hex_text.h"
+
+namespace quorvex {
+namespace {
+
+// A line: "a" or "d", the layout in two hexadecimal digits, the key in twelve for each stroke or
+// between quotes, "|", and the fields of the entry with 0xFF between them. Whatever could end a
+// field or the line too early is written as an escape and two digits.
+constexpr char kEscape = '\x1B';
+constexpr char kFieldEnd = '\xFF';
+constexpr std::size_t kKeyStart = 3;
+constexpr std::size_t kFields = 4;  ///< text, AI data, comment, times and use count
+
+std::string Escaped(std::string_view text, std::string_view also = {}) {
+  std::string escaped;
+  for (const char c : text) {
+    if (static_cast<unsigned char>(c) < ' ' || c == kFieldEnd || also.find(c) != also.npos) {
+      escaped.append(1, kEscape).append(ByteToHex(static_cast<std::uint8_t>(c)));
+    } else {
+      escaped += c;
+    }
+  }
+  return escaped;
+}
+
+std::string Unescaped(std::string_view text) {
+  std::string plain;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == kEscape && i + 2 < text.size()) {
+      plain += static_cast<char>(HexPairToByte(text.substr(i + 1, 2)));
+      i += 2;
+    } else {
+      plain += text[i];
+    }
+  }
+  return plain;
+}
+
+bool IsHex(std::string_view text) {
+  return text.find_first_not_of("0123456789ABCDEF") == text.npos && text.size() % 2 == 0;
+}
+
+template <typename... Numbers>
+void ReadNumbers(std::string_view text, Numbers&... numbers) {
+  const char* at = text.data();
+  const auto read = [&](auto& number) {
+    at = std::from_chars(at, text.data() + text.size(), number).ptr;
+    if (at < text.data() + text.size()) ++at;  // the comma
+  };
+  (read(numbers), ...);
+}
+
+/// Waits for other programs, which hold the journal for a moment only. A folder that takes no lock
+/// takes no new dictionary either, so there it is safe to write without.
+FileLock LockForWriting(const std::filesystem::path& path) {
+  for (int attempt = 0;; ++attempt) {
+    FileLock lock = FileLock::TryLock(path);
+    if (lock || attempt == 10) return lock;
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+  }
+}
+
+/// Adds whole lines: what a crash or a full disk left of the last one is cut off first, and on
+/// failure the file is as it was.
+bool Append(const std::filesystem::path& path, std::uintmax_t size, std::string_view lines) {
+  std::error_code error;
+  if (size > 0) {
+    std::ifstream file(path, std::ios::binary);
+    const auto ends_at = [&](std::uintmax_t end) {
+      return file.seekg(static_cast<std::streamoff>(end - 1)) && file.get() == '\n';
+    };
+    if (!ends_at(size)) {
+      do {
+        --size;
+      } while (size > 0 && !ends_at(size));
+      std::filesystem::resize_file(path, size, error);
+      if (error) return false;
+    }
+  }
+
+  if (FileStepFails("write", path)) return false;
+  std::ofstream file(path, std::ios::binary | std::ios::app);
+  file << lines;
+  file.close();
+  if (file) return true;
+  std::filesystem::resize_file(path, size, error);
+  return false;
+}
+
+std::vector<DixChange> ParseLines(std::string_view text) {
+  std::vector<DixChange> changes;
+  int unreadable = 0;
+  std::size_t start = 0;
+  for (std::size_t end; (end = text.find('\n', start)) != text.npos; start = end + 1) {
+    std::string_view line = text.substr(start, end - start);
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    if (auto change = ParseChange(line)) {
+      changes.push_back(std::move(*change));
+    } else {
+      ++unreadable;
+    }
+  }
+  if (unreadable > 0) {
+    WriteLog("Dictionary journal: " + IntToString(unreadable) + " lines were passed over");
+  }
+  return changes;
+}
+
+}  // namespace
+
+std::string FormatChange(bool added, const DixEntry& entry) {
+  std::string line = added ? "a" : "d";
+  line += ByteToHex(entry.GetLayout());
+  line += entry.IsTextKey() ? '"' + Escaped(entry.key, "|") + '"' : BytesToHex(entry.key);
+  line += '|' + Escaped(entry.text);
+  line += kFieldEnd + BytesToHex(entry.AIData());
+  line += kFieldEnd + Escaped(entry.Comment());
+  line += kFieldEnd + IntToString(entry.created) + ',' + IntToString(entry.modified) + ',' +
+          IntToString(entry.used) + ',' + IntToString(entry.use_count);
+  return line;
+}
+
+std::optional<DixChange> ParseChange(std::string_view line) {
+  const std::size_t key_end = line.find('|');
+  if (key_end == line.npos || key_end < kKeyStart) return {};
+  if ((line[0] != 'a' && line[0] != 'd') || !IsHex(line.substr(1, 2))) return {};
+
+  const std::vector<std::string> fields = SplitString(line.substr(key_end + 1), kFieldEnd);
+  const bool is_whole = fields.size() == kFields;
+  if (!is_whole && fields.size() > 2) return {};
+  const auto text_of = [&](std::string_view text) {
+    return is_whole ? Unescaped(text) : std::string(text);
+  };
+
+  DixChange change;
+  change.added = line[0] == 'a';
+  DixEntry& entry = change.entry;
+  entry.SetLayout(HexPairToByte(line.substr(1, 2)));
+  const std::string_view key = line.substr(kKeyStart, key_end - kKeyStart);
+  if (key.size() >= 2 && key.front() == '"') {
+    entry.SetTextKey(true);
+    entry.key = text_of(key.substr(1, key.size() - 2));
+  } else {
+    if (!IsHex(key)) return {};
+    entry.key = HexToBytes(key);
+  }
+  entry.text = text_of(fields[0]);
+  if (is_whole) entry.SetComment(Unescaped(fields[2]));
+  if (fields.size() > 1) entry.SetAIData(HexToBytes(fields[1]));
+  if (is_whole) {
+    ReadNumbers(fields[3], entry.created, entry.modified, entry.used, entry.use_count);
+  }
+  return change;
+}
+
+DixJournal::Content DixJournal::Read() const {
+  std::string text;
+  if (Size() == 0 || !ReadWholeFile(path_, text)) return {};
+  return {ParseLines(text), text.size()};
+}
+
+void DixJournal::SetKnown(std::uintmax_t size) {
+  const std::lock_guard held(mutex_);
+  known_size_ = size;
+  others_wrote_ = false;
+}
+
+void DixJournal::Add(bool added, const DixEntry& entry) {
+  const std::lock_guard held(mutex_);
+  waiting_ += FormatChange(added, entry) + "\r\n";
+  if (holds_ == 0) WriteWaiting();
+}
+
+void DixJournal::Hold() {
+  const std::lock_guard held(mutex_);
+  ++holds_;
+}
+
+void DixJournal::Release() {
+  const std::lock_guard held(mutex_);
+  if (--holds_ == 0) WriteWaiting();
+}
+
+void DixJournal::WriteWaiting() {
+  if (waiting_.empty() || !std::ofstream(path_, std::ios::app)) return;
+  const FileLock lock = LockForWriting(path_);
+  const std::uintmax_t size = Size();
+  others_wrote_ = others_wrote_ || size != known_size_;
+  if (Append(path_, size, waiting_)) waiting_.clear();
+  known_size_ = Size();
+}
+
+DixJournal::State DixJournal::GetState() {
+  const std::lock_guard held(mutex_);
+  WriteWaiting();
+  const std::uintmax_t size = Size();
+  return {size, !others_wrote_ && size == known_size_, ParseLines(waiting_)};
+}
+
+void DixJournal::Finish(std::uintmax_t size) {
+  const std::lock_guard held(mutex_);
+  const FileLock lock = LockForWriting(path_);
+  if (!lock || Size() != size) return;
+  DeleteFileForced(path_);
+  known_size_ = 0;
+}
+
+std::uintmax_t DixJournal::Size() const {
+  std::error_code error;
+  const std::uintmax_t size = std::filesystem::file_size(path_, error);
+  return error ? 0 : size;
+}
+
+}  // namespace quorvex

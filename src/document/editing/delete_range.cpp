@@ -1,0 +1,88 @@
+#include "document/editing/delete_range.h"
+
+#include "core/prompts.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kDeleteCommand = 32866;
+constexpr int kDeletingText = 6091;
+
+/// A place in front of a paragraph stands for the break before it, which is deleted too.
+void IncludeParagraphBreak(CDocHandle& start) {
+  CParagraph* const previous = start.GetParagraph().Previous();
+  if (!previous) {
+    start.MoveChars(1);
+    return;
+  }
+  const int seam = previous->GetTextLength();
+  JoinWithPreviousParagraph(start);
+  start.SetCharIndex(seam);
+}
+
+std::unique_ptr<Progress> StartDeleting(const CDocHandle& start, const CDocHandle& end) {
+  const CParagraph* const next = start.GetParagraph().Next();
+  if (start.paragraph() == end.paragraph() || next == end.paragraph()) return nullptr;
+  auto progress = StartProgress(kDeleteCommand, kDeletingText);
+  if (progress) progress->SetRange(start.GetAbsLine(), end.GetAbsLine());
+  return progress;
+}
+
+/// Erases the rest of the position's paragraph and appends the next one.
+void DeleteParagraphRest(CDocHandle& at, bool keep_strokes) {
+  CParagraph& paragraph = at.GetParagraph();
+  const int index = at.GetCharIndex();
+  const int strokes_end = paragraph.GetStrokeNumberAt(paragraph.GetTextLength()).end();
+  EraseChars(at, CParagraph::kEverything);
+  const int strokes = strokes_end - at.GetStrokeRange().end();
+  // Strokes that no text accounts for yet are still being written: they stay.
+  if (keep_strokes || strokes_end != paragraph.CountEntries()) {
+    InsertStrokeCountCode(at, strokes);
+  } else {
+    RemoveLastStrokes(at, strokes);
+  }
+  CDocHandle next(at.GetDocument(), *paragraph.Next());
+  JoinWithPreviousParagraph(next);
+  at.SetCharIndex(index);
+}
+
+/// The first stroke after the translation that the position stands in; on a strokes code, the first
+/// of the translation that begins there.
+int StrokesBefore(const CDocHandle& at) {
+  const StrokeRange range = at.GetStrokeRange();
+  return at.GetChar() == kStrokesCode ? range.first : range.end();
+}
+
+}  // namespace
+
+int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
+  if (start.IsBeforeParagraphStart()) IncludeParagraphBreak(start);
+  if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
+  if (!start.IsBefore(end)) return 0;
+
+  const RunAttributes run_before = start.GetRunAttributes();
+  const RunAttributes run_behind = end.GetRunAttributes();
+  const int first_line = start.GetAbsLine();
+  const auto progress = StartDeleting(start, end);
+  for (int line = first_line; start.paragraph() != end.paragraph();) {
+    if (progress && !progress->Advance(line++)) return 0;
+    const bool last = start.GetParagraph().Next() == end.paragraph();
+    DeleteParagraphRest(start, keep_strokes || last);
+  }
+
+  const int strokes = StrokesBefore(end) - StrokesBefore(start);
+  const int index = start.GetCharIndex();
+  EraseChars(start, end.GetCharIndex() - index);
+  if (run_behind.font != run_before.font) InsertFontCode(start, run_behind.font);
+  if (run_behind.type != run_before.type && !start.IsAtParagraphEnd()) {
+    InsertTypeCode(start, run_behind.type);
+  }
+  start.SetCharIndex(index);
+  return strokes;
+}
+
+}  // namespace quorvex

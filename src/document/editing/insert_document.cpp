@@ -1,0 +1,163 @@
+#include "document/editing/insert_document.h"
+
+#include <system_error>
+#include <utility>
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/time/clock.h"
+#include "document/document_registry.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
+#include "document/model/copied_paragraph.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kReadBlockCommand = 32919;
+constexpr int kReadingText = 6041;
+constexpr int kMsBetweenParagraphs = 50;
+
+/// Makes the places where paragraphs of another transcript go.
+class InsertionPoint {
+ public:
+  explicit InsertionPoint(CDocHandle& at)
+      : at_(at), document_is_empty_(at.IsAtDocumentStart() && at.IsAtDocumentEnd()) {}
+
+  /// Moves the position into an empty paragraph between what stands before and behind it.
+  void MakeParagraph() {
+    if (std::exchange(document_is_empty_, false)) return;
+    if (at_.IsAtParagraphTextStart() && !at_.IsAtDocumentEnd()) {
+      MakeParagraphBefore();
+    } else if (at_.IsAtParagraphEnd()) {
+      SplitParagraph(at_, false);
+    } else {
+      SplitParagraph(at_);
+      rest_.emplace(at_);
+      MakeParagraphBefore();
+    }
+  }
+
+  /// What stood behind the position in its paragraph goes on behind the last one copied.
+  void Finish() {
+    if (rest_ && rest_->paragraph() == at_.paragraph()) JoinWithPreviousParagraph(at_);
+  }
+
+ private:
+  void MakeParagraphBefore() {
+    if (at_.StepParagraph(false)) {
+      at_.MoveToParagraphEnd();
+      SplitParagraph(at_, false);
+    } else {
+      at_.SetBeforeParagraphStart();
+      SplitParagraph(at_);
+      at_.StepParagraph(false);
+    }
+  }
+
+  CDocHandle& at_;
+  bool document_is_empty_;
+  std::optional<CDocHandle> rest_;  ///< the second half of a paragraph that was cut
+};
+
+/// Every stroke of the paragraph belongs to some text, and all text to some stroke.
+void BalanceStrokes(CDocHandle& at) {
+  CParagraph& paragraph = at.GetParagraph();
+  const int used = at.GetStrokeRange().end();
+  InsertStrokeCountCode(at, paragraph.CountEntries() - used);
+  while (paragraph.CountEntries() < used) paragraph.AppendUnit({});
+}
+
+/// Strokes that wait for their text came first, so the copied text must not count them as its own.
+void SeparateStrokes(CDocHandle& at) {
+  CParagraph& paragraph = at.GetParagraph();
+  const int waiting = paragraph.CountEntries();
+  if (waiting == 0) return;
+  const int copied = paragraph.GetStrokes();
+  paragraph.SetStrokes(0);
+  InsertStrokeCountCode(at, waiting);
+  InsertStrokeCountCode(at, copied);
+}
+
+/// The time of what was written last before the position.
+ParagraphTime TimeBefore(const CDocHandle& at) {
+  CDocHandle before(at);
+  if (before.IsAtParagraphTextStart()) before.MoveChars(-1);
+  return before.GetTime();
+}
+
+}  // namespace
+
+bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& options) {
+  CEngDoc& document = at.GetDocument();
+  CParagraph& first = source.GetFirstParagraph();
+  const bool one_plain_paragraph =
+      !first.Next() && first.GetFormat() == document.user().settings.document.default_pgh;
+  const bool with_steno = options.with_steno && !one_plain_paragraph;
+  const bool as_typed = one_plain_paragraph && options.skip == 0;
+
+  const auto progress = StartProgress(kReadBlockCommand, kReadingText, false);
+  if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
+  ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
+  if (at.IsBeforeParagraphStart()) at.MoveChars(1);
+
+  InsertionPoint place(at);
+  TextCopier copier(source, document, with_steno, options.skip);
+  int done = 0;
+  for (const CParagraph* copied = &first; copied; copied = copied->Next()) {
+    const bool own_paragraph = !as_typed && !(copied == &first && options.skip != 0);
+    if (own_paragraph) {
+      place.MakeParagraph();
+      CopyAttributes(source, *copied, at, with_steno);
+      if (!with_steno) time.time = MsToTimeBytes(TimeBytesToMs(time.time) + kMsBetweenParagraphs);
+      if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
+    }
+    if (with_steno) SeparateStrokes(at);
+    InsertTypedText(at, copier.Copy(*copied, as_typed), as_typed ? kTypedText : kPlainText);
+    if (with_steno) {
+      at.GetParagraph().AppendUnitsFrom(*copied, 0);
+      at.MoveToParagraphEnd();
+      BalanceStrokes(at);
+      if (SessionSink* const session = document.GetSendingSession()) session->SendAddSteno(at);
+    }
+    SendPendingChanges(at);
+    if (!as_typed) {
+      at.MoveToParagraphEnd();
+      at.MoveChars(1);
+    }
+    if (progress) progress->Advance(++done);
+  }
+  place.Finish();
+  return as_typed;
+}
+
+bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
+                    const InsertOptions& options) {
+  std::error_code ignored;
+  const std::filesystem::path& own = at.GetDocument().GetPath();
+  if (file == own || std::filesystem::equivalent(file, own, ignored)) {
+    ShowAlert(5032);
+    return false;
+  }
+  if (!std::filesystem::exists(file, ignored)) {
+    InsertTypedText(at, "(" + PathText(file) + ")", kUntranslated);
+    return false;
+  }
+  auto& transcripts = DocumentRegistry::Get().transcripts;
+  std::shared_ptr<CEngDoc> source = transcripts.Open(file);
+  if (!source) return false;
+  bool as_typed = false;
+  if (source->IsRealtimeAttached()) {
+    ShowAlert(5009);
+  } else {
+    as_typed = InsertParagraphs(at, *source, options);
+  }
+  transcripts.Close(source);
+  return as_typed;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,141 @@
+#include "document/editing/split_join.h"
+
+#include <algorithm>
+#include <random>
+
+#include "document/editing/pending_changes.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Codes that make text behind them look as it did, unless it begins with such codes itself.
+std::u16string OpeningCodes(const CodedText& text, int from, const RunAttributes& wanted,
+                            const RunAttributes& given) {
+  std::u16string codes;
+  if (text.SkipCodes(from) >= text.size()) return codes;
+  if (wanted.type != given.type && !text.HasCodeAt(from, kTypeCode)) {
+    codes += EncodeCode(kTypeCode, wanted.type);
+  }
+  if (wanted.font != given.font && !text.HasCodeAt(from, kFontCode)) {
+    codes += EncodeCode(kFontCode, wanted.font);
+  }
+  return codes;
+}
+
+/// The first stroke that goes into the second half with its text.
+int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
+  const StrokeRange range = paragraph.GetStrokeNumberAt(cut);
+  return paragraph.GetCharAt(cut) == kStrokesCode ? range.first : range.end();
+}
+
+/// Guests of a session choose ids that the host doesn't give.
+int RandomParagraphId(const CEngDoc& document) {
+  static std::mt19937 random{std::random_device{}()};
+  for (;;) {
+    const int id = static_cast<int>(random() & 0x100FFFFF);
+    if (id != 0 && !document.GetParagraphById(id)) return id;
+  }
+}
+
+/// Whether the text at the start belongs to the strokes that the paragraph begins with.
+bool StartsWithinTranslation(const CodedText& text) {
+  return text.SkipCodes(0) < text.size() && !text.HasCodeAt(0, kStrokesCode);
+}
+
+}  // namespace
+
+void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
+  CEngDoc& document = at.GetDocument();
+  if (SessionSink* const session = document.GetSendingSession(); session && id == 0) {
+    id = document.IsSessionGuest() ? RandomParagraphId(document) : document.TakeParagraphId();
+    SendPendingChanges(at);
+    session->SendSplit(at, id, back_over_codes);
+  }
+  SplitParagraphAt(at, back_over_codes, id);
+  document.WarnReadOnly();
+}
+
+void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
+  CEngDoc& document = at.GetDocument();
+  CParagraph& first = at.GetParagraph();
+  const ParagraphTime time = at.GetTime();
+  CParagraph& second = document.CreateParagraph(first, id);
+
+  int cut = std::min(at.GetCharIndex(), first.GetTextLength());
+  if (back_over_codes && cut > 0) cut = first.text().BackOverCodes(cut);
+  const int from = std::max(cut, 0);
+
+  // When the first translation moves as a whole, all strokes go with it.
+  const bool all_strokes = cut == -1 || (cut == 0 && StartsWithinTranslation(first.text()));
+  const int stroke = all_strokes ? 0 : FirstStrokeBehind(first, cut);
+  ParagraphAttributes attributes = first.attributes();
+  attributes.time = time;
+  attributes.strokes = all_strokes ? first.GetStrokes() : 0;
+  second.SetAttributes(attributes);
+
+  const std::u16string codes = OpeningCodes(first.text(), from, first.GetRunAttributesAt(from),
+                                            {kPlainText, first.GetFont()});
+  second.SetText(codes + first.GetText().substr(from));
+  second.AppendUnitsFrom(first, stroke);
+  first.CarryPlaces(cut, second, static_cast<int>(codes.size()));
+  first.SetText(first.GetText().substr(0, from));
+  first.RemoveUnitsFrom(stroke);
+  if (all_strokes) first.SetStrokes(0);
+
+  if (document.GetSendingSession()) {
+    first.SetFlags(kAllParts);
+    second.SetFlags(kAllParts);
+  }
+  at.MoveTo(second, second.text().SkipCodes(0));
+  if (!second.Next() && document.cursor() == &at) {
+    second.MarkModified();
+    if (document.translation()) document.translation()->ResendParagraph(at);
+  }
+}
+
+void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes) {
+  CParagraph* const previous = at.GetParagraph().Previous();
+  if (!previous) return;
+  if (SessionSink* const session = at.GetDocument().GetSendingSession()) {
+    SendPendingChanges(CDocHandle(at.GetDocument(), *previous));
+    SendPendingChanges(at);
+    session->SendJoin(at);
+  }
+  AppendToPreviousParagraph(at, take_attributes);
+}
+
+void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
+  CEngDoc& document = at.GetDocument();
+  CParagraph& second = at.GetParagraph();
+  if (!second.Previous()) return;
+  CParagraph& first = *second.Previous();
+  const int end = first.GetTextLength();
+
+  // Strokes of the first half that no text accounts for would be taken for those of the second.
+  std::u16string codes;
+  const auto add_strokes = [&codes](int count) {
+    if (count > 0) codes += EncodeCode(kStrokesCode, count > 1 ? count : 0);
+  };
+  add_strokes(first.CountEntries() - first.GetStrokeNumberAt(end).end());
+  codes +=
+      OpeningCodes(second.text(), 0, {kPlainText, second.GetFont()}, first.GetRunAttributesAt(end));
+  add_strokes(second.GetStrokes());
+
+  first.SetText(first.GetText() + codes + second.GetText());
+  first.AppendUnitsFrom(second, 0);
+  second.CarryPlaces(-1, first, end + static_cast<int>(codes.size()));
+  if (take_attributes) {
+    ParagraphAttributes attributes = second.attributes();
+    attributes.time = first.GetTimeStamp();
+    attributes.strokes = first.GetStrokes();
+    attributes.spacing = static_cast<std::uint16_t>(second.GetSpacing());
+    attributes.font = attributes.label_font = 0;
+    first.SetAttributes(attributes);
+  }
+  document.RemoveParagraph(second);
+  if (document.GetSendingSession()) first.SetFlags(kTextPart);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// Cuts a paragraph in two. The position, and every other at or behind the cut, ends in the second
+/// half, which begins with the kind of text and the font in force at the cut: a redaction must not
+/// end because Return was pressed. Strokes go with the text of their translation; those of a
+/// translation that is cut through stay in the first half.
+///
+/// Codes in front of the position go with the text behind it when `back_over_codes` is set. `id` is
+/// for the new paragraph; 0 takes the next free one.
+void SplitParagraph(CDocHandle& at, bool back_over_codes = true, int id = 0);
+
+/// Appends the position's paragraph to the one before it. Every letter keeps its strokes, its font
+/// and its kind. With `take_attributes` the joined paragraph gets the format, label and spacing of
+/// the second.
+void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes = false);
+
+/// The same for what a peer has done: the session isn't told.
+void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id);
+void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes);
+
+}  // namespace quorvex

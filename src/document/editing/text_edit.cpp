@@ -1,0 +1,139 @@
+#include "document/editing/text_edit.h"
+
+#include <algorithm>
+
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+void InsertText(CDocHandle& at, std::u16string_view text) {
+  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
+  at.GetParagraph().InsertText(text, at.GetCharIndex());
+}
+
+namespace {
+
+bool IsInsideRedaction(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const int before = paragraph.text().PreviousText(at.GetCharIndex());
+  const int behind = paragraph.text().SkipCodes(at.GetCharIndex());
+  return before != -1 && behind < paragraph.GetTextLength() &&
+         paragraph.GetRunAttributesAt(before).type == kRedactedText &&
+         paragraph.GetRunAttributesAt(behind).type == kRedactedText;
+}
+
+/// The kind that typed text gets at the position.
+int TypedKind(const CDocHandle& at) {
+  // A correction must not show a part of what is hidden.
+  if (IsInsideRedaction(at)) return kRedactedText;
+  return at.GetDocument().user().settings.edit.edit_seat ? kEditedText : kTypedText;
+}
+
+}  // namespace
+
+void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
+  if (text.empty()) return;
+  CEngDoc& document = at.GetDocument();
+  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
+  if (type == kTypedText) type = TypedKind(at);
+
+  const RunAttributes here = at.GetRunAttributes();
+  bool restore = false;
+  if (here.type != type) {
+    restore = true;
+    int type_before = here.type;
+    // Typed text goes directly behind the letter before it. Codes that stand between the two then
+    // follow the text and set again what holds behind it.
+    const int behind_letter = at.GetParagraph().text().BackOverCodes(at.GetCharIndex());
+    if ((type == kTypedText || type == kEditedText) && behind_letter < at.GetCharIndex()) {
+      at.SetCharIndex(behind_letter);
+      const RunAttributes before = at.GetRunAttributes();
+      type_before = before.type;
+      restore = before.type == here.type;
+      if (before.font != here.font) InsertFontCode(at, here.font);
+    }
+    if (type_before != type) InsertTypeCode(at, type);
+  }
+  InsertText(at, text);
+  const bool sets_its_own = at.GetParagraph().text().HasCodeAt(at.GetCharIndex(), kTypeCode);
+  if (restore && !sets_its_own && !at.IsAtParagraphEnd()) InsertTypeCode(at, here.type);
+  document.WarnReadOnly();
+}
+
+void InsertStrokeCountCode(CDocHandle& at, int count) {
+  if (count > 0) InsertText(at, EncodeCode(kStrokesCode, count > 1 ? count : 0));
+}
+void InsertFontCode(CDocHandle& at, int font) { InsertText(at, EncodeCode(kFontCode, font)); }
+void InsertTypeCode(CDocHandle& at, int type) { InsertText(at, EncodeCode(kTypeCode, type)); }
+void InsertCode4(CDocHandle& at, int number) { InsertText(at, EncodeCode(kNumberCode, number)); }
+
+void EraseChars(CDocHandle& at, int count) {
+  at.GetParagraph().EraseText(at.GetCharIndex(), count);
+}
+
+void DeleteChars(CDocHandle& at, int count) {
+  const CodedText& text = at.GetParagraph().text();
+  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
+  at.SkipToTextChar();
+  if (count <= 0 || at.IsAtParagraphEnd()) return;
+  int end = at.GetCharIndex();
+  for (int i = 0; i < count && end < text.size(); ++i) end = text.NextText(end);
+
+  at.SetCharIndex(text.BackOverCodes(at.GetCharIndex()));
+  const RunAttributes run_behind = at.GetParagraph().GetRunAttributesAt(end);
+  const StrokeRange behind = at.GetParagraph().GetStrokeNumberAt(end);
+  EraseChars(at, end - at.GetCharIndex());
+  const RunAttributes run_before = at.GetRunAttributes();
+  const StrokeRange before = at.GetStrokeRange();
+
+  // Strokes whose text is gone get a code of their own, so that what follows keeps its numbers.
+  const bool another_translation = behind != before;
+  if (another_translation) InsertStrokeCountCode(at, behind.first - before.end());
+  if (run_behind.font != run_before.font) InsertFontCode(at, run_behind.font);
+  if (run_behind.type != run_before.type && !at.IsAtParagraphEnd()) {
+    InsertTypeCode(at, run_behind.type);
+  }
+  if (another_translation) InsertStrokeCountCode(at, behind.count);
+}
+
+void DeleteToParagraphEnd(CDocHandle& at) { DeleteChars(at, CParagraph::kEverything); }
+
+bool RemoveAutoTextAtStart(CDocHandle& at) {
+  CDocHandle first(at);
+  if (first.IsBeforeParagraphStart()) first.SetCharIndex(0);
+  first.SkipToTextChar();
+  if (!first.IsAtParagraphTextStart()) return false;
+  if (first.IsAtParagraphEnd()) return true;
+  if (first.GetTextType() != kAutoText) return false;
+  DeleteChars(first, 1);
+  at = first;
+  return true;
+}
+
+void RemoveLastStrokes(CDocHandle& at, int count) {
+  CParagraph& paragraph = at.GetParagraph();
+  if (count <= 0 || paragraph.CountEntries() == 0) return;
+  const int stroke = std::max(paragraph.CountEntries() - count, 0);
+  const int first_unit = paragraph.FindEntryStart(stroke);
+  paragraph.RemoveUnitsFrom(stroke);
+  if (SessionSink* const session = at.GetDocument().GetSendingSession()) {
+    session->SendDeleteSteno(at, first_unit);
+  }
+}
+
+void RemoveRunCodes(const CDocHandle& start, const CDocHandle& end, char16_t code) {
+  CDocHandle at(start);
+  while (at.IsBefore(end)) {
+    const CParagraph& paragraph = at.GetParagraph();
+    const int found = paragraph.text().FindCode(at.GetCharIndex(), code);
+    if (found == -1) {
+      if (!at.StepParagraph(true)) return;
+      continue;
+    }
+    at.SetCharIndex(found);
+    if (at.IsBefore(end)) EraseChars(at, ReadCode(paragraph.GetText(), found).length);
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <string_view>
+
+#include "core/text/code_page.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+// Text at a position. Index -1 counts as 0 for whatever is inserted, and the position ends behind
+// it. Narrow text is text of the user's code page.
+
+/// As it stands, codes included.
+void InsertText(CDocHandle& at, std::u16string_view text);
+inline void InsertText(CDocHandle& at, std::string_view text) {
+  InsertText(at, StdStringToWString(text));
+}
+
+/// Text of one kind. What follows keeps its own.
+void InsertTypedText(CDocHandle& at, std::u16string_view text, int type);
+inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
+  InsertTypedText(at, StdStringToWString(text), type);
+}
+
+/// A translation begins here that used so many strokes. Nothing for a count below 1.
+void InsertStrokeCountCode(CDocHandle& at, int count);
+void InsertFontCode(CDocHandle& at, int font);
+void InsertTypeCode(CDocHandle& at, int type);
+void InsertCode4(CDocHandle& at, int number);
+
+/// Erases units as they stand, codes included, up to the paragraph's end. Nothing at -1.
+void EraseChars(CDocHandle& at, int count);
+/// Deletes printable characters. What follows keeps its strokes, its font and its kind; strokes
+/// without text stay in the paragraph.
+void DeleteChars(CDocHandle& at, int count);
+void DeleteToParagraphEnd(CDocHandle& at);
+/// At the start of a paragraph's text, deletes one character that the program put there. Also true
+/// when the paragraph has no text.
+bool RemoveAutoTextAtStart(CDocHandle& at);
+
+/// Takes the last strokes out of the paragraph.
+void RemoveLastStrokes(CDocHandle& at, int count);
+
+/// Removes the codes of a kind (kTypeCode, kFontCode) between two positions.
+void RemoveRunCodes(const CDocHandle& start, const CDocHandle& end, char16_t code);
+
+}  // namespace quorvex

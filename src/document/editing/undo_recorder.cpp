@@ -1,0 +1,167 @@
+#include "document/editing/undo_recorder.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "document/editing/split_join.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+void UndoRecorder::Start() {
+  CEngDoc& doc = document();
+  if (doc.undo_) return;
+  // What somebody else has done since can't be taken back with it: the step begins anew.
+  if (!IsUntouched()) Forget();
+  doc.undo_ = this;
+}
+
+void UndoRecorder::Stop() {
+  if (!position.paragraph() || document().undo_ != this) return;
+  document().undo_ = nullptr;
+  after_.clear();
+  const auto remember = [this](int id) {
+    if (const CParagraph* paragraph = document().GetParagraphById(id)) {
+      after_[id] = paragraph->revision();
+    }
+  };
+  for (const auto& [id, before] : before_) remember(id);
+  for (const auto& event : events_) {
+    if (const auto* created = std::get_if<Created>(&event)) remember(created->id);
+  }
+}
+
+void UndoRecorder::Forget() {
+  before_.clear();
+  after_.clear();
+  events_.clear();
+}
+
+bool UndoRecorder::IsUntouched() const {
+  return std::ranges::all_of(after_, [this](const auto& entry) {
+    const CParagraph* const paragraph = document().GetParagraphById(entry.first);
+    return paragraph && paragraph->revision() == entry.second;
+  });
+}
+
+void UndoRecorder::OnChanging(const CParagraph& paragraph) {
+  const int id = paragraph.GetId();
+  if (!before_.contains(id)) before_[id] = {paragraph.GetContent(), paragraph.revision()};
+}
+
+void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {
+  events_.emplace_back(Removed{std::move(paragraph), previous ? previous->GetId() : 0});
+}
+
+// Taking back -------------------------------------------------------------------------------------
+
+bool UndoRecorder::Undo() {
+  Stop();
+  if ((events_.empty() && before_.empty()) || !IsUntouched()) return false;
+
+  const bool structure_changed = std::ranges::any_of(
+      events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
+  if (structure_changed && document().GetSendingSession()) {
+    UndoWithPeers();
+  } else {
+    for (auto& event : events_ | std::views::reverse) {
+      if (const auto* move = std::get_if<TextMove>(&event)) MoveBack(*move);
+      if (const auto* created = std::get_if<Created>(&event)) TakeBack(*created);
+      if (auto* removed = std::get_if<Removed>(&event)) TakeBack(*removed);
+    }
+  }
+  RestoreContents();
+  Forget();
+  return true;
+}
+
+/// Only positions move here; the text follows in RestoreContents.
+void UndoRecorder::MoveBack(const TextMove& move) {
+  CParagraph* const paragraph = document().GetParagraphById(move.paragraph);
+  if (!paragraph) return;
+  switch (move.kind) {
+    case TextMove::kInserted:
+      paragraph->ShiftPlaces(move.index, move.count, 0);
+      break;
+    case TextMove::kErased:
+      paragraph->ShiftPlaces(move.index, 0, move.count);
+      break;
+    case TextMove::kCarriedOver:
+      if (CParagraph* const to = document().GetParagraphById(move.to)) {
+        to->CarryPlaces(move.to_index, *paragraph, move.index);
+      }
+      break;
+  }
+}
+
+void UndoRecorder::TakeBack(const Created& created) {
+  CEngDoc& doc = document();
+  CParagraph* const paragraph = doc.GetParagraphById(created.id);
+  if (!paragraph) return;
+  if (CParagraph* const previous = paragraph->Previous()) {
+    paragraph->SendPlaces(*previous, previous->GetTextLength());
+  }
+  doc.Unlink(*paragraph);
+}
+
+void UndoRecorder::TakeBack(Removed& removed) {
+  CEngDoc& doc = document();
+  CParagraph& paragraph =
+      doc.chain_.Insert(doc.GetParagraphById(removed.previous), std::move(removed.paragraph));
+  doc.OnLinked(paragraph);
+}
+
+void UndoRecorder::RestoreContents() {
+  SessionSink* const session = document().GetSendingSession();
+  for (const auto& [id, before] : before_) {
+    CParagraph* const paragraph = document().GetParagraphById(id);
+    if (!paragraph) continue;
+    paragraph->SetContent(before.content);
+    paragraph->revision_ = before.revision;
+    if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
+  }
+}
+
+/// Peers only follow paragraphs that are split and joined, so that is done here too. What the text
+/// differs by afterwards is sent as a change.
+void UndoRecorder::UndoWithPeers() {
+  CEngDoc& doc = document();
+  std::map<int, int> new_ids;  // of paragraphs that have come back
+  const auto find = [&](int id) {
+    const auto back = new_ids.find(id);
+    return doc.GetParagraphById(back == new_ids.end() ? id : back->second);
+  };
+  for (auto& event : events_ | std::views::reverse) {
+    if (const auto* created = std::get_if<Created>(&event)) {
+      if (CParagraph* const paragraph = find(created->id)) {
+        // The step itself may have left that one as it was.
+        if (paragraph->Previous()) OnChanging(*paragraph->Previous());
+        CDocHandle at(doc, *paragraph);
+        JoinWithPreviousParagraph(at);
+      }
+    } else if (const auto* removed = std::get_if<Removed>(&event)) {
+      CParagraph* const previous = find(removed->previous);
+      if (!previous) continue;
+      OnChanging(*previous);
+      const int id = removed->paragraph->GetId();
+      int index = previous->GetTextLength();
+      for (const auto& other : events_) {
+        const auto* move = std::get_if<TextMove>(&other);
+        if (move && move->kind == TextMove::kCarriedOver && move->paragraph == id) {
+          index = std::min(index, move->to_index);
+        }
+      }
+      CDocHandle at(doc, *previous, index);
+      SplitParagraph(at, false);
+      at.GetParagraph().SetContent(removed->paragraph->GetContent());
+      // Peers know it by the new id.
+      new_ids[id] = at.GetParagraphId();
+      if (auto node = before_.extract(id)) {
+        node.key() = at.GetParagraphId();
+        before_.insert(std::move(node));
+      }
+    }
+  }
+}
+
+}  // namespace quorvex

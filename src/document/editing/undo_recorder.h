@@ -1,0 +1,63 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <variant>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// What CUndo keeps of a step: the paragraphs as they were before it, what was created and removed,
+/// and how text moved meanwhile.
+class UndoRecorder {
+ public:
+  explicit UndoRecorder(const CDocHandle& at) : position(at) {}
+  ~UndoRecorder() { Stop(); }
+  UndoRecorder(const UndoRecorder&) = delete;
+  UndoRecorder& operator=(const UndoRecorder&) = delete;
+
+  /// A step that begins while another is recording becomes part of that one.
+  void Start();
+  void Stop();
+  bool Undo();
+
+  // What the document tells it while it records.
+  void OnChanging(const CParagraph& paragraph);
+  void OnTextMoved(const TextMove& move) { events_.emplace_back(move); }
+  void OnCreated(const CParagraph& paragraph) { events_.emplace_back(Created{paragraph.GetId()}); }
+  void OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous);
+
+  CDocHandle position;
+
+ private:
+  struct Before {
+    ParagraphContent content;
+    std::uint64_t revision;
+  };
+  struct Created {
+    int id;
+  };
+  struct Removed {
+    std::unique_ptr<CParagraph> paragraph;
+    int previous;
+  };
+
+  CEngDoc& document() const { return position.GetDocument(); }
+  /// The paragraphs are still as the step left them.
+  bool IsUntouched() const;
+  void Forget();
+  void MoveBack(const TextMove& move);
+  void TakeBack(const Created& created);
+  void TakeBack(Removed& removed);
+  void RestoreContents();
+  void UndoWithPeers();
+
+  std::map<int, Before> before_;
+  std::map<int, std::uint64_t> after_;  ///< revisions when recording ended
+  std::vector<std::variant<TextMove, Created, Removed>> events_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,129 @@
+#include "document/files/close_renaming.h"
+
+#include <algorithm>
+#include <string>
+#include <vector>
+
+#include "core/files/file_prompts.h"
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "document/job/job_dictionaries.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view kSuffixes[] = {
+    ".qvx", ".not", ".dix",    ".wav",   ".txt",   ".bak",   ".cor",   ".dra",   ".mod",   ".cic",
+    ".law", ".htm", "_AB.dix", "_2.wav", "_3.wav", "_4.wav", "_5.wav", "_6.wav", "_7.wav",
+};
+
+struct Renaming {
+  fs::path from;
+  fs::path to;
+};
+
+/// The files of a job that are there, whatever the letter case of their extensions.
+std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view name) {
+  const fs::path folder = transcript.parent_path();
+  const std::string base = PathText(transcript.stem());
+  std::vector<Renaming> plan;
+  for (const std::string_view suffix : kSuffixes) {
+    for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
+      const std::string found = PathText(file.filename());
+      // Another job may differ in nothing but the letter case of its name.
+      if (!found.starts_with(base)) continue;
+      plan.push_back({file, folder / NameFromText(std::string(name) + found.substr(base.size()))});
+    }
+  }
+  return plan;
+}
+
+/// Even one file of that name would become part of the job.
+bool IsTaken(const fs::path& folder, std::string_view name) {
+  return std::any_of(std::begin(kSuffixes), std::end(kSuffixes), [&](std::string_view suffix) {
+    return !FindFiles(folder, std::string(name) + std::string(suffix)).empty();
+  });
+}
+
+/// Whoever has the file open would go on writing under its old name.
+bool IsInUse(const fs::path& file) {
+  DocumentRegistry& registry = DocumentRegistry::Get();
+  if (registry.hooks.close_windows) registry.hooks.close_windows(file);
+  return registry.notes.FindOpen(file) != nullptr ||
+         registry.dictionaries.FindOpen(file) != nullptr;
+}
+
+/// Dictionaries that had the job's old name have the new one now. The old one soon belongs to
+/// another job.
+void FollowRenaming(CEngDoc& document, std::string_view old_name, const std::string& name) {
+  for (std::size_t i = 0; i < document.header().dictionaries.size(); ++i) {
+    if (document.header().dictionaries[i].name == old_name &&
+        GetJobDictionaryPath(document, static_cast<int>(i), 0).empty()) {
+      document.EditHeaderKeepingLayout().dictionaries[i].name = name;
+    }
+  }
+}
+
+}  // namespace
+
+bool HasAutomaticName(const fs::path& transcript) {
+  const std::string name = PathText(transcript.stem());
+  return name.size() >= 3 && name.starts_with("RT") && IsDigitChar(name[2]);
+}
+
+Result RenameJob(const fs::path& transcript, std::string_view name) {
+  const std::vector<Renaming> plan = PlanRenaming(transcript, name);
+  for (const Renaming& file : plan) {
+    if (IsInUse(file.from)) {
+      return Result::Failure(PathText(file.from) + " is still open. The job keeps its name.");
+    }
+  }
+  std::error_code error;
+  for (std::size_t done = 0; done < plan.size(); ++done) {
+    fs::rename(plan[done].from, plan[done].to, error);
+    if (!error) continue;
+    std::error_code ignored;
+    while (done-- > 0) fs::rename(plan[done].to, plan[done].from, ignored);
+    return Result::Failure("The files of the job could not be renamed: " + error.message() + ".");
+  }
+  return Result::Ok();
+}
+
+void AskForJobName(CEngDoc& document) {
+  constexpr int kEnterName = 6009;
+  constexpr int kNameIsTaken = 5034;
+  constexpr int kInvalidCharacters = 5180;
+  const fs::path path = document.GetPath();
+  const std::string old_name = PathText(path.stem());
+  std::string name = old_name;
+  for (;;) {
+    if (!AskForText(kEnterName, name)) return;
+    name = TrimBlanks(name);
+    if (name.empty() || ToUpperCase(name) == ToUpperCase(old_name)) return;
+    if (!IsPlainFileName(name)) {
+      ShowAlert(kInvalidCharacters, Buttons::kOk, "\\ / :");
+    } else if (IsTaken(path.parent_path(), name)) {
+      ShowAlert(kNameIsTaken);
+    } else {
+      break;
+    }
+  }
+  if (const Result renamed = RenameJob(path, name); !renamed) {
+    ShowExceptionMessage("", renamed);
+    return;
+  }
+  document.SetPath(path.parent_path() / (NameFromText(name) + path.extension().native()));
+  FollowRenaming(document, old_name, name);
+  ReplaceAll(GetUserSet().settings.general.last_job, old_name, name);
+  const auto& tell = DocumentRegistry::Get().hooks.speech_file_renamed;
+  if (tell) tell(GetUserSet().ResolveFolder("VOICE") / NameFromText(name + ".dra"));
+}
+
+}  // namespace quorvex

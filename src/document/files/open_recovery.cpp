@@ -1,0 +1,81 @@
+#include "document/files/open_recovery.h"
+
+#include <chrono>
+#include <ctime>
+#include <string>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/time/time_text.h"
+#include "document/files/backup_copies.h"
+#include "document/files/change_log.h"
+#include "document/files/transcript_file.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string TimeOfChange(const fs::path& file) {
+  std::error_code error;
+  const auto time = std::chrono::file_clock::to_sys(fs::last_write_time(file, error));
+  const std::time_t seconds = std::chrono::system_clock::to_time_t(
+      std::chrono::time_point_cast<std::chrono::system_clock::duration>(time));
+  return FormatDateTimeText("%c", LocalTime(seconds));
+}
+
+Recovery Ask(const std::string& question) {
+  switch (Prompts::Get().ShowText(question + "|00|", Buttons::kYesNo)) {
+    case Answer::kYes:
+      return Recovery::kDone;
+    case Answer::kNo:
+      return Recovery::kDeclined;
+    default:
+      return Recovery::kCancelled;
+  }
+}
+
+}  // namespace
+
+Recovery RecoverTranscript(const fs::path& path, std::string_view problem, TranscriptData& data) {
+  const std::string name = PathText(path) + " " + std::string(problem);
+  const ChangeLog log(ChangeLog::PathFor(path));
+  TranscriptData from_log = data;
+  const bool has_log = log.Rebuild(from_log) > 0 && !from_log.paragraphs.empty();
+
+  // Of a damaged file the beginning can often be read, and the log knows whose it is.
+  TranscriptData known;
+  if (!ReadTranscriptInfo(path, known) && has_log) known.info = from_log.info;
+  const std::u16string created = known.info[DocInfoKey::kDateTime];
+
+  for (const fs::path& backup : FindBackups(GetUserSet().ResolveFolder("BACKUP"), path, created)) {
+    std::string file;
+    TranscriptData from_backup = data;
+    if (!ReadWholeFile(backup, file) || !ReadTranscript(file, from_backup)) continue;
+    const Recovery answer =
+        Ask(name + "\nThere is a backup copy of " + TimeOfChange(backup) + ". Open that?");
+    if (answer == Recovery::kDone) data = std::move(from_backup);
+    return answer;
+  }
+  if (!has_log) return Recovery::kNothingLeft;
+  const Recovery answer =
+      Ask(name + "\nThe paragraphs changed since it was last saved are still there. Open those?");
+  if (answer == Recovery::kDone) data = std::move(from_log);
+  return answer;
+}
+
+bool PutDamagedFileAside(const fs::path& path) {
+  std::error_code error;
+  for (int number = 1;; ++number) {
+    const fs::path aside =
+        path.parent_path() / (path.stem().native() + " (damaged " + std::to_string(number) + ")" +
+                              path.extension().native());
+    if (fs::exists(aside, error)) continue;
+    fs::rename(path, aside, error);
+    return !error;
+  }
+}
+
+}  // namespace quorvex

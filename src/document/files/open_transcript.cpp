@@ -1,0 +1,242 @@
+#include "document/files/open_transcript.h"
+
+#include <chrono>
+#include <functional>
+#include <string>
+#include <utility>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
+#include "document/document_registry.h"
+#include "document/editing/paragraph_style.h"
+#include "document/files/open_recovery.h"
+#include "document/files/saving.h"
+#include "document/files/transcript_file.h"
+#include "document/job/edit_time.h"
+#include "document/job/job_dictionaries.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool LiesBelow(const fs::path& path, const fs::path& folder) {
+  return !folder.empty() && MakeRelativePath(path, folder) != path;
+}
+
+/// Files that other programs hand over lie in folders that are emptied without asking. The
+/// program's own folder there holds what nobody wants to keep.
+fs::path LeaveTemporaryFolder(const fs::path& path) {
+  std::error_code error;
+  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+  if (!fs::exists(whole, error) || !LiesBelow(whole, fs::temp_directory_path(error)) ||
+      LiesBelow(whole, GetTempEnvironmentFolder())) {
+    return path;
+  }
+  if (ShowAlert(5151, Buttons::kYesNo, PathText(path)) != Answer::kYes) return path;
+  const fs::path copy = GetUserSet().ResolveFolder("JOB") / path.filename();
+  if (DocumentRegistry::Get().transcripts.FindOpen(copy) != nullptr) return path;
+  return CopyFileWithPrompt(path, copy) ? copy : path;
+}
+
+bool IsReadOnly(const fs::path& path) {
+  constexpr fs::perms kWritable =
+      fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
+  std::error_code error;
+  const fs::file_status status = fs::status(path, error);
+  return fs::exists(status) && (status.permissions() & kWritable) == fs::perms::none;
+}
+
+void WarnOfReadOnlyFile(CEngDoc& document, const fs::path& path) {
+  if (IsReadOnly(path)) {
+    ShowAlert(5192, Buttons::kOk, PathText(path));
+    document.DisableSaving();
+  }
+  document.WarnReadOnly();
+}
+
+std::int64_t SecondsSince1970() {
+  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Get().Now().time_since_epoch())
+      .count();
+}
+
+/// The words that the user wants to be warned of in every transcript.
+std::u16string WatchedWords(const CUserSet& user) {
+  std::string words;
+  for (const std::string& entry : user.List(SettingsList::kSpellAux)) {
+    if (!entry.starts_with('!')) continue;
+    if (!words.empty()) words += ',';
+    words += entry.substr(1);
+  }
+  return StdStringToWString(words);
+}
+
+/// The document has the user's layout, formats, fonts and labels already.
+void BeginTranscript(CEngDoc& document) {
+  const CUserSet& user = document.user();
+  const std::u16string name = StdStringToWString(user.settings.general.user_name);
+  const std::u16string version = StdStringToWString(user.session.program_version);
+  document.SetInfoString(DocInfoKey::kVersion, version);
+  document.SetInfoString(DocInfoKey::kCreateVersion, version);
+  document.SetInfoInt(DocInfoKey::kDateTime, SecondsSince1970());
+  document.SetInfoString(DocInfoKey::kUser, name);
+  if (document.header().labels.empty()) document.EditHeader().labels.emplace_back();
+  if (const std::u16string watched = WatchedWords(user); !watched.empty()) {
+    document.SetUserData(u"WATCH", watched);
+  }
+  CDocHandle start(document);
+  ApplyFormat(start, user.settings.document.default_pgh);
+  document.SetFormatChanged();
+}
+
+/// What a file's content is applied to: absent values are the user's own.
+TranscriptData EmptyTranscript(const CEngDoc& document) {
+  TranscriptData data;
+  data.header = document.header();
+  return data;
+}
+
+void Load(CEngDoc& document, TranscriptData data) {
+  ChangeLog log(ChangeLog::PathFor(document.GetPath()));
+  const bool has_log = !document.IsSessionGuest() && log.Exists();
+  const int recovered = has_log ? log.Replay(data) : 0;
+  LoadSnapshot(document, std::move(data));
+  if (recovered == 0) {
+    document.Get<Saving>().MarkSaved();
+    // Records of another transcript or another state of this one must not meet new ones.
+    if (has_log) log.SetAside();
+  }
+}
+
+/// A transcript that came from elsewhere than its file goes there at once.
+bool LoadRecovered(CEngDoc& document, TranscriptData data, bool keep_damaged_file) {
+  if (keep_damaged_file && !PutDamagedFileAside(document.GetPath())) document.DisableSaving();
+  Load(document, std::move(data));
+  document.SetFormatChanged();
+  document.Get<Saving>().Finish(false);
+  return true;
+}
+
+bool OpenEmptyFile(CEngDoc& document, bool was_there) {
+  if (was_there) {
+    TranscriptData data = EmptyTranscript(document);
+    switch (RecoverTranscript(document.GetPath(), "is empty.", data)) {
+      case Recovery::kDone:
+        return LoadRecovered(document, std::move(data), false);
+      case Recovery::kCancelled:
+        return false;
+      default:
+        break;
+    }
+  }
+  ChangeLog log(ChangeLog::PathFor(document.GetPath()));
+  if (log.Exists()) log.SetAside();
+  BeginTranscript(document);
+  document.Get<Saving>().Finish(false);
+  return true;
+}
+
+bool OpenDamagedFile(CEngDoc& document, const std::function<void()>& tell_problem) {
+  TranscriptData data = EmptyTranscript(document);
+  const Recovery recovery = RecoverTranscript(document.GetPath(), "is damaged.", data);
+  if (recovery == Recovery::kNothingLeft) tell_problem();
+  return recovery == Recovery::kDone && LoadRecovered(document, std::move(data), true);
+}
+
+bool OpenTranscript(CEngDoc& document, std::string_view file) {
+  TranscriptData data = EmptyTranscript(document);
+  const Result read = ReadTranscript(file, data);
+  if (!read) return OpenDamagedFile(document, [&read] { ShowExceptionMessage("", read); });
+  Load(document, std::move(data));
+  return true;
+}
+
+bool OpenUnknownFile(CEngDoc& document) {
+  const auto tell = [&document] { ShowAlert(5002, Buttons::kOk, PathText(document.GetPath())); };
+  // A transcript of which a power cut has left only zeros still has its name.
+  const std::string extension = GetFileExtension(PathText(document.GetPath()));
+  if (ToLowerCase(extension) == "qvx") return OpenDamagedFile(document, tell);
+  tell();
+  return false;
+}
+
+bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
+  const auto& read = DocumentRegistry::Get().hooks.read_older_transcript;
+  if (!read) {
+    ShowAlert(5002, Buttons::kOk, PathText(document.GetPath()));
+    return false;
+  }
+  if (!read(document, file.substr(kOlderTranscriptSignature.size()))) return false;
+  document.DisableSaving();
+  return true;
+}
+
+/// A transcript whose first job dictionary is nowhere to be found gets one named after itself.
+void NameJobDictionary(CEngDoc& document) {
+  std::error_code error;
+  const fs::path place = GetJobDictionaryPath(document, 0, kWithoutSearch);
+  if (place.empty() || fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty()) {
+    return;
+  }
+  const std::string name = PathText(document.GetPath().stem());
+  const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
+  if (!dictionaries.empty() && dictionaries.front().name == name) return;
+  TranscriptHeader& header = document.EditHeaderKeepingLayout();
+  if (header.dictionaries.empty()) header.dictionaries.emplace_back();
+  header.dictionaries.front().name = name;
+}
+
+void NoteWhoOpens(CEngDoc& document) {
+  const QuietChange quiet(document);
+  const CUserSet& user = document.user();
+  const std::u16string name = StdStringToWString(user.settings.general.user_name);
+  if (document.GetInfoString(DocInfoKey::kState) == u"translate") {
+    document.SetInfoString(DocInfoKey::kState, u"edit");
+  }
+  if (user.settings.edit.edit_seat) {
+    document.SetInfoString(DocInfoKey::kScopist, name);
+    document.SetInfoString(DocInfoKey::kState, u"scope");
+  }
+  document.SetInfoString(DocInfoKey::kEditor, name);
+  document.SetInfoString(DocInfoKey::kVersion, StdStringToWString(user.session.program_version));
+}
+
+}  // namespace
+
+bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
+  const fs::path path = LeaveTemporaryFolder(asked_for);
+  document.SetPath(path);
+  WarnOfReadOnlyFile(document, path);
+
+  std::error_code error;
+  const bool is_there = fs::exists(path, error);
+  std::string file;
+  const Result opened = is_there ? ReadWholeFile(path, file) : ReplaceFile(path, "");
+  if (!opened) {
+    ShowExceptionMessage("", opened);
+    return false;
+  }
+  bool loaded = false;
+  if (file.empty()) {
+    loaded = OpenEmptyFile(document, is_there);
+  } else if (file.starts_with(kTranscriptSignature)) {
+    loaded = OpenTranscript(document, file);
+  } else if (file.starts_with(kOlderTranscriptSignature)) {
+    loaded = OpenOlderTranscript(document, file);
+  } else {
+    loaded = OpenUnknownFile(document);
+  }
+  if (!loaded) return false;
+  NameJobDictionary(document);
+  NoteWhoOpens(document);
+  StartEditTime(document);
+  return true;
+}
+
+}  // namespace quorvex

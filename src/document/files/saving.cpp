@@ -1,0 +1,286 @@
+#include "document/files/saving.h"
+
+#include <string>
+#include <utility>
+
+#include "core/files/file_prompts.h"
+#include "core/files/paths.h"
+#include "core/log.h"
+#include "core/post.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/files/transcript_file.h"
+#include "document/pages/pagination.h"
+#include "document/xml/transcript_xml.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::chrono::seconds kLogInterval(5);
+
+/// The changed paragraphs and, when it has changed, the header.
+struct ChangeRecord {
+  TranscriptData data;
+  XmlKind kind = XmlKind::kChanges;
+
+  ChangeRecord(const CEngDoc& document, const UnsavedChanges& changes) {
+    if (changes.header) {
+      data = TakeHeaderSnapshot(document);
+      kind = XmlKind::kChangesOfHeader;
+    } else {
+      data.info = document.info();
+    }
+    for (const auto& [id, exists] : changes.paragraphs) {
+      CParagraph* const paragraph = exists ? document.GetParagraphById(id) : nullptr;
+      if (paragraph != nullptr && paragraph->GetId() == id) {
+        data.paragraphs.push_back(TakeParagraphSnapshot(document, *paragraph));
+        paragraph->MarkSaved();
+      } else {
+        StoredParagraph& gone = data.paragraphs.emplace_back();
+        gone.content.id = id;
+        gone.deleted = true;
+      }
+    }
+  }
+};
+
+/// A record without changes: it says which save the records behind it go on from.
+std::string MakeLink(const ChangeRecord& record, int save_id) {
+  TranscriptData data;
+  data.info = record.data.info;
+  data.info[DocInfoKey::kSaveId] = IntToWideText(save_id);
+  return CompressBlock(WriteTranscriptXml(data, XmlKind::kChanges));
+}
+
+/// The outcome, though the thread may have run out of memory.
+template <typename Outcome, typename Failed>
+Outcome TakeOutcome(Background<Outcome>& work, Failed failed) {
+  try {
+    return work.Take();
+  } catch (const std::exception& problem) {
+    return failed(Result::Failure(problem.what()));
+  } catch (...) {
+    return failed(Result::Failure("the memory is full"));
+  }
+}
+
+}  // namespace
+
+Saving::Saving(CEngDoc& document)
+    : document_(document),
+      self_(std::make_shared<Saving*>(this)),
+      last_full_save_(Clock::Get().Steady()),
+      last_log_write_(last_full_save_) {}
+
+Saving::~Saving() = default;
+
+bool Saving::CanSave() const {
+  return !document_.IsSavingDisabled() && !document_.GetPath().empty();
+}
+
+ChangeLog& Saving::Log() {
+  const auto path = ChangeLog::PathFor(document_.GetPath());
+  if (log_ == nullptr || log_->path() != path) log_ = std::make_shared<ChangeLog>(path);
+  return *log_;
+}
+
+std::function<void()> Saving::CollectSoon() const {
+  return [self = std::weak_ptr<Saving*>(self_)] {
+    Post::Get().Send([self] {
+      if (const auto saving = self.lock()) (*saving)->Collect();
+    });
+  };
+}
+
+// The change log ----------------------------------------------------------------------------------
+
+bool Saving::StartLogWrite() { return StartRecord(false); }
+
+bool Saving::StartRecord(bool even_if_empty) {
+  if (!CanSave()) return true;
+  if (log_write_.IsBusy()) {
+    log_again_ = true;
+    return false;
+  }
+  const bool has_record = !document_.changes().empty() || even_if_empty;
+  const int keep_since = std::exchange(keep_log_since_, 0);
+  if (!has_record && keep_since == 0) return true;
+  Log();
+  std::shared_ptr<const ChangeRecord> record;
+  if (has_record) {
+    logged_ = document_.TakeChanges();
+    logged_save_id_ = document_.GetInfoInt(DocInfoKey::kSaveId);
+    record = std::make_shared<const ChangeRecord>(document_, logged_);
+  }
+  log_write_.Start(
+      [record, keep_since, missing_since = missing_since_, log = log_] {
+        // A log that stays as it was does no harm: its records know which save they follow.
+        if (keep_since != 0) static_cast<void>(bool(log->KeepSince(keep_since)));
+        if (!record) return Result::Ok();
+        if (missing_since != 0) {
+          if (Result linked = log->Append(MakeLink(*record, missing_since)); !linked) return linked;
+        }
+        return log->Append(CompressBlock(WriteTranscriptXml(record->data, record->kind)));
+      },
+      CollectSoon());
+  return true;
+}
+
+void Saving::OnLogWritten() {
+  const Result written = TakeOutcome(log_write_, [](Result failure) { return failure; });
+  if (!written) {
+    document_.ReturnChanges(logged_);
+    if (missing_since_ == 0) missing_since_ = logged_save_id_;
+    // Once is enough: it is tried again every few seconds.
+    if (!std::exchange(log_is_behind_, true)) ShowExceptionMessage("Log changes error: ", written);
+    return;
+  }
+  log_is_behind_ = false;
+  missing_since_ = 0;
+  if (std::exchange(log_again_, false)) StartLogWrite();
+}
+
+// The file ----------------------------------------------------------------------------------------
+
+bool Saving::StartFullSave(bool backup) {
+  if (!CanSave()) return true;
+  if (asking_ || file_.IsBusy()) return false;
+  if (log_write_.IsBusy()) {
+    log_again_ = false;  // the full save comes next
+    return false;
+  }
+  const bool has_log = Log().Exists();
+  if (!IsUnsaved() && !has_log) return true;
+
+  // Until the new file stands, the old one and its log hold everything. The log needs a record of
+  // the old save, so that those of the new one continue it.
+  StartRecord(true);
+  UpdatePageCounts(document_);
+  document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
+
+  auto job = std::make_shared<SavingJob>(TakeSnapshot(document_));
+  for (CParagraph* paragraph = &document_.GetFirstParagraph(); paragraph != nullptr;
+       paragraph = paragraph->Next()) {
+    paragraph->MarkSaved();
+  }
+  job->path = document_.GetPath();
+  if (backup) job->backup_folder = GetUserSet().ResolveFolder("BACKUP");
+  job->revision = document_.revision();
+  StartWriting(std::move(job));
+  return true;
+}
+
+void Saving::StartWriting(std::shared_ptr<SavingJob> job) {
+  job_ = std::move(job);
+  file_.Start([job = job_] { return job->Write(); }, CollectSoon());
+}
+
+void Saving::OnFileWritten() {
+  const std::shared_ptr<SavingJob> job = std::move(job_);
+  const SavingJob::Outcome outcome = TakeOutcome(
+      file_, [](Result failure) { return SavingJob::Outcome{.file = std::move(failure)}; });
+  if (!outcome.file) {
+    AfterFailure(job, outcome.file);
+    return;
+  }
+  saved_revision_ = job->revision;
+  keep_log_since_ = job->save_id();
+  StartLogWrite();
+  ShowExceptionMessage("Auto-backup error: ", outcome.backup);
+}
+
+void Saving::AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& failure) {
+  WriteLog("A transcript could not be saved: " + failure.reason());
+  asking_ = true;
+  ShowExceptionMessage("Save error: ", failure);
+  const bool again = ShowAlert(5193, Buttons::kYesNo, PathText(job->path)) == Answer::kYes;
+  if (!again && SaveElsewhere(*job)) rescued_revision_ = job->revision;
+  asking_ = false;
+  if (again) StartWriting(job);
+}
+
+bool Saving::SaveElsewhere(SavingJob& job) {
+  const std::filesystem::path folder = GetUserSet().documents_folder();
+  constexpr std::size_t kRoom =
+      200;  // the longest names would leave none for the words before them
+  const std::string name = job.path.stem().native().substr(0, kRoom);
+  for (int number = 0;; ++number) {
+    const std::filesystem::path copy =
+        folder / ("EMERGENCY BACKUP " + std::to_string(number) + " of " + name + ".qvx");
+    std::error_code error;
+    if (std::filesystem::exists(copy, error)) continue;
+    const SavingJob::Outcome outcome = job.WriteTo(copy);
+    if (outcome.file) {
+      ShowExceptionMessage("Auto-backup error: ", outcome.backup);
+      ShowAlert(5194, Buttons::kOk, PathText(copy));
+      return true;
+    }
+    ShowExceptionMessage("Save error: ", outcome.file);
+    if (ShowAlert(5193, Buttons::kYesNo, PathText(copy)) != Answer::kYes) return false;
+  }
+}
+
+// Both --------------------------------------------------------------------------------------------
+
+void Saving::Collect() {
+  if (log_write_.IsDone()) OnLogWritten();
+  if (file_.IsDone()) OnFileWritten();
+}
+
+void Saving::Wait() {
+  while (log_write_.IsBusy() || file_.IsBusy()) {
+    if (log_write_.IsBusy()) OnLogWritten();
+    if (file_.IsBusy()) OnFileWritten();
+  }
+}
+
+bool Saving::Finish(bool backup) {
+  if (!CanSave()) return true;
+  Wait();
+  StartFullSave(backup);
+  Wait();
+  if (!IsUnsaved()) return true;
+  const bool rescued = rescued_revision_ == document_.revision();
+  // The log of a session's guest holds no paragraphs.
+  const bool logged = document_.changes().empty() && Log().Exists() && !document_.IsSessionGuest();
+  return rescued || logged;
+}
+
+void Saving::Check(bool force) {
+  Collect();
+  const Steady now = Clock::Get().Steady();
+  const std::chrono::minutes interval(document_.user().settings.edit.autobackup);
+  if (interval.count() > 0 && now > last_full_save_ + interval) {
+    if (StartFullSave(true)) {
+      last_full_save_ = now;
+      return;
+    }
+    if (log_write_.IsBusy()) return;
+    // A slow disk or a question that nobody answers holds the file up. The log goes on.
+  }
+  if (!force && now <= last_log_write_ + kLogInterval) return;
+  if (StartLogWrite()) last_log_write_ = now;
+}
+
+QuietChange::QuietChange(CEngDoc& document)
+    : saving_(document.Get<Saving>()), was_unsaved_(saving_.IsUnsaved()) {}
+
+QuietChange::~QuietChange() {
+  if (!was_unsaved_) saving_.MarkSaved();
+}
+
+void WriteFile(CEngDoc& document, bool full, bool backup) {
+  Saving& saving = document.Get<Saving>();
+  saving.Collect();
+  if (full) {
+    saving.StartFullSave(backup);
+  } else {
+    saving.StartLogWrite();
+  }
+}
+
+void CheckAutoSave(CEngDoc& document, bool force) { document.Get<Saving>().Check(force); }
+
+}  // namespace quorvex

@@ -1,0 +1,95 @@
+#include "document/files/transcript_data.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "document/model/header_limits.h"
+#include "document/pages/pagination.h"
+
+namespace quorvex {
+
+int TranscriptData::GetInfoInt(DocInfoKey key) const {
+  const auto found = info.find(key);
+  return found == info.end() ? 0 : WStringToInt(found->second);
+}
+
+TranscriptData TakeHeaderSnapshot(const CEngDoc& document) {
+  TranscriptData data;
+  data.info = document.info();
+  data.edit_paragraph = document.edit_position().GetParagraphId();
+  data.edit_index = document.edit_position().GetCharIndex();
+  data.header = document.header();
+  data.audio_blocks = document.audio_blocks();
+  for (const CMarker& marker : document.markers()) {
+    data.markers.push_back(
+        {marker.label, marker.position.GetParagraphId(), marker.position.GetCharIndex()});
+  }
+  return data;
+}
+
+StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph& paragraph) {
+  StoredParagraph stored{.content = paragraph.GetContent(),
+                         .next_id = paragraph.GetNextId(),
+                         .previous_id = paragraph.GetPreviousId()};
+  // Of a document's first paragraph files have always said that it stands above all lines.
+  if (paragraph.Previous() != nullptr) {
+    stored.first_line = document.pagination().GetFirstLine(paragraph);
+  }
+  return stored;
+}
+
+TranscriptData TakeSnapshot(const CEngDoc& document) {
+  TranscriptData data = TakeHeaderSnapshot(document);
+  data.paragraphs.reserve(document.GetParagraphCount());
+  for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph != nullptr;
+       paragraph = paragraph->Next()) {
+    data.paragraphs.push_back(TakeParagraphSnapshot(document, *paragraph));
+  }
+  return data;
+}
+
+void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
+  CorrectMeasures(data.header);
+  // A document is never without a format, a font and a label.
+  if (data.header.formats.empty()) data.header.formats = document.header().formats;
+  if (data.header.fonts.empty()) data.header.fonts = document.header().fonts;
+  if (data.header.labels.empty()) data.header.labels.emplace_back();
+  document.EditHeader() = std::move(data.header);
+  for (const auto& [key, text] : data.info) document.SetInfoString(key, text);
+  document.SetAudioBlocks(std::move(data.audio_blocks));
+
+  const auto place = [](CDocHandle& position, int paragraph, int index) {
+    if (!position.SetParagraphId(paragraph)) return false;
+    position.SetCharIndex(std::clamp(index, -1, position.GetParagraphLength()));
+    // The text may be newer than the place: what is typed there must not cut a code in two.
+    if (position.GetParagraph().text().IsCodeDigitAt(position.GetCharIndex())) {
+      position.SkipToTextChar();
+    }
+    return true;
+  };
+  std::vector<CMarker>& markers = document.EditMarkers();
+  markers.clear();
+  for (const StoredMarker& stored : data.markers) {
+    CMarker marker{stored.label, CDocHandle(document)};
+    if (place(marker.position, stored.paragraph, stored.index)) markers.push_back(marker);
+  }
+  if (!place(document.edit_position(), data.edit_paragraph, data.edit_index)) {
+    document.edit_position().MoveToDocumentStart();
+  }
+}
+
+void LoadSnapshot(CEngDoc& document, TranscriptData data) {
+  std::vector<ParagraphContent> paragraphs;
+  paragraphs.reserve(data.paragraphs.size());
+  for (StoredParagraph& paragraph : data.paragraphs) {
+    paragraphs.push_back(std::move(paragraph.content));
+  }
+  data.paragraphs.clear();
+  document.SetParagraphs(std::move(paragraphs));
+  LoadHeaderSnapshot(document, std::move(data));
+  document.TakeChanges();
+}
+
+}  // namespace quorvex

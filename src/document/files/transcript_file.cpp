@@ -1,0 +1,107 @@
+#include "document/files/transcript_file.h"
+
+#include <fstream>
+
+#include "core/files/compression.h"
+#include "core/files/paths.h"
+#include "core/log.h"
+#include "document/eng_doc.h"
+#include "document/xml/transcript_xml.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::size_t kLengthBytes = 4;
+/// Far above the longest trial, far below what would exhaust a computer.
+constexpr std::size_t kMaxXmlSize = std::size_t{1} << 30;
+constexpr std::size_t kMaxPeerHeader = std::size_t{16} << 20;
+
+Result Damaged() { return Result::Failure("Decompression error."); }
+
+/// The XML up to the paragraphs, made whole again. Headers are short, so a short piece of the file
+/// is tried first.
+Result ReadXmlOfHeader(const std::filesystem::path& path, std::string& xml) {
+  std::ifstream file(path, std::ios::binary);
+  std::string start(kTranscriptSignature.size() + kLengthBytes, '\0');
+  if (!file.read(start.data(), start.size()) || !start.starts_with(kTranscriptSignature)) {
+    return Result::Failure(PathText(path) + " is no transcript.");
+  }
+  std::string compressed;
+  for (std::size_t size = 1 << 15; size <= kMaxXmlSize; size *= 4) {
+    const std::size_t before = compressed.size();
+    compressed.resize(size);
+    file.read(compressed.data() + before, size - before);
+    compressed.resize(before + file.gcount());
+
+    xml = InflateStart(compressed, size);
+    const std::size_t body = xml.find("<body");
+    if (body != std::string::npos) {
+      xml.replace(body, std::string::npos, "</QuorvexDoc>");
+      return Result::Ok();
+    }
+    if (xml.size() < size) break;
+  }
+  return xml.ends_with("</QuorvexDoc>") ? Result::Ok() : Damaged();
+}
+
+}  // namespace
+
+std::string CompressBlock(std::string_view xml) {
+  std::string block;
+  for (std::size_t i = 0; i < kLengthBytes; ++i) {
+    block += static_cast<char>(xml.size() >> (8 * i));
+  }
+  return block + DeflateBytes(xml);
+}
+
+Result DecompressBlock(std::string_view block, std::string& xml) {
+  if (block.size() <= kLengthBytes) return Damaged();
+  // The length in front is only a hint; what counts is what comes out.
+  return InflateBytes(block.substr(kLengthBytes), kMaxXmlSize, xml) ? Result::Ok() : Damaged();
+}
+
+Result ReadTranscript(std::string_view file, TranscriptData& data) {
+  if (!file.starts_with(kTranscriptSignature)) return Damaged();
+  std::string xml;
+  const Result read = DecompressBlock(file.substr(kTranscriptSignature.size()), xml);
+  return read ? ReadTranscriptXml(xml, data) : read;
+}
+
+Result ReadTranscriptHeader(const std::filesystem::path& path, TranscriptData& data) {
+  std::string xml;
+  const Result read = ReadXmlOfHeader(path, xml);
+  return read ? ReadTranscriptXml(xml, data) : read;
+}
+
+Result ReadTranscriptInfo(const std::filesystem::path& path, TranscriptData& data) {
+  std::string xml;
+  const Result read = ReadXmlOfHeader(path, xml);
+  return read ? ReadTranscriptXmlRoot(xml, data) : read;
+}
+
+std::string GetHeaderXml(const CEngDoc& document) {
+  return WriteTranscriptXml(TakeHeaderSnapshot(document), XmlKind::kHeaderForPeers);
+}
+
+void SetHeaderXml(CEngDoc& document, std::string_view xml) {
+  TranscriptData data = TakeHeaderSnapshot(document);
+  const std::vector<JobDictionaryRef> own_dictionaries = data.header.dictionaries;
+  std::map<DocInfoKey, std::u16string> info = data.info;
+  std::string text(xml.substr(0, kMaxPeerHeader));
+  const Result read = ReadTranscriptXml(text, data);
+  if (!read) {
+    WriteLog("A peer's document header could not be read: " + read.reason());
+    return;
+  }
+  // What a peer says of dictionaries would open and create files here at places of its choice.
+  data.header.dictionaries = own_dictionaries;
+  // Of this copy's own information a peer knows nothing but the versions.
+  for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion}) {
+    info[key] = data.info[key];
+  }
+  data.info = std::move(info);
+  data.paragraphs.clear();
+  LoadHeaderSnapshot(document, std::move(data));
+}
+
+}  // namespace quorvex

@@ -1,0 +1,257 @@
+#include "document/job/job_dictionaries.h"
+
+#include <utility>
+#include <vector>
+
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// What is open of the transcript's list. A place whose name has changed is another dictionary.
+class OpenDictionaries {
+ public:
+  explicit OpenDictionaries(CEngDoc& document) : document_(document) {}
+
+  struct Place {
+    std::string name;
+    DixRegistry::Lease dictionary;
+    bool missing = false;  ///< no file was found, or it could not be opened
+  };
+
+  Place& At(int index) {
+    if (index >= static_cast<int>(places_.size())) places_.resize(index + 1);
+    Place& place = places_[index];
+    const std::string& name = document_.header().dictionaries[index].name;
+    if (place.name != name) {
+      Close(place);
+      place = {.name = name};
+    }
+    return place;
+  }
+
+  void CloseAll() {
+    for (Place& place : places_) Close(place);
+    places_.clear();
+  }
+
+  CDixDoc* session = nullptr;  ///< of a translation
+
+ private:
+  static void Close(Place& place) {
+    if (place.dictionary) DocumentRegistry::Get().dictionaries.Close(place.dictionary);
+  }
+
+  const CEngDoc& document_;
+  std::vector<Place> places_;
+};
+
+OpenDictionaries& Opened(CEngDoc& document) { return document.Get<OpenDictionaries>(); }
+
+int Count(const CEngDoc& document) {
+  return static_cast<int>(document.header().dictionaries.size());
+}
+
+bool IsListed(const CEngDoc& document, int index) { return index >= 0 && index < Count(document); }
+
+bool IsInUse(const CEngDoc& document, int index) {
+  return IsListed(document, index) && document.header().dictionaries[index].use != 0;
+}
+
+fs::path FolderOf(int index) {
+  CUserSet& user = GetUserSet();
+  const bool own = index == 0 && user.IsNamedFolderDefined("DIXJOB");
+  return user.ResolveFolder(own ? "DIXJOB" : "DIX");
+}
+
+/// The listed name. Where the list has none, what the user has chosen for new jobs; the first
+/// dictionary is named after the transcript then.
+std::string NameOf(const CEngDoc& document, int index) {
+  if (IsListed(document, index) && !document.header().dictionaries[index].name.empty()) {
+    return document.header().dictionaries[index].name;
+  }
+  const std::vector<DictionaryChoice>& choices = document.user().settings.edit.dictionaries;
+  if (index < 0 || index >= static_cast<int>(choices.size())) return {};
+  if (index == 0) return PathText(fs::path(document.GetPath()).replace_extension());
+  const std::string& name = choices[index].name;
+  return name == ".dix" ? std::string() : StripFileExtension(name);
+}
+
+bool HasFolder(std::string_view name) { return !GetFolderPart(name).empty(); }
+
+/// The first place where the file is.
+fs::path Search(const CEngDoc& document, const fs::path& folder, const std::string& file) {
+  const fs::path as_it_stands = StoredPath(file);
+  const bool on_network = file.starts_with("\\\\");
+  std::vector<fs::path> candidates;
+  if (!on_network && !as_it_stands.is_absolute()) {
+    candidates.push_back(StoredPath(file, folder));
+    candidates.push_back(StoredPath(file, document.GetPath().parent_path()));
+  }
+  if (!on_network) candidates.push_back(StoredPath(GetFileNamePart(file), folder));
+  if (HasFolder(file)) candidates.push_back(as_it_stands);
+  for (const fs::path& candidate : candidates) {
+    std::error_code error;
+    if (fs::exists(candidate, error)) return candidate;
+  }
+  return {};
+}
+
+std::string UpperBaseName(std::string_view name) { return ToUpperCase(GetFileBaseName(name)); }
+
+}  // namespace
+
+fs::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags) {
+  if ((flags & kOnlyInUse) != 0 && !IsInUse(document, index)) return {};
+  const std::string name = NameOf(document, index);
+  if (name.empty()) return {};
+  const std::string file = name + ".dix";
+  const fs::path folder = FolderOf(index);
+  OpenDictionaries::Place unlisted;
+  OpenDictionaries::Place& place =
+      IsListed(document, index) ? Opened(document).At(index) : unlisted;
+  if ((flags & kWithoutSearch) != 0) {
+    place.missing = false;
+    return HasFolder(name) ? StoredPath(file) : StoredPath(file, folder);
+  }
+  if (place.missing) return {};
+  const fs::path found = Search(document, folder, file);
+  place.missing = found.empty();
+  return found;
+}
+
+CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags) {
+  if (!IsListed(document, index) || document.header().dictionaries[index].name.empty() ||
+      ((flags & kOnlyInUse) != 0 && !IsInUse(document, index))) {
+    return nullptr;
+  }
+  CDixDoc* const open = Opened(document).At(index).dictionary.get();
+  if (open != nullptr || (flags & kOnlyLoaded) != 0) return open;
+  const fs::path path = GetJobDictionaryPath(document, index, flags);
+  if (path.empty()) return nullptr;
+  const std::string name = document.header().dictionaries[index].name;
+  DixRegistry::Lease opened = DocumentRegistry::Get().dictionaries.Open(path);
+  // Strokes are translated behind a message or a progress, and the list may have changed too.
+  if (!IsListed(document, index) || document.header().dictionaries[index].name != name) {
+    return nullptr;
+  }
+  OpenDictionaries::Place& place = Opened(document).At(index);
+  place.dictionary = std::move(opened);
+  // The user has been told once, and lookups come with every stroke.
+  place.missing = place.dictionary == nullptr;
+  return place.dictionary.get();
+}
+
+CDixDoc* FindJobDictionary(CEngDoc& document, std::u16string_view name, unsigned flags) {
+  const std::string wanted = UpperBaseName(WStringToStdString(name));
+  for (int i = 0; !wanted.empty() && i < Count(document); ++i) {
+    if (UpperBaseName(document.header().dictionaries[i].name) == wanted) {
+      return OpenJobDictionary(document, i, flags);
+    }
+  }
+  return nullptr;
+}
+
+bool HasJobDictionary(const CEngDoc& document, std::u16string_view name) {
+  const std::string wanted = UpperBaseName(WStringToStdString(name));
+  for (const JobDictionaryRef& listed : document.header().dictionaries) {
+    if (UpperBaseName(listed.name) == wanted) return true;
+  }
+  return false;
+}
+
+void CloseJobDictionaries(CEngDoc& document) { Opened(document).CloseAll(); }
+
+void ReopenJobDictionaries(CEngDoc& document) {
+  CloseJobDictionaries(document);
+  for (int i = 0; i < Count(document); ++i) OpenJobDictionary(document, i, 0);
+}
+
+void SetSessionDictionary(CEngDoc& document, CDixDoc* dictionary) {
+  Opened(document).session = dictionary;
+}
+
+void AddSpeakersToJobDictionary(CEngDoc& document) {
+  CDixDoc* const dictionary = OpenJobDictionary(document, 0, kWithoutSearch);
+  if (dictionary == nullptr) return;
+  const CDixDoc::Batch batch(*dictionary);
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    if (speaker.master.empty() || speaker.current.empty()) continue;
+    DixEntry entry;
+    entry.SetTextKey(true);
+    entry.SetLayout(document.user().settings.translation.writer_language);
+    entry.key = "=" + speaker.master;
+    DixEntry known = entry;
+    entry.text = speaker.current + "," + IntToString(speaker.group);
+    if (!dictionary->Lookup(known) || known.text != entry.text) dictionary->StoreEntry(entry);
+  }
+}
+
+// Searching ---------------------------------------------------------------------------------------
+
+namespace {
+
+/// Calls `look` with the translation's own dictionary and then with those of the job, until it
+/// answers true.
+template <typename Look>
+bool ForEachDictionary(CEngDoc& document, unsigned flags, Look look) {
+  CDixDoc* const session = Opened(document).session;
+  if (session != nullptr && look(*session, -1)) return true;
+  for (int i = 0; i < Count(document); ++i) {
+    CDixDoc* const dictionary = OpenJobDictionary(document, i, flags);
+    if (dictionary != nullptr && look(*dictionary, i)) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+int LookupDictionaries(CEngDoc& document, DixEntry& entry, std::string& typed) {
+  int found = 0;
+  ForEachDictionary(document, kOnlyInUse, [&](CDixDoc& dictionary, int) {
+    found = dictionary.MatchTextKeys(entry, typed);
+    return found != 0;
+  });
+  return found;
+}
+
+bool SearchDictionaries(CEngDoc& document, DixEntry& entry, unsigned flags, bool* composed) {
+  const bool follow = flags == kOnlyInUse;
+  return ForEachDictionary(document, flags, [&](CDixDoc& dictionary, int) {
+    dictionary.Lookup(entry, follow ? CDixDoc::kCopyText : flags, follow ? nullptr : composed);
+    return !entry.text.empty();
+  });
+}
+
+BestTranslation FindBestTranslation(CEngDoc& document, DixEntry& entry, bool committing,
+                                    int main_strokes) {
+  const bool marks_briefs = committing && document.user().settings.translation.auto_brief;
+  BestTranslation best;
+  ForEachDictionary(document, kOnlyInUse | kOnlyLoaded, [&](CDixDoc& dictionary, int index) {
+    DixEntry found = entry;
+    BestTranslation answer;
+    answer.strokes =
+        dictionary.LookupPrefix(found, answer.longer, true, committing, answer.composed);
+    if (!answer.longer && answer.strokes <= best.strokes) return false;
+    const bool from_briefs = index >= 0 && document.header().dictionaries[index].name.find(
+                                               "AutoBrief") != std::string::npos;
+    if (!answer.longer && marks_briefs && from_briefs && answer.strokes > main_strokes) {
+      found.SetComment("AB");
+    }
+    entry = std::move(found);
+    best = answer;
+    // Entries that go on after the key must be waited for, whatever was found so far.
+    return answer.longer;
+  });
+  return best;
+}
+
+}  // namespace quorvex

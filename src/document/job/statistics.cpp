@@ -1,0 +1,130 @@
+#include "document/job/statistics.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "core/text/chars.h"
+#include "document/files/saving.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kWordsPerFolio = 72;
+
+/// A count on its way through the document.
+struct Count {
+  explicit Count(CEngDoc&) {}
+
+  std::optional<CDocHandle> at;  ///< the paragraph that comes next; none: nothing is being counted
+  bool background = false;
+  int paragraphs = 0;
+  int words = 0;
+  int untranslated = 0;
+  int conflicts = 0;
+  int selected = 0;
+};
+
+/// Finds where words begin. Dashes, apostrophes and the marks of literal text may stand in a word
+/// but make none by themselves.
+class WordStarts {
+ public:
+  bool IsStart(char16_t c) {
+    if (!IsWordChar(c)) in_word_ = false;
+    if (in_word_ || !IsWordChar(c) || c == u'-' || c == u'\'' || c < u' ') return false;
+    in_word_ = true;
+    return true;
+  }
+
+ private:
+  bool in_word_ = false;
+};
+
+int CountWordsOfLabel(std::u16string_view label) {
+  WordStarts starts;
+  return static_cast<int>(
+      std::count_if(label.begin(), label.end(), [&](char16_t c) { return starts.IsStart(c); }));
+}
+
+void CountWord(Count& count, int text_type) {
+  ++count.words;
+  if (text_type == kUntranslated) ++count.untranslated;
+  if (text_type == kConflict || text_type == kUserSelected) ++count.conflicts;
+  if (text_type == kAutoSelected) {
+    ++count.conflicts;
+    ++count.selected;
+  }
+}
+
+void CountParagraph(Count& count, const CDocHandle& at) {
+  ++count.paragraphs;
+  const std::u16string& text = at.GetParagraph().GetText();
+  bool label_counted = false;
+  WordStarts starts;
+  int type = kPlainText;
+  for (std::size_t i = 0; i < text.size();) {
+    if (!IsText(text[i])) {
+      const TextCode code = ReadCode(text, i);
+      if (code.code == kTypeCode) type = code.value;
+      i += code.length;
+      continue;
+    }
+    if (!label_counted) count.words += CountWordsOfLabel(at.GetLabelText());
+    label_counted = true;
+    if (starts.IsStart(text[i])) CountWord(count, type);
+    ++i;
+  }
+}
+
+void StoreTotals(CEngDoc& document, const Count& count) {
+  const QuietChange quiet(document);
+  if (document.translation() == nullptr) {
+    document.SetInfoInt(DocInfoKey::kEntries, count.words);
+    document.SetInfoInt(DocInfoKey::kUntranslated, count.untranslated);
+    document.SetInfoInt(DocInfoKey::kConflicts, count.conflicts);
+    document.SetInfoInt(DocInfoKey::kConflictsSelected, count.selected);
+  }
+  CDocHandle end(document);
+  end.MoveToDocumentEnd();
+  const PagePosition last = end.GetPagePosition();
+  document.SetInfoInt(DocInfoKey::kPagesCounted, last.abs_page);
+  document.SetInfoInt(DocInfoKey::kParagraphs, count.paragraphs);
+  document.SetInfoInt(DocInfoKey::kLines, last.abs_line);
+  document.SetInfoInt(DocInfoKey::kFolios, (count.words - 1) / kWordsPerFolio + 1);
+  document.SetInfoInt(DocInfoKey::kWords, count.words);
+  document.SetInfoInt(DocInfoKey::kPages, last.page);
+}
+
+}  // namespace
+
+void ResetStatistics(CEngDoc& document, bool background) {
+  Count& count = document.Get<Count>();
+  count = Count(document);
+  count.at.emplace(document);
+  count.background = background;
+}
+
+void UpdateStatisticsStep(CEngDoc& document, bool background) {
+  Count* const count = document.Find<Count>();
+  if (count == nullptr || !count->at || (background && !count->background)) return;
+  if (!count->at->IsPrintCommand() && !count->at->IsLinelessFormat()) {
+    CountParagraph(*count, *count->at);
+  }
+  if (CParagraph* const next = count->at->GetParagraph().Next()) {
+    count->at->MoveTo(*next, 0);
+    return;
+  }
+  StoreTotals(document, *count);
+  count->at.reset();
+}
+
+bool IsCountingStatistics(const CEngDoc& document) {
+  const Count* const count = document.Find<Count>();
+  return count != nullptr && count->at.has_value();
+}
+
+int GetStatisticsLine(const CEngDoc& document) {
+  return IsCountingStatistics(document) ? document.Find<Count>()->at->GetAbsLine() : 0;
+}
+
+}  // namespace quorvex

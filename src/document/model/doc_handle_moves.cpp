@@ -1,0 +1,142 @@
+#include "document/editing/pending_changes.h"
+#include "document/eng_doc.h"
+#include "document/model/doc_handle.h"
+#include "document/pages/pagination.h"
+#include "settings/values/paragraph_format.h"
+
+namespace quorvex {
+
+void CDocHandle::SendWhatCursorLeaves(bool resend) const {
+  if (document_->cursor() != this) return;
+  const CParagraph& left = GetParagraph();
+
+  TranslationSink* const translation = document_->translation();
+  if (resend && document_->IsRealtimeAttached() && translation->IsSendingOutput()) {
+    const CDocHandle* const writing = translation->GetWritingPosition();
+    const bool still_written = writing && writing->paragraph() == &left;
+    if (left.IsModified() && !still_written) translation->ResendParagraph(*this);
+  }
+  SendPendingChanges(*this);
+}
+
+void CDocHandle::GoTo(CParagraph& paragraph, int index, bool resend) {
+  if (&paragraph != this->paragraph()) SendWhatCursorLeaves(resend);
+  MoveTo(paragraph, index);
+}
+
+void CDocHandle::MoveToDocumentStart() { GoTo(document_->GetFirstParagraph(), 0); }
+
+void CDocHandle::MoveToDocumentEnd() {
+  CParagraph& last = document_->GetLastParagraph();
+  GoTo(last, last.GetTextLength());
+}
+
+void CDocHandle::SkipToTextChar() { SetIndex(GetParagraph().text().SkipCodes(index())); }
+
+void CDocHandle::MoveToPreviousCode() {
+  int code = index() - 1;
+  while (code >= 0 && !GetParagraph().text().IsCodeStartAt(code)) --code;
+  SetIndex(code < 0 ? -1 : code);
+}
+
+bool CDocHandle::StepParagraph(bool forward, bool resend) {
+  CParagraph* const target = forward ? GetParagraph().Next() : GetParagraph().Previous();
+  if (!target) return false;
+  GoTo(*target, 0, resend);
+  return true;
+}
+
+bool CDocHandle::MoveChars(int count) {
+  for (; count > 0; --count) {
+    if (IsAtParagraphEnd()) {
+      if (!StepParagraph(true)) return false;
+    } else {
+      SetIndex(GetParagraph().text().NextText(index()));
+    }
+  }
+  for (; count < 0; ++count) {
+    const int before = GetParagraph().text().PreviousText(index());
+    if (before != -1) {
+      SetIndex(before);
+    } else {
+      if (!StepParagraph(false)) return false;
+      MoveToParagraphEnd();
+    }
+  }
+  return true;
+}
+
+// Lines -------------------------------------------------------------------------------------------
+
+bool CDocHandle::MoveLine(bool down) {
+  Pagination& pagination = document_->pagination();
+  const auto& lines = pagination.GetLines(GetParagraph());
+  const int target = pagination.FindLine(GetParagraph(), index()) + (down ? 1 : -1);
+  if (target >= 0 && target < static_cast<int>(lines.size())) {
+    SetIndex(lines[target].start);
+  } else {
+    if (!StepParagraph(down)) return false;
+    if (!down) SetIndex(pagination.GetLines(GetParagraph()).back().start);
+  }
+  SkipToTextChar();
+  return true;
+}
+
+void CDocHandle::MoveToLineStart() {
+  SetIndex(GetLineStart());
+  SkipToTextChar();
+}
+
+void CDocHandle::MoveToLineEnd() {
+  const int next = FindNextLineStart();
+  SetIndex(next < GetParagraphLength() ? GetParagraph().text().PreviousText(next)
+                                       : GetParagraphLength());
+}
+
+void CDocHandle::MoveToColumn(int column) {
+  const int next_line = FindNextLineStart();
+  MoveToLineStart();
+  int at = CPghFormat(GetFormatDefinition()).GetWrapColumn(GetLineStart() == 0, GetLabelLength());
+  for (; at < column && index() < next_line; ++at) {
+    SetIndex(GetParagraph().text().NextText(index()));
+  }
+  if (index() >= next_line && !IsAtParagraphTextStart()) {
+    SetIndex(GetParagraph().text().PreviousText(index()));
+  }
+}
+
+void CDocHandle::GoToAbsLine(int line) {
+  Pagination& pagination = document_->pagination();
+  CDocHandle walk(*this);
+  // By paragraphs as far as they lead, then line by line.
+  for (CParagraph* next = walk.GetParagraph().Next();
+       next && pagination.GetFirstLine(*next).abs_line < line; next = next->Next()) {
+    walk.MoveTo(*next, 0);
+  }
+  while (walk.GetAbsLine() < line && walk.MoveLine(true)) {
+  }
+  while (!walk.IsFirstParagraph() && pagination.GetFirstLine(walk.GetParagraph()).abs_line > line) {
+    CParagraph& before = *walk.GetParagraph().Previous();
+    walk.MoveTo(before, before.GetTextLength());
+    walk.MoveToLineStart();
+  }
+  while (walk.GetAbsLine() > line && walk.MoveLine(false)) {
+  }
+  GoTo(walk.GetParagraph(), walk.index());
+}
+
+void CDocHandle::GoToPageLine(int page, int line) {
+  const int first_line = GetFirstLineOfPage(*document_);
+  CDocHandle walk(*this);
+  while (walk.GetPage() < page && walk.MoveLine(true)) {
+  }
+  while (walk.GetPage() > page && walk.MoveLine(false)) {
+  }
+  while (walk.GetLine() > first_line && walk.MoveLine(false)) {
+  }
+  while (walk.GetPage() == page && walk.GetLine() < line && walk.MoveLine(true)) {
+  }
+  GoTo(walk.GetParagraph(), walk.index());
+}
+
+}  // namespace quorvex

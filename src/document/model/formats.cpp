@@ -1,0 +1,42 @@
+#include "document/model/formats.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+int FindPghFormatByName(const CEngDoc& document, std::u16string_view name) {
+  const auto& formats = document.header().formats;
+  const auto found = std::find_if(formats.begin(), formats.end(), [&](const PghFormatData& format) {
+    return StdStringToWString(format.name) == name;
+  });
+  return found == formats.end() ? -1 : static_cast<int>(found - formats.begin());
+}
+
+int FindPghFormatByBase(const CEngDoc& document, int base) {
+  const auto& formats = document.header().formats;
+  const auto found = std::find_if(formats.begin(), formats.end(),
+                                  [&](const PghFormatData& format) { return format.base == base; });
+  return found == formats.end() ? 0 : static_cast<int>(found - formats.begin());
+}
+
+int AddPghFormatFromSize(CEngDoc& document, int left, int right) {
+  const auto& formats = document.header().formats;
+  for (std::size_t i = 0; i < formats.size(); ++i) {
+    const CPghFormat format(formats[i]);
+    if (format.GetMargin1() == left && format.GetMargin2() == right) return static_cast<int>(i);
+  }
+  PghFormatData added = document.GetPghFormat(document.user().settings.document.default_pgh);
+  const int number = static_cast<int>(formats.size());
+  added.name = "Normal-" + IntToString(left) + "." + IntToString(right);
+  added.left = added.indent = left * kTwipsPerColumn;
+  added.right = right * kTwipsPerColumn;
+  added.next = number;
+  document.EditHeaderKeepingLayout().formats.push_back(std::move(added));
+  return number;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,205 @@
+#include "document/model/paragraph.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace quorvex {
+
+namespace {
+constexpr int kNoLineChange = CParagraph::kEverything;
+}
+
+CParagraph::CParagraph(ParagraphKeeper& keeper, ParagraphContent content)
+    : keeper_(keeper), id_(content.id), attributes_(content.attributes) {
+  text_.Replace(0, 0, content.text);
+  units_.Replace(0, 0, content.units.data(), static_cast<int>(content.units.size()));
+}
+
+CParagraph::~CParagraph() {
+  while (places_) places_->Leave();
+}
+
+template <typename Edit>
+void CParagraph::Change(ParagraphPart part, int text_from, Edit edit) {
+  keeper_.BeforeChange(*this);
+  edit();
+  if (text_from != kNoLineChange) layout_.lines.ForgetFrom(text_from);
+  if (part != kAttributesPart) modified_ = true;
+  sent_ &= ~part;
+  revision_ = keeper_.AfterChange(*this, part);
+}
+
+ParagraphContent CParagraph::GetContent() const {
+  return {id_, attributes_, GetText(), units_.all()};
+}
+
+void CParagraph::SetContent(const ParagraphContent& content) {
+  SetAttributes(content.attributes);
+  SetText(content.text);
+  ReplaceUnits(0, GetUnitCount(), content.units.data(), static_cast<int>(content.units.size()));
+}
+
+// Attributes --------------------------------------------------------------------------------------
+
+template <typename Value>
+void CParagraph::Set(Value ParagraphAttributes::*field, Value value, int text_from) {
+  if (attributes_.*field == value) return;
+  Change(kAttributesPart, text_from, [&] { attributes_.*field = value; });
+}
+
+void CParagraph::SetTimeStamp(const ParagraphTime& time) {
+  Set(&ParagraphAttributes::time, time, kNoLineChange);
+}
+void CParagraph::SetStrokes(int strokes) {
+  Set(&ParagraphAttributes::strokes, strokes, kNoLineChange);
+}
+void CParagraph::SetFormat(int format) { Set(&ParagraphAttributes::format, format, 0); }
+void CParagraph::SetLabel(int label) { Set(&ParagraphAttributes::label, label, 0); }
+void CParagraph::SetSpacing(int spacing) {
+  Set(&ParagraphAttributes::spacing, static_cast<std::uint16_t>(spacing), kNoLineChange);
+}
+void CParagraph::SetPrintCommandFlag(bool on) {
+  Set(&ParagraphAttributes::print_command, static_cast<std::uint16_t>(on), 0);
+}
+
+// Peers are not sent a change that is one of fonts alone.
+void CParagraph::SetFont(int font) {
+  const std::uint8_t sent = sent_;
+  Set(&ParagraphAttributes::font, font, kNoLineChange);
+  sent_ = sent;
+}
+void CParagraph::SetLabelFont(int font) {
+  const std::uint8_t sent = sent_;
+  Set(&ParagraphAttributes::label_font, font, kNoLineChange);
+  sent_ = sent;
+}
+
+void CParagraph::SetAttributes(const ParagraphAttributes& attributes) {
+  if (attributes_ == attributes) return;
+  Change(kAttributesPart, 0, [&] { attributes_ = attributes; });
+}
+
+void CParagraph::CopyAttributes(const CParagraph& other) {
+  ParagraphAttributes attributes = other.attributes_;
+  attributes.time = attributes_.time;
+  attributes.spacing = static_cast<std::uint16_t>(other.GetSpacing());
+  SetAttributes(attributes);
+}
+
+// Text --------------------------------------------------------------------------------------------
+
+std::u16string CParagraph::GetPlainText(int from, int to) const {
+  std::u16string result;
+  const int end = std::min(to, GetTextLength());
+  for (int i = std::max(from, 0); i < end; ++i) {
+    if (IsText(GetText()[i])) result += GetText()[i];
+  }
+  return result;
+}
+
+void CParagraph::InsertText(std::u16string_view text, int index) {
+  if (text.empty()) return;
+  const int at = std::clamp(index, 0, GetTextLength());
+  const int length = static_cast<int>(text.size());
+  Change(kTextPart, at, [&] {
+    text_.Replace(at, 0, text);
+    ShiftPlaces(at, 0, length);
+  });
+  keeper_.OnTextMoved({TextMove::kInserted, id_, at, length});
+}
+
+void CParagraph::EraseText(int index, int count) {
+  const int end = std::min<std::int64_t>(std::int64_t{index} + count, GetTextLength());
+  if (index < 0 || end <= index) return;
+  const int length = end - index;
+  Change(kTextPart, index, [&] {
+    text_.Replace(index, length, {});
+    ShiftPlaces(index, length, 0);
+  });
+  keeper_.OnTextMoved({TextMove::kErased, id_, index, length});
+}
+
+void CParagraph::SetCharAt(int index, char16_t character) {
+  if (index < 0 || index >= GetTextLength() || GetText()[index] == character) return;
+  Change(kTextPart, index, [&] { text_.Replace(index, 1, {&character, 1}); });
+}
+
+void CParagraph::SetText(std::u16string_view text) {
+  const auto same = std::mismatch(GetText().begin(), GetText().end(), text.begin(), text.end());
+  if (same.first == GetText().end() && same.second == text.end()) return;
+  Change(kTextPart, static_cast<int>(same.second - text.begin()), [&] {
+    text_.Replace(0, GetTextLength(), text);
+    for (TextPlace* place = places_; place; place = place->next_) {
+      place->index_ = std::min(place->index_, GetTextLength());
+    }
+  });
+}
+
+void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
+  const int start = std::max(index, 0);
+  for (TextPlace* place = places_; place;) {
+    TextPlace* const next = place->next_;
+    if (place->index_ >= index) {
+      place->MoveTo(to, std::max(place->index_ - start, 0) + to_index);
+    }
+    place = next;
+  }
+  keeper_.OnTextMoved({TextMove::kCarriedOver, id_, start, 0, to.id_, to_index});
+}
+
+void CParagraph::ShiftPlaces(int index, int erased, int inserted) {
+  for (TextPlace* place = places_; place; place = place->next_) {
+    if (place->index_ < index) continue;
+    place->index_ = std::max(place->index_ - erased, index) + inserted;
+  }
+}
+
+void CParagraph::SendPlaces(CParagraph& to, int to_index) {
+  while (places_) places_->MoveTo(to, to_index);
+}
+
+// Strokes -----------------------------------------------------------------------------------------
+
+void CParagraph::ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count) {
+  if (count == 0 && new_count == 0) return;
+  Change(kUnitsPart, kNoLineChange, [&] { units_.Replace(index, count, units, new_count); });
+}
+
+ParagraphUnit CParagraph::GetUnit(int index) const {
+  return index >= 0 && index < GetUnitCount() ? units_.all()[index] : ParagraphUnit{};
+}
+
+int CParagraph::FindTimedStroke(int index) const {
+  if (index == -1 || CountEntries() == 0) return -1;
+  const int first = GetStrokeNumberAt(index).first;
+  if (first == 0 && GetStrokes() == 0) return -1;
+  return std::min(first, CountEntries() - 1);
+}
+
+void CParagraph::AppendUnit(const ParagraphUnit& unit) {
+  ReplaceUnits(GetUnitCount(), 0, &unit, 1);
+}
+
+void CParagraph::SetUnit(int index, const ParagraphUnit& unit) {
+  if (index < 0 || index >= GetUnitCount() || units_.all()[index] == unit) return;
+  ReplaceUnits(index, 1, &unit, 1);
+}
+
+void CParagraph::RemoveUnitsFrom(int stroke) {
+  const int from = stroke <= 0 ? 0 : FindEntryStart(stroke);
+  ReplaceUnits(from, GetUnitCount() - from, nullptr, 0);
+}
+
+void CParagraph::AppendUnitsFrom(const CParagraph& other, int stroke) {
+  const int from = stroke <= 0 ? 0 : other.FindEntryStart(stroke);
+  const std::vector<ParagraphUnit> copied(other.units_.all().begin() + from,
+                                          other.units_.all().end());
+  ReplaceUnits(GetUnitCount(), 0, copied.data(), static_cast<int>(copied.size()));
+}
+
+void CParagraph::MarkModified() {
+  modified_ = true;
+  revision_ = keeper_.AfterChange(*this, kUnitsPart);
+}
+
+}  // namespace quorvex

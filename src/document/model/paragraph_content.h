@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "core/steno/steno.h"
+
+namespace quorvex {
+
+/// One stroke behind the text. Sessions hash and send the 16 bytes as they stand.
+struct ParagraphUnit {
+  std::uint8_t mark =
+      0;  ///< 0: a stroke that the text counts; 1, 2: deleted by a stroke, a command
+  LayoutId layout = kStandardLayout;
+  StenoKeys keys;
+  StrokeTime time;
+  std::int32_t milliseconds = 0;  ///< recorder position or elapsed time
+
+  ParagraphUnit() = default;
+  explicit ParagraphUnit(const TimedStroke& stroke)
+      : mark(stroke.stroke.flags),
+        layout(stroke.stroke.layout),
+        keys(stroke.stroke.keys),
+        time(stroke.time),
+        milliseconds(stroke.milliseconds) {}
+  TimedStroke ToStroke() const { return {{mark, layout, keys}, time, milliseconds}; }
+
+  bool IsCounted() const { return mark == 0; }
+  bool operator==(const ParagraphUnit&) const = default;
+};
+static_assert(sizeof(ParagraphUnit) == 16);
+
+struct ParagraphTime {
+  StrokeTime time;
+  std::int32_t elapsed = 0;  ///< milliseconds
+
+  bool operator==(const ParagraphTime&) const = default;
+};
+
+struct ParagraphAttributes {
+  ParagraphTime time;
+  int strokes = 0;  ///< used by the text before the first strokes code
+  int format = 0;   ///< of a print command its number
+  int label = 0;    ///< of a print command its argument
+  int font = 0;     ///< 0: the format's own
+  int label_font = 0;
+  std::uint16_t spacing = 0;  ///< 0 counts as 1
+  std::uint16_t print_command = 0;
+
+  bool operator==(const ParagraphAttributes&) const = default;
+};
+
+/// Everything that a paragraph is, as a value: files, snapshots and undo keep paragraphs like this.
+struct ParagraphContent {
+  int id = 0;
+  ParagraphAttributes attributes;
+  std::u16string text;
+  std::vector<ParagraphUnit> units;
+
+  bool operator==(const ParagraphContent&) const = default;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,47 @@
+#include "document/model/print_command.h"
+
+#include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+void InsertPrintCommand(CDocHandle& at, int command, int argument) {
+  // The break is made in what stands before, so that this paragraph keeps its id and its text.
+  if (at.StepParagraph(false)) {
+    at.MoveToParagraphEnd();
+    SplitParagraph(at, false);
+  } else {
+    at.SetBeforeParagraphStart();
+    SplitParagraph(at);
+    at.StepParagraph(false);
+  }
+
+  CParagraph& paragraph = at.GetParagraph();
+  paragraph.SetPrintCommandFlag(false);
+  paragraph.SetLabel(argument);
+  paragraph.SetSpacing(2);
+  if (command == kHeaderCommand) {
+    ApplyFormat(at, kHeaderFormat);
+  } else if (command == kFooterCommand) {
+    ApplyFormat(at, kFooterFormat);
+  } else {
+    MakePrintCommand(at, command);
+  }
+  SendPendingChanges(at);
+  at.StepParagraph(true);
+  at.SkipToTextChar();
+}
+
+void MakePrintCommand(CDocHandle& at, int command) {
+  at.GetParagraph().SetFormat(command);
+  at.GetParagraph().SetPrintCommandFlag(true);
+}
+
+void SetGraphicFile(CDocHandle& at, std::u16string_view file) {
+  if (!at.IsPrintCommand() || at.GetParagraphFormat() != kGraphicCommand) return;
+  at.GetParagraph().SetText(file);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,86 @@
+#include "document/model/speakers.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "document/job/job_dictionaries.h"
+
+namespace quorvex {
+
+namespace {
+
+std::u16string Wide(const std::string& name) { return StdStringToWString(name); }
+
+std::u16string WithoutUnderscores(const std::string& name) {
+  std::u16string result = Wide(name);
+  std::erase(result, u'_');
+  return result;
+}
+
+/// The entry that already stands for this speaker.
+SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, std::u16string_view master,
+                          std::u16string_view current) {
+  const bool by_current = master.empty() || master == current;
+  for (SpeakerEntry& speaker : speakers) {
+    if (by_current && WithoutUnderscores(speaker.current) == current) return &speaker;
+    if (!master.empty() && Wide(speaker.master) == master) return &speaker;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string_view current) {
+  if (master.empty() && current.empty()) return;
+  std::vector<SpeakerEntry>& speakers = document.EditHeaderKeepingLayout().speakers;
+  if (SpeakerEntry* const known = FindSpeaker(speakers, master, current)) {
+    // A command that names the speaker by the master name doesn't undo a name given since.
+    const bool keeps_name = master.empty() || (master == current && !known->current.empty());
+    if (!keeps_name) known->current = WStringToStdString(current);
+    return;
+  }
+  const auto free_entry =
+      std::find_if(speakers.begin(), speakers.end(), [](const SpeakerEntry& speaker) {
+        return speaker.master.empty() && speaker.current.empty();
+      });
+  SpeakerEntry& added = free_entry == speakers.end() ? speakers.emplace_back() : *free_entry;
+  added.master = WStringToStdString(master);
+  added.current = WStringToStdString(current);
+  AddSpeakersToJobDictionary(document);
+}
+
+void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
+  constexpr std::string_view kCommand = "{S:";
+  std::size_t from = 0;
+  while ((from = text.find(kCommand, from)) != std::string::npos) {
+    from += kCommand.size();
+    const std::size_t end = text.find('}', from);
+    if (end == std::string::npos) return;
+    const std::string_view master = std::string_view(text).substr(from, end - from);
+    for (const SpeakerEntry& speaker : document.header().speakers) {
+      if (speaker.current.empty() || speaker.master != master) continue;
+      text.replace(from, master.size(), speaker.current);
+      from += speaker.current.size();
+      break;
+    }
+  }
+}
+
+int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text) {
+  const std::u16string upper = ToUpperW(text);
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    if (speaker.current.empty()) continue;
+    if (upper.find(ToUpperW(Wide(speaker.current))) != std::u16string::npos) return speaker.group;
+  }
+  return 0;
+}
+
+int GetSpeakerGroup(const CEngDoc& document, std::u16string_view name) {
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    if (!speaker.current.empty() && Wide(speaker.current) == name) return speaker.group;
+  }
+  return 0;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// To the start of the next word, or of this or the previous one. Conflicts, untranslated steno and
+/// fields count as one word each.
+void MoveWord(CDocHandle& at, bool forward);
+
+/// The word that begins at the position; empty when none does.
+std::u16string GetWordAt(const CDocHandle& at);
+/// The word that ends at the position or before it.
+std::u16string GetWordBefore(const CDocHandle& at);
+
+}  // namespace quorvex

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <string_view>
+
+#include "document/model/coded_text.h"
+#include "document/pages/paragraph_layout.h"
+
+namespace quorvex {
+
+struct PghFormatData;
+
+/// Breaks a paragraph into display lines by columns: every text unit takes one, a tab goes on to
+/// the next stop. Screen, printer and exports so break at the same character.
+class LineBreaker {
+ public:
+  /// A line may end behind any of the break characters, and always behind a blank.
+  LineBreaker(const PghFormatData& format, int label_length, std::u16string_view break_characters)
+      : format_(format), label_length_(label_length), break_characters_(break_characters) {}
+
+  /// Finds the lines that `lines` doesn't know yet.
+  void Complete(const CodedText& text, DisplayLines& lines) const;
+
+ private:
+  bool MayBreakBehind(char16_t character) const {
+    return character == u' ' || break_characters_.find(character) != std::u16string_view::npos;
+  }
+  /// Where the line after this one starts; the text's size on the last line.
+  int FindNextStart(const CodedText& text, DisplayLines::Line& line) const;
+
+  const PghFormatData& format_;
+  int label_length_;
+  std::u16string_view break_characters_;
+};
+
+}  // namespace quorvex

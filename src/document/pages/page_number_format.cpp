@@ -1,0 +1,119 @@
+#include "document/pages/page_number_format.h"
+
+#include <cstddef>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::string_view kPlainParagraphNumber = "{N######}";
+
+/// Empty for a number that Rome had no letters for.
+std::string RomanNumber(int number) {
+  constexpr struct {
+    int value;
+    std::string_view letters;
+  } kSteps[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
+                {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
+                {5, "V"},    {4, "IV"},   {1, "I"}};
+  std::string text;
+  if (number <= 0 || number >= 4000) return text;
+  for (const auto& step : kSteps) {
+    for (; number >= step.value; number -= step.value) text += step.letters;
+  }
+  return text;
+}
+
+/// What stands between "{" and "}".
+struct NumberField {
+  int number = 0;
+  bool roman = false;
+  bool small_letters = false;
+  std::size_t width = 0;
+  char fill_left = 0;
+  char fill_right = 0;
+
+  NumberField(std::string_view field, const PagePosition& position) : number(position.page) {
+    for (std::size_t i = 0; i < field.size(); ++i) {
+      const bool takes_next = i + 1 < field.size();
+      switch (field[i]) {
+        case 'P':
+        case 'p':
+          number = position.page;
+          break;
+        case 'N':
+        case 'n':
+          number = position.paragraph_number;
+          break;
+        case 'V':
+        case 'v':
+          number = position.volume;
+          break;
+        case 'R':
+        case 'r':
+          roman = true;
+          small_letters = field[i] == 'r';
+          break;
+        case '#':
+          ++width;
+          break;
+        case '<':
+          if (takes_next) fill_left = field[++i];
+          break;
+        case '>':
+          if (takes_next) fill_right = field[++i];
+          break;
+        default:
+          break;
+      }
+    }
+  }
+
+  std::string ToText() const {
+    std::string text = roman ? RomanNumber(number) : std::string();
+    if (text.empty()) text = IntToString(number);
+    if (text.size() > width) text.erase(0, text.size() - width);
+    if (small_letters) text = ToLowerCase(text);
+    const std::size_t missing = width - text.size();
+    if (fill_left != 0) return std::string(missing, fill_left) + text;
+    if (fill_right != 0) return text + std::string(missing, fill_right);
+    return text;
+  }
+};
+
+}  // namespace
+
+std::string FormatPageNumber(const PagePosition& position, std::string_view format) {
+  if ((position.omitted & kOmitPageNumber) != 0) return {};
+  std::string text;
+  while (!format.empty()) {
+    const std::size_t begin = format.find('{');
+    text += format.substr(0, begin);
+    if (begin == std::string_view::npos) break;
+    format.remove_prefix(begin + 1);
+    const std::size_t end = format.find('}');
+    text += NumberField(format.substr(0, end), position).ToText();
+    format.remove_prefix(end == std::string_view::npos ? format.size() : end + 1);
+  }
+  return text;
+}
+
+std::string FormatPageNumber(const CDocHandle& at, std::string_view format) {
+  const std::string own = GetDefaultPageNumberFormat(at.GetDocument());
+  return FormatPageNumber(at.GetPagePosition(), format.empty() ? own : format);
+}
+
+std::string GetDefaultPageNumberFormat(const CEngDoc& document) {
+  const std::string& formats = document.header().layout.page_number_format;
+  return formats.substr(0, formats.find('|'));
+}
+
+std::string GetParagraphNumberFormat(const CEngDoc& document) {
+  const std::string& formats = document.header().layout.page_number_format;
+  const std::size_t bar = formats.find('|');
+  return bar == std::string::npos ? std::string(kPlainParagraphNumber) : formats.substr(bar + 1);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,83 @@
+#include "document/search/search_expression.h"
+
+#include <locale>
+#include <stdexcept>
+
+#include "core/prompts.h"
+#include "core/text/code_page.h"
+
+namespace quorvex {
+namespace {
+
+// The library knows wide characters of the system's own size. Unit by unit, so that places stay.
+std::wstring Widen(std::u16string_view text) { return {text.begin(), text.end()}; }
+std::u16string Narrow(std::wstring_view text) { return {text.begin(), text.end()}; }
+
+/// One in which accented letters are letters, where the system has it.
+const std::locale& TextLocale() {
+  static const std::locale locale = [] {
+    try {
+      return std::locale("C.UTF-8");
+    } catch (const std::runtime_error&) {
+      return std::locale::classic();
+    }
+  }();
+  return locale;
+}
+
+void Tell(std::u16string_view pattern, std::string_view explanation) {
+  Prompts::Get().ShowText("Invalid regular expression: \"" + WStringToStdString(pattern) + "\" (" +
+                              std::string(explanation) + ")",
+                          Buttons::kOk);
+}
+
+std::u16string FillTemplate(std::u16string_view form, const boost::wcmatch& groups) {
+  std::u16string text;
+  for (std::size_t i = 0; i < form.size(); ++i) {
+    const std::size_t group = i + 1 < form.size() ? std::size_t(form[i + 1]) - u'0' : 10;
+    if (form[i] == u'\\' && group < 10 && group < groups.size()) {
+      text += Narrow(groups[static_cast<int>(group)].str());
+      ++i;
+    } else {
+      text += form[i];
+    }
+  }
+  return text;
+}
+
+}  // namespace
+
+std::shared_ptr<const SearchExpression> SearchExpression::Compile(std::u16string_view pattern) {
+  auto compiled = std::make_shared<SearchExpression>();
+  compiled->pattern_ = pattern;
+  compiled->expression_.imbue(TextLocale());
+  try {
+    compiled->expression_.assign(Widen(pattern));
+  } catch (const std::runtime_error& problem) {
+    Tell(pattern, problem.what());
+    return nullptr;
+  }
+  return compiled;
+}
+
+SearchExpression::Outcome SearchExpression::Find(std::u16string_view text,
+                                                 std::u16string_view replacement_template,
+                                                 Match& match) const {
+  const std::wstring wide = Widen(text);
+  boost::wcmatch groups;
+  try {
+    if (!boost::regex_search(wide.data(), wide.data() + wide.size(), groups, expression_)) {
+      return Outcome::kNothing;
+    }
+  } catch (const std::runtime_error&) {
+    return Outcome::kTooHard;  // it would have gone on for ages
+  }
+  match.start = static_cast<int>(groups.position());
+  match.length = static_cast<int>(groups.length());
+  match.replacement = FillTemplate(replacement_template, groups);
+  return Outcome::kFound;
+}
+
+void SearchExpression::TellTooHard() const { Tell(pattern_, "it takes too long"); }
+
+}  // namespace quorvex

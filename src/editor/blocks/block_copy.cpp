@@ -1,0 +1,118 @@
+#include "editor/blocks/block_copy.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "document/model/copied_paragraph.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+/// The part of a paragraph from one index to another, with the strokes of every translation that it
+/// touches and the look that it has there.
+ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
+  const CodedText& text = paragraph.text();
+  ParagraphContent part{.attributes = paragraph.attributes()};
+  const bool to_end = to >= text.size();
+  if (!to_end) to = std::max(text.BackOverCodes(to), from);
+
+  int first_stroke = 0;
+  if (from > 0) {
+    const StrokeRange range = paragraph.GetStrokeNumberAt(from);
+    const RunAttributes run = paragraph.GetRunAttributesAt(from);
+    first_stroke = range.first;
+    part.attributes.strokes = range.count;
+    if (run.type != kPlainText) part.text += EncodeCode(kTypeCode, run.type);
+    if (run.font != paragraph.GetFont()) part.text += EncodeCode(kFontCode, run.font);
+  }
+  part.text += text.units().substr(from, to - from);
+
+  const auto& units = paragraph.units().all();
+  const int last = text.PreviousText(to);
+  const int end = to_end        ? paragraph.GetUnitCount()
+                  : last < from ? paragraph.FindEntryStart(first_stroke)
+                                : paragraph.FindEntryStart(paragraph.GetStrokeNumberAt(last).end());
+  part.units.assign(units.begin() + paragraph.FindEntryStart(first_stroke), units.begin() + end);
+  return part;
+}
+
+/// What is marked within a paragraph has no format of its own: it takes that of the place it goes
+/// to.
+void ForgetFormat(ParagraphContent& part, const CDocHandle& start) {
+  ParagraphAttributes attributes;
+  attributes.time = start.GetTime();
+  attributes.strokes = part.attributes.strokes;
+  attributes.format = start.GetDocument().user().settings.document.default_pgh;
+  attributes.label = start.GetDocument().GetPghFormat(attributes.format).label;
+  attributes.spacing = start.GetDocument().GetPghFormat(attributes.format).spacing;
+  part.attributes = attributes;
+}
+
+std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
+  const CDocHandle& start = block.start();
+  const CDocHandle& end = block.end();
+  const bool begins_paragraph = start.IsBeforeParagraphStart() ||
+                                (start.IsAtParagraphTextStart() && !block.IsInOneParagraph());
+  std::vector<ParagraphContent> parts;
+  for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
+       paragraph = paragraph->Next()) {
+    const bool is_first = paragraph == start.paragraph();
+    const bool is_last = paragraph == end.paragraph();
+    if (is_last && end.IsBeforeParagraphStart()) break;
+    const int from = is_first && !begins_paragraph ? start.GetCharIndex() : 0;
+    parts.push_back(
+        CopyPart(*paragraph, from, is_last ? end.GetCharIndex() : paragraph->GetTextLength()));
+    if (is_first && !begins_paragraph) ForgetFormat(parts.back(), start);
+    if (is_last) break;
+  }
+  return parts;
+}
+
+/// The recording that the source has beside it.
+void NoteRecording(const CEngDoc& source, CEngDoc& target) {
+  std::filesystem::path recording = source.GetPath();
+  recording.replace_extension(".wav");
+  std::error_code error;
+  if (!source.GetPath().empty() && std::filesystem::exists(recording, error)) {
+    target.SetUserData(u"WAV", StdStringToWString(PathText(recording)));
+  }
+}
+
+}  // namespace
+
+std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
+  const CEngDoc& source = block.start().GetDocument();
+  auto copy = std::make_unique<CEngDoc>(source.user());
+  TranscriptHeader& header = copy->EditHeader();
+  header = source.header();
+  header.time_positions.clear();
+  for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion, DocInfoKey::kUser,
+                               DocInfoKey::kDateTime}) {
+    copy->SetInfoString(key, source.GetInfoString(key));
+  }
+  NoteRecording(source, *copy);
+  copy->SetParagraphs(CopyParts(block));
+  return copy;
+}
+
+void AppendTranscript(const CEngDoc& source, CEngDoc& target) {
+  TextCopier copier(source, target, true, 0);
+  const bool is_empty = target.GetParagraphCount() == 1 &&
+                        target.GetFirstParagraph().GetTextLength() == 0 &&
+                        target.GetFirstParagraph().GetUnitCount() == 0;
+  for (const CParagraph* copied = &source.GetFirstParagraph(); copied; copied = copied->Next()) {
+    CParagraph& last = target.GetLastParagraph();
+    const bool takes_first = is_empty && copied == &source.GetFirstParagraph();
+    CParagraph& paragraph = takes_first ? last : target.CreateParagraph(last);
+    CDocHandle at(target, paragraph);
+    CopyAttributes(source, *copied, at, true);
+    paragraph.SetTimeStamp(copied->GetTimeStamp());
+    paragraph.SetText(copier.Copy(*copied, false));
+    paragraph.AppendUnitsFrom(*copied, 0);
+  }
+}
+
+}  // namespace quorvex

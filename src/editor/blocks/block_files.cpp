@@ -1,0 +1,129 @@
+#include "editor/blocks/block_files.h"
+
+#include "core/files/file_prompts.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "document/document_registry.h"
+#include "document/editing/insert_document.h"
+#include "document/files/change_log.h"
+#include "document/files/open_transcript.h"
+#include "document/files/saving.h"
+#include "editor/blocks/block_copy.h"
+#include "editor/blocks/inserted_transcript.h"
+#include "editor/blocks/marking.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kIsBeingTranslated = 5009;
+
+bool Refuse(std::string_view reason) {
+  Prompts::Get().ShowText(std::string(reason) + "|00|", Buttons::kOk);
+  return false;
+}
+
+bool Exists(const fs::path& file) {
+  std::error_code error;
+  return fs::exists(file, error);
+}
+
+/// Replaces the file whole, or leaves it as it was.
+bool WriteTranscript(const CEngDoc& document, const fs::path& file) {
+  const Result written = SavingJob(TakeSnapshot(document)).WriteTo(file).file;
+  if (!written) {
+    ShowExceptionMessage("Save error: ", written);
+    return false;
+  }
+  // It belongs to what stood in the file before.
+  ChangeLog log(ChangeLog::PathFor(file));
+  if (log.Exists()) log.SetAside();
+  return true;
+}
+
+/// A transcript that somebody has open takes the block there, and keeps it only once it is saved.
+bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
+  if (target.IsRealtimeAttached()) {
+    ShowAlert(kIsBeingTranslated);
+    return false;
+  }
+  CDocHandle end(target);
+  end.MoveToDocumentEnd();
+  CUndo step(end);
+  {
+    const auto recording = step.Record();
+    AppendTranscript(block, target);
+  }
+  Saving& saving = target.Get<Saving>();
+  const bool saved = saving.Finish(false) && !saving.IsUnsaved();
+  if (!saved) step.Undo();
+  target.UpdateAllViews(UpdateHint::kLayout);
+  return saved;
+}
+
+bool AppendToFile(const CEngDoc& block, const fs::path& file) {
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(file)) {
+    return AppendToOpen(block, *open);
+  }
+  CEngDoc target;
+  if (!OnOpenDocument(target, file)) return false;
+  if (target.IsSavingDisabled()) return false;
+  AppendTranscript(block, target);
+  target.SetInfoInt(DocInfoKey::kSaveId, target.GetInfoInt(DocInfoKey::kSaveId) + 1);
+  return WriteTranscript(target, target.GetPath());
+}
+
+bool HasSameName(const fs::path& a, const fs::path& b) {
+  return ToUpperCase(PathText(a.stem())) == ToUpperCase(PathText(b.stem()));
+}
+
+}  // namespace
+
+bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
+  if (edit.block.IsEmpty()) return false;
+  if (HasSameName(file, edit.document().GetPath())) {
+    return Refuse("A block can't go into a file that has the name of its own transcript.");
+  }
+  bool append = Exists(file);
+  if (append && ask) {
+    constexpr int kAlreadyExists = 5088;
+    enum { kOverwrite = 0, kAppend = 1 };
+    const int answer = ShowAlert(kAlreadyExists, Buttons::kOwnLabels, PathText(file));
+    if (answer != kOverwrite && answer != kAppend) return false;
+    append = answer == kAppend;
+  }
+  const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
+  if (append) return AppendToFile(*block, file);
+  if (DocumentRegistry::Get().transcripts.FindOpen(file)) {
+    return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
+  }
+  return WriteTranscript(*block, file);
+}
+
+bool SeparateBlock(EditSession& edit, const fs::path& file) {
+  return WriteBlock(edit, file, true) && DeleteBlock(edit);
+}
+
+void ReadBlock(EditSession& edit, const fs::path& file) {
+  auto& transcripts = DocumentRegistry::Get().transcripts;
+  // Whatever opening asks is asked before the text changes.
+  std::shared_ptr<CEngDoc> source;
+  if (Exists(file)) {
+    source = transcripts.Open(file);
+    if (!source) return;
+    if (source.get() != &edit.document() && source->IsRealtimeAttached()) {
+      ShowAlert(kIsBeingTranslated);
+      transcripts.Close(source);
+      return;
+    }
+  }
+  InsertTranscript(edit, [&file](CDocHandle& at, const InsertOptions& options) {
+    return InsertDocument(at, file, options);
+  });
+  if (source) transcripts.Close(source);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,148 @@
+#include "editor/blocks/clipboard_block.h"
+
+#include <utility>
+
+#include "core/text/chars.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/files/transcript_file.h"
+#include "document/model/paragraph_label.h"
+#include "document/xml/transcript_xml.h"
+#include "editor/blocks/block_copy.h"
+#include "editor/blocks/inserted_transcript.h"
+#include "editor/blocks/marking.h"
+#include "editor/paragraph_styles.h"
+
+namespace quorvex {
+
+namespace {
+
+// As text for other programs ----------------------------------------------------------------------
+
+char16_t ToOutsideChar(char16_t c) {
+  if (c == kLockSpace) return u' ';
+  return c >= kTab && c <= kNunTab ? u'\t' : c;
+}
+
+void AppendPlainText(std::u16string& text, const CParagraph& paragraph, int from, int to,
+                     bool in_capitals) {
+  for (const char16_t c : paragraph.GetPlainText(from, to)) {
+    if (c == kLiteralOn || c == kLiteralOff) continue;
+    text += in_capitals ? ToUpperChar(ToOutsideChar(c)) : ToOutsideChar(c);
+  }
+}
+
+std::u16string GetPlainTextOf(const TextBlock& block) {
+  const CEngDoc& document = block.start().GetDocument();
+  const bool all_caps = !block.IsInOneParagraph() && document.header().layout.all_caps_print != 0;
+  const CDocHandle& start = block.start();
+  const CDocHandle& end = block.end();
+  std::u16string text;
+  for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
+       paragraph = paragraph->Next()) {
+    const bool is_first = paragraph == start.paragraph();
+    const bool is_last = paragraph == end.paragraph();
+    if (is_last && end.IsBeforeParagraphStart()) break;
+    if (!is_first || start.IsBeforeParagraphStart()) {
+      text += u"\r\n" + GetLabelText(document, *paragraph);
+      const int format = paragraph->GetFormat();
+      if (format == kQuestionFormat || format == kAnswerFormat) text += u'\t';
+    }
+    AppendPlainText(text, *paragraph, is_first ? std::max(start.GetCharIndex(), 0) : 0,
+                    is_last ? end.GetCharIndex() : CParagraph::kEverything,
+                    all_caps || GetFormatDefinition(document, *paragraph).caps != 0);
+    if (is_last) break;
+  }
+  return text;
+}
+
+// Copies ------------------------------------------------------------------------------------------
+
+std::string WriteTranscript(const CEngDoc& document) {
+  return std::string(kTranscriptSignature) +
+         CompressBlock(WriteTranscriptXml(TakeSnapshot(document), XmlKind::kTranscript));
+}
+
+bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
+  if (edit.block.IsEmpty()) {
+    edit.host().Beep();
+    return false;
+  }
+  return keep({WriteTranscript(*MakeTranscriptOf(edit.block)), GetPlainTextOf(edit.block)});
+}
+
+// Text from other programs ------------------------------------------------------------------------
+
+/// Types text in at the cursor. What stands in braces is a field to be filled in.
+class TextPaste {
+ public:
+  explicit TextPaste(EditSession& edit) : edit_(edit) {}
+
+  void Add(char16_t c) {
+    const bool is_command = edit_.cursor.IsPrintCommand();
+    if (c == u'\n') {
+      Flush();
+      SplitParagraph(edit_.cursor);
+      ApplyStyleToParagraph(edit_, kContinuationStyle);
+    } else if (c == u'{') {
+      Flush();
+      run_ = c;
+      if (!is_command) type_ = kFieldText;
+    } else if (c == u'}') {
+      run_ += c;
+      Flush();
+      if (!is_command) type_ = kTypedText;
+    } else if (c == u'\t') {
+      run_ += kTab;
+    } else if (c >= u' ') {
+      run_ += c;
+    }
+  }
+  void Flush() { InsertTypedText(edit_.cursor, std::exchange(run_, {}), type_); }
+
+ private:
+  EditSession& edit_;
+  std::u16string run_;
+  int type_ = kTypedText;
+};
+
+void PasteText(EditSession& edit, std::u16string_view text) {
+  edit.EndTyping();
+  edit.block.Clear();
+  edit.marking = false;
+  const auto recording = edit.RecordUndo();
+  TextPaste paste(edit);
+  for (const char16_t c : text) paste.Add(c);
+  paste.Flush();
+  edit.AfterCursorMove();
+}
+
+}  // namespace
+
+void CopyBlock(EditSession& edit, const KeepCopy& keep) {
+  if (!KeepBlock(edit, keep)) return;
+  edit.block.Clear();
+  edit.marking = false;
+  edit.AfterCursorMove();
+}
+
+bool CutBlock(EditSession& edit, const KeepCopy& keep) {
+  return KeepBlock(edit, keep) && DeleteBlock(edit);
+}
+
+void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
+  TranscriptData data{.header = edit.document().header()};
+  if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
+    CEngDoc copied(edit.document().user());
+    LoadSnapshot(copied, std::move(data));
+    InsertTranscript(edit, [&copied](CDocHandle& at, const InsertOptions& options) {
+      return InsertParagraphs(at, copied, options);
+    });
+  } else if (!block.text.empty()) {
+    PasteText(edit, block.text);
+  } else {
+    edit.host().Beep();
+  }
+}
+
+}  // namespace quorvex

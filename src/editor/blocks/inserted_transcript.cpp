@@ -1,0 +1,36 @@
+#include "editor/blocks/inserted_transcript.h"
+
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+namespace {
+
+/// While a writer writes into the transcript, every stroke in it is to be the writer's.
+bool IsBeingWrittenByWriter(const CEngDoc& document) {
+  const CTranThread* const session = GetTranslationSession(document);
+  return document.IsRealtimeAttached() && session && session->writer();
+}
+
+}  // namespace
+
+void InsertTranscript(EditSession& edit,
+                      const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
+  edit.EndTyping();
+  edit.block.Clear();
+  edit.marking = false;
+  const auto recording = edit.RecordUndo();
+  CDocHandle before(edit.cursor);
+  const bool has_text_before = before.MoveChars(-1);
+  if (!before.MoveLine(false)) before.MoveToLineStart();
+
+  const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
+  const bool went_into_paragraph = insert(edit.cursor, options);
+  if (!went_into_paragraph) {
+    if (!has_text_before) before.MoveToDocumentStart();
+    edit.MoveCursorTo(before);
+  }
+  edit.AfterCursorMove();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,185 @@
+#include "editor/blocks/marking.h"
+
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/text_edit.h"
+#include "document/model/word_moves.h"
+
+namespace quorvex {
+
+namespace {
+
+bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
+
+void MoveOverWord(CDocHandle& at) {
+  while (IsOnWord(at)) at.MoveChars(1);
+}
+
+/// From a blank over the next word, from a mark by one character.
+void MoveOverNextWord(CDocHandle& at) {
+  const bool on_blank = !at.IsAtParagraphEnd() && IsSpaceOrLockspace(at.GetChar());
+  if (!on_blank && !IsOnWord(at)) {
+    at.MoveChars(1);
+    return;
+  }
+  if (on_blank) MoveWord(at, true);
+  MoveOverWord(at);
+}
+
+/// The bar of a long deletion would let live text in, which must not get into the undo step.
+class WithoutProgress final : public Prompts {
+ public:
+  WithoutProgress() : others_(Prompts::Get()), use_(*this) {}
+
+  int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+    return others_.ShowAlert(id, buttons, extra);
+  }
+  int ShowText(std::string_view text, Buttons buttons) override {
+    return others_.ShowText(text, buttons);
+  }
+  bool AskForText(int prompt_id, std::string& text, std::string_view extra) override {
+    return others_.AskForText(prompt_id, text, extra);
+  }
+  int PickFromList(int prompt_id, const std::vector<std::string>& items) override {
+    return others_.PickFromList(prompt_id, items);
+  }
+  std::unique_ptr<Progress> StartProgress(int, int, bool) override { return nullptr; }
+
+ private:
+  Prompts& others_;
+  Replacement use_;
+};
+
+}  // namespace
+
+void MarkBlock(EditSession& edit) {
+  edit.BeginMove();
+  CDocHandle& cursor = edit.cursor;
+  if (!edit.marking) edit.block.Clear();
+  const CDocHandle before(cursor);
+  if (edit.block.Exists()) {
+    MoveOverNextWord(cursor);
+  } else {
+    edit.block.Start(cursor);
+    edit.marking = true;
+    if (!cursor.IsBeforeParagraphStart()) MoveOverWord(cursor);
+  }
+  if (cursor == before) {
+    // A label is no character.
+    if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
+    cursor.SkipToTextChar();
+    cursor.MoveChars(1);
+  }
+  edit.AfterCursorMove();
+}
+
+void MarkAndMove(EditSession& edit, CursorMove move) {
+  edit.BeginMove();
+  if (!edit.block.Exists()) edit.block.Start(edit.cursor);
+  edit.marking = true;
+  MoveCursor(edit, move);
+  edit.marking = false;
+}
+
+void MarkBack(EditSession& edit) {
+  if (!edit.block.Exists()) return;
+  edit.EndTyping();
+  const CDocHandle before(edit.block.anchor());
+  CDocHandle at(before);
+  at.MoveChars(-1);
+  if (IsSpaceOrLockspace(at.GetChar())) at.MoveChars(-1);
+  while (IsOnWord(at) && !at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar())) {
+    at.MoveChars(-1);
+  }
+  edit.block.Set(at, edit.block.moving_end());
+  edit.host().OnCursorMoved(ScrollWish::kKeepInSight);
+}
+
+void MarkWord(EditSession& edit) {
+  edit.BeginMove();
+  CDocHandle start(edit.cursor);
+  while (!start.IsAtParagraphTextStart() && !start.IsBeforeParagraphStart() &&
+         IsWordChar(start.GetPreviousChar())) {
+    start.MoveChars(-1);
+  }
+  edit.block.Start(start);
+  MoveOverWord(edit.cursor);
+  edit.marking = true;
+  edit.AfterCursorMove();
+  edit.marking = false;
+}
+
+void ClickAt(EditSession& edit, const CDocHandle& at, bool extend) {
+  edit.PushJumpHistory();
+  edit.BeginMove();
+  edit.marking = false;
+  if (extend && !edit.block.Exists()) edit.block.Start(edit.cursor);
+  edit.PlaceCursor(at);
+  edit.marking = extend;
+  edit.AfterCursorMove();
+  edit.marking = false;
+}
+
+void DragTo(EditSession& edit, const CDocHandle& at) {
+  if (!edit.block.Exists()) edit.block.Start(edit.cursor);
+  edit.PlaceCursor(at);
+  edit.marking = true;
+  edit.AfterCursorMove();
+  edit.marking = false;
+}
+
+void EndDrag(EditSession& edit) {
+  if (!edit.block.Exists() || !edit.block.IsEmpty()) return;
+  edit.block.Clear();
+  edit.host().OnCursorMoved(ScrollWish::kKeepInSight);
+}
+
+// Deleting ----------------------------------------------------------------------------------------
+
+bool ConfirmBlockDeletion(const EditSession& edit) {
+  constexpr int kLinesWithoutQuestion = 5;
+  constexpr int kDeleteThatMuch = 5049;
+  const TextBlock& block = edit.block;
+  if (block.IsEmpty()) return false;
+  if (block.IsInOneParagraph()) return true;
+  return block.end().GetAbsLine() - block.start().GetAbsLine() <= kLinesWithoutQuestion ||
+         ShowAlert(kDeleteThatMuch, Buttons::kYesNo) == Answer::kYes;
+}
+
+void EraseBlock(EditSession& edit) {
+  if (edit.block.IsEmpty()) {
+    edit.block.Clear();
+    return;
+  }
+  const auto recording = edit.RecordUndo();
+  const WithoutProgress quiet;
+  CDocHandle start(edit.block.start());
+  CDocHandle end(edit.block.end());
+  start.SkipToTextChar();
+  end.SkipToTextChar();
+  if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
+
+  // Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
+  // running translation counts on every stroke; otherwise those of whole paragraphs go along.
+  const int behind = end.GetStrokeRange().count;
+  const int strokes = DeleteRange(start, end, edit.document().IsRealtimeAttached());
+  if (strokes > 0) {
+    InsertStrokeCountCode(start, strokes - behind);
+    InsertStrokeCountCode(start, behind);
+  }
+  edit.block.Clear();
+  edit.PlaceCursor(start);
+  edit.cursor.SkipToTextChar();
+}
+
+bool DeleteBlock(EditSession& edit) {
+  if (!ConfirmBlockDeletion(edit)) return false;
+  const auto recording = edit.RecordUndo();
+  edit.marking = false;
+  EraseBlock(edit);
+  edit.AfterCursorMove();
+  return true;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,279 @@
+#include "editor/typing/deleting.h"
+
+#include <utility>
+
+#include "core/text/chars.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
+#include "document/model/word_moves.h"
+#include "editor/blocks/attachments.h"
+#include "editor/blocks/marking.h"
+#include "editor/cursor_moves.h"
+#include "editor/paragraph_styles.h"
+#include "editor/realtime_refresh.h"
+#include "editor/typing/typing_modes.h"
+
+namespace quorvex {
+
+namespace {
+
+using Step = UndoHistory::Step;
+
+bool IsOneOf(char16_t c, std::u16string_view set) {
+  return set.find(c) != std::u16string_view::npos;
+}
+bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
+
+// Backspace ---------------------------------------------------------------------------------------
+
+constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019>\u00B6;,";
+
+/// Up to `count` characters before the position, the nearest first.
+std::u16string ReadBack(const CDocHandle& at, std::size_t count) {
+  const CodedText& text = at.GetParagraph().text();
+  std::u16string read;
+  for (int i = text.PreviousText(at.GetCharIndex()); i != -1 && read.size() < count;
+       i = text.PreviousText(i)) {
+    read += text.At(i);
+  }
+  return read;
+}
+
+void DeleteBefore(CDocHandle& at, int count) {
+  CDocHandle start(at);
+  start.MoveChars(-count);
+  DeleteChars(start, count);
+}
+
+/// At the start of a word a whole sentence end or dash goes at once.
+void DeleteGapBefore(CDocHandle& word) {
+  const std::u16string before = ReadBack(word, 4);
+  if (before[0] != u' ') {
+    DeleteBefore(word, 1);
+  } else if (before.starts_with(u"  ")) {
+    const bool ends_sentence = before.size() > 3 && IsOneOf(before[2], kClosingMarks);
+    if (!ends_sentence) {
+      DeleteBefore(word, 1);
+      return;
+    }
+    CDocHandle mark(word);
+    mark.MoveChars(-3);
+    DeleteChars(mark, 2);
+    word.SkipToTextChar();
+    LowercaseWordStart(word);
+  } else if (before.starts_with(u" --")) {
+    const bool has_space = before.size() > 3 && IsSpaceOrLockspace(before[3]);
+    DeleteBefore(word, has_space ? 4 : 3);
+  } else if (before.size() > 1 && before[1] != u'-' && IsOneOf(before[1], kClosingMarks)) {
+    CDocHandle mark(word);
+    mark.MoveChars(-2);
+    DeleteChars(mark, 1);
+  } else {
+    DeleteBefore(word, 1);
+  }
+}
+
+// Words -------------------------------------------------------------------------------------------
+
+/// The whole of an untranslate, a conflict or a field.
+void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
+  const int type = start.GetTextType();
+  const int stroke = start.GetStrokeRange().first;
+  const auto is_in_run = [&](const CDocHandle& at) {
+    return !at.IsAtParagraphEnd() && at.GetTextType() == type &&
+           (type != kConflict || at.GetStrokeRange().first == stroke);
+  };
+  while (!start.IsAtParagraphTextStart()) {
+    CDocHandle before(start);
+    before.MoveChars(-1);
+    if (!is_in_run(before)) break;
+    start = before;
+  }
+  while (is_in_run(end)) end.MoveChars(1);
+}
+
+// Paragraphs --------------------------------------------------------------------------------------
+
+/// A command isn't part of the text: it goes instead of being joined to it.
+bool RemoveCommandBetween(CDocHandle& at) {
+  CParagraph& own = at.GetParagraph();
+  CParagraph& previous = *own.Previous();
+  if (!own.IsPrintCommand() && !previous.IsPrintCommand()) return false;
+  (own.IsPrintCommand() ? own : previous).SetText({});
+  JoinWithPreviousParagraph(at, !own.IsPrintCommand());
+  return true;
+}
+
+/// Two sentences that meet are spaced as such. Words run into each other.
+void SpaceSeam(CDocHandle& seam) {
+  if (!IsOnWord(seam) || seam.IsAtParagraphTextStart()) return;
+  const std::u16string before = ReadBack(seam, 2);
+  const bool has_space = before[0] == u' ';
+  if (has_space && before.size() < 2) return;
+  const char16_t last = before[has_space ? 1 : 0];
+  int missing = 0;
+  if (IsOneOf(last, u"!?.:")) {
+    missing = has_space ? 1 : 2;
+  } else if (IsOneOf(last, u",;'")) {
+    missing = has_space ? 0 : 1;
+  }
+  InsertTypedText(seam, std::u16string(missing, u' '), seam.GetTextType());
+}
+
+}  // namespace
+
+void PressReturn(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsPrintCommand() && cursor.GetParagraphFormat() == kAttachmentCommand) {
+    OfferAttachment(edit);
+  }
+  if (edit.typing.plain) {
+    FinishTypeText(edit);
+  } else if (std::exchange(edit.typing.in_word, false)) {
+    DeleteWord(edit);
+  } else if (cursor.IsAtDocumentEnd()) {
+    ChangeParagraphStyle(edit, edit.user().settings.document.default_pgh);
+  } else {
+    edit.KeepColumn(0);
+    MoveCursor(edit, CursorMove::kDown);
+  }
+}
+
+void PressBackspace(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsBeforeParagraphStart()) {
+    JoinParagraph(edit);
+    return;
+  }
+  if (cursor.IsAtParagraphTextStart()) {
+    MoveCursor(edit, CursorMove::kHome);
+    return;
+  }
+  TypingState& typing = edit.typing;
+  if (!typing.typed_word.empty()) typing.typed_word.pop_back();
+  if (!typing.word.empty()) typing.word.pop_back();
+
+  const auto recording = edit.RecordUndo(Step::kTyping);
+  if (IsOnWord(cursor)) {
+    DeleteGapBefore(cursor);
+  } else {
+    DeleteBefore(cursor, 1);
+  }
+  edit.AfterCursorMove();
+}
+
+void PressDelete(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  if (!edit.block.IsEmpty()) {
+    DeleteBlock(edit);
+  } else if (cursor.IsBeforeParagraphStart()) {
+    JoinParagraph(edit);
+  } else if (!cursor.IsAtParagraphEnd()) {
+    const auto recording = edit.RecordUndo(Step::kTyping);
+    DeleteChars(cursor, 1);
+    edit.AfterCursorMove();
+  }
+}
+
+void DeleteWord(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  if (!edit.block.IsEmpty()) {
+    DeleteBlock(edit);
+    return;
+  }
+  if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+
+  CDocHandle start(cursor);
+  CDocHandle end(cursor);
+  const int type = cursor.GetTextType();
+  if (type == kUntranslated || type == kConflict || type == kFieldText) {
+    ExtendOverRun(start, end);
+  } else {
+    const bool on_word = IsOnWord(end);
+    while (!end.IsAtParagraphEnd() && IsWordChar(end.GetChar()) == on_word) end.MoveChars(1);
+  }
+  const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
+  while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
+  edit.block.Set(start, end);
+  EraseBlock(edit);
+
+  if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
+    while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
+      DeleteBefore(cursor, 1);
+    }
+  } else if (!cursor.IsAtParagraphEnd() && cursor.GetChar() == u' ') {
+    MoveWord(cursor, true);
+  }
+  edit.AfterCursorMove();
+}
+
+void DeleteLine(EditSession& edit) {
+  edit.EndTyping();
+  edit.block.Clear();
+  const auto recording = edit.RecordUndo();
+  CDocHandle& cursor = edit.cursor;
+  if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
+  cursor.MoveToLineStart();
+  CDocHandle end(cursor);
+  end.SetCharIndex(cursor.FindNextLineStart());
+  edit.block.Set(cursor, end);
+  EraseBlock(edit);
+
+  CParagraph& paragraph = cursor.GetParagraph();
+  if (!paragraph.GetPlainText().empty()) {
+    if (cursor.IsAtParagraphEnd()) cursor.MoveChars(1);
+  } else if (paragraph.Previous()) {
+    JoinWithPreviousParagraph(cursor);
+  } else if (paragraph.Next()) {
+    CDocHandle next(edit.document(), *paragraph.Next());
+    JoinWithPreviousParagraph(next, true);
+  }
+  cursor.MoveToLineStart();
+  edit.AfterCursorMove();
+}
+
+void DeleteToEndOfLine(EditSession& edit) {
+  edit.EndTyping();
+  edit.block.Clear();
+  const auto recording = edit.RecordUndo();
+  CDocHandle end(edit.cursor);
+  end.MoveToLineEnd();
+  edit.block.Set(edit.cursor, end);
+  EraseBlock(edit);
+  edit.AfterCursorMove();
+}
+
+void DeleteToEndOfParagraph(EditSession& edit) {
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  DeleteToParagraphEnd(edit.cursor);
+  edit.AfterCursorMove();
+}
+
+void JoinParagraph(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  const CParagraph* const previous = cursor.GetParagraph().Previous();
+  if (!previous) return;
+  if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {
+    // Text would vanish into a running head.
+    edit.host().Beep();
+    return;
+  }
+  edit.EndTyping();
+  const auto recording = edit.RecordUndo();
+  cursor.MoveToParagraphStart();
+  if (!RemoveCommandBetween(cursor)) {
+    JoinWithPreviousParagraph(cursor);
+    cursor.SkipToTextChar();
+    SpaceSeam(cursor);
+  }
+  edit.AfterCursorMove();
+  RefreshOutputs(cursor);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,93 @@
+#include "layout/exports/ascii_file.h"
+
+#include <algorithm>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "document/job/pending_globals.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kDone = 5041;
+constexpr int kInsertMedium = 5059;
+constexpr int kNotWritten = 5090;
+
+std::string BaseName(const CEngDoc& document) {
+  return GetFileBaseName(PathText(document.GetPath()));
+}
+
+/// Media that are mounted for a while have to be put in first.
+bool IsOnRemovableMedium(const fs::path& folder) {
+  constexpr std::string_view kMountPoints[] = {"/media/", "/run/media/", "/mnt/", "/Volumes/"};
+  const std::string path = folder.string();
+  return std::any_of(std::begin(kMountPoints), std::end(kMountPoints),
+                     [&](std::string_view place) { return path.starts_with(place); });
+}
+
+bool CopyFiles(const std::vector<fs::path>& files, const fs::path& folder) {
+  return std::all_of(files.begin(), files.end(), [&](const fs::path& file) {
+    return CopyFileWithPrompt(file, folder / file.filename());
+  });
+}
+
+/// Several copies go onto several media; a fixed folder needs one.
+void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiFileJob& job) {
+  for (int left = job.copies; left > 0; --left) {
+    const fs::path folder = user.ResolveFolder("ASCIIOUT");
+    if (!IsOnRemovableMedium(folder)) {
+      left = 1;
+    } else if (ShowAlert(kInsertMedium, Buttons::kOkCancel) != Answer::kOk) {
+      return;
+    }
+    if (!CopyFiles(files, folder)) return;
+    if (job.report) ShowAlert(kDone);
+  }
+}
+
+}  // namespace
+
+bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) {
+  WaitForGlobalTask(document);
+  if (job.remember_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
+  const TextExportResult result = ExportText(document, job.text);
+  if (!ReplaceFile(job.path, result.text)) {
+    ShowAlert(kNotWritten, Buttons::kOk, PathText(job.path));
+    return false;
+  }
+  std::vector<fs::path> files{job.path};
+  if (job.text.style.html_index != 0 && job.write_html) {
+    const auto html = job.write_html(job.path, result.first_page);
+    files.insert(files.end(), html.begin(), html.end());
+  }
+  if (job.send_mail) job.send_mail(files);
+  if (job.copies > 0) {
+    MakeCopies(files, user, job);
+  } else if (job.report) {
+    ShowAlert(kDone);
+  }
+  return true;
+}
+
+fs::path GetAsciiPath(const CEngDoc& document, CUserSet& user) {
+  return user.ResolveFolder("ASCII", BaseName(document) + ".txt");
+}
+
+fs::path GetEbookPath(const CEngDoc& document, CUserSet& user, std::string_view prefix) {
+  return user.ResolveFolder("EBOOK", std::string(prefix) + BaseName(document) + ".txt");
+}
+
+int FindEbookStyle(const std::vector<AsciiOptions>& styles) {
+  const auto found = std::find_if(styles.begin(), styles.end(), [](const AsciiOptions& style) {
+    return ToUpperCase(style.name).find("SUMMATION") != std::string::npos;
+  });
+  return found == styles.end() ? 0 : static_cast<int>(found - styles.begin());
+}
+
+}  // namespace quorvex

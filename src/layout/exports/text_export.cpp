@@ -1,0 +1,70 @@
+#include "layout/exports/text_export.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "layout/exports/text_page.h"
+#include "layout/lay_out_page.h"
+#include "layout/lines/line_parts.h"
+
+namespace quorvex {
+namespace {
+
+/// Hours, minutes and half seconds in 16 bits, the lower byte first.
+std::u16string PackedTime(const StrokeTime& time) {
+  const int packed = (time.hour & 31) << 11 | (time.minute & 63) << 5 | (time.second / 2 & 31);
+  return StdStringToWString(ByteToHex(static_cast<std::uint8_t>(packed & 0xFF)) +
+                            ByteToHex(static_cast<std::uint8_t>(packed >> 8)));
+}
+
+void AppendPage(std::string& text, const CImageFile& image, const AsciiOptions& style) {
+  bool begun = false;
+  for (const std::u16string& row : image.rows()) {
+    const bool may_skip = style.no_blank_lines != 0 || (style.allow_headers == 0 && !begun);
+    if (row.empty() && may_skip) continue;
+    begun = true;
+    text +=
+        WStringToStdString(std::u16string_view(row).substr(0, row.find_last_not_of(u" \t") + 1));
+    text += "\r\n";
+  }
+  if (style.use_formfeeds != 0 || style.html_index != 0) text += '\f';
+}
+
+bool IsChosen(const TextExport& options, const PagePosition& page) {
+  return PageInRange(options.pages, page.page) && PageInRange(options.volumes, page.volume) &&
+         (!options.excerpt_only || page.in_excerpt);
+}
+
+}  // namespace
+
+TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
+  const LayoutOptions layout = PlainTextOptions(document, options.style);
+  const FixedPitchMeasurer measurer(layout.layout.twips_per_unit);
+  const LayoutContext context(document, layout, measurer);
+  const auto time_mark = [&](const PageLine& line) {
+    CParagraph& paragraph = *document.GetParagraphById(line.start.paragraph);
+    const int first = paragraph.text().SkipCodes(line.start.index);
+    return PackedTime(GetShownTime(context, paragraph, first).time);
+  };
+
+  TextExportResult result;
+  CDocHandle at(document);
+  MoveTo(at, FindFirstPage(document, layout));
+  const int row_height = std::max(at.GetLineHeight(), 20);
+  for (bool more = true; more;) {
+    const Page page = LayOutPage(at, layout, measurer);
+    if (IsChosen(options, page.position)) {
+      if (result.pages++ == 0) result.first_page = page.position.page;
+      const CImageFile image =
+          options.time_marks
+              ? MakeTextImage(page, layout.layout.twips_per_unit, row_height, time_mark)
+              : MakeTextImage(page, layout.layout.twips_per_unit, row_height);
+      AppendPage(result.text, image, options.style);
+    }
+    more = !page.document_end && MoveTo(at, page.next);
+  }
+  return result;
+}
+
+}  // namespace quorvex

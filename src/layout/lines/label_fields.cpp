@@ -1,0 +1,80 @@
+#include "layout/lines/label_fields.h"
+
+#include <algorithm>
+
+#include "core/numbers/num_str.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+std::u16string RomanText(std::u16string_view number, bool small_letters) {
+  const CNumStr value(WStringToStdString(number));
+  return StdStringToWString(value.Convert(small_letters ? CNumStr::kSmallRoman : CNumStr::kRoman));
+}
+
+/// "12" stays, "r12" is xii.
+std::u16string NumberText(std::u16string_view field) {
+  if (field.empty() || (field[0] != u'r' && field[0] != u'R')) return std::u16string(field);
+  return RomanText(field.substr(1), field[0] == u'r');
+}
+
+LabelPiece::Place PlaceOf(std::u16string_view tab_field) {
+  switch (tab_field.size() > 1 ? tab_field[1] : u' ') {
+    case u'C':
+      return LabelPiece::kCenterTab;
+    case u'R':
+      return LabelPiece::kRightTab;
+    case u'N':
+      return LabelPiece::kNumberTab;
+    default:
+      return LabelPiece::kLeftTab;
+  }
+}
+
+}  // namespace
+
+LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format) {
+  pieces.emplace_back();
+  int stop = 0;
+  while (!label.empty()) {
+    const std::size_t begin = label.find(u'{');
+    const std::size_t end = begin == label.npos ? begin : label.find(u'}', begin);
+    if (end == label.npos) {  // a field that is never closed is text
+      pieces.back().text += label;
+      break;
+    }
+    pieces.back().text += label.substr(0, begin);
+    std::u16string_view field = label.substr(begin + 1, end - begin - 1);
+    label.remove_prefix(end + 1);
+
+    int number = 0;
+    if (const std::size_t colon = field.rfind(u':'); colon != field.npos) {
+      number = WStringToInt(field.substr(colon + 1));
+      field = field.substr(0, colon);
+    }
+    switch (field.empty() ? u' ' : field[0]) {
+      case u'P':
+      case u'L':
+      case u'V':
+        pieces.back().text += NumberText(field.substr(1));
+        break;
+      case u'S':
+        leader = field.substr(1);
+        break;
+      case u'T':
+        if (number >= 1 && number < static_cast<int>(PghFormatData::kTabStops)) {
+          stop = format.tab_stops[static_cast<std::size_t>(number) - 1] / kTwipsPerColumn;
+        }
+        leader_stop = leader_stop == 0 ? stop : std::min(leader_stop, stop);
+        pieces.push_back({{}, PlaceOf(field), stop});
+        break;
+      default:
+        break;
+    }
+  }
+}
+
+}  // namespace quorvex

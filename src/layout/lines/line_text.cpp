@@ -1,0 +1,181 @@
+#include <algorithm>
+
+#include "core/language/words.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/model/text_codes.h"
+#include "layout/lines/justify.h"
+#include "layout/lines/line_parts.h"
+
+namespace quorvex {
+namespace {
+
+/// A blank of a form is stored as {NAME"what was filled in}. Windows show what was filled in, as
+/// long as the whole field.
+void ShowFormField(std::u16string& text) {
+  const std::size_t length = text.size();
+  const std::size_t begin = std::min(text.find_first_of(u"\"}"), length);
+  text.erase(0, begin < length && text[begin] == u'"' ? begin + 1 : begin);
+  text.resize(length, u' ');
+  std::replace(text.begin(), text.end(), u'}', u' ');
+}
+
+/// Cuts the text of a line into units with one look each.
+class TextRuns {
+ public:
+  TextRuns(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
+           const PghFormatData& format, int x, const PageFields* fields)
+      : context_(context),
+        line_(line),
+        paragraph_(paragraph),
+        format_(format),
+        fields_(fields),
+        x_(x),
+        capitals_(context.options().all_caps || format.caps != 0),
+        literal_(capitals_ && IsLiteralAt(line.start.index)) {}
+
+  /// Answers where the text ends.
+  int Write() {
+    const std::u16string& text = paragraph_.GetText();
+    int at = paragraph_.text().SkipCodes(line_.start.index);
+    run_ = paragraph_.GetRunAttributesAt(at);
+    while (at < line_.end) {
+      const char16_t character = text[static_cast<std::size_t>(at)];
+      if (!IsText(character)) {
+        at += Pass(ReadCode(text, static_cast<std::size_t>(at)));
+        continue;
+      }
+      if (character == kTab) {
+        Tab(at);
+      } else {
+        Write(character, at);
+      }
+      ++at;
+    }
+    Close();
+    if (!fields_) line_.places.push_back({line_.end, x_});
+    return x_;
+  }
+
+ private:
+  bool IsLiteralAt(int index) const {
+    const std::u16string_view before =
+        std::u16string_view(paragraph_.GetText()).substr(0, static_cast<std::size_t>(index));
+    const std::size_t mark = before.find_last_of(std::u16string{kLiteralOn, kLiteralOff});
+    return mark != before.npos && before[mark] == kLiteralOn;
+  }
+
+  int Pass(const TextCode& code) {
+    if (code.code == kFontCode) run_.font = code.value;
+    if (code.code == kTypeCode || code.code == 0) run_.type = code.value;
+    return code.length;
+  }
+
+  void Write(char16_t character, int at) {
+    const bool pending = context_.IsPending(paragraph_, at);
+    if (open_ && (character == u'{' || run_ != unit_run_ || pending != unit_.pending)) Close();
+    if (!open_) {
+      open_ = true;
+      unit_run_ = run_;
+      unit_ = context_.MakeUnit({}, run_.type, run_.font != 0 ? run_.font : format_.font, x_,
+                                line_.bottom());
+      unit_.index = at;
+      unit_.format = paragraph_.GetFormat();
+      unit_.spacing = paragraph_.GetSpacing();
+      unit_.pending = pending;
+    }
+    if (!fields_) line_.places.push_back({at, static_cast<int>(unit_.text.size())});
+    if (const char16_t shown = Show(character)) unit_.text += shown;
+  }
+
+  /// How a character is seen; 0 for those that only say something about others.
+  char16_t Show(char16_t character) {
+    if (character >= u' ') {
+      return capitals_ && !literal_ ? ToUpperChar(character) : character;
+    }
+    if (character == kLockSpace) return context_.options().print_commands ? u'~' : u' ';
+    if (character == kLiteralOn) literal_ = true;
+    if (character == kLiteralOff) literal_ = false;
+    return 0;
+  }
+
+  void Tab(int at) {
+    Close();
+    line_.has_tab = true;
+    if (!fields_) line_.places.push_back({at, x_});
+    first_place_ = line_.places.size();
+    const int column = (x_ - context_.text_left()) / context_.layout().twips_per_unit;
+    const int stop = CPghFormat(format_).GetNextTabStop(column);
+    if (stop > column) x_ = context_.text_left() + context_.WidthOf(stop);
+  }
+
+  void Close() {
+    if (!open_) return;
+    open_ = false;
+    if (fields_) fields_->Fill(unit_.text);
+    const LayoutOptions& options = context_.options();
+    unit_.form_field = unit_.kind == kFieldText && unit_.text.starts_with(u'{');
+    if (unit_.form_field && options.form_fields) ShowFormField(unit_.text);
+    context_.Finish(unit_);
+    // Until now the places told how many characters of the unit stand before them.
+    for (; first_place_ < line_.places.size(); ++first_place_) {
+      int& x = line_.places[first_place_].x;
+      x = unit_.PlaceOf(static_cast<std::size_t>(x));
+    }
+    if (unit_.kind == kRedactedText && options.conceal_redacted && options.layout.redact) {
+      Conceal();
+    }
+    x_ += unit_.width;
+    if (!unit_.text.empty()) line_.units.push_back(std::move(unit_));
+  }
+
+  void Conceal() {
+    const auto mark = static_cast<unsigned char>(context_.layout().redact_char);
+    unit_.text.assign(unit_.text.size(), mark == 0 ? u' ' : ByteToWide(mark));
+    unit_.concealed = true;
+    // Their widths would tell the letters.
+    if (unit_.advance == 0 && !unit_.text.empty()) {
+      unit_.advance = unit_.width / static_cast<int>(unit_.text.size());
+      unit_.ends.clear();
+    }
+  }
+
+  const LayoutContext& context_;
+  PageLine& line_;
+  const CParagraph& paragraph_;
+  const PghFormatData& format_;
+  const PageFields* fields_;
+  int x_;
+  bool capitals_;
+  bool literal_;
+
+  RunAttributes run_;
+  RunAttributes unit_run_;
+  CTextUnit unit_;
+  bool open_ = false;
+  std::size_t first_place_ = 0;  ///< of the open unit
+};
+
+}  // namespace
+
+void PageFields::Fill(std::u16string& text) const {
+  if (text.find(u'{') == text.npos) return;
+  ReplaceAllW(text, u"{T", time);
+  ReplaceAllW(text, u"{C", speaker);
+  ReplaceAllW(text, u"{M", CapitalizeWordStarts(speaker));
+  ReplaceAllW(text, u"{P", IntToWideText(page));
+  ReplaceAllW(text, u"{L", IntToWideText(line));
+  ReplaceAllW(text, u"{V", IntToWideText(volume));
+}
+
+int AddText(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
+            const PghFormatData& format, int x, const PageFields* fields) {
+  const std::size_t first_unit = line.units.size();
+  const int end = TextRuns(context, line, paragraph, format, x, fields).Write();
+  const int right = context.text_left() + context.FormatDistance(format.right);
+  return end +
+         AlignText(context, line, first_unit, static_cast<TextAlignment>(format.align), right);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,78 @@
+#include <cstdlib>
+
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
+#include "layout/lines/line_parts.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kDay = 24 * 3'600'000;
+
+/// Which lines show a time is the transcript's setting.
+bool IsTimedLine(const PageLayout& layout, const PageLine& line, bool timed_format) {
+  const int half_line = line.position.line;
+  switch (layout.time_frequency) {
+    case 1:
+      return line.first;
+    case 2:
+      return line.first && timed_format;
+    case 3:
+      return true;
+    case 4:
+      return timed_format;
+    case 5:  // lines 1, 5, 10, 15 ...
+      return half_line == 0 || (half_line + 2) % 10 == 0;
+    case 6:
+      return half_line == 0;
+    default:
+      return false;
+  }
+}
+
+/// The time of day, the time since the recording began, or both.
+std::string TimeText(const PageLayout& layout, const ParagraphTime& time) {
+  constexpr int kElapsed = 1;
+  constexpr int kBoth = 2;
+  std::string text;
+  if (layout.time_style != kElapsed && time.time != StrokeTime()) {
+    text = FormatClockTime(time.time, layout.time_size);
+  }
+  if (layout.time_style == kElapsed || layout.time_style == kBoth) {
+    if (time.elapsed < 0) text += '-';
+    if (time.elapsed != 0) {
+      text += FormatClockTime(MsToTimeBytes(std::abs(time.elapsed)), layout.time_size);
+    }
+  }
+  return text;
+}
+
+}  // namespace
+
+ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, int index) {
+  ParagraphTime time = CDocHandle(context.document(), paragraph, index).GetTime();
+  const int offset = context.layout().timecode_offset;
+  if (const int clock = TimeBytesToMs(time.time); clock != 0) {
+    time.time = MsToTimeBytes(((clock + offset) % kDay + kDay) % kDay);
+  }
+  if (time.elapsed != 0 && context.options().offset_elapsed) time.elapsed += offset;
+  return time;
+}
+
+void AddTime(const LayoutContext& context, PageLine& line, CParagraph& paragraph,
+             const PghFormatData& format) {
+  const PageLayout& layout = context.layout();
+  if (line.kind != LineKind::kText || !context.options().timecodes) return;
+  if (line.position.omitted & kOmitTimecodes) return;
+  if (!IsTimedLine(layout, line, (format.flags & kPghTimecoded) != 0)) return;
+  const int first = paragraph.text().SkipCodes(line.start.index);
+  const std::string text = TimeText(layout, GetShownTime(context, paragraph, first));
+  if (text.empty()) return;
+  CTextUnit unit = context.MakeUnit(StdStringToWString(text), kTimeUnit, layout.time_font,
+                                    layout.time_margin - context.hidden(), line.bottom());
+  context.Finish(unit);
+  line.units.push_back(std::move(unit));
+}
+
+}  // namespace quorvex

@@ -1,0 +1,43 @@
+#include "layout/pages/layout_context.h"
+
+namespace quorvex {
+
+LayoutContext::LayoutContext(CEngDoc& document, const LayoutOptions& options,
+                             const TextMeasurer& measurer)
+    : document_(document), options_(options), measurer_(measurer) {
+  if (options.live_from) {
+    live_paragraph_ = document.GetParagraphById(options.live_from->paragraph);
+  }
+}
+
+CTextUnit LayoutContext::MakeUnit(std::u16string text, int kind, int font, int x, int y) const {
+  CTextUnit unit;
+  unit.text = std::move(text);
+  unit.kind = kind;
+  unit.index = -1;
+  unit.font = font;
+  unit.x = x;
+  unit.y = y;
+  return unit;
+}
+
+void LayoutContext::Finish(CTextUnit& unit) const {
+  const FontEntry& font = document_.GetFont(unit.font);
+  if (font.color != 0) unit.color = font.color;
+  unit.y -= font.vertical;
+  if (measurer_.IsFixedPitch(unit)) {
+    unit.advance = layout().twips_per_unit;
+    unit.width = WidthOf(static_cast<int>(unit.text.size()));
+  } else {
+    unit.ends = measurer_.Measure(unit);
+    unit.width = unit.ends.empty() ? 0 : unit.ends.back();
+  }
+}
+
+bool LayoutContext::IsPending(const CParagraph& paragraph, int index) const {
+  if (!live_paragraph_) return false;
+  if (&paragraph == live_paragraph_) return index >= options_.live_from->index;
+  return live_paragraph_->IsBefore(paragraph);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,82 @@
+#include "layout/pages/running_paragraphs.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
+#include "document/pages/pagination.h"
+
+namespace quorvex {
+
+int GetBaseWithPictures(const CEngDoc& document, const CParagraph& paragraph) {
+  const CParagraph* shown = &paragraph;
+  if (paragraph.IsPrintCommand()) {
+    if (paragraph.GetFormat() != kGraphicCommand) return kPghFixed;
+    while (shown && shown->IsPrintCommand()) shown = shown->Next();
+    if (!shown) return kPghFixed;
+  }
+  return GetFormatDefinition(document, *shown).base;
+}
+
+void RunningParagraphs::Update() {
+  if (revision_ == document_.revision()) return;
+  revision_ = document_.revision();
+  headers_.clear();
+  footers_.clear();
+  number_formats_.clear();
+  int previous_base = kPghFixed;
+  for (CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand() && at->GetFormat() == kPageNumberFormatCommand) {
+      number_formats_.push_back(at);
+    }
+    const int base = GetBaseWithPictures(document_, *at);
+    if (base != previous_base) {
+      if (base == kPghHeader) headers_.push_back(at);
+      if (base == kPghFooter) footers_.push_back(at);
+    }
+    previous_base = base;
+  }
+}
+
+CParagraph* RunningParagraphs::Find(const std::vector<CParagraph*>& starts, int abs_page) const {
+  const auto next =
+      std::partition_point(starts.begin(), starts.end(), [&](const CParagraph* start) {
+        return document_.pagination().GetFirstLine(*start).abs_page <= abs_page;
+      });
+  return next == starts.begin() ? nullptr : next[-1];
+}
+
+CParagraph* RunningParagraphs::GetHeader(int abs_page) {
+  Update();
+  return Find(headers_, abs_page);
+}
+
+CParagraph* RunningParagraphs::GetFooter(int abs_page) {
+  Update();
+  return Find(footers_, abs_page);
+}
+
+std::string RunningParagraphs::GetPageNumberFormat(const CParagraph& paragraph) {
+  Update();
+  const auto next =
+      std::partition_point(number_formats_.begin(), number_formats_.end(),
+                           [&](const CParagraph* command) { return command->IsBefore(paragraph); });
+  if (next == number_formats_.begin()) return {};
+  return WStringToStdString(next[-1]->GetPlainText());
+}
+
+std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragraph) {
+  const CParagraph* speaker = &paragraph;
+  while (speaker && (speaker->IsPrintCommand() ||
+                     document.GetPghFormat(speaker->GetFormat()).base != kPghSpeaker)) {
+    speaker = speaker->Previous();
+  }
+  if (!speaker) return {};
+  std::u16string name = document.GetPghLabel(speaker->GetLabel());
+  const std::u16string pad = GetSpeakerPad(document);
+  if (!pad.empty() && name.ends_with(pad)) name.resize(name.size() - pad.size());
+  return name;
+}
+
+}  // namespace quorvex

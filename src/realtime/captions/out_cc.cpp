@@ -1,0 +1,353 @@
+#include "realtime/captions/out_cc.h"
+
+#include <algorithm>
+
+#include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "realtime/captions/encoder_talk.h"
+#include "realtime/captions/line21.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+enum Encoder : int {
+  kSmart = 0,
+  kEeg = 1,
+  kCharacterGenerator = 2,
+  kLinkEncoder = 3,
+  kEvertz = 4,
+  kUltech = 5,
+};
+
+/// After a change of mode an encoder needs this long before it takes text.
+constexpr auto kModeChangeTime = 500ms;
+/// Who was away for longer is shown the present moment, not the past.
+constexpr auto kShortAbsence = 3s;
+
+std::size_t CountIndent(std::string_view text) {
+  return std::min(text.find_first_not_of(' '), text.size());
+}
+
+/// Bold text flashes; flashing has no underlined form.
+std::string AttributeCode(int attributes, int color) {
+  const bool underline = attributes & kAttrUnderline;
+  if (attributes & kAttrItalic) return Line21Italics(underline);
+  if (attributes & kAttrBold) return Line21Code(Line21Command::kFlashOn, false);
+  return Line21Color(color, underline);
+}
+
+/// The colour in which a paragraph begins, 0x00BBGGRR.
+std::uint32_t LabelColor(const CDocHandle& at) {
+  const int font = at.GetParagraphLabelFont();
+  return at.GetDocument().GetFont(font != 0 ? font : at.GetFormatDefinition().font).color;
+}
+
+}  // namespace
+
+bool COutCC::IsDoubled() const { return settings().encoder == kCharacterGenerator; }
+
+void COutCC::SendCommand(Line21Command command) {
+  Send(Line21Code(command, settings().caption_channel == "CC3"));
+}
+
+void COutCC::SendRollUp() {
+  Send(Line21RollUp(caption_.rows, settings().caption_channel == "CC3"));
+}
+
+void COutCC::SendRowAddress(int row) { Send(Line21Row(row)); }
+
+// Text --------------------------------------------------------------------------------------------
+
+void COutCC::SendText(std::string_view text) {
+  if (blanked_) {
+    // The end of a sentence whose text is gone.
+    text.remove_prefix(std::min(text.find_first_not_of(LineState::kBlanks), text.size()));
+    if (text.starts_with('.') || text.starts_with('?')) text.remove_prefix(1);
+    blanked_ = false;
+  }
+  if (text.empty()) return;
+  PrepareText();
+  screen_.Append(text);
+  row_used_ = true;
+  line_.skipped_space = false;
+  Send(TranslateCaptionText(text, IsDoubled()));
+}
+
+void COutCC::PrepareText() {
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  if (line_.row_pending) BeginRow();
+  if (pending_line_) SendPendingLine();
+}
+
+void COutCC::BeginRow() {
+  if (!row_used_) return;
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  screen_.RollUp();
+  row_used_ = line_.row_pending = false;
+  line_.skipped_space = true;
+  if (IsPopOn()) return;
+  if (caption_.mode == kBlockMode && settings().mode_reiteration && !IsDoubled()) {
+    Send(EncoderCommand(kBlockMode));
+  }
+  SendRollUp();
+  SendCommand(Line21Command::kCarriageReturn);
+  SendRowAddress(BottomRow());
+}
+
+void COutCC::WriteText(std::string_view text, bool /*always*/) { pending_line_ = text; }
+
+void COutCC::SendPendingLine() {
+  const std::string line = *std::exchange(pending_line_, std::nullopt);
+  if (line.empty()) return;
+  row_used_ = true;
+
+  const std::size_t indent = CountIndent(line);
+  std::string text = line.substr(indent);
+  const std::uint32_t color = position() ? LabelColor(*position()) : 0;
+  const CaptionColor caption_color = CaptionColorOf(color);
+  const bool is_colored = color != 0;
+  const bool has_color_code = is_colored && (caption_color != kCaptionWhite || color == 0xFFFFFF);
+
+  std::string bytes = Line21IndentedRow(IsPopOn() ? caption_.pop_on_row : BottomRow(),
+                                        static_cast<int>(indent / 4));
+  for (std::size_t i = 0; i < indent % 4; ++i) {
+    bytes += kLine21TransparentSpace;
+    if (IsDoubled()) bytes += kLine21TransparentSpace;
+  }
+  screen_.SetLine(line.substr(0, indent));
+  if (has_color_code) {
+    bytes += Line21Color(caption_color);
+    screen_.Mark(0, caption_color);
+  }
+  if (is_colored) text.erase(text.find_last_not_of(LineState::kBlanks) + 1);
+  bytes += TranslateCaptionText(text, IsDoubled());
+  screen_.Append(text);
+  if (is_colored) {
+    // It stands in the place of the space behind the label.
+    bytes += Line21Color(kCaptionWhite);
+    screen_.Mark(0, kCaptionWhite);
+  }
+  Send(bytes);
+}
+
+void COutCC::Backspace() {
+  const auto& row = screen_.row(screen_.current_row());
+  const int columns =
+      row.empty() || row.back().is_mark ? 1 : CountCaptionColumns(row.back().character);
+  for (int i = 0; i < columns; ++i) {
+    // On a full row the cursor stands on the last character, not behind it.
+    const std::string code = screen_.IsLineFull() ? std::string(kLine21TransparentSpace)
+                                                  : Line21Code(Line21Command::kBackspace,
+                                                               settings().caption_channel == "CC3");
+    Send(code);
+    if (IsDoubled()) Send(code);
+  }
+  if (!screen_.Erase()) OweBackspace();
+}
+
+void COutCC::NewLine() {
+  if (pending_line_ && !pending_line_->empty() && line_.row_pending) {
+    // The line keeps its place though nothing was said on it.
+    pending_line_->assign(pending_line_->size(), ' ');
+    BeginRow();
+    SendPendingLine();
+  }
+  line_.skipped_space = line_.row_pending = true;
+  if (IsPopOn()) {
+    SendRowAddress(++caption_.pop_on_row);
+    caption_.color = kCaptionWhite;
+  }
+}
+
+void COutCC::SetTextAttributes(int attributes) {
+  if (attributes == caption_.attributes && !line_.row_pending) return;
+  caption_.attributes = attributes & ~kAttrNewColor;
+  SendAttributes();
+}
+
+void COutCC::SendAttributes() {
+  const int color = caption_.color;
+  FlushWord();
+  PrepareText();
+  caption_.color = color;  // a new row or mode begins in white
+  Send(AttributeCode(caption_.attributes, color));
+  screen_.Mark(caption_.attributes, caption_.color);
+  line_.drop_space = true;  // the code has taken its column
+}
+
+// The caption window ------------------------------------------------------------------------------
+
+void COutCC::Reset() {
+  caption_.mode.reset();
+  caption_.style.reset();
+  row_used_ = true;
+  line_.row_pending = false;
+  pending_line_.reset();
+  SetCaptionMode(settings().mode);
+  COutReal::Reset();
+  SetCaptionMode(settings().caption_mode);
+  if (host().show_preview) host().show_preview();
+}
+
+void COutCC::SetCaptionRows() {
+  if (line_.held) {
+    ClearScreen();
+    SetCaptionMode(host().caption_style);
+  }
+  if (IsPopOn()) {
+    SendRowAddress(caption_.pop_on_row);
+  } else {
+    SendRowAddress(BottomRow());
+    SendRollUp();
+  }
+  line_.row_pending = true;
+  caption_.color = kCaptionWhite;
+}
+
+void COutCC::ClearScreen() {
+  screen_.Clear();
+  SendCommand(Line21Command::kEraseDisplayed);
+  line_.row_pending = false;
+  pending_line_.reset();
+  NewLine();
+  if (!position()) return;
+  const int indent = CPghFormat(position()->GetFormatDefinition()).GetMargin4();
+  WriteText(std::string(std::max(0, indent), ' '), false);
+}
+
+void COutCC::BeginCaption() {
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  screen_.Clear();
+  if (caption_.pre_send) EndOfCaption();
+  SendCommand(Line21Command::kResumeDirect);
+  SendCommand(Line21Command::kEraseHidden);
+  SendCommand(Line21Command::kResumeLoading);
+  caption_.pop_on_row = caption_.top_row;
+  caption_shown_ = false;
+  SendRowAddress(caption_.pop_on_row);
+}
+
+void COutCC::FlushCaption() {
+  FlushWord();
+  if (!caption_.pre_send) EndOfCaption();
+}
+
+void COutCC::EndOfCaption() {
+  SendCommand(Line21Command::kEndOfCaption);
+  caption_shown_ = true;
+}
+
+// The encoder -------------------------------------------------------------------------------------
+
+void COutCC::SetCaptionMode(int mode) {
+  if (mode == caption_.style || mode == caption_.mode) return;
+  screen_.SetMode(mode);
+  if (mode != kRollUp && mode != kPopOn) return SetEncoderMode(static_cast<CaptionMode>(mode));
+  caption_.style = host().caption_style = static_cast<CaptionMode>(mode);
+  if (mode == kRollUp) SetCaptionRows();
+}
+
+std::string COutCC::EncoderCommand(CaptionMode mode) const {
+  const auto& keys = user().settings.translation;
+  const bool cc3 = settings().caption_channel == "CC3";
+  if (mode == kPassMode) return DecodeControlEscapes(cc3 ? keys.cc_pass3 : keys.cc_pass1);
+  if (mode == kBlockMode) return DecodeControlEscapes(cc3 ? keys.cc_block3 : keys.cc_block1);
+  return {};
+}
+
+void COutCC::SetEncoderMode(CaptionMode mode) {
+  caption_.mode = mode;
+  if (!wire()) return;
+  const std::string command = EncoderCommand(mode);
+  const bool can_answer = wire()->link().CanAnswer() && !command.empty();
+  const auto on_end = [this](bool answered) {
+    encoder_is_silent_ = !answered;
+    if (answered && IsOpen()) screen_.SetResponding(true);
+  };
+  switch (settings().encoder) {
+    case kCharacterGenerator:
+      return;
+    case kSmart:
+    case kEeg:
+    case kEvertz:
+      if (can_answer) {
+        wire()->queue().AddExchange(RepeatedCommand(command, on_end));
+      } else {
+        Send(command);
+      }
+      break;
+    case kLinkEncoder:
+      Send("\x01\x13\r" + command + command + command);
+      break;
+    case kUltech:
+      if (can_answer) wire()->queue().AddExchange(EchoedCommand(command, on_end));
+      break;
+    default:
+      break;
+  }
+  wire()->queue().AddPause(kModeChangeTime);
+  if (mode == kBlockMode) SetCaptionRows();
+}
+
+void COutCC::SendEncoderPing() { Send("\x06\x06"); }
+
+void COutCC::DoTimedWork(Time /*now*/) {
+  // Over a network an encoder says "*" whenever it likes.
+  if (!wire() || wire()->link().CanAnswer()) return;
+  if (wire()->link().Receive().find('*') != std::string::npos) screen_.SetResponding(true);
+}
+
+std::string COutCC::DescribeTrouble() const {
+  return encoder_is_silent_ ? "The encoder doesn't answer" : std::string();
+}
+
+void COutCC::OnReached(std::chrono::steady_clock::duration absence) {
+  if (!IsOpen()) return;  // it still needs the last words and the mode that they leave behind
+  if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
+}
+
+void COutCC::ShowScreenAgain() {
+  wire()->queue().Clear();
+  const bool row_pending = line_.row_pending;
+  const int color = caption_.color;
+  const bool held = std::exchange(line_.held, false);  // a change of mode would clear the screen
+  if (const auto mode = std::exchange(caption_.mode, std::nullopt)) SetCaptionMode(*mode);
+  line_.held = held;
+  line_.row_pending = row_pending;
+  caption_.color = color;
+
+  if (IsPopOn()) return LoadCaptionAgain();
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    if (screen_.row(number).empty()) continue;
+    SendRollUp();
+    SendCommand(Line21Command::kCarriageReturn);
+    SendRowAddress(BottomRow());
+    SendCells(screen_.row(number));
+  }
+}
+
+void COutCC::LoadCaptionAgain() {
+  SendCommand(Line21Command::kEraseHidden);
+  SendCommand(Line21Command::kResumeLoading);
+  const int last_written = caption_.pop_on_row - (line_.row_pending ? 1 : 0);
+  for (int number = screen_.top_row(); number <= screen_.current_row(); ++number) {
+    if (screen_.row(number).empty()) continue;
+    SendRowAddress(last_written - (screen_.current_row() - number));
+    SendCells(screen_.row(number));
+  }
+  if (line_.row_pending) SendRowAddress(caption_.pop_on_row);
+  if (caption_shown_) EndOfCaption();
+}
+
+void COutCC::SendCells(const CaptionScreen::Row& row) {
+  for (const auto& cell : row) {
+    Send(cell.is_mark ? AttributeCode(cell.attributes, cell.color)
+                      : TranslateCaptionText({&cell.character, 1}, IsDoubled()));
+  }
+}
+
+}  // namespace quorvex

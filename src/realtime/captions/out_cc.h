@@ -1,0 +1,63 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "realtime/captions/line21.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+/// Type 4: captions of live television, for an encoder that puts them into line 21 of the picture.
+/// A row begins only when text for it follows. Roll-up captions are written as they are spoken;
+/// pop-on captions are written unseen, row by row, and shown whole.
+class COutCC : public COutReal {
+ public:
+  using COutReal::COutReal;
+
+ protected:
+  void SendText(std::string_view text) override;
+  void Backspace() override;
+  void NewLine() override;
+  void WriteText(std::string_view text, bool always) override;
+  void Reset() override;
+  void SetCaptionRows() override;
+  void SetCaptionMode(int mode) override;
+  void ClearScreen() override;
+  void SetTextAttributes(int attributes) override;
+  void SendEncoderPing() override;
+  void FlushCaption() override;
+  void BeginCaption() override;
+  void OnReached(std::chrono::steady_clock::duration absence) override;
+  void DoTimedWork(Time now) override;
+  std::string DescribeTrouble() const override;
+
+ private:
+  void PrepareText();
+  void BeginRow();
+  void SendPendingLine();
+  void SendAttributes();
+  void SendRowAddress(int row);
+  void SendCommand(Line21Command command);
+  void SendRollUp();
+  void EndOfCaption();
+  void SetEncoderMode(CaptionMode mode);
+  std::string EncoderCommand(CaptionMode mode) const;
+  void ShowScreenAgain();
+  void LoadCaptionAgain();
+  void SendCells(const CaptionScreen::Row& row);
+
+  bool IsDoubled() const;
+  int BottomRow() const { return caption_.top_row + caption_.rows - 1; }
+  bool IsPopOn() const { return caption_.style == kPopOn; }
+
+  /// A whole line that waits for its row.
+  std::optional<std::string> pending_line_;
+  /// Text has been sent since the last row began.
+  bool row_used_ = false;
+  /// The pop-on caption that was written last can be seen.
+  bool caption_shown_ = false;
+  bool encoder_is_silent_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <chrono>
+#include <cstddef>
+#include <memory>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "realtime/links/output_link.h"
+#include "realtime/links/send_queue.h"
+
+namespace quorvex {
+
+/// The way to one receiver: what is still to be sent, and the link that carries it. Nothing is lost
+/// while the receiver is away.
+class OutputWire {
+ public:
+  using Time = std::chrono::steady_clock::time_point;
+  using Duration = std::chrono::steady_clock::duration;
+
+  explicit OutputWire(std::unique_ptr<OutputLink> link) : link_(std::move(link)) {}
+
+  OutputLink& link() { return *link_; }
+  const OutputLink& link() const { return *link_; }
+  SendQueue& queue() { return queue_; }
+  bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
+
+  /// Looks after the link. When the receiver has just been reached, says how long it was away; what
+  /// it has missed is next in the queue then.
+  std::optional<Duration> Connect(Time now);
+  /// Sends what may leave now.
+  void SendOn(Time now);
+
+  /// Nothing more will come. The wire is finished when everything has gone out, or when the
+  /// receiver has taken nothing for ten seconds.
+  void Finish(Time now);
+  /// More text comes after all.
+  void GoOn();
+  bool IsFinished(Time now) const;
+
+  /// What the user should know about the receiver; empty when all is well.
+  std::string DescribeTrouble(Time now) const;
+  std::size_t waiting() const { return queue_.size() + link_->waiting(); }
+  int interruptions() const { return interruptions_; }
+
+ private:
+  std::unique_ptr<OutputLink> link_;
+  SendQueue queue_;
+  int interruptions_ = 0;
+  bool was_connected_ = false;
+  std::optional<Time> away_since_;
+  std::optional<Time> late_since_;       ///< connected, but not everything was taken since then
+  std::optional<Time> finishing_since_;  ///< moves on while the receiver takes something
+  std::size_t left_ = 0;
+};
+
+}  // namespace quorvex

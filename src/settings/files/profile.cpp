@@ -1,0 +1,56 @@
+#include "settings/files/profile.h"
+
+#include <utility>
+
+#include "core/files/files.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+
+Profile::Profile(std::filesystem::path file) : file_(std::move(file)) {
+  std::string text;
+  if (!ReadWholeFile(file_, text)) return;
+  Section* section = &sections_[""];
+  for (std::string_view line : SplitString(text, '\n')) {
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    const auto equals = line.find('=');
+    if (line.starts_with('[') && line.ends_with(']')) {
+      section = &sections_[std::string(line.substr(1, line.size() - 2))];
+    } else if (equals != std::string_view::npos) {
+      (*section)[std::string(line.substr(0, equals))] = line.substr(equals + 1);
+    }
+  }
+}
+
+std::string Profile::ReadText(std::string_view section, std::string_view key,
+                              std::string_view missing) const {
+  const auto in = sections_.find(section);
+  if (in == sections_.end()) return std::string(missing);
+  const auto value = in->second.find(key);
+  return value == in->second.end() ? std::string(missing) : value->second;
+}
+
+int Profile::ReadInt(std::string_view section, std::string_view key, int missing) const {
+  const auto text = ReadText(section, key);
+  return text.empty() ? missing : StringToInt(text);
+}
+
+Result Profile::WriteText(std::string_view section, std::string_view key, std::string_view value) {
+  if (ReadText(section, key, "\n") == value) return Result::Ok();
+  sections_[std::string(section)][std::string(key)] = value;
+  if (file_.empty()) return Result::Ok();
+  std::string text;
+  for (const auto& [name, keys] : sections_) {
+    if (keys.empty()) continue;
+    text += '[' + name + "]\n";
+    for (const auto& [known_key, known_value] : keys) text += known_key + '=' + known_value + '\n';
+  }
+  if (auto result = MakeDirectory(file_.parent_path()); !result) return result;
+  return ReplaceFile(file_, text);
+}
+
+Result Profile::WriteInt(std::string_view section, std::string_view key, int value) {
+  return WriteText(section, key, IntToString(value));
+}
+
+}  // namespace quorvex

@@ -1,0 +1,338 @@
+#include <algorithm>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/log.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "settings/files/settings_table.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr auto kOnlyOwner = fs::perms::owner_read | fs::perms::owner_write;
+constexpr std::string_view kUserInfo = "User Info";
+
+std::string TextWithoutEndSeparators(std::string text) {
+  while (text.size() > 1 && (text.ends_with('\\') || text.ends_with('/'))) text.pop_back();
+  return text;
+}
+
+bool HasExtension(const fs::path& file, std::string_view extension) {
+  return ToUpperCase(GetFileExtension(PathText(file))) == extension;
+}
+
+}  // namespace
+
+// --- The profile
+
+void CUserSet::ReadProfile() {
+  const auto read = [&](std::string_view key) { return profile.ReadText(kUserInfo, key); };
+  auto user_file = read("UserFile5");
+  if (user_file.empty()) user_file = read("UserFile");
+  if (user_file.empty()) user_file = GetFileNamePart(read("UserPath4"));
+  if (user_file.empty()) user_file = GetFileNamePart(read("UserPath"));
+  installation.user_file = user_file;
+
+  auto main_folder = read("MainDirectory5");
+  if (main_folder.empty()) {
+    main_folder = read("MainDirectory");
+    if (main_folder.find("Program Files") != std::string::npos) main_folder.clear();
+  }
+  if (!main_folder.empty()) installation.main_folder = TextWithoutEndSeparators(main_folder);
+
+  auto program_folder = read("ProgramDirectory5");
+  if (program_folder.empty()) program_folder = read("ProgramDirectory");
+  program_folder_ = program_folder.empty() ? places_.program
+                                           : StoredPath(TextWithoutEndSeparators(program_folder));
+
+  installation.auto_start = profile.ReadInt(kUserInfo, "Autostart5") != 0;
+  installation.server = read("Server");
+  if (const auto certificate = read("Certificate"); !certificate.empty()) {
+    installation.certificate = certificate;
+  }
+}
+
+Result CUserSet::WriteProfile() {
+  const std::pair<std::string_view, std::string> values[] = {
+      {"UserFile5", installation.user_file},
+      {"MainDirectory5", installation.main_folder},
+      {"Autostart5", installation.auto_start ? "1" : "0"},
+      {"Server", installation.server},
+      {"Certificate", installation.certificate},
+  };
+  for (const auto& [key, value] : values) {
+    if (auto result = profile.WriteText(kUserInfo, key, value); !result) return result;
+  }
+  return Result::Ok();
+}
+
+// --- User files
+
+fs::path CUserSet::UserFilePath(std::string_view name) { return ResolveFolder("USER", name); }
+
+fs::path CUserSet::SecretsPath() const {
+  const auto folder = profile.Folder().empty() ? user_file_.parent_path() : profile.Folder();
+  auto name = user_file_.stem();
+  return folder / "secrets" / (name += ".ini");
+}
+
+Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
+  std::string text;
+  if (auto result = ReadWholeFile(path, text); !result) return result;
+  file = SettingsFile::Parse(text);
+  const auto& lines = file.lines();
+  const bool has_values =
+      std::any_of(lines.begin(), lines.end(), [](const auto& line) { return line.has_value; });
+  if (has_values && text.find('\0') == std::string::npos) return Result::Ok();
+  return Result::Failure(PathText(path.filename()) +
+                         " is not a settings file of this version and cannot be read.");
+}
+
+Result CUserSet::LoadUser(const fs::path& path) {
+  SettingsFile file;
+  if (auto result = ReadFile(path, file); !result) return result;
+  UserSettings user;
+  ReadSettings(file, PartSet::All(), Reading::kWholeUser, user);
+
+  SetUserFile(path);
+  std::string secrets_text;
+  if (ReadWholeFile(SecretsPath(), secrets_text)) {
+    auto secrets = SettingsFile::Parse(secrets_text);
+    ReadSecrets(secrets, user);
+  }
+  ReplaceSettings(std::move(user));
+  file_ = std::move(file);
+  session.initial_block = session.final_block = true;
+  session.settings_sheet = {};
+  session.spell_button_focus = false;
+  user_loaded_ = true;
+  if (auto& general = settings.general;
+      general.spell_user.empty() && !general.main_dictionary.empty()) {
+    general.spell_user = GetFileBaseName(general.main_dictionary) + ".esp";
+  }
+  AfterLoading();
+  ConfigureSpeller();
+  return Result::Ok();
+}
+
+void CUserSet::SetUserFile(const fs::path& path) {
+  user_file_ = path;
+  const bool in_place = path.parent_path() == ResolveFolder("USER");
+  installation.user_file = PathText(in_place ? path.filename() : path);
+}
+
+void CUserSet::ReplaceSettings(UserSettings changed) {
+  // Open dialogs hold on to their records, so the map keeps those it has.
+  auto layouts = std::move(settings.display.dialogs);
+  auto& changed_layouts = changed.display.dialogs;
+  for (auto& [dialog, layout] : layouts) layout = changed_layouts[dialog];
+  layouts.merge(changed_layouts);
+  changed_layouts.clear();
+  settings = std::move(changed);
+  settings.display.dialogs = std::move(layouts);
+}
+
+void CUserSet::AfterLoading() {
+  RebuildDerived();
+  if (hooks.loaded) hooks.loaded();
+  BuildAcceleratorTables();
+}
+
+Result CUserSet::Save() {
+  if (user_file_.empty()) return Result::Ok();
+  if (hooks.saving) hooks.saving();
+  // Secrets go first: a user file that no longer holds them must not be all there is.
+  const auto secrets = WriteSecrets(settings).ToText();
+  std::error_code error;
+  if (!secrets.empty() || fs::exists(SecretsPath(), error)) {
+    if (auto result = MakeDirectory(SecretsPath().parent_path()); !result) return result;
+    if (auto result = ReplaceFile(SecretsPath(), secrets, kOnlyOwner); !result) return result;
+  }
+  file_.Update(WriteSettings(settings, PartSet::All()));
+  const auto text = file_.ToText();
+  if (auto result = ReplaceFile(user_file_, text, kOnlyOwner); !result) return result;
+  if (auto result = WriteProfile(); !result) return result;
+
+  const auto copy = ResolveFolder("BACKUP", PathText(user_file_.filename()));
+  if (!fs::equivalent(copy, user_file_, error)) {
+    if (const auto result = ReplaceFile(copy, text, kOnlyOwner); !result) {
+      WriteLog("The copy of the user settings could not be written. " + result.reason());
+    }
+  }
+  return Result::Ok();
+}
+
+Result CUserSet::SaveAs(std::string_view name) {
+  const bool has_folder = name.find_first_of("\\/:") != std::string_view::npos;
+  const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
+  const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
+  auto result = Save();
+  if (result) {
+    user_loaded_ = true;
+  } else {
+    user_file_ = before;
+    installation.user_file = name_before;
+  }
+  return result;
+}
+
+// --- Portable files
+
+Result CUserSet::ExportParts(const fs::path& path, PartSet parts) {
+  if (hooks.saving) hooks.saving();
+  parts.Set(SettingsPart::kGeneral, false);
+  SettingsFile file;
+  file.Update(WriteSettings(settings, parts));
+  return ReplaceFile(path, file.ToText());
+}
+
+Result CUserSet::ImportParts(const fs::path& path, PartSet parts, bool merge) {
+  SettingsFile file;
+  if (auto result = ReadFile(path, file); !result) return result;
+  if (hooks.saving) hooks.saving();
+  parts.Set(SettingsPart::kGeneral, false);
+  auto changed = settings;
+  ReadSettings(file, parts, merge ? Reading::kMerge : Reading::kReplace, changed);
+  ReplaceSettings(std::move(changed));
+  AfterLoading();
+  return Result::Ok();
+}
+
+bool CUserSet::ImportFile(const fs::path& path, bool ask) {
+  SettingsFile file;
+  if (const auto result = ReadFile(path, file); !result) {
+    Prompts::Get().ShowText(result.reason(), Buttons::kOk);
+    return false;
+  }
+  auto parts = PartsOf(file);
+  bool merge = false;
+  if (ask && hooks.choose_parts) {
+    const auto choice = hooks.choose_parts(parts);
+    if (!choice) return false;
+    std::tie(parts, merge) = *choice;
+  }
+  return static_cast<bool>(ImportParts(path, parts, merge));
+}
+
+Result CUserSet::ImportLegacyUserFile(const fs::path& path) {
+  return Result::Failure("User settings of the previous format cannot be read: " +
+                         PathText(path.filename()) + ". Nothing was changed.");
+}
+
+// --- Choosing a user
+
+std::optional<fs::path> CUserSet::ChooseUser() {
+  const auto folder = ResolveFolder("USER");
+  if (hooks.choose_user) return hooks.choose_user(folder);
+  const auto files = FindFiles(folder, "*.ini");
+  if (files.size() == 1) return files.front();
+  std::vector<std::string> names;
+  for (const auto& file : files) names.push_back(PathText(file.stem()));
+  constexpr int kUserName = 6099;
+  const int choice = names.empty() ? -1 : Prompts::Get().PickFromList(kUserName, names);
+  if (choice < 0) return std::nullopt;
+  return files[static_cast<std::size_t>(choice)];
+}
+
+namespace {
+
+/// Asks until the password is right or the user gives up.
+bool AskPassword(const PasswordHash& password) {
+  constexpr int kPassword = 6053;
+  constexpr int kIncorrect = 5055;
+  while (!password.IsEmpty()) {
+    std::string typed;
+    if (!AskForText(kPassword, typed)) return false;
+    if (password.Matches(typed)) break;
+    ShowAlert(kIncorrect);
+  }
+  return true;
+}
+
+}  // namespace
+
+bool CUserSet::OpenUser(int options, const fs::path& file) {
+  if ((options & kOpenDefaults) != 0) {
+    auto changed = DefaultSettings();
+    changed.general = settings.general;
+    ReplaceSettings(std::move(changed));
+    AfterLoading();
+    return true;
+  }
+  if (HasExtension(file, "SET")) {
+    const bool is_global = ToUpperCase(PathText(file.stem())) == "GLOBAL";
+    return ImportFile(file, (options & kAllParts) == 0 && !is_global);
+  }
+
+  auto path = file;
+  if (path.empty() && (options & kOfferUsers) != 0) {
+    const auto choice = ChooseUser();
+    if (!choice) return false;
+    path = *choice;
+  }
+  if (path.empty()) path = user_file_.empty() ? UserFilePath(installation.user_file) : user_file_;
+
+  SettingsFile settings_file;
+  auto result = ReadFile(path, settings_file);
+  if (result) {
+    if ((options & kAskPassword) != 0) {
+      const auto password = settings_file.Take("Password");
+      if (password && !AskPassword(PasswordHash::FromStored(*password))) return false;
+    }
+    result = LoadUser(path);
+  }
+  if (!result) Prompts::Get().ShowText(result.reason(), Buttons::kOk);
+  return static_cast<bool>(result);
+}
+
+Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_name) {
+  const auto stem = TrimBlanks(short_name.empty() ? full_name : short_name);
+  if (!IsPlainFileName(stem)) return Result::Failure("That name cannot be used for files.");
+  const auto path = UserFilePath(stem + ".ini");
+  std::error_code error;
+  if (fs::exists(path, error))
+    return Result::Failure("There is already a user named " + stem + '.');
+
+  UserSettings user = DefaultSettings();
+  user.general.user_name = full_name;
+  user.general.main_dictionary = stem + ".dix";
+  user.general.spell_user = stem + ".esp";
+  if (hooks.make_dictionary) {
+    auto result = hooks.make_dictionary(ResolveFolder("DIXMAIN", user.general.main_dictionary),
+                                        ResolveFolder("SPELL", user.general.spell_user));
+    if (!result) return result;
+  }
+  SettingsFile file;
+  file.Update(WriteSettings(user, PartSet::All()));
+  if (auto result = ReplaceFile(path, file.ToText(), kOnlyOwner); !result) return result;
+  if (auto result = LoadUser(path); !result) return result;
+  return WriteProfile();
+}
+
+bool CUserSet::CreateOrPickUser() {
+  const bool has_users = !FindFiles(ResolveFolder("USER"), "*.ini").empty();
+  if (!user_loaded_ && has_users && OpenUser(kOfferUsers | kAskPassword)) return true;
+
+  std::string full_name;
+  std::string short_name;
+  if (hooks.name_new_user) {
+    const auto names = hooks.name_new_user();
+    if (!names) return false;
+    std::tie(full_name, short_name) = *names;
+  } else {
+    constexpr int kUserName = 6099;
+    if (!AskForText(kUserName, full_name)) return false;
+  }
+  if (full_name.empty()) return false;
+  const auto result = CreateUser(full_name, short_name);
+  if (!result) Prompts::Get().ShowText(result.reason(), Buttons::kOk);
+  return static_cast<bool>(result);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,137 @@
+#include <algorithm>
+#include <array>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+/// Where a folder is kept that the user has not set up.
+struct Fallback {
+  std::string_view name;
+  std::string_view other;
+};
+constexpr Fallback kFallbacks[] = {
+    {"INCLUDE", "BLOCKREAD"}, {"LIST", "BLOCKREAD"}, {"BLOCKREAD", "BLOCK"}, {"WAVREC", "WAV"},
+    {"WAVPLAY", "WAV"},       {"DIXMAIN", "DIX"},    {"DIXJOB", "DIX"},      {"DIVISION", "NET"},
+    {"AUX", "BACKUP"},        {"NET", "BACKUP"},     {"BLOCK", "JOB"},       {"WAV", "JOB"},
+    {"DIX", "JOB"},           {"ASCII", "JOB"},      {"IMPORT", "JOB"},      {"EXPORT", "JOB"},
+    {"BLOCKWRITE", "JOB"},    {"NOT", "JOB"},        {"PHONE", "JOB"},       {"LOG", "JOB"},
+    {"VOICE", "JOB"},         {"SPELL", "JOB"},      {"ASCIIOUT", "WRITER"}, {"KEY", "WRITER"},
+    {"FLOPPY", "WRITER"},
+};
+
+std::string_view FallbackOf(std::string_view name) {
+  for (const auto& fallback : kFallbacks) {
+    if (fallback.name == name) return fallback.other;
+  }
+  return "MAIN";
+}
+
+constexpr std::string_view kBuiltIn[] = {"PROG", "DOC", "DESKTOP", "MAIN"};
+
+bool IsBuiltIn(std::string_view name) {
+  return std::find(std::begin(kBuiltIn), std::end(kBuiltIn), name) != std::end(kBuiltIn);
+}
+
+/// Folders that have a place of their own without being set up.
+constexpr std::pair<std::string_view, std::string_view> kPlaces[] = {
+    {"BACKUP", "{MAIN}Backup"},
+    {"OLD", "{MAIN}Old"},
+    {"LESSON", "{JOB}Lesson"},
+    {"WRITER", "{MAIN}Writer"},
+};
+
+bool IsSeparator(char c) { return c == '\\' || c == '/'; }
+
+}  // namespace
+
+bool CUserSet::IsNamedFolderDefined(std::string_view name) const {
+  return FindValue(SettingsList::kPaths, name).has_value();
+}
+
+std::string CUserSet::MapFolderName(std::string_view name) const {
+  while (!IsNamedFolderDefined(name) && !IsBuiltIn(name) && name != "BACKUP") {
+    name = FallbackOf(name);
+  }
+  return std::string(name);
+}
+
+fs::path CUserSet::FolderPlace(std::string_view name, int depth) const {
+  if (name == "PROG") return program_folder_;
+  if (name == "DOC") return places_.documents;
+  if (name == "DESKTOP") return places_.desktop;
+  // A folder that is named by itself, directly or by others, ends in the main one.
+  constexpr int kDeepest = 8;
+  if (name == "MAIN" || depth > kDeepest) {
+    return depth > kDeepest + 1 ? places_.documents
+                                : ExpandBraces(installation.main_folder, depth + 1);
+  }
+  if (const auto path = FindValue(SettingsList::kPaths, name); path && !path->empty()) {
+    auto place = ExpandBraces(*path, depth + 1);
+    return place.is_relative() ? FolderPlace("MAIN", depth + 1) / place : place;
+  }
+  for (const auto& [place, path] : kPlaces) {
+    if (place == name) return ExpandBraces(path, depth + 1);
+  }
+  return FolderPlace(FallbackOf(name), depth + 1);
+}
+
+fs::path CUserSet::ExpandBraces(std::string_view text, int depth) const {
+  const auto open = text.find('{');
+  const auto close = text.find('}', open);
+  if (open == std::string_view::npos || close == std::string_view::npos) return StoredPath(text);
+  auto folder = FolderPlace(text.substr(open + 1, close - open - 1), depth);
+  text.remove_prefix(close + 1);
+  while (!text.empty() && IsSeparator(text.front())) text.remove_prefix(1);
+  if (text.empty()) return folder;
+  return StoredPath(text, folder);
+}
+
+fs::path CUserSet::ResolveFolder(std::string_view folder, std::string_view file) {
+  if (folder.empty()) return ExpandBraces(file, 0);
+  const bool is_path = folder.find_first_of("{\\/:") != std::string_view::npos;
+  auto path = is_path ? ExpandBraces(folder, 0) : FolderPlace(folder, 0);
+  // A folder that can't be made, on a medium that isn't there, is found out by whoever uses it.
+  (void)MakeDirectory(path);
+  if (file.empty()) return path;
+  path = StoredPath(file, path);
+  (void)MakeDirectory(path.parent_path());
+  return path;
+}
+
+std::string CUserSet::ShortenFolder(const fs::path& folder) const {
+  const auto main = FolderPlace("MAIN", 0);
+  const auto relative = MakeRelativePath(folder, main);
+  if (relative.is_absolute()) return PathText(folder);
+  return relative == "." ? "{MAIN}" : "{MAIN}" + PathText(relative);
+}
+
+void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
+  if (name == "MAIN") {
+    installation.main_folder = PathText(folder);
+    (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);
+    return;
+  }
+  if (name.empty() || IsBuiltIn(name)) return;
+  auto line = std::string(name) + '=' + ShortenFolder(folder);
+  auto& lines = List(SettingsList::kPaths);
+  const int place = FindEntry(SettingsList::kPaths, name);
+  if (place < 0) {
+    lines.push_back(std::move(line));
+  } else {
+    lines[static_cast<std::size_t>(place)] = std::move(line);
+  }
+}
+
+void CUserSet::SetNamedFolder(std::string_view name, const fs::path& file, std::string& setting) {
+  SetNamedFolder(name, file.parent_path());
+  setting = PathText(file.filename());
+}
+
+}  // namespace quorvex

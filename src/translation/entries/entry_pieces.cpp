@@ -1,0 +1,131 @@
+#include "translation/entries/entry_pieces.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+/// A line that leads back to itself would never end otherwise.
+constexpr int kMostSubstitutions = 50;
+
+/// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
+void SplitWords(std::string& text, const CUserSet& user) {
+  const bool plain_words =
+      std::all_of(text.begin(), text.end(), [](char c) { return c == ' ' || IsWordChar(c); });
+  if (text.size() < 2 || !plain_words || text.find(' ') == std::string::npos) return;
+  if (user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
+  ReplaceAll(text, " ", "{}");
+}
+
+/// The first "%" that isn't meant as one.
+std::size_t FindPlaceholder(std::string_view value) {
+  for (std::size_t i = 0; i < value.size(); ++i) {
+    if (value[i] == '_') {
+      ++i;
+    } else if (value[i] == '%') {
+      return i;
+    }
+  }
+  return std::string_view::npos;
+}
+
+bool IsInsideCommand(std::string_view value, std::size_t place) {
+  const auto open = value.rfind('{', place);
+  if (open == std::string_view::npos || value.substr(open, 2) != "{/") return false;
+  const auto close = value.rfind('}', place);
+  return close == std::string_view::npos || close < open;
+}
+
+/// In a command a "/" begins the next part.
+std::string WithEscapedSlashes(std::string_view text) {
+  std::string result;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '_' && i + 1 < text.size()) {
+      result += text[i++];
+    } else if (text[i] == '/') {
+      result += '_';
+    }
+    result += text[i];
+  }
+  return result;
+}
+
+}  // namespace
+
+EntryPieces::EntryPieces(std::string text, const CUserSet& user)
+    : user_(user), text_(std::move(text)), substitutions_left_(kMostSubstitutions) {
+  SplitWords(text_, user);
+}
+
+std::optional<EntryPiece> EntryPieces::Next() {
+  while (!IsAtEnd()) {
+    const std::size_t start = place_;
+    std::optional<EntryPiece> piece = Cut();
+    if (!piece) continue;
+    if (piece->is_conflict || !Substitute(*piece, start)) return piece;
+  }
+  return {};
+}
+
+/// Up to the next brace. Nothing when no text stood before it.
+std::optional<EntryPiece> EntryPieces::Cut() {
+  const std::size_t start = place_;
+  EntryPiece piece;
+  piece.is_command = in_braces_;
+  while (!IsAtEnd()) {
+    const char c = text_[place_++];
+    if (c == '\\') {
+      piece = {text_.substr(piece.is_command ? start - 1 : start), false, true};
+      place_ = text_.size();
+      return piece;
+    }
+    if (c == '_' && !IsAtEnd()) {
+      if (in_braces_) piece.text += c;
+      piece.text += text_[place_++];
+    } else if (c == '{' && !in_braces_) {
+      in_braces_ = true;
+      break;
+    } else if (c == '}' && in_braces_) {
+      in_braces_ = false;
+      break;
+    } else if (c != '{' && c != '}') {
+      piece.text += c;
+    }
+  }
+  if (piece.text.empty()) return {};
+  return piece;
+}
+
+bool EntryPieces::Substitute(const EntryPiece& piece, std::size_t start) {
+  if (substitutions_left_ == 0) return false;
+  const std::string key = piece.is_command ? '{' + piece.text + '}' : piece.text;
+  const int place = user_.FindEntry(SettingsList::kEntryFormat, key);
+  if (place < 0) return false;
+  --substitutions_left_;
+
+  const std::string& line = user_.List(SettingsList::kEntryFormat)[static_cast<std::size_t>(place)];
+  std::string value(LineValue(line));
+  const auto star = LineKey(line).find('*');
+  const auto placeholder = FindPlaceholder(value);
+  if (star != std::string_view::npos && placeholder != std::string::npos) {
+    std::string matched = key.substr(std::min(star, key.size()));
+    if (piece.is_command && matched.ends_with('}')) matched.pop_back();
+    if (IsInsideCommand(value, placeholder)) matched = WithEscapedSlashes(matched);
+    value.replace(placeholder, 1, matched);
+  }
+  // What was read ends at a brace; one that opens the next command is still to be read.
+  std::size_t end = place_;
+  if (!piece.is_command && in_braces_) --end;
+  if (piece.is_command) --start;
+  text_.replace(start, end - start, value);
+  place_ = start;
+  in_braces_ = false;
+  return true;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,150 @@
+#include "translation/session/division.h"
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <memory>
+#include <utility>
+
+#include "core/files/file_prompts.h"
+#include "core/time/clock.h"
+#include "dictionary/dix_doc.h"
+#include "document/eng_doc.h"
+#include "document/job/job_dictionaries.h"
+#include "document/model/word_moves.h"
+#include "settings/user_set.h"
+#include "translation/session/division_files.h"
+#include "translation/session/session_host.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kDay = 24 * 60;
+
+int MinuteOfDay() { return GetTimeOfDayMs() / 60'000; }
+
+int Interval(const CEngDoc& document) {
+  return std::abs(document.user().settings.translation.div_interval);
+}
+
+/// "smith1007.qvx" for what was written from seven minutes past ten.
+fs::path FileName(const CEngDoc& document, int minute) {
+  char time[8];
+  std::snprintf(time, sizeof time, "%02d%02d", minute / 60 % 24, minute % 60);
+  CUserSet& user = GetUserSet();
+  const std::string name = document.GetPath().stem().string() + time;
+  fs::path path = user.ResolveFolder("DIVISION", name + ".qvx");
+  // Yesterday's division of the same minute stays.
+  for (int i = 2; fs::exists(path); ++i) {
+    path = user.ResolveFolder("DIVISION", name + "-" + std::to_string(i) + ".qvx");
+  }
+  return path;
+}
+
+/// Who has been speaking where a division begins: "MR. SMITH: (continuing)".
+std::u16string ContinuingSpeaker(const CDocHandle& start) {
+  if (start.IsPrintCommand() || start.IsBeforeParagraphStart()) return {};
+  const DocumentSettings& settings = start.GetDocument().user().settings.document;
+  const auto names_speaker = [&](const CDocHandle& at) {
+    const int format = at.GetParagraphFormat();
+    return at.GetFormatDefinition().base == kPghSpeaker || format == settings.sq_by_pgh ||
+           format == settings.qs_by_pgh;
+  };
+  CDocHandle at(start);
+  while (!names_speaker(at) && at.StepParagraph(false, false)) {
+  }
+  const std::u16string label = at.GetLabelText();
+  return label.empty() ? label : label + u"(continuing)";
+}
+
+}  // namespace
+
+void Division::Start() {
+  start_.emplace(document_);
+  start_->SetBeforeParagraphStart();
+  minute_ = MinuteOfDay();
+  const int interval = document_.user().settings.translation.div_interval;
+  // Below 0 the divisions keep to the clock: at a quarter past, half past ...
+  if (interval < 0) minute_ -= minute_ % -interval;
+}
+
+void Division::Check(const CDocHandle& end) {
+  if (!start_) return;
+  TellOfTrouble(false);
+  int now = MinuteOfDay();
+  // Past midnight, unless somebody has only set the clock back a little.
+  if (now < minute_ - kDay / 2) now += kDay;
+  const int interval = Interval(document_);
+  if (interval == 0 || now < minute_ + interval) return;
+  const bool overlaps = document_.user().settings.translation.div_overlap;
+  if (overlaps && start_->GetParagraphId() == end.GetParagraphId()) return;
+  Write(end);
+  minute_ = (minute_ + (now - minute_) / interval * interval) % kDay;
+}
+
+void Division::Finish(const CDocHandle& end) {
+  if (start_ && start_->IsBefore(end)) Write(end);
+  start_.reset();
+  TellOfTrouble(true);
+}
+
+void Division::Write(const CDocHandle& end) {
+  const TranslationSettings& settings = document_.user().settings.translation;
+  auto files = std::make_shared<DivisionFiles>();
+  files->path = FileName(document_, minute_);
+  files->text = TakeStretch(*start_, end,
+                            settings.div_overlap ? ContinuingSpeaker(*start_) : std::u16string());
+
+  SessionRecorder* const recorder = host_.recorder();
+  if (recorder != nullptr && recorder->IsRecording() &&
+      GetUserSet().IsNamedFolderDefined("WAVREC")) {
+    // What is said comes before it is written.
+    constexpr int kLead = 5000;
+    const int from = std::max(start_->GetTime().elapsed - kLead, 0);
+    files->audio = {recorder->GetRecordingName(), from, host_.GetAudioTime()};
+    for (StoredParagraph& paragraph : files->text.paragraphs) {
+      paragraph.content.attributes.time.elapsed -= from;
+      for (ParagraphUnit& unit : paragraph.content.units) unit.milliseconds -= from;
+    }
+  }
+  CDixDoc* const dictionary = OpenJobDictionary(document_, 0, kOnlyInUse);
+  if (settings.make_edit_info && dictionary != nullptr) {
+    files->dictionary = dictionary->store().Snapshot();
+  }
+  writing_.push_back(std::async(std::launch::async, [files] { return files->Write(); }));
+  MoveOn(end);
+  host_.PlaySoundFile(GetUserSet().program_folder() / "Division.wav");
+}
+
+/// Divisions overlap a little, so that nobody has to guess what came before.
+void Division::MoveOn(const CDocHandle& end) {
+  *start_ = end;
+  if (document_.user().settings.translation.div_overlap) {
+    for (int i = 0; i < 2; ++i) start_->StepParagraph(false, false);
+    start_->MoveToParagraphEnd();
+  } else {
+    for (int i = 0; i < 3; ++i) MoveWord(*start_, false);
+  }
+}
+
+void Division::StayBefore(const CDocHandle& end) {
+  if (!start_ || start_->IsBefore(end)) return;
+  MoveWord(*start_, false);
+  if (start_->IsAtParagraphTextStart()) start_->SetBeforeParagraphStart();
+}
+
+void Division::TellOfTrouble(bool wait) {
+  std::vector<Result> written;
+  std::erase_if(writing_, [&](std::future<Result>& files) {
+    if (!wait && files.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return false;
+    written.push_back(files.get());
+    return true;
+  });
+  // The pump goes on while the user reads.
+  for (const Result& result : written) ShowExceptionMessage("", result);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <future>
+#include <optional>
+#include <vector>
+
+#include "core/result.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+class SessionHost;
+
+/// Cuts a live transcript into files by the clock ("DivInterval"), for those who work on it while
+/// it is still being written: the text since the last division, its part of the recording and the
+/// job's first dictionary, in the folder DIVISION. The files are written on threads of their own.
+class Division {
+ public:
+  Division(CEngDoc& document, SessionHost& host) : document_(document), host_(host) {}
+  Division(const Division&) = delete;
+  Division& operator=(const Division&) = delete;
+
+  /// The first division begins now.
+  void Start();
+  bool IsOn() const { return start_.has_value(); }
+  /// To be called all the time: writes the division when its time is over. `end` is how far the
+  /// text is final.
+  void Check(const CDocHandle& end);
+  /// The last division, whatever the clock says. Waits for the files.
+  void Finish(const CDocHandle& end);
+
+  /// More text is about to be written at the end: the division begins before it.
+  void StayBefore(const CDocHandle& end);
+
+ private:
+  void Write(const CDocHandle& end);
+  void MoveOn(const CDocHandle& end);
+  void TellOfTrouble(bool wait);
+
+  CEngDoc& document_;
+  SessionHost& host_;
+  std::optional<CDocHandle> start_;
+  int minute_ = 0;  ///< of the day, when the division began
+  std::vector<std::future<Result>> writing_;
+};
+
+}  // namespace quorvex

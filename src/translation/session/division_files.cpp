@@ -1,0 +1,193 @@
+#include "translation/session/division_files.h"
+
+#include <algorithm>
+#include <array>
+#include <fstream>
+#include <utility>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "dictionary/files/dix_file_image.h"
+#include "document/eng_doc.h"
+#include "document/files/transcript_file.h"
+#include "document/xml/transcript_xml.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Part of a paragraph with its strokes.
+ParagraphContent Cut(const CParagraph& paragraph, int from, int to) {
+  ParagraphContent content = paragraph.GetContent();
+  const StrokeRange first = paragraph.GetStrokeNumberAt(from);
+  const StrokeRange last = paragraph.GetStrokeNumberAt(to);
+  content.text = content.text.substr(0, to);
+  if (from > 0) {
+    const RunAttributes run = paragraph.GetRunAttributesAt(from);
+    std::u16string codes;
+    if (run.type != kPlainText) codes += EncodeCode(kTypeCode, run.type);
+    if (run.font != content.attributes.font) codes += EncodeCode(kFontCode, run.font);
+    content.text = codes + content.text.substr(from);
+    const bool begins_translation = paragraph.GetCharAt(from) == kStrokesCode;
+    content.attributes.strokes = begins_translation ? 0 : first.count;
+    content.attributes.time = {paragraph.GetStrokeUnit(first.first).time,
+                               paragraph.GetStrokeUnit(first.first).milliseconds};
+  }
+  const auto units = content.units.begin();
+  const int first_unit = from > 0 ? paragraph.FindEntryStart(first.first) : 0;
+  const int end_unit = std::max(paragraph.FindEntryStart(last.end()), first_unit);
+  content.units = {units + first_unit, units + end_unit};
+  return content;
+}
+
+std::uint32_t ReadNumber(const char* bytes, int size) {
+  std::uint32_t number = 0;
+  for (int i = size - 1; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[i]);
+  return number;
+}
+
+std::string NumberBytes(std::uint64_t number) {
+  std::string bytes;
+  for (int i = 0; i < 4; ++i, number >>= 8) bytes += static_cast<char>(number);
+  return bytes;
+}
+
+std::string Chunk(std::string_view name, const std::string& content) {
+  return std::string(name) + NumberBytes(content.size()) + content;
+}
+
+/// What the head of a WAV file says.
+struct WavHead {
+  std::string format;  ///< the whole chunk "fmt "
+  std::int64_t data = 0;
+
+  std::uint32_t samples_per_second() const { return ReadNumber(&format[4], 4); }
+  std::uint32_t bytes_per_second() const { return ReadNumber(&format[8], 4); }
+  std::uint32_t block() const { return std::max(ReadNumber(&format[12], 2), 1u); }
+  bool is_compressed() const { return ReadNumber(format.data(), 2) != 1; }
+  std::int64_t PlaceOf(std::int64_t milliseconds) const {
+    const std::int64_t bytes = std::max<std::int64_t>(milliseconds, 0) * bytes_per_second() / 1000;
+    return bytes - bytes % block();
+  }
+};
+
+std::optional<WavHead> ReadHead(std::ifstream& file) {
+  constexpr std::uint32_t kSmallestFormat = 14;
+  constexpr std::uint32_t kLargestFormat = 4096;
+  std::array<char, 12> riff{};
+  if (!file.read(riff.data(), riff.size()) || std::string_view(&riff[8], 4) != "WAVE") return {};
+  WavHead head;
+  for (std::array<char, 8> chunk{}; file.read(chunk.data(), chunk.size());) {
+    const std::string_view name(chunk.data(), 4);
+    const std::uint32_t size = ReadNumber(&chunk[4], 4);
+    if (name == "data") {
+      head.data = file.tellg();
+      if (head.format.empty()) return {};
+      return head;
+    }
+    if (name == "fmt ") {
+      if (size < kSmallestFormat || size > kLargestFormat) return {};
+      head.format.resize(size);
+      file.read(head.format.data(), size);
+      file.seekg(size % 2, std::ios::cur);
+    } else {
+      file.seekg(std::int64_t{size} + size % 2, std::ios::cur);
+    }
+  }
+  return {};
+}
+
+std::string BuildHead(const WavHead& head, std::int64_t length) {
+  std::string chunks = "WAVE" + Chunk("fmt ", head.format);
+  if (head.format.size() % 2 != 0) chunks += '\0';
+  if (head.is_compressed() && head.bytes_per_second() != 0) {
+    const std::int64_t samples = length * head.samples_per_second() / head.bytes_per_second();
+    chunks += Chunk("fact", NumberBytes(samples));
+  }
+  chunks += "data" + NumberBytes(length);
+  return "RIFF" + NumberBytes(chunks.size() + length + length % 2) + chunks;
+}
+
+}  // namespace
+
+TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
+                           std::u16string first_label) {
+  const CEngDoc& document = start.GetDocument();
+  TranscriptData data = TakeHeaderSnapshot(document);
+  // Counts of the whole transcript aren't true here, nor is the place of its recording.
+  std::erase_if(data.info, [](const auto& item) {
+    return item.first >= DocInfoKey::kTimeEdited && item.first != DocInfoKey::kVoice &&
+           item.first != DocInfoKey::kCreateVersion;
+  });
+  data.header.user_data.erase(u"WAV");
+
+  for (const CParagraph* at = &start.GetParagraph(); at != nullptr; at = at->Next()) {
+    const bool is_first = at == &start.GetParagraph();
+    const bool is_last = at == &end.GetParagraph();
+    StoredParagraph stored = TakeParagraphSnapshot(document, *at);
+    stored.content = Cut(*at, is_first ? std::max(start.GetCharIndex(), 0) : 0,
+                         is_last ? std::max(end.GetCharIndex(), 0) : at->GetTextLength());
+    data.paragraphs.push_back(std::move(stored));
+    if (is_last) break;
+  }
+  if (!first_label.empty()) {
+    data.header.labels.push_back(std::move(first_label));
+    data.paragraphs.front().content.attributes.label =
+        static_cast<int>(data.header.labels.size()) - 1;
+  }
+  data.edit_paragraph = data.paragraphs.front().content.id;
+  data.edit_index = 0;
+  return data;
+}
+
+Result CopyWavSpan(const fs::path& source, std::int64_t from, std::int64_t to,
+                   const fs::path& target) {
+  constexpr std::int64_t kPiece = 1 << 20;
+  std::ifstream file(source, std::ios::binary);
+  const std::optional<WavHead> head = ReadHead(file);
+  if (!head) return Result::Failure(PathText(source) + " holds no audio that can be read.");
+  std::error_code error;
+  const std::int64_t available =
+      static_cast<std::int64_t>(fs::file_size(source, error)) - head->data;
+  const std::int64_t first = std::min(head->PlaceOf(from), head->PlaceOf(to));
+  const std::int64_t end = std::clamp<std::int64_t>(available - available % head->block(), first,
+                                                    std::max(head->PlaceOf(to), first));
+
+  FileReplacement copy(target);
+  copy.Write(BuildHead(*head, end - first));
+  file.seekg(head->data + first);
+  std::string piece;
+  for (std::int64_t left = end - first; left > 0; left -= static_cast<std::int64_t>(piece.size())) {
+    piece.resize(std::min(left, kPiece));
+    if (!file.read(piece.data(), static_cast<std::streamsize>(piece.size()))) {
+      return Result::Failure("The recording " + PathText(source) + " can't be read.");
+    }
+    copy.Write(piece);
+  }
+  if ((end - first) % 2 != 0) copy.Write(std::string(1, '\0'));
+  return copy.Commit();
+}
+
+Result DivisionFiles::Write() {
+  Result result =
+      ReplaceFile(path, std::string(kTranscriptSignature) +
+                            CompressBlock(WriteTranscriptXml(text, XmlKind::kTranscript)));
+  const auto also = [&](Result other) {
+    if (result && !other) result = std::move(other);
+  };
+  if (audio) {
+    also(CopyWavSpan(audio->recording, audio->from, audio->to,
+                     fs::path(path).replace_extension("wav")));
+  }
+  if (dictionary) {
+    FileReplacement file(fs::path(path).replace_extension("dix"));
+    file.Write(kDixMagic);
+    file.Write(BuildFileImage(std::move(*dictionary)));
+    also(file.Commit());
+  }
+  return result;
+}
+
+}  // namespace quorvex

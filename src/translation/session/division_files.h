@@ -1,0 +1,41 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/result.h"
+#include "dictionary/dix_entry.h"
+#include "document/files/transcript_data.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// The stretch between two positions as a transcript of its own. Its first paragraph gets another
+/// label unless that is empty.
+TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
+                           std::u16string first_label = {});
+
+/// Copies a span of a WAV file, in milliseconds, with a header that fits. The file may still be
+/// recorded into, when its own header is not true yet.
+Result CopyWavSpan(const std::filesystem::path& source, std::int64_t from, std::int64_t to,
+                   const std::filesystem::path& target);
+
+/// Everything that a division leaves in its folder, as values: any thread can write it.
+struct DivisionFiles {
+  std::filesystem::path path;  ///< of the transcript; the others have its name
+  TranscriptData text;
+  struct Audio {
+    std::filesystem::path recording;
+    std::int64_t from = 0;
+    std::int64_t to = 0;
+  };
+  std::optional<Audio> audio;
+  std::optional<std::vector<DixEntry>> dictionary;
+
+  Result Write();
+};
+
+}  // namespace quorvex

@@ -1,0 +1,128 @@
+#include <algorithm>
+#include <utility>
+
+#include "core/files/file_prompts.h"
+#include "core/text/strings.h"
+#include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+void CTranThread::TranslateNotes() {
+  // Whoever ends the session from within a pass has to wait for the pass.
+  const auto self = shared_from_this();
+  if (in_pass_) {
+    stage_.after_pass().Add([weak = weak_from_this()] {
+      if (const auto session = weak.lock()) session->TranslateNotes();
+    });
+    return;
+  }
+  if (std::exchange(finishing_, true)) return;
+
+  const bool has_run = running_;
+  if (has_run) {
+    TakeLastStrokes();
+    stage_.Flush();
+    if (user_.settings.translation.share_dix) ProtectDictionaries();
+    WriteClosingEntries();
+    CountRestOfStrokes();
+  }
+  running_ = false;
+  progress_ = nullptr;
+  CloseDevices();
+  if (has_run && user_.settings.translation.ab_archive) KeepBriefs();
+  CloseFiles();
+  ForgetTranslationSession(document_);
+  host_.OnSessionEnded(*this);
+  // A session that did not start has said so.
+  if (has_run) Prompts::Get().ShowText(BuildReport(), Buttons::kOk);
+}
+
+/// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
+/// that was stopped on the way stays as far translated as it is.
+void CTranThread::TakeLastStrokes() {
+  if (mode() == TranslationMode::kRealtime) {
+    // More may arrive while the last ones are being translated.
+    for (;;) {
+      while (const std::optional<TimedStroke> stroke = ReadLiveStroke()) RecordStroke(*stroke);
+      if (pending_.empty()) break;
+      FlushPending();
+    }
+    if (writer_ != nullptr) WriteExternalText();
+    RetireWriter(std::move(writer_));
+  } else if (IsLive() || end_of_input_) {
+    FlushPending();
+  }
+}
+
+/// Others have these open, too: nothing is written back.
+void CTranThread::ProtectDictionaries() {
+  if (search_.main() != nullptr) search_.main()->SetNoWrite(true);
+  for (int i = 0; i < static_cast<int>(document_.header().dictionaries.size()); ++i) {
+    if (CDixDoc* const dictionary = OpenJobDictionary(document_, i, kOnlyInUse)) {
+      dictionary->SetNoWrite(true);
+    }
+  }
+}
+
+void CTranThread::WriteClosingEntries() {
+  const std::string& block = user_.settings.translation.final_block;
+  if (user_.session.final_block && !block.empty()) WriteText("{/\"" + block + "/?INC}");
+  if (division_.IsOn()) {
+    WriteText("{^}");
+    division_.Finish(at_);
+  }
+  WriteText("{/?CCB}");
+}
+
+/// Strokes that gave no text still belong to the transcript.
+void CTranThread::CountRestOfStrokes() {
+  CDocHandle end(document_);
+  end.MoveToDocumentEnd();
+  InsertStrokeCountCode(end, end.GetStrokeCount() - end.GetStrokeRange().end());
+}
+
+void CTranThread::CloseDevices() {
+  if (SpeechInput* const speech = host_.speech()) speech->EndSession();
+  RetireWriter(std::move(writer_));
+  if (stage_.IsSendingOutput()) {
+    stage_.ReleaseAllText();
+    host_.outputs()->Close();
+  }
+  SessionRecorder* const recorder = host_.recorder();
+  if (recorder != nullptr && recorder->IsRecording()) recorder->StopRecording();
+}
+
+/// The briefs of this job under the job's name.
+void CTranThread::KeepBriefs() {
+  CDixDoc* const briefs = FindJobDictionary(document_, u"AutoBrief", 0);
+  if (briefs == nullptr || !briefs->SaveDictionary()) return;
+  const std::string name = document_.GetPath().stem().string() + "_AB.dix";
+  CopyFileWithRetry(briefs->GetPathName(), GetUserSet().ResolveFolder("JOB", name));
+}
+
+void CTranThread::CloseFiles() {
+  dictionaries_.Close();
+  if (notes_ == nullptr) return;
+  notes_->close_allowed = true;
+  // It stays open when the user doesn't want to give up strokes that could not be written.
+  DocumentRegistry::Get().notes.Close(notes_);
+}
+
+std::string CTranThread::BuildReport() const {
+  const int entries = document_.GetInfoInt(DocInfoKey::kEntries);
+  const int untranslated = document_.GetInfoInt(DocInfoKey::kUntranslated);
+  const int selected = document_.GetInfoInt(DocInfoKey::kConflictsSelected);
+  const int conflicts = document_.GetInfoInt(DocInfoKey::kConflicts);
+  const int open = conflicts - selected;
+  return "Translation complete.\n\nTotal entries translated: " + IntToString(entries) +
+         "\nUntranslates: " + IntToString(untranslated) + " (" +
+         FormatPercent(untranslated, entries) + ")\nConflicts: " + IntToString(conflicts) +
+         " - Selected: " + IntToString(selected) + " = Total: " + IntToString(open) + " (" +
+         FormatPercent(open, entries) + ")\nApproximate pages: " + IntToString(at_.GetAbsPage());
+}
+
+}  // namespace quorvex

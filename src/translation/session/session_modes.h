@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "core/steno/steno.h"
+
+namespace quorvex {
+
+class CDixDoc;
+class CUserSet;
+
+/// What strokes stand for.
+enum class StrokeMode : int {
+  kNormal = 0,
+  kKeys = 1,        ///< keys for the window that has the focus, letter by letter
+  kCorrection = 2,  ///< the same with whole entries
+  kSpelling = 3,    ///< letters that join
+  kStitching = 4,   ///< letters with hyphens between them
+};
+
+/// Begins a text that is typed into the window with the focus, not written into the transcript.
+inline constexpr std::string_view kTypedKeysMark = "\x0B\x13";
+
+/// The entry that one stroke gives in a mode but kNormal and kCorrection. `key_mode` is the
+/// dictionary of keyboard commands, or none.
+std::string TranslateInStrokeMode(StrokeMode mode, const StenoStroke& stroke, const CUserSet& user,
+                                  CDixDoc* key_mode);
+/// What an entry's text becomes in correction mode.
+std::string TranslateForCorrection(std::string text);
+
+}  // namespace quorvex

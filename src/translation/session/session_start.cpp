@@ -1,0 +1,198 @@
+#include "translation/session/session_start.h"
+
+#include <utility>
+
+#include "core/files/files.h"
+#include "core/time/clock.h"
+#include "document/files/close_transcript.h"
+#include "document/job/job_dictionaries.h"
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "translation/session/speaker_entries.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Keeps a document's session alive.
+struct RunningSession {
+  explicit RunningSession(CEngDoc&) {}
+  std::shared_ptr<CTranThread> session;
+};
+
+bool IsCaptionOutput(const COutReal& output) {
+  return output.type() == kOutCC || output.type() == kOutTT || output.type() == kOutCO;
+}
+
+/// New transcripts know the speakers of the user's list; one that has speakers keeps them.
+void UseSpeakers(CEngDoc& document) {
+  const std::vector<SpeakerEntry>& speakers = document.user().settings.edit.speakers;
+  if (document.header().speakers.empty() && !speakers.empty()) {
+    document.EditHeaderKeepingLayout().speakers = speakers;
+  }
+}
+
+}  // namespace
+
+CTranThread* GetTranslationSession(const CEngDoc& document) {
+  const RunningSession* const running = document.Find<RunningSession>();
+  return running != nullptr ? running->session.get() : nullptr;
+}
+
+void ForgetTranslationSession(CEngDoc& document) {
+  document.SetTranslation(nullptr);
+  document.Get<RunningSession>().session = nullptr;
+}
+
+bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
+  if (document.translation() != nullptr) return false;
+  const auto session = std::make_shared<CTranThread>(document, request, host);
+  document.Get<RunningSession>().session = session;
+  document.SetTranslation(session.get());
+
+  const auto& listed = document.header().dictionaries;
+  UseJobDictionaries(document, request.dictionaries.empty() ? listed : request.dictionaries);
+  session->dictionaries_.Open(session->IsLive());
+  UseSpeakers(document);
+  LoadSpeakerEntries(document, host.main_dictionary(), [&] { host.EditSpeakers(document); });
+
+  if (!session->StartSession()) {
+    session->TranslateNotes();
+    return false;
+  }
+  host.OnSessionStarted(*session);
+  if (request.mode == TranslationMode::kQuickTran) {
+    while (!session->IsAtEnd() && !session->HasStopped()) session->TranslateStroke();
+    DetachRealtime(document);
+  }
+  return true;
+}
+
+void PumpTranslation(CEngDoc& document) {
+  constexpr int kPasses = 5;
+  constexpr std::chrono::milliseconds kLongest{10};
+  const auto begin = Clock::Get().Steady();
+  for (int i = 0; i < kPasses && Clock::Get().Steady() - begin <= kLongest; ++i) {
+    // A pass may run a command that ends the session.
+    CTranThread* const session = GetTranslationSession(document);
+    if (session == nullptr || session->IsBusy()) return;
+    session->TranslateStroke();
+  }
+  CTranThread* const session = GetTranslationSession(document);
+  if (session == nullptr || session->IsBusy()) return;
+  session->WriteDivision();
+  if (session->IsAtEnd()) DetachRealtime(document);
+}
+
+// The session's side ----------------------------------------------------------------------------
+
+bool CTranThread::StartSession() {
+  document_.SetInfoString(DocInfoKey::kState, u"");
+  if (mode() == TranslationMode::kRealtime) OpenWriter();
+  if (!OpenNotes()) {
+    failed_ = true;
+    return false;
+  }
+  stage_.SetLive(IsLive());
+  start_time_ = GetTimeOfDayMs();
+  last_stroke_ = Clock::Get().Steady();
+  if (IsLive()) {
+    StartOutputs();
+    if (user_.settings.translation.div_interval != 0) division_.Start();
+    DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
+  }
+  if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
+    StartRecording();
+  }
+  if (mode() == TranslationMode::kQuickTran) {
+    constexpr int kCaption = 32822;
+    constexpr int kTranslating = 6040;
+    progress_ = StartProgress(kCaption, kTranslating);
+    progress_->SetRange(0, notes_->GetStrokeCount());
+  }
+  LearnModeEndings();
+
+  running_ = true;
+  const std::string& block = user_.settings.translation.init_block;
+  if (user_.session.initial_block && !block.empty()) WriteText("{<" + block + "}");
+  return true;
+}
+
+void CTranThread::OpenWriter() {
+  writer_ = host_.MakeWriter(GetUserSet(), request_.one_button);
+  if (writer_ == nullptr) {
+    failed_ = true;
+    return;
+  }
+  const std::weak_ptr<CTranThread> weak = weak_from_this();
+  writer_->SetTargetNotesName(request_.notes.stem().string());
+  // Text is there as soon as the stroke is, not with the next tick.
+  writer_->SetOnStroke([weak] {
+    if (const auto session = weak.lock()) PumpTranslation(session->document());
+  });
+  if (HostLink* const link = writer_->host_link()) {
+    link->SetHandler([weak](int command, const std::string& payload) {
+      if (const auto session = weak.lock()) HandleHostPacket(command, payload, *session);
+    });
+  }
+  if (SpeechInput* const speech = host_.speech()) {
+    speech->BeginSession(
+        GetUserSet().ResolveFolder("VOICE", document_.GetPath().stem().string() + ".dra"));
+  }
+}
+
+/// The session holds the notes: nobody can close them meanwhile.
+bool CTranThread::OpenNotes() {
+  const bool is_source = mode() != TranslationMode::kRealtime;
+  if (is_source && !fs::exists(request_.notes)) {
+    Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
+    return false;
+  }
+  notes_ = DocumentRegistry::Get().notes.Open(request_.notes);
+  if (notes_ == nullptr) return false;
+  notes_->close_allowed = false;
+  return true;
+}
+
+void CTranThread::StartOutputs() {
+  RealtimeOutputs* const outputs = host_.outputs();
+  if (outputs == nullptr || outputs->empty() || !request_.enable_output) return;
+  outputs->BroadcastToOutputs(document_.GetPath().stem().string(), OutputEvent::kOpen, &at_);
+  outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
+  stage_.SetSendingOutput(true);
+  if (user_.settings.translation.edit_word_buf > 0) stage_.HoldTextBack();
+  holds_phrases_ = IsCaptionOutput(*outputs->first());
+}
+
+void CTranThread::StartRecording() {
+  SessionRecorder* const recorder = host_.recorder();
+  if (recorder == nullptr) return;
+  recorder->StartRecording(fs::path(document_.GetPath()).replace_extension("wav"));
+  start_time_ -= recorder->GetRecordedMilliseconds();
+  const StrokeTime now = GetLocalTimeBytes();
+  // A transcript that goes on keeps the time of its beginning.
+  CParagraph& first = document_.GetFirstParagraph();
+  if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
+  stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);
+}
+
+/// Strokes that nobody needs for letters end spelling by themselves.
+void CTranThread::LearnModeEndings() {
+  for (const char* const steno : {"-FPLT", "-RBGS", "STKPWHR", "-FRPBLGTS"}) {
+    mode_endings_.insert(EncodeStenoText(kStandardLayout, steno));
+  }
+  for (const StenoKeys& keys : user_.excluded_strokes()) mode_endings_.insert(KeyBytes(keys));
+}
+
+/// An entry of the program's own.
+void CTranThread::WriteText(std::string text) {
+  DixEntry entry;
+  entry.text = std::move(text);
+  entry.SetLayout(user_.settings.translation.writer_language);
+  CommitEntry(entry);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "document/model/transcript_header.h"
+
+namespace quorvex {
+
+class CEngDoc;
+class CTranThread;
+class SessionHost;
+
+/// Where strokes come from and how they are shown, as chosen in the window "Translate notes".
+enum class TranslationMode : int {
+  kTranAndEdit = 0,     ///< a notes file, while the user already edits
+  kQuickTran = 1,       ///< a notes file in one go
+  kRealtime = 2,        ///< the writer
+  kVirtualRealtime = 3  ///< a notes file as if it were being written now
+};
+
+struct TranslationRequest {
+  TranslationMode mode = TranslationMode::kTranAndEdit;
+  std::filesystem::path notes;
+  std::vector<JobDictionaryRef> dictionaries;
+  bool one_button = false;    ///< the writer goes on where it was, without a question
+  bool enable_output = true;  ///< live text goes to the realtime outputs
+};
+
+/// Starts translating into a transcript, at its end. The caller sees to it that only one
+/// translation runs at a time. False when it could not start: the user has been told, and the
+/// transcript has no translation.
+///
+/// A quick translation is over when this returns. Every other one goes on with PumpTranslation
+/// until its notes end or somebody ends it (DetachRealtime in document/close_transcript.h).
+bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host);
+
+/// The session of a transcript that is being translated; else none.
+CTranThread* GetTranslationSession(const CEngDoc& document);
+
+/// For the session itself, when it has ended.
+void ForgetTranslationSession(CEngDoc& document);
+
+/// One turn of the program's pump, every 10 ms or when strokes have arrived: up to five passes,
+/// divisions, and the end of the session when its notes have ended.
+void PumpTranslation(CEngDoc& document);
+
+}  // namespace quorvex

@@ -1,0 +1,173 @@
+#include "translation/session/speaker_entries.h"
+
+#include <filesystem>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "dictionary/dix_doc.h"
+#include "document/document_registry.h"
+#include "document/job/job_dictionaries.h"
+#include "document/model/speakers.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::string_view kSpeakerCommand = "{S:";
+
+/// The name in "{S:MR. SMITH}"; empty when the text is no speaker's.
+std::string SpeakerName(std::string_view text) {
+  if (ToUpperCase(text.substr(0, kSpeakerCommand.size())) != kSpeakerCommand) return {};
+  text.remove_prefix(kSpeakerCommand.size());
+  return std::string(text.substr(0, text.find('}')));
+}
+
+/// The general name that the main dictionary has for the same strokes.
+std::string GeneralName(CDixDoc* main, const DixEntry& entry) {
+  if (main == nullptr) return {};
+  DixEntry general = entry;
+  general.text.clear();
+  main->Lookup(general, CDixDoc::kCopyText);
+  const bool is_speaker = general.text.size() > 4 && general.text.starts_with(kSpeakerCommand);
+  return is_speaker ? SpeakerName(general.text) : std::string();
+}
+
+/// The entries of one dictionary that name speakers. Their text is the name.
+std::vector<DixEntry> FindSpeakers(CDixDoc& dictionary, bool drop_conflicts) {
+  std::vector<DixEntry> speakers;
+  const auto held = dictionary.Lock();
+  DixSortIndex& index = dictionary.GetIndex();
+  for (int i = 0; i < index.GetCount();) {
+    DixEntry entry;
+    index.GetEntryAt(i, entry);
+    if (drop_conflicts && entry.IsConflict()) {
+      dictionary.DeleteEntry(entry);
+      continue;
+    }
+    entry.text = SpeakerName(entry.text);
+    if (!entry.text.empty()) speakers.push_back(entry);
+    ++i;
+  }
+  return speakers;
+}
+
+/// Pairs the job's names with the general ones. The first dictionary has the last word.
+std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
+  const TranslationSettings& settings = document.user().settings.translation;
+  std::vector<DixEntry> all;
+  for (int i = static_cast<int>(document.header().dictionaries.size()) - 1; i >= 0; --i) {
+    CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
+    if (dictionary == nullptr) continue;
+    if (settings.share_dix) dictionary->SetNoWrite(true);
+    // Conflicts that an earlier session has collected there are no translations.
+    const bool drop_conflicts = i == 0 && settings.make_edit_info;
+    for (DixEntry& speaker : FindSpeakers(*dictionary, drop_conflicts)) {
+      const std::string general = GeneralName(main, speaker);
+      if (!general.empty()) {
+        UpdateSpeaker(document, StdStringToWString(general), StdStringToWString(speaker.text));
+      }
+      all.push_back(std::move(speaker));
+    }
+  }
+  return all;
+}
+
+/// What the dictionaries have for a text key; empty when they have nothing.
+std::string LookUpText(CEngDoc& document, const std::string& key) {
+  DixEntry entry;
+  entry.text = key;
+  std::string typed;
+  LookupDictionaries(document, entry, typed);
+  return entry.text == key ? std::string() : entry.text;
+}
+
+/// "NAME,number". A name may hold commas itself ("SMITH, M.D."), so the last one counts, and only
+/// when a number stands behind it.
+void TakeNameAndNumber(const std::string& kept, SpeakerEntry& speaker) {
+  const std::size_t comma = kept.rfind(',');
+  const std::string number = comma == std::string::npos ? "" : kept.substr(comma + 1);
+  const bool has_number =
+      !number.empty() && number.find_first_not_of("0123456789") == std::string::npos;
+  speaker.current = has_number ? kept.substr(0, comma) : kept;
+  if (has_number) speaker.group = StringToInt(number);
+}
+
+/// Reads names back that an earlier session has kept: "=MASTER" has the text "NAME,number".
+void ReadKnownNames(CEngDoc& document) {
+  std::vector<SpeakerEntry> speakers = document.header().speakers;
+  for (SpeakerEntry& speaker : speakers) {
+    if (speaker.master.empty()) continue;
+    const std::string kept = LookUpText(document, "=" + speaker.master);
+    if (!kept.empty() && kept.substr(0, 3).find('=') == std::string::npos) {
+      TakeNameAndNumber(kept, speaker);
+    } else if (const std::string name = LookUpText(document, speaker.master); !name.empty()) {
+      speaker.current = name;
+    }
+  }
+  if (speakers != document.header().speakers) {
+    document.EditHeaderKeepingLayout().speakers = std::move(speakers);
+  }
+}
+
+bool IsNameMissing(const CEngDoc& document) {
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    if (!speaker.master.empty() && speaker.current.empty()) return true;
+  }
+  return false;
+}
+
+/// A stroke of the number bar alone stands for the speaker's own strokes.
+bool IsPlaceholder(const StenoKeys& keys) {
+  return keys.bytes[0] == 0x40 && keys.bytes[1] == 0 && keys.bytes[2] == 0;
+}
+
+DixEntry ForSpeaker(const DixEntry& pattern, const DixEntry& speaker) {
+  DixEntry entry = pattern;
+  entry.key.clear();
+  for (std::size_t i = 0; i < StrokeCount(pattern.key); ++i) {
+    const StenoKeys keys = KeysAt(pattern.key, i);
+    entry.key += IsPlaceholder(keys) ? speaker.key : KeyBytes(keys);
+  }
+  ReplaceAll(entry.text, "##", speaker.text);
+  return entry;
+}
+
+/// TEMPLATE.DIX says once what is wanted for every speaker: "## answered", and so on.
+void MakeEntriesFromTemplate(CEngDoc& document, const std::vector<DixEntry>& speakers) {
+  const auto path = GetUserSet().ResolveFolder("DIX", "TEMPLATE.DIX");
+  CDixDoc* const target = OpenJobDictionary(document, 0, kOnlyInUse);
+  if (speakers.empty() || target == nullptr || !std::filesystem::exists(path)) return;
+  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
+  DixRegistry::Lease patterns = dictionaries.Open(path);
+  if (patterns == nullptr) return;
+  {
+    const CDixDoc::Batch batch(*target);
+    for (int i = 0; i < patterns->GetIndex().GetCount(); ++i) {
+      DixEntry pattern;
+      patterns->GetIndex().GetEntryAt(i, pattern);
+      for (const DixEntry& speaker : speakers) target->StoreEntry(ForSpeaker(pattern, speaker));
+    }
+  }
+  dictionaries.Close(patterns);
+}
+
+}  // namespace
+
+void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
+                        const std::function<void()>& edit_speakers) {
+  const auto& settings = document.user().settings;
+  std::vector<DixEntry> speakers;
+  if (settings.translation.share_dix && main != nullptr) main->SetNoWrite(true);
+  if (settings.edit.sp_gen) speakers = GatherSpeakers(document, main);
+  ReadKnownNames(document);
+  if (edit_speakers && IsNameMissing(document)) edit_speakers();
+  if (settings.edit.sp_save) AddSpeakersToJobDictionary(document);
+  MakeEntriesFromTemplate(document, speakers);
+}
+
+}  // namespace quorvex

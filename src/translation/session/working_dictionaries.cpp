@@ -1,0 +1,93 @@
+#include "translation/session/working_dictionaries.h"
+
+#include "core/files/files.h"
+#include "dictionary/dix_doc.h"
+#include "document/document_registry.h"
+#include "document/job/job_dictionaries.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::string_view kBriefs = "AutoBrief";
+/// The dictionary of briefs never takes the place of one that the user has chosen.
+constexpr std::size_t kFirstPlaceOfBriefs = 9;
+
+DixRegistry& Dictionaries() { return DocumentRegistry::Get().dictionaries; }
+
+/// With what its journal holds.
+void DeleteDictionary(const fs::path& dictionary) {
+  DeleteFileForced(dictionary);
+  DeleteFileForced(fs::path(dictionary).replace_extension("MOD"));
+}
+
+}  // namespace
+
+void WorkingDictionaries::Open(bool live) {
+  CUserSet& user = GetUserSet();
+  const fs::path session = user.documents_folder() / "$tranjob.dix";
+  const fs::path reject = user.ResolveFolder("DIX", "REJECT.DIX");
+  DeleteDictionary(session);
+  DeleteDictionary(reject);
+  session_ = Dictionaries().Open(session);
+  reject_ = Dictionaries().Open(reject);
+  key_mode_ = Dictionaries().Open(user.ResolveFolder("DIX", "KEYMODE.DIX"));
+  remind_ = Dictionaries().Open(user.ResolveFolder("DIX", "REMIND.DIX"));
+  if (live && user.settings.translation.ab_use_qz) {
+    make_brief_ = Dictionaries().Open(fs::path(CDixDoc::kBuiltInPath));
+  }
+  const fs::path suggest = user.ResolveFolder("JOB", "SUGGEST.DIX");
+  if (fs::exists(suggest)) suggest_ = Dictionaries().Open(suggest);
+  SetSessionDictionary(document_, session_.get());
+}
+
+void WorkingDictionaries::Close() {
+  if (session_ != nullptr) {
+    SetSessionDictionary(document_, nullptr);
+    session_->ForgetChanges();
+  }
+  for (Lease* const lease :
+       {&session_, &key_mode_, &reject_, &remind_, &make_brief_, &suggest_, &edit_information_}) {
+    if (*lease != nullptr) Dictionaries().Close(*lease);
+  }
+}
+
+CDixDoc* WorkingDictionaries::edit_information() {
+  if (edit_information_ == nullptr) {
+    edit_information_ = Dictionaries().Open(fs::path(document_.GetPath()).replace_extension("dix"));
+  }
+  return edit_information_.get();
+}
+
+void UseJobDictionaries(CEngDoc& document, const std::vector<JobDictionaryRef>& dictionaries) {
+  std::vector<JobDictionaryRef> list = dictionaries;
+  CUserSet& user = GetUserSet();
+  const TranslationSettings& settings = user.settings.translation;
+  std::erase_if(list, [](const JobDictionaryRef& listed) { return listed.name == kBriefs; });
+  if (settings.auto_brief) {
+    CloseJobDictionaries(document);
+    DeleteDictionary(user.ResolveFolder("DIX", std::string(kBriefs) + ".dix"));
+    if (list.size() < kFirstPlaceOfBriefs) list.resize(kFirstPlaceOfBriefs, {.use = 1, .name = {}});
+    list.push_back({.use = settings.ab_accept ? 0 : 1, .name = std::string(kBriefs)});
+  }
+  if (list != document.header().dictionaries) {
+    document.EditHeaderKeepingLayout().dictionaries = std::move(list);
+  }
+  ReopenJobDictionaries(document);
+}
+
+void CountReminder(CDixDoc* remind, DixEntry entry) {
+  if (remind == nullptr) return;
+  DixEntry known = entry;
+  if (!remind->Lookup(known) || known.text.empty()) {
+    known = std::move(entry);
+    known.use_count = 0;
+  }
+  ++known.use_count;
+  remind->StoreEntry(known);
+}
+
+}  // namespace quorvex

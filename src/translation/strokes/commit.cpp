@@ -1,0 +1,241 @@
+#include "translation/strokes/commit.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/language/words.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
+#include "dictionary/dix_doc.h"
+#include "document/eng_doc.h"
+#include "document/job/job_dictionaries.h"
+#include "document/model/speakers.h"
+#include "document/model/text_codes.h"
+#include "settings/user_set.h"
+#include "translation/entries/conflict.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kNumberBar = 1;  // bit of the keys
+
+StenoStroke FirstStroke(const DixEntry& entry) {
+  return {.layout = entry.GetLayout(), .keys = KeysAt(entry.key, 0)};
+}
+
+bool IsNumber(const std::string& steno) {
+  return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
+}
+
+/// Nothing is deleted or run on a guess.
+bool CanBeGuessed(const std::string& text) {
+  return !text.empty() && text != "{DELETE}" && !text.starts_with("{M:");
+}
+
+std::string WithoutFirstHyphen(std::string steno) {
+  const std::size_t hyphen = steno.find('-');
+  if (hyphen != std::string::npos) steno.erase(hyphen, 1);
+  return steno;
+}
+
+}  // namespace
+
+UntranslatedText WriteUntranslated(const DixEntry& entry, const CUserSet& user, CDixDoc* main) {
+  const TranslationSettings& settings = user.settings.translation;
+  if (entry.key == settings.automark_stroke) {
+    return {.text = settings.mark_tran, .is_mark = true};
+  }
+  const StenoStroke stroke = FirstStroke(entry);
+  std::string steno = StrokeToStenoText(stroke);
+  if (!settings.num_bar_untrans && IsNumber(steno)) {
+    return {.text = WithoutFirstHyphen(std::move(steno)), .type = kPlainText};
+  }
+  if (settings.steno_phonetic && settings.phonetic_type == 1) {
+    std::string word = StrokeToStenoText(stroke, StenoForm::kPhoneticChecked);
+    if (SpellCheckWord(word)) return {.text = std::move(word)};
+  }
+  if (settings.fix_miss) {
+    if (auto meant = FixMisstroke(entry, user, main)) return {.text = std::move(*meant)};
+  }
+  if (!settings.steno_phonetic) return {.text = std::move(steno)};
+  return {.text =
+              StrokeToStenoText(stroke, settings.phonetic_type != 0 ? StenoForm::kPhoneticChecked
+                                                                    : StenoForm::kPhonetic)};
+}
+
+std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& user,
+                                        CDixDoc* main) {
+  if (main == nullptr) return {};
+  const TranslationSettings& settings = user.settings.translation;
+  const StenoKeys pressed = KeysAt(stroke.key, 0);
+  const StenoKeys dragged = KeysAt(settings.drag_keys, 0);
+  const StenoKeys dropped = KeysAt(settings.drop_keys, 0);
+
+  const auto held = main->Lock();
+  std::optional<DixEntry> best;
+  const auto try_without_or_with = [&](int key) {
+    StenoKeys meant = pressed;
+    meant.Set(key, !pressed.Test(key));
+    DixEntry entry = stroke;
+    entry.key = KeyBytes(meant);
+    main->Lookup(entry, CDixDoc::kCopyText);
+    const bool is_better = !best || entry.use_count > best->use_count;
+    if (CanBeGuessed(entry.text) && is_better) best = entry;
+  };
+  for (int key = 0; key < StenoKeys::kBits; ++key) {
+    if (!pressed.Test(key)) continue;
+    for (const int neighbour : {key - 2, key - 1, key + 1, key + 2}) {
+      const StenoKeys& wrong = pressed.Test(neighbour) ? dragged : dropped;
+      if (wrong.Test(neighbour)) try_without_or_with(neighbour);
+    }
+  }
+  if (dragged.Test(kNumberBar) && pressed.Test(kNumberBar)) try_without_or_with(kNumberBar);
+  if (!best) return {};
+  if (!best->IsConflict()) return std::move(best->text);
+  CTranEntry conflict;
+  conflict.text = std::move(best->text);
+  conflict.conflict_data = best->GetAIData();
+  ResolveConflict(conflict, {}, {}, true);
+  return std::move(conflict.text);
+}
+
+// The session -----------------------------------------------------------------------------------
+
+void CTranThread::CommitEntry(const DixEntry& entry) {
+  if (!running_) return;
+  const auto self = shared_from_this();
+  {
+    const PassGuard pass(in_pass_);
+    Commit(entry);
+  }
+  if (!in_pass_) stage_.after_pass().Run();
+}
+
+/// Writes what the first pending strokes mean.
+void CTranThread::CommitMatch(DictionaryMatch match) {
+  const StenoStroke& first = pending_[0].stroke;
+  if (match.text.empty()) match.strokes = pending_.GetWordLength(0);
+  std::string keys = pending_.BuildStrokeKey(0, match.strokes);
+  if (match.text.empty() && first.layout == kTextLayout) {
+    match.text = KeysToStenoText(kTextLayout, keys);
+  }
+  if (stroke_mode_ == StrokeMode::kCorrection) {
+    if (match.text.empty()) match.text = StrokeToStenoText(first, StenoForm::kPhonetic);
+    match.text = TranslateForCorrection(std::move(match.text));
+  }
+
+  DixEntry entry;
+  entry.key = std::move(keys);
+  entry.text = std::move(match.text);
+  entry.SetLayout(first.layout);
+  entry.SetAIData(match.conflict_data);
+  const TimedStroke last = pending_.Take(match.strokes).back();
+  time_ = {last.time, last.milliseconds};
+  Commit(std::move(entry));
+  if (pending_.empty()) flush_due_ = false;
+}
+
+void CTranThread::Commit(DixEntry entry) {
+  const int strokes = static_cast<int>(StrokeCount(entry.key));
+  RestartRecording();
+  if (entry.text == "{DELETE}") {
+    TakeBackStroke(strokes);
+  } else if (entry.text.starts_with("{M:")) {
+    RunMacro(entry.text, strokes);
+  } else if (entry.text.starts_with(kTypedKeysMark)) {
+    TypeKeys(entry.text.substr(kTypedKeysMark.size()), strokes);
+  } else {
+    Write(std::move(entry), strokes);
+  }
+  ShowProgress();
+}
+
+void CTranThread::Write(DixEntry entry, int strokes) {
+  int type = kPlainText;
+  if (entry.text.empty() && strokes > 0) {
+    UntranslatedText written = WriteUntranslated(entry, user_, search_.main());
+    entry.text = std::move(written.text);
+    type = written.type;
+    if (written.is_mark) stage_.AdjustDocCounter(DocInfoKey::kUntranslated, -1);
+  }
+  KeepForEditing(entry);
+  division_.StayBefore(at_);
+  ReplaceTextKeys(entry);
+  division_.StayBefore(at_);
+  ReplaceSpeakerLabels(document_, entry.text);
+  stage_.ApplyEntry({.text = entry.text,
+                     .conflict_data = entry.GetAIData(),
+                     .time = time_,
+                     .strokes = strokes,
+                     .text_type = type});
+  if (strokes == 0) return;
+  stroke_mode_ == StrokeMode::kNormal ? written_.Add(std::move(entry.key)) : written_.AddSpelled();
+}
+
+/// Abbreviations: the text written last may be one, now that the next word shows where it ends, or
+/// one may stand in the new entry.
+void CTranThread::ReplaceTextKeys(DixEntry& entry) {
+  constexpr std::size_t kLongestKey = 60;
+  const CodedText& text = at_.GetParagraph().text();
+  std::string tail;
+  for (int i = text.PreviousText(text.size()); i != -1 && tail.size() < kLongestKey;
+       i = text.PreviousText(i)) {
+    tail += ToLowerChar(static_cast<char>(WideToByte(text.At(i), ' ')));
+  }
+  std::reverse(tail.begin(), tail.end());
+
+  int length = LookupDictionaries(document_, entry, tail);
+  if (length == 0 && search_.main() != nullptr) length = search_.main()->MatchTextKeys(entry, tail);
+  if (length > 0) stage_.ReplaceEnd(length, {.text = std::move(tail), .time = time_});
+}
+
+/// Conflicts are collected for those who edit the transcript.
+void CTranThread::KeepForEditing(const DixEntry& entry) {
+  if (!user_.settings.translation.make_edit_info || !entry.IsConflict()) return;
+  CDixDoc* const dictionary = dictionaries_.edit_information();
+  DixEntry known = entry;
+  if (dictionary == nullptr || (dictionary->Lookup(known) && known.text == entry.text)) return;
+  dictionary->StoreEntry(entry);
+}
+
+void CTranThread::RunMacro(std::string_view text, int strokes) {
+  // The command may look at the transcript.
+  if (stage_.IsHolding()) stage_.Flush();
+  pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
+  if (!IsLive()) return;
+  const std::string_view name = text.substr(3, text.find('}') - 3);
+  const auto& macros = user_.settings.keyboard.macros;
+  const auto macro = std::find_if(macros.begin(), macros.end(),
+                                  [&](const CMacro& each) { return each.name == name; });
+  if (macro == macros.end()) return;
+  stage_.after_pass().Add([&host = host_, command = macro->command] { host.RunCommand(command); });
+}
+
+void CTranThread::TypeKeys(std::string keys, int strokes) {
+  pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
+  if (!IsLive()) return;
+  stage_.after_pass().Add([&host = host_, keys = std::move(keys)] { host.TypeKeys(keys); });
+}
+
+/// The recorder was paused because nobody wrote.
+void CTranThread::RestartRecording() {
+  SessionRecorder* const recorder = host_.recorder();
+  if (mode() == TranslationMode::kQuickTran || !user_.settings.translation.auto_restart ||
+      recorder == nullptr || !recorder->IsRecording() || !recorder->IsPaused()) {
+    return;
+  }
+  recorder->StopPlayback();
+  recorder->PauseRecording(false);
+  start_time_ = GetTimeOfDayMs() - recorder->GetRecordedMilliseconds();
+}
+
+void CTranThread::ShowProgress() {
+  UpdateHint hint = UpdateHint::kText;
+  if (IsLive()) hint = flush_due_ ? UpdateHint::kLayout : UpdateHint::kFollow;
+  document_.UpdateAllViews(hint, &at_);
+}
+
+}  // namespace quorvex

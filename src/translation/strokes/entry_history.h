@@ -1,0 +1,84 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "document/eng_doc.h"
+#include "document/job/doc_info.h"
+#include "document/model/doc_handle.h"
+#include "translation/text/tran_state.h"
+
+namespace quorvex {
+
+/// What the entries written last did to the transcript, so that each can be taken back exactly.
+/// Strokes stay where they are: they belong to the transcript, not to their translation. So does
+/// whatever others have written meanwhile in front of an entry's text.
+///
+///   history.Begin(state, strokes);
+///   history.BeforeChange(index);  // before each edit: text of the paragraph from here on changes
+///   ...
+///   history.End(state);
+class EntryHistory {
+ public:
+  /// `writing` is the end of the live text.
+  explicit EntryHistory(CDocHandle& writing) : writing_(writing) {}
+
+  void Begin(const TranState& state, int strokes);
+  void End(const TranState& state);
+  /// The next entry will be taken back together with the one being written.
+  void JoinWithNext() { goes_on_ = true; }
+
+  void BeforeChange(int index);
+  void BeforeAttributeChange();
+  void BeforeSpeakerChange();
+  void CountFor(DocInfoKey key, int delta);
+
+  /// How many entries have to go so that strokes are free again; 0 when there are none.
+  int CountUpToStrokes() const;
+  /// Whether the last entries have written anything.
+  bool HasText(int entries) const;
+  bool empty() const { return entries_.empty(); }
+  int GetLastStrokes() const;
+
+  /// Where the text of the last entry begins.
+  const CDocHandle& GetLastStart() const { return entries_.back().start; }
+  /// Takes the last entry back. The state is as it was before.
+  int TakeBack(TranState& state);
+  void Forget() { entries_.clear(); }
+
+ private:
+  struct Entry {
+    std::uint64_t number;
+    int strokes;
+    TranState before;
+    CDocHandle start;
+    bool has_text = false;
+    std::u16string erased;  ///< stood behind the start
+    std::optional<ParagraphAttributes> attributes;
+    std::map<DocInfoKey, int> counts;
+    /// Starts of earlier entries that stood in erased text.
+    std::vector<std::pair<std::uint64_t, int>> starts;
+    std::optional<std::vector<SpeakerEntry>> speakers;  ///< before it named somebody
+    std::vector<SpeakerEntry> speakers_after;
+    std::size_t labels = 0;
+  };
+
+  void JoinParagraphs(const Entry& entry);
+  void RestoreHeader(const Entry& entry);
+
+  CDocHandle& writing_;
+  std::deque<Entry> entries_;
+  std::uint64_t next_number_ = 0;
+
+  // The entry being written
+  bool is_open_ = false;
+  bool goes_on_ = false;
+  int from_ = 0;  ///< its text begins here
+};
+
+}  // namespace quorvex

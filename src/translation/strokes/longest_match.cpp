@@ -1,0 +1,90 @@
+#include "translation/strokes/longest_match.h"
+
+#include <utility>
+
+#include "dictionary/dix_doc.h"
+#include "document/job/job_dictionaries.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::string_view kDeleteText = "{DELETE}";
+
+DixEntry Query(const std::string& keys, LayoutId layout) {
+  DixEntry entry;
+  entry.key = keys;
+  entry.SetLayout(layout);
+  return entry;
+}
+
+/// What the reporter's delete stroke means when it is written twice.
+PendingStrokes::DoubleDelete LookUpDoubleDelete(const CEngDoc& document, CDixDoc* main) {
+  using DoubleDelete = PendingStrokes::DoubleDelete;
+  const TranslationSettings& settings = document.user().settings.translation;
+  const std::string& stroke = settings.delete_stroke;
+  if (main == nullptr || KeysAt(stroke, 0).IsEmpty()) return DoubleDelete::kNoEntry;
+  DixEntry twice = Query(stroke + stroke, settings.writer_language);
+  main->Lookup(twice, CDixDoc::kCopyText);
+  if (twice.text.empty()) return DoubleDelete::kNoEntry;
+  return twice.text == kDeleteText ? DoubleDelete::kIsDelete : DoubleDelete::kOtherEntry;
+}
+
+DictionaryMatch Answer(DixEntry& entry, int strokes) {
+  return {.text = std::move(entry.text), .conflict_data = entry.GetAIData(), .strokes = strokes};
+}
+
+}  // namespace
+
+DictionarySearch::DictionarySearch(CEngDoc& document, CDixDoc* main)
+    : document_(document), main_(main), double_delete_(LookUpDoubleDelete(document, main)) {}
+
+DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId layout,
+                                              bool committing) const {
+  DixEntry in_main = Query(keys, layout);
+  DixEntry in_job = in_main;
+  int main_strokes = 0;
+  bool main_longer = false;
+  bool main_composed = false;
+  if (main_ != nullptr) {
+    main_strokes = main_->LookupPrefix(in_main, main_longer, true, committing, main_composed);
+  }
+  // A stroke is taken back at once, unless two of its kind mean something else.
+  if (in_main.text == kDeleteText && double_delete_ != PendingStrokes::DoubleDelete::kOtherEntry) {
+    return Answer(in_main, main_strokes);
+  }
+
+  BestTranslation job = FindBestTranslation(document_, in_job, committing, main_strokes);
+  if (job.strokes == main_strokes && job.composed && !main_composed) job.strokes = 0;
+  const bool job_wins = job.strokes > 0 && job.strokes >= main_strokes;
+  DictionaryMatch match = job_wins ? Answer(in_job, job.strokes) : Answer(in_main, main_strokes);
+  match.longer = main_longer || job.longer;
+  if (job_wins && in_job.Comment() == "AB") match.brief = keys.substr(0, job.strokes * kKeyBytes);
+  return match;
+}
+
+DictionaryMatch DictionarySearch::FindInMain(const std::string& keys, LayoutId layout) const {
+  if (main_ == nullptr) return {};
+  DixEntry entry = Query(keys, layout);
+  bool longer = false;
+  bool composed = false;
+  const int strokes = main_->LookupPrefix(entry, longer, true, false, composed);
+  DictionaryMatch match = Answer(entry, strokes);
+  match.longer = longer;
+  return match;
+}
+
+DictionaryMatch DictionarySearch::FindWithoutWaiting(std::string keys, LayoutId layout) const {
+  for (; !keys.empty(); keys.resize(keys.size() - kKeyBytes)) {
+    DixEntry entry = Query(keys, layout);
+    if (!SearchDictionaries(document_, entry, kOnlyInUse) && main_ != nullptr) {
+      bool composed = false;
+      main_->Lookup(entry, CDixDoc::kCopyText | CDixDoc::kCompose, &composed);
+    }
+    if (!entry.text.empty()) return Answer(entry, static_cast<int>(StrokeCount(keys)));
+  }
+  return {};
+}
+
+}  // namespace quorvex

@@ -1,0 +1,112 @@
+#include "translation/strokes/pending_strokes.h"
+
+#include <algorithm>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::uint8_t kWordGoesOn = 0x02;  // in the last byte of the keys
+
+}  // namespace
+
+bool ContinuesWord(const TimedStroke& stroke) {
+  return stroke.stroke.layout == kTextLayout && (stroke.stroke.keys.bytes.back() & kWordGoesOn);
+}
+
+CParagraph& PendingStrokes::paragraph() const { return document_.GetLastParagraph(); }
+
+int PendingStrokes::FirstNumber() const { return paragraph().CountEntries() - size(); }
+
+std::string PendingStrokes::BuildStrokeKey(int first, int count) const {
+  std::string keys;
+  if (first < 0 || count <= 0 || first + count > size()) return keys;
+  keys.reserve(count * kKeyBytes);
+  for (int i = first; i < first + count; ++i) AppendKeys(keys, strokes_[i].stroke.stroke.keys);
+  return keys;
+}
+
+int PendingStrokes::GetWordLength(int index) const {
+  int end = index;
+  while (end + 1 < size() && ContinuesWord(strokes_[end].stroke)) ++end;
+  return end + 1 - index;
+}
+
+void PendingStrokes::RecordPendingStroke(TimedStroke stroke) {
+  stroke.stroke.flags = 0;
+  repeats_ = stroke.stroke.keys == last_recorded_ ? repeats_ + 1 : 0;
+  last_recorded_ = stroke.stroke.keys;
+  strokes_.push_back({stroke, repeats_});
+  paragraph().AppendUnit(ParagraphUnit(stroke));
+  if (SessionSink* const session = document_.GetSendingSession()) {
+    session->SendAddSteno(CDocHandle(document_, paragraph()));
+  }
+  if (stroke.stroke.layout == kTextLayout && document_.GetInfoInt(DocInfoKey::kVoice) == 0) {
+    document_.SetInfoInt(DocInfoKey::kVoice, 1);
+  }
+}
+
+void PendingStrokes::EndWord() {
+  if (empty() || !ContinuesWord(strokes_.back().stroke)) return;
+  strokes_.back().stroke.stroke.keys.bytes.back() &= ~kWordGoesOn;
+  paragraph().SetUnitFromEnd(1, ParagraphUnit(strokes_.back().stroke));
+}
+
+std::vector<TimedStroke> PendingStrokes::Take(int count) {
+  std::vector<TimedStroke> taken;
+  for (count = std::min(count, size()); count > 0; --count) {
+    taken.push_back(strokes_.front().stroke);
+    strokes_.pop_front();
+  }
+  return taken;
+}
+
+void PendingStrokes::SetMark(int stroke, int count, Mark mark) {
+  // A marked unit isn't counted any more, so the last one comes first.
+  for (int number = stroke + count - 1; number >= std::max(stroke, 0); --number) {
+    ParagraphUnit unit = paragraph().GetStrokeUnit(number);
+    unit.mark = mark;
+    paragraph().SetStrokeUnit(number, unit);
+  }
+}
+
+void PendingStrokes::MarkPendingUnits(int count, Mark mark) {
+  SetMark(FirstNumber() - count, count, mark);
+}
+
+void PendingStrokes::Discard(int first, int count, Mark mark) {
+  SetMark(FirstNumber() + first, count, mark);
+  strokes_.erase(strokes_.begin() + first, strokes_.begin() + first + count);
+}
+
+void PendingStrokes::PutBack(int count) {
+  const int first = std::max(FirstNumber() - count, 0);
+  for (int number = FirstNumber() - 1; number >= first; --number) {
+    strokes_.push_front({paragraph().GetStrokeUnit(number).ToStroke(), 0});
+  }
+}
+
+PendingStrokes::Range PendingStrokes::FindCancelled(const std::string& delete_stroke,
+                                                    DoubleDelete twice) const {
+  if (delete_stroke.size() != kKeyBytes) return {};
+  const StenoKeys deletes = KeysAt(delete_stroke, 0);
+  const auto is_delete = [&](const Stroke& stroke) { return stroke.stroke.stroke.keys == deletes; };
+  const auto found = std::find_if(strokes_.begin(), strokes_.end(), is_delete);
+  if (found == strokes_.end()) return {};
+  const int at = static_cast<int>(found - strokes_.begin());
+
+  // Who writes the stroke twice to delete means one deletion: the second one only removes itself.
+  if (twice == DoubleDelete::kIsDelete && found->repeats % 2 == 1) return {at, 1};
+  if (twice == DoubleDelete::kOtherEntry) {
+    const bool is_last = at + 1 == size();
+    if (is_last || is_delete(strokes_[at + 1])) return {};
+  }
+  if (at == 0) return {};
+  int first = at - 1;
+  while (first > 0 && ContinuesWord(strokes_[first - 1].stroke)) --first;
+  return {first, at + 1 - first};
+}
+
+}  // namespace quorvex

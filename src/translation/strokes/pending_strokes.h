@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <string>
+#include <vector>
+
+#include "core/steno/steno.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// The strokes of a session that are not translated yet, oldest first. Every one is a unit of the
+/// transcript's last paragraph from the moment it is recorded: of all strokes that the paragraph
+/// counts, the pending ones are always the last.
+class PendingStrokes {
+ public:
+  explicit PendingStrokes(CEngDoc& document) : document_(document) {}
+
+  /// Why a stroke has no text.
+  enum Mark : std::uint8_t { kCancelled = 1, kCommand = 2 };
+
+  bool empty() const { return strokes_.empty(); }
+  int size() const { return static_cast<int>(strokes_.size()); }
+  const TimedStroke& operator[](int index) const { return strokes_[index].stroke; }
+  /// The keys of consecutive strokes, as dictionaries have them; empty when there are fewer.
+  std::string BuildStrokeKey(int first, int count) const;
+  /// How many strokes the word has that begins at an index: more than one in the text layout only.
+  int GetWordLength(int index) const;
+
+  /// Puts a stroke on record in the transcript.
+  void RecordPendingStroke(TimedStroke stroke);
+  /// The last stroke says that its word goes on, but nothing more has come.
+  void EndWord();
+
+  /// The first strokes have been translated.
+  std::vector<TimedStroke> Take(int count);
+  /// Marks strokes that have just been taken and give no text.
+  void MarkPendingUnits(int count, Mark mark);
+  /// Takes strokes out and marks them.
+  void Discard(int first, int count, Mark mark);
+  /// Strokes that had been taken wait again, in front of the others. They are the last ones of the
+  /// paragraph but for those that wait already.
+  void PutBack(int count);
+
+  struct Range {
+    int first = 0;
+    int count = 0;  ///< 0: none
+  };
+  /// What the main dictionary makes of two delete strokes in a row.
+  enum class DoubleDelete { kNoEntry, kIsDelete, kOtherEntry };
+  /// The strokes that the first delete stroke takes out: the one before it and itself. None when
+  /// the dictionary has to decide.
+  Range FindCancelled(const std::string& delete_stroke, DoubleDelete twice) const;
+
+ private:
+  struct Stroke {
+    TimedStroke stroke;
+    int repeats = 0;  ///< how many like it came directly before
+  };
+  CParagraph& paragraph() const;
+  /// The number in the paragraph of the first pending stroke.
+  int FirstNumber() const;
+  void SetMark(int stroke, int count, Mark mark);
+
+  CEngDoc& document_;
+  std::deque<Stroke> strokes_;
+  StenoKeys last_recorded_;
+  int repeats_ = 0;
+};
+
+/// Whether a stroke of the text layout goes on in the next one.
+bool ContinuesWord(const TimedStroke& stroke);
+
+}  // namespace quorvex

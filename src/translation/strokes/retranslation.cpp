@@ -1,0 +1,79 @@
+#include "translation/strokes/retranslation.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+#include "document/eng_doc.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+namespace {
+
+/// No entry is longer than what a reporter can remember.
+constexpr std::size_t kLongestEntry = 20;
+
+}  // namespace
+
+void WrittenEntries::Add(std::string keys) {
+  keys_.push_back(std::move(keys));
+  if (keys_.size() > kLongestEntry) keys_.pop_front();
+}
+
+int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
+                                   const DictionarySearch& search) const {
+  const auto is_spelled = [](const std::string& entry) { return entry.empty(); };
+  const auto first = std::find_if(keys_.rbegin(), keys_.rend(), is_spelled).base();
+  std::string keys = std::accumulate(first, keys_.end(), std::string());
+  const std::size_t written = keys.size();
+  keys += waiting;
+  std::size_t from = 0;
+  for (auto entry = first; entry != keys_.end(); ++entry) {
+    const DictionaryMatch match = search.FindLongest(keys.substr(from), layout, false);
+    if (match.longer || from + match.strokes * kKeyBytes > written) {
+      return static_cast<int>(keys_.end() - entry);
+    }
+    from += entry->size();
+  }
+  return 0;
+}
+
+/// The last stroke that has text is taken back. Those that were written with it wait again: they
+/// may mean something by themselves.
+void CTranThread::TakeBackStroke(int delete_strokes) {
+  const std::optional<int> freed = stage_.TakeBackEntry();
+  if (!freed) {
+    pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
+    return;
+  }
+  written_.RemoveLast();
+  // The delete stroke itself stands behind them in the transcript.
+  pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
+  pending_.PutBack(*freed);
+  int last = *freed - 1;
+  while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
+  pending_.Discard(last, *freed - last, PendingStrokes::kCancelled);
+  look_back_ = true;
+  idle_ = false;
+}
+
+/// What has been written stands, unless it may be the beginning of something longer together with
+/// the strokes that have come in place of a deleted one.
+void CTranThread::LookBack() {
+  if (pending_.empty() || stroke_mode_ != StrokeMode::kNormal) return;
+  look_back_ = false;
+  if (!stage_.CanTakeBackText()) return;
+
+  const std::string waiting =
+      pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
+  int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
+  for (; entries > 0; --entries) {
+    const std::optional<int> freed = stage_.TakeBackEntry();
+    if (!freed) return;
+    written_.RemoveLast();
+    pending_.PutBack(*freed);
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,116 @@
+// By-lines: "BY MR. SMITH:" where a speaker begins to ask, "Q (By Mr. Smith)" where one goes on.
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "document/model/speakers.h"
+#include "settings/user_set.h"
+#include "translation/text/unit_placement.h"
+
+namespace quorvex {
+
+/// What the user wants where a question meets a speaker.
+struct UnitPlacement::ByLineRule {
+  std::string pattern;
+  int format;
+  bool takes_text;  ///< the question itself stands in the by-line's paragraph
+  bool keep_on_page;
+};
+
+UnitPlacement::ByLineRule UnitPlacement::RuleForQuestion(bool follows_speaker, bool answer) const {
+  const DocumentSettings& user = settings().document;
+  ByLineRule rule =
+      follows_speaker
+          ? ByLineRule{user.sq_by_template, user.sq_by_pgh, user.sq_by_use_q, user.sq_same_page}
+          : ByLineRule{user.qs_by_template, user.qs_by_pgh, user.qs_by_use_q, user.qs_same_page};
+  if (answer) {
+    // The pattern speaks of questions.
+    const auto label = [this](int format) {
+      return WStringToStdString(document().GetPghLabel(document().GetPghFormat(format).label));
+    };
+    const std::string question = label(kQuestionFormat);
+    if (!question.empty()) ReplaceAll(rule.pattern, question, label(kAnswerFormat));
+  }
+  return rule;
+}
+
+std::string& UnitPlacement::Examiner(bool answer) {
+  return answer ? state_.answer_examiner : state_.question_examiner;
+}
+
+/// The name that the transcript shows for a speaker.
+std::string UnitPlacement::CurrentName(const std::string& name) const {
+  for (const SpeakerEntry& speaker : document().header().speakers) {
+    if (speaker.master == name && !speaker.current.empty()) return speaker.current;
+  }
+  return name;
+}
+
+/// Two paragraph commands in a row. Only the second is written, unless they make a by-line.
+void UnitPlacement::WritePair(CTranEntry& next) {
+  CTranEntry& held = state_.held;
+  int first = held.paragraph_format;
+  int second = next.paragraph_format;
+  bool answer = false;
+  if (settings().document.answer_by) {
+    int& side = first == kAnswerFormat ? first : second;
+    answer = side == kAnswerFormat;
+    if (answer) side = kQuestionFormat;
+  }
+  const bool follows_speaker = first == kSpeakerFormat && second == kQuestionFormat;
+  // Whoever speaks up right behind "BY MR. SMITH:" doesn't ask his question.
+  const bool interrupts = state_.previous.IsParagraph() && !state_.previous.text.empty();
+  const bool precedes_speaker = first == kQuestionFormat && second == kSpeakerFormat && !interrupts;
+  const std::string name = follows_speaker ? held.text : next.text;
+  const ByLineRule rule = RuleForQuestion(follows_speaker, answer);
+  if (!(follows_speaker || precedes_speaker) || rule.pattern.empty() || name.empty()) {
+    Tell("drop", held);
+    next.strokes += held.strokes;
+    held = {};
+    return;
+  }
+  Examiner(answer) = name;
+  state_.speaker_seen = false;
+  held.FillTemplate(rule.pattern, name);
+  held.paragraph_format = rule.format;
+  Tell("by-line", held);
+  if (rule.takes_text) {
+    const int strokes = held.strokes + next.strokes;
+    next = std::move(held);
+    next.strokes = strokes;
+    if (answer) next.lead_text = "?";
+    held = {};
+  } else {
+    WriteHeld();
+    if (rule.keep_on_page) writer_.WriteConditionalPageBreak();
+  }
+}
+
+/// A question that follows other speakers says again who asks it.
+bool UnitPlacement::NeedsByLine() const {
+  const DocumentSettings& user = settings().document;
+  const int format = state_.held.paragraph_format;
+  const bool answer = format == kAnswerFormat;
+  if (!settings().translation.auto_by || !state_.speaker_seen) return false;
+  if (format != kQuestionFormat && !(answer && user.answer_by)) return false;
+  const std::string& examiner = answer ? state_.answer_examiner : state_.question_examiner;
+  return !examiner.empty() && !(user.sq_by_template.empty() && user.qs_by_template.empty());
+}
+
+void UnitPlacement::WriteWithByLine() {
+  const bool answer = state_.held.paragraph_format == kAnswerFormat;
+  const ByLineRule rule = RuleForQuestion(settings().document.qs_by_template.empty(), answer);
+  CTranEntry question = state_.held;
+  question.strokes = 0;
+  state_.held.FillTemplate(rule.pattern, CurrentName(Examiner(answer)));
+  state_.held.paragraph_format = rule.format;
+  state_.speaker_seen = false;
+  WriteHeld();
+  if (rule.takes_text) return;
+  if (rule.keep_on_page) writer_.WriteConditionalPageBreak();
+  writer_.Write(question, false);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,96 @@
+#include "translation/text/earlier_text.h"
+
+#include <algorithm>
+
+#include "document/editing/split_join.h"
+#include "document/eng_doc.h"
+#include "translation/tran_info.h"
+
+namespace quorvex {
+
+namespace {
+
+bool IsBlank(char16_t character) { return character == u' ' || character == kLockSpace; }
+
+/// Where the strokes code of the last translation stands; -1 when the paragraph began with it.
+int FindLastTranslation(const CodedText& text) {
+  int last = -1;
+  for (int at = text.FindCode(0, kStrokesCode); at != -1;
+       at = text.FindCode(at + 1, kStrokesCode)) {
+    last = at;
+  }
+  return last;
+}
+
+/// What was counted when a run of this type was written, if it was.
+void Uncount(CTranInfo& stage, int type) {
+  const auto uncount = [&stage](DocInfoKey key) {
+    if (stage.position().GetDocument().GetInfoInt(key) > 0) stage.AdjustDocCounter(key, -1);
+  };
+  if (type == kUntranslated) uncount(DocInfoKey::kUntranslated);
+  if (type == kConflict || type == kAutoSelected) uncount(DocInfoKey::kConflicts);
+  if (type == kAutoSelected) uncount(DocInfoKey::kConflictsSelected);
+}
+
+/// The text ends here now: what is due before more of it?
+CTranEntry LastUnitOf(const CDocHandle& end, int blanks) {
+  constexpr std::u16string_view kOpening = u"([\"'\u2018\u201C-/";
+  CTranEntry unit;
+  unit.code = TranCode::kText;
+  const char16_t last = end.GetPreviousChar();
+  if (end.IsAtParagraphTextStart()) {
+    unit.separator.clear();
+    unit.capitalize_next = end.GetFormatDefinition().base != kPghFixed;
+  } else if (blanks > 0) {
+    unit.separator.assign(static_cast<std::size_t>(blanks), ' ');
+    unit.capitalize_next = blanks == 2;
+  } else if (IsBlank(last) || kOpening.find(last) != std::u16string_view::npos) {
+    unit.separator.clear();
+  }
+  if (unit.capitalize_next) unit.code = TranCode::kTerminalMark;
+  return unit;
+}
+
+}  // namespace
+
+std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
+  CDocHandle& at = writer.at();
+  const int strokes = at.GetStrokeRange().count;
+  if (strokes == 0 || at.IsPrintCommand()) return {};
+
+  const int translation = FindLastTranslation(at.GetParagraph().text());
+  writer.BeforeChange(std::max(translation, 0));
+  CParagraph& paragraph = at.GetParagraph();
+  for (int i = std::max(translation, 0); i != -1 && i < paragraph.GetTextLength();) {
+    i = paragraph.text().FindCode(i, kTypeCode);
+    if (i == -1) break;
+    Uncount(stage, ReadCode(paragraph.GetText(), static_cast<std::size_t>(i)).value);
+    ++i;
+  }
+  paragraph.EraseText(std::max(translation, 0), CParagraph::kEverything);
+  if (translation == -1) {
+    // The strokes began the paragraph, which goes with them.
+    paragraph.SetStrokes(0);
+    if (paragraph.Previous()) {
+      JoinWithPreviousParagraph(at);
+      at.MoveToParagraphEnd();
+      while (!at.IsAtParagraphTextStart() &&
+             at.GetParagraph().GetRunAttributesAt(at.index() - 1).type == kAutoText) {
+        writer.EraseChar();
+      }
+    }
+  }
+  at.MoveToParagraphEnd();
+  int blanks = 0;
+  while (!at.IsAtParagraphTextStart() && IsBlank(at.GetPreviousChar())) {
+    writer.EraseChar();
+    ++blanks;
+  }
+  state.previous = LastUnitOf(at, blanks);
+  state.number_format = CTranEntry::kNoNumberFormat;
+  state.number_style = 0;
+  state.open_toggles.clear();
+  return strokes;
+}
+
+}  // namespace quorvex

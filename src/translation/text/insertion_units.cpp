@@ -1,0 +1,175 @@
+// Other documents in the text, and fonts.
+
+#include <memory>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "document/editing/insert_document.h"
+#include "document/editing/paragraph_style.h"
+#include "document/eng_doc.h"
+#include "document/files/transcript_data.h"
+#include "document/files/transcript_file.h"
+#include "settings/user_set.h"
+#include "translation/text/unit_writer.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kNormalWeight = 400;
+
+std::filesystem::path TranscriptFile(const CEngDoc& document, std::string_view folder,
+                                     std::string_view name) {
+  // Folders that are missing are made, which is no business of the document's.
+  CUserSet& user = const_cast<CUserSet&>(document.user());
+  return StoredPath(SetFileExtension(name, "qvx"), user.ResolveFolder(folder));
+}
+
+/// The transcript of a file, as it is in its window if it has one. Opening it the usual way might
+/// ask the user something, which can't be done in the middle of a pass.
+std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
+  if (auto open = DocumentRegistry::Get().transcripts.FindOpen(path)) return open;
+  std::string file;
+  TranscriptData data;
+  if (!ReadWholeFile(path, file) || !ReadTranscript(file, data)) return nullptr;
+  auto document = std::make_shared<CEngDoc>();
+  LoadSnapshot(*document, std::move(data));
+  return document;
+}
+
+bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b) {
+  std::error_code ignored;
+  return a == b || std::filesystem::equivalent(a, b, ignored);
+}
+
+}  // namespace
+
+/// An included transcript, or an AutoBlock, of which the first letters may stand there already.
+void UnitWriter::WriteInclusion(CTranEntry& unit) {
+  CDocHandle& at = writer_.at();
+  const bool is_auto_block = unit.code == TranCode::kAutoBlock;
+  int already_written = 0;
+  if (is_auto_block) {
+    const auto offered =
+        stage_.aids() ? stage_.aids()->GetAutoBlock(StringToInt(unit.text)) : std::nullopt;
+    if (offered) already_written = static_cast<int>(at.GetParagraph().GetPlainText().size());
+    unit.text = offered.value_or("AUTOBLOCK" + unit.text);
+  }
+  const std::filesystem::path file =
+      TranscriptFile(at.GetDocument(), is_auto_block ? "AUTOBLOCK" : "INCLUDE", unit.text);
+  const bool is_itself = unit.text.empty() || IsSameFile(file, at.GetDocument().GetPath());
+  const std::shared_ptr<CEngDoc> included = is_itself ? nullptr : ReadQuietly(file);
+  if (included) {
+    if (!is_auto_block) {
+      state_.after_colloquy = true;
+      CloseForInsertion();
+      BeginIncludedText(*included);
+    }
+    stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
+    writer_.BeforeOtherChange();
+    InsertParagraphs(at, *included,
+                     {.with_steno = false, .time = unit.time, .skip = already_written});
+    writer_.MoveToWritingPlace();
+  }
+  writer_.WriteStrokeCount(unit.strokes);
+  if (included) return;
+  // Text goes on as if nothing had been said.
+  const int strokes = unit.strokes;
+  unit = state_.previous;
+  unit.strokes = strokes;
+}
+
+/// A single plain paragraph would go on in the one that has just been closed.
+void UnitWriter::BeginIncludedText(const CEngDoc& included) {
+  const CParagraph& first = included.GetFirstParagraph();
+  const bool is_plain = !first.Next() && first.GetFormat() == settings().document.default_pgh;
+  if (!is_plain || writer_.IsParagraphEmpty()) return;
+  writer_.BreakParagraph();
+  writer_.BeforeAttributeChange();
+  ApplyFormat(writer_.at(), first.GetFormat());
+}
+
+/// The first paragraph of a transcript becomes the next item of the script list.
+void UnitWriter::SendCaptionCredit(const CTranEntry& unit) {
+  writer_.WriteStrokeCount(unit.strokes);
+  const std::filesystem::path file = TranscriptFile(writer_.document(), "INCLUDE", unit.text);
+  if (unit.text.empty()) return;
+  const std::shared_ptr<CEngDoc> credit = ReadQuietly(file);
+  if (!credit) return;
+  stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
+  stage_.after_pass().Add([&host = stage_.host(), credit] {
+    CDocHandle at(*credit);
+    while (at.IsPrintCommand() && at.StepParagraph(true)) {
+    }
+    if (!at.IsPrintCommand()) host.SendScriptItem(&at);
+  });
+}
+
+void UnitWriter::ChangeFont(CTranEntry& unit) {
+  const CTranEntry& previous = state_.previous;
+  unit.separator = previous.separator;
+  const int font = FindFont(unit);
+  unit.code = TranCode::kFontNumber;
+  writer_.WriteStrokeCount(unit.strokes);
+  writer_.WriteFont(font);
+  if (!writer_.writes_at_end() && unit.strokes != 0) unit.separator.clear();
+  unit.text.clear();
+  unit.capitalize_next = previous.capitalize_next;
+  unit.lowercase_next = previous.lowercase_next;
+  if (unit.capitalize_next) unit.code = TranCode::kTerminalMark;
+}
+
+/// The number of the font that a command asks for; 0 is the paragraph's own.
+int UnitWriter::FindFont(const CTranEntry& unit) {
+  const CDocHandle& at = writer_.at();
+  const int own =
+      at.GetParagraphFont() != 0 ? at.GetParagraphFont() : at.GetFormatDefinition().font;
+  int font = 0;
+  if (unit.code == TranCode::kFontNumber) {
+    font = StringToInt(unit.text);
+    if (font < 0 || font >= static_cast<int>(at.GetDocument().header().fonts.size())) font = 0;
+  } else if (unit.code == TranCode::kFont) {
+    std::string text = unit.text;
+    ReplaceAll(text, ",", "/");
+    FontEntry wanted = FontFromText(text);
+    // Sizes are given in points; those of the letters themselves are below 0 already.
+    if (wanted.height > 0) wanted.height = -(wanted.height * 96 / 72);
+    font = AddFont(wanted);
+  } else {
+    const DocumentSettings& document = settings().document;
+    const auto asks_for = [&](std::string_view attribute) {
+      return unit.text.find(attribute) != std::string::npos;
+    };
+    const int now = at.GetRunAttributes().font;
+    FontEntry wanted = at.GetDocument().GetFont(now != 0 ? now : own);
+    wanted.underline = asks_for("under");
+    wanted.italic = asks_for("italic");
+    if (asks_for("bold")) {
+      wanted.weight = document.bold_weight;
+    } else if (wanted.weight == document.bold_weight) {
+      wanted.weight = at.GetDocument().GetFont(own).weight == document.bold_weight
+                          ? kNormalWeight
+                          : at.GetDocument().GetFont(own).weight;
+    }
+    wanted.vertical = asks_for("super") ? document.super_vert
+                      : asks_for("sub") ? document.sub_vert
+                                        : 0;
+    font = AddFont(wanted);
+  }
+  return font == own ? 0 : font;
+}
+
+int UnitWriter::AddFont(const FontEntry& font) {
+  CEngDoc& document = writer_.document();
+  std::vector<FontEntry> fonts = document.header().fonts;
+  const int place = AddFontToTable(fonts, font);
+  if (fonts.size() != document.header().fonts.size()) {
+    document.EditHeaderKeepingLayout().fonts = std::move(fonts);
+  }
+  return place;
+}
+
+}  // namespace quorvex

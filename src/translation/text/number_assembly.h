@@ -1,0 +1,25 @@
+#pragma once
+
+#include "settings/user_settings.h"
+#include "translation/entries/tran_entry.h"
+#include "translation/text/tran_state.h"
+
+namespace quorvex {
+
+// Numbers are said word by word: "five", "hundred", "and", "twenty", "dollars". The words are
+// collected in the held unit until one comes that doesn't belong to them; then the number is
+// written in the form that the user wants: "$520".
+
+/// Makes number words and digits numbers, or parts of them. True for a French word ("cent") that
+/// begins a number and needs "un" in front of it.
+bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& settings);
+
+/// Whether a unit goes on with the held number.
+bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& settings);
+/// Adds the unit to the held number and gives the longer one.
+CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSettings& settings);
+
+/// Writes the held number out. Gives the form that was chosen, a CNumStr::Form.
+int ConvertNumber(TranState& state, const UserSettings& settings);
+
+}  // namespace quorvex

@@ -1,0 +1,94 @@
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+#include "realtime/output_event.h"
+
+namespace quorvex {
+
+/// Keeps what the receivers of live text show in step with the end of the transcript, line for
+/// line. Before text changes it notes what they show, afterwards it sends the difference:
+/// backspaces for what is no longer right, then new text with the line breaks of the transcript.
+///
+///   lines.Prepare(paragraph, index);  // the text from here on is about to change
+///   ... edits ...
+///   lines.Update(true);
+///
+/// Receivers count no line break as a character: a backspace on an empty line takes the last
+/// character of the line above. Blanks at the end of a line are never sent.
+class OutputLines {
+ public:
+  using Sender =
+      std::function<void(OutputEvent event, std::string_view text, const CDocHandle* position)>;
+
+  /// `writing` is where the live text ends.
+  OutputLines(const CDocHandle& writing, Sender send) : writing_(writing), send_(std::move(send)) {}
+
+  /// From now on text is sent; what stands there already counts as sent.
+  void Start();
+  void Stop();
+  bool IsOn() const { return sent_.has_value(); }
+
+  void Prepare(CParagraph& paragraph, int index);
+  /// Receivers that can't take text back only get what is new.
+  void Update(bool can_take_back);
+
+  /// Text goes out by `Release` only, up to but not including a position.
+  void SetHoldingBack(bool on) { holding_back_ = on; }
+  bool IsHoldingBack() const { return holding_back_; }
+  void Release(const CDocHandle& limit);
+  void ReleaseAll();
+  /// The last character that has gone out, or -1 when nothing of its paragraph has.
+  const CDocHandle* sent() const { return sent_ ? &*sent_ : nullptr; }
+
+ private:
+  /// What receivers show is a row of these.
+  struct Piece {
+    enum Kind { kCharacter, kLineBreak, kIndent, kParagraphBreak, kHead };
+
+    Kind kind;
+    CParagraph* paragraph;
+    int index;  ///< of the character, or of the first one on the line
+    char16_t character = 0;
+    int font = 0;
+    std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
+
+    bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
+    int Width() const;
+    bool LooksLike(const Piece& other) const;
+  };
+  using Pieces = std::vector<Piece>;
+  struct Line {
+    CParagraph* paragraph;
+    int start;
+  };
+
+  Line LineBefore(CParagraph& paragraph, int index) const;
+  Pieces Read(const Line& from, const CParagraph& last, int end) const;
+  void ReadParagraph(CParagraph& paragraph, int from, int end, Pieces& pieces) const;
+  std::string Head(CParagraph& paragraph) const;
+  bool IsSent(const Piece& piece) const;
+
+  std::size_t EraseWhatIsWrong(const Pieces& now);
+  std::size_t KeepText(const Pieces& now);
+  void Erase(const Piece& piece, std::string_view reason);
+  void SendFrom(const Pieces& pieces, std::size_t first);
+  void SetSent(const Pieces& pieces, std::size_t count);
+
+  const CDocHandle& writing_;
+  Sender send_;
+  std::optional<CDocHandle> sent_;
+  bool head_is_due_ = false;  ///< of the paragraph that `sent_` stands in
+  bool holding_back_ = false;
+  int font_ = 0;  ///< of the text sent last
+
+  std::optional<Line> changed_from_;
+  Pieces shown_;  ///< from there on, before the change
+};
+
+}  // namespace quorvex

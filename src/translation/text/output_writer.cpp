@@ -1,0 +1,126 @@
+#include "translation/text/output_writer.h"
+
+#include <algorithm>
+
+#include "core/language/language_rules.h"
+#include "core/text/code_page.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
+#include "document/model/word_moves.h"
+#include "settings/user_set.h"
+#include "translation/translation_host.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr char kBackspaceKey = 8;
+constexpr char kReturnKey = 13;
+
+char Narrow(char16_t character) { return static_cast<char>(WideToByte(character)); }
+
+}  // namespace
+
+OutputWriter::OutputWriter(CDocHandle& at, TranslationHost& host, bool at_end,
+                           OutputLines::Sender send)
+    : at_(at), host_(host), at_end_(at_end), history_(at), lines_(at, std::move(send)) {}
+
+void OutputWriter::MoveToWritingPlace() {
+  if (at_end_ && !at_.IsAtParagraphEnd()) at_.MoveToParagraphEnd();
+}
+
+char OutputWriter::GetPreviousChar() const { return Narrow(at_.GetPreviousChar()); }
+
+char OutputWriter::GetCharBeforePrevious() const {
+  const CodedText& text = at_.GetParagraph().text();
+  const int previous = text.PreviousText(at_.index());
+  const int before = previous == -1 ? -1 : text.PreviousText(previous);
+  return before == -1 ? ' ' : Narrow(text.At(before));
+}
+
+std::string OutputWriter::GetWordBefore() const {
+  return WStringToStdString(quorvex::GetWordBefore(at_));
+}
+
+std::string OutputWriter::GetWordAhead() const {
+  return WStringToStdString(quorvex::GetWordAt(at_));
+}
+
+bool OutputWriter::IsParagraphEmpty() const {
+  const CodedText& text = at_.GetParagraph().text();
+  const int first = text.SkipCodes(0);
+  if (first >= text.size()) return true;
+  return text.NextText(first) >= text.size() &&
+         at_.GetParagraph().GetRunAttributesAt(first).type == kAutoText;
+}
+
+void OutputWriter::BeforeChange(int index) {
+  history_.BeforeChange(index);
+  lines_.Prepare(at_.GetParagraph(), index);
+}
+
+void OutputWriter::BeforeAttributeChange() {
+  history_.BeforeAttributeChange();
+  lines_.Prepare(at_.GetParagraph(), 0);
+}
+
+void OutputWriter::Write(std::string_view text, int type) {
+  std::u16string written = StdStringToWString(text);
+  // Codes in a dictionary's text would upset the transcript's count of strokes. The editor knows
+  // what it does.
+  if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
+  if (written.empty()) return;
+  BeforeOtherChange();
+  InsertTypedText(at_, written, type);
+  MoveToWritingPlace();
+  TellLanguageModule(text);
+}
+
+void OutputWriter::WriteStrokeCount(int strokes) {
+  if (strokes <= 0) return;
+  BeforeOtherChange();
+  InsertStrokeCountCode(at_, strokes);
+}
+
+void OutputWriter::WriteFont(int font) {
+  BeforeOtherChange();
+  InsertFontCode(at_, font);
+}
+
+void OutputWriter::EraseChar() {
+  const CodedText& text = at_.GetParagraph().text();
+  const int character = text.PreviousText(at_.index());
+  if (character == -1) return;
+  BeforeChange(text.BackOverCodes(character));
+  at_.SetCharIndex(character);
+  DeleteChars(at_, 1);
+  MoveToWritingPlace();
+  TellLanguageModule(std::string_view(&kBackspaceKey, 1));
+}
+
+void OutputWriter::EraseAhead(int count) {
+  if (count <= 0) return;
+  BeforeOtherChange();
+  DeleteChars(at_, count);
+}
+
+void OutputWriter::EraseBlanks() {
+  while (!IsAtTextStart() && at_.GetPreviousChar() == u' ') EraseChar();
+}
+
+void OutputWriter::BreakParagraph() {
+  BeforeChange(at_.index());
+  SplitParagraph(at_, !at_end_);
+  if (IsParagraphEmpty()) TellLanguageModule(std::string_view(&kReturnKey, 1));
+}
+
+/// Only French has one.
+void OutputWriter::TellLanguageModule(std::string_view text) {
+  if (document().user().settings.translation.language != kFrench) return;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    host_.OnCharacterWritten(text[i], static_cast<int>(text.size() - i - 1));
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,67 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "document/model/doc_handle.h"
+#include "translation/strokes/entry_history.h"
+#include "translation/text/output_lines.h"
+
+namespace quorvex {
+
+class TranslationHost;
+
+/// Changes the transcript where the output stage writes. The history of entries and the lines that
+/// receivers show learn of every change before it is made.
+class OutputWriter {
+ public:
+  /// At the end of the position's paragraph, as sessions write, or where the position stands.
+  OutputWriter(CDocHandle& at, TranslationHost& host, bool at_end, OutputLines::Sender send);
+
+  CDocHandle& at() { return at_; }
+  CEngDoc& document() const { return at_.GetDocument(); }
+  bool writes_at_end() const { return at_end_; }
+  EntryHistory& history() { return history_; }
+  OutputLines& lines() { return lines_; }
+
+  /// A session's position belongs at its paragraph's end.
+  void MoveToWritingPlace();
+
+  /// A period at a paragraph's start.
+  char GetPreviousChar() const;
+  /// The one before that; a blank when there is none.
+  char GetCharBeforePrevious() const;
+  std::string GetWordBefore() const;
+  std::string GetWordAhead() const;
+  bool IsAtTextStart() const { return at_.IsAtParagraphTextStart(); }
+  /// No text, or only a mark that the program put there.
+  bool IsParagraphEmpty() const;
+
+  void Write(std::string_view text, int type);
+  void WriteStrokeCount(int strokes);
+  void WriteFont(int font);
+  void EraseChar();
+  /// Letters behind the position.
+  void EraseAhead(int count);
+  /// Blanks before the position.
+  void EraseBlanks();
+
+  /// Begins a new paragraph at the position.
+  void BreakParagraph();
+  /// To be called before the paragraph's format, label or strokes are changed.
+  void BeforeAttributeChange();
+  /// To be called before something else changes the text from an index on, or at the position.
+  void BeforeChange(int index);
+  void BeforeOtherChange() { BeforeChange(at_.GetParagraph().text().BackOverCodes(at_.index())); }
+
+ private:
+  void TellLanguageModule(std::string_view text);
+
+  CDocHandle& at_;
+  TranslationHost& host_;
+  const bool at_end_;
+  EntryHistory history_;
+  OutputLines lines_;
+};
+
+}  // namespace quorvex

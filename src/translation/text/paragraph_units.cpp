@@ -1,0 +1,233 @@
+// Paragraphs: how the one before is closed, and what the new one is.
+
+#include <algorithm>
+
+#include "core/resources.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/paragraph_style.h"
+#include "document/eng_doc.h"
+#include "document/model/formats.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
+#include "settings/user_set.h"
+#include "translation/text/unit_writer.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::size_t kShortLabel = 4;
+/// A mark chosen by the words of a sentence is only trusted in short paragraphs.
+constexpr std::size_t kShortParagraph = 100;
+
+std::string TrimmedStart(std::string text) {
+  text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
+  return text;
+}
+
+}  // namespace
+
+void UnitWriter::WriteParagraph(CTranEntry& unit) {
+  if (unit.code == TranCode::kMarginParagraph) {
+    const auto [left, right] = unit.GetNumbers();
+    unit.text.clear();
+    unit.paragraph_format = AddPghFormatFromSize(writer_.document(), left, right);
+    unit.code = TranCode::kParagraph;
+  }
+  const bool is_new = !CanReuseParagraph();
+  if (is_new && settings().translation.kill_double_pgh && ContinuesSpeaker(unit)) {
+    unit.text.clear();
+    unit.paragraph_format = state_.next_format;
+  }
+  const std::string mark = SetNextFormats(unit);
+  if (is_new) ClosePunctuation(mark);
+  BeginParagraph(unit, is_new);
+}
+
+/// An empty question becomes an answer, but the empty paragraph of a speaker stays, and so does a
+/// blank line. A new transcript has an empty paragraph that nobody has asked for.
+bool UnitWriter::CanReuseParagraph() const {
+  const CDocHandle& at = writer_.at();
+  if (!writer_.IsParagraphEmpty() || at.GetLabelText().size() >= kShortLabel) return false;
+  const bool is_new_transcript = at.IsFirstParagraph() && at.IsLastParagraph() &&
+                                 at.GetParagraphLength() == 0 && at.GetParagraphStrokes() == 0;
+  return is_new_transcript || at.GetFormatDefinition().base != kPghFixed;
+}
+
+/// The same person speaks on: the command only means a new paragraph.
+bool UnitWriter::ContinuesSpeaker(const CTranEntry& unit) const {
+  const CDocHandle& at = writer_.at();
+  const TranslationSettings& translation = settings().translation;
+  const auto is_speaking = [&](std::string_view name) {
+    return at.GetLabelText() == StdStringToWString(name) + GetSpeakerPad(at.GetDocument());
+  };
+  switch (unit.paragraph_format) {
+    case kSpeakerFormat:
+      return state_.next_format == kSpeakerContinuation && is_speaking(unit.text);
+    case kAnswerFormat:
+      if (state_.after_colloquy && translation.answer_to_witness) {
+        return is_speaking(translation.answer_to);
+      }
+      return !writer_.IsParagraphEmpty() && state_.next_format == kAnswerContinuation;
+    case kQuestionFormat:
+      return !writer_.IsParagraphEmpty() && state_.next_format == kQuestionContinuation;
+    default:
+      return false;
+  }
+}
+
+/// Settles the format of the new paragraph and of those after it. Gives the mark that ends the old
+/// one.
+std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
+  const CEngDoc& document = writer_.document();
+  const CDocHandle& at = writer_.at();
+  const int current_format = at.GetParagraphFormat();
+  const PghFormatData current = at.GetFormatDefinition();
+  const bool is_default = unit.paragraph_format == CTranEntry::kDefaultFormat;
+  if (is_default) {
+    const bool follows_state = current.next == 0 && writer_.writes_at_end();
+    unit.paragraph_format = follows_state ? state_.next_format : current.next;
+  }
+  const PghFormatData format = document.GetPghFormat(unit.paragraph_format);
+  if (is_default && format.base == kPghFixed) unit.capitalize_next = false;
+
+  std::string mark = unit.lead_text.empty() ? "." : TrimmedStart(unit.lead_text);
+  if (!is_default && unit.lead_text.empty()) {
+    const bool question = current.base == kPghQuestion;
+    const bool asked =
+        (format.base == kPghSpeaker && (question || current_format == kQuestionContinuation)) ||
+        (format.base == kPghAnswer && (question || current.base == kPghNormal));
+    if (asked) mark = "?";
+  }
+  if (!state_.closing_mark.empty() && at.GetParagraph().GetPlainText().size() < kShortParagraph) {
+    mark = state_.closing_mark;
+  }
+  const bool takes_no_mark = current.base == kPghFixed || current.base == kPghParenthetical ||
+                             at.IsPrintCommand() || writer_.IsParagraphEmpty() ||
+                             (format.base == kPghFixed && current_format >= kQuestionContinuation);
+  if (takes_no_mark) mark.clear();
+
+  if (format.next != 0) state_.next_format = format.next;
+  if (format.base == kPghAnswer && state_.after_colloquy &&
+      settings().translation.answer_to_witness) {
+    unit.paragraph_format = kSpeakerFormat;
+    unit.text = settings().translation.answer_to;
+    state_.next_format = kSpeakerContinuation;
+  } else if (format.base == kPghQuestion) {
+    state_.after_colloquy = false;
+  } else if (format.base == kPghSpeaker || format.base == kPghParenthetical) {
+    state_.after_colloquy = true;
+  }
+  return mark;
+}
+
+/// Ends the sentence of the paragraph unless it has an end already.
+void UnitWriter::ClosePunctuation(std::string mark) {
+  while (!writer_.IsAtTextStart()) {
+    const char last = writer_.GetPreviousChar();
+    if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
+    writer_.EraseChar();
+  }
+  if (mark.empty() || state_.previous.code == TranCode::kTerminalMark) return;
+
+  // Closing quotation marks and brackets are looked through: what counts is the text inside.
+  const std::string text = WStringToStdString(writer_.at().GetParagraph().GetPlainText());
+  std::string_view rest = text;
+  const auto look_through = [&rest](std::string_view marks) {
+    if (rest.empty() || marks.find(rest.back()) == std::string_view::npos) return '\0';
+    const char passed = rest.back();
+    rest.remove_suffix(1);
+    return passed;
+  };
+  const bool tucks = settings().translation.quote_tuck && stage_.CanTakeBackText();
+  const char tucked = tucks ? look_through("\"'") : '\0';
+  look_through(settings().translation.quote_tuck ? ")" : ")\"");
+  look_through("\"");
+  const char last = rest.empty() ? ' ' : rest.back();
+
+  const bool asks = mark.front() == '?';
+  if (last == ',' && rest.size() == text.size()) writer_.EraseChar();
+  if (IsClosingPunctuation(last) && !(last == '.' && asks)) return;
+  if (tucked == '"' && !IsDigitChar(last) && !asks) {
+    writer_.EraseChar();
+    mark += '"';
+  }
+  writer_.Write(mark, state_.redact ? kRedactedText : kAutoText);
+}
+
+void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
+  CDocHandle& at = writer_.at();
+  if (is_new) {
+    writer_.BreakParagraph();
+  } else {
+    writer_.EraseChar();  // a mark that the program has put there
+  }
+  writer_.BeforeAttributeChange();
+  ApplyFormat(at, unit.paragraph_format);
+  CParagraph& paragraph = at.GetParagraph();
+  paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  if (writer_.writes_at_end()) paragraph.SetTimeStamp(unit.time);
+  if (!unit.text.empty()) {
+    writer_.history().BeforeSpeakerChange();
+    SetSpeakerLabel(at, unit.text);
+  }
+  state_.open_toggles.clear();
+  state_.number_style = 0;
+}
+
+void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
+  int command = kCommentCommand;
+  for (int id = kPageBreak; id <= kGraphicCommand; ++id) {
+    if (ToUpperCase(LoadResString(id)) == ToUpperCase(unit.text)) command = id;
+  }
+  CloseForInsertion();
+  writer_.BreakParagraph();
+  writer_.BeforeAttributeChange();
+  CParagraph& paragraph = writer_.at().GetParagraph();
+  paragraph.SetLabel(0);
+  MakePrintCommand(writer_.at(), command);
+  paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  state_.number_style = 0;
+}
+
+/// Text that follows a command such as "Page break" would never be seen there.
+void UnitWriter::LeavePrintCommand() {
+  CDocHandle& at = writer_.at();
+  if (!at.IsPrintCommand()) return;
+  switch (at.GetParagraphFormat()) {
+    case kHeaderCommand:
+    case kFooterCommand:
+    case kCommentCommand:
+    case kIndexCommand:
+    case kAttachmentCommand:
+    case kPageNumberFormatCommand:
+    case kScriptCommand:
+    case kGraphicCommand:
+      return;
+    default:
+      break;
+  }
+  writer_.BreakParagraph();
+  writer_.BeforeAttributeChange();
+  ApplyFormat(at, state_.next_format);
+  at.GetParagraph().SetLabel(0);
+  state_.previous.capitalize_next = at.GetFormatDefinition().base != kPghFixed;
+}
+
+void UnitWriter::CloseForInsertion() {
+  const bool takes_mark = writer_.at().GetFormatDefinition().base != kPghFixed &&
+                          !writer_.at().IsPrintCommand() && !writer_.IsParagraphEmpty();
+  ClosePunctuation(takes_mark ? "." : "");
+}
+
+void UnitWriter::WriteConditionalPageBreak() {
+  constexpr int kLinesKeptTogether = 2;
+  writer_.BeforeAttributeChange();
+  InsertPrintCommand(writer_.at(), kConditionalPageBreak, kLinesKeptTogether);
+  writer_.MoveToWritingPlace();
+  UpdateOutputs();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,74 @@
+#include "translation/text/sentence_end.h"
+
+#include "core/language/word_class.h"
+
+namespace quorvex {
+
+namespace {
+
+/// What has been seen of the sentence.
+enum SentenceState : int {
+  kNothing = 0,
+  kSubject = 2,
+  kMainVerb = 4,
+  kSubjectOrVerb = 6,  // a word that may be either
+  kAuxiliary = 0x8A,
+  kQuestionWord = 0x8C,
+};
+
+/// Of the classes below the special ones only nouns and verbs matter.
+int Reduce(int word_class) {
+  if (word_class >= kStatementEdge) return word_class;
+  if (word_class & (kPreposition | kConjunction)) return kStatementEdge;
+  return word_class & (kNoun | kVerb);
+}
+
+std::string NextState(int word_class, int& state) {
+  const bool asks = state == kAuxiliary || state == kQuestionWord;
+  const bool has_subject = state < kStatementEdge && (state & kSubject) != 0;
+  switch (word_class) {
+    case kNoun:
+    case kPronoun:
+    case kThat:
+    case kProperNoun:
+      if (asks) return "?";
+      if (state == kMainVerb) return ".";
+      state = kSubject;
+      return {};
+    case kVerb:
+    case kFormOfBe:
+    case kFormOfHave:
+    case kFormOfDo:
+    case kFormOfCan:
+      if (state == kQuestionWord) return "?";
+      if (has_subject) return ".";
+      state = word_class == kVerb ? kMainVerb : kAuxiliary;
+      return {};
+    case kNoun | kVerb:
+      if (asks) return "?";
+      if (has_subject) return ".";
+      state = kSubjectOrVerb;
+      return {};
+    case kContraction:
+      return ".";
+    case kHowWhenWhereWho:
+    case kWhatWhichWhose:
+      state = kQuestionWord;
+      return {};
+    default:
+      state = kNothing;
+      return {};
+  }
+}
+
+}  // namespace
+
+std::string FollowSentence(int word_class, int& state) {
+  word_class = Reduce(word_class);
+  if (word_class == kUnknownClass || word_class == kPossessive) return {};
+  std::string mark = NextState(word_class, state);
+  if (!mark.empty()) state = kNothing;
+  return mark;
+}
+
+}  // namespace quorvex

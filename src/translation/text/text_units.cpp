@@ -1,0 +1,352 @@
+// Text: how a unit meets what stands before it, which letters it has, what it counts as.
+
+#include <algorithm>
+
+#include "core/language/affixes.h"
+#include "core/language/word_class.h"
+#include "core/language/words.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+#include "translation/text/unit_writer.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr char kTieSpace = static_cast<char>(kLockSpace);
+constexpr std::string_view kRaisedEnding = "{xord}";
+
+/// Whether a suffix may change how a word of this kind is spelled.
+bool TakesSuffix(TranCode code) {
+  switch (code) {
+    case TranCode::kText:
+    case TranCode::kWrittenNumber:
+    case TranCode::kOrdinalWord:
+    case TranCode::kNumberCommand:
+    case TranCode::kSingularMeasure:
+    case TranCode::kPluralMeasure:
+    case TranCode::kPrefix:
+    case TranCode::kSuffix:
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool IsWord(TranCode code) {
+  return code == TranCode::kText || code == TranCode::kSingularMeasure ||
+         code == TranCode::kPluralMeasure;
+}
+
+/// An apostrophe leaves the capital to the letter behind it.
+void CapitalizeFirst(std::string& text) {
+  char& letter = text.size() > 1 && text.front() == '\'' ? text[1] : text.front();
+  letter = ToUpperChar(letter);
+}
+
+void LowercaseFirst(std::string& text) { text.front() = ToLowerChar(text.front()); }
+
+}  // namespace
+
+void UnitWriter::WriteText(CTranEntry& unit) {
+  const TranslationSettings& translation = settings().translation;
+  if (unit.code == TranCode::kTogglingEntry) Toggle(unit);
+  const bool plain_digits = unit.code == TranCode::kDigits && !translation.num_bar_untrans;
+  if (unit.text_type == kUntranslated && (translation.sup_untran || plain_digits)) {
+    unit.text_type = kPlainText;
+  }
+  if (!unit.text.empty()) LeavePrintCommand();
+  ChangePreviousWord(unit);
+  const int replaced = JoinAffix(unit);
+  JoinGlue(unit);
+  if (unit.space_before) {
+    WriteSeparator(unit);
+  } else {
+    AdjustTextBefore(unit, replaced);
+  }
+  writer_.WriteStrokeCount(unit.strokes);
+  if (!unit.text.empty()) SetLetterCase(unit);
+  CountAndFrame(unit);
+  state_.last_text_time = GetTimeOfDayMs();
+  WriteWithRaisedEnding(unit.text, unit.text_type);
+  if (unit.code == TranCode::kSuffix) RepeatGrammar(unit);
+}
+
+/// Quotation marks and the like: the first of two opens, the second closes.
+void UnitWriter::Toggle(CTranEntry& unit) {
+  CTranEntry& previous = state_.previous;
+  const bool between_sentences = previous.BeginsSentence();
+  const auto open = state_.open_toggles.find(unit.text);
+  if (open != std::string::npos) {
+    state_.open_toggles.erase(open, unit.text.size());
+    unit.code = TranCode::kText;
+    unit.text = unit.alt_text;
+    unit.space_before = false;
+    unit.separator = previous.separator;
+  } else {
+    state_.open_toggles.insert(0, unit.text);
+    unit.separator.clear();
+    // Texts that bring their own space don't want another.
+    if (unit.text.starts_with(' ')) pending_.clear();
+  }
+  if (between_sentences) unit.code = TranCode::kTerminalMark;
+  unit.capitalize_next = std::exchange(previous.capitalize_next, false);
+  unit.lowercase_next = std::exchange(previous.lowercase_next, false);
+}
+
+/// "{|-}" gives the word before it a capital.
+void UnitWriter::ChangePreviousWord(const CTranEntry& unit) {
+  if (!unit.capitalize_previous && !unit.lowercase_previous) return;
+  std::string word = writer_.GetWordBefore();
+  if (word.empty() || writer_.GetPreviousChar() != word.back()) return;
+  const std::string before = word;
+  if (unit.capitalize_previous) {
+    CapitalizeFirst(word);
+  } else {
+    LowercaseFirst(word);
+  }
+  if (word == before) return;
+  const int type = writer_.at().GetParagraph().GetRunAttributesAt(writer_.at().index() - 1).type;
+  for (std::size_t i = 0; i < word.size(); ++i) writer_.EraseChar();
+  writer_.Write(word, type);
+}
+
+/// Joins prefixes and suffixes with the word on the other side. Gives the number of characters in
+/// the transcript that the unit's text replaces.
+int UnitWriter::JoinAffix(CTranEntry& unit) {
+  switch (unit.code) {
+    case TranCode::kOrdinalSuffixWord:
+      unit.space_before = false;
+      if (unit.text.starts_with('^')) unit.text.erase(0, 1);
+      break;
+    case TranCode::kPrefix:
+      // A session has joined it with the next word before.
+      if (!writer_.writes_at_end()) {
+        writer_.EraseAhead(AttachSuffix(writer_.GetWordAhead(), unit.text));
+      }
+      if (unit.text.ends_with('^')) unit.text.pop_back();
+      break;
+    case TranCode::kSuffix:
+      return JoinSuffix(unit);
+    default:
+      break;
+  }
+  return 0;
+}
+
+int UnitWriter::JoinSuffix(CTranEntry& unit) {
+  std::string tucked;
+  if (settings().translation.quote_tuck && !writer_.IsAtTextStart() &&
+      writer_.GetPreviousChar() == '"') {
+    writer_.EraseChar();
+    tucked = '"';
+  }
+  int replaced = 0;
+  std::string word = TakesSuffix(state_.previous.code) ? writer_.GetWordBefore() : std::string();
+  if (!word.empty() && unit.text != "^") {
+    const bool had_capital = IsUpperLetter(word.front());
+    const std::string lower = ToLowerCase(word);
+    if (state_.capitals != CapitalsMode::kNormal || SpellCheckWord(lower)) word = lower;
+    const auto blank = std::min(unit.text.find(' '), unit.text.size());
+    std::string suffix = unit.text.substr(0, blank);
+    replaced = AttachSuffix(word, suffix);
+    unit.text.replace(0, blank, suffix);
+    if (had_capital && replaced == static_cast<int>(word.size()) && !unit.text.empty()) {
+      CapitalizeFirst(unit.text);
+    }
+  }
+  unit.text += tucked;
+  if (unit.text.starts_with('^')) unit.text.erase(0, 1);
+  return replaced;
+}
+
+void UnitWriter::JoinGlue(CTranEntry& unit) {
+  if (state_.glue) {
+    unit.glue = true;
+    std::erase(unit.text, ' ');
+  }
+  const CTranEntry& previous = state_.previous;
+  if (!previous.glue || previous.code == TranCode::kOrdinalDigits || !unit.glue) return;
+  if (unit.dash != 0 && unit.dash != writer_.GetPreviousChar()) {
+    pending_ = unit.dash;
+  } else {
+    unit.space_before = false;
+  }
+}
+
+void UnitWriter::WriteSeparator(CTranEntry& unit) {
+  if (pending_.starts_with('^')) EraseForCarets(unit);
+  writer_.Write(pending_, kPlainText);
+}
+
+/// Each caret of a separator takes a character away, of a set in brackets when there is one: "^^ "
+/// or "^[,] ". What is left of it is written in their place.
+void UnitWriter::EraseForCarets(CTranEntry& unit) {
+  const auto carets = std::min(pending_.find_first_not_of('^'), pending_.size());
+  pending_.erase(0, carets);
+  unit.space_before = false;
+  std::optional<std::string> allowed;
+  if (const auto end = pending_.find(']'); pending_.starts_with('[') && end != std::string::npos) {
+    allowed = pending_.substr(1, end - 1);
+    pending_.erase(0, end + 1);
+  }
+  if (!writer_.writes_at_end()) writer_.EraseBlanks();
+  for (std::size_t i = 0; i < carets && !writer_.IsAtTextStart(); ++i) {
+    if (allowed && allowed->find(writer_.GetPreviousChar()) == std::string::npos) continue;
+    writer_.EraseChar();
+  }
+  unit.lead_text = pending_;
+  if (!state_.previous.separator.empty()) return;
+  if (!writer_.writes_at_end() && pending_.size() == 1 && pending_.front() == kTieSpace) {
+    unit.space_before = true;
+  } else {
+    unit.lead_text.clear();
+    pending_.clear();
+  }
+}
+
+/// For a unit that joins the text before it: spaces there go, and the letters that a suffix
+/// replaces.
+void UnitWriter::AdjustTextBefore(CTranEntry& unit, int replaced) {
+  pending_.clear();
+  if (writer_.IsAtTextStart()) return;
+  const bool is_suffix =
+      unit.code == TranCode::kSuffix || unit.code == TranCode::kOrdinalSuffixWord;
+  const bool can_erase = stage_.CanTakeBackText();
+  const bool is_mark =
+      (unit.code == TranCode::kCommaMark || unit.code == TranCode::kTerminalMark) &&
+      (unit.text == "." || unit.text == ",");
+  if (writer_.writes_at_end() && settings().translation.quote_tuck && is_mark) {
+    const bool inches = IsDigitChar(writer_.GetCharBeforePrevious());
+    if (writer_.GetPreviousChar() == '"' && !inches && can_erase) {
+      writer_.EraseChar();
+      unit.text += '"';
+    }
+    return;
+  }
+  if ((writer_.writes_at_end() && !is_suffix) || state_.previous.text == " " || !can_erase) return;
+  while (!writer_.IsAtTextStart()) {
+    const char character = writer_.GetPreviousChar();
+    const bool is_space = character == ' ' || character == kTieSpace;
+    if (!is_space && replaced <= 0) return;
+    writer_.EraseChar();
+    if (character != ' ') --replaced;
+  }
+}
+
+void UnitWriter::SetLetterCase(CTranEntry& unit) {
+  if (state_.number_style != 0 && IsWord(unit.code)) {
+    const int word_class = unit.GetWordClass();
+    if (word_class != kConjunction && word_class != kPreposition) state_.number_style = 0;
+  }
+  SetFirstLetter(unit);
+  const bool inside_word =
+      unit.code == TranCode::kSuffix || state_.previous.code == TranCode::kPrefix;
+  switch (state_.capitals) {
+    case CapitalsMode::kCapitalized:
+      if (!inside_word) {
+        unit.text = CapitalizeWords(pending_ + unit.text).substr(pending_.size());
+      }
+      break;
+    case CapitalsMode::kAllCaps:
+      unit.text = ToUpperCase(unit.text);
+      break;
+    case CapitalsMode::kLowerCase:
+      unit.text = ToLowerCase(unit.text);
+      break;
+    default:
+      break;
+  }
+}
+
+void UnitWriter::SetFirstLetter(CTranEntry& unit) {
+  const CTranEntry& previous = state_.previous;
+  const bool is_glue = unit.code == TranCode::kGlue;
+  std::string& text = unit.text;
+  if (previous.capitalize_next) {
+    const bool begins_sentence =
+        previous.IsParagraph() || previous.code == TranCode::kTerminalMark || is_glue;
+    if (begins_sentence || !IsNonCapWord(text)) CapitalizeFirst(text);
+  } else if (previous.lowercase_next) {
+    LowercaseFirst(text);
+  }
+  if (is_glue || previous.capitalize_next) return;
+
+  // French "l'avant-" and its like
+  const bool elided_prefix =
+      previous.code == TranCode::kPrefix && previous.text.find('-') != std::string::npos &&
+      previous.text.find('\'') != std::string::npos && IsWordChar(previous.text.back());
+  const bool joined = !previous.space_before && !previous.space_after && previous.text.empty() &&
+                      previous.code == TranCode::kText && text != ToUpperCase(text);
+  if (elided_prefix || joined) LowercaseFirst(text);
+}
+
+void UnitWriter::CountAndFrame(CTranEntry& unit) {
+  const auto count = [this](DocInfoKey key) { stage_.AdjustDocCounter(key, 1); };
+  switch (unit.text_type) {
+    case kUntranslated: {
+      if (unit.is_counted) count(DocInfoKey::kUntranslated);
+      const std::string& borders = settings().translation.untran_borders;
+      if (!borders.empty()) unit.text.insert(0, 1, borders[0]);
+      if (borders.size() > 1) unit.text += borders[1];
+      break;
+    }
+    case kAutoSelected:
+      count(DocInfoKey::kConflictsSelected);
+      count(DocInfoKey::kConflicts);
+      break;
+    case kConflict:
+      count(DocInfoKey::kConflicts);
+      break;
+    default:
+      break;
+  }
+}
+
+void UnitWriter::WriteRun(std::string_view text, int type) {
+  if (state_.redact) {
+    type = kRedactedText;
+  } else if (type == kUntranslated && text.find('\\') != std::string_view::npos) {
+    type = kConflict;
+  }
+  writer_.Write(text, type);
+}
+
+/// "1{xord}st": the ending of an ordinal number stands higher, and keeps its small letters.
+void UnitWriter::WriteWithRaisedEnding(std::string_view text, int type) {
+  const auto mark = text.find(kRaisedEnding);
+  WriteRun(text.substr(0, mark), type);
+  if (mark == std::string_view::npos) return;
+  text.remove_prefix(mark + kRaisedEnding.size());
+  const std::string_view ending = text.substr(0, text.find(','));
+  text.remove_prefix(ending.size());
+
+  const int font_before = writer_.at().GetRunAttributes().font;
+  FontEntry raised = writer_.document().GetFont(
+      font_before != 0 ? font_before : writer_.at().GetFormatDefinition().font);
+  raised.vertical = settings().document.super_vert;
+  writer_.WriteFont(AddFont(raised));
+  WriteRun(
+      std::string{static_cast<char>(kLiteralOn)}.append(ending) + static_cast<char>(kLiteralOff),
+      type);
+  writer_.WriteFont(font_before);
+  WriteRun(text, type);
+}
+
+/// A suffix may have made another word of the one before it, which has to agree once more.
+void UnitWriter::RepeatGrammar(const CTranEntry& unit) {
+  if (!stage_.aids() || state_.grammar.flags == 0) return;
+  const std::string word = writer_.GetWordBefore();
+  const std::string agreed = GetReader().ReadText(word, unit).text;
+  if (word.empty() || agreed == word || writer_.GetPreviousChar() != word.back()) return;
+  const auto same = static_cast<std::size_t>(
+      std::mismatch(word.begin(), word.end(), agreed.begin(), agreed.end()).first - word.begin());
+  for (std::size_t i = same; i < word.size(); ++i) writer_.EraseChar();
+  WriteRun(std::string_view(agreed).substr(same), unit.text_type);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "translation/entries/tran_entry.h"
+
+namespace quorvex {
+
+class CUserSet;
+
+enum class CapitalsMode { kNormal, kCapitalized, kAllCaps, kLowerCase };
+
+/// What the rules of agreement remember between words. Grammar of a language gives it its meaning.
+struct GrammarState {
+  int flags = 0;
+  int subject = 0;
+  int register_mark = 0;  ///< set by "/?IT" parts
+  std::array<int, 3> values{};
+
+  bool operator==(const GrammarState&) const = default;
+};
+
+/// Everything that the output stage remembers from one entry to the next. A value: a copy taken
+/// before an entry and put back later makes the entry undone.
+struct TranState {
+  CTranEntry previous;  ///< the last unit carried out
+  CTranEntry held;      ///< waits for the next unit: a prefix, a number, a paragraph
+  CTranEntry conflict;  ///< waits for the word that decides it
+
+  CapitalsMode capitals = CapitalsMode::kNormal;
+  bool glue = false;  ///< every word joins the one before it
+  bool redact = false;
+  std::string letter_template;  ///< "*" stands for the letter of a glued unit
+  bool template_used = false;
+  std::string open_toggles;  ///< texts of toggling entries that wait for their second half
+
+  // Paragraphs
+  int next_format = 0;  ///< of a default paragraph
+  bool after_colloquy = false;
+  bool speaker_seen = false;  ///< a speaker has had the word since the last by-line
+  std::string question_examiner;
+  std::string answer_examiner;
+  std::string closing_mark;  ///< the next paragraph break ends the sentence with it
+  int sentence = 0;          ///< what has been seen of the sentence: decides between "." and "?"
+
+  // Numbers
+  int number_format = CTranEntry::kNoNumberFormat;         ///< of the number being written
+  int sticky_number_format = CTranEntry::kNoNumberFormat;  ///< of plain digits from now on
+  int currency = -1;                                       ///< place in the user's list
+  bool singular_currency = false;
+  bool currency_follows = false;
+  bool number_closed = false;  ///< no further word joins the number
+  int number_style = 0;        ///< a CNumStr::Style
+  bool month_names = true;
+
+  GrammarState grammar;
+  int last_text_time = 0;  ///< milliseconds of the day
+
+  /// Of a session that begins with this user.
+  static TranState AtStart(const CUserSet& user);
+
+  bool operator==(const TranState&) const = default;
+};
+
+}  // namespace quorvex

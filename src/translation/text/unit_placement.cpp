@@ -1,0 +1,156 @@
+#include "translation/text/unit_placement.h"
+
+#include <algorithm>
+
+#include "core/language/affixes.h"
+#include "core/numbers/num_str.h"
+#include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+#include "translation/entries/conflict.h"
+#include "translation/text/number_assembly.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Writes letters, as opposed to marks and commands.
+bool IsWordLike(const CTranEntry& unit) {
+  return unit.code <= TranCode::kArticleConflict || unit.code == TranCode::kGlue;
+}
+
+}  // namespace
+
+void UnitPlacement::Tell(std::string_view what, const CTranEntry& unit) const {
+  if (!stage_.trace()) return;
+  stage_.trace()(std::string(what) + " '" + unit.text + "' (" +
+                 IntToString(static_cast<int>(unit.code)) + ")");
+}
+
+void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
+  in_entry_ = in_entry;
+  if (state_.conflict.IsWaiting()) SettleConflict(unit);
+  CTranEntry& held = state_.held;
+  // "and" can't begin a number.
+  if (unit.IsNumber() && unit.takes_group_word && !held.IsNumber()) unit.kind = UnitKind::kPlain;
+  if (unit.kind == UnitKind::kConflict) {
+    Tell("hold conflict", unit);
+    state_.conflict = std::move(unit);
+    return;
+  }
+  switch (held.kind) {
+    case UnitKind::kPrefix:
+      SettlePrefix(unit);
+      break;
+    case UnitKind::kNumber:
+      SettleNumber(unit);
+      break;
+    case UnitKind::kParagraph:
+      SettleParagraph(unit);
+      break;
+    default:
+      break;
+  }
+  if (unit.IsWaiting()) {
+    Tell("hold", unit);
+    held = std::move(unit);
+  } else {
+    Tell("write", unit);
+    writer_.Write(unit, in_entry_);
+  }
+}
+
+void UnitPlacement::WriteHeld() {
+  Tell("write held", state_.held);
+  CTranEntry unit = std::move(state_.held);
+  state_.held = {};
+  writer_.Write(unit, in_entry_);
+}
+
+void UnitPlacement::Agree(CTranEntry& unit) {
+  if (stage_.aids()) stage_.aids()->ApplyGrammar(unit, state_);
+}
+
+void UnitPlacement::SettleConflict(CTranEntry& unit) {
+  CTranEntry conflict = std::move(state_.conflict);
+  state_.conflict = {};
+  const CTranEntry& left = state_.held.IsWaiting() ? state_.held : state_.previous;
+  if (conflict.code == TranCode::kArticleConflict) {
+    ResolveArticle(conflict, unit);
+  } else {
+    ResolveConflict(conflict, left, unit, settings().translation.first_conflict);
+  }
+  Tell("conflict becomes", conflict);
+  apply_({.text = conflict.text,
+          .conflict_data = {},
+          .time = conflict.time,
+          .strokes = conflict.strokes,
+          .text_type = conflict.text_type});
+  in_entry_ = true;
+  Agree(unit);
+}
+
+void UnitPlacement::SettlePrefix(CTranEntry& unit) {
+  if (IsWordLike(unit) && !unit.text.empty()) {
+    const int consumed = AttachSuffix(unit.text, state_.held.text);
+    const int length = static_cast<int>(unit.text.size());
+    if (consumed > 0 && consumed <= length) unit.text.erase(0, static_cast<std::size_t>(consumed));
+  }
+  WriteHeld();
+}
+
+void UnitPlacement::SettleNumber(CTranEntry& unit) {
+  CTranEntry& held = state_.held;
+  if (JoinNumber(unit, state_, settings())) {
+    Tell("number goes on with", unit);
+    unit = MergeNumbers(unit, state_, settings());
+    return;
+  }
+  CTranEntry& previous = state_.previous;
+  int form = CTranEntry::kNoNumberFormat;
+  if (!held.text.empty()) held.capitalize_next = false;
+  if (held.text == ".") {
+    // A decimal point without a number
+    held.space_before = held.space_after = previous.space_after = false;
+    held.separator.clear();
+    previous.separator.clear();
+  } else {
+    if (held.text.empty() && !previous.separator.empty()) held.separator.clear();
+    form = ConvertNumber(state_, settings());
+  }
+  WriteHeld();
+  Agree(unit);
+  if (form == CNumStr::kOrdinal) previous.glue = false;
+  const bool is_date = form == CNumStr::kDayAndYear || form == CNumStr::kOrdinalDayAndYear;
+  constexpr std::size_t kLongestDay = 5;
+  if (is_date && previous.text.size() > kLongestDay && IsWordLike(unit)) apply_({.text = "{,?}"});
+}
+
+void UnitPlacement::SettleParagraph(CTranEntry& unit) {
+  CTranEntry& held = state_.held;
+  const bool is_paragraph = unit.IsParagraph() && unit.IsWaiting();
+  const bool speaker_has_spoken =
+      held.paragraph_format == kSpeakerFormat &&
+      (unit.paragraph_format < kQuestionFormat || unit.paragraph_format > kSpeakerFormat);
+  if (is_paragraph && !speaker_has_spoken) {
+    WritePair(unit);
+    return;
+  }
+  if (unit.code == TranCode::kInclude) {
+    // What is included brings its own paragraphs.
+    unit.strokes += held.strokes;
+    held = {};
+    return;
+  }
+  if (NeedsByLine()) {
+    WriteWithByLine();
+  } else {
+    WriteHeld();
+    const int base = stage_.position().GetFormatDefinition().base;
+    state_.speaker_seen |= base == kPghSpeaker || base == kPghParenthetical;
+  }
+  Agree(unit);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,105 @@
+#include "translation/text/unit_writer.h"
+
+#include "document/editing/pending_changes.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+#include "translation/text/sentence_end.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+EntryReader UnitWriter::GetReader() const {
+  return {.state = state_,
+          .document = writer_.document(),
+          .at = writer_.writes_at_end() ? &writer_.at() : nullptr,
+          .live = stage_.IsLive(),
+          .aids = stage_.aids()};
+}
+
+void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
+  writer_.MoveToWritingPlace();
+  const bool is_entry = unit.code != TranCode::kFlushCaptions || unit.strokes > 0;
+  if (is_entry) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
+  unit.kind = UnitKind::kPlain;
+  pending_ = state_.previous.separator;
+  const bool replaces = !unit.lead_text.empty() && !pending_.empty();
+  if (unit.space_before && (replaces || unit.lead_text.starts_with('^'))) pending_ = unit.lead_text;
+
+  if (unit.code == TranCode::kClearCaptions || unit.code == TranCode::kCaptionRows) {
+    RunCaptionCommand(unit);
+  }
+  if (IsStateCommand(unit.code)) {
+    writer_.WriteStrokeCount(unit.strokes);
+    RunStateCommand(unit);
+    // Between two pieces of one entry a command stands in the place of the space.
+    const bool joins = in_entry && unit.strokes == 0 && unit.code != TranCode::kFlushCaptions &&
+                       unit.code != TranCode::kPunctuationSuggestion;
+    if (joins) state_.previous.separator.clear();
+    return UpdateOutputs();
+  }
+  switch (unit.code) {
+    case TranCode::kMarginParagraph:
+    case TranCode::kParagraph:
+      WriteParagraph(unit);
+      break;
+    case TranCode::kPrintCommand:
+      WritePrintCommand(unit);
+      break;
+    case TranCode::kInclude:
+    case TranCode::kAutoBlock:
+      WriteInclusion(unit);
+      break;
+    case TranCode::kCaptionCredit:
+      SendCaptionCredit(unit);
+      break;
+    case TranCode::kFont:
+    case TranCode::kFontNumber:
+    case TranCode::kFontAttribute:
+      ChangeFont(unit);
+      break;
+    default:
+      WriteText(unit);
+      break;
+  }
+  Finish(unit);
+}
+
+void UnitWriter::Finish(CTranEntry& unit) {
+  if (stage_.aids()) stage_.aids()->OnWritten(stage_);
+  if (!unit.glue && !unit.IsParagraph() && state_.template_used) {
+    state_.letter_template.clear();
+    state_.template_used = false;
+  }
+  if (unit.capitalize_next) state_.number_style = 0;
+  unit.number_format = state_.number_format = CTranEntry::kNoNumberFormat;
+  ChooseClosingMark(unit);
+  state_.previous = unit;
+  unit.word_class = 0;
+  if (writer_.writes_at_end()) {
+    BreakTeletextLine();
+    SendPendingChanges(writer_.at());
+  }
+  UpdateOutputs();
+}
+
+void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
+  switch (unit.code) {
+    case TranCode::kParagraph:
+    case TranCode::kTerminalMark:
+    case TranCode::kInclude:
+      state_.grammar.flags = 0;
+      state_.grammar.values = {};
+      state_.closing_mark.clear();
+      break;
+    case TranCode::kCommaMark:
+    case TranCode::kDashMark:
+      break;
+    default:
+      if (!state_.closing_mark.empty()) return;
+      if (!(writer_.at().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
+      state_.closing_mark = FollowSentence(unit.GetWordClass(), state_.sentence);
+      break;
+  }
+}
+
+}  // namespace quorvex

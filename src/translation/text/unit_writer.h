@@ -1,0 +1,88 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+#include "settings/user_settings.h"
+#include "translation/entries/entry_command.h"
+#include "translation/text/output_writer.h"
+#include "translation/tran_info.h"
+
+namespace quorvex {
+
+/// Carries out translated units one by one: text is joined with what stands before it, commands
+/// change how later text looks or begin paragraphs. Each unit then is the previous one of the next.
+class UnitWriter {
+ public:
+  UnitWriter(CTranInfo& stage, OutputWriter& writer, TranState& state)
+      : stage_(stage), writer_(writer), state_(state) {}
+
+  /// `in_entry`: more pieces of the same entry follow.
+  void Write(CTranEntry& unit, bool in_entry);
+
+  /// What units are read with at this place.
+  EntryReader GetReader() const;
+
+  /// Keeps what follows on the same page.
+  void WriteConditionalPageBreak();
+
+ private:
+  const UserSettings& settings() const { return writer_.document().user().settings; }
+  void Finish(CTranEntry& unit);
+  void UpdateOutputs() { writer_.lines().Update(stage_.CanTakeBackText()); }
+  void ChooseClosingMark(CTranEntry& unit);
+
+  // Commands without text: state_commands.cpp
+  bool IsStateCommand(TranCode code) const;
+  void RunStateCommand(CTranEntry& unit);
+  void WriteLiteralMarker(char marker, int type);
+  void PlaySound(const std::string& name);
+
+  // Text: text_units.cpp
+  void WriteText(CTranEntry& unit);
+  void Toggle(CTranEntry& unit);
+  int JoinAffix(CTranEntry& unit);
+  int JoinSuffix(CTranEntry& unit);
+  void JoinGlue(CTranEntry& unit);
+  void WriteSeparator(CTranEntry& unit);
+  void EraseForCarets(CTranEntry& unit);
+  void AdjustTextBefore(CTranEntry& unit, int replaced);
+  void SetLetterCase(CTranEntry& unit);
+  void SetFirstLetter(CTranEntry& unit);
+  void ChangePreviousWord(const CTranEntry& unit);
+  void CountAndFrame(CTranEntry& unit);
+  void WriteWithRaisedEnding(std::string_view text, int type);
+  void WriteRun(std::string_view text, int type);
+  void RepeatGrammar(const CTranEntry& unit);
+
+  // Paragraphs: paragraph_units.cpp
+  void WriteParagraph(CTranEntry& unit);
+  bool CanReuseParagraph() const;
+  bool ContinuesSpeaker(const CTranEntry& unit) const;
+  std::string SetNextFormats(CTranEntry& unit);
+  void ClosePunctuation(std::string mark);
+  void BeginParagraph(const CTranEntry& unit, bool is_new);
+  void WritePrintCommand(const CTranEntry& unit);
+  void LeavePrintCommand();
+  void CloseForInsertion();
+
+  // Other documents, fonts, captions: insertion_units.cpp, caption_units.cpp
+  void WriteInclusion(CTranEntry& unit);
+  void BeginIncludedText(const CEngDoc& included);
+  void SendCaptionCredit(const CTranEntry& unit);
+  void ChangeFont(CTranEntry& unit);
+  int FindFont(const CTranEntry& unit);
+  int AddFont(const FontEntry& font);
+  void RunCaptionCommand(CTranEntry& unit);
+  bool SendsCaptions() const;
+  void BreakTeletextLine();
+
+  CTranInfo& stage_;
+  OutputWriter& writer_;
+  TranState& state_;
+  std::string pending_;  ///< the separator that is due before the unit
+};
+
+}  // namespace quorvex

@@ -1,0 +1,159 @@
+#include "windows/editor/eng_child_frame.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QMenu>
+#include <QShowEvent>
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "document/job/pending_globals.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+#include "windows/editor/box_line_edit.h"
+#include "windows/editor/context_menu.h"
+#include "windows/editor/split_text.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/translation/start_translation.h"
+
+namespace quorvex {
+namespace {
+
+/// What the program does, in letters: I realtime, T translating, O with outputs, E editing.
+QString DescribeWork(const CMainFrame& frame) {
+  QString letters;
+  if (const CEngDoc* document = frame.FindTranslatingDocument()) {
+    const CTranThread* session = GetTranslationSession(*document);
+    if (session && session->mode() == TranslationMode::kRealtime) letters += 'I';
+    letters += 'T';
+    if (document->translation()->IsSendingOutput()) letters += 'O';
+  }
+  return letters + 'E';
+}
+
+/// What can't be told from its look: a lockspace, tabs, literal text.
+std::string DescribeCharacter(const CDocHandle& at) {
+  constexpr char16_t kFirst = 16;
+  constexpr char16_t kLast = 22;
+  const char16_t character = at.GetChar();
+  return character >= kFirst && character <= kLast ? LoadResString(character) : std::string();
+}
+
+}  // namespace
+
+CEngChildFrame::CEngChildFrame(DocumentLease document)
+    : ChildFrame(std::move(document)), text_(new SplitText(*transcript())) {
+  setWidget(text_);
+  AddTranslationCommands();
+  AddBoxCommands();
+  connect(text_, &SplitText::PlaceChanged, this, &CEngChildFrame::ShowPlace);
+  // Whether there is something to paste.
+  connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &ChildFrame::StatusChanged);
+  connect(text_, &SplitText::MenuWanted, this,
+          [this](CEngView* view, const QPoint& place, int box_line) {
+            ShowMenu(*view, place, box_line);
+          });
+}
+
+CEngChildFrame::~CEngChildFrame() = default;
+
+CEngView& CEngChildFrame::active_view() const { return text_->active(); }
+
+std::vector<CommandTable*> CEngChildFrame::GetCommandRoute() {
+  if (!transcript()) return {};
+  return {&active_view().commands(), &commands()};
+}
+
+// Translation -------------------------------------------------------------------------------------
+
+void CEngChildFrame::FollowTranslation() { text_->views().back()->FollowEnd(); }
+
+void CEngChildFrame::SplitForRealtime(int percent) {
+  text_->Split(percent);
+  FollowTranslation();
+}
+
+void CEngChildFrame::AddTranslationCommands() {
+  commands().On(cmd::kTranslateNotes, [this] {
+    FollowTranslation();
+    if (!transcript()->translation()) StartTranslation(*GetMainFrame(), path(), kAskHow);
+  });
+  commands().On(cmd::kGlobalsStatus, [this] {
+    Prompts::Get().ShowText(
+        HasGlobalTask(*transcript()) ? "Globals still applying." : "Globals Complete.",
+        Buttons::kOk);
+  });
+}
+
+// The page's box ----------------------------------------------------------------------------------
+
+void CEngChildFrame::AddBoxCommands() {
+  const auto add = [this](int id, std::function<void(PageLayout&)> change) {
+    commands()
+        .On(id,
+            [this, change] {
+              change(transcript()->EditHeaderKeepingLayout().layout);
+              transcript()->UpdateAllViews(UpdateHint::kLayout);
+            })
+        .WhyNot([this] { return box_line_ < 0 ? tr("No line of the box is chosen.") : QString(); });
+  };
+  add(cmd::kAddHorizontalLine,
+      [this](PageLayout& layout) { AddBoxLine(layout, box_line_, BoxLineDirection::kAcross); });
+  add(cmd::kAddVerticalLine,
+      [this](PageLayout& layout) { AddBoxLine(layout, box_line_, BoxLineDirection::kDown); });
+  add(cmd::kDeleteLineOfBox, [this](PageLayout& layout) {
+    RemoveBoxLine(layout, box_line_);
+    box_line_ = -1;
+  });
+}
+
+void CEngChildFrame::ShowMenu(CEngView& view, const QPoint& screen_place, int box_line) {
+  constexpr int kBoxMenu = 158;
+  CMainFrame* frame = GetMainFrame();
+  if (!frame) return;
+  box_line_ = box_line;
+  if (box_line < 0) {
+    ShowContextMenu(view, frame->router(), screen_place);
+  } else {
+    frame->router().MakeContextMenu(kBoxMenu, &view)->popup(screen_place);
+  }
+}
+
+// Window ------------------------------------------------------------------------------------------
+
+void CEngChildFrame::ShowPlace() {
+  if (!transcript()) return;
+  SetStatusPane(StatusPane::kPlace, active_view().DescribePlace());
+  if (const CMainFrame* frame = GetMainFrame()) {
+    SetStatusPane(StatusPane::kScan, DescribeWork(*frame));
+    if (active_view().hasFocus())
+      SendTextToMainFrame(DescribeCharacter(active_view().edit().cursor));
+  }
+}
+
+WindowPlacement& CEngChildFrame::saved_place() const {
+  DisplaySettings& display = GetUserSet().settings.display;
+  return is_translation_ ? display.realtime_window : display.transcript_window;
+}
+
+void CEngChildFrame::showEvent(QShowEvent* event) {
+  ChildFrame::showEvent(event);
+  if (std::exchange(was_shown_, true) || isMaximized()) return;
+  const WindowPlacement& place = saved_place();
+  if (place.length == 0) return;
+  setGeometry(QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+}
+
+bool CEngChildFrame::MayClose() {
+  if (isMaximized() || isMinimized()) return true;
+  const QRect place = geometry();
+  saved_place() = {sizeof(WindowPlacement), 1, place.left(), place.top(), place.right() + 1,
+                   place.bottom() + 1};
+  return true;
+}
+
+void CEngChildFrame::ReleaseDocument() { text_->ReleaseDocument(); }
+
+}  // namespace quorvex

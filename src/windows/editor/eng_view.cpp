@@ -1,0 +1,379 @@
+#include "windows/editor/eng_view.h"
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QScrollBar>
+#include <QUrl>
+#include <algorithm>
+#include <utility>
+
+#include "core/text/code_page.h"
+#include "core/time/time_text.h"
+#include "document/model/text_codes.h"
+#include "document/model/word_moves.h"
+#include "layout/lay_out_page.h"
+#include "layout/pages/page_places.h"
+#include "layout/pages/screen_zoom.h"
+#include "translation/tran_thread.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+
+CEngView::CEngView(CEngDoc& document, QWidget* parent)
+    : QAbstractScrollArea(parent),
+      screen_(std::make_unique<TextScreen>(document)),
+      pictures_([](const std::string& name) { return GetUserSet().ResolveFolder({}, name); }) {
+  setFrameShape(QFrame::NoFrame);
+  setFocusPolicy(Qt::StrongFocus);
+  setAttribute(Qt::WA_InputMethodEnabled);
+  setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
+  viewport()->setCursor(Qt::IBeamCursor);
+  viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
+  screen_->SetScheme(document.user().settings.display.scheme);
+  edit_ = std::make_unique<EditSession>(document, static_cast<EditHost&>(*this));
+  screen_->SetSize(viewport()->size());
+  screen_->ScrollTo(edit_->cursor);
+  document.AddObserver(*this);
+  AskForRefresh();
+}
+
+CEngView::~CEngView() { ReleaseDocument(); }
+
+void CEngView::ReleaseDocument() {
+  if (!edit_) return;
+  edit_->document().RemoveObserver(*this);
+  edit_.reset();
+  screen_.reset();
+  slide_picture_ = {};
+}
+
+void CEngView::SetScheme(const ColorScheme& scheme) {
+  screen_->SetScheme(scheme);
+  screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+  Refresh();
+}
+
+// What the document and the session tell ----------------------------------------------------------
+
+void CEngView::OnDocumentChanged(UpdateHint hint, const CDocHandle*) {
+  if (hint == UpdateHint::kFonts) screen_->ForgetLooks();
+  if (hint == UpdateHint::kFollow && MayFollow()) follows_ = true;
+  live_text_came_ |= hint == UpdateHint::kFollow;
+  AskForRefresh();
+}
+
+void CEngView::OnCursorMoved(ScrollWish scroll) {
+  if (!edit_) return;  // the session is only being made
+  follows_ = scroll == ScrollWish::kFollowEnd;
+  looks_away_ = is_new_ = false;
+  screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
+  Scroll([&] { ShowCursor(scroll); });
+  ShowCaret();
+  Refresh();
+  ShowCaretColumn();
+}
+
+/// Pages may be wider than the window.
+void CEngView::ShowCaretColumn() {
+  constexpr int kMargin = 50;
+  QScrollBar& bar = *horizontalScrollBar();
+  const int width = viewport()->width();
+  const int place = bar.value() + caret_.left();
+  if (bar.maximum() == 0 || caret_.isEmpty()) return;
+  if (caret_.right() >= width) bar.setValue(place + kMargin - width);
+  if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
+}
+
+void CEngView::ShowCursor(ScrollWish scroll) {
+  switch (scroll) {
+    case ScrollWish::kNearTop:
+      screen_->ScrollTo(edit_->cursor);
+      screen_->ScrollLines(-1);
+      break;
+    case ScrollWish::kToTop:
+      screen_->ScrollTo(edit_->cursor);
+      break;
+    case ScrollWish::kKeepInSight:
+      // What lies under the mouse stays there.
+      if (uses_mouse_ && IsCaretVisible()) break;
+      [[fallthrough]];
+    case ScrollWish::kFollowEnd:
+      screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+      break;
+  }
+}
+
+std::optional<CDocHandle> CEngView::GetFirstLine() { return screen_->top(); }
+
+std::optional<CDocHandle> CEngView::GetLastLine() {
+  const std::optional<TextPosition> line = screen_->GetLastLine();
+  CDocHandle at(edit_->document());
+  if (!line || !MoveTo(at, *line)) return std::nullopt;
+  return at;
+}
+
+void CEngView::Beep() { QApplication::beep(); }
+
+void CEngView::OpenFile(const std::filesystem::path& file) {
+  QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(file)));
+}
+
+// Live text ---------------------------------------------------------------------------------------
+
+bool CEngView::MayFollow() const {
+  if (!edit_->document().IsRealtimeAttached()) return false;
+  return edit_->user().settings.translation.follow_realtime || (was_at_end_ && !looks_away_);
+}
+
+void CEngView::FollowEnd() {
+  follows_ = true;
+  looks_away_ = false;
+  AskForRefresh();
+}
+
+/// An untranslate, a conflict or a blank that has just been written; the cursor goes there.
+bool CEngView::StopOnError() {
+  if (!edit_->user().settings.translation.stop_on_error || !hasFocus()) return false;
+  if (!edit_->cursor.IsAtDocumentEnd()) return false;
+  CDocHandle word(edit_->cursor);
+  MoveWord(word, false);
+  const int type = word.GetTextType();
+  if (type != kUntranslated && type != kConflict && type != kFieldText) return false;
+  edit_->PlaceCursor(word);
+  return true;
+}
+
+void CEngView::StayAtEnd() {
+  const bool live_text_came = std::exchange(live_text_came_, false);
+  if (live_text_came && StopOnError()) {
+    follows_ = false;
+    return;
+  }
+  if (edit_->block.Exists()) return;
+  if (live_text_came && edit_->user().settings.translation.on_top && !isActiveWindow()) {
+    window()->raise();
+    window()->activateWindow();
+  }
+  if (!edit_->cursor.IsAtDocumentEnd()) edit_->cursor.MoveToDocumentEnd();
+  screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+}
+
+/// Text stands at the lower edge of what belongs to its line; the marked stretch lies evenly around
+/// it.
+QRegion CEngView::FindMarkedArea() {
+  QRegion marked;
+  const TextBlock& block = edit_->block;
+  if (block.IsEmpty()) return marked;
+  const int single = edit_->cursor.GetLineHeight();
+  for (PageRect area : BlockAreas(screen_->pages(), block.start(), block.end())) {
+    area.top += std::max(area.height - single, 0) / 2;
+    marked += screen_->ToPixels(area);
+  }
+  return marked;
+}
+
+void CEngView::ShowPendingText() {
+  CTranThread* const session = GetTranslationSession(edit_->document());
+  const CDocHandle* const writing = session ? session->GetWritingPosition() : nullptr;
+  std::optional<TextPosition> live_from;
+  if (writing) live_from = PlaceOf(*writing);
+  screen_->SetPendingText(session ? StdStringToWString(session->GetPendingText()) : u"", live_from);
+}
+
+// Showing -----------------------------------------------------------------------------------------
+
+void CEngView::AskForRefresh() {
+  if (std::exchange(refresh_asked_, true)) return;
+  QMetaObject::invokeMethod(
+      this, [this] { Refresh(); }, Qt::QueuedConnection);
+}
+
+/// Paints what has changed, and nothing else.
+void CEngView::Refresh() {
+  refresh_asked_ = false;
+  if (!edit_) return;
+  ShowPendingText();
+  if (follows_) StayAtEnd();
+  QRegion outdated = screen_->TakeOutdated();
+
+  const QRect caret = GetCaretArea().value_or(QRect());
+  if (caret != caret_) outdated += QRegion(caret_) + caret;
+  caret_ = caret;
+  QRegion marked = FindMarkedArea();
+  outdated += marked ^ marked_;
+  marked_ = std::move(marked);
+
+  if (!outdated.isEmpty()) viewport()->update(outdated);
+  UpdateScrollBars();
+  was_at_end_ = edit_->cursor.IsAtDocumentEnd();
+  emit PlaceChanged();
+  if (follows_) ShowCaretColumn();
+}
+
+void CEngView::UpdateScrollBars() {
+  sets_scroll_bars_ = true;
+  CDocHandle end(edit_->document());
+  end.MoveToDocumentEnd();
+  QScrollBar& lines = *verticalScrollBar();
+  lines.setRange(0, end.GetAbsLine());
+  lines.setPageStep(screen_->CountLines());
+  lines.setValue(screen_->top().GetAbsLine());
+
+  const int hidden = std::max(screen_->GetPageWidth() - viewport()->width(), 0);
+  horizontalScrollBar()->setRange(0, hidden);
+  horizontalScrollBar()->setPageStep(viewport()->width());
+  horizontalScrollBar()->setSingleStep(20);
+  sets_scroll_bars_ = false;
+}
+
+void CEngView::scrollContentsBy(int dx, int dy) {
+  if (sets_scroll_bars_ || !edit_) return;
+  if (dx != 0) screen_->SetLeft(horizontalScrollBar()->value());
+  if (dy != 0) {
+    Scroll([this] { screen_->ScrollToLine(verticalScrollBar()->value()); });
+    follows_ = is_new_ = false;
+    looks_away_ = !IsCaretVisible();
+  }
+  Refresh();
+}
+
+void CEngView::ScrollByUser(int lines) {
+  Scroll([&] { screen_->ScrollLines(lines); });
+  follows_ = is_new_ = false;
+  looks_away_ = !IsCaretVisible();
+  Refresh();
+}
+
+QSize CEngView::sizeHint() const {
+  constexpr int kHeight = 520;
+  const int width = screen_ ? screen_->GetPageWidth() : 0;
+  return {width + verticalScrollBar()->sizeHint().width() + 2, kHeight};
+}
+
+void CEngView::resizeEvent(QResizeEvent*) {
+  if (!edit_) return;
+  const bool was_visible = IsCaretVisible();
+  screen_->SetSize(viewport()->size());
+  if (follows_ || is_new_) {
+    screen_->ScrollToBottom(edit_->cursor, GetRoomBelow());
+  } else if (was_visible) {
+    screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+  }
+  AskForRefresh();
+}
+
+/// Lets the text slide to its new place, if the user wants that and some of it stays in sight.
+void CEngView::Scroll(const std::function<void()>& scroll) {
+  if (!screen_->scheme().smooth_scroll || !isVisible()) {
+    scroll();
+    return;
+  }
+  const CDocHandle old_top = screen_->top();
+  const std::vector<Page> before = screen_->pages();
+  const QPixmap picture = viewport()->grab();
+  scroll();
+  const CDocHandle& top = screen_->top();
+  const TextPosition common = PlaceOf(old_top.IsBefore(top) ? top : old_top);
+  const std::optional<Caret> from = CaretAt(before, common, {});
+  const std::optional<Caret> to = CaretAt(screen_->pages(), common, {});
+  if (top == old_top || !from || !to) return;
+  slide_picture_ = picture;
+  slide_distance_ = static_cast<int>((from->area.bottom() - to->area.bottom()) * screen_->scale());
+  slide_frame_ = 0;
+  slide_.start(kScrollFrameMs, Qt::PreciseTimer, this);
+}
+
+void CEngView::timerEvent(QTimerEvent* event) {
+  if (!edit_) return;
+  if (event->timerId() == blink_.timerId()) {
+    caret_on_ = !caret_on_;
+    viewport()->update(caret_);
+  } else if (event->timerId() == slide_.timerId()) {
+    if (++slide_frame_ >= kScrollFrames) {
+      slide_.stop();
+      slide_picture_ = {};
+    }
+    viewport()->update();
+  } else if (event->timerId() == drag_scroll_.timerId()) {
+    const QPoint mouse = viewport()->mapFromGlobal(QCursor::pos());
+    if (mouse.y() < 0) screen_->ScrollLines(-1);
+    if (mouse.y() >= viewport()->height()) screen_->ScrollLines(1);
+    DragTo(mouse);
+  }
+}
+
+// Caret -------------------------------------------------------------------------------------------
+
+int CEngView::GetRoomBelow() const {
+  constexpr int kMany = 15;
+  const int lines = screen_->scheme().lines_below;
+  return lines >= kMany && edit_->cursor.IsLastParagraph() ? 3 : lines;
+}
+
+std::optional<QRect> CEngView::GetCaretArea() {
+  const CaretSize size =
+      GetCaretSize(screen_->scheme(), edit_->user().settings.keyboard.letterkeys);
+  const std::optional<Caret> caret = CaretAt(screen_->pages(), PlaceOf(edit_->cursor), size);
+  if (!caret) return std::nullopt;
+  constexpr int kLeastWidth = 2;
+  QRect area = screen_->ToPixels(caret->area);
+  area.setWidth(std::max(area.width(), kLeastWidth));
+  return area;
+}
+
+bool CEngView::IsCaretVisible() const {
+  const auto caret = const_cast<CEngView*>(this)->GetCaretArea();
+  return caret && viewport()->rect().intersects(*caret);
+}
+
+/// It stands still while the cursor moves, and begins to blink when it rests.
+void CEngView::ShowCaret() {
+  caret_on_ = true;
+  const int flash = QApplication::cursorFlashTime();
+  if (hasFocus() && flash > 0) blink_.start(flash / 2, this);
+}
+
+void CEngView::focusInEvent(QFocusEvent* event) {
+  QAbstractScrollArea::focusInEvent(event);
+  ShowCaret();
+  viewport()->update(caret_);
+  emit GotKeyboard();
+}
+
+void CEngView::focusOutEvent(QFocusEvent* event) {
+  QAbstractScrollArea::focusOutEvent(event);
+  blink_.stop();
+  viewport()->update(caret_);
+}
+
+// Status bar --------------------------------------------------------------------------------------
+
+QString CEngView::DescribePlace() {
+  enum Texts {
+    kPage = 6034,
+    kOf = 6035,
+    kLine = 6036,
+    kTime = 6037,
+    kVolume = 6049,
+    kColumn = 6061
+  };
+  const CDocHandle& cursor = edit_->cursor;
+  const PagePosition position = cursor.GetPagePosition();
+  CDocHandle end(edit_->document());
+  end.MoveToDocumentEnd();
+  const auto caret = CaretAt(screen_->pages(), PlaceOf(cursor), {});
+  const QString numbers = "%1%2%3%4(%5)%6%7%8%9";
+  return numbers.arg(ResourceText(kVolume))
+             .arg(position.volume)
+             .arg(ResourceText(kPage))
+             .arg(position.page)
+             .arg(position.abs_page)
+             .arg(ResourceText(kOf))
+             .arg(end.GetAbsPage())
+             .arg(ResourceText(kLine))
+             .arg(position.line / 2 + 1) +
+         ResourceText(kColumn) + QString::number(caret ? caret->column : 0) + ResourceText(kTime) +
+         ToQt(FormatClockTime(cursor.GetTime().time, 4));
+}
+
+}  // namespace quorvex

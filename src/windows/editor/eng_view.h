@@ -1,0 +1,145 @@
+#pragma once
+
+#include <QAbstractScrollArea>
+#include <QBasicTimer>
+#include <QPixmap>
+#include <functional>
+#include <memory>
+#include <optional>
+
+#include "document/model/document_links.h"
+#include "editor/edit_session.h"
+#include "layout/lines/spelling_marks.h"
+#include "layout/pages/box_lines.h"
+#include "windows/editor/text_screen.h"
+#include "windows/frame/command_table.h"
+#include "windows/layout/page_painter.h"
+
+namespace quorvex {
+
+/// A transcript as it is read and edited. The view shows the pages around the cursor of an edit
+/// session and hands keys, clicks and commands to it. While live text arrives it stays at the end,
+/// unless the user has gone elsewhere.
+class CEngView : public QAbstractScrollArea, private DocumentObserver, private EditHost {
+  Q_OBJECT
+
+ public:
+  explicit CEngView(CEngDoc& document, QWidget* parent = nullptr);
+  ~CEngView() override;
+
+  /// To be called before the document goes. Nothing works afterwards.
+  void ReleaseDocument();
+
+  EditSession& edit() { return *edit_; }
+  TextScreen& screen() { return *screen_; }
+  CommandTable& commands() { return commands_; }
+
+  /// The end stays in sight from now on.
+  void FollowEnd();
+  void SetScheme(const ColorScheme& scheme);
+  /// As wide as a page.
+  QSize sizeHint() const override;
+  /// Where the caret is, in pixels of the viewport.
+  std::optional<QRect> GetCaretArea();
+  /// Where the cursor stands, for the status bar.
+  QString DescribePlace();
+
+ signals:
+  void GotKeyboard();
+  /// The cursor is elsewhere, or what it stands on has changed.
+  void PlaceChanged();
+  /// The menu for the cursor or, with a line of the page's box, for that line.
+  void MenuWanted(const QPoint& screen_place, int box_line);
+
+ protected:
+  bool event(QEvent* event) override;
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void scrollContentsBy(int dx, int dy) override;
+  void timerEvent(QTimerEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private:
+  // DocumentObserver
+  void OnDocumentChanged(UpdateHint hint, const CDocHandle* at) override;
+
+  // EditHost
+  void OnCursorMoved(ScrollWish scroll) override;
+  std::optional<CDocHandle> GetFirstLine() override;
+  std::optional<CDocHandle> GetLastLine() override;
+  int CountLines() override { return screen_->CountLines(); }
+  bool IsHidden(const CDocHandle& at) override { return screen_->IsHidden(at); }
+  void Beep() override;
+  void OpenFile(const std::filesystem::path& file) override;
+
+  // Showing
+  void AskForRefresh();
+  void Refresh();
+  QRegion FindMarkedArea();
+  void ShowPendingText();
+  void UpdateScrollBars();
+  void Scroll(const std::function<void()>& scroll);
+  void ShowCursor(ScrollWish scroll);
+  void PaintPages(QPainter& painter, const QRect& area);
+  void PaintMarks(QPainter& painter, const ColorScheme& colors);
+
+  // Live text
+  bool MayFollow() const;
+  void StayAtEnd();
+  bool StopOnError();
+
+  // Caret
+  int GetRoomBelow() const;
+  void ShowCaret();
+  void ShowCaretColumn();
+  bool IsCaretVisible() const;
+
+  // Mouse
+  std::optional<CDocHandle> FindPosition(QPointF pixel);
+  void Click(QPointF pixel, bool extend);
+  void DragTo(QPointF pixel);
+  void ScrollByUser(int lines);
+
+  std::unique_ptr<TextScreen> screen_;
+  std::unique_ptr<EditSession> edit_;
+  CommandTable commands_;
+  PagePictures pictures_;
+  SpellingMarks speller_;
+
+  bool follows_ = false;     ///< the end of live text
+  bool was_at_end_ = false;  ///< the cursor, before the last text came
+  bool looks_away_ = false;  ///< the user has scrolled to read elsewhere
+  bool is_new_ = true;       ///< nobody has moved anything yet
+  bool live_text_came_ = false;
+  bool refresh_asked_ = false;
+  bool sets_scroll_bars_ = false;
+
+  QRect caret_;  ///< as it was painted last
+  bool caret_on_ = true;
+  QBasicTimer blink_;
+  QRegion marked_;  ///< the block, as it was painted last
+
+  bool uses_mouse_ = false;
+  QBasicTimer drag_scroll_;
+  std::optional<HeldBoxLine> held_line_;
+  QPoint held_place_;
+  int wheel_ = 0;  ///< what is left of a turn that was too small
+
+  // While the text slides to its new place, what was seen before slides away.
+  QPixmap slide_picture_;
+  int slide_distance_ = 0;
+  int slide_frame_ = 0;
+  QBasicTimer slide_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,42 @@
+#include "windows/editor/go_to_dialog.h"
+
+#include <QSpinBox>
+
+#include "command_ids.h"
+#include "core/time/time_text.h"
+#include "document/pages/pagination.h"
+#include "editor/cursor_moves.h"
+
+namespace quorvex {
+namespace {
+
+enum Control { kPage = 1000, kLine = 1001, kTimecode = 1002 };
+
+}  // namespace
+
+CGotoDlg::CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent)
+    : CDialogExt(130, parent), page(page) {
+  SetCaptionIcon(cmd::kGoTo);
+  Control<QSpinBox>(kPage).setRange(0, pages);
+  Control<QSpinBox>(kLine).setRange(0, lines_a_page);
+  Bind(kPage, this->page);
+  Bind(kLine, line);
+  Bind(kTimecode, timecode);
+  ShowValues();
+  Control<QSpinBox>(kPage).selectAll();
+}
+
+void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen) {
+  CDocHandle end(edit.document());
+  end.MoveToDocumentEnd();
+  CGotoDlg dialog(edit.cursor.GetPage(), end.GetPage(), GetPageLength(edit.document()), parent);
+  dialog.KeepClearOf(caret_on_screen);
+  if (!dialog.exec()) return;
+  if (dialog.timecode.empty()) {
+    GoToPageLine(edit, dialog.page, dialog.line);
+  } else {
+    GoToTime(edit, ParseTimecodeMs(dialog.timecode));
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+class EditSession;
+
+/// Asks for a page and a line, or for a time of the recording.
+class CGotoDlg : public CDialogExt {
+ public:
+  CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent);
+
+  int page;
+  int line = 0;
+  std::string timecode;  ///< when there is one, it counts
+};
+
+/// Asks, and moves the cursor there.
+void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen);
+
+}  // namespace quorvex

@@ -1,0 +1,282 @@
+#include "windows/editor/text_screen.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
+#include "layout/lay_out_page.h"
+#include "layout/pages/page_places.h"
+#include "layout/pages/screen_zoom.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kTwipsAnInch = 1440;
+
+bool HasText(const PageLine& line) { return !line.places.empty(); }
+
+/// Takes the bars between pages out of a page: windows show the desk there.
+void TakeGaps(std::vector<Page>& pages, std::vector<PageRect>& gaps) {
+  for (Page& page : pages) {
+    std::erase_if(page.rules, [&](const PageRule& rule) {
+      if (rule.box_line >= 0) return false;
+      const bool below = rule.area.left == 0;
+      if (below) {
+        gaps.push_back(
+            {rule.area.left, page.top + rule.area.top, rule.area.width, rule.area.height});
+      }
+      return true;
+    });
+  }
+}
+
+bool HaveSameFrame(const Page& a, const Page& b) {
+  return a.top == b.top && a.width == b.width && a.height == b.height && a.rules == b.rules &&
+         a.pictures == b.pictures && a.page_number == b.page_number;
+}
+
+/// How far the text must move up for the position to have so much room below it.
+std::optional<int> FindExcess(const std::vector<Page>& pages, const TextPosition& at, int height) {
+  const std::optional<Caret> caret = CaretAt(pages, at, {});
+  if (!caret) return std::nullopt;
+  return caret->area.bottom() - height;
+}
+
+/// The first line, but for the present top, that begins below so many twips.
+std::optional<TextPosition> FindLineBelow(const std::vector<Page>& pages, int twips,
+                                          const TextPosition& top) {
+  for (const Page& page : pages) {
+    for (const PageLine& line : page.lines) {
+      if (HasText(line) && page.top + line.area_top() >= twips && line.start != top) {
+        return line.start;
+      }
+    }
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+TextScreen::TextScreen(CEngDoc& document) : top_(document) { ForgetLooks(); }
+
+void TextScreen::SetScheme(const ColorScheme& scheme) {
+  if (scheme == scheme_) return;
+  scheme_ = scheme;
+  ForgetLooks();
+}
+
+void TextScreen::SetLeft(int pixels) {
+  if (std::exchange(left_, pixels) != pixels) outdated_ = QRect({}, size_);
+}
+
+void TextScreen::SetPendingText(std::u16string text, std::optional<TextPosition> live_from) {
+  pending_text_ = std::move(text);
+  live_from_ = live_from;
+}
+
+void TextScreen::ForgetLooks() {
+  document_fonts_ = document().header().fonts;
+  fonts_ = std::make_unique<PageFonts>(document_fonts_, scheme_);
+  state_.reset();
+  outdated_ = QRect({}, size_);
+}
+
+// What is shown -----------------------------------------------------------------------------------
+
+int TextScreen::GetZoom() const {
+  return quorvex::GetZoom(scheme_, document().header().layout, size_.width(), size_.height());
+}
+
+double TextScreen::scale() const { return static_cast<double>(GetZoom()) / kTwipsAnInch; }
+
+int TextScreen::height_in_twips() const {
+  return std::max(static_cast<int>(size_.height() / scale()), 1);
+}
+
+int TextScreen::GetPageWidth() const {
+  return static_cast<int>(std::ceil(MakeReadable(document().header().layout).page_width * scale()));
+}
+
+QPointF TextScreen::GetOrigin() const {
+  const int room = size_.width() - GetPageWidth();
+  return {static_cast<double>(room > 0 ? room / 2 : -std::min(left_, -room)), 0};
+}
+
+QRect TextScreen::ToPixels(const PageRect& area) const {
+  const double pixels = scale();
+  return QRectF(area.left * pixels, area.top * pixels, area.width * pixels, area.height * pixels)
+      .translated(GetOrigin())
+      .toAlignedRect();
+}
+
+QPoint TextScreen::ToTwips(QPointF pixel) const {
+  return ((pixel - GetOrigin()) / scale()).toPoint();
+}
+
+std::vector<Page> TextScreen::LayOut(const CDocHandle& top, int height) const {
+  LayoutOptions options = ScreenOptions(document(), scheme_);
+  options.pending_text = pending_text_;
+  options.live_from = live_from_;
+  options.print_commands |= shows_commands_;
+  return LayOutScreen(top, height, options, *fonts_);
+}
+
+const std::vector<Page>& TextScreen::pages() {
+  if (document_fonts_ != document().header().fonts) ForgetLooks();
+  const State state{document().revision(), PlaceOf(top_), size_,
+                    shows_commands_,       pending_text_, live_from_};
+  if (state_ == state) return pages_;
+  if (!state_ || state_->size != size_) outdated_ = QRect({}, size_);
+  state_ = state;
+  std::vector<Page> before = std::exchange(pages_, LayOut(top_, height_in_twips()));
+  gaps_.clear();
+  TakeGaps(pages_, gaps_);
+  AddOutdated(before);
+  return pages_;
+}
+
+void TextScreen::AddOutdated(const std::vector<Page>& before) {
+  const auto add_line = [this](const Page& page, const PageLine& line) {
+    const int margin = line.height / 4;  // letters may be taller than their line
+    outdated_ += ToPixels({0, page.top + line.area_top() - margin, page.width,
+                           line.area_bottom() - line.area_top() + 2 * margin});
+  };
+  if (before.size() != pages_.size() ||
+      !std::equal(before.begin(), before.end(), pages_.begin(), HaveSameFrame)) {
+    outdated_ = QRect({}, size_);
+    return;
+  }
+  for (std::size_t i = 0; i < pages_.size(); ++i) {
+    const std::vector<PageLine>& old_lines = before[i].lines;
+    const std::vector<PageLine>& lines = pages_[i].lines;
+    for (std::size_t line = 0; line < std::max(old_lines.size(), lines.size()); ++line) {
+      const bool was_there = line < old_lines.size();
+      const bool is_there = line < lines.size();
+      if (was_there && is_there && old_lines[line] == lines[line]) continue;
+      if (was_there) add_line(before[i], old_lines[line]);
+      if (is_there) add_line(pages_[i], lines[line]);
+    }
+  }
+}
+
+QRegion TextScreen::TakeOutdated() {
+  pages();
+  return std::exchange(outdated_, QRegion());
+}
+
+// Which part --------------------------------------------------------------------------------------
+
+bool TextScreen::IsHidden(const CDocHandle& at) const {
+  return !scheme_.dsp_prt_cmds && !CountsOnPage(document(), at.GetParagraph());
+}
+
+bool TextScreen::ScrollLines(int lines) {
+  bool moved = false;
+  for (int left = std::abs(lines); left > 0; --left) {
+    CDocHandle next(top_);
+    do {
+      if (!next.MoveLine(lines > 0)) return moved;
+    } while (!IsShown(next));
+    top_ = next;
+    moved = true;
+  }
+  return moved;
+}
+
+void TextScreen::ScrollToLine(int abs_line) {
+  CDocHandle line(top_);
+  line.GoToAbsLine(abs_line);
+  ScrollTo(line);
+}
+
+void TextScreen::ScrollTo(const CDocHandle& at) {
+  top_ = at;
+  top_.MoveToLineStart();
+  while (!IsShown(top_) && top_.MoveLine(true)) {
+  }
+}
+
+int TextScreen::GetReadableHeight(int room_below) const {
+  const int height = height_in_twips();
+  return height - std::min(room_below * top_.GetLineHeight(), height / 2);
+}
+
+void TextScreen::ScrollIntoView(const CDocHandle& at, int room_below) {
+  CDocHandle line(at);
+  while (!IsShown(line) && line.MoveLine(true)) {
+  }
+  line.MoveToLineStart();
+  if (line.IsAtOrBefore(top_)) {
+    top_ = line;
+    return;
+  }
+  const int readable = GetReadableHeight(room_below);
+  if (!FindExcess(pages(), PlaceOf(line), readable)) {
+    ScrollToBottom(line, room_below);
+    return;
+  }
+  KeepAbove(line, readable);
+}
+
+void TextScreen::KeepAbove(const CDocHandle& line, int height) {
+  // The first line of a page brings its margin along, so once may not be enough.
+  constexpr int kMostTries = 4;
+  for (int i = 0; i < kMostTries; ++i) {
+    const std::optional<int> excess = FindExcess(pages(), PlaceOf(line), height);
+    if (!excess || *excess <= 0 || line.IsAtOrBefore(top_)) return;
+    const auto first = FindLineBelow(pages(), *excess, PlaceOf(top_));
+    if (!first || !MoveTo(top_, *first)) return;
+  }
+}
+
+/// Begins more than a window above the position and comes down to it.
+void TextScreen::ScrollToBottom(const CDocHandle& at, int room_below) {
+  const int height = height_in_twips();
+  top_ = at;
+  for (int up = height / std::max(at.GetLineHeight(), 1); up > 0 && top_.MoveLine(false); --up) {
+  }
+  const std::vector<Page> pages = LayOut(top_, 3 * height);
+  const std::optional<int> excess = FindExcess(pages, PlaceOf(at), GetReadableHeight(room_below));
+  if (!excess) {
+    ScrollTo(at);
+  } else if (*excess > 0) {
+    const auto first = FindLineBelow(pages, *excess, PlaceOf(top_));
+    if (first && MoveTo(top_, *first)) KeepAbove(at, GetReadableHeight(room_below));
+  }
+}
+
+std::optional<TextPosition> TextScreen::GetLastLine() {
+  std::optional<TextPosition> last;
+  const int height = height_in_twips();
+  for (const Page& page : pages()) {
+    for (const PageLine& line : page.lines) {
+      if (HasText(line) && page.top + line.area_bottom() <= height) last = line.start;
+    }
+  }
+  return last;
+}
+
+std::optional<TextPosition> TextScreen::FindPlace(QPointF pixel) {
+  const QPoint place = ToTwips(pixel);
+  if (const auto at = HitTest(pages(), place.x(), place.y())) return at;
+  // Between pages and below the text the nearest line is meant.
+  std::optional<int> nearest;
+  for (const Page& page : pages()) {
+    for (const PageLine& line : page.lines) {
+      if (!HasText(line)) continue;
+      const int middle = page.top + (line.area_top() + line.area_bottom()) / 2;
+      if (!nearest || std::abs(middle - place.y()) < std::abs(*nearest - place.y())) {
+        nearest = middle;
+      }
+    }
+  }
+  return nearest ? HitTest(pages(), place.x(), *nearest) : std::nullopt;
+}
+
+int TextScreen::CountLines() const {
+  return std::max(height_in_twips() / (2 * std::max(top_.GetLineHeight(), 1)), 1);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,99 @@
+#pragma once
+
+#include <QMdiSubWindow>
+#include <array>
+#include <filesystem>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "document/document_registry.h"
+#include "windows/frame/command_table.h"
+#include "windows/frame/status_panes.h"
+
+namespace quorvex {
+
+using TranscriptLease = OpenDocuments<CEngDoc>::Lease;
+using DictionaryLease = DixRegistry::Lease;
+using NotesLease = OpenDocuments<CNoteDoc>::Lease;
+using DocumentLease = std::variant<NotesLease, TranscriptLease, DictionaryLease>;
+
+enum class DocumentKind { kNotes = 0, kTranscript = 1, kDictionary = 2 };  // as in DocumentLease
+
+/// The base of every document's window inside the main window. It holds the document open; any
+/// number of windows may show the same one. A window of a kind of document derives from this class,
+/// puts its view in (`setWidget`) and says what the view can do:
+///
+///   std::vector<CommandTable*> CEngChildFrame::GetCommandRoute() {
+///     return {&ActiveView().commands(), &commands()};
+///   }
+///
+/// Keys that are in the user's key tables never arrive here: they come as commands.
+class ChildFrame : public QMdiSubWindow {
+  Q_OBJECT
+
+ public:
+  explicit ChildFrame(DocumentLease document);
+  ~ChildFrame() override;
+
+  DocumentKind kind() const { return static_cast<DocumentKind>(document_.index()); }
+  /// The document, if it is of this kind and the window isn't about to vanish.
+  CEngDoc* transcript() const;
+  CDixDoc* dictionary() const;
+  CNoteDoc* notes() const;
+  const DocumentLease& document() const { return document_; }
+  std::filesystem::path path() const;
+
+  /// Commands that concern the window itself, such as showing its bars.
+  CommandTable& commands() { return commands_; }
+  /// Who gets a command, one after the other, before the main window.
+  virtual std::vector<CommandTable*> GetCommandRoute() { return {&commands_}; }
+
+  /// What a pane of the status bar shows while this window is the active one.
+  void SetStatusPane(StatusPane pane, const QString& text);
+  const QString& status_pane(StatusPane pane) const {
+    return status_[static_cast<std::size_t>(pane)];
+  }
+
+  // What the main window asks of transcript windows.
+
+  /// The end of the transcript stays in sight from now on: it is being translated.
+  virtual void FollowTranslation() {}
+  /// The lower part shows the live text; the percentage is its share of the height.
+  virtual void SplitForRealtime(int /*percent*/) {}
+  /// Windows of translations have a place of their own in the settings: this is one from now on.
+  virtual void KeepPlaceOfTranslations() {}
+
+  /// The window shows nothing but the text, or its own bars again.
+  virtual void SetFullScreen(bool /*on*/) {}
+
+  // What it asks of dictionary windows.
+
+  /// Shows the entry; one that is sorted by text shows the entries around the text.
+  virtual void SelectEntry(const DixEntry& /*entry*/, std::string_view /*text*/) {}
+
+  /// Closes the window as the user does. False when it stays: its document didn't want to close.
+  bool CloseWindow();
+
+ signals:
+  void StatusChanged();
+  void PathChanged();
+
+ protected:
+  /// The user wants to close the window. What has to be kept of it is kept now. False leaves it
+  /// open, or hidden if it hides itself.
+  virtual bool MayClose() { return true; }
+  /// The window vanishes. Every position and observer that it has in the document goes now.
+  virtual void ReleaseDocument() = 0;
+
+  void closeEvent(QCloseEvent* event) override;
+
+ private:
+  bool GiveBack();
+
+  DocumentLease document_;
+  CommandTable commands_;
+  std::array<QString, kStatusPanes> status_;
+};
+
+}  // namespace quorvex

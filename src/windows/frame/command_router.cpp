@@ -1,0 +1,202 @@
+#include "windows/frame/command_router.h"
+
+#include <QAction>
+#include <QMenu>
+#include <QMenuBar>
+#include <algorithm>
+#include <utility>
+
+#include "core/resources.h"
+#include "settings/user_set.h"
+#include "windows/frame/virtual_keys.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
+
+namespace quorvex {
+namespace {
+
+// What the router keeps with a menu's actions.
+constexpr char kText[] = "menuText";          // as the menu file has it
+constexpr char kList[] = "menuList";          // the list whose items stand before this unseen one
+constexpr char kListItem[] = "menuListItem";  // an item of a list
+
+QString Utf8(std::string_view text) {
+  return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+/// The key that the user has for the command now; empty without one.
+QString ShortcutOf(int id) {
+  const KeyboardSettings& keyboard = GetUserSet().settings.keyboard;
+  const auto find_in = [id](const std::vector<Accelerator>& keys) {
+    const auto found = std::find_if(keys.begin(), keys.end(),
+                                    [id](const Accelerator& entry) { return entry.command == id; });
+    return found == keys.end() ? QString() : FormatShortcutKey(found->flags, found->key);
+  };
+  const QString letter_key = keyboard.letterkeys ? find_in(keyboard.letter_keys) : QString();
+  return letter_key.isEmpty() ? find_in(keyboard.standard_keys) : letter_key;
+}
+
+}  // namespace
+
+CommandRouter::CommandRouter(Route route, QObject* parent)
+    : QObject(parent), route_(std::move(route)) {}
+
+const Command* CommandRouter::Find(int id) const {
+  for (CommandTable* table : route_()) {
+    if (const Command* command = table->Find(id)) return command;
+  }
+  return nullptr;
+}
+
+CommandState CommandRouter::GetState(int id) const {
+  CommandState state;
+  const Command* command = Find(id);
+  if (command == nullptr) {
+    state.why_not = why_unknown ? why_unknown(id) : tr("Nothing is open that can do this.");
+    return state;
+  }
+  if (command->why_not) state.why_not = command->why_not();
+  state.enabled = state.why_not.isEmpty();
+  if (command->is_on) state.is_on = command->is_on();
+  return state;
+}
+
+bool CommandRouter::Run(int id) {
+  if (const CommandState state = GetState(id); !state.enabled) {
+    emit MessageWanted(CommandName(id) + ": " + state.why_not);
+    return false;
+  }
+  // The command may end the window that its table belongs to.
+  const std::function<void()> run = Find(id)->run;
+  run();
+  emit HasRun(id);
+  return true;
+}
+
+void CommandRouter::Post(int id) {
+  QMetaObject::invokeMethod(
+      this, [this, id] { Run(id); }, Qt::QueuedConnection);
+}
+
+// --- Toolbars
+
+QAction* CommandRouter::GetAction(int id) {
+  QAction*& action = actions_[id];
+  if (action == nullptr) {
+    action = new QAction(CommandIcon(id), CommandName(id), this);
+    action->setData(id);
+    connect(action, &QAction::triggered, this, [this, id] { Run(id); });
+    ShowState(*action, id);
+  }
+  return action;
+}
+
+void CommandRouter::RefreshActions() {
+  for (const auto& [id, action] : actions_) ShowState(*action, id);
+}
+
+void CommandRouter::ShowState(QAction& action, int id) const {
+  const CommandState state = GetState(id);
+  action.setEnabled(state.enabled);
+  action.setCheckable(state.is_on.has_value());
+  action.setChecked(state.is_on.value_or(false));
+  const QString shortcut = ShortcutOf(id);
+  QString tip = CommandName(id);
+  if (!shortcut.isEmpty()) tip += " (" + shortcut + ")";
+  if (!state.enabled) tip += "\n" + state.why_not;
+  action.setToolTip(tip);
+  action.setWhatsThis(CommandPrompt(id));
+  action.setStatusTip(state.enabled ? CommandPrompt(id) : state.why_not);
+}
+
+// --- Menus
+
+void CommandRouter::FillMenuBar(QMenuBar& bar, int menu_id) {
+  const Menu* menu = FindMenu(menu_id);
+  if (menu == nullptr) return;
+  for (const MenuNode& node : menu->items) {
+    AddItems(*bar.addMenu(Utf8(node.text)), node.items);
+  }
+}
+
+QMenu* CommandRouter::MakeContextMenu(int menu_id, QWidget* parent) {
+  auto* menu = new QMenu(parent);
+  menu->setAttribute(Qt::WA_DeleteOnClose);
+  if (const Menu* shown = FindMenu(menu_id)) AddItems(*menu, shown->items);
+  return menu;
+}
+
+void CommandRouter::SetMenuList(std::string name, MakeItems make) {
+  lists_[std::move(name)] = std::move(make);
+}
+
+void CommandRouter::AddItems(QMenu& menu, std::span<const MenuNode> items) {
+  menu.setToolTipsVisible(true);
+  for (const MenuNode& item : items) {
+    switch (item.kind) {
+      case MenuNode::Kind::kCommand:
+        AddCommand(menu, item);
+        break;
+      case MenuNode::Kind::kSeparator:
+        menu.addSeparator();
+        break;
+      case MenuNode::Kind::kSubmenu:
+        AddItems(*menu.addMenu(Utf8(item.text)), item.items);
+        break;
+      case MenuNode::Kind::kList:
+        QAction* place = menu.addAction(QString());
+        place->setProperty(kList, Utf8(item.text));
+        place->setVisible(false);
+        break;
+    }
+  }
+  connect(&menu, &QMenu::aboutToShow, this, [this, &menu] { RefreshMenu(menu); });
+}
+
+void CommandRouter::AddCommand(QMenu& menu, const MenuNode& item) {
+  const int id = item.command;
+  QAction* action = menu.addAction(CommandIcon(id), Utf8(item.text));
+  action->setData(id);
+  action->setProperty(kText, action->text());
+  connect(action, &QAction::triggered, this, [this, id] { Run(id); });
+}
+
+void CommandRouter::RefreshMenu(QMenu& menu) {
+  const QList<QAction*> actions = menu.actions();
+  for (QAction* action : actions) {
+    if (action->property(kListItem).toBool()) delete action;
+  }
+  for (QAction* action : menu.actions()) {
+    if (const QVariant list = action->property(kList); list.isValid()) {
+      FillList(menu, *action, list.toString().toStdString());
+    } else if (const int id = action->data().toInt(); id != 0) {
+      ShowState(*action, id);
+      const QString text = action->property(kText).toString();
+      const QString shortcut = ShortcutOf(id);
+      // A text that comes with a key of its own isn't in the key tables.
+      action->setText(shortcut.isEmpty() ? text : text.section('\t', 0, 0) + '\t' + shortcut);
+      action->setToolTip(action->isEnabled() ? QString() : action->statusTip());
+    }
+  }
+}
+
+void CommandRouter::FillList(QMenu& menu, QAction& place, const std::string& list) {
+  const auto make = lists_.find(list);
+  if (make == lists_.end()) return;
+  for (QAction* item : make->second(menu)) {
+    item->setProperty(kListItem, true);
+    menu.insertAction(&place, item);
+  }
+}
+
+QString CommandName(int id) {
+  const CommandInfo* info = FindCommand(id);
+  return info ? Utf8(info->name) : QString();
+}
+
+QString CommandPrompt(int id) {
+  const CommandInfo* info = FindCommand(id);
+  return info ? Utf8(info->prompt) : QString();
+}
+
+}  // namespace quorvex

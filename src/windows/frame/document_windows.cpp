@@ -1,0 +1,158 @@
+#include "windows/frame/document_windows.h"
+
+#include <QMdiArea>
+#include <algorithm>
+#include <utility>
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "settings/user_set.h"
+#include "windows/frame/installation_memory.h"
+#include "windows/frame/older_transcript.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+// Where the profile keeps the files that were opened last, with tabs between them.
+constexpr std::string_view kSection = "Quorvex";
+constexpr std::string_view kRecentFiles = "RecentFiles";
+constexpr int kMostRecentFiles = 16;
+
+fs::path WholePath(const fs::path& path) {
+  std::error_code error;
+  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+  return error ? path : whole;
+}
+
+/// The job to go on with next time. Some transcripts exist only for a moment.
+void RememberJob(const fs::path& path) {
+  const std::string text = PathText(path);
+  if (text.find("Index Preview") != std::string::npos ||
+      text.find("CLIPBRD") != std::string::npos) {
+    return;
+  }
+  GetUserSet().settings.general.last_job = text;
+}
+
+}  // namespace
+
+DocumentKind KindOfFile(const fs::path& path) {
+  const std::string extension = ToUpperCase(GetFileExtension(PathText(path)));
+  if (extension == "NOT") return DocumentKind::kNotes;
+  if (extension == "DIX") return DocumentKind::kDictionary;
+  return DocumentKind::kTranscript;
+}
+
+DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(parent), area_(area) {
+  connect(&area_, &QMdiArea::subWindowActivated, this, &DocumentWindows::Changed);
+  const std::string files = GetUserSet().profile.ReadText(kSection, kRecentFiles);
+  for (const std::string& file : SplitString(files, '\t')) {
+    if (!file.empty()) recent_files_.append(PathToQt(StoredPath(file)));
+  }
+}
+
+ChildFrame* DocumentWindows::Open(const fs::path& path) { return Open(path, KindOfFile(path)); }
+
+ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
+  const fs::path whole = path == CDixDoc::kBuiltInPath ? path : WholePath(path);
+  if (kind == DocumentKind::kTranscript) RememberJob(whole);
+  for (ChildFrame* frame : FindByPath(whole)) {
+    if (!frame->isVisible()) continue;
+    Activate(*frame);
+    return frame;
+  }
+  DocumentRegistry& open = DocumentRegistry::Get();
+  DocumentLease document;
+  bool is_open = false;
+  const auto take = [&](auto lease) {
+    is_open = lease != nullptr;
+    document = std::move(lease);
+  };
+  if (kind == DocumentKind::kTranscript) take(open.transcripts.Open(whole));
+  if (kind == DocumentKind::kNotes) take(open.notes.Open(whole));
+  if (kind == DocumentKind::kDictionary) take(open.dictionaries.Open(whole));
+  if (!is_open) return nullptr;
+  ChildFrame* frame = Show(std::move(document));
+  if (frame == nullptr) return nullptr;
+  Remember(frame->path());
+  if (CEngDoc* transcript = frame->transcript()) OfferConversion(*transcript);
+  return frame;
+}
+
+ChildFrame* DocumentWindows::OpenAnother(const ChildFrame& frame) { return Show(frame.document()); }
+
+ChildFrame* DocumentWindows::Show(DocumentLease document) {
+  const Factory& make = factories_[document.index()];
+  if (!make) return nullptr;
+  const ChildFrame* before = active();
+  const bool fills_the_area = before == nullptr || before->isMaximized();
+  ChildFrame* frame = make(std::move(document));
+  area_.addSubWindow(frame);
+  connect(frame, &ChildFrame::PathChanged, this, &DocumentWindows::Changed);
+  // What is shown of the windows follows when this one has left the area.
+  connect(frame, &QObject::destroyed, this, &DocumentWindows::Changed, Qt::QueuedConnection);
+  if (fills_the_area) {
+    frame->showMaximized();
+  } else {
+    frame->show();
+  }
+  Activate(*frame);
+  emit Changed();
+  return frame;
+}
+
+std::vector<ChildFrame*> DocumentWindows::all() const {
+  std::vector<ChildFrame*> frames;
+  for (QMdiSubWindow* window : area_.subWindowList(QMdiArea::ActivationHistoryOrder)) {
+    if (auto* frame = qobject_cast<ChildFrame*>(window)) frames.push_back(frame);
+  }
+  std::reverse(frames.begin(), frames.end());
+  return frames;
+}
+
+ChildFrame* DocumentWindows::active() const {
+  return qobject_cast<ChildFrame*>(area_.currentSubWindow());
+}
+
+void DocumentWindows::Activate(ChildFrame& frame) {
+  if (frame.isMinimized()) frame.showNormal();
+  area_.setActiveSubWindow(&frame);
+  if (frame.widget()) frame.widget()->setFocus();
+}
+
+std::vector<ChildFrame*> DocumentWindows::FindByPath(const fs::path& path) const {
+  std::vector<ChildFrame*> frames = all();
+  const fs::path whole = WholePath(path);
+  std::erase_if(frames, [&](ChildFrame* frame) { return WholePath(frame->path()) != whole; });
+  return frames;
+}
+
+bool DocumentWindows::CloseFile(const fs::path& path) {
+  const std::vector<ChildFrame*> frames = FindByPath(path);
+  return std::all_of(frames.begin(), frames.end(),
+                     [](ChildFrame* frame) { return frame->CloseWindow(); });
+}
+
+bool DocumentWindows::CloseAll() {
+  // A window that closes may ask, and others may go while the question stands.
+  for (std::vector<ChildFrame*> frames = all(); !frames.empty(); frames = all()) {
+    if (!frames.front()->CloseWindow()) return false;
+  }
+  return true;
+}
+
+void DocumentWindows::Remember(const fs::path& path) {
+  const QString file = PathToQt(path);
+  recent_files_.removeAll(file);
+  recent_files_.prepend(file);
+  if (recent_files_.size() > kMostRecentFiles) recent_files_.removeLast();
+  std::string files;
+  for (const QString& recent : recent_files_) files += PathText(PathFromQt(recent)) + '\t';
+  RememberForInstallation(kSection, kRecentFiles, files);
+}
+
+}  // namespace quorvex

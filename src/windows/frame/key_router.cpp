@@ -1,0 +1,143 @@
+#include "windows/frame/key_router.h"
+
+#include <QAbstractSpinBox>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QTextEdit>
+#include <algorithm>
+
+#include "settings/user_set.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/virtual_keys.h"
+
+namespace quorvex {
+namespace {
+
+bool IsTextField(const QWidget& widget) {
+  return qobject_cast<const QLineEdit*>(&widget) || qobject_cast<const QTextEdit*>(&widget) ||
+         qobject_cast<const QPlainTextEdit*>(&widget) ||
+         qobject_cast<const QAbstractSpinBox*>(&widget);
+}
+
+/// Whether a text field, such as one in a bar, edits with this key.
+bool TakesKey(QWidget& field, const QKeyEvent& event) {
+  QKeyEvent question(QEvent::ShortcutOverride, event.key(), event.modifiers(), event.text());
+  question.ignore();
+  // Only the field itself is asked: application-wide filters would ask this question again.
+  return static_cast<QObject&>(field).event(&question) && question.isAccepted();
+}
+
+/// An event that no widget accepts goes from parent to parent, past the filter each time.
+bool IsFirstReceiver(const QWidget& receiver) {
+  const QWidget* focus = QApplication::focusWidget();
+  return focus ? focus == &receiver : receiver.isWindow();
+}
+
+}  // namespace
+
+KeyRouter::KeyRouter(QWidget& main_window, CommandRouter& router)
+    : QObject(&main_window), main_window_(main_window), router_(router) {
+  qApp->installEventFilter(this);
+}
+
+bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
+  const bool is_press = event->type() == QEvent::KeyPress;
+  const bool is_release = event->type() == QEvent::KeyRelease;
+  const bool is_question = event->type() == QEvent::ShortcutOverride;
+  if ((!is_press && !is_release && !is_question) || !watched->isWidgetType()) return false;
+  auto& receiver = static_cast<QWidget&>(*watched);
+  auto& key = static_cast<QKeyEvent&>(*event);
+  if (!IsFirstReceiver(receiver)) {
+    if (is_press && &receiver == &main_window_) TellWhyNot(key);
+    return false;
+  }
+  if (is_press) WatchLocks(key);
+
+  bool taken = false;
+  if (is_question) {
+    // What the tables have must not become a shortcut of Qt's, such as a menu's letter.
+    taken = IsForTables(receiver) && FindCommand(key) != 0;
+  } else {
+    taken = GetUserSet().settings.edit.space_voo_doo && FilterChord(key);
+    if (is_press && !taken) taken = IsForTables(receiver) && RunKey(key);
+  }
+  if (taken) event->accept();
+  return taken;
+}
+
+/// X tells with every key which locks were on before it.
+void KeyRouter::WatchLocks(const QKeyEvent& event) {
+  constexpr quint32 kCapsLock = 0x02;
+  constexpr quint32 kNumLock = 0x10;
+  if (event.nativeScanCode() == 0) return;
+  const bool caps_lock = (event.nativeModifiers() & kCapsLock) != 0;
+  const bool num_lock = (event.nativeModifiers() & kNumLock) != 0;
+  emit LocksChanged(caps_lock != (event.key() == Qt::Key_CapsLock),
+                    num_lock != (event.key() == Qt::Key_NumLock));
+}
+
+bool KeyRouter::FilterChord(const QKeyEvent& event) {
+  // A held key comes as pairs of releases and presses.
+  if (event.isAutoRepeat() && event.type() == QEvent::KeyRelease) return false;
+  const KeyAction key = KeyAction::From(event);
+  SpaceChord::Answer answer;
+  if (key.press) {
+    const bool others_down =
+        std::any_of(down_.begin(), down_.end(), [&](auto code) { return code != key.code; });
+    // What the chord sends itself is no key that the user holds.
+    if (event.spontaneous()) down_.insert(key.code);
+    answer = chord_.Press(key, others_down || event.modifiers() != Qt::NoModifier);
+  } else {
+    if (event.spontaneous()) down_.erase(key.code);
+    answer = chord_.Release(key, down_.contains(vk::kSpace));
+  }
+  QWidget* focus = QApplication::focusWidget();
+  for (const KeyAction& action : answer.send) {
+    if (focus) QCoreApplication::postEvent(focus, action.ToEvent());
+  }
+  return answer.consumed;
+}
+
+bool KeyRouter::IsForTables(const QWidget& receiver) const {
+  return receiver.window() == &main_window_ && QApplication::activePopupWidget() == nullptr;
+}
+
+int KeyRouter::FindCommand(const QKeyEvent& event) const {
+  const Accelerator pressed = AcceleratorOf(event);
+  const QString text = event.text();
+  const auto matches = [&](const Accelerator& entry) {
+    if (entry.flags & Accelerator::kVirtualKey) return pressed.key != 0 && entry.SameKeys(pressed);
+    return text.size() == 1 && text[0].unicode() == entry.key;
+  };
+  const KeyboardSettings& keyboard = GetUserSet().settings.keyboard;
+  const auto find_in = [&](const std::vector<Accelerator>& table) {
+    const auto found = std::find_if(table.begin(), table.end(), matches);
+    return found == table.end() ? 0 : static_cast<int>(found->command);
+  };
+  const int letter_key = keyboard.letterkeys ? find_in(keyboard.letter_keys) : 0;
+  return letter_key != 0 ? letter_key : find_in(keyboard.standard_keys);
+}
+
+/// No window on the way here has wanted the key.
+void KeyRouter::TellWhyNot(const QKeyEvent& event) {
+  const int command = FindCommand(event);
+  if (command != 0 && !router_.Knows(command)) router_.Run(command);
+}
+
+bool KeyRouter::RunKey(const QKeyEvent& event) {
+  QWidget* field = QApplication::focusWidget();
+  if (field && IsTextField(*field) && TakesKey(*field, event)) return false;
+  if (const int command = FindCommand(event); command != 0) {
+    // A window without this command may still move about with the key.
+    if (!router_.Knows(command) && field) return false;
+    router_.Run(command);
+    return true;
+  }
+  const Accelerator key = AcceleratorOf(event);
+  return std::any_of(handlers_.begin(), handlers_.end(),
+                     [&](const Handler& handler) { return handler(key); });
+}
+
+}  // namespace quorvex

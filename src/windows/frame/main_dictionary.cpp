@@ -1,0 +1,119 @@
+#include "windows/frame/main_dictionary.h"
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "settings/user_set.h"
+#include "windows/frame/document_windows.h"
+#include "windows/kit/file_picker.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr int kFilter = 135;
+
+// Where a new entry goes.
+constexpr int kToMain = 1;
+constexpr int kToFirstJob = 2;
+constexpr int kToChosenFile = 5;
+constexpr int kToUser = 6;  // the dictionaries of the user's list behind the first
+
+std::optional<fs::path> PickDictionary(std::string_view folder) {
+  CFilePicker picker(CFilePicker::kOpen, "dix", {}, CFilePicker::kFileMustExist,
+                     FindString(kFilter));
+  picker.SetFolder(folder);
+  if (!picker.exec()) return std::nullopt;
+  return picker.GetFilePath();
+}
+
+/// A writer whose layout has no asterisk still has the stroke that deletes when the dictionary says
+/// so.
+void LearnDeleteStroke(CDixDoc& dictionary) {
+  StrokeRun& stroke = GetUserSet().settings.translation.delete_stroke;
+  if (!KeysAt(stroke, 0).IsEmpty()) return;
+  DixEntry asterisk;
+  asterisk.key = EncodeStenoText(kStandardLayout, "*");
+  asterisk.SetLayout(kStandardLayout);
+  dictionary.Lookup(asterisk);
+  if (asterisk.text == "{DELETE}") stroke = asterisk.key;
+}
+
+}  // namespace
+
+DixRegistry::Lease MainDictionary::OpenFile(const fs::path& path) const {
+  std::error_code error;
+  if (!fs::is_regular_file(path, error)) return {};
+  return DocumentRegistry::Get().dictionaries.Open(path);
+}
+
+void MainDictionary::Open() {
+  constexpr int kNotOpened = 5086;
+  CUserSet& user = GetUserSet();
+  std::string& name = user.settings.general.main_dictionary;
+  while (dictionary_ == nullptr) {
+    dictionary_ = OpenFile(user.ResolveFolder("DIXMAIN", name));
+    if (dictionary_) break;
+    ShowAlert(kNotOpened, Buttons::kOk, name);
+    const std::optional<fs::path> other = PickDictionary("DIXMAIN");
+    if (!other) return;
+    user.SetNamedFolder("DIXMAIN", *other, name);
+  }
+  dictionary_->SetBackupFolder(user.ResolveFolder("BACKUP"));
+  LearnDeleteStroke(*dictionary_);
+}
+
+void MainDictionary::Close() {
+  if (dictionary_) DocumentRegistry::Get().dictionaries.Close(dictionary_);
+}
+
+DixRegistry::Lease MainDictionary::OpenTarget(int target) const {
+  if (target == kToMain) return dictionary_;
+  CUserSet& user = GetUserSet();
+  if (target == kToChosenFile) {
+    const std::optional<fs::path> file = PickDictionary("DIXJOB");
+    return file ? DocumentRegistry::Get().dictionaries.Open(*file) : DixRegistry::Lease();
+  }
+  const int place = target == kToFirstJob ? 0 : target >= kToUser ? target - kToChosenFile : -1;
+  const auto& listed = user.settings.edit.dictionaries;
+  if (place < 0 || place >= static_cast<int>(listed.size())) return {};
+  const std::string& name = listed[static_cast<std::size_t>(place)].name;
+  if (name.empty()) return {};
+  return DocumentRegistry::Get().dictionaries.Open(
+      user.ResolveFolder("DIXJOB", SetFileExtension(name, "dix")));
+}
+
+void MainDictionary::AddEntry() {
+  const std::optional<std::string> strokes = dialogs.ask_for_strokes();
+  if (!strokes) return;
+  DixEntry asked;
+  asked.key = *strokes;
+  asked.SetLayout(GetUserSet().settings.translation.writer_language);
+  std::optional<EntryChoice> choice = dialogs.define(asked);
+  if (!choice) return;
+  DixRegistry::Lease target = OpenTarget(choice->target);
+  if (target == nullptr) return;
+
+  DixEntry& entry = choice->entry;
+  entry.key = asked.key;
+  entry.SetLayout(asked.GetLayout());
+  target->AddEntryWithPrompt(entry);
+  if (choice->more_suggestions && dialogs.suggest_more) dialogs.suggest_more(entry, *target);
+  DocumentRegistry::Get().dictionaries.Close(target);
+  if (dialogs.learn_words) dialogs.learn_words(entry);
+}
+
+void MainDictionary::PropagateEntry(DixEntry entry) {
+  if (!GetUserSet().settings.edit.dix_sync) return;
+  if (dictionary_) dictionary_->Lookup(entry);
+  for (ChildFrame* frame : windows_.all()) {
+    CDixDoc* dictionary = frame->dictionary();
+    if (dictionary == nullptr || frame->isHidden()) continue;
+    DixEntry own = entry;
+    dictionary->Lookup(own);
+    frame->SelectEntry(own, entry.text);
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,131 @@
+// What the menus offer that needs no document, or acts on any.
+
+#include <QMenu>
+#include <QMenuBar>
+#include <QPageSetupDialog>
+#include <QPrinter>
+#include <QStatusBar>
+#include <QWhatsThis>
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+#include "windows/frame/about_dialog.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/document_tabs.h"
+#include "windows/frame/help_pages.h"
+#include "windows/frame/main_dictionary.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/open_files.h"
+#include "windows/frame/program_host.h"
+#include "windows/frame/workspace.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+
+void CMainFrame::AddMenus() {
+  router_->FillMenuBar(*menuBar(), kMainMenu);
+  router_->SetMenuList("recent-files", [this](QMenu& menu) {
+    QList<QAction*> items;
+    for (const QString& file : windows_->recent_files()) {
+      const std::filesystem::path path = PathFromQt(file);
+      auto* item = new QAction(PathToQt(path.filename()).replace('&', "&&"), &menu);
+      item->setStatusTip(file);
+      connect(item, &QAction::triggered, this, [this, path] { windows_->Open(path); });
+      items.append(item);
+    }
+    return items;
+  });
+  router_->SetMenuList("windows", [this](QMenu& menu) {
+    QList<QAction*> items;
+    for (ChildFrame* frame : windows_->all()) {
+      if (frame->isHidden()) continue;
+      auto* item = new QAction(frame->windowTitle().replace('&', "&&"), &menu);
+      item->setCheckable(true);
+      item->setChecked(frame == windows_->active());
+      connect(item, &QAction::triggered, frame, [this, frame] { windows_->Activate(*frame); });
+      items.append(item);
+    }
+    return items;
+  });
+}
+
+void CMainFrame::AddFileCommands() {
+  const auto add_open = [this](int command, DocumentKind kind) {
+    commands_.On(command, [this, kind] { PickAndOpen(*windows_, kind); }).WhyNot([this, kind] {
+      return windows_->CanShow(kind) ? QString() : NotYet();
+    });
+  };
+  add_open(cmd::kOpenText, DocumentKind::kTranscript);
+  add_open(cmd::kOpenDictionary, DocumentKind::kDictionary);
+  add_open(cmd::kOpenNotes, DocumentKind::kNotes);
+  commands_.On(cmd::kExit, [this] { close(); });
+  commands_.On(cmd::kPrintSetup, [this] {
+    // The system's printer settings live as long as the program.
+    static QPrinter printer;
+    QPageSetupDialog(&printer, this).exec();
+  });
+}
+
+void CMainFrame::AddWindowCommands() {
+  const auto with_window = [this](int command, std::function<void(ChildFrame&)> run) {
+    commands_.On(command, [this, run] { run(*windows_->active()); }).WhyNot([this] {
+      return windows_->active() ? QString() : tr("No document is open.");
+    });
+  };
+  with_window(cmd::kClose, [](ChildFrame& frame) { frame.CloseWindow(); });
+  with_window(cmd::kNewWindow, [this](ChildFrame& frame) { windows_->OpenAnother(frame); });
+  with_window(cmd::kCascade, [this](ChildFrame&) { workspace_->cascadeSubWindows(); });
+  with_window(cmd::kTile, [this](ChildFrame&) { workspace_->tileSubWindows(); });
+
+  commands_.On(cmd::kFullScreen, [this] { ToggleFullScreen(); }).CheckedIf([this] {
+    return is_in_full_screen_;
+  });
+  commands_.On(cmd::kUtilityWindow, [this] { SelectNextUtilityWindow(); });
+  commands_
+      .On(cmd::kDocumentTabs,
+          [this] {
+            bool& wanted = GetUserSet().settings.display.doc_tab;
+            wanted = !wanted;
+            tabs_->Refresh();
+          })
+      .CheckedIf([] { return GetUserSet().settings.display.doc_tab; });
+  commands_
+      .On(cmd::kLetterkeys,
+          [] {
+            bool& on = GetUserSet().settings.keyboard.letterkeys;
+            on = !on;
+            GetUserSet().BuildAcceleratorTables();
+          })
+      .CheckedIf([] { return GetUserSet().settings.keyboard.letterkeys; });
+}
+
+void CMainFrame::AddTranslationCommands() {
+  const auto is_translating = [this] {
+    return IsTranslating() ? QString() : tr("Nothing is being translated.");
+  };
+  commands_.On(cmd::kStopTranslation, [this] { StopTranslation(); }).WhyNot(is_translating);
+  commands_.On(cmd::kAddDictionaryEntry, [this] { main_dictionary_->AddEntry(); }).WhyNot([this] {
+    const MainDictionary::Dialogs& dialogs = main_dictionary_->dialogs;
+    return dialogs.ask_for_strokes && dialogs.define ? QString() : NotYet();
+  });
+}
+
+void CMainFrame::AddHelpCommands() {
+  const auto add_page = [this](int command, std::function<std::filesystem::path()> find) {
+    commands_.On(command, [find] { OpenInBrowser(find()); }).WhyNot([find] {
+      return find().empty() ? tr("This document isn't installed.") : QString();
+    });
+  };
+  add_page(cmd::kHelpTopics, [] { return FindHelpPage(); });
+  add_page(cmd::kHelp, [] { return FindHelpPage(); });
+  add_page(cmd::kDocumentation, [] { return FindDocumentation(""); });
+  add_page(cmd::kNewChanges, [] { return FindDocumentation("CHANGES.PDF"); });
+  add_page(cmd::kTutorialMovies, [] { return FindDocumentation("Movies/index.html"); });
+  commands_.On(cmd::kContextHelp, [] { QWhatsThis::enterWhatsThisMode(); });
+  commands_.On(cmd::kAbout, [this] { CAboutDlg(this).exec(); });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,41 @@
+#include "windows/frame/older_transcript.h"
+
+#include <fstream>
+#include <string>
+
+#include "core/files/file_prompts.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "document/files/transcript_file.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+bool IsOlderTranscript(const std::filesystem::path& path) {
+  std::string start(kOlderTranscriptSignature.size(), '\0');
+  std::ifstream(path, std::ios::binary)
+      .read(start.data(), static_cast<std::streamsize>(start.size()));
+  return start == kOlderTranscriptSignature;
+}
+
+}  // namespace
+
+void OfferConversion(CEngDoc& document) {
+  constexpr int kConvert = 5154;
+  constexpr int kReadOnly = 5093;
+  const std::filesystem::path path = document.GetPath();
+  if (!document.IsSavingDisabled() || !IsOlderTranscript(path)) return;
+  const std::string name = PathText(path.filename());
+  if (ShowAlert(kConvert, Buttons::kYesNo, name) == Answer::kYes) {
+    // Without a copy of the old file the transcript stays as it is.
+    if (CopyFileWithPrompt(path, GetUserSet().ResolveFolder("OLD") / path.filename())) {
+      document.AllowSaving();
+      document.SetFormatChanged();
+      return;
+    }
+  }
+  ShowAlert(kReadOnly, Buttons::kOk, name);
+}
+
+}  // namespace quorvex

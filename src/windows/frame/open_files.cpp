@@ -1,0 +1,49 @@
+#include "windows/frame/open_files.h"
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "settings/user_set.h"
+#include "windows/frame/document_windows.h"
+#include "windows/kit/file_picker.h"
+
+namespace quorvex {
+namespace {
+
+struct Choice {
+  std::string_view folder;
+  std::string_view extension;
+  std::string_view filter;
+};
+
+constexpr Choice kChoices[] = {
+    {"NOT", "not", "Notes (*.not)|*.not||"},
+    {"JOB", "qvx", "Text (*.qvx)|*.qvx||"},
+    {"DIXMAIN", "dix", "Dictionary (*.dix)|*.dix||"},
+};
+
+/// Whoever has a transcript open probably wants its notes next, and the other way round.
+std::string OfferName(const DocumentWindows& windows, DocumentKind kind) {
+  const std::string main_dictionary = GetUserSet().settings.general.main_dictionary;
+  if (kind == DocumentKind::kDictionary) return main_dictionary;
+  const ChildFrame* active = windows.active();
+  if (active == nullptr) return {};
+  const std::string name = PathText(active->path().stem());
+  return ToLowerCase(name) == ToLowerCase(GetFileBaseName(main_dictionary)) ? std::string() : name;
+}
+
+}  // namespace
+
+ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind) {
+  const Choice& choice = kChoices[static_cast<std::size_t>(kind)];
+  CFilePicker picker(CFilePicker::kOpen, choice.extension, OfferName(windows, kind),
+                     CFilePicker::kAllowMultiSelect | CFilePicker::kCreatePrompt, choice.filter);
+  picker.SetFolder(choice.folder);
+  ChildFrame* opened = nullptr;
+  if (!picker.exec()) return opened;
+  for (const std::filesystem::path& file : picker.GetFilePaths()) {
+    if (ChildFrame* frame = windows.Open(file, kind)) opened = frame;
+  }
+  return opened;
+}
+
+}  // namespace quorvex

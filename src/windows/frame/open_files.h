@@ -1,0 +1,12 @@
+#pragma once
+
+#include "windows/frame/child_frame.h"
+
+namespace quorvex {
+
+class DocumentWindows;
+
+/// Lets the user choose files of a kind and shows them. None when nothing was opened.
+ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind);
+
+}  // namespace quorvex

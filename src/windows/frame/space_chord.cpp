@@ -1,0 +1,63 @@
+#include "windows/frame/space_chord.h"
+
+#include <QKeyEvent>
+
+#include "windows/frame/virtual_keys.h"
+
+namespace quorvex {
+
+KeyAction KeyAction::From(const QKeyEvent& event) {
+  return {VirtualKeyOf(event),    event.type() == QEvent::KeyPress, event.modifiers(), event.key(),
+          event.nativeScanCode(), event.nativeVirtualKey(),         event.text()};
+}
+
+QKeyEvent* KeyAction::ToEvent() const {
+  return new QKeyEvent(press ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, scan_code,
+                       native_key, 0, text);
+}
+
+SpaceChord::Answer SpaceChord::Press(const KeyAction& key, bool others_down) {
+  if (state_ == State::kHeld) {
+    second_ = key;
+    return {true, {}};
+  }
+  if (state_ != State::kIdle || key.code != vk::kSpace || others_down) return {};
+  first_ = key;
+  state_ = State::kHeld;
+  return {true, {}};
+}
+
+SpaceChord::Answer SpaceChord::Release(const KeyAction& key, bool space_down) {
+  switch (state_) {
+    case State::kIdle:
+      return {};
+    case State::kReplaying:
+      if (key.code == vk::kSpace) state_ = State::kIdle;
+      return {};
+    case State::kSent:
+      state_ = space_down ? State::kHeld : State::kIdle;
+      return {};
+    case State::kHeld:
+      break;
+  }
+  Answer answer{true, {}};
+  if (key.code == vk::kSpace) {
+    if (first_) answer.send = {*first_, key};
+    if (second_) answer.send.push_back(*second_);
+    state_ = answer.send.empty() ? State::kIdle : State::kReplaying;
+  } else if (key.code != vk::kControl) {
+    KeyAction chord = key;
+    chord.modifiers |= Qt::ControlModifier;
+    chord.text.clear();
+    chord.press = true;
+    answer.send.push_back(chord);
+    chord.press = false;
+    answer.send.push_back(chord);
+    state_ = State::kSent;
+  }
+  first_.reset();
+  second_.reset();
+  return answer;
+}
+
+}  // namespace quorvex

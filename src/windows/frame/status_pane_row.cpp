@@ -1,0 +1,56 @@
+#include "windows/frame/status_pane_row.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+
+#include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
+
+namespace quorvex {
+namespace {
+
+struct PaneInfo {
+  int text_id;  ///< as wide as this text of the table
+  const char* tip;
+};
+
+constexpr PaneInfo kPanes[kStatusPanes] = {
+    {59147, "Where the cursor stands"},
+    {59146, "What the cursor stands on"},
+    {59140, "Typing inserts text (INS) or replaces it (OVR)"},
+    {59144, "Multi-scan"},
+    {59143, "Letterkeys: letters run commands"},
+    {59148, "Connected with the session server"},
+    {59137, "Caps lock"},
+    {59138, "Num lock"},
+};
+
+}  // namespace
+
+StatusPaneRow::StatusPaneRow(QWidget* parent) : QWidget(parent) {
+  auto* row = new QHBoxLayout(this);
+  row->setContentsMargins(0, 0, Gap(*this), 0);
+  row->setSpacing(Gap(*this));
+  for (std::size_t i = 0; i < kStatusPanes; ++i) {
+    auto* label = labels_[i] = new QLabel(this);
+    const QString widest = ResourceText(kPanes[i].text_id);
+    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(widest));
+    label->setAlignment(Qt::AlignCenter);
+    label->setToolTip(tr(kPanes[i].tip));
+    row->addWidget(label);
+  }
+  // In a narrow window the end of the place gives way, and the others stay whole.
+  Label(StatusPane::kPlace).setMinimumWidth(1);
+  Label(StatusPane::kPlace).setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
+  for (const StatusPane pane : {StatusPane::kMulti, StatusPane::kKeys, StatusPane::kService,
+                                StatusPane::kCapsLock, StatusPane::kNumLock}) {
+    Label(pane).setText(ResourceText(kPanes[static_cast<std::size_t>(pane)].text_id));
+    SetOn(pane, false);
+  }
+}
+
+void StatusPaneRow::SetText(StatusPane pane, const QString& text) { Label(pane).setText(text); }
+
+void StatusPaneRow::SetOn(StatusPane pane, bool on) { Label(pane).setEnabled(on); }
+
+}  // namespace quorvex

@@ -1,0 +1,41 @@
+#include "windows/kit/alert_dialog.h"
+
+#include <QPushButton>
+
+#include "settings/user_set.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kText = 1207;
+constexpr int kSilence = 1206;
+constexpr int kButtons[] = {1208, 8, 4, 1209};
+
+}  // namespace
+
+CAlertDlg::CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* parent)
+    : CDialogExt(205, parent), id_(id), buttons_(AlertButtons(alert, buttons)) {
+  SetText(kText, alert.text);
+  ShowControl(kSilence, alert.can_silence && id != 0);
+  ShowControl(kAlertHelp, alert.has_help && id != 0);
+  for (std::size_t i = 0; i < buttons_.size(); ++i) {
+    auto& button = Control<QPushButton>(kButtons[i]);
+    button.setText(ToQt(buttons_[i].label));
+    button.show();
+    OnClick(kButtons[i], [this, i] { Press(i); });
+  }
+  auto& chosen = Control<QPushButton>(kButtons[DefaultButton(buttons)]);
+  chosen.setDefault(true);
+  chosen.setFocus();
+}
+
+void CAlertDlg::Press(std::size_t button) {
+  answer = buttons_[button].answer;
+  // A silenced message answers with its first button from then on, so only a user who pressed that
+  // one can have meant it: "No, and don't ask again" must not become Yes.
+  if (IsChecked(kSilence) && button == 0) GetUserSet().SuppressAlert(id_);
+  accept();
+}
+
+}  // namespace quorvex

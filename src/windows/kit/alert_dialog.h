@@ -1,0 +1,29 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "windows/kit/alert_text.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// The box of a message.
+class CAlertDlg : public CDialogExt {
+ public:
+  /// `id` is that of the message, 0 for a text without one.
+  CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* parent = nullptr);
+
+  int answer = Answer::kClosed;
+
+ private:
+  void Press(std::size_t button);
+
+  int id_;
+  std::vector<AlertButton> buttons_;
+};
+
+/// The button that gives help about the message.
+inline constexpr int kAlertHelp = 57670;
+
+}  // namespace quorvex

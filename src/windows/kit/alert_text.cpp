@@ -1,0 +1,68 @@
+#include "windows/kit/alert_text.h"
+
+#include <algorithm>
+
+#include "core/resources.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::size_t kMostButtons = 4;
+
+constexpr int kOkText = 1500;
+constexpr int kCancelText = 1501;
+constexpr int kYesText = 1502;
+constexpr int kNoText = 1503;
+constexpr int kRetryText = 1504;
+
+}  // namespace
+
+AlertText ReadAlert(std::string message, std::string_view extra) {
+  std::string inserted(extra);
+  std::ranges::replace(inserted, '|', '!');
+  ReplaceAll(message, "%s", inserted);
+
+  const std::vector<std::string> parts = SplitString(message, '|');
+  AlertText alert{parts[0]};
+  if (parts.size() < 2) return alert;
+  const std::string& code = parts[1];
+  alert.can_silence = code.starts_with('1');
+  alert.has_help = code.size() > 1 && code[1] != '0';
+  alert.labels.assign(parts.begin() + 2, parts.end());
+  std::erase(alert.labels, "");
+  return alert;
+}
+
+std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
+  const AlertButton ok{LoadResString(kOkText), Answer::kOk};
+  const AlertButton cancel{LoadResString(kCancelText), Answer::kCancel};
+  const AlertButton yes{LoadResString(kYesText), Answer::kYes};
+  const AlertButton no{LoadResString(kNoText), Answer::kNo};
+  switch (buttons) {
+    case Buttons::kOk:
+      return {ok};
+    case Buttons::kOkCancel:
+      return {ok, cancel};
+    case Buttons::kYesNoCancel:
+      return {yes, no, cancel};
+    case Buttons::kYesNo:
+    case Buttons::kYesNoSafe:
+      return {yes, no};
+    case Buttons::kRetryCancel:
+      return {{LoadResString(kRetryText), Answer::kRetry}, cancel};
+    case Buttons::kOwnLabels:
+      break;
+  }
+  std::vector<AlertButton> own;
+  for (const std::string& label : alert.labels) {
+    if (own.size() < kMostButtons) own.push_back({label, static_cast<int>(own.size())});
+  }
+  // A message that lost its labels can still be read and closed.
+  if (own.empty()) own.push_back({ok.label, 0});
+  return own;
+}
+
+std::size_t DefaultButton(Buttons buttons) { return buttons == Buttons::kYesNoSafe ? 1 : 0; }
+
+}  // namespace quorvex

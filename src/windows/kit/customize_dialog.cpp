@@ -1,0 +1,88 @@
+#include "windows/kit/customize_dialog.h"
+
+#include <QPushButton>
+#include <QSpinBox>
+
+#include "core/resources.h"
+#include "windows/kit/control_values.h"
+#include "windows/kit/dialog_ext.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kTemplate = 521;
+
+enum Control {
+  kOk = 1,
+  kCancel = 2,
+  kReset = 30,
+  kZoom = 1201,
+  kZoomSlider = 1750,
+  kTransparency = 1117,
+  kTransparencySlider = 1751,
+  kAnchor = 1434,
+  kShowAll = 1410,
+};
+
+}  // namespace
+
+CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
+    : QDialog(&target), target_(target), form_(*FindDialog(kTemplate), *this) {
+  const std::string_view caption = FindDialog(kTemplate)->caption;
+  setWindowTitle(QString::fromUtf8(caption.data(), static_cast<qsizetype>(caption.size())));
+
+  const DialogLayout& layout = target.saved_layout();
+  Set(kZoom, layout.zoom / 100);
+  Set(kZoomSlider, layout.zoom / 100);
+  Set(kTransparency, 100 - layout.opacity / 100);
+  Set(kTransparencySlider, 100 - layout.opacity / 100);
+  Set(kAnchor, layout.anchored);
+  Set(kShowAll, layout.show_all);
+  form_.Find(kShowAll)->setVisible(target.CanCollapse());
+
+  static_cast<QSpinBox*>(form_.Find(kZoom))->selectAll();
+
+  // Number and slider follow each other, which ends when both say the same.
+  const auto tie = [this](int field, int slider) {
+    WhenControlChanges(*form_.Find(field), [=, this] {
+      Set(slider, Get(field));
+      Apply();
+    });
+    WhenControlChanges(*form_.Find(slider), [=, this] { Set(field, Get(slider)); });
+  };
+  tie(kZoom, kZoomSlider);
+  tie(kTransparency, kTransparencySlider);
+  WhenControlChanges(*form_.Find(kAnchor), [this] { Apply(); });
+  WhenControlChanges(*form_.Find(kShowAll), [this] { Apply(); });
+
+  form_.Settle();
+  const auto when_pressed = [this](int id, auto action) {
+    connect(static_cast<QPushButton*>(form_.Find(id)), &QPushButton::clicked, this, action);
+  };
+  when_pressed(kReset, [this] { Reset(); });
+  when_pressed(kOk, [this] { accept(); });
+  when_pressed(kCancel, [this] { reject(); });
+}
+
+int CCustomizeDlg::Get(int id) const { return ControlNumber(*form_.Find(id)); }
+void CCustomizeDlg::Set(int id, int number) { SetControlNumber(*form_.Find(id), number); }
+
+void CCustomizeDlg::Reset() {
+  Set(kAnchor, 0);
+  Set(kShowAll, 1);
+  Set(kZoom, 100);
+  Set(kTransparency, 0);
+}
+
+void CCustomizeDlg::Apply() {
+  DialogLayout& layout = target_.saved_layout();
+  layout.zoom = Get(kZoom) * 100;
+  layout.opacity = 10000 - Get(kTransparency) * 100;
+  layout.anchored = Get(kAnchor);
+  layout.show_all = Get(kShowAll);
+  target_.SaveWindowPosition();
+  target_.ApplySavedLayout();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,403 @@
+#include "windows/kit/file_picker.h"
+
+#include <QComboBox>
+#include <QFileDialog>
+#include <QHeaderView>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QSplitter>
+#include <QTimer>
+#include <QTreeWidget>
+#include <algorithm>
+
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "settings/user_set.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
+
+namespace quorvex {
+namespace {
+
+enum Control {
+  kName = 1154,
+  kType = 1171,
+  kBrowse = 20,
+  kUser = 1465,
+  kLocations = 1524,
+  kFiles = 1893,
+  kFolderLabel = 1925,
+  kBorder = 1926,
+};
+
+constexpr int kNotFound = 5005;
+constexpr int kOverwrite = 5038;
+constexpr int kInvalidCharacters = 5180;
+constexpr int kCreate = 5195;
+
+constexpr char kInvalid[] = "<>:\"/\\|?*";
+constexpr int kWidestBorder = 350;
+
+/// Names of folders are written in capitals; anything else is a path.
+bool IsFolderName(std::string_view text) {
+  return text.find_first_of("\\/") == text.npos && ToUpperCase(text) == text;
+}
+
+QString TimeText(const QDateTime& time) { return time.toString("MM/dd/yy hh:mmAP"); }
+
+}  // namespace
+
+CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
+                         std::string_view initial_name, unsigned flags, std::string_view filter,
+                         QWidget* parent)
+    : CDialogExt(545, parent),
+      mode_(mode),
+      flags_(flags),
+      default_extension_(default_extension),
+      types_(ReadFileFilter(filter)) {
+  SetTitle(mode == kOpen ? "Open File" : "Save File");
+  std::vector<std::string> descriptions;
+  for (const FileType& type : types_) descriptions.push_back(type.description);
+  SetItems(kType, descriptions);
+  FillLocations();
+
+  auto& files = Control<QTreeWidget>(kFiles);
+  const bool many = mode == kOpen && flags & kAllowMultiSelect;
+  files.setSelectionMode(many ? QAbstractItemView::ExtendedSelection
+                              : QAbstractItemView::SingleSelection);
+  files.header()->setSectionsClickable(true);
+  files.header()->setSortIndicatorShown(true);
+  // Long names get what the other columns leave.
+  files.header()->setStretchLastSection(false);
+  files.header()->setSectionResizeMode(0, QHeaderView::Stretch);
+  connect(files.header(), &QHeaderView::sectionClicked, this, [this](int c) { SortBy(c); });
+  connect(&files, &QTreeWidget::itemSelectionChanged, this, [this] { CopyNameFromList(); });
+  connect(&files, &QTreeWidget::itemClicked, this, [this] { CopyNameFromList(); });
+  connect(&files, &QTreeWidget::itemDoubleClicked, this, [this] { accept(); });
+
+  auto& name = Control<QLineEdit>(kName);
+  name.setText(ToQt(GetFileBaseName(initial_name)));
+  name_is_typed_ = !name.text().isEmpty();
+  name.installEventFilter(this);
+  connect(&name, &QLineEdit::textEdited, this, [this] {
+    name_is_typed_ = true;
+    filter_ = TypedName();
+    FillFileList();
+  });
+
+  connect(&Control<QListWidget>(kLocations), &QListWidget::itemClicked, this,
+          [this] { GoToLocation(); });
+  connect(&Control<QListWidget>(kLocations), &QListWidget::itemActivated, this,
+          [this] { GoToLocation(); });
+  connect(&Control<QSplitter>(kBorder), &QSplitter::splitterMoved, this, [this] { KeepBorder(); });
+  OnChange(kType, [this] { LoadFolder(); });
+  OnClick(kUser, [this] { EditLocations(); });
+  OnClick(kBrowse, [this] { Browse(); });
+}
+
+void CFilePicker::SetFolder(std::string_view folder) { start_folder_ = folder; }
+void CFilePicker::SetTitle(std::string_view title) { setWindowTitle(ToQt(title)); }
+
+void CFilePicker::setVisible(bool visible) {
+  CDialogExt::setVisible(visible);
+  if (!visible || !folder_.empty()) return;
+  CUserSet& user = GetUserSet();
+  folder_ = IsFolderName(start_folder_) ? user.ResolveFolder(user.MapFolderName(start_folder_))
+                                        : StoredPath(start_folder_);
+  PlaceBorder();
+  LoadFolder();
+  Control<QLineEdit>(kName).setFocus();
+  // Typing replaces the offered name.
+  Control<QLineEdit>(kName).selectAll();
+}
+
+// --- Result
+
+std::filesystem::path CFilePicker::GetFilePath() const {
+  return chosen_.empty() ? std::filesystem::path() : chosen_.front();
+}
+std::filesystem::path CFilePicker::GetPathWithoutExtension() const {
+  return GetFilePath().replace_extension();
+}
+std::string CFilePicker::GetFileName() const { return GetFileNamePart(PathText(GetFilePath())); }
+std::string CFilePicker::GetFileExtension() const {
+  return quorvex::GetFileExtension(PathText(GetFilePath()));
+}
+std::string CFilePicker::GetBaseName() const { return GetFileBaseName(PathText(GetFilePath())); }
+
+// --- Locations
+
+void CFilePicker::FillLocations() {
+  std::vector<std::string> names = {"DESKTOP", "DOC"};
+  for (const std::string& line : GetUserSet().List(SettingsList::kPaths)) {
+    if (const std::size_t end = line.find('='); end != line.npos) {
+      names.push_back(line.substr(0, end));
+    }
+  }
+  SetItems(kLocations, names);
+}
+
+void CFilePicker::EditLocations() {
+  GetUserSet().EditList(SettingsList::kPaths);
+  FillLocations();
+}
+
+void CFilePicker::GoToLocation() {
+  const std::string name = GetText(kLocations);
+  if (!name.empty()) EnterFolder(GetUserSet().ResolveFolder(name));
+}
+
+void CFilePicker::EnterFolder(const std::filesystem::path& folder) {
+  folder_ = folder;
+  filter_.clear();
+  // A new file keeps the name that it was going to have.
+  auto& name = Control<QLineEdit>(kName);
+  if (mode_ == kOpen) name.clear();
+  name_is_typed_ = !name.text().isEmpty();
+  LoadFolder();
+}
+
+// --- The list
+
+const std::string& CFilePicker::Pattern() const {
+  return types_[static_cast<std::size_t>(std::max(0, GetNumber(kType)))].pattern;
+}
+
+QString CFilePicker::TypedName() const {
+  return name_is_typed_ ? Control<QLineEdit>(kName).text().trimmed() : QString();
+}
+
+void CFilePicker::LoadFolder() {
+  EditSettings& edit = GetUserSet().settings.edit;
+  if (const auto sort = edit.folder_sort.find(PathText(folder_)); sort != edit.folder_sort.end()) {
+    edit.file_sort_column = sort->second.column;
+    edit.file_sort_forward = sort->second.forward;
+  }
+  entries_ = ReadFolder(folder_, Pattern());
+  Control<QLabel>(kFolderLabel)
+      .setText("&Files in \"" + PathToQt(folder_.filename()).replace('&', "&&") + "\"");
+  FillFileList();
+}
+
+void CFilePicker::FillFileList() {
+  const EditSettings& edit = GetUserSet().settings.edit;
+  SortEntries(entries_, static_cast<FileColumn>(edit.file_sort_column), edit.file_sort_forward);
+
+  auto& files = Control<QTreeWidget>(kFiles);
+  const QSignalBlocker quiet(files);
+  files.clear();
+  QList<QTreeWidgetItem*> rows;
+  for (std::size_t i = 0; i < entries_.size(); ++i) {
+    const FileEntry& entry = entries_[i];
+    // The way to another folder stays open while a new name is typed.
+    const bool always = filter_.isEmpty() || (mode_ == kSave && entry.is_folder);
+    if (!always && !MatchesTypedName(filter_, entry)) continue;
+    auto* row = new QTreeWidgetItem({entry.name, entry.is_folder ? QString() : SizeText(entry.size),
+                                     TimeText(entry.created), TimeText(entry.modified)});
+    row->setIcon(0, icons_.Of(entry));
+    row->setData(0, Qt::UserRole, static_cast<qulonglong>(i));
+    row->setTextAlignment(1, Qt::AlignRight | Qt::AlignVCenter);
+    rows.push_back(row);
+  }
+  files.addTopLevelItems(rows);
+  files.header()->setSortIndicator(
+      edit.file_sort_column, edit.file_sort_forward ? Qt::AscendingOrder : Qt::DescendingOrder);
+  for (int column = 1; column < files.columnCount(); ++column) {
+    files.resizeColumnToContents(column);
+    files.setColumnWidth(column, files.columnWidth(column) + 2 * Gap(files));
+  }
+  ShowWhatEnterTakes();
+}
+
+/// Marks the row that OK would choose as things stand.
+void CFilePicker::ShowWhatEnterTakes() {
+  if (mode_ == kSave) return;
+  auto& files = Control<QTreeWidget>(kFiles);
+  const FileEntry* meant = nullptr;
+  if (!filter_.isEmpty() && flags_ & kFileMustExist) {
+    meant = FindMeantEntry(entries_, filter_, CompleteName(filter_, Pattern(), default_extension_));
+  }
+  for (int row = 0; row < files.topLevelItemCount(); ++row) {
+    auto* item = files.topLevelItem(row);
+    if (filter_.isEmpty() || &EntryOf(*item) == meant) {
+      files.setCurrentItem(item);
+      return;
+    }
+  }
+}
+
+const FileEntry& CFilePicker::EntryOf(const QTreeWidgetItem& row) const {
+  return entries_[row.data(0, Qt::UserRole).toULongLong()];
+}
+
+void CFilePicker::SortBy(int column) {
+  EditSettings& edit = GetUserSet().settings.edit;
+  edit.file_sort_forward = column != edit.file_sort_column || !edit.file_sort_forward;
+  edit.file_sort_column = column;
+  edit.folder_sort[PathText(folder_)] = {column, edit.file_sort_forward};
+  FillFileList();
+}
+
+void CFilePicker::CopyNameFromList() {
+  const auto selected = Control<QTreeWidget>(kFiles).selectedItems();
+  if (selected.isEmpty()) return;
+  name_is_typed_ = false;
+  // A new file keeps its name while the user goes through folders.
+  if (mode_ == kSave && EntryOf(*selected.front()).is_folder) return;
+  Control<QLineEdit>(kName).setText(selected.front()->text(0));
+}
+
+void CFilePicker::SelectFirstFile() {
+  auto& files = Control<QTreeWidget>(kFiles);
+  if (files.topLevelItemCount() == 0) return;
+  int row = 0;
+  while (row < files.topLevelItemCount() && EntryOf(*files.topLevelItem(row)).is_folder) {
+    ++row;
+  }
+  files.setFocus();
+  files.setCurrentItem(files.topLevelItem(row == files.topLevelItemCount() ? 0 : row));
+}
+
+/// In the name field a first click selects the name, and Up and Down lead into the list.
+bool CFilePicker::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::FocusIn &&
+      static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason) {
+    // Behind the click, which would take the selection away again.
+    QTimer::singleShot(0, this, [this] { Control<QLineEdit>(kName).selectAll(); });
+  }
+  if (event->type() == QEvent::KeyPress) {
+    const int key = static_cast<QKeyEvent*>(event)->key();
+    if (key == Qt::Key_Up || key == Qt::Key_Down || key == Qt::Key_PageUp ||
+        key == Qt::Key_PageDown) {
+      SelectFirstFile();
+      return true;
+    }
+  }
+  return CDialogExt::eventFilter(watched, event);
+}
+
+// --- The border between the lists
+
+void CFilePicker::PlaceBorder() {
+  auto& splitter = Control<QSplitter>(kBorder);
+  const int least = splitter.widget(0)->minimumSizeHint().width();
+  const int wider = std::clamp(GetUserSet().settings.edit.file_dialog_border, 0, kWidestBorder) *
+                    saved_layout().zoom / 10000;
+  splitter.setSizes({least + wider, splitter.width() - least - wider});
+}
+
+void CFilePicker::KeepBorder() {
+  const auto& splitter = Control<QSplitter>(kBorder);
+  const int wider = splitter.sizes().front() - splitter.widget(0)->minimumSizeHint().width();
+  GetUserSet().settings.edit.file_dialog_border =
+      std::clamp(wider * 10000 / saved_layout().zoom, 0, kWidestBorder);
+}
+
+// --- Taking a choice
+
+void CFilePicker::accept() {
+  chosen_.clear();
+  const Choice choice = TypedName().isEmpty() ? TakeSelection() : TakeTypedName();
+  if (choice == Choice::kFolder) return;
+  if (choice == Choice::kNothing ||
+      !std::ranges::all_of(chosen_, [this](const auto& path) { return MayTake(path); })) {
+    chosen_.clear();
+    return;
+  }
+  CDialogExt::accept();
+}
+
+CFilePicker::Choice CFilePicker::Choose(const FileEntry& entry) {
+  if (entry.is_folder) {
+    const std::filesystem::path folder = entry.path;
+    EnterFolder(folder);
+    return Choice::kFolder;
+  }
+  chosen_.push_back(entry.path);
+  return Choice::kFile;
+}
+
+CFilePicker::Choice CFilePicker::TakeSelection() {
+  const auto selected = Control<QTreeWidget>(kFiles).selectedItems();
+  if (selected.isEmpty()) return Choice::kNothing;
+  for (const QTreeWidgetItem* row : selected) {
+    if (Choose(EntryOf(*row)) == Choice::kFolder) return Choice::kFolder;
+  }
+  return Choice::kFile;
+}
+
+CFilePicker::Choice CFilePicker::TakeTypedName() {
+  const QString typed = TypedName();
+  if (FromQt(typed).find_first_of(kInvalid) != std::string::npos) {
+    ShowAlert(kInvalidCharacters, Buttons::kOk, kInvalid);
+    return Choice::kNothing;
+  }
+  const QString name = CompleteName(typed, Pattern(), default_extension_);
+  if (mode_ == kOpen && flags_ & kFileMustExist) {
+    if (const FileEntry* entry = FindMeantEntry(entries_, typed, name)) return Choose(*entry);
+  }
+  // A file of that name in another letter case is the one that is meant.
+  const FileEntry* existing = FindFile(entries_, name);
+  chosen_.push_back(existing ? existing->path : folder_ / PathFromQt(name));
+  return Choice::kFile;
+}
+
+/// Asks about what the caller wants to be asked about.
+bool CFilePicker::MayTake(const std::filesystem::path& path) const {
+  std::error_code error;
+  const bool exists = std::filesystem::exists(path, error);
+  if (mode_ == kSave) {
+    return !exists || flags_ & kCallerAsksAboutExisting ||
+           ShowAlert(kOverwrite, Buttons::kYesNoSafe, PathText(path)) == Answer::kYes;
+  }
+  if (exists) return true;
+  if (flags_ & kFileMustExist) {
+    ShowAlert(kNotFound, Buttons::kOk, PathText(path));
+    return false;
+  }
+  return !(flags_ & kCreatePrompt) ||
+         ShowAlert(kCreate, Buttons::kYesNo, PathText(path)) == Answer::kYes;
+}
+
+// --- The system's own dialog, for what has no named folder
+
+void CFilePicker::Browse() {
+  QFileDialog browser(this, windowTitle(), PathToQt(folder_));
+  browser.setAcceptMode(mode_ == kOpen ? QFileDialog::AcceptOpen : QFileDialog::AcceptSave);
+  browser.setFileMode(mode_ == kSave || !(flags_ & kFileMustExist) ? QFileDialog::AnyFile
+                      : flags_ & kAllowMultiSelect                 ? QFileDialog::ExistingFiles
+                                                                   : QFileDialog::ExistingFile);
+  browser.setOption(QFileDialog::DontConfirmOverwrite);  // MayTake asks
+  QStringList filters;
+  for (const FileType& type : types_) {
+    QString patterns = ToQt(type.pattern).replace(';', ' ').replace("*.*", "*");
+    filters << ToQt(type.description.substr(0, type.description.find(" ("))) + " (" + patterns +
+                   ")";
+  }
+  browser.setNameFilters(filters);
+  browser.selectNameFilter(filters[std::max(0, GetNumber(kType))]);
+  browser.setDefaultSuffix(ToQt(default_extension_));
+  if (!TypedName().isEmpty()) browser.selectFile(TypedName());
+
+  EditSettings& edit = GetUserSet().settings.edit;
+  if (edit.file_dlg_x > 0 && edit.file_dlg_y > 0) browser.resize(edit.file_dlg_x, edit.file_dlg_y);
+  const bool accepted = browser.exec();
+  edit.file_dlg_x = browser.width();
+  edit.file_dlg_y = browser.height();
+  if (!accepted) return reject();
+
+  chosen_.clear();
+  for (const QString& path : browser.selectedFiles()) chosen_.push_back(PathFromQt(path));
+  if (std::ranges::all_of(chosen_, [this](const auto& path) { return MayTake(path); })) {
+    CDialogExt::accept();
+  } else {
+    chosen_.clear();
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,105 @@
+#include "windows/kit/new_user_wizard.h"
+
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "settings/user_set.h"
+#include "windows/kit/pick_lists.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kTitle = 7000;
+constexpr int kFullNamePage = 7001;
+constexpr int kOffersPage = 7002;
+constexpr int kShortNamePage = 7003;
+
+constexpr int kNameIsUsed = 5034;
+constexpr int kTwoNamesNeeded = 5016;
+constexpr int kInvalidCharacters = 5180;
+constexpr char kInvalid[] = "<>:\"/\\|?*";
+
+/// Both names become parts of file names. Tells the user when one can't.
+bool IsUsable(const std::string& name) {
+  if (name.find_first_of(kInvalid) == std::string::npos) return true;
+  ShowAlert(kInvalidCharacters, Buttons::kOk, kInvalid);
+  return false;
+}
+
+/// Whether no user has files of this name yet. Tells the user when one does.
+bool IsFree(const std::string& name) {
+  const std::filesystem::path file = GetUserSet().ResolveFolder("USER", TrimBlanks(name) + ".ini");
+  if (!std::filesystem::exists(file)) return true;
+  ShowAlert(kNameIsUsed);
+  return false;
+}
+
+}  // namespace
+
+std::array<std::string, 3> OfferShortNames(std::string_view full_name) {
+  const std::size_t blank = full_name.find(' ');
+  const std::string_view first = full_name.substr(0, blank);
+  std::string_view last = blank == full_name.npos ? "" : full_name.substr(blank + 1);
+  if (last.empty()) last = "X";
+  const auto join = [](std::string_view a, std::string_view b) { return std::string(a).append(b); };
+  return {std::string(first.substr(0, 8)), join(first.substr(0, 7), last.substr(0, 1)),
+          join(first.substr(0, 1), last.substr(0, 7))};
+}
+
+CWizNewUser::CWizNewUser(QWidget* parent) : CWizDlg(kTitle, parent) {}
+
+void CWizNewUser::ExchangePage() {
+  switch (page_id()) {
+    case kFullNamePage:
+      ExchangeText(full_name);
+      if (!filling) full_name = TrimBlanks(full_name);
+      break;
+    case kOffersPage: {
+      const std::array<std::string, 3> offers = OfferShortNames(full_name);
+      if (filling) {
+        values.more_items.assign(offers.begin(), offers.end());
+      } else {
+        // The first choice is to type one.
+        short_name = values.radio > 0 ? offers[static_cast<std::size_t>(values.radio - 1)] : "";
+      }
+      break;
+    }
+    case kShortNamePage:
+      ExchangeText(short_name);
+      break;
+  }
+}
+
+void CWizNewUser::NextPage() {
+  if (page_id() == kFullNamePage) {
+    if (full_name.find(' ') == std::string::npos) {
+      ShowAlert(kTwoNamesNeeded);
+      return;
+    }
+    if (!IsUsable(full_name)) return;
+  } else {
+    if (!IsUsable(short_name)) return;
+    const bool is_last = page_id() == kShortNamePage || !short_name.empty();
+    if (is_last && !IsFree(short_name.empty() ? full_name : short_name)) return;
+    if (!short_name.empty()) ++page;
+  }
+  ++page;
+}
+
+void ConnectUserDialogs(CUserSet& user) {
+  user.hooks.name_new_user = []() -> std::optional<std::pair<std::string, std::string>> {
+    CWizNewUser wizard;
+    if (!wizard.exec()) return std::nullopt;
+    return std::pair(wizard.full_name, wizard.short_name);
+  };
+  user.hooks.choose_user =
+      [&user](const std::filesystem::path& folder) -> std::optional<std::filesystem::path> {
+    const std::vector<std::filesystem::path> files = ListUserFiles(folder);
+    if (files.size() == 1) return files.front();
+    CPickUDlg picker(folder);
+    picker.selected_file = user.user_file();
+    if (!picker.exec()) return std::nullopt;
+    return picker.selected_file;
+  };
+}
+
+}  // namespace quorvex

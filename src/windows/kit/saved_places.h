@@ -1,0 +1,26 @@
+#pragma once
+
+#include <QRect>
+
+#include "settings/values/window_places.h"
+
+namespace quorvex {
+
+// Sense in what user files say about dialogs: values beyond these limits would give a dialog that
+// can't be seen or left.
+
+inline constexpr int kLeastZoom = 3000;
+inline constexpr int kMostZoom = 30000;
+inline constexpr int kLeastOpacity = 1000;
+
+void Restrain(DialogLayout& layout);
+
+/// Where a dialog opens that stood at `saved`, on a screen of that width or height: one that would
+/// lie outside comes back to the edge.
+int PlaceOnScreen(int saved, int screen);
+
+/// Where a box covers nothing of `kept`, such as the caret of a transcript: above it if there is
+/// room, else below, else beside it.
+QPoint PlaceBeside(const QRect& kept, const QSize& box, const QRect& screen);
+
+}  // namespace quorvex

@@ -1,0 +1,96 @@
+#include "windows/kit/style.h"
+
+#include <QApplication>
+#include <QFontDatabase>
+#include <QIcon>
+#include <QPainter>
+#include <QPalette>
+#include <QPixmap>
+#include <QSvgRenderer>
+#include <QWidget>
+#include <algorithm>
+
+#include "settings/user_set.h"
+#include "windows/kit/calm_style.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+/// Carries white text.
+constexpr QColor kAccent(0x1c, 0x7c, 0x8c);
+constexpr int kTextHeight = 15;  // pixels at 96 dots per inch: some 11 points
+
+bool IsDark(const QPalette& palette) {
+  return palette.color(QPalette::Window).lightness() <
+         palette.color(QPalette::WindowText).lightness();
+}
+
+double Factor(TextSize size) {
+  switch (size) {
+    case TextSize::kSmall:
+      return 0.87;
+    case TextSize::kNormal:
+      return 1;
+    case TextSize::kLarge:
+      return 1.2;
+    case TextSize::kTitle:
+      return 1.4;
+  }
+  return 1;
+}
+
+/// The emblem without the name below it.
+QIcon ProgramIcon() {
+  QSvgRenderer emblem(QStringLiteral(":/emblem.svg"));
+  emblem.setViewBox(QRect(92, 16, 136, 136));
+  QPixmap picture(128, 128);
+  picture.fill(Qt::transparent);
+  QPainter painter(&picture);
+  emblem.render(&painter);
+  return picture;
+}
+
+}  // namespace
+
+void ApplyStyle(QApplication& application) {
+  QApplication::setStyle(new CalmStyle);
+  QApplication::setWindowIcon(ProgramIcon());
+  // Only the accent is ours; all other colours stay those of the system, also when they change.
+  QPalette accent;
+  accent.setColor(QPalette::Highlight, kAccent);
+  accent.setColor(QPalette::HighlightedText, Qt::white);
+  accent.setColor(QPalette::Link, AccentColor(application.palette()));
+  QApplication::setPalette(accent);
+  QApplication::setFont(InterfaceFont());
+}
+
+QFont InterfaceFont(TextSize size, int zoom) {
+  const FontEntry& wanted = GetUserSet().settings.display.ui_font;
+  QFont font = QFontDatabase::systemFont(QFontDatabase::GeneralFont);
+  const int system_height =
+      font.pixelSize() > 0 ? font.pixelSize() : static_cast<int>(font.pointSizeF() * 96 / 72);
+  if (const QString face = ToQt(wanted.face); QFontDatabase::hasFamily(face)) font.setFamily(face);
+  if (wanted.weight > 0) font.setWeight(static_cast<QFont::Weight>(std::min(wanted.weight, 1000)));
+  font.setItalic(wanted.italic != 0);
+  if (size == TextSize::kTitle) font.setWeight(QFont::DemiBold);
+  const double height = std::max(kTextHeight, system_height) * Factor(size) * zoom / 10000;
+  font.setPixelSize(std::max(6, qRound(height)));
+  return font;
+}
+
+int Gap(const QWidget& widget) { return std::max(4, widget.fontMetrics().height() / 2); }
+
+QColor AccentColor(const QPalette& palette) {
+  return IsDark(palette) ? QColor(0x4f, 0xb3, 0xc4) : kAccent;
+}
+
+QColor WarningColor(const QPalette& palette) {
+  return IsDark(palette) ? QColor(0xf0, 0x8a, 0x7c) : QColor(0xb3, 0x3a, 0x2b);
+}
+
+QColor QuietColor(const QPalette& palette) {
+  return Blend(palette.color(QPalette::WindowText), palette.color(QPalette::Window), 0.32);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,254 @@
+#include "windows/kit/template_control.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QContextMenuEvent>
+#include <QCoreApplication>
+#include <QDateEdit>
+#include <QGroupBox>
+#include <QHeaderView>
+#include <QKeySequenceEdit>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPlainTextEdit>
+#include <QProgressBar>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QSlider>
+#include <QSpinBox>
+#include <QTabWidget>
+#include <QToolButton>
+#include <QTreeWidget>
+#include <QVBoxLayout>
+#include <limits>
+
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "windows/kit/style.h"
+
+namespace quorvex {
+namespace {
+
+QString Utf8(std::string_view text) {
+  return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
+}
+
+bool Says(const DialogControl& control, std::string_view key) {
+  return control.Option(key) == "yes";
+}
+
+QStringList ListOption(const DialogControl& control, std::string_view key) {
+  const std::string_view items = control.Option(key);
+  return items.empty() ? QStringList() : Utf8(items).split('|');
+}
+
+/// "0-100", "-5-5"; everything when the template names no range.
+std::pair<int, int> Range(const DialogControl& control) {
+  const std::string range(control.Option("range"));
+  const std::size_t dash = range.find('-', 1);
+  if (dash == std::string::npos) return {0, std::numeric_limits<int>::max()};
+  return {StringToInt(range), StringToInt(range.substr(dash + 1))};
+}
+
+QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
+  auto* label = new QLabel(parent);
+  // Names and messages are text, not markup, whatever characters they hold.
+  label->setTextFormat(Qt::PlainText);
+  label->setWordWrap(Says(control, "wrap"));
+  if (control.Option("align") == "center") label->setAlignment(Qt::AlignCenter);
+  if (control.Option("text") == "quiet") {
+    QPalette palette = label->palette();
+    palette.setColor(QPalette::WindowText, QuietColor(palette));
+    label->setPalette(palette);
+  }
+  return label;
+}
+
+/// A small button at the end of a field that takes words: it opens the field's menu, which is hard
+/// to find otherwise.
+void AddMenuButton(QLineEdit* edit) {
+  QAction* button = edit->addAction(StyleIcon("edit-menu"), QLineEdit::TrailingPosition);
+  QObject::connect(button, &QAction::triggered, edit, [edit] {
+    edit->setFocus();
+    const QPoint corner = edit->rect().bottomRight();
+    QCoreApplication::postEvent(edit, new QContextMenuEvent(QContextMenuEvent::Keyboard, corner,
+                                                            edit->mapToGlobal(corner)));
+  });
+}
+
+QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
+  auto* edit = new QLineEdit(parent);
+  edit->setReadOnly(Says(control, "readonly"));
+  if (Says(control, "secret")) edit->setEchoMode(QLineEdit::Password);
+  if (Says(control, "words")) AddMenuButton(edit);
+  edit->setMaxLength(NumberOption(control, "most", edit->maxLength()));
+  return edit;
+}
+
+QPlainTextEdit* MakeMemo(const DialogControl& control, QWidget* parent) {
+  auto* memo = new QPlainTextEdit(parent);
+  memo->setReadOnly(Says(control, "readonly"));
+  memo->setTabChangesFocus(true);
+  return memo;
+}
+
+QPushButton* MakeButton(const DialogControl& control, QWidget* parent) {
+  auto* button = new QPushButton(parent);
+  if (const std::string_view icon = control.Option("icon"); !icon.empty()) {
+    button->setIcon(StyleIcon(icon));
+  }
+  button->setCheckable(Says(control, "toggle"));
+  if (Says(control, "default")) button->setDefault(true);
+  return button;
+}
+
+void SetSelection(QAbstractItemView* view, const DialogControl& control) {
+  const std::string_view select = control.Option("select");
+  view->setSelectionMode(select == "many"     ? QAbstractItemView::ExtendedSelection
+                         : select == "toggle" ? QAbstractItemView::MultiSelection
+                         : select == "none"   ? QAbstractItemView::NoSelection
+                                              : QAbstractItemView::SingleSelection);
+  view->setEditTriggers(QAbstractItemView::NoEditTriggers);
+}
+
+QListWidget* MakeList(const DialogControl& control, QWidget* parent) {
+  auto* list = new QListWidget(parent);
+  SetSelection(list, control);
+  list->setUniformItemSizes(true);
+  list->setSortingEnabled(Says(control, "sorted"));
+  list->addItems(ListOption(control, "items"));
+  return list;
+}
+
+QTreeWidget* MakeTree(const DialogControl& control, QWidget* parent) {
+  auto* tree = new QTreeWidget(parent);
+  SetSelection(tree, control);
+  tree->setUniformRowHeights(true);
+  tree->setRootIsDecorated(control.kind == ControlKind::kTree);
+  tree->setAllColumnsShowFocus(true);
+  const QStringList columns = ListOption(control, "columns");
+  tree->setHeaderHidden(columns.isEmpty());
+  if (!columns.isEmpty()) tree->setHeaderLabels(columns);
+  return tree;
+}
+
+QComboBox* MakeChoice(const DialogControl& control, QWidget* parent) {
+  auto* choice = new QComboBox(parent);
+  choice->setEditable(control.kind == ControlKind::kCombo);
+  choice->setInsertPolicy(QComboBox::NoInsert);
+  choice->addItems(ListOption(control, "items"));
+  return choice;
+}
+
+QSpinBox* MakeNumber(const DialogControl& control, QWidget* parent) {
+  auto* number = new QSpinBox(parent);
+  const auto [low, high] = Range(control);
+  number->setRange(low, high);
+  number->setSingleStep(NumberOption(control, "step", 1));
+  number->setSuffix(Utf8(control.Option("unit")));
+  return number;
+}
+
+QSlider* MakeSlider(const DialogControl& control, QWidget* parent) {
+  auto* slider = new QSlider(Qt::Horizontal, parent);
+  const auto [low, high] = Range(control);
+  slider->setRange(low, high);
+  slider->setPageStep(std::max(1, (high - low) / 10));
+  return slider;
+}
+
+QWidget* MakeGroup(const DialogControl& control, QWidget* parent) {
+  if (control.caption.empty()) return new QWidget(parent);
+  auto* group = new QGroupBox(parent);
+  group->setCheckable(Says(control, "toggle"));
+  return group;
+}
+
+/// The place of a widget that the dialog brings itself.
+QWidget* MakeCustom(QWidget* parent) {
+  auto* place = new QWidget(parent);
+  auto* layout = new QVBoxLayout(place);
+  layout->setContentsMargins(0, 0, 0, 0);
+  return place;
+}
+
+QWidget* MakeWidget(const DialogControl& control, QWidget* parent) {
+  switch (control.kind) {
+    case ControlKind::kLabel:
+      return MakeLabel(control, parent);
+    case ControlKind::kEdit:
+      return MakeEdit(control, parent);
+    case ControlKind::kMemo:
+      return MakeMemo(control, parent);
+    case ControlKind::kButton:
+      return MakeButton(control, parent);
+    case ControlKind::kCheck:
+      return new QCheckBox(parent);
+    case ControlKind::kRadio:
+      return new QRadioButton(parent);
+    case ControlKind::kGroup:
+      return MakeGroup(control, parent);
+    case ControlKind::kList:
+      return MakeList(control, parent);
+    case ControlKind::kTable:
+    case ControlKind::kTree:
+      return MakeTree(control, parent);
+    case ControlKind::kChoice:
+    case ControlKind::kCombo:
+      return MakeChoice(control, parent);
+    case ControlKind::kNumber:
+      return MakeNumber(control, parent);
+    case ControlKind::kSlider:
+      return MakeSlider(control, parent);
+    case ControlKind::kProgress:
+      return new QProgressBar(parent);
+    case ControlKind::kTabs:
+      return new QTabWidget(parent);
+    case ControlKind::kDate: {
+      auto* date = new QDateEdit(parent);
+      date->setCalendarPopup(true);
+      return date;
+    }
+    case ControlKind::kKey:
+      return new QKeySequenceEdit(parent);
+    case ControlKind::kCustom:
+      return MakeCustom(parent);
+  }
+  return new QWidget(parent);
+}
+
+void SetCaption(QWidget* widget, const QString& caption) {
+  if (auto* label = dynamic_cast<QLabel*>(widget)) {
+    label->setText(caption);
+  } else if (auto* button = dynamic_cast<QAbstractButton*>(widget)) {
+    button->setText(caption);
+  } else if (auto* group = dynamic_cast<QGroupBox*>(widget)) {
+    group->setTitle(caption);
+  } else if (auto* edit = dynamic_cast<QLineEdit*>(widget)) {
+    edit->setPlaceholderText(caption);
+  }
+}
+
+}  // namespace
+
+bool IsOneOf(ControlKind kind, std::initializer_list<ControlKind> kinds) {
+  return std::ranges::find(kinds, kind) != kinds.end();
+}
+
+int NumberOption(const DialogControl& control, const char* key, int otherwise) {
+  const std::string_view value = control.Option(key);
+  return value.empty() ? otherwise : StringToInt(value);
+}
+
+QWidget* MakeControl(const DialogControl& control, QWidget* parent) {
+  QWidget* widget = MakeWidget(control, parent);
+  SetCaption(widget, Utf8(control.caption));
+  if (const std::string_view tip = control.Option("tip"); !tip.empty()) {
+    widget->setToolTip(Utf8(tip));
+  }
+  if (Says(control, "disabled")) widget->setEnabled(false);
+  return widget;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,86 @@
+#include "windows/kit/wait_dialog.h"
+
+#include <QCoreApplication>
+#include <QProgressBar>
+#include <QPushButton>
+#include <algorithm>
+
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/window_prompts.h"
+
+namespace quorvex {
+namespace {
+
+enum Control { kCancel = 2, kBar = 1000, kText = 1001, kStatus = 1091, kTitle = 1572 };
+
+constexpr int kProcessing = 6025;
+constexpr int kSteps = 1000;
+constexpr int kPaintEvery = 50;  // milliseconds
+constexpr int kShownAfter = 200;
+
+}  // namespace
+
+CWaitDlg::CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent)
+    : CDialogExt(131, parent), can_cancel_(can_cancel) {
+  SetText(kTitle, FromQt(ResourceText(caption_id)));
+  SetText(kText, FromQt(ResourceText(text_id)));
+  SetRange(0, 0);
+  ShowControl(kCancel, can_cancel);
+  // A key that was meant for the window below must not end the work.
+  Control<QPushButton>(kCancel).setAutoDefault(false);
+  Control<QPushButton>(kCancel).setFocusPolicy(Qt::NoFocus);
+  setWindowModality(Qt::ApplicationModal);
+  since_begun_.start();
+}
+
+void CWaitDlg::SetRange(std::int64_t low, std::int64_t high) {
+  low_ = low;
+  high_ = high;
+  // Without a range the bar moves to and fro.
+  Control<QProgressBar>(kBar).setRange(0, low < high ? kSteps : 0);
+  Control<QProgressBar>(kBar).setTextVisible(low < high);
+}
+
+bool CWaitDlg::Advance(std::int64_t position, std::string_view text) {
+  if (!isVisible()) {
+    if (since_begun_.elapsed() < kShownAfter) return true;
+    Appear();
+  }
+  if (since_painted_.isValid() && since_painted_.elapsed() < kPaintEvery) return !cancelled_;
+  if (low_ < high_) {
+    const double done = static_cast<double>(position - low_) / static_cast<double>(high_ - low_);
+    SetNumber(kBar, static_cast<int>(std::clamp(done, 0.0, 1.0) * kSteps));
+    std::string status = TrimBlanks(LoadResString(kProcessing)) + " ";
+    if (!text.empty()) status += std::string(text) + " ";
+    SetText(kStatus, status + IntToString(position));
+  }
+  Paint();
+  return !cancelled_;
+}
+
+/// Word that another window has become active goes to that window before this one blocks it:
+/// otherwise it would find itself inactive when this one has gone.
+void CWaitDlg::Appear() {
+  {
+    PumpRest rest;
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  }
+  show();
+}
+
+void CWaitDlg::Paint() {
+  if (can_cancel_) {
+    QCoreApplication::processEvents();
+  } else {
+    // The loop counts on nothing changing under its hands.
+    PumpRest rest;
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+  }
+  since_painted_.start();
+}
+
+void CWaitDlg::reject() { cancelled_ |= can_cancel_; }
+
+}  // namespace quorvex

@@ -1,0 +1,43 @@
+#include "windows/layout/watermark.h"
+
+#include <QFont>
+#include <QFontMetricsF>
+#include <QPainter>
+#include <algorithm>
+#include <cstdlib>
+
+namespace quorvex {
+
+void PaintWatermark(QPainter& painter, const PrintSettings& settings) {
+  const bool wanted = settings.force_watermark != 0 || settings.draft_mode != 0;
+  const int darkness = wanted ? std::clamp(settings.wm_percent, 0, 100) : 0;
+  const QString text = QString::fromStdU16String(settings.wm_text);
+  if (darkness == 0 || text.isEmpty()) return;
+
+  QFont font(QString::fromStdU16String(settings.wm_font));
+  font.setPixelSize(std::max(std::abs(settings.wm_height), 1));
+  if (settings.wm_bold > 0) {
+    font.setWeight(static_cast<QFont::Weight>(std::min(settings.wm_bold, 1000)));
+  }
+  if (settings.wm_width > 0) {
+    const double own = QFontMetricsF(font).averageCharWidth();
+    font.setStretch(std::clamp(static_cast<int>(100 * settings.wm_width / own), 20, 400));
+  }
+  const int grey = (100 - darkness) * 255 / 100;
+  painter.save();
+  painter.setFont(font);
+  painter.setPen(QColor(grey, grey, grey));
+  const double ascent = QFontMetricsF(font).ascent();
+  const int repetitions = std::clamp(settings.wm_repeat, 0, 1000);
+  for (int i = 0; i <= repetitions; ++i) {
+    painter.save();
+    painter.translate(settings.wm_x_pos + i * settings.wm_x_ofs,
+                      settings.wm_y_pos + i * settings.wm_y_ofs);
+    painter.rotate(-settings.wm_angle);
+    painter.drawText(QPointF(0, ascent), text);
+    painter.restore();
+  }
+  painter.restore();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,202 @@
+#include "windows/realtime/prev_dlg.h"
+
+#include <QFontDatabase>
+#include <QFontMetricsF>
+#include <QPainter>
+#include <QScreen>
+#include <QTimerEvent>
+#include <algorithm>
+
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/saved_places.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kDialogId = 296;
+constexpr QSize kUsualSize(560, 400);
+constexpr int kFull = 10000;  ///< scales are in hundredths of a percent
+
+QColor ToQt(Color color) { return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
+
+QColor TextColor(int color) {
+  constexpr QRgb kColors[] = {0xFFFFFF, 0xFFFF00, 0xFF0000, 0x00FF00,
+                              0x0000FF, 0x00FFFF, 0xFF00FF, 0x000000};
+  return QColor(kColors[color >= 0 && color <= kCaptionBlack ? color : kCaptionWhite]);
+}
+
+/// Only one attribute is shown at a time.
+void SetAttribute(QFont& font, int attributes) {
+  font.setUnderline(attributes == kAttrUnderline);
+  font.setBold(attributes == kAttrBold);
+  font.setItalic(attributes == kAttrItalic);
+}
+
+}  // namespace
+
+CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function<Live()> get_live,
+                   QWidget* parent)
+    : QWidget(parent, Qt::Tool | Qt::WindowDoesNotAcceptFocus),
+      outputs_(outputs),
+      user_(user),
+      get_live_(std::move(get_live)) {
+  setWindowTitle("Closed captioning preview");
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  const DialogLayout& place = user.GetDialogLayout(kDialogId);
+  resize(kUsualSize.width() * place.width_scale / kFull,
+         kUsualSize.height() * place.height_scale / kFull);
+  if (place != DialogLayout()) {
+    const QSize screen = this->screen()->availableSize();
+    move(PlaceOnScreen(place.left, screen.width()), PlaceOnScreen(place.top, screen.height()));
+  }
+}
+
+QSize CPrevDlg::sizeHint() const { return kUsualSize; }
+
+// Looking at the outputs --------------------------------------------------------------------------
+
+CPrevDlg::Seen CPrevDlg::Look() const {
+  Seen seen;
+  if (!outputs_.empty()) {
+    seen.screen = &outputs_[0].screen();
+    seen.revision = seen.screen->revision();
+  }
+  seen.live = get_live_();
+  return seen;
+}
+
+void CPrevDlg::showEvent(QShowEvent* event) {
+  constexpr int kMilliseconds = 50;
+  looking_.start(kMilliseconds, this);
+  QWidget::showEvent(event);
+}
+
+void CPrevDlg::hideEvent(QHideEvent* event) {
+  looking_.stop();
+  QWidget::hideEvent(event);
+}
+
+void CPrevDlg::timerEvent(QTimerEvent* event) {
+  if (event->timerId() != looking_.timerId()) return QWidget::timerEvent(event);
+  if (Look() != seen_) update();
+}
+
+// Painting ----------------------------------------------------------------------------------------
+
+int CPrevDlg::CountColumns() const {
+  const auto& formats = user_.settings.document.pgh_formats;
+  const int columns = formats.empty() ? 0 : CPghFormat(formats.front()).GetMargin2();
+  return columns > 0 ? columns : CaptionScreen::kColumns;
+}
+
+/// The screen with a margin of one column and one row around it.
+QRectF CPrevDlg::Cell(int column, int row) const {
+  const double width = this->width() / (CountColumns() + 2.0);
+  const double height = this->height() / (seen_.screen->maximum_row() + 2.0);
+  return {(column + 1) * width, row * height, width, height};
+}
+
+/// Letters fill their cells whatever form the window has.
+QFont CPrevDlg::CaptionFont() const {
+  const QSizeF cell = Cell(0, 0).size();
+  QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
+  font.setPixelSize(std::max(1, static_cast<int>(cell.height() * 0.8)));
+  const double width = QFontMetricsF(font).horizontalAdvance('0');
+  font.setStretch(std::clamp(static_cast<int>(100 * cell.width() / width), 50, 200));
+  return font;
+}
+
+void CPrevDlg::paintEvent(QPaintEvent* /*event*/) {
+  seen_ = Look();
+  const ColorScheme& colors = user_.settings.display.scheme;
+  QPainter painter(this);
+  painter.fillRect(rect(), ToQt(colors.back_color[kColorCaptionPreview]));
+  if (seen_.screen) {
+    painter.setFont(CaptionFont());
+    for (int row = 1; row <= seen_.screen->maximum_row(); ++row) {
+      PaintRow(painter, seen_.screen->row(row), row);
+    }
+    PaintStatus(painter, *seen_.screen);
+  }
+  if (!seen_.live.sends_output) {
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(QPen(ToQt(colors.color[kColorCaptionPreview]), 5));
+    painter.drawLine(rect().topLeft(), rect().bottomRight());
+    painter.drawLine(rect().bottomLeft(), rect().topRight());
+  }
+}
+
+void CPrevDlg::PaintRow(QPainter& painter, const CaptionScreen::Row& row, int number) const {
+  const QFont plain = painter.font();
+  QFont font = plain;
+  QColor color = TextColor(kCaptionWhite);
+  bool is_indent = true;
+  for (int column = 0; column < static_cast<int>(row.size()); ++column) {
+    const CaptionScreen::Cell& cell = row[column];
+    if (cell.is_mark) {
+      SetAttribute(font, cell.attributes);
+      color = TextColor(cell.color);
+    }
+    is_indent = is_indent && !cell.is_mark && cell.character == ' ';
+    if (is_indent) continue;
+    const QRectF place = Cell(column, number);
+    painter.fillRect(place, Qt::black);
+    painter.setFont(font);
+    painter.setPen(color);
+    painter.drawText(place, Qt::AlignCenter, quorvex::ToQt(std::string_view(&cell.character, 1)));
+  }
+  painter.setFont(plain);
+}
+
+void CPrevDlg::PaintStatus(QPainter& painter, const CaptionScreen& screen) const {
+  if (screen.maximum_row() < 2 * screen.row_count() + 2) return;
+  const bool blocks = screen.mode() == kBlockMode;
+  QString text = blocks ? "BLOCK, " : "PASS, ";
+  if (screen.style() == kRollUp) {
+    text += QString("ROLL-UP:%1,%2,%3")
+                .arg(screen.requested_top_row())
+                .arg(screen.row_count())
+                .arg(screen.indent());
+  } else {
+    text += QString("POP-ON:%1").arg(screen.requested_top_row());
+  }
+  painter.setPen(TextColor(blocks ? kCaptionRed : kCaptionWhite));
+  const int row = screen.maximum_row() / 2;
+  PaintCenteredLine(painter, text, row);
+  if (screen.is_responding()) PaintCenteredLine(painter, "(Encoder responding)", row + 1);
+  if (seen_.live.takes_external_text) {
+    PaintCenteredLine(painter, "(External input enabled)", row + 2);
+  }
+}
+
+void CPrevDlg::PaintCenteredLine(QPainter& painter, const QString& text, int row) const {
+  QRectF line = Cell(0, row);
+  line.setLeft(0);
+  line.setWidth(width());
+  painter.drawText(line, Qt::AlignCenter, text);
+}
+
+// The window's place ------------------------------------------------------------------------------
+
+void CPrevDlg::KeepPlace() {
+  if (!isVisible()) return;
+  DialogLayout& place = user_.GetDialogLayout(kDialogId);
+  place.left = x();
+  place.top = y();
+  place.width_scale = width() * kFull / kUsualSize.width();
+  place.height_scale = height() * kFull / kUsualSize.height();
+}
+
+void CPrevDlg::moveEvent(QMoveEvent* event) {
+  KeepPlace();
+  QWidget::moveEvent(event);
+}
+
+void CPrevDlg::resizeEvent(QResizeEvent* event) {
+  KeepPlace();
+  QWidget::resizeEvent(event);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,33 @@
+#include "windows/translation/replaced_transcript.h"
+
+#include <utility>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "document/files/backup_copies.h"
+#include "document/files/transcript_file.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+bool ReplacedTranscript::PutAside(const std::filesystem::path& path) {
+  const std::filesystem::path folder = GetUserSet().ResolveFolder("BACKUP");
+  Result result = ReadWholeFile(path, content_);
+  if (result) {
+    TranscriptData data;
+    ReadTranscriptInfo(path, data);
+    const std::string name = FindBackupName(folder, path, data.info[DocInfoKey::kDateTime]);
+    result = WriteAutoBackup(folder, name, content_);
+  }
+  if (result && !DeleteFileForced(path)) result = Result::Failure("It can't be replaced.");
+  ShowExceptionMessage("", result);
+  if (result) path_ = path;
+  return static_cast<bool>(result);
+}
+
+void ReplacedTranscript::BringBack() {
+  if (!IsAside()) return;
+  ShowExceptionMessage("", ReplaceFile(std::exchange(path_, {}), content_));
+}
+
+}  // namespace quorvex

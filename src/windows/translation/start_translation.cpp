@@ -1,0 +1,147 @@
+#include "windows/translation/start_translation.h"
+
+#include <QScreen>
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "document/job/edit_time.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/program_host.h"
+#include "windows/translation/replaced_transcript.h"
+#include "windows/translation/translate_dialog.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+enum class Existing { kAppend, kRetranslate, kCancel };
+
+/// What becomes of a transcript that is there already.
+Existing AskAboutExisting(const TranslationChoice& choice) {
+  constexpr int kJobExists = 5001;
+  std::error_code error;
+  if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
+  switch (ShowAlert(kJobExists, Buttons::kOwnLabels)) {
+    case 0:
+      return Existing::kAppend;
+    case 1:
+      return Existing::kRetranslate;
+    default:
+      return Existing::kCancel;
+  }
+}
+
+void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
+  const UserSettings& settings = GetUserSet().settings;
+  const WindowPlacement& place = settings.display.realtime_window;
+  if (place.length != 0 && !frame.isMaximized()) {
+    frame.setGeometry(
+        QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+  }
+  frame.KeepPlaceOfTranslations();
+  const bool live = mode == TranslationMode::kRealtime || mode == TranslationMode::kVirtualRealtime;
+  if (live && settings.translation.split_pct != 0) {
+    frame.SplitForRealtime(settings.translation.split_pct);
+  }
+}
+
+void ShowStatistics(CommandRouter& router) {
+  if (!GetUserSet().settings.translation.show_stats) return;
+  const CommandState state = router.GetState(cmd::kRealtimeStatus);
+  if (state.enabled && !state.is_on.value_or(true)) router.Run(cmd::kRealtimeStatus);
+}
+
+/// The whole notes file is translated when this returns, if it was to go quickly.
+bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) {
+  constexpr int kAlreadyTranslating = 5009;
+  CEngDoc& document = *window.transcript();
+  if (document.translation() != nullptr) {
+    ShowAlert(kAlreadyTranslating);
+    return true;
+  }
+  MergeJobDictionaries(choice.dictionaries, document.header().dictionaries);
+  window.FollowTranslation();
+  TranslationRequest request;
+  request.mode = choice.mode;
+  request.notes = choice.notes;
+  request.dictionaries = choice.dictionaries;
+  request.one_button = choice.one_button;
+  request.enable_output = choice.enable_output;
+  if (!BeginTranslation(document, request, frame.host())) return false;
+  ShowStatistics(frame.router());
+  if (choice.share) frame.router().Post(cmd::kShareDocument);
+  return true;
+}
+
+std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags) {
+  CUserSet& user = GetUserSet();
+  TranslationSettings& settings = user.settings.translation;
+  if (flags & kOneButton) {
+    settings.real_time = true;
+    return OneButtonChoice(user);
+  }
+  TranslationChoice choice;
+  const bool quickly = settings.quick_tran || (flags & kQuickly);
+  if (quickly) choice.mode = TranslationMode::kQuickTran;
+  if (!text.empty()) {
+    choice.text = text;
+    choice.notes = user.ResolveFolder("NOT") / text.stem().concat(".not");
+  }
+  if (flags & kQuickly) {
+    choice.dictionaries = DefaultJobDictionaries(user, text);
+    return choice;
+  }
+  CTranDlg dialog(choice, frame.host().services, &frame);
+  if (!dialog.exec()) return std::nullopt;
+  return dialog.choice;
+}
+
+}  // namespace
+
+void StartTranslation(CMainFrame& frame, const fs::path& text, int flags) {
+  ChildFrame* running = nullptr;
+  if (frame.FindTranslatingDocument(&running)) {
+    if (running) frame.windows().Activate(*running);
+    return;
+  }
+  const std::optional<TranslationChoice> choice = Choose(frame, text, flags);
+  if (!choice) return;
+  GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
+
+  const Existing existing = AskAboutExisting(*choice);
+  ReplacedTranscript replaced;
+  if (existing == Existing::kRetranslate) {
+    if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;
+  }
+  ChildFrame* window = frame.windows().Open(choice->text, DocumentKind::kTranscript);
+  if (window == nullptr) {
+    replaced.BringBack();
+    return;
+  }
+  PlaceForTranslation(*window, choice->mode);
+  // Dictated text can't go on with strokes.
+  if (existing == Existing::kCancel || HasVoiceData(*window->transcript())) return;
+  if (Translate(frame, *window, *choice) || !replaced.IsAside()) return;
+  if (frame.windows().CloseFile(choice->text)) {
+    replaced.BringBack();
+    frame.windows().Open(choice->text);
+  }
+}
+
+void ForceTranslation(CMainFrame& frame) {
+  constexpr int kEnterText = 6069;
+  DixEntry entry;
+  if (!AskForText(kEnterText, entry.text)) return;
+  entry.SetLayout(GetUserSet().settings.translation.writer_language);
+  // The translation may have ended under the question.
+  const CEngDoc* document = frame.FindTranslatingDocument();
+  if (CTranThread* session = document ? GetTranslationSession(*document) : nullptr) {
+    session->CommitEntry(entry);
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "windows/frame/program_host.h"
+#include "windows/kit/dialog_ext.h"
+#include "windows/translation/translation_choice.h"
+
+namespace quorvex {
+
+/// "Translate notes": which notes, into which transcript, and how.
+class CTranDlg : public CDialogExt {
+ public:
+  CTranDlg(const TranslationChoice& choice, const ProgramHost::Services& services,
+           QWidget* parent = nullptr);
+
+  TranslationChoice choice;
+
+  void accept() override;
+
+ private:
+  TranslationMode Mode() const;
+  void OnModeChanged();
+  void PickNotes();
+  void PickText();
+  void PickBlock(std::string& name, int label);
+  void OnFilesChanged(const std::filesystem::path& picked);
+  void EditDictionaries();
+  void ShowFiles();
+  void ShowUser();
+
+  const ProgramHost::Services& services_;
+  bool dictionaries_changed_ = false;
+  std::string initial_block_;
+  std::string final_block_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,197 @@
+#include "windows/editor/eng_view.h"
+
+#include <QApplication>
+#include <QWheelEvent>
+#include <random>
+
+#include <gtest/gtest.h>
+
+#include "command_ids.h"
+#include "document/editing/text_edit.h"
+#include "layout/pages/page_places.h"
+#include "layout/scripted_transcript.h"
+#include "windows/editor/split_text.h"
+#include "windows/editor/view_commands.h"
+#include "windows/support/driver.h"
+
+namespace quorvex {
+namespace {
+
+/// A translation that writes at the end of the document.
+class LiveText : public TranslationSink {
+ public:
+  explicit LiveText(CEngDoc& document) : document_(document) { document.SetTranslation(this); }
+  ~LiveText() { document_.SetTranslation(nullptr); }
+
+  void Write(std::u16string_view text) {
+    CDocHandle end(document_);
+    end.MoveToDocumentEnd();
+    InsertTypedText(end, text, kPlainText);
+    document_.UpdateAllViews(UpdateHint::kFollow, &end);
+    QApplication::processEvents();
+  }
+
+  bool IsRunning() const override { return true; }
+  bool HasStopped() const override { return false; }
+  void Finish() override {}
+  bool IsSendingOutput() const override { return false; }
+  const CDocHandle* GetWritingPosition() const override { return nullptr; }
+  void ResendParagraph(const CDocHandle&) override {}
+
+ private:
+  CEngDoc& document_;
+};
+
+int CountStrokes(CEngDoc& document) {
+  int strokes = 0;
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    strokes += at->CountEntries();
+  }
+  return strokes;
+}
+
+class EngViewTest : public testing::Test {
+ protected:
+  void Show(std::unique_ptr<CEngDoc> shown) {
+    document = std::move(shown);
+    view = std::make_unique<CEngView>(*document);
+    AddViewCommands(*view);
+    view->resize(900, 600);
+    view->show();
+    view->setFocus();
+    QApplication::processEvents();
+  }
+  void Run(int command) {
+    view->commands().Find(command)->run();
+    QApplication::processEvents();
+  }
+  bool IsAtEnd() { return view->edit().cursor.IsAtDocumentEnd() && view->GetCaretArea(); }
+
+  FreshUser user;
+  std::unique_ptr<CEngDoc> document;
+  std::unique_ptr<CEngView> view;
+};
+
+TEST_F(EngViewTest, CursorIsSeenWithRoomBelowWhereverItGoes) {
+  Show(MakeLongTranscript(400));
+  TextScreen& screen = view->screen();
+  CDocHandle end(*document);
+  end.MoveToDocumentEnd();
+  std::mt19937 random(7);
+  CDocHandle at(*document);
+  for (int i = 0; i < 200; ++i) {
+    // Near jumps and far ones.
+    const int line = i % 3 == 0 ? static_cast<int>(random() % end.GetAbsLine())
+                                : at.GetAbsLine() + static_cast<int>(random() % 9) - 4;
+    at.GoToAbsLine(std::clamp(line, 0, end.GetAbsLine()));
+    SCOPED_TRACE(at.GetAbsLine());
+    screen.ScrollIntoView(at, 5);
+    const CDocHandle shown(at);
+    const auto caret = CaretAt(screen.pages(), {at.GetParagraphId(), at.GetCharIndex()}, {});
+    ASSERT_TRUE(caret);
+    const int room = view->viewport()->height() - screen.ToPixels(caret->area).bottom();
+    const bool is_first = screen.top().GetAbsLine() == at.GetAbsLine();
+    EXPECT_TRUE(is_first || room >= 5 * document->header().layout.line_height * screen.scale() - 2);
+    const CDocHandle top = screen.top();
+    screen.ScrollIntoView(at, 5);
+    EXPECT_TRUE(screen.top() == top) << "the text moves although the cursor doesn't";
+  }
+}
+
+TEST_F(EngViewTest, ALetterPaintsItsLineAndNotThePage) {
+  Show(MakeLongTranscript(40));
+  TextScreen& screen = view->screen();
+  screen.TakeOutdated();
+  CDocHandle at(screen.top());
+  at.MoveLine(true);
+  at.MoveToLineEnd();
+  InsertTypedText(at, u"x", kPlainText);
+  const QRegion letter = screen.TakeOutdated();
+  EXPECT_FALSE(letter.isEmpty());
+  EXPECT_LT(letter.boundingRect().height(), view->viewport()->height() / 2);
+  screen.ScrollLines(1);
+  EXPECT_GT(screen.TakeOutdated().boundingRect().height(), view->viewport()->height() / 2);
+}
+
+TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
+  Show(MakeLongTranscript(60));
+  LiveText live(*document);
+  live.Write(u" One.");
+  EXPECT_FALSE(IsAtEnd()) << "who reads at the start isn't torn away";
+
+  Run(cmd::kBottomOfText);
+  live.Write(u" Two. And a text that is long enough to need another line or two of its page.");
+  EXPECT_TRUE(IsAtEnd());
+
+  Run(cmd::kPageUp);
+  const CDocHandle cursor = view->edit().cursor;
+  const CDocHandle top = view->screen().top();
+  live.Write(u" Three.");
+  EXPECT_TRUE(view->edit().cursor == cursor && view->screen().top() == top);
+
+  Run(cmd::kBottomOfText);
+  for (int i = 0; i < 40; ++i) {
+    QWheelEvent up({50, 50}, view->mapToGlobal(QPointF(50, 50)), {}, {0, 360}, Qt::NoButton,
+                   Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(view->viewport(), &up);
+  }
+  const CDocHandle read = view->screen().top();
+  live.Write(u" Four.");
+  EXPECT_TRUE(view->screen().top() == read) << "reading back isn't disturbed either";
+}
+
+TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
+  Show(MakeTranscript("Q Did you see it?\nA Yes [un]STPHEUFL"));
+  user.user.settings.translation.stop_on_error = true;
+  LiveText live(*document);
+  Run(cmd::kBottomOfText);
+  document->UpdateAllViews(UpdateHint::kFollow);
+  QApplication::processEvents();
+  EXPECT_EQ(view->edit().cursor.GetTextType(), kUntranslated);
+  const CDocHandle error = view->edit().cursor;
+  live.Write(u" more");
+  EXPECT_TRUE(view->edit().cursor == error);
+}
+
+TEST_F(EngViewTest, BlocksTravelBetweenTranscriptsWithTheirStrokes) {
+  Show(MakeTranscript("Q Did you see it?\nA Yes, I did."));
+  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) at->AppendUnit({});
+  EXPECT_FALSE(view->commands().Find(cmd::kCut)->why_not().isEmpty()) << "nothing is marked";
+  Run(cmd::kTopOfText);
+  Run(cmd::kBlockBottom);
+  Run(cmd::kCopy);
+
+  const auto other_document = MakeTranscript("Q What then?");
+  const int before = CountStrokes(*other_document);
+  CEngView other(*other_document);
+  AddViewCommands(other);
+  other.commands().Find(cmd::kBottomOfText)->run();
+  other.commands().Find(cmd::kPaste)->run();
+  EXPECT_EQ(CountStrokes(*other_document), before + CountStrokes(*document));
+  EXPECT_EQ(other_document->GetLastParagraph().GetPlainText(), u"Yes, I did.");
+}
+
+TEST_F(EngViewTest, TwoPlacesOfOneTranscript) {
+  document = MakeLongTranscript(60);
+  SplitText split(*document);
+  split.resize(900, 800);
+  split.show();
+  split.Split(30);
+  QApplication::processEvents();
+  ASSERT_EQ(split.views().size(), 2U);
+  EXPECT_GT(split.views()[0]->height(), split.views()[1]->height());
+  CEngView& lower = *split.views()[1];
+  lower.commands().Find(cmd::kBottomOfText)->run();
+  EXPECT_FALSE(split.views()[0]->edit().cursor.IsAtDocumentEnd());
+
+  lower.setFocus();
+  emit lower.GotKeyboard();
+  split.Unsplit();
+  QApplication::processEvents();
+  ASSERT_EQ(split.views().size(), 1U);
+  EXPECT_TRUE(split.active().edit().cursor.IsAtDocumentEnd()) << "the place in use stays";
+  split.ReleaseDocument();
+}
+
+}  // namespace
+}  // namespace quorvex

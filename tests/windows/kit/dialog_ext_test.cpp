@@ -1,0 +1,186 @@
+#include "windows/kit/dialog_ext.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QRadioButton>
+#include <QScreen>
+#include <QSlider>
+
+#include <gtest/gtest.h>
+
+#include "windows/kit/customize_dialog.h"
+#include "windows/kit/saved_places.h"
+#include "windows/kit/text_prompt.h"
+#include "windows/support/driver.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kPickList = 463;
+constexpr int kList = 1188;
+
+void ShowNow(QWidget& window) {
+  window.show();
+  QApplication::processEvents();
+}
+
+TEST(DialogExt, ValuesGoToControlsAndComeBackOnOk) {
+  FreshUser fresh;
+  int zoom = 120;
+  std::int8_t anchored = 1;
+  std::string name = "Smith & Sons";
+  CDialogExt dialog(521);
+  dialog.Bind(1201, zoom);
+  dialog.Bind(1434, anchored);
+  EXPECT_EQ(dialog.GetNumber(1201), 120);
+  EXPECT_TRUE(dialog.IsChecked(1434));
+
+  int changes = 0;
+  dialog.OnChange(1201, [&] { ++changes; });
+  dialog.SetNumber(1201, 90);
+  dialog.SetChecked(1434, false);
+  EXPECT_EQ(changes, 1);
+  EXPECT_EQ(zoom, 120) << "before OK";
+  dialog.accept();
+  EXPECT_EQ(zoom, 90);
+  EXPECT_EQ(anchored, 0);
+
+  CDialogExt prompt(206);
+  prompt.Bind(1000, name);
+  EXPECT_EQ(prompt.Control<QLineEdit>(1000).text(), "Smith & Sons");
+  prompt.SetText(1000, "other");
+  prompt.reject();
+  EXPECT_EQ(name, "Smith & Sons");
+}
+
+TEST(DialogExt, RadioButtonsAreOneNumber) {
+  FreshUser fresh;
+  CDialogExt dialog(213);
+  dialog.SetNumber(1235, 2);
+  EXPECT_TRUE(dialog.Control<QRadioButton>(1237).isChecked());
+  EXPECT_EQ(dialog.GetNumber(1235), 2);
+  EXPECT_TRUE(dialog.IsChecked(1237));
+  EXPECT_FALSE(dialog.IsChecked(1236));
+  dialog.SetChecked(1236);
+  EXPECT_EQ(dialog.GetNumber(1235), 1);
+}
+
+TEST(DialogExt, OpensAsTheUserLeftIt) {
+  FreshUser fresh;
+  QSize size;
+  int list_height = 0;
+  {
+    CDialogExt dialog(kPickList);
+    ShowNow(dialog);
+    const QSize ok = dialog.Control<>(1).size();
+    list_height = dialog.Control<>(kList).height();
+    dialog.resize(dialog.width() * 2, dialog.height() + 100);
+    QApplication::processEvents();
+    size = dialog.size();
+    EXPECT_EQ(dialog.Control<>(kList).height(), list_height + 100) << "the list grows";
+    EXPECT_EQ(dialog.Control<>(1).size(), ok) << "the buttons don't";
+  }
+  CDialogExt again(kPickList);
+  ShowNow(again);
+  EXPECT_NEAR(again.width(), size.width(), 1);
+  EXPECT_NEAR(again.height(), size.height(), 1);
+
+  again.saved_layout().zoom = 20000;
+  const int text = again.fontMetrics().height();
+  again.ApplySavedLayout();
+  QApplication::processEvents();
+  EXPECT_NEAR(again.fontMetrics().height(), 2 * text, 2);
+  EXPECT_GT(again.height(), size.height());
+}
+
+TEST(DialogExt, NonsenseInTheUserFileGivesAUsableDialog) {
+  FreshUser fresh;
+  for (const int value : {0, -1, 2'000'000'000}) {
+    SCOPED_TRACE(value);
+    DialogLayout& layout = fresh.user.GetDialogLayout(kPickList);
+    layout = {.anchored = 1,
+              .opacity = value,
+              .zoom = value,
+              .left = value,
+              .top = value,
+              .width_scale = value,
+              .height_scale = value};
+    CDialogExt dialog(kPickList);
+    ShowNow(dialog);
+    EXPECT_GE(dialog.width(), 160);
+    EXPECT_GE(dialog.windowOpacity(), 0.09);
+    EXPECT_LE(dialog.width(), dialog.screen()->availableSize().width());
+    EXPECT_TRUE(dialog.screen()->availableGeometry().contains(dialog.pos()) || value == -1);
+  }
+}
+
+TEST(DialogExt, FoldsAwayWhatStandsBelowTheMarkedControl) {
+  FreshUser fresh;
+  CAskForDlg prompt(6069);
+  ASSERT_TRUE(prompt.CanCollapse());
+  ShowNow(prompt);
+  const int height = prompt.height();
+  prompt.saved_layout().show_all = 0;
+  prompt.ApplySavedLayout();
+  EXPECT_FALSE(prompt.Control<>(1).isVisible());
+  EXPECT_LT(prompt.height(), height);
+  TypeText(&prompt.Control<>(1000), "abc");
+  PressKey(&prompt.Control<>(1000), Qt::Key_Return);
+  EXPECT_EQ(prompt.result(), QDialog::Accepted) << "Enter works without the button";
+  EXPECT_EQ(prompt.text, "abc");
+}
+
+TEST(DialogExt, FaultyIdsDoNotEndTheProgram) {
+  FreshUser fresh;
+  testing::internal::CaptureStderr();
+  CDialogExt dialog(kPickList);
+  dialog.Control<QCheckBox>(77).setChecked(true);
+  dialog.SetText(78, "text");
+  CDialogExt unknown(99999);
+  ShowNow(unknown);
+  const std::string log = testing::internal::GetCapturedStderr();
+  EXPECT_NE(log.find("Dialog 463 lacks control 77"), log.npos) << log;
+  EXPECT_NE(log.find("no dialog template 99999"), log.npos) << log;
+}
+
+TEST(CustomizeDialog, ChangesTheOtherDialogAtOnce) {
+  FreshUser fresh;
+  CDialogExt target(kPickList);
+  target.saved_layout() = {.opacity = 7000, .zoom = 12500};
+  ShowNow(target);
+  CCustomizeDlg customize(target);
+  const auto find = [&](int maximum) {
+    for (auto* slider : customize.findChildren<QSlider*>()) {
+      if (slider->maximum() == maximum) return slider;
+    }
+    return static_cast<QSlider*>(nullptr);
+  };
+  EXPECT_EQ(find(300)->value(), 125);
+  EXPECT_EQ(find(90)->value(), 30);
+  find(90)->setValue(90);
+  EXPECT_EQ(target.saved_layout().opacity, 1000);
+  find(300)->setValue(200);
+  EXPECT_EQ(target.saved_layout().zoom, 20000);
+  customize.reject();
+  EXPECT_EQ(target.saved_layout().zoom, 20000) << "Cancel keeps it";
+}
+
+TEST(SavedPlaces, StayOnTheScreen) {
+  struct {
+    int saved, place;
+  } cases[] = {{-25, 0}, {-20, -20}, {-15, -15}, {500, 500}, {780, 780}, {781, 0}};
+  for (const auto& c : cases) EXPECT_EQ(PlaceOnScreen(c.saved, 800), c.place) << c.saved;
+
+  const QRect screen(0, 0, 1000, 800);
+  const QSize box(300, 200);
+  for (const QRect& caret : {QRect(500, 600, 2, 20), QRect(500, 100, 2, 20), QRect(20, 400, 2, 20),
+                             QRect(980, 380, 2, 20)}) {
+    const QRect place(PlaceBeside(caret, box, screen), box);
+    EXPECT_TRUE(screen.contains(place)) << caret.top();
+    EXPECT_FALSE(place.intersects(caret)) << caret.top();
+  }
+}
+
+}  // namespace
+}  // namespace quorvex

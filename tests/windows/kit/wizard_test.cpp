@@ -1,0 +1,159 @@
+#include "windows/kit/wizard.h"
+
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QPushButton>
+#include <fstream>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/prompts.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+#include "windows/kit/new_user_wizard.h"
+#include "windows/support/driver.h"
+
+namespace quorvex {
+namespace {
+
+using testing::ElementsAre;
+
+TEST(WizardPage, IsReadFromItsText) {
+  const WizardPage page = ReadWizardPage("Which?|M||second");
+  EXPECT_EQ(page.prompt, "Which?");
+  EXPECT_EQ(page.kind, 'M');
+  EXPECT_THAT(page.items, ElementsAre("", "second"));
+  EXPECT_EQ(ReadWizardPage("").kind, 0);
+}
+
+TEST(NewUser, IsOfferedShortNames) {
+  struct {
+    const char* full_name;
+    std::array<std::string, 3> offers;
+  } cases[] = {
+      {"John Smith", {"John", "JohnS", "JSmith"}},
+      {"Anne Marie Smith", {"Anne", "AnneM", "AMarie S"}},
+      {"A B", {"A", "AB", "AB"}},
+      {"Christopher Featherstone", {"Christop", "ChristoF", "CFeather"}},
+  };
+  for (const auto& c : cases) EXPECT_EQ(OfferShortNames(c.full_name), c.offers) << c.full_name;
+}
+
+/// The first start: an empty folder, a name, a few times Enter, and a user who can write.
+struct FirstStart : testing::Test {
+  FirstStart() { ConnectUserDialogs(user); }
+
+  SystemPlaces Places() {
+    return {.program = folder.path() / "program",
+            .documents = folder.path() / "documents",
+            .desktop = folder.path() / "desktop",
+            .profile = folder.path() / "config/profile.ini"};
+  }
+
+  TempFolder folder;
+  CUserSet user{Places()};
+  UserSetReplacement use{user};
+  ScriptedPrompts answers;
+};
+
+TEST_F(FirstStart, ANameAndEnterMakeAUser) {
+  WhenOpen([&](QDialog& wizard) {
+    const auto type = [&](const char* text) {
+      auto* field = dynamic_cast<QLineEdit*>(wizard.focusWidget());
+      ASSERT_TRUE(field) << "the field has the keyboard";
+      field->selectAll();
+      TypeText(field, text);
+    };
+    const auto enter = [&] { PressKey(wizard.focusWidget(), Qt::Key_Return); };
+    type("Madonna");
+    enter();
+    EXPECT_THAT(answers.Asked(), ElementsAre(5016));
+    type("John Sm/th");
+    enter();
+    EXPECT_THAT(answers.Asked(), ElementsAre(5016, 5180));
+    type("John Smith");
+    enter();
+    PressKey(wizard.focusWidget(), Qt::Key_Down);
+    PressKey(wizard.focusWidget(), Qt::Key_Down);  // JohnS
+    enter();
+    if (wizard.isVisible()) {
+      ADD_FAILURE() << "the third page is only for a name of one's own";
+      wizard.reject();
+    }
+  });
+  ASSERT_TRUE(user.CreateOrPickUser());
+  EXPECT_EQ(user.settings.general.user_name, "John Smith");
+  EXPECT_EQ(user.user_file().filename(), "JohnS.ini");
+  EXPECT_TRUE(std::filesystem::exists(user.user_file()));
+}
+
+TEST_F(FirstStart, ANameThatIsTakenIsAskedForAgain) {
+  ASSERT_TRUE(user.CreateUser("John Smith", "John"));
+  CWizNewUser wizard;
+  wizard.show();
+  TypeText(wizard.focusWidget(), "John Miller");
+  Press(wizard, "&Next >>");
+  Press(wizard, "John");
+  Press(wizard, "&Next >>");
+  EXPECT_THAT(answers.Asked(), ElementsAre(5034));
+  ASSERT_TRUE(wizard.isVisible());
+  Press(wizard, "JMiller");
+  Press(wizard, "&Next >>");
+  EXPECT_FALSE(wizard.isVisible());
+  EXPECT_EQ(wizard.short_name, "JMiller");
+}
+
+TEST_F(FirstStart, CancelMakesNothing) {
+  WhenOpen([](QDialog& wizard) { PressKey(&wizard, Qt::Key_Escape); });
+  EXPECT_FALSE(user.CreateOrPickUser());
+  EXPECT_FALSE(user.UserLoaded());
+}
+
+TEST_F(FirstStart, SeveralUsersAreOffered) {
+  ASSERT_TRUE(user.CreateUser("John Smith", "john"));
+  ASSERT_TRUE(user.CreateUser("Jane Jones", "jane"));
+  std::ofstream(user.user_file().parent_path() / "old (v3).ini") << "x";
+  WhenOpen([](QDialog& dialog) {
+    auto* list = dynamic_cast<QListWidget*>(dialog.focusWidget());
+    ASSERT_TRUE(list);
+    EXPECT_EQ(list->count(), 2);
+    EXPECT_EQ(list->currentItem()->text(), "jane") << "the one who worked last";
+    PressKey(list, Qt::Key_Down);
+    PressKey(list, Qt::Key_Return);
+  });
+  ASSERT_TRUE(user.OpenUser(CUserSet::kOfferUsers));
+  EXPECT_EQ(user.settings.general.user_name, "John Smith");
+}
+
+/// A wizard with a list of many on its first page and a page that doesn't end it.
+class ListWizard : public CWizDlg {
+ public:
+  ListWizard() : CWizDlg(7000) {}
+  using CWizDlg::kMultiList;
+  using CWizDlg::kSelectAll;
+
+ protected:
+  void ExchangePage() override { values.more_items = {"a", "b", "c"}; }
+};
+
+TEST(Wizard, RowsOfTheListOfManyCanBeMovedAndTakenAllAtOnce) {
+  FreshUser fresh;
+  ListWizard wizard;
+  auto& list = wizard.Control<QListWidget>(ListWizard::kMultiList);
+  wizard.SetItems(ListWizard::kMultiList, {"a", "b", "c"});
+  list.setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  PressKey(&list, Qt::Key_End, Qt::ControlModifier);
+  EXPECT_EQ(list.item(0)->text() + list.item(1)->text() + list.item(2)->text(), "cba");
+  EXPECT_EQ(list.currentRow(), 2);
+  list.item(1)->setSelected(true);
+  auto& all = wizard.Control<QPushButton>(ListWizard::kSelectAll);
+  all.click();
+  EXPECT_TRUE(list.selectedItems().isEmpty());
+  all.click();
+  EXPECT_EQ(list.selectedItems().size(), 3);
+}
+
+}  // namespace
+}  // namespace quorvex

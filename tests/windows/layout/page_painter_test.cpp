@@ -1,0 +1,119 @@
+#include "windows/layout/page_painter.h"
+
+#include <QGuiApplication>
+#include <QImage>
+#include <QPainter>
+#include <QPdfWriter>
+#include <array>
+#include <cstdio>
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "layout/exports/text_export.h"
+#include "layout/lay_out_page.h"
+#include "layout/pages/page_places.h"
+#include "layout/scripted_transcript.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+constexpr const char* kScript =
+    "redact = 1\n"
+    "H JONES v. SMITH\n"
+    "S THE COURT|You may proceed, counsel, whenever you are ready to do so.\n"
+    "Q Who was with you?\n"
+    "A My neighbor, [redact]Margaret Hill[txt], was there.";
+
+/// How many dots of a part of a page aren't white. Places are twips.
+int CountInk(const QImage& image, const PageRect& area) {
+  const double scale = image.width() / 12240.0;
+  int dots = 0;
+  for (int y = static_cast<int>(area.top * scale); y < area.bottom() * scale; ++y) {
+    for (int x = static_cast<int>(area.left * scale); x < area.right() * scale; ++x) {
+      dots += qGray(image.pixel(x, y)) < 250;
+    }
+  }
+  return dots;
+}
+
+TEST(PagePainter, DrawsEveryLetterInItsColumn) {
+  const auto document = MakeTranscript(kScript);
+  const PageFonts fonts(document->header().fonts);
+  const Page page = LayOutPage(CDocHandle(*document), PaperOptions(*document, {}), fonts);
+  QImage image(1224, 1584, QImage::Format_RGB32);
+  image.fill(Qt::white);
+  {
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.scale(0.1, 0.1);
+    PagePainter(fonts).PaintPaper(painter, page);
+  }
+  for (const PageLine& line : page.lines) {
+    if (line.units.empty()) continue;
+    for (const CTextUnit& unit : line.units) {
+      if (unit.concealed) continue;
+      EXPECT_EQ(unit.advance, 144);
+      for (std::size_t i = 0; i < unit.text.size(); ++i) {
+        const PageRect letter{unit.PlaceOf(i) + 20, unit.y - 180, 104, 220};
+        EXPECT_EQ(CountInk(image, letter) > 0, unit.text[i] != u' ') << i << " at " << unit.x;
+      }
+    }
+    // Nothing outside the columns.
+    EXPECT_EQ(CountInk(image, {0, line.bottom() - 200, 1440, 240}), 0);
+    EXPECT_EQ(CountInk(image, {10'950, line.bottom() - 200, 1290, 240}), 0);
+  }
+}
+
+TEST(PagePainter, WritesPdfsWithTheSameLinesAndNothingRedacted) {
+  if (std::system("pdftotext -v 2>/dev/null") != 0) GTEST_SKIP() << "there is no pdftotext";
+  const auto document = MakeTranscript(kScript);
+  const PageFonts fonts(document->header().fonts);
+  const Page page = LayOutPage(CDocHandle(*document), PaperOptions(*document, {}), fonts);
+  const TempFolder folder;
+  const std::string file = (folder / "page.pdf").string();
+  {
+    QPdfWriter writer(QString::fromStdString(file));
+    writer.setResolution(1440);
+    writer.setPageSize(QPageSize(QPageSize::Letter));
+    writer.setPageMargins({});
+    QPainter painter(&writer);
+    PagePainter(fonts).PaintPaper(painter, page);
+  }
+  ASSERT_EQ(std::system(("pdftotext -layout " + file).c_str()), 0);
+  std::ifstream input(folder / "page.txt");
+  std::vector<std::string> rows;
+  for (std::string row; std::getline(input, row);) {
+    std::string words;
+    for (const char c : row) {
+      if (c != ' ' || (!words.empty() && words.back() != ' ')) words += c;
+    }
+    if (!words.empty()) rows.push_back(words);
+  }
+  ASSERT_GT(rows.size(), 7u);
+  rows.resize(7);
+  EXPECT_THAT(rows,
+              testing::ElementsAre("1", "JONES v. SMITH", "1 THE COURT: You may proceed, counsel,",
+                                   "2 whenever you are ready to do so.", "3 Q Who was with you?",
+                                   "4 A My neighbor, , was there.", "5"));
+}
+
+TEST(PagePainter, MeasuresProportionalFontsOnce) {
+  const auto document = MakeTranscript(
+      "font Liberation Sans/-16/400\n"
+      "format 0 font = 1\n"
+      "T iii WWW");
+  const PageFonts fonts(document->header().fonts);
+  const std::vector<Page> pages =
+      LayOutScreen(CDocHandle(*document), 9000, ScreenOptions(*document, {}), fonts);
+  const CTextUnit& unit = pages[0].lines[0].units.back();
+  ASSERT_EQ(unit.advance, 0);
+  EXPECT_LT(unit.PlaceOf(3) - unit.PlaceOf(0), unit.PlaceOf(7) - unit.PlaceOf(4));
+  const auto caret = CaretAt(pages, {1, 5}, {});
+  ASSERT_TRUE(caret);
+  EXPECT_EQ(caret->area.left, unit.PlaceOf(4));
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <string_view>
+
+#include "app/program.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+#include "windows/frame/main_frame.h"
+
+namespace quorvex {
+
+/// The whole program, with a user, in a folder of its own.
+///
+///   ProgramRun run;
+///   run.StartAll();
+///   run.app.frame()->windows().Open(run.home / "Smith.qvx");
+///   run.Wait([&] { return ...; });
+class ProgramRun {
+ public:
+  /// The user's dictionary has the lines "steno TAB text".
+  explicit ProgramRun(std::string_view dictionary = {});
+  ~ProgramRun();
+
+  TempFolder home;
+  SystemPlaces places{home / "program", home / "docs", home / "desktop", home / "profile.ini"};
+
+ private:
+  /// Comes before the program, which looks for its user.
+  struct FirstUser {
+    FirstUser(const SystemPlaces& places, std::string_view dictionary);
+  } first_user_;
+
+ public:
+  CQvxApp app;
+  ScriptedPrompts prompts;
+  Stages stages;
+
+  bool StartAll() { return stages.Start(); }
+  /// The event loop runs until the condition is true. False when it takes more than ten seconds.
+  static bool Wait(const std::function<bool()>& condition);
+  static void WaitFor(std::chrono::milliseconds time);
+
+  std::vector<std::string> failures;  ///< what the program has told about its stages
+};
+
+}  // namespace quorvex

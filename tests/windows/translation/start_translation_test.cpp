@@ -1,0 +1,175 @@
+#include "windows/translation/start_translation.h"
+
+#include <QDialog>
+#include <QTimer>
+#include <sstream>
+
+#include <gmock/gmock.h>
+
+#include "document/eng_doc.h"
+#include "support/fake_clock.h"
+#include "translation/tran_thread.h"
+#include "windows/frame/pump.h"
+#include "windows/support/program_run.h"
+#include "windows/translation/translation_choice.h"
+
+namespace quorvex {
+namespace {
+
+using ::testing::Contains;
+using ::testing::ElementsAre;
+using namespace std::chrono_literals;
+
+constexpr char kDictionary[] = "KAT\tcat\nTKOG\tdog\n-FPLT\t{.}\n";
+
+struct Translating : ProgramRun {
+  Translating() : ProgramRun(kDictionary) {
+    EXPECT_TRUE(StartAll());
+    GetUserSet().settings.translation.show_stats = false;
+  }
+
+  std::filesystem::path JobFile(const char* name) {
+    return GetUserSet().ResolveFolder("JOB", name);
+  }
+
+  void WriteNotes(const char* name, const std::string& steno) {
+    auto notes = DocumentRegistry::Get().notes.Open(JobFile(name));
+    std::istringstream words(steno);
+    for (std::string word; words >> word;) {
+      const StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, word), 0);
+      notes->AppendStroke({{0, kStandardLayout, keys}, {}, 0});
+    }
+    DocumentRegistry::Get().notes.Close(notes);
+  }
+
+  /// The text of the transcript in the active window.
+  static std::u16string Text() {
+    const ChildFrame* frame = GetMainFrame()->windows().active();
+    return frame ? frame->transcript()->GetFirstParagraph().GetPlainText() : u"(no window)";
+  }
+
+  void Translate(const char* transcript) {
+    StartTranslation(*app.frame(), JobFile(transcript), kQuickly);
+  }
+};
+
+TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT TKOG -FPLT");
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+
+  constexpr int kJobExists = 5001;
+  run.prompts.Answer(kJobExists, 2);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  run.prompts.Answer(kJobExists, 0);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog. Cat dog.");
+  run.prompts.Answer(kJobExists, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat dog.");
+  // What was replaced stands among the copies.
+  const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
+  EXPECT_TRUE(std::filesystem::exists(copy));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+TEST(StartTranslation, BringsTheOldJobBackWhenNothingComesOfTheNewOne) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT -FPLT");
+  run.Translate("Smith.qvx");
+  std::filesystem::remove(run.JobFile("Smith.not"));
+  run.prompts.Answer(5001, 1);
+  run.Translate("Smith.qvx");
+  EXPECT_EQ(run.Text(), u"Cat.");
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// A stroke opens a dialog: strokes go on, nothing is translated twice or out of turn, and a window
+/// that is to close meanwhile waits.
+TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
+  Translating run;
+  // Between two of these strokes the writer is a keyboard for the window in front.
+  GetUserSet().settings.translation.keymode_stroke = EncodeStenoText(kStandardLayout, "SKP");
+  run.WriteNotes("Smith.not", "KAT SKP KAT SKP TKOG KAT TKOG -FPLT");
+  int dialogs = 0;
+  std::u16string under_dialog;
+  run.app.host().services.type_keys = [&](std::string_view) {
+    ++dialogs;
+    EXPECT_TRUE(IsInTurn());
+    QDialog dialog;
+    QTimer::singleShot(300, &dialog, [&] {
+      under_dialog = run.Text();
+      EXPECT_FALSE(GetMainFrame()->windows().active()->CloseWindow());
+      dialog.accept();
+    });
+    dialog.exec();
+  };
+  run.app.host().services.replay = nullptr;  // nobody has to press Play
+  ChildFrame* frame = run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
+  TranslationRequest request;
+  request.mode = TranslationMode::kVirtualRealtime;
+  request.notes = run.JobFile("Smith.not");
+  ASSERT_TRUE(BeginTranslation(*frame->transcript(), request, run.app.host()));
+  ASSERT_TRUE(run.Wait([&] { return dialogs == 1 && !IsInTurn(); }));
+  EXPECT_EQ(under_dialog, u"Cat dog cat dog.");
+  ASSERT_TRUE(run.Wait([&] { return run.app.frame()->windows().all().empty(); }));
+  run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
+  EXPECT_EQ(run.Text(), u"Cat dog cat dog.");
+  EXPECT_EQ(dialogs, 1);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Closing the program is refused: translation and windows go on.
+TEST(StartTranslation, GoesOnWhenTheUserDoesNotWantToStopIt) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT -FPLT");
+  run.app.frame()->windows().Open(run.JobFile("Jones.qvx"));
+  ChildFrame* frame = run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
+  struct Paused : ReplayControl {
+    bool TakeTurn() override { return false; }
+    bool IsStopped() const override { return false; }
+  } paused;
+  run.app.host().services.replay = &paused;
+  TranslationRequest request;
+  request.mode = TranslationMode::kVirtualRealtime;
+  request.notes = run.JobFile("Smith.not");
+  ASSERT_TRUE(BeginTranslation(*frame->transcript(), request, run.app.host()));
+
+  constexpr int kStopTranslation = 5030;
+  run.prompts.Answer(kStopTranslation, {Answer::kNo, Answer::kYes});
+  EXPECT_FALSE(run.app.PrepareToEnd());
+  EXPECT_TRUE(run.app.frame()->IsTranslating());
+  EXPECT_EQ(run.app.frame()->windows().all().size(), 2U);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+  EXPECT_TRUE(run.app.frame()->windows().all().empty());
+}
+
+TEST(TranslationChoice, NamesJobsAfterTheClock) {
+  FakeClock clock;
+  Translating run;
+  CUserSet& user = GetUserSet();
+  user.settings.translation.rt_name = "RT-fixed";
+  user.settings.edit.use_master_job = false;
+  user.settings.edit.dictionaries = {
+      {"", true}, {"Medical", true}, {"", true}, {"Names", false}, {}};
+  const TranslationChoice choice = OneButtonChoice(user);
+  EXPECT_EQ(choice.text, user.ResolveFolder("JOB", "RT-fixed.qvx"));
+  EXPECT_EQ(choice.notes, user.ResolveFolder("NOT", "RT-fixed.not"));
+  EXPECT_THAT(choice.dictionaries,
+              ElementsAre(JobDictionaryRef{1, "RT-fixed"}, JobDictionaryRef{1, "Medical"},
+                          JobDictionaryRef{1, ""}, JobDictionaryRef{0, "Names"}));
+  EXPECT_EQ(DescribeDictionaries(user, choice.dictionaries),
+            "Main: Mary\nJob: RT-fixed\n1: Medical\n2: \n3: <Names>");
+}
+
+TEST(TranslationChoice, KeepsTheDictionariesOfATranscriptThatGoesOn) {
+  std::vector<JobDictionaryRef> chosen = {{1, "Job"}, {1, ""}};
+  MergeJobDictionaries(chosen, {{1, "Old"}, {0, "Medical"}, {1, "AutoBrief"}, {1, "Names"}});
+  EXPECT_THAT(chosen, ElementsAre(JobDictionaryRef{1, "Job"}, JobDictionaryRef{0, "Medical"},
+                                  JobDictionaryRef{1, ""}, JobDictionaryRef{1, "Names"}));
+}
+
+}  // namespace
+}  // namespace quorvex
