@@ -3,9 +3,10 @@
 //   writer_simulator /tmp/writer strokes.txt [SECONDS]
 //
 // makes /tmp/writer, to be used as a serial port, and writes the strokes of the file there, SECONDS
-// (0.2) after each other. The file holds steno between blanks and line ends. "@1.5" is a pause of
-// so many seconds, "=0.01" the time between strokes from there on: 0 gives a burst. "#" begins a
-// comment. The writer stays until its input ends, so that the program can take leave of it.
+// (0.2) after each other, once a program listens. The file holds steno between blanks and line
+// ends. "@1.5" is a pause of so many seconds, "=0.01" the time between strokes from there on: 0
+// gives a burst. "#" begins a comment. The writer stays until its input ends, so that the program
+// can take leave of it.
 
 #include <chrono>
 #include <cstdlib>
@@ -21,7 +22,13 @@
 
 namespace {
 
+constexpr int kReadStrokes = 0x0B;
+
 void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
+
+quorvex::StenoKeys Keys(const std::string& steno) {
+  return quorvex::KeysAt(quorvex::EncodeStenoText(quorvex::kStandardLayout, steno), 0);
+}
 
 }  // namespace
 
@@ -37,6 +44,8 @@ int main(int argc, char** argv) {
   }
   double distance = argc > 3 ? std::atof(argv[3]) : 0.2;
   quorvex::SerialWriterSimulator writer(argv[1]);
+  // Programs only listen to a machine that has a stroke already, and begin behind it.
+  writer.Press(Keys("*"));
 
   int count = 0;
   for (std::string line; std::getline(file, line);) {
@@ -47,9 +56,8 @@ int main(int argc, char** argv) {
       } else if (word.front() == '=') {
         distance = std::atof(word.c_str() + 1);
       } else {
-        writer.Press(quorvex::KeysAt(quorvex::EncodeStenoText(quorvex::kStandardLayout, word), 0));
-        // Programs only listen to a machine that has a stroke already.
-        while (count == 0 && writer.requests() == 0) Sleep(0.05);
+        while (count == 0 && writer.last_action() != kReadStrokes) Sleep(0.01);
+        writer.Press(Keys(word));
         ++count;
         if (distance > 0) Sleep(distance);
       }

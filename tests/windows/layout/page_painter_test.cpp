@@ -67,7 +67,6 @@ TEST(PagePainter, DrawsEveryLetterInItsColumn) {
 }
 
 TEST(PagePainter, WritesPdfsWithTheSameLinesAndNothingRedacted) {
-  if (std::system("pdftotext -v 2>/dev/null") != 0) GTEST_SKIP() << "there is no pdftotext";
   const auto document = MakeTranscript(kScript);
   const PageFonts fonts(document->header().fonts);
   const Page page = LayOutPage(CDocHandle(*document), PaperOptions(*document, {}), fonts);
