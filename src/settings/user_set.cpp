@@ -33,6 +33,8 @@ CUserSet::CUserSet(SystemPlaces places)
 // --- Lists
 
 int CUserSet::FindEntry(SettingsList list, std::string_view key) const {
+  // Everywhere else an asterisk is itself: a steno key, or part of a word or name.
+  if (list == SettingsList::kEntryFormat) return FindPatternLine(List(list), key);
   return FindLine(List(list), key, IsSorted(list));
 }
 
@@ -179,7 +181,7 @@ void CUserSet::RecordTrackedCorrection(std::string_view replaced, std::string_vi
   if (replaced.empty() || typed.empty() || replaced == typed) return;
   auto& lines = List(SettingsList::kLocalTrack);
   const int place = FindLine(lines, replaced, true);
-  if (place < 0 || LineKey(lines[static_cast<std::size_t>(place)]) != replaced) {
+  if (place < 0) {
     lines.push_back(std::string(replaced) + '=' + std::string(typed));
     SortSettingsLines(lines);
     return;

@@ -88,8 +88,6 @@ PhoneticRules::Rule PhoneticRules::ReadRule(std::string_view pattern, std::strin
   return rule;
 }
 
-bool PhoneticRules::IsLetter(char c) { return c != '\'' && (IsUpperLetter(c) || IsLowerLetter(c)); }
-
 std::size_t PhoneticRules::MatchLetters(const Rule& rule, std::string_view word, std::size_t at) {
   if (word.compare(at, rule.letters.size(), rule.letters) != 0) return 0;
   if (rule.last_letters.empty()) return rule.letters.size();

@@ -33,7 +33,6 @@ class PhoneticRules {
   };
 
   static Rule ReadRule(std::string_view pattern, std::string_view result);
-  static bool IsLetter(char c);
   /// How many letters from `at` on the rule takes, 0 if it doesn't fit there.
   static std::size_t MatchLetters(const Rule& rule, std::string_view word, std::size_t at);
   static bool Fits(const Rule& rule, std::string_view word, std::size_t at, std::size_t length);

@@ -51,6 +51,14 @@ TEST(Chars, LettersOfWindows1252) {
   EXPECT_FALSE(IsClosingPunctuation(',') || IsClosingPunctuation('(') || IsPunctuationChar(' '));
 }
 
+TEST(Chars, NamesOfAnyScriptHaveCapitals) {
+  EXPECT_EQ(ToUpperW(u"Ștefan Nguyễn Ioniță Γιάννης"), u"ȘTEFAN NGUYỄN IONIȚĂ ΓΙΆΝΝΗΣ");
+  EXPECT_EQ(ToLowerW(u"ȘȚỄΆ"), u"șțễά");
+  EXPECT_EQ(ToUpperW(u"5 \u00B5g"), u"5 \u00B5G") << "no milligrams";
+  EXPECT_TRUE(IsLetter(u'ễ') && IsLetter(u'\u0301') && IsLetter(u'\u4E2D') && IsLetter('\xDF'));
+  EXPECT_FALSE(IsLetter('\'') || IsLetter('\x88') || IsLetter(u'\u060C') || IsLetter('7'));
+}
+
 TEST(Chars, WordCharactersAreTheUsersChoice) {
   SetWordChars("'@");
   EXPECT_TRUE(IsWordChar('@') && IsWordChar('7') && IsWordChar('\xE9') && IsWordChar('\x15'));

@@ -25,11 +25,14 @@ TEST(RuleLists, FindsTheClosestLine) {
                {"ab!", "ab!"},
                {"a", ""},
                {"", ""}};
-  for (const bool sorted : {true, false}) {
-    for (const auto& c : cases) {
-      SCOPED_TRACE(c.key);
-      const int place = FindLine(lines, c.key, sorted);
-      EXPECT_EQ(place < 0 ? "" : lines[static_cast<std::size_t>(place)], c.line);
+  const auto line_at = [&](int place) {
+    return place < 0 ? "" : lines[static_cast<std::size_t>(place)];
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.key);
+    EXPECT_EQ(line_at(FindPatternLine(lines, c.key)), c.line);
+    for (const bool sorted : {true, false}) {
+      EXPECT_EQ(line_at(FindLine(lines, c.key, sorted)), LineKey(c.line) == c.key ? c.line : "");
     }
   }
 }
@@ -71,6 +74,10 @@ TEST(RuleLists, MistakesOfTheHandBecomeTheStrokeThatWasMeant) {
   EXPECT_EQ(written("KATD"), "KAT");
   EXPECT_EQ(written("-TSDZ"), "-TS");
   EXPECT_EQ(written("TOG"), "TOG");
+  user.SetListText(SettingsList::kSlop, "KA*T=KAT\r\n*S=*\r\n");
+  EXPECT_EQ(written("KA*T"), "KAT");
+  EXPECT_EQ(written("*S"), "*");
+  EXPECT_EQ(written("KAR"), "KAR") << "the asterisk is a key, no wildcard";
 }
 
 TEST(RuleLists, WhatIsWorkedOutFollowsTheLists) {

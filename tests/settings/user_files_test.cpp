@@ -175,6 +175,8 @@ TEST_F(UserFiles, FoldersHaveTheirPlaces) {
   const auto main = folder / "docs/Quorvex";
   user.SetNamedFolder("BLOCK", main / "Texts");
   user.SetNamedFolder("NET", "/srv/share");
+  user.SetNamedFolder("EXPORT", folder / "Jobs {2026}/depos");
+  user.SetNamedFolder("IMPORT", main / "{old}");
   user.SetNamedFolder("PROG", "/nowhere");
   user.List(SettingsList::kPaths).push_back("LOOP={LOOP}x");
   user.List(SettingsList::kPaths).push_back("WINDOWS={MAIN}\\JOBS\\2024\\");
@@ -190,6 +192,8 @@ TEST_F(UserFiles, FoldersHaveTheirPlaces) {
       {"OLD", "", main / "Old"},
       {"LESSON", "", main / "Jobs/Lesson"},
       {"FLOPPY", "", main / "Writer"},
+      {"EXPORT", "", folder / "Jobs {2026}/depos"},
+      {"IMPORT", "", main / "{old}"},
       {"EBOOK", "", main},
       {"PROG", "", folder / "program"},
       {"{JOB}Sub", "b.txt", main / "Jobs/Sub/b.txt"},

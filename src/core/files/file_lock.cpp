@@ -1,6 +1,7 @@
 #include "core/files/file_lock.h"
 
 #include <cerrno>
+#include <thread>
 #include <utility>
 
 #include <fcntl.h>
@@ -20,21 +21,34 @@ bool IsStillThere(int descriptor, const std::filesystem::path& path) {
          opened.st_ino == named.st_ino && opened.st_dev == named.st_dev;
 }
 
+/// The lock file of another user may be closed to writing; reading will do for a lock.
+int OpenLockFile(const std::filesystem::path& path) {
+  const int descriptor = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+  if (descriptor >= 0 || errno != EACCES) return descriptor;
+  const int for_reading = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  errno = EACCES;
+  return for_reading;
+}
+
 }  // namespace
 
 FileLock FileLock::TryLock(const std::filesystem::path& path) {
   std::error_code error;
-  const std::filesystem::path file = std::filesystem::weakly_canonical(path, error);
+  std::filesystem::path file = std::filesystem::weakly_canonical(path, error);
+  if (error) file = path;
   FileLock lock;
-  lock.lock_path_ =
-      (error ? path : file).parent_path() / ("." + file.filename().native() + ".lock");
+  lock.lock_path_ = file.parent_path() / ("." + file.filename().native() + ".lock");
   for (;;) {
-    const int descriptor = open(lock.lock_path_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
-    if (descriptor < 0) return {};
+    const int descriptor = OpenLockFile(lock.lock_path_);
+    if (descriptor < 0) {
+      lock.error_ = errno;
+      return lock;
+    }
     // Disks that know no locks must not keep anybody from working.
     if (flock(descriptor, LOCK_EX | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
       close(descriptor);
-      return {};
+      lock.error_ = EWOULDBLOCK;
+      return lock;
     }
     if (IsStillThere(descriptor, lock.lock_path_)) {
       lock.descriptor_ = descriptor;
@@ -44,12 +58,26 @@ FileLock FileLock::TryLock(const std::filesystem::path& path) {
   }
 }
 
+FileLock FileLock::WaitFor(const std::filesystem::path& path, std::chrono::milliseconds patience) {
+  constexpr std::chrono::milliseconds kPause{2};
+  for (;; patience -= kPause) {
+    FileLock lock = TryLock(path);
+    if (!lock.IsBusy() || patience < kPause) return lock;
+    std::this_thread::sleep_for(kPause);
+  }
+}
+
+bool FileLock::IsBusy() const { return error_ == EWOULDBLOCK; }
+
 FileLock::FileLock(FileLock&& other) noexcept
-    : lock_path_(std::move(other.lock_path_)), descriptor_(std::exchange(other.descriptor_, -1)) {}
+    : lock_path_(std::move(other.lock_path_)),
+      descriptor_(std::exchange(other.descriptor_, -1)),
+      error_(other.error_) {}
 
 FileLock& FileLock::operator=(FileLock&& other) noexcept {
   std::swap(lock_path_, other.lock_path_);
   std::swap(descriptor_, other.descriptor_);
+  std::swap(error_, other.error_);
   return *this;
 }
 

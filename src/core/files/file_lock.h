@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <filesystem>
 
 namespace quorvex {
@@ -12,15 +13,21 @@ class FileLock {
   FileLock() = default;
   /// No lock when somebody has it already or when the folder can't be written to.
   static FileLock TryLock(const std::filesystem::path& path);
+  /// Waits for somebody who has it, but not for a folder that can't be written to.
+  static FileLock WaitFor(const std::filesystem::path& path, std::chrono::milliseconds patience);
   FileLock(FileLock&& other) noexcept;
   FileLock& operator=(FileLock&& other) noexcept;
   ~FileLock();
 
   explicit operator bool() const { return descriptor_ >= 0; }
+  /// Why there is no lock: somebody else has it, or else this value of errno.
+  bool IsBusy() const;
+  int error() const { return error_; }
 
  private:
   std::filesystem::path lock_path_;
   int descriptor_ = -1;
+  int error_ = 0;
 };
 
 }  // namespace quorvex

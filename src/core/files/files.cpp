@@ -36,27 +36,14 @@ std::string ErrorText(int error) {
   }
 }
 
-Result FailureAt(const fs::path& path, std::string_view what, int error) {
-  return Result::Failure(PathText(path) + " could not be " + std::string(what) + ": " +
-                         ErrorText(error) + ".");
-}
-
-/// Where a chain of symbolic links ends, though there be no file yet.
-fs::path FollowLinks(fs::path path) {
-  std::error_code error;
-  for (int links = 0; links < 40 && fs::is_symlink(path, error); ++links) {
-    path = path.parent_path() / fs::read_symlink(path, error);
-  }
-  return path;
-}
-
 fs::path FolderOf(const fs::path& file) {
   return file.has_parent_path() ? file.parent_path() : fs::path(".");
 }
 
-/// Makes a rename last. Some network disks can't, and the new file is whole all the same.
-void FlushFolder(const fs::path& folder) {
-  const int descriptor = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+/// Makes a file's content or a folder's names last. Some network disks can't, and the file is whole
+/// all the same.
+void FlushToDisk(const fs::path& path) {
+  const int descriptor = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (descriptor < 0) return;
   fsync(descriptor);
   close(descriptor);
@@ -91,6 +78,11 @@ class OpenFile {
 };
 
 }  // namespace
+
+Result FailureAt(const fs::path& path, std::string_view what, int error) {
+  return Result::Failure(PathText(path) + " could not be " + std::string(what) + ": " +
+                         ErrorText(error) + ".");
+}
 
 FileReplacement::FileReplacement(const fs::path& path, fs::perms mode)
     : target_(FollowLinks(path)) {
@@ -167,7 +159,7 @@ Result FileReplacement::Commit() {
     return Outcome();
   }
   close(std::exchange(descriptor_, -1));
-  FlushFolder(FolderOf(target_));
+  FlushToDisk(FolderOf(target_));
   return Result::Ok();
 }
 
@@ -216,6 +208,27 @@ Result CopyFileWhole(const fs::path& source, const fs::path& target) {
   const struct timespec times[] = {status.st_atim, status.st_mtim};
   utimensat(AT_FDCWD, copy.temporary().c_str(), times, 0);
   return copy.Commit();
+}
+
+Result CreateCompanionFile(const fs::path& path, const fs::path& model) {
+  struct stat like {};
+  const bool has_model = stat(model.c_str(), &like) == 0;
+  const int descriptor =
+      open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, has_model ? 0600 : 0666);
+  if (descriptor < 0) return errno == EEXIST ? Result::Ok() : FailureAt(path, "created", errno);
+  if (has_model) {
+    if (fchown(descriptor, like.st_uid, like.st_gid) != 0) {
+      (void)!fchown(descriptor, -1, like.st_gid);
+    }
+    fchmod(descriptor, (like.st_mode & 0666) | 0600);
+  }
+  close(descriptor);
+  return Result::Ok();
+}
+
+void FlushFile(const fs::path& path) {
+  FlushToDisk(path);
+  FlushToDisk(FolderOf(path));
 }
 
 bool DeleteFileForced(const fs::path& path) {

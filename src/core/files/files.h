@@ -53,10 +53,17 @@ Result ReadWholeFile(const std::filesystem::path& path, std::string& content);
 /// Copies over an existing target, whole or not at all, and keeps the time of the last change. A
 /// file is never copied onto itself.
 Result CopyFileWhole(const std::filesystem::path& source, const std::filesystem::path& target);
+/// Makes an empty file, unless there is one, that is open to just those who may use `model`.
+Result CreateCompanionFile(const std::filesystem::path& path, const std::filesystem::path& model);
+/// Waits until a file and its name would outlast a power cut.
+void FlushFile(const std::filesystem::path& path);
 /// Deletes a file though it be read-only; false when it could not be deleted or was not there.
 bool DeleteFileForced(const std::filesystem::path& path);
 /// With the folders above it. One that is there already is no failure.
 Result MakeDirectory(const std::filesystem::path& folder);
+
+/// "PATH could not be WHAT: the disk is full.", for a value of errno.
+Result FailureAt(const std::filesystem::path& path, std::string_view what, int error);
 
 /// A folder of this user only (mode 0700) below the system's temporary folder.
 std::filesystem::path GetTempEnvironmentFolder();

@@ -127,6 +127,25 @@ fs::path StoredPath(std::string_view text, const fs::path& folder) {
 
 std::string PathText(const fs::path& path) { return TextFromName(path.native()); }
 
+bool PathExists(const fs::path& path) {
+  std::error_code error;
+  return fs::exists(path, error);
+}
+
+bool IsRegularFile(const fs::path& path) {
+  std::error_code error;
+  return fs::is_regular_file(path, error);
+}
+
+fs::path FollowLinks(fs::path path) {
+  constexpr int kMostLinks = 40;
+  std::error_code error;
+  for (int links = 0; links < kMostLinks && fs::is_symlink(path, error); ++links) {
+    path = path.parent_path() / fs::read_symlink(path, error);
+  }
+  return path;
+}
+
 bool FileExists(std::string_view path) {
   if (path.empty()) return false;
   std::error_code error;

@@ -30,6 +30,13 @@ std::filesystem::path StoredPath(std::string_view path, const std::filesystem::p
 /// path, also when its name holds characters that the code page lacks.
 std::string PathText(const std::filesystem::path& path);
 
+/// Whether something is there. Unlike the standard library's these don't throw where a folder is
+/// closed to us, a name too long or a link leads in a circle: then nothing is there.
+bool PathExists(const std::filesystem::path& path);
+bool IsRegularFile(const std::filesystem::path& path);
+/// Where a chain of symbolic links ends, though there be no file yet.
+std::filesystem::path FollowLinks(std::filesystem::path path);
+
 /// Whether a file or folder matches; the last part may hold "*" and "?".
 bool FileExists(std::string_view path);
 /// The path of an existing file for programs that want it short, "UNKNOWN" for a missing one. This

@@ -14,8 +14,6 @@
 namespace quorvex {
 namespace {
 
-bool IsLetter(char c) { return c != '\'' && (IsUpperLetter(c) || IsLowerLetter(c)); }
-
 struct AffixTable {
   explicit AffixTable(const LanguageRules& rules) {
     for (const std::string& line : rules.prefix_suffix) {

@@ -46,8 +46,6 @@ String LowerBehindCapitals(String text) {
   return text;
 }
 
-bool IsLetter(char c) { return c != '\'' && (IsUpperLetter(c) || IsLowerLetter(c)); }
-
 /// "l'avocat" is spelled as "avocat".
 void CutElidedWord(std::string_view& word) {
   const auto apostrophe = word.find('\'');
@@ -131,7 +129,8 @@ bool KeepsCapitalization(std::string_view word) {
 bool SpellCheckWord(std::string_view word, bool accept_digits) {
   if (word.empty()) return true;
   if (std::any_of(word.begin(), word.end(), [](char c) { return IsDigitChar(c); }) &&
-      (accept_digits || std::none_of(word.begin(), word.end(), IsLetter))) {
+      (accept_digits ||
+       std::none_of(word.begin(), word.end(), [](char c) { return IsLetter(c); }))) {
     return true;
   }
   if (word.starts_with('\'')) word.remove_prefix(1);

@@ -8,6 +8,7 @@ namespace quorvex {
 // Character classes of narrow text. Each has a form for 16-bit text that answers alike for
 // every character the code page holds, and sensibly for those it doesn't.
 
+bool IsLetter(unsigned char c);  ///< of any script, or an accent; never the apostrophe
 bool IsUpperLetter(unsigned char c);
 bool IsLowerLetter(unsigned char c);  ///< the apostrophe counts
 bool IsVowelLetter(unsigned char c);
@@ -16,6 +17,7 @@ bool IsPunctuationChar(unsigned char c);
 bool IsClosingPunctuation(unsigned char c);  ///< attaches to the word before it
 constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
 
+bool IsLetter(char16_t c);
 bool IsUpperLetter(char16_t c);
 bool IsLowerLetter(char16_t c);
 bool IsPunctuationChar(char16_t c);
@@ -26,6 +28,7 @@ unsigned char ToLowerChar(unsigned char c);
 char16_t ToUpperChar(char16_t c);
 char16_t ToLowerChar(char16_t c);
 
+inline bool IsLetter(char c) { return IsLetter(static_cast<unsigned char>(c)); }
 inline bool IsUpperLetter(char c) { return IsUpperLetter(static_cast<unsigned char>(c)); }
 inline bool IsLowerLetter(char c) { return IsLowerLetter(static_cast<unsigned char>(c)); }
 inline bool IsVowelLetter(char c) { return IsVowelLetter(static_cast<unsigned char>(c)); }

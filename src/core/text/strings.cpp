@@ -21,9 +21,10 @@ std::vector<std::basic_string<Char>> Split(std::basic_string_view<Char> text, Ch
   }
 }
 
+/// "don" is no whole word in "don't".
 template <typename Char>
-bool IsLetter(Char c) {
-  return IsUpperLetter(c) || IsLowerLetter(c);
+bool ContinuesWord(Char c) {
+  return IsLetter(c) || c == '\'';
 }
 
 template <typename Char>
@@ -35,8 +36,8 @@ bool Replace(std::basic_string<Char>& text, std::basic_string_view<Char> find,
   bool replaced = false;
   for (std::size_t at = text.find(find); at != text.npos; at = text.find(find, at)) {
     const std::size_t end = at + find.size();
-    if (whole_words &&
-        ((at > 0 && IsLetter(text[at - 1])) || (end < text.size() && IsLetter(text[end])))) {
+    if (whole_words && ((at > 0 && ContinuesWord(text[at - 1])) ||
+                        (end < text.size() && ContinuesWord(text[end])))) {
       ++at;
       continue;
     }

@@ -7,8 +7,6 @@
 namespace quorvex {
 namespace {
 
-bool IsLetter(char c) { return c != '\'' && (IsUpperLetter(c) || IsLowerLetter(c)); }
-
 /// The last run of letters before `end`, which moves to its start. Without letters, as in "50%",
 /// the last character counts.
 std::string_view TakeLastWord(std::string_view text, std::size_t& end) {

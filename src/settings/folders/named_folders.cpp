@@ -83,10 +83,10 @@ fs::path CUserSet::FolderPlace(std::string_view name, int depth) const {
 }
 
 fs::path CUserSet::ExpandBraces(std::string_view text, int depth) const {
-  const auto open = text.find('{');
-  const auto close = text.find('}', open);
-  if (open == std::string_view::npos || close == std::string_view::npos) return StoredPath(text);
-  auto folder = FolderPlace(text.substr(open + 1, close - open - 1), depth);
+  // Braces further on belong to a folder's own name.
+  const auto close = text.find('}');
+  if (!text.starts_with('{') || close == std::string_view::npos) return StoredPath(text);
+  auto folder = FolderPlace(text.substr(1, close - 1), depth);
   text.remove_prefix(close + 1);
   while (!text.empty() && IsSeparator(text.front())) text.remove_prefix(1);
   if (text.empty()) return folder;

@@ -63,39 +63,24 @@ StringList::const_iterator LowerBound(const StringList& lines, std::string_view 
       [](const std::string& line, std::string_view sought) { return LineKey(line) < sought; });
 }
 
-int FindSorted(const StringList& lines, std::string_view key) {
-  auto found = LowerBound(lines, key);
-  if (found != lines.end() && LineKey(*found) == key)
-    return static_cast<int>(found - lines.begin());
+}  // namespace
+
+int FindLine(const StringList& lines, std::string_view key, bool sorted) {
+  const auto found = sorted ? LowerBound(lines, key) : std::ranges::find(lines, key, LineKey);
+  if (found == lines.end() || LineKey(*found) != key) return -1;
+  return static_cast<int>(found - lines.begin());
+}
+
+int FindPatternLine(const StringList& lines, std::string_view key) {
+  if (const int place = FindLine(lines, key, true); place >= 0) return place;
   for (auto length = key.size() + 1; length-- > 0;) {
     const auto wildcard = std::string(key.substr(0, length)) + '*';
-    found = LowerBound(lines, wildcard);
+    const auto found = LowerBound(lines, wildcard);
     if (found != lines.end() && LineKey(*found).starts_with(wildcard)) {
       return static_cast<int>(found - lines.begin());
     }
   }
   return -1;
-}
-
-int FindUnsorted(const StringList& lines, std::string_view key) {
-  int best = -1;
-  std::size_t best_length = 0;
-  for (std::size_t i = 0; i < lines.size(); ++i) {
-    const auto line_key = LineKey(lines[i]);
-    if (line_key == key) return static_cast<int>(i);
-    const auto star = line_key.find('*');
-    if (star == std::string_view::npos || !key.starts_with(line_key.substr(0, star))) continue;
-    if (best >= 0 && star <= best_length) continue;
-    best = static_cast<int>(i);
-    best_length = star;
-  }
-  return best;
-}
-
-}  // namespace
-
-int FindLine(const StringList& lines, std::string_view key, bool sorted) {
-  return sorted ? FindSorted(lines, key) : FindUnsorted(lines, key);
 }
 
 }  // namespace quorvex

@@ -61,9 +61,11 @@ void SortSettingsLines(StringList& lines, int kind = 0);
 /// keys but an order are replaced whole.
 StringList MergeLines(SettingsList list, StringList old_lines, StringList new_lines);
 
-/// The place of a key in a list, or -1. The key itself comes first, then the longest line key that
-/// ends in "*" and whose text before the "*" begins the sought one. Lines without "=" are keys as
-/// a whole. `sorted` lists are searched by halving.
+/// The place of a key in a list, or -1. Lines without "=" are keys as a whole. `sorted` lists are
+/// searched by halving.
 int FindLine(const StringList& lines, std::string_view key, bool sorted);
+/// The same in a sorted list of patterns: after the key itself comes the longest line key whose
+/// text before a "*" begins the sought one.
+int FindPatternLine(const StringList& lines, std::string_view key);
 
 }  // namespace quorvex

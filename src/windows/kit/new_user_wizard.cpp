@@ -1,5 +1,6 @@
 #include "windows/kit/new_user_wizard.h"
 
+#include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -28,7 +29,7 @@ bool IsUsable(const std::string& name) {
 /// Whether no user has files of this name yet. Tells the user when one does.
 bool IsFree(const std::string& name) {
   const std::filesystem::path file = GetUserSet().ResolveFolder("USER", TrimBlanks(name) + ".ini");
-  if (!std::filesystem::exists(file)) return true;
+  if (!PathExists(file)) return true;
   ShowAlert(kNameIsUsed);
   return false;
 }
