@@ -49,12 +49,12 @@ bool EndsWithTwoSpaces(char16_t mark, const CUserSet& user) {
 // Lines and paragraphs ----------------------------------------------------------------------------
 
 /// To the next line that is shown; from a hidden one, to any.
-bool MoveShownLine(CDocHandle& at, bool down, EditHost& host) {
+bool MoveShownLine(CDocHandle& at, bool down, EditWindow& window) {
   CDocHandle line(at);
-  const bool from_hidden = host.IsHidden(at);
+  const bool from_hidden = window.IsHidden(at);
   do {
     if (!line.MoveLine(down)) return false;
-  } while (!from_hidden && host.IsHidden(line));
+  } while (!from_hidden && window.IsHidden(line));
   at = line;
   return true;
 }
@@ -63,7 +63,7 @@ void MoveLines(EditSession& edit, bool down, int count) {
   const int column = edit.GetColumn();
   CDocHandle at(edit.cursor);
   bool moved = false;
-  while (count-- > 0 && MoveShownLine(at, down, edit.host())) moved = true;
+  while (count-- > 0 && MoveShownLine(at, down, edit.window())) moved = true;
   if (!moved) return;
   at.MoveToColumn(column);
   edit.PlaceCursor(at);
@@ -83,7 +83,7 @@ void MoveParagraph(EditSession& edit, bool down) {
     edit.cursor.MoveToParagraphEnd();
     edit.cursor.MoveToColumn(column);
     return;
-  } while (edit.host().IsHidden(at));
+  } while (edit.window().IsHidden(at));
   if (down) at.MoveToColumn(column);
   edit.PlaceCursor(at);
 }
@@ -98,13 +98,13 @@ void GoHome(CDocHandle& at) {
 
 /// Text that is typed into a paragraph which isn't shown would be lost to the eye: the cursor goes
 /// on to the next one that is, or back.
-void LeaveHidden(CDocHandle& at, bool forward, EditHost& host) {
+void LeaveHidden(CDocHandle& at, bool forward, EditWindow& window) {
   for (const bool direction : {forward, !forward}) {
     CDocHandle shown(at);
-    while (host.IsHidden(shown) && shown.StepParagraph(direction)) {
+    while (window.IsHidden(shown) && shown.StepParagraph(direction)) {
       if (!direction) shown.MoveToParagraphEnd();
     }
-    if (host.IsHidden(shown)) continue;
+    if (window.IsHidden(shown)) continue;
     at = shown;
     return;
   }
@@ -152,9 +152,9 @@ void ApproachPage(CDocHandle& at, int page) {
 
 /// Where the screen ends is where the next one begins.
 void MovePageDown(EditSession& edit) {
-  const auto last = edit.host().GetLastLine();
+  const auto last = edit.window().GetLastLine();
   if (!last || !edit.cursor.IsBefore(*last)) {
-    MoveLines(edit, true, edit.host().CountLines());
+    MoveLines(edit, true, edit.window().CountLines());
     return;
   }
   edit.PlaceCursor(*last);
@@ -185,7 +185,7 @@ ScrollWish Move(EditSession& edit, CursorMove move) {
       MoveLines(edit, true, 1);
       break;
     case CursorMove::kPageUp:
-      MoveLines(edit, false, edit.host().CountLines());
+      MoveLines(edit, false, edit.window().CountLines());
       break;
     case CursorMove::kPageDown:
       MovePageDown(edit);
@@ -219,10 +219,10 @@ ScrollWish Move(EditSession& edit, CursorMove move) {
       MoveToTopOfPage(cursor);
       break;
     case CursorMove::kTopOfScreen:
-      if (const auto first = edit.host().GetFirstLine()) edit.PlaceCursor(*first);
+      if (const auto first = edit.window().GetFirstLine()) edit.PlaceCursor(*first);
       break;
     case CursorMove::kBottomOfScreen:
-      if (const auto last = edit.host().GetLastLine()) edit.PlaceCursor(*last);
+      if (const auto last = edit.window().GetLastLine()) edit.PlaceCursor(*last);
       break;
     case CursorMove::kTopOfJob:
       edit.PushJumpHistory();
@@ -239,40 +239,41 @@ ScrollWish Move(EditSession& edit, CursorMove move) {
 }  // namespace
 
 void MoveCursor(EditSession& edit, CursorMove move) {
-  edit.BeginMove();
-  const CDocHandle before(edit.cursor);
-  const ScrollWish scroll = Move(edit, move);
-  if (edit.host().IsHidden(edit.cursor) && !edit.host().IsHidden(before)) {
-    LeaveHidden(edit.cursor, before.IsBefore(edit.cursor), edit.host());
-  }
-  edit.AfterCursorMove(scroll);
+  edit.Move([&] {
+    const CDocHandle before(edit.cursor);
+    edit.WishScroll(Move(edit, move));
+    if (edit.window().IsHidden(edit.cursor) && !edit.window().IsHidden(before)) {
+      LeaveHidden(edit.cursor, before.IsBefore(edit.cursor), edit.window());
+    }
+  });
 }
 
 void GoToPageLine(EditSession& edit, int page, int line) {
-  edit.BeginMove();
-  edit.PushJumpHistory();
-  CDocHandle at(edit.cursor);
-  ApproachPage(at, page);
-  at.GoToPageLine(page, 2 * line - 2);
-  edit.MoveCursorTo(at);
-  edit.AfterCursorMove();
+  edit.Move([&] {
+    edit.PushJumpHistory();
+    CDocHandle at(edit.cursor);
+    ApproachPage(at, page);
+    at.GoToPageLine(page, 2 * line - 2);
+    edit.MoveCursorTo(at);
+  });
 }
 
 void GoToTime(EditSession& edit, std::int64_t milliseconds) {
-  edit.BeginMove();
-  edit.PushJumpHistory();
-  CDocHandle at(edit.cursor);
-  at.MoveToLineStart();
-  // By paragraphs as far as they lead, then line by line.
-  for (CDocHandle next(at); next.StepParagraph(true) && GetTimeMs(next) < milliseconds;) at = next;
-  while (GetTimeMs(at) > milliseconds && at.StepParagraph(false)) {
-  }
-  while (GetTimeMs(at) < milliseconds && at.MoveLine(true)) {
-  }
-  while (GetTimeMs(at) > milliseconds && at.MoveLine(false)) {
-  }
-  edit.MoveCursorTo(at);
-  edit.AfterCursorMove();
+  edit.Move([&] {
+    edit.PushJumpHistory();
+    CDocHandle at(edit.cursor);
+    at.MoveToLineStart();
+    // By paragraphs as far as they lead, then line by line.
+    for (CDocHandle next(at); next.StepParagraph(true) && GetTimeMs(next) < milliseconds;)
+      at = next;
+    while (GetTimeMs(at) > milliseconds && at.StepParagraph(false)) {
+    }
+    while (GetTimeMs(at) < milliseconds && at.MoveLine(true)) {
+    }
+    while (GetTimeMs(at) > milliseconds && at.MoveLine(false)) {
+    }
+    edit.MoveCursorTo(at);
+  });
 }
 
 void MoveToNextSentence(CDocHandle& at, const CUserSet& user) {

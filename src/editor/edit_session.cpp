@@ -2,14 +2,18 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
+#include "core/prompts.h"
 #include "core/text/chars.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/pending_changes.h"
 #include "document/job/statistics.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
+#include "editor/edit_observer.h"
 #include "editor/realtime_refresh.h"
+#include "editor/typing/typed_text.h"
 
 namespace quorvex {
 
@@ -18,12 +22,22 @@ namespace {
 constexpr std::size_t kJumps = 5;
 constexpr int kLinesInSight = 5;
 
+/// Also when the work throws: the next command must not be taken for a part of this one.
+class FlagWhileRunning {
+ public:
+  explicit FlagWhileRunning(bool& flag) : flag_(flag) { flag_ = true; }
+  ~FlagWhileRunning() { flag_ = false; }
+
+ private:
+  bool& flag_;
+};
+
 }  // namespace
 
-EditSession::EditSession(CEngDoc& document, EditHost& host, CUserSet& user)
+EditSession::EditSession(CEngDoc& document, EditWindow& window, CUserSet& user)
     : cursor(document.edit_position()),
       user_(user),
-      host_(host),
+      window_(window),
       shown_revision_(document.revision()) {
   if (cursor.GetCharIndex() > cursor.GetParagraphLength()) cursor.MoveToParagraphEnd();
   cursor.SkipToTextChar();
@@ -31,8 +45,78 @@ EditSession::EditSession(CEngDoc& document, EditHost& host, CUserSet& user)
 }
 
 EditSession::~EditSession() {
+  EditWatch::Tell(*this, &EditObserver::OnClosing);
   document().edit_position() = cursor;
   if (document().cursor() == &cursor) document().SetCursor(nullptr);
+}
+
+EditWindow& EditSession::NoWindow() {
+  static EditWindow none;
+  return none;
+}
+
+// Commands ----------------------------------------------------------------------------------------
+
+void EditSession::Change(const Work& work) { Run(Kind::kChange, work); }
+void EditSession::Move(const Work& work) { Run(Kind::kMove, work); }
+void EditSession::Type(const Work& work) { Run(Kind::kTyping, work); }
+
+void EditSession::Run(Kind kind, const Work& work) {
+  if (in_command_) {
+    const auto recording = RecordUndo(kind);
+    work();
+    cursor.SkipToTextChar();
+    return;
+  }
+  if (kind != Kind::kTyping) {
+    ExpandTypedMacro(*this);
+    EndTyping();
+  }
+  const std::uint64_t revision = document().revision();
+  {
+    const FlagWhileRunning running(in_command_);
+    const auto recording = RecordUndo(kind);
+    if (kind != Kind::kTyping) DropOfferedCorrection();
+    has_selected_ = false;
+    work();
+    AfterCursorMove(kind);
+  }
+  if (document().revision() != revision) EditWatch::Tell(*this, &EditObserver::OnTextChanged);
+  Show();
+}
+
+void EditSession::DropOfferedCorrection() {
+  if (std::exchange(typing.suggested, false)) EraseBlock(*this);
+}
+
+void EditSession::AfterCursorMove(Kind kind) {
+  cursor.SkipToTextChar();
+  CapitalizeAtCursor();
+  SendParagraphAttributes(cursor);
+  if (has_selected_) return;
+  if (kind != Kind::kChange && marking) {
+    block.ExtendTo(cursor);
+  } else if (kind != Kind::kMove || !keeps_block) {
+    ClearBlock();
+  }
+}
+
+void EditSession::CapitalizeAtCursor() {
+  if (!settings().autocap || IsUpperLetter(cursor.GetChar()) || !IsSentenceStart(cursor)) return;
+  const auto recording = IsBeingWritten() ? nullptr : document().Get<UndoHistory>().RecordMore();
+  CapitalizeSentenceStart(cursor);
+}
+
+void EditSession::Show() {
+  if (in_command_) return;
+  if (!document().cursor()) document().SetCursor(&cursor);
+  if (shown_revision_ != document().revision()) {
+    ResetStatistics(document(), true);
+    document().UpdateAllViews(UpdateHint::kLayout, &cursor);
+    shown_revision_ = document().revision();
+  }
+  window_.ShowCursor(std::exchange(scroll_, ScrollWish::kKeepInSight));
+  EditWatch::Tell(*this, &EditObserver::OnCursorMoved);
 }
 
 // Undo --------------------------------------------------------------------------------------------
@@ -44,28 +128,40 @@ bool EditSession::IsBeingWritten() const {
   return writing && writing->paragraph() == cursor.paragraph();
 }
 
-std::unique_ptr<UndoHistory::Recording> EditSession::RecordUndo(UndoHistory::Step step) {
+std::unique_ptr<UndoHistory::Recording> EditSession::RecordUndo(Kind kind) {
+  UndoHistory& history = document().Get<UndoHistory>();
+  if (kind == Kind::kMove || history.IsRecording()) return nullptr;
   document().WarnReadOnly();
   PushJumpHistory();
   // Live text would come into the step or make it worthless. What spans paragraphs is kept even so:
   // pages may go at once.
   const bool spans_paragraphs = block.Exists() && !block.IsInOneParagraph();
-  if (IsBeingWritten() && !spans_paragraphs) return nullptr;
-  return document().Get<UndoHistory>().Record(cursor, step);
+  if (IsBeingWritten() && !spans_paragraphs)
+    return history.Record(cursor, UndoHistory::Step::kFinal);
+  return history.Record(
+      cursor, kind == Kind::kTyping ? UndoHistory::Step::kTyping : UndoHistory::Step::kNew);
 }
 
 bool EditSession::Undo() {
+  UndoHistory& history = document().Get<UndoHistory>();
+  if (history.IsEmpty() || history.IsRecording()) return false;
   EndTyping();
   typing.suggested = false;
-  block.Clear();
-  marking = false;
-  const auto at = document().Get<UndoHistory>().Undo();
-  if (!at) return false;
-  MoveCursorTo(*at);
-  cursor.SkipToTextChar();
+  ClearBlock();
+  const std::optional<CDocHandle> at = history.Undo();
+  if (at) {
+    MoveCursorTo(*at);
+    cursor.SkipToTextChar();
+    EditWatch::Tell(*this, &EditObserver::OnTextChanged);
+  }
   // Without a capital at the cursor: the text is as it was.
-  Show(ScrollWish::kKeepInSight);
-  return true;
+  Show();
+  if (!at) {
+    std::string text = "The last change can't be undone: other text has been written there.";
+    if (!history.IsEmpty()) text += "\nUndo once more to take back the change before it.";
+    Prompts::Get().ShowText(text + "|00|", Buttons::kOk);
+  }
+  return at.has_value();
 }
 
 // The cursor --------------------------------------------------------------------------------------
@@ -85,46 +181,21 @@ void EditSession::MoveCursorTo(const CDocHandle& at) {
   PlaceCursor(at);
 }
 
+void EditSession::Select(const CDocHandle& anchor, const CDocHandle& moving_end) {
+  block.Set(anchor, moving_end);
+  marking = false;
+  has_selected_ = true;
+}
+
+void EditSession::ClearBlock() {
+  block.Clear();
+  marking = false;
+}
+
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
-  typing.in_word = false;
+  typing.in_word = typing.goes_on = false;
   typing.word.clear();
-}
-
-void EditSession::BeginMove() {
-  EndTyping();
-  if (!typing.suggested) return;
-  typing.suggested = false;
-  EraseBlock(*this);
-}
-
-void EditSession::AfterCursorMove(ScrollWish scroll) {
-  cursor.SkipToTextChar();
-  CapitalizeAtCursor();
-  SendParagraphAttributes(cursor);
-  if (marking) {
-    block.ExtendTo(cursor);
-  } else if (!keeps_block) {
-    block.Clear();
-  }
-  Show(scroll);
-}
-
-void EditSession::CapitalizeAtCursor() {
-  if (!settings().autocap || IsUpperLetter(cursor.GetChar()) || !IsSentenceStart(cursor)) return;
-  const auto recording = IsBeingWritten() ? nullptr : document().Get<UndoHistory>().RecordMore();
-  CapitalizeSentenceStart(cursor);
-}
-
-void EditSession::Show(ScrollWish scroll) {
-  if (!document().cursor()) document().SetCursor(&cursor);
-  if (shown_revision_ != document().revision()) {
-    ResetStatistics(document(), true);
-    document().UpdateAllViews(UpdateHint::kLayout, &cursor);
-    shown_revision_ = document().revision();
-  }
-  const ScrollWish jump = std::exchange(scroll_, ScrollWish::kKeepInSight);
-  host_.OnCursorMoved(scroll == ScrollWish::kKeepInSight ? jump : scroll);
 }
 
 // Places ------------------------------------------------------------------------------------------
@@ -138,10 +209,9 @@ void EditSession::PushJumpHistory() {
 
 bool EditSession::GoToLastEditPoint() {
   if (jump_history_.empty()) return false;
-  BeginMove();
-  MoveCursorTo(jump_history_.back());
+  const CDocHandle place = jump_history_.back();
   jump_history_.pop_back();
-  AfterCursorMove();
+  Move([&] { MoveCursorTo(place); });
   return true;
 }
 

@@ -1,13 +1,14 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <memory>
 #include <string>
 
 #include "document/eng_doc.h"
 #include "editor/blocks/text_block.h"
-#include "editor/edit_host.h"
 #include "editor/edit_undo.h"
+#include "editor/edit_window.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -16,11 +17,13 @@ namespace quorvex {
 struct TypingState {
   /// Letters were typed in front of letters: Return deletes what is left of the old word.
   bool in_word = false;
+  /// The last key put a character in as it stands, and the cursor is still behind it.
+  bool goes_on = false;
   std::u16string word;  ///< since the last separator; may turn out to be the name of a macro
 
   // "Type text": letters and digits are text, whatever they mean otherwise, until Return or Abort.
+  // The user's letterkeys rest meanwhile.
   bool plain = false;
-  bool letterkeys_before = false;
   bool playback_paused = false;
   /// The block is a correction that the program remembers: typing on replaces it.
   bool suggested = false;
@@ -28,35 +31,39 @@ struct TypingState {
   std::u16string typed_word;
 };
 
-/// Editing one transcript at one cursor, with or without a window. Commands are functions that take
-/// a session:
+/// Editing one transcript at one cursor, with or without a window. A command is a function that
+/// takes a session and does its work inside `Change`, `Move` or `Type`:
 ///
-///   typed_text.h       characters, and marks that find their place
-///   cursor_moves.h     by character, word, line, sentence, paragraph, page
-///   marking.h          blocks
-///   deleting.h         Return, Backspace and whatever removes text
-///   sentence_marks.h   marks at the end of a sentence, lockspace, tab, literal text
-///   typing_modes.h     Type text, Letterkeys, Abort
-///   paragraph_styles.h
-///   clipboard_block.h  Copy, Cut, Paste
-///   block_files.h      blocks in files
-///   edit_commands.h    all of them by command id
+///   void DeleteToEndOfParagraph(EditSession& edit) {
+///     edit.Change([&] { DeleteToParagraphEnd(edit.cursor); });
+///   }
 ///
-/// Each command that changes text is one undo step. A live translation writes at the end of the
-/// same document meanwhile; positions and steps stay clear of it.
+/// edit_commands.h has them by command id. A live translation writes at the end of the same
+/// document meanwhile; positions and undo steps stay clear of it.
 class EditSession {
  public:
   /// The cursor begins where editing was last done.
-  explicit EditSession(CEngDoc& document, EditHost& host, CUserSet& user = GetUserSet());
+  explicit EditSession(CEngDoc& document, EditWindow& window = NoWindow(),
+                       CUserSet& user = GetUserSet());
   /// Keeps the cursor's place in the transcript.
   ~EditSession();
   EditSession(const EditSession&) = delete;
   EditSession& operator=(const EditSession&) = delete;
 
+  static EditWindow& NoWindow();
+
   CEngDoc& document() const { return cursor.GetDocument(); }
   CUserSet& user() const { return user_; }
   const EditSettings& settings() const { return user_.settings.edit; }
-  EditHost& host() const { return host_; }
+  EditWindow& window() const { return window_; }
+
+  /// What a family of commands remembers between them, such as the last search: an object that
+  /// lives as long as the session, made from it when first asked for.
+  template <typename T>
+  T& Get() {
+    if (T* found = companions_.Find<T>()) return *found;
+    return companions_.Add<T>(*this);
+  }
 
   CDocHandle cursor;
   TextBlock block;
@@ -66,25 +73,40 @@ class EditSession {
   bool keeps_block = false;
   TypingState typing;
 
-  /// Changes belong to an undo step as long as the answer lives. Ask the user before, not
-  /// meanwhile.
-  [[nodiscard]] std::unique_ptr<UndoHistory::Recording> RecordUndo(
-      UndoHistory::Step step = UndoHistory::Step::kNew);
-  /// Takes the last command back. False when there is nothing to undo.
+  // Commands --------------------------------------------------------------------------------------
+  //
+  // Afterwards the cursor stands on a letter, a sentence has its capital, and windows and observers
+  // have been told. A command inside another is only its work: many make one undo step and one
+  // repaint. Ask the user before, never inside: live text would be written into the step.
+
+  using Work = std::function<void()>;
+  /// Ends typing and does the work as one undo step. The work sees the block; afterwards it is
+  /// gone.
+  void Change(const Work& work);
+  /// Ends typing and does work that changes no text. The block follows the cursor while it is being
+  /// marked, and goes otherwise.
+  void Move(const Work& work);
+  /// A key that is undone together with those typed before it.
+  void Type(const Work& work);
+  /// Tells windows and observers, for what leaves cursor and block alone: a mode was switched.
+  void Show();
+
+  /// Takes the last command back. False when there is none, or when it can't be taken back, which
+  /// the user is told.
   bool Undo();
+
+  // For the work of a command ---------------------------------------------------------------------
 
   /// Puts the cursor elsewhere. What it leaves behind goes to those who wait for it.
   void PlaceCursor(const CDocHandle& at);
   /// The cursor jumps to a place. Windows show it near their top when that is far away.
   void MoveCursorTo(const CDocHandle& at);
-  /// Every command ends with this: the cursor goes onto a letter, a sentence gets its capital, the
-  /// block follows or vanishes, windows are told.
-  void AfterCursorMove(ScrollWish scroll = ScrollWish::kKeepInSight);
-
-  /// What is typed next is a step of its own.
+  void WishScroll(ScrollWish scroll) { scroll_ = scroll; }
+  /// This stays marked when the command is over, as a word that was found does.
+  void Select(const CDocHandle& anchor, const CDocHandle& moving_end);
+  void ClearBlock();
+  /// What is typed next is a step and a word of its own.
   void EndTyping();
-  /// A movement begins: typing ends, and a correction that was only offered goes.
-  void BeginMove();
 
   /// The last places from which the cursor jumped away, or where text was changed.
   void PushJumpHistory();
@@ -101,16 +123,24 @@ class EditSession {
     int index = 0;
   };
 
+  enum class Kind { kChange, kMove, kTyping };
+
+  void Run(Kind kind, const Work& work);
+  std::unique_ptr<UndoHistory::Recording> RecordUndo(Kind kind);
+  void DropOfferedCorrection();
+  void AfterCursorMove(Kind kind);
   bool IsBeingWritten() const;
   void CapitalizeAtCursor();
-  void Show(ScrollWish scroll);
 
   CUserSet& user_;
-  EditHost& host_;
+  EditWindow& window_;
+  bool in_command_ = false;
+  bool has_selected_ = false;  ///< the command that runs
   std::deque<CDocHandle> jump_history_;
   Column column_;
   ScrollWish scroll_ = ScrollWish::kKeepInSight;
   std::uint64_t shown_revision_ = 0;
+  Companions companions_;
 };
 
 }  // namespace quorvex

@@ -4,11 +4,9 @@
 
 namespace quorvex {
 
-UndoHistory::Recording::Recording(UndoHistory& history, CUndo& step, bool is_new)
-    : history_(history),
-      revision_(history.document_.revision()),
-      is_new_(is_new),
-      recording_(new CUndo::Recording(step.Record())) {
+UndoHistory::Recording::Recording(UndoHistory& history, bool is_new)
+    : history_(history), revision_(history.document_.revision()), is_new_(is_new) {
+  if (auto& step = history.steps_.front()) recording_.reset(new CUndo::Recording(step->Record()));
   history_.recording_ = true;
 }
 
@@ -23,28 +21,38 @@ UndoHistory::Recording::~Recording() {
   if (steps.size() > kSteps) steps.pop_back();
 }
 
+bool UndoHistory::CanAddToNewest() const {
+  return !steps_.empty() && steps_.front() && steps_.front()->IsUntouched();
+}
+
 std::unique_ptr<UndoHistory::Recording> UndoHistory::Record(const CDocHandle& at, Step step) {
   if (recording_) return nullptr;
-  const bool goes_on = step == Step::kTyping && typing_ && !steps_.empty() &&
-                       steps_.front().position().paragraph() == at.paragraph();
-  if (!goes_on) steps_.emplace_front(at);
+  bool goes_on = false;
+  if (step == Step::kFinal) {
+    // Many in a row are one, or they would push out all that can be undone.
+    goes_on = !steps_.empty() && !steps_.front();
+    if (!goes_on) steps_.emplace_front();
+  } else {
+    goes_on = step == Step::kTyping && typing_ && CanAddToNewest() &&
+              steps_.front()->position().paragraph() == at.paragraph();
+    if (!goes_on) steps_.emplace_front(CUndo(at));
+  }
   typing_ = step == Step::kTyping;
-  return std::unique_ptr<Recording>(new Recording(*this, steps_.front(), !goes_on));
+  return std::unique_ptr<Recording>(new Recording(*this, !goes_on));
 }
 
 std::unique_ptr<UndoHistory::Recording> UndoHistory::RecordMore() {
-  if (recording_ || steps_.empty()) return nullptr;
-  return std::unique_ptr<Recording>(new Recording(*this, steps_.front(), false));
+  if (recording_ || !CanAddToNewest()) return nullptr;
+  return std::unique_ptr<Recording>(new Recording(*this, false));
 }
 
 std::optional<CDocHandle> UndoHistory::Undo() {
   typing_ = false;
-  while (!steps_.empty()) {
-    CUndo step = std::move(steps_.front());
-    steps_.pop_front();
-    if (step.Undo()) return step.position();
-  }
-  return {};
+  if (steps_.empty()) return {};
+  std::optional<CUndo> step = std::move(steps_.front());
+  steps_.pop_front();
+  if (!step || !step->Undo()) return {};
+  return step->position();
 }
 
 }  // namespace quorvex

@@ -23,6 +23,7 @@ class UndoHistory {
   enum class Step {
     kNew,     ///< a command
     kTyping,  ///< one key of a run of typing, which is undone at once
+    kFinal,   ///< can't be taken back; it is kept so that Undo doesn't silently take an older one
   };
 
   /// Changes belong to a step as long as this lives. Nobody may be asked anything meanwhile: live
@@ -35,7 +36,7 @@ class UndoHistory {
 
    private:
     friend class UndoHistory;
-    Recording(UndoHistory& history, CUndo& step, bool is_new);
+    Recording(UndoHistory& history, bool is_new);
 
     UndoHistory& history_;
     const std::uint64_t revision_;
@@ -51,13 +52,16 @@ class UndoHistory {
   void EndTyping() { typing_ = false; }
 
   bool IsEmpty() const { return steps_.empty(); }
-  /// Takes back the newest step that nobody else has written over since. Gives the place where it
-  /// began; none when there was nothing to undo.
+  bool IsRecording() const { return recording_; }
+  /// Takes back the newest step and gives the place where it began. None when it was final or
+  /// somebody else has written over it since; it is gone either way.
   std::optional<CDocHandle> Undo();
 
  private:
+  bool CanAddToNewest() const;
+
   CEngDoc& document_;
-  std::deque<CUndo> steps_;
+  std::deque<std::optional<CUndo>> steps_;  ///< none: a final one
   bool typing_ = false;
   bool recording_ = false;
 };

@@ -106,89 +106,83 @@ CDocHandle ForEachMarkedParagraph(EditSession& edit, Change change) {
 
 void ChangeParagraphStyle(EditSession& edit, int format,
                           const std::optional<std::u16string>& speaker) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  CDocHandle& cursor = edit.cursor;
-  if (cursor.IsBeforeParagraphStart()) {
+  edit.Change([&] {
+    CDocHandle& cursor = edit.cursor;
+    if (cursor.IsBeforeParagraphStart()) {
+      ApplyStyleToParagraph(edit, format, speaker);
+      return;
+    }
+    SplitParagraph(cursor);
+    DelayTime(cursor);
+    if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);
+
+    CDocHandle previous(edit.document(), *cursor.GetParagraph().Previous());
+    const int target_base = edit.document().GetPghFormat(GetTargetFormat(cursor, format)).base;
+    const bool ends_sentence = EndsSentence(previous, format, target_base);
+    if (ends_sentence) {
+      const bool was_question = previous.GetFormatDefinition().base == kPghQuestion;
+      const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
+      CloseSentence(previous, asks ? u'?' : u'.');
+    }
+    RefreshOutputs(previous);
+    SendPendingChanges(previous);
+
     ApplyStyleToParagraph(edit, format, speaker);
-    edit.AfterCursorMove();
-    return;
-  }
-  SplitParagraph(cursor);
-  DelayTime(cursor);
-  if (cursor.IsPrintCommand()) ApplyFormat(cursor, kFixedFormat);
-
-  CDocHandle previous(edit.document(), *cursor.GetParagraph().Previous());
-  const int target_base = edit.document().GetPghFormat(GetTargetFormat(cursor, format)).base;
-  const bool ends_sentence = EndsSentence(previous, format, target_base);
-  if (ends_sentence) {
-    const bool was_question = previous.GetFormatDefinition().base == kPghQuestion;
-    const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
-    CloseSentence(previous, asks ? u'?' : u'.');
-  }
-  RefreshOutputs(previous);
-  SendPendingChanges(previous);
-
-  ApplyStyleToParagraph(edit, format, speaker);
-  cursor.SkipToTextChar();
-  if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
-  RefreshOutputs(cursor);
-  edit.AfterCursorMove();
+    cursor.SkipToTextChar();
+    if (ends_sentence && !cursor.IsAtParagraphEnd()) CapitalizeChar(cursor);
+    RefreshOutputs(cursor);
+  });
 }
 
 void ApplyStyleToParagraph(EditSession& edit, int format,
                            const std::optional<std::u16string>& speaker) {
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand()) return;
-  const auto recording = edit.RecordUndo();
-  if (format == kContinuationStyle) format = FindContinuationFormat(cursor);
-  ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
-  if (speaker) {
-    std::u16string name = *speaker;
-    std::erase(name, u'_');
-    SetSpeakerLabel(cursor, name);
-  }
-  const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
-                                     format == kAnswerFormat || format == kSpeakerFormat;
-  InsertByLine(cursor);
-  if (changes_continuations) ChangeContinuations(cursor);
+  edit.Change([&] {
+    if (format == kContinuationStyle) format = FindContinuationFormat(cursor);
+    ApplyFormat(cursor, format == kSplitOnly ? cursor.GetParagraphFormat() : format);
+    if (speaker) {
+      std::u16string name = *speaker;
+      std::erase(name, u'_');
+      SetSpeakerLabel(cursor, name);
+    }
+    const bool changes_continuations = format == kSplitOnly || format == kQuestionFormat ||
+                                       format == kAnswerFormat || format == kSpeakerFormat;
+    InsertByLine(cursor);
+    if (changes_continuations) ChangeContinuations(cursor);
+  });
 }
 
 void FormatBlock(EditSession& edit, int format) {
   if (!edit.block.Exists()) return;
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
-  edit.PlaceCursor(edit.block.start());
-  edit.block.Clear();
-  edit.marking = false;
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    ForEachMarkedParagraph(edit, [format](CDocHandle& at) { ApplyFormat(at, format); });
+    edit.PlaceCursor(edit.block.start());
+  });
 }
 
 void SetParagraphLook(EditSession& edit, const ParagraphLook& look) {
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand()) return;
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  CParagraph& paragraph = cursor.GetParagraph();
-  if (look.spacing) paragraph.SetSpacing(*look.spacing);
-  if (look.format) paragraph.SetFormat(*look.format);
-  if (look.label) paragraph.SetLabel(*look.label);
-  if (look.font) SetFont(cursor, *look.font);
-  if (look.label_font) SetLabelFont(cursor, *look.label_font);
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    CParagraph& paragraph = cursor.GetParagraph();
+    if (look.spacing) paragraph.SetSpacing(*look.spacing);
+    if (look.format) paragraph.SetFormat(*look.format);
+    if (look.label) paragraph.SetLabel(*look.label);
+    if (look.font) SetFont(cursor, *look.font);
+    if (look.label_font) SetLabelFont(cursor, *look.label_font);
+  });
 }
 
 void SetParagraphSpeaker(EditSession& edit, const std::u16string& speaker) {
   if (edit.cursor.IsPrintCommand()) return;
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  CParagraph& paragraph = edit.cursor.GetParagraph();
-  const int format = paragraph.GetFormat();
-  edit.cursor.SetBeforeParagraphStart();
-  ApplyStyleToParagraph(edit, kSpeakerFormat, speaker);
-  paragraph.SetFormat(format);
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    CParagraph& paragraph = edit.cursor.GetParagraph();
+    const int format = paragraph.GetFormat();
+    edit.cursor.SetBeforeParagraphStart();
+    ApplyStyleToParagraph(edit, kSpeakerFormat, speaker);
+    paragraph.SetFormat(format);
+  });
 }
 
 bool NeedsSpeaker(const EditSession& edit) {
@@ -196,14 +190,11 @@ bool NeedsSpeaker(const EditSession& edit) {
 }
 
 void SetSpacing(EditSession& edit, int spacing) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  const CDocHandle last = ForEachMarkedParagraph(
-      edit, [spacing](CDocHandle& at) { at.GetParagraph().SetSpacing(spacing); });
-  if (edit.block.Exists()) edit.PlaceCursor(last);
-  edit.block.Clear();
-  edit.marking = false;
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    const CDocHandle last = ForEachMarkedParagraph(
+        edit, [spacing](CDocHandle& at) { at.GetParagraph().SetSpacing(spacing); });
+    if (edit.block.Exists()) edit.PlaceCursor(last);
+  });
 }
 
 }  // namespace quorvex

@@ -107,6 +107,9 @@ TEST(EditSession, LeavesLiveTextAlone) {
   live.Write("was");
   EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd So ix|t was");
   keyboard.Press("<Undo>");
+  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd So ix|t was") << "no older change goes instead";
+  EXPECT_EQ(desk.prompts.questions().size(), 1U);
+  keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "good |day\nAnd So ixt was");
   EXPECT_FALSE(keyboard.edit.Undo());
 }
@@ -156,11 +159,33 @@ TEST(EditSession, LosesNoStrokeWhileTextArrives) {
   }
 }
 
+TEST(EditSession, CommandsInsideACommandAreOneStepAndToldOnce) {
+  struct Counter : EditObserver {
+    void OnTextChanged(EditSession&) override { ++changes; }
+    void OnCursorMoved(EditSession&) override { ++moves; }
+    int changes = 0;
+    int moves = 0;
+  } counter;
+  Desk desk;
+  const EditWatch watch(counter);
+  Keyboard keyboard("one |two\nsix");
+  keyboard.Mark("two").edit.Change([&] { keyboard.Press("<Del><Down><DelLine><Tab>"); });
+  EXPECT_EQ(counter.changes, 1);
+  EXPECT_EQ(counter.moves, 1);
+  EXPECT_TRUE(keyboard.edit.Undo());
+  EXPECT_EQ(keyboard.Content(), Keyboard("one two\nsix").Content());
+
+  EXPECT_THROW(keyboard.edit.Change([] { throw std::runtime_error("failed"); }),
+               std::runtime_error);
+  keyboard.Press("<Left>");
+  EXPECT_EQ(counter.changes, 2);
+  EXPECT_EQ(counter.moves, 3) << "a failed command is over, too";
+}
+
 TEST(EditSession, TwoWindowsShareTheirSteps) {
   Desk desk;
   Keyboard first("good |day");
-  EditHost no_window;
-  EditSession second(first.document(), no_window);
+  EditSession second(first.document());
   first.Press("old ");
   second.cursor.MoveToDocumentEnd();
   TypeChar(second, u's');
@@ -206,12 +231,11 @@ TEST(EditSession, KeepsTheLastTenSteps) {
 TEST(EditSession, ComesBackToWhereEditingEnded) {
   Desk desk;
   const MarkedTranscript transcript = FromMarkup("one\ntwo");
-  EditHost no_window;
   {
-    EditSession edit(*transcript.document, no_window);
+    EditSession edit(*transcript.document);
     edit.cursor.MoveToDocumentEnd();
   }
-  EXPECT_TRUE(EditSession(*transcript.document, no_window).cursor.IsAtDocumentEnd());
+  EXPECT_TRUE(EditSession(*transcript.document).cursor.IsAtDocumentEnd());
 }
 
 }  // namespace

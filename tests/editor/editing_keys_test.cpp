@@ -136,9 +136,10 @@ TEST_F(EditingKeys, TypeTextOffersWhatWasTypedBefore) {
   Keyboard keyboard("the |katt sat");
   user.settings.keyboard.letterkeys = true;
   keyboard.Press("<TypeText>");
-  EXPECT_FALSE(user.settings.keyboard.letterkeys);
+  EXPECT_FALSE(AreLetterkeysOn(keyboard.edit));
+  EXPECT_TRUE(user.settings.keyboard.letterkeys) << "who quits now keeps the setting";
   keyboard.Press("cat<Return>");
-  EXPECT_TRUE(user.settings.keyboard.letterkeys);
+  EXPECT_TRUE(AreLetterkeysOn(keyboard.edit));
 
   Keyboard again("the |katt sat");
   again.Press("<TypeText>");

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "document/markup.h"
+#include "editor/edit_observer.h"
 #include "editor/edit_session.h"
 #include "settings/user_set.h"
 #include "support/scripted_prompts.h"
@@ -17,7 +18,7 @@ namespace quorvex {
 ///   EXPECT_EQ(keyboard.Shown(), "very |good day");
 ///
 /// "~" in a transcript is a lockspace, "%" a tab; "|" and "^" are the cursor as in FromMarkup.
-class Keyboard : public EditHost {
+class Keyboard : public EditWindow, public EditObserver {
  public:
   explicit Keyboard(std::string_view markup);
 
@@ -35,7 +36,7 @@ class Keyboard : public EditHost {
   std::optional<std::u16string> FindMacroText(std::u16string_view name) override;
   void OpenFile(const std::filesystem::path& file) override { opened.push_back(file); }
 
-  bool PickConflictAlternative(char16_t key) override {
+  bool PickConflictAlternative(EditSession&, char16_t key) override {
     picked += key;
     return true;
   }
@@ -47,6 +48,8 @@ class Keyboard : public EditHost {
 
  private:
   CDocHandle Find(std::string_view text, bool behind) const;
+
+  EditWatch watch_{*this, &edit};
 };
 
 /// The program's user, with defaults and a small word list, and somebody who answers questions.

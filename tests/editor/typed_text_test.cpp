@@ -57,6 +57,18 @@ TEST_F(TypedText, MarksFindTheirPlace) {
   });
 }
 
+TEST_F(TypedText, RunningTextComesOutAsItIsTyped) {
+  for (const std::string text : {"It's $1,200.50 at 3:30 p.m.", "An up-to-date list -- and/or .5",
+                                 "He said, \"No!\"  Why (if so)?", "See www.example.org, a_b"}) {
+    for (const std::string behind : {"", "  And so on."}) {
+      Keyboard keyboard("Yes.  |" + behind);
+      keyboard.Formats({kAnswerFormat});
+      EXPECT_EQ(keyboard.Press(text).Shown(), "Yes.  " + text + "|" + behind);
+    }
+  }
+  Check({{"a |good day", "very ,", "a very, |good day"}});
+}
+
 TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {
   Check({{"the |cat", "big ", "the big |cat"}, {"^the cat", "x", "^the cat"}});
   user.settings.edit.insert_mode = false;
@@ -117,9 +129,9 @@ TEST_F(TypedText, MarksOfABlockGoAroundItOrAway) {
 
 TEST_F(TypedText, AWordIsOneStep) {
   Keyboard keyboard("|");
-  keyboard.Press("hello there,<Left>x");
+  keyboard.Press("hello there,<Left><Right>x");
   keyboard.Press("<Undo>");
-  EXPECT_EQ(keyboard.Shown(), "hello there,| ");
+  EXPECT_EQ(keyboard.Shown(), "hello there,|");
   keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "hello|");
   keyboard.Press("<Undo><Undo>");
@@ -140,6 +152,9 @@ TEST_F(TypedText, DigitsChooseTheTextOfAConflict) {
 
 TEST_F(TypedText, AWordMayNameAMacro) {
   EXPECT_EQ(Keyboard("|").Press("for pltf x").Shown(), "for the~plaintiff x|");
+  EXPECT_EQ(Keyboard("|").Press("pltf<Return>").Shown(), "the~plaintiff\n|");
+  EXPECT_EQ(Keyboard("|").Press("pltf<Left>").Shown(), "the~plaintif|f");
+  EXPECT_EQ(Keyboard("|").Press("pltf<Undo>").Shown(), "|");
   EXPECT_EQ(Keyboard("|").Press("plt<Left><Right>f x").Shown(), "pltf x|");
 }
 

@@ -42,6 +42,8 @@ class CUndo {
   /// step, as for a run of typing.
   [[nodiscard]] Recording Record();
 
+  /// Nobody else has worked on the step's paragraphs since.
+  bool IsUntouched() const;
   /// False, and nothing changes, when somebody else has worked on the same paragraphs since (a
   /// translation, a peer): their text and strokes would be lost. Also false the second time.
   bool Undo();

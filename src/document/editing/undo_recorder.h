@@ -23,6 +23,8 @@ class UndoRecorder {
   void Start();
   void Stop();
   bool Undo();
+  /// The paragraphs are still as the step left them.
+  bool IsUntouched() const;
 
   // What the document tells it while it records.
   void OnChanging(const CParagraph& paragraph);
@@ -46,8 +48,6 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
-  /// The paragraphs are still as the step left them.
-  bool IsUntouched() const;
   void Forget();
   void MoveBack(const TextMove& move);
   void TakeBack(const Created& created);

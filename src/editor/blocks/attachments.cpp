@@ -49,7 +49,7 @@ void OfferAttachment(EditSession& edit) {
   }
   const int answer =
       Prompts::Get().ShowText("Open this attachment?\n" + shown + "|00|", Buttons::kYesNoSafe);
-  if (answer == Answer::kYes) edit.host().OpenFile(file);
+  if (answer == Answer::kYes) edit.window().OpenFile(file);
 }
 
 }  // namespace quorvex

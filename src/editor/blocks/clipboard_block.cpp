@@ -65,7 +65,7 @@ std::string WriteTranscript(const CEngDoc& document) {
 
 bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
   if (edit.block.IsEmpty()) {
-    edit.host().Beep();
+    edit.window().Beep();
     return false;
   }
   return keep({WriteTranscript(*MakeTranscriptOf(edit.block)), GetPlainTextOf(edit.block)});
@@ -107,23 +107,18 @@ class TextPaste {
 };
 
 void PasteText(EditSession& edit, std::u16string_view text) {
-  edit.EndTyping();
-  edit.block.Clear();
-  edit.marking = false;
-  const auto recording = edit.RecordUndo();
-  TextPaste paste(edit);
-  for (const char16_t c : text) paste.Add(c);
-  paste.Flush();
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    TextPaste paste(edit);
+    for (const char16_t c : text) paste.Add(c);
+    paste.Flush();
+  });
 }
 
 }  // namespace
 
 void CopyBlock(EditSession& edit, const KeepCopy& keep) {
   if (!KeepBlock(edit, keep)) return;
-  edit.block.Clear();
-  edit.marking = false;
-  edit.AfterCursorMove();
+  edit.Move([&] { edit.ClearBlock(); });
 }
 
 bool CutBlock(EditSession& edit, const KeepCopy& keep) {
@@ -141,7 +136,7 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   } else if (!block.text.empty()) {
     PasteText(edit, block.text);
   } else {
-    edit.host().Beep();
+    edit.window().Beep();
   }
 }
 

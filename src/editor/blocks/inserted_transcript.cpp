@@ -16,21 +16,18 @@ bool IsBeingWrittenByWriter(const CEngDoc& document) {
 
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert) {
-  edit.EndTyping();
-  edit.block.Clear();
-  edit.marking = false;
-  const auto recording = edit.RecordUndo();
-  CDocHandle before(edit.cursor);
-  const bool has_text_before = before.MoveChars(-1);
-  if (!before.MoveLine(false)) before.MoveToLineStart();
+  edit.Change([&] {
+    CDocHandle before(edit.cursor);
+    const bool has_text_before = before.MoveChars(-1);
+    if (!before.MoveLine(false)) before.MoveToLineStart();
 
-  const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
-  const bool went_into_paragraph = insert(edit.cursor, options);
-  if (!went_into_paragraph) {
-    if (!has_text_before) before.MoveToDocumentStart();
-    edit.MoveCursorTo(before);
-  }
-  edit.AfterCursorMove();
+    const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
+    const bool went_into_paragraph = insert(edit.cursor, options);
+    if (!went_into_paragraph) {
+      if (!has_text_before) before.MoveToDocumentStart();
+      edit.MoveCursorTo(before);
+    }
+  });
 }
 
 }  // namespace quorvex

@@ -27,6 +27,14 @@ void MoveOverNextWord(CDocHandle& at) {
   MoveOverWord(at);
 }
 
+/// What the cursor passes meanwhile is added to the block, or becomes one.
+void MarkWhile(EditSession& edit, const EditSession::Work& move) {
+  const CDocHandle anchor(edit.block.Exists() ? edit.block.anchor() : edit.cursor);
+  move();
+  edit.cursor.SkipToTextChar();
+  edit.Select(anchor, edit.cursor);
+}
+
 /// The bar of a long deletion would let live text in, which must not get into the undo step.
 class WithoutProgress final : public Prompts {
  public:
@@ -54,32 +62,28 @@ class WithoutProgress final : public Prompts {
 }  // namespace
 
 void MarkBlock(EditSession& edit) {
-  edit.BeginMove();
-  CDocHandle& cursor = edit.cursor;
-  if (!edit.marking) edit.block.Clear();
-  const CDocHandle before(cursor);
-  if (edit.block.Exists()) {
-    MoveOverNextWord(cursor);
-  } else {
-    edit.block.Start(cursor);
-    edit.marking = true;
-    if (!cursor.IsBeforeParagraphStart()) MoveOverWord(cursor);
-  }
-  if (cursor == before) {
-    // A label is no character.
-    if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
-    cursor.SkipToTextChar();
-    cursor.MoveChars(1);
-  }
-  edit.AfterCursorMove();
+  edit.Move([&] {
+    CDocHandle& cursor = edit.cursor;
+    if (!edit.marking) edit.block.Clear();
+    const CDocHandle before(cursor);
+    if (edit.block.Exists()) {
+      MoveOverNextWord(cursor);
+    } else {
+      edit.block.Start(cursor);
+      edit.marking = true;
+      if (!cursor.IsBeforeParagraphStart()) MoveOverWord(cursor);
+    }
+    if (cursor == before) {
+      // A label is no character.
+      if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
+      cursor.SkipToTextChar();
+      cursor.MoveChars(1);
+    }
+  });
 }
 
 void MarkAndMove(EditSession& edit, CursorMove move) {
-  edit.BeginMove();
-  if (!edit.block.Exists()) edit.block.Start(edit.cursor);
-  edit.marking = true;
-  MoveCursor(edit, move);
-  edit.marking = false;
+  edit.Move([&] { MarkWhile(edit, [&] { MoveCursor(edit, move); }); });
 }
 
 void MarkBack(EditSession& edit) {
@@ -93,46 +97,42 @@ void MarkBack(EditSession& edit) {
     at.MoveChars(-1);
   }
   edit.block.Set(at, edit.block.moving_end());
-  edit.host().OnCursorMoved(ScrollWish::kKeepInSight);
+  edit.Show();
 }
 
 void MarkWord(EditSession& edit) {
-  edit.BeginMove();
-  CDocHandle start(edit.cursor);
-  while (!start.IsAtParagraphTextStart() && !start.IsBeforeParagraphStart() &&
-         IsWordChar(start.GetPreviousChar())) {
-    start.MoveChars(-1);
-  }
-  edit.block.Start(start);
-  MoveOverWord(edit.cursor);
-  edit.marking = true;
-  edit.AfterCursorMove();
-  edit.marking = false;
+  edit.Move([&] {
+    CDocHandle start(edit.cursor);
+    while (!start.IsAtParagraphTextStart() && !start.IsBeforeParagraphStart() &&
+           IsWordChar(start.GetPreviousChar())) {
+      start.MoveChars(-1);
+    }
+    edit.block.Start(start);
+    MarkWhile(edit, [&] { MoveOverWord(edit.cursor); });
+  });
 }
 
 void ClickAt(EditSession& edit, const CDocHandle& at, bool extend) {
   edit.PushJumpHistory();
-  edit.BeginMove();
-  edit.marking = false;
-  if (extend && !edit.block.Exists()) edit.block.Start(edit.cursor);
-  edit.PlaceCursor(at);
-  edit.marking = extend;
-  edit.AfterCursorMove();
-  edit.marking = false;
+  edit.EndTyping();  // a click expands no macro
+  if (extend) {
+    DragTo(edit, at);
+    return;
+  }
+  edit.Move([&] {
+    edit.ClearBlock();
+    edit.PlaceCursor(at);
+  });
 }
 
 void DragTo(EditSession& edit, const CDocHandle& at) {
-  if (!edit.block.Exists()) edit.block.Start(edit.cursor);
-  edit.PlaceCursor(at);
-  edit.marking = true;
-  edit.AfterCursorMove();
-  edit.marking = false;
+  edit.Move([&] { MarkWhile(edit, [&] { edit.PlaceCursor(at); }); });
 }
 
 void EndDrag(EditSession& edit) {
   if (!edit.block.Exists() || !edit.block.IsEmpty()) return;
   edit.block.Clear();
-  edit.host().OnCursorMoved(ScrollWish::kKeepInSight);
+  edit.Show();
 }
 
 // Deleting ----------------------------------------------------------------------------------------
@@ -148,37 +148,34 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
 }
 
 void EraseBlock(EditSession& edit) {
-  if (edit.block.IsEmpty()) {
-    edit.block.Clear();
-    return;
-  }
-  const auto recording = edit.RecordUndo();
-  const WithoutProgress quiet;
-  CDocHandle start(edit.block.start());
-  CDocHandle end(edit.block.end());
-  start.SkipToTextChar();
-  end.SkipToTextChar();
-  if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
+  edit.Change([&] {
+    if (edit.block.IsEmpty()) {
+      edit.block.Clear();
+      return;
+    }
+    const WithoutProgress quiet;
+    CDocHandle start(edit.block.start());
+    CDocHandle end(edit.block.end());
+    start.SkipToTextChar();
+    end.SkipToTextChar();
+    if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
 
-  // Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
-  // running translation counts on every stroke; otherwise those of whole paragraphs go along.
-  const int behind = end.GetStrokeRange().count;
-  const int strokes = DeleteRange(start, end, edit.document().IsRealtimeAttached());
-  if (strokes > 0) {
-    InsertStrokeCountCode(start, strokes - behind);
-    InsertStrokeCountCode(start, behind);
-  }
-  edit.block.Clear();
-  edit.PlaceCursor(start);
-  edit.cursor.SkipToTextChar();
+    // Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
+    // running translation counts on every stroke; otherwise those of whole paragraphs go along.
+    const int behind = end.GetStrokeRange().count;
+    const int strokes = DeleteRange(start, end, edit.document().IsRealtimeAttached());
+    if (strokes > 0) {
+      InsertStrokeCountCode(start, strokes - behind);
+      InsertStrokeCountCode(start, behind);
+    }
+    edit.block.Clear();
+    edit.PlaceCursor(start);
+  });
 }
 
 bool DeleteBlock(EditSession& edit) {
   if (!ConfirmBlockDeletion(edit)) return false;
-  const auto recording = edit.RecordUndo();
-  edit.marking = false;
   EraseBlock(edit);
-  edit.AfterCursorMove();
   return true;
 }
 

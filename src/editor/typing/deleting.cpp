@@ -14,13 +14,12 @@
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
 #include "editor/realtime_refresh.h"
+#include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 
 namespace quorvex {
 
 namespace {
-
-using Step = UndoHistory::Step;
 
 bool IsOneOf(char16_t c, std::u16string_view set) {
   return set.find(c) != std::u16string_view::npos;
@@ -126,6 +125,7 @@ void SpaceSeam(CDocHandle& seam) {
 }  // namespace
 
 void PressReturn(EditSession& edit) {
+  ExpandTypedMacro(edit);
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsPrintCommand() && cursor.GetParagraphFormat() == kAttachmentCommand) {
     OfferAttachment(edit);
@@ -156,13 +156,13 @@ void PressBackspace(EditSession& edit) {
   if (!typing.typed_word.empty()) typing.typed_word.pop_back();
   if (!typing.word.empty()) typing.word.pop_back();
 
-  const auto recording = edit.RecordUndo(Step::kTyping);
-  if (IsOnWord(cursor)) {
-    DeleteGapBefore(cursor);
-  } else {
-    DeleteBefore(cursor, 1);
-  }
-  edit.AfterCursorMove();
+  edit.Type([&] {
+    if (IsOnWord(cursor)) {
+      DeleteGapBefore(cursor);
+    } else {
+      DeleteBefore(cursor, 1);
+    }
+  });
 }
 
 void PressDelete(EditSession& edit) {
@@ -172,9 +172,7 @@ void PressDelete(EditSession& edit) {
   } else if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
-    const auto recording = edit.RecordUndo(Step::kTyping);
-    DeleteChars(cursor, 1);
-    edit.AfterCursorMove();
+    edit.Type([&] { DeleteChars(cursor, 1); });
   }
 }
 
@@ -185,74 +183,65 @@ void DeleteWord(EditSession& edit) {
     return;
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-
-  CDocHandle start(cursor);
-  CDocHandle end(cursor);
-  const int type = cursor.GetTextType();
-  if (type == kUntranslated || type == kConflict || type == kFieldText) {
-    ExtendOverRun(start, end);
-  } else {
-    const bool on_word = IsOnWord(end);
-    while (!end.IsAtParagraphEnd() && IsWordChar(end.GetChar()) == on_word) end.MoveChars(1);
-  }
-  const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
-  while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
-  edit.block.Set(start, end);
-  EraseBlock(edit);
-
-  if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
-    while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
-      DeleteBefore(cursor, 1);
+  edit.Change([&] {
+    CDocHandle start(cursor);
+    CDocHandle end(cursor);
+    const int type = cursor.GetTextType();
+    if (type == kUntranslated || type == kConflict || type == kFieldText) {
+      ExtendOverRun(start, end);
+    } else {
+      const bool on_word = IsOnWord(end);
+      while (!end.IsAtParagraphEnd() && IsWordChar(end.GetChar()) == on_word) end.MoveChars(1);
     }
-  } else if (!cursor.IsAtParagraphEnd() && cursor.GetChar() == u' ') {
-    MoveWord(cursor, true);
-  }
-  edit.AfterCursorMove();
+    const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
+    while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
+    edit.block.Set(start, end);
+    EraseBlock(edit);
+
+    if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
+      while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {
+        DeleteBefore(cursor, 1);
+      }
+    } else if (!cursor.IsAtParagraphEnd() && cursor.GetChar() == u' ') {
+      MoveWord(cursor, true);
+    }
+  });
 }
 
 void DeleteLine(EditSession& edit) {
-  edit.EndTyping();
-  edit.block.Clear();
-  const auto recording = edit.RecordUndo();
-  CDocHandle& cursor = edit.cursor;
-  if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
-  cursor.MoveToLineStart();
-  CDocHandle end(cursor);
-  end.SetCharIndex(cursor.FindNextLineStart());
-  edit.block.Set(cursor, end);
-  EraseBlock(edit);
+  edit.Change([&] {
+    CDocHandle& cursor = edit.cursor;
+    if (cursor.IsBeforeParagraphStart()) cursor.MoveToParagraphStart();
+    cursor.MoveToLineStart();
+    CDocHandle end(cursor);
+    end.SetCharIndex(cursor.FindNextLineStart());
+    edit.block.Set(cursor, end);
+    EraseBlock(edit);
 
-  CParagraph& paragraph = cursor.GetParagraph();
-  if (!paragraph.GetPlainText().empty()) {
-    if (cursor.IsAtParagraphEnd()) cursor.MoveChars(1);
-  } else if (paragraph.Previous()) {
-    JoinWithPreviousParagraph(cursor);
-  } else if (paragraph.Next()) {
-    CDocHandle next(edit.document(), *paragraph.Next());
-    JoinWithPreviousParagraph(next, true);
-  }
-  cursor.MoveToLineStart();
-  edit.AfterCursorMove();
+    CParagraph& paragraph = cursor.GetParagraph();
+    if (!paragraph.GetPlainText().empty()) {
+      if (cursor.IsAtParagraphEnd()) cursor.MoveChars(1);
+    } else if (paragraph.Previous()) {
+      JoinWithPreviousParagraph(cursor);
+    } else if (paragraph.Next()) {
+      CDocHandle next(edit.document(), *paragraph.Next());
+      JoinWithPreviousParagraph(next, true);
+    }
+    cursor.MoveToLineStart();
+  });
 }
 
 void DeleteToEndOfLine(EditSession& edit) {
-  edit.EndTyping();
-  edit.block.Clear();
-  const auto recording = edit.RecordUndo();
-  CDocHandle end(edit.cursor);
-  end.MoveToLineEnd();
-  edit.block.Set(edit.cursor, end);
-  EraseBlock(edit);
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    CDocHandle end(edit.cursor);
+    end.MoveToLineEnd();
+    edit.block.Set(edit.cursor, end);
+    EraseBlock(edit);
+  });
 }
 
 void DeleteToEndOfParagraph(EditSession& edit) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  DeleteToParagraphEnd(edit.cursor);
-  edit.AfterCursorMove();
+  edit.Change([&] { DeleteToParagraphEnd(edit.cursor); });
 }
 
 void JoinParagraph(EditSession& edit) {
@@ -261,18 +250,17 @@ void JoinParagraph(EditSession& edit) {
   if (!previous) return;
   if (IsLinelessFormat(edit.document(), *previous) && !cursor.IsLinelessFormat()) {
     // Text would vanish into a running head.
-    edit.host().Beep();
+    edit.window().Beep();
     return;
   }
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  cursor.MoveToParagraphStart();
-  if (!RemoveCommandBetween(cursor)) {
-    JoinWithPreviousParagraph(cursor);
-    cursor.SkipToTextChar();
-    SpaceSeam(cursor);
-  }
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    cursor.MoveToParagraphStart();
+    if (!RemoveCommandBetween(cursor)) {
+      JoinWithPreviousParagraph(cursor);
+      cursor.SkipToTextChar();
+      SpaceSeam(cursor);
+    }
+  });
   RefreshOutputs(cursor);
 }
 

@@ -1,7 +1,5 @@
 #include "editor/typing/sentence_marks.h"
 
-#include <utility>
-
 #include "core/text/chars.h"
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
@@ -27,84 +25,63 @@ void RemoveEndMarks(CDocHandle& at) {
   }
 }
 
-/// A mark that stands there already must not be taken for one that is to go.
-class WithoutToggling {
- public:
-  explicit WithoutToggling(EditSession& edit)
-      : toggles_(edit.user().settings.edit.punc_toggle), before_(std::exchange(toggles_, false)) {}
-  ~WithoutToggling() { toggles_ = before_; }
-
- private:
-  bool& toggles_;
-  const bool before_;
-};
-
 }  // namespace
 
 void EndSentence(EditSession& edit, char16_t mark) {
-  edit.BeginMove();
-  edit.block.Clear();
-  const auto recording = edit.RecordUndo();
-  CDocHandle at(edit.cursor);
-  if (at.IsBeforeParagraphStart()) at.MoveToParagraphStart();
-  const CDocHandle before(at);
-  MoveToNextSentence(at, edit.user());
-  const bool is_last_of_paragraph = at.paragraph() != before.paragraph() || at.IsAtParagraphEnd();
-  if (!is_last_of_paragraph) {
-    edit.PlaceCursor(at);
-    const WithoutToggling typed_once(edit);
-    if (IsOnWord(at) && InsertTypedChar(edit, mark)) return;
-  }
+  edit.Change([&] {
+    edit.block.Clear();
+    CDocHandle at(edit.cursor);
+    if (at.IsBeforeParagraphStart()) at.MoveToParagraphStart();
+    const CDocHandle before(at);
+    MoveToNextSentence(at, edit.user());
+    const bool is_last_of_paragraph = at.paragraph() != before.paragraph() || at.IsAtParagraphEnd();
+    if (!is_last_of_paragraph) {
+      edit.PlaceCursor(at);
+      if (IsOnWord(at) && InsertTypedChar(edit, mark, MarkToggle::kNever)) return;
+    }
 
-  if (is_last_of_paragraph) {
-    at = before;
-    at.MoveToParagraphEnd();
-    RemoveEndMarks(at);
-    edit.PlaceCursor(at);
-  }
-  if (mark == u'-' && !edit.cursor.IsAtParagraphEnd() && edit.cursor.GetChar() == u')') {
-    edit.cursor.MoveChars(1);
-  }
-  InsertTextAtCursor(edit, mark == u'-' ? std::u16string(u"\x10--") : std::u16string(1, mark));
+    if (is_last_of_paragraph) {
+      at = before;
+      at.MoveToParagraphEnd();
+      RemoveEndMarks(at);
+      edit.PlaceCursor(at);
+    }
+    if (mark == u'-' && !edit.cursor.IsAtParagraphEnd() && edit.cursor.GetChar() == u')') {
+      edit.cursor.MoveChars(1);
+    }
+    InsertTextAtCursor(edit, mark == u'-' ? std::u16string(u"\x10--") : std::u16string(1, mark));
+  });
 }
 
 void InsertLockspace(EditSession& edit) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  if (!edit.block.IsEmpty()) {
-    InsertTypedChar(edit, u'~');
-    return;
-  }
-  CDocHandle& cursor = edit.cursor;
-  const std::u16string lockspace(1, kLockSpace);
-  if (!IsOnWord(cursor) || cursor.GetPreviousChar() != u' ') {
+  edit.Change([&] {
+    if (!edit.block.IsEmpty()) {
+      InsertTypedChar(edit, u'~');
+      return;
+    }
+    CDocHandle& cursor = edit.cursor;
+    const std::u16string lockspace(1, kLockSpace);
+    if (!IsOnWord(cursor) || cursor.GetPreviousChar() != u' ') {
+      InsertTextAtCursor(edit, lockspace);
+      return;
+    }
+    cursor.MoveChars(-1);
+    DeleteChars(cursor, 1);
     InsertTextAtCursor(edit, lockspace);
-    return;
-  }
-  cursor.MoveChars(-1);
-  DeleteChars(cursor, 1);
-  InsertTextAtCursor(edit, lockspace);
-  MoveWord(cursor, true);
-  edit.AfterCursorMove();
+    MoveWord(cursor, true);
+  });
 }
 
-void InsertTab(EditSession& edit) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  InsertTextAtCursor(edit, std::u16string(1, kTab));
-}
+void InsertTab(EditSession& edit) { InsertTextAtCursor(edit, std::u16string(1, kTab)); }
 
 void MakeLiteral(EditSession& edit) {
-  edit.EndTyping();
-  const auto recording = edit.RecordUndo();
-  CDocHandle on(edit.block.Exists() ? edit.block.start() : edit.cursor);
-  InsertTypedText(on, std::u16string(1, kLiteralOn), on.GetTextType());
-  CDocHandle off(edit.block.Exists() ? edit.block.end() : on);
-  InsertTypedText(off, std::u16string(1, kLiteralOff), off.GetTextType());
-  edit.block.Clear();
-  edit.marking = false;
-  edit.PlaceCursor(off);
-  edit.AfterCursorMove();
+  edit.Change([&] {
+    CDocHandle on(edit.block.Exists() ? edit.block.start() : edit.cursor);
+    InsertTypedText(on, std::u16string(1, kLiteralOn), on.GetTextType());
+    CDocHandle off(edit.block.Exists() ? edit.block.end() : on);
+    InsertTypedText(off, std::u16string(1, kLiteralOff), off.GetTextType());
+    edit.PlaceCursor(off);
+  });
 }
 
 }  // namespace quorvex

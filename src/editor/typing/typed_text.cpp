@@ -10,6 +10,7 @@
 #include "document/model/word_moves.h"
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
+#include "editor/edit_observer.h"
 #include "editor/typing/mark_placement.h"
 
 namespace quorvex {
@@ -63,67 +64,72 @@ std::u16string TakeMarksBefore(CDocHandle& at) {
   return marks;
 }
 
-bool PlaceTypedMark(EditSession& edit, char16_t mark) {
+bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
   CDocHandle& cursor = edit.cursor;
   const char16_t before = cursor.GetPreviousChar();
   const bool inside_word = IsOnWord(cursor) && IsWordChar(before) && before != u'\'';
   if (inside_word && (!edit.settings().move_punc_left || edit.typing.in_word)) return false;
 
-  const auto recording = edit.RecordUndo(UndoHistory::Step::kTyping);
-  if (inside_word) MoveWord(cursor, false);
-  MarkContext context{.text = TakeMarksBefore(cursor)};
-  context.at_text_start = cursor.IsAtParagraphTextStart();
-  PlaceMark(context, mark, GetMarkFormat(mark, edit.document()), edit.settings().punc_toggle);
+  edit.Type([&] {
+    if (inside_word) MoveWord(cursor, false);
+    MarkContext context{.text = TakeMarksBefore(cursor)};
+    context.at_text_start = cursor.IsAtParagraphTextStart();
+    PlaceMark(context, mark, GetMarkFormat(mark, edit.document()), toggles);
 
-  cursor.SkipToTextChar();
-  if (context.lowercase_next) LowercaseWordStart(cursor);
-  if (context.capitalize_next && context.text != u" " && !cursor.IsAtParagraphEnd()) {
-    CapitalizeChar(cursor);
-  }
-  if (!context.text.empty()) InsertTyped(edit, context.text);
-  if (context.binds) {
-    // The next key binds the next two words.
-    cursor.MoveChars(1);
-    MoveWord(cursor, true);
-  }
-  edit.AfterCursorMove();
+    cursor.SkipToTextChar();
+    if (context.lowercase_next) LowercaseWordStart(cursor);
+    if (context.capitalize_next && context.text != u" " && !cursor.IsAtParagraphEnd()) {
+      CapitalizeChar(cursor);
+    }
+    if (!context.text.empty()) InsertTyped(edit, context.text);
+    if (context.binds) {
+      // The next key binds the next two words.
+      cursor.MoveChars(1);
+      MoveWord(cursor, true);
+    }
+  });
   return true;
 }
 
 bool MarkTypedBlock(EditSession& edit, char16_t mark) {
-  const auto recording = edit.RecordUndo();
-  CDocHandle start(edit.block.start());
-  CDocHandle end(edit.block.end());
-  if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
-  start.SkipToTextChar();
-  if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
-  while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
-  edit.block.Clear();
-  edit.marking = false;
-  if (!start.IsBefore(end)) return true;
-  const bool marked = MarkBlockWith(mark, start, end, GetMarkFormat(mark, edit.document()),
-                                    edit.settings().stitch_mode);
-  if (marked) edit.AfterCursorMove();
+  bool marked = true;
+  edit.Change([&] {
+    if (edit.block.IsEmpty()) return;  // it was only an offered correction
+    CDocHandle start(edit.block.start());
+    CDocHandle end(edit.block.end());
+    if (start.IsBeforeParagraphStart()) start.MoveToParagraphStart();
+    start.SkipToTextChar();
+    if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
+    while (!end.IsAtParagraphTextStart() && end.GetPreviousChar() == u' ') end.MoveChars(-1);
+    edit.ClearBlock();
+    if (!start.IsBefore(end)) return;
+    marked = MarkBlockWith(mark, start, end, GetMarkFormat(mark, edit.document()),
+                           edit.settings().stitch_mode);
+  });
   return marked;
 }
 
 // Keys --------------------------------------------------------------------------------------------
 
-/// A word that names a macro becomes its text as soon as it is finished.
-void ExpandTypedMacro(EditSession& edit) {
-  const std::u16string name = std::exchange(edit.typing.word, {});
-  if (name.empty()) return;
-  std::optional<std::u16string> text = edit.host().FindMacroText(name);
-  if (!text) return;
-  CDocHandle start(edit.cursor);
-  start.MoveChars(-static_cast<int>(name.size()));
-  if (start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex()) != name) {
-    return;
-  }
-  const auto recording = edit.RecordUndo();
-  DeleteChars(start, static_cast<int>(name.size()));
-  ReplaceAllW(*text, u"{~}", std::u16string(1, kLockSpace));
-  InsertTextAtCursor(edit, *text);
+std::optional<std::u16string> FindMacroText(const EditSession& edit, std::u16string_view name) {
+  std::optional<std::u16string> text;
+  EditWatch::Ask(edit, [&](EditObserver& observer) {
+    text = observer.FindMacroText(name);
+    return text.has_value();
+  });
+  return text;
+}
+
+bool PickConflictAlternative(EditSession& edit, char16_t key) {
+  return EditWatch::Ask(
+      edit, [&](EditObserver& observer) { return observer.PickConflictAlternative(edit, key); });
+}
+
+/// The marks within "$1,200.50" or "up-to-date" are typed like its letters. Only a mark that is
+/// aimed at the gap before a word looks for its place.
+bool ContinuesTyping(const EditSession& edit) {
+  if (!edit.typing.goes_on || !edit.block.IsEmpty()) return false;
+  return edit.cursor.GetPreviousChar() != u' ' || !IsOnWord(edit.cursor);
 }
 
 bool ChoosesConflict(const EditSession& edit, char16_t character) {
@@ -139,22 +145,23 @@ void TypePlainChar(EditSession& edit, char16_t character) {
   const bool replaces_block = edit.block.Exists() && !edit.marking;
   if (replaces_block && !edit.block.IsEmpty() && !ConfirmBlockDeletion(edit)) return;
 
-  const auto recording = edit.RecordUndo(UndoHistory::Step::kTyping);
-  if (replaces_block) EraseBlock(edit);
-  edit.typing.suggested = false;
-  InsertTyped(edit, std::u16string(1, character));
+  edit.Type([&] {
+    if (replaces_block) EraseBlock(edit);
+    edit.typing.suggested = false;
+    InsertTyped(edit, std::u16string(1, character));
 
-  TypingState& typing = edit.typing;
-  const bool is_letter = IsWordChar(character);
-  if (is_letter) {
-    if (typing.plain) typing.typed_word += character;
-  } else {
-    typing.typed_word.clear();
-    typing.replaced_word.clear();
-  }
-  typing.in_word = is_letter && IsOnWord(edit.cursor);
-  if (typing.in_word && !edit.settings().insert_mode) DeleteChars(edit.cursor, 1);
-  edit.AfterCursorMove();
+    TypingState& typing = edit.typing;
+    const bool is_letter = IsWordChar(character);
+    if (is_letter) {
+      if (typing.plain) typing.typed_word += character;
+    } else {
+      typing.typed_word.clear();
+      typing.replaced_word.clear();
+    }
+    typing.goes_on = true;
+    typing.in_word = is_letter && IsOnWord(edit.cursor);
+    if (typing.in_word && !edit.settings().insert_mode) DeleteChars(edit.cursor, 1);
+  });
 }
 
 }  // namespace
@@ -163,7 +170,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   if (edit.settings().reverse_q_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
   }
-  if (ChoosesConflict(edit, character) && edit.host().PickConflictAlternative(character)) return;
+  if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
   if (character < u' ' || edit.cursor.IsBeforeParagraphStart()) return;
 
   if (IsWordChar(character)) {
@@ -173,22 +180,40 @@ void TypeChar(EditSession& edit, char16_t character) {
     // Marks belong to the word that is being typed; what follows is undone by itself.
     if (!IsOneOf(character, u"=+,<_.>/?`~\"")) edit.document().Get<UndoHistory>().EndTyping();
   }
-  if (edit.typing.plain || !InsertTypedChar(edit, character)) TypePlainChar(edit, character);
+  const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);
+  if (as_it_stands || !InsertTypedChar(edit, character)) TypePlainChar(edit, character);
 }
 
-bool InsertTypedChar(EditSession& edit, char16_t character) {
+void ExpandTypedMacro(EditSession& edit) {
+  const std::u16string name = std::exchange(edit.typing.word, {});
+  if (name.empty()) return;
+  std::optional<std::u16string> text = FindMacroText(edit, name);
+  if (!text) return;
+  CDocHandle start(edit.cursor);
+  start.MoveChars(-static_cast<int>(name.size()));
+  if (start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex()) != name) {
+    return;
+  }
+  ReplaceAllW(*text, u"{~}", std::u16string(1, kLockSpace));
+  // A step of its own: Undo gives the name back.
+  edit.document().Get<UndoHistory>().EndTyping();
+  edit.Type([&] {
+    DeleteChars(start, static_cast<int>(name.size()));
+    InsertTextAtCursor(edit, *text);
+  });
+}
+
+bool InsertTypedChar(EditSession& edit, char16_t character, MarkToggle toggle) {
   if (edit.cursor.IsBeforeParagraphStart() || edit.cursor.IsPrintCommand()) return false;
   if (!edit.block.IsEmpty() && StandsBetweenWords(character)) {
     return MarkTypedBlock(edit, character);
   }
-  return FindsItsPlace(character) && PlaceTypedMark(edit, character);
+  const bool toggles = toggle == MarkToggle::kAsUserWants && edit.settings().punc_toggle;
+  return FindsItsPlace(character) && PlaceTypedMark(edit, character, toggles);
 }
 
 void InsertTextAtCursor(EditSession& edit, std::u16string_view text) {
-  if (text.empty()) return;
-  const auto recording = edit.RecordUndo(UndoHistory::Step::kTyping);
-  InsertTyped(edit, text);
-  edit.AfterCursorMove();
+  if (!text.empty()) edit.Change([&] { InsertTyped(edit, text); });
 }
 
 }  // namespace quorvex

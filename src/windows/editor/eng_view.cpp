@@ -11,6 +11,7 @@
 #include "core/time/time_text.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
+#include "editor/typing/typing_modes.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
@@ -30,7 +31,7 @@ CEngView::CEngView(CEngDoc& document, QWidget* parent)
   viewport()->setCursor(Qt::IBeamCursor);
   viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
   screen_->SetScheme(document.user().settings.display.scheme);
-  edit_ = std::make_unique<EditSession>(document, static_cast<EditHost&>(*this));
+  edit_ = std::make_unique<EditSession>(document, static_cast<EditWindow&>(*this));
   screen_->SetSize(viewport()->size());
   screen_->ScrollTo(edit_->cursor);
   document.AddObserver(*this);
@@ -62,12 +63,12 @@ void CEngView::OnDocumentChanged(UpdateHint hint, const CDocHandle*) {
   AskForRefresh();
 }
 
-void CEngView::OnCursorMoved(ScrollWish scroll) {
+void CEngView::ShowCursor(ScrollWish scroll) {
   if (!edit_) return;  // the session is only being made
   follows_ = scroll == ScrollWish::kFollowEnd;
   looks_away_ = is_new_ = false;
   screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
-  Scroll([&] { ShowCursor(scroll); });
+  Scroll([&] { ScrollToCursor(scroll); });
   ShowCaret();
   Refresh();
   ShowCaretColumn();
@@ -84,7 +85,7 @@ void CEngView::ShowCaretColumn() {
   if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
 }
 
-void CEngView::ShowCursor(ScrollWish scroll) {
+void CEngView::ScrollToCursor(ScrollWish scroll) {
   switch (scroll) {
     case ScrollWish::kNearTop:
       screen_->ScrollTo(edit_->cursor);
@@ -311,8 +312,7 @@ int CEngView::GetRoomBelow() const {
 }
 
 std::optional<QRect> CEngView::GetCaretArea() {
-  const CaretSize size =
-      GetCaretSize(screen_->scheme(), edit_->user().settings.keyboard.letterkeys);
+  const CaretSize size = GetCaretSize(screen_->scheme(), AreLetterkeysOn(*edit_));
   const std::optional<Caret> caret = CaretAt(screen_->pages(), PlaceOf(edit_->cursor), size);
   if (!caret) return std::nullopt;
   constexpr int kLeastWidth = 2;

@@ -20,7 +20,7 @@ namespace quorvex {
 /// A transcript as it is read and edited. The view shows the pages around the cursor of an edit
 /// session and hands keys, clicks and commands to it. While live text arrives it stays at the end,
 /// unless the user has gone elsewhere.
-class CEngView : public QAbstractScrollArea, private DocumentObserver, private EditHost {
+class CEngView : public QAbstractScrollArea, private DocumentObserver, private EditWindow {
   Q_OBJECT
 
  public:
@@ -73,8 +73,8 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   // DocumentObserver
   void OnDocumentChanged(UpdateHint hint, const CDocHandle* at) override;
 
-  // EditHost
-  void OnCursorMoved(ScrollWish scroll) override;
+  // EditWindow
+  void ShowCursor(ScrollWish scroll) override;
   std::optional<CDocHandle> GetFirstLine() override;
   std::optional<CDocHandle> GetLastLine() override;
   int CountLines() override { return screen_->CountLines(); }
@@ -89,7 +89,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   void ShowPendingText();
   void UpdateScrollBars();
   void Scroll(const std::function<void()>& scroll);
-  void ShowCursor(ScrollWish scroll);
+  void ScrollToCursor(ScrollWish scroll);
   void PaintPages(QPainter& painter, const QRect& area);
   void PaintMarks(QPainter& painter, const ColorScheme& colors);
 

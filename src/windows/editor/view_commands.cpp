@@ -9,6 +9,7 @@
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
+#include "editor/typing/typing_modes.h"
 #include "windows/editor/eng_view.h"
 #include "windows/editor/go_to_dialog.h"
 #include "windows/kit/file_picker.h"
@@ -135,7 +136,7 @@ void AddViewCommands(CEngView& view) {
   add_switch(cmd::kBlockMark, [&view] { return view.edit().marking; });
   add_switch(cmd::kTypeText, [&view] { return view.edit().typing.plain; });
   add_switch(cmd::kInsertMode, [&view] { return view.edit().settings().insert_mode; });
-  add_switch(cmd::kLetterkeys, [&view] { return view.edit().user().settings.keyboard.letterkeys; });
+  add_switch(cmd::kLetterkeys, [&view] { return AreLetterkeysOn(view.edit()); });
 }
 
 }  // namespace quorvex

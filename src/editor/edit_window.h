@@ -2,7 +2,6 @@
 
 #include <filesystem>
 #include <optional>
-#include <string>
 
 #include "document/model/doc_handle.h"
 
@@ -16,17 +15,15 @@ enum class ScrollWish {
   kFollowEnd,    ///< stay with the end of the text, also while it grows
 };
 
-/// The window around an edit session. What it doesn't override is not there: a session works
-/// without any window.
-class EditHost {
+/// The window that shows an edit session. This class itself is no window at all: a session works
+/// without one. Whoever else has an interest in editing is an EditObserver.
+class EditWindow {
  public:
-  virtual ~EditHost() = default;
+  virtual ~EditWindow() = default;
 
   /// After every command: the cursor or the block may be elsewhere. Changes of the text reach all
   /// windows through the document.
-  virtual void OnCursorMoved(ScrollWish /*scroll*/) {}
-
-  // What can be seen. The session asks when a command depends on it.
+  virtual void ShowCursor(ScrollWish /*scroll*/) {}
 
   /// The first and the last line on the screen; none before anything has been shown.
   virtual std::optional<CDocHandle> GetFirstLine() { return {}; }
@@ -36,18 +33,9 @@ class EditHost {
   /// Print commands are in the text without being shown, as a rule.
   virtual bool IsHidden(const CDocHandle& at) { return at.IsPrintCommand(); }
 
-  // What happens around the text.
-
   virtual void Beep() {}
   /// Opens a document with the program that the system has for it. The user has agreed.
   virtual void OpenFile(const std::filesystem::path& /*file*/) {}
-  /// The text of a macro that a typed word names; none when it names none.
-  virtual std::optional<std::u16string> FindMacroText(std::u16string_view /*name*/) { return {}; }
-  /// A digit, or a shifted one, was typed on a conflict: it chooses a text. False: it is typed.
-  virtual bool PickConflictAlternative(char16_t /*key*/) { return false; }
-  /// Stops a recording that plays. False when none did.
-  virtual bool PausePlayback() { return false; }
-  virtual void ResumePlayback() {}
 };
 
 }  // namespace quorvex
