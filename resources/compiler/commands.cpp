@@ -1,7 +1,6 @@
 #include "commands.h"
 
-#include <algorithm>
-#include <cctype>
+#include "names.h"
 
 namespace resources {
 namespace {
@@ -16,11 +15,6 @@ std::vector<std::string_view> Columns(std::string_view line) {
     if (bar != std::string_view::npos) line.remove_prefix(bar + 1);
   }
   return columns;
-}
-
-bool IsSymbol(std::string_view text) {
-  return !text.empty() && std::isupper(static_cast<unsigned char>(text[0])) &&
-         std::ranges::all_of(text, [](unsigned char c) { return std::isalnum(c); });
 }
 
 /// The keys of one of the two key tables. A key runs one command only.

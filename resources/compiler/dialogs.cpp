@@ -1,90 +1,126 @@
 #include "dialogs.h"
 
-#include <algorithm>
+#include "dialog_rules.h"
+#include "names.h"
 
 namespace resources {
 namespace {
 
-/// The names of quorvex::ControlKind.
-constexpr std::string_view kKinds[] = {
-    "label",  "edit",  "memo",   "button", "check",    "radio", "group", "list", "table", "tree",
-    "choice", "combo", "number", "slider", "progress", "tabs",  "date",  "key",  "custom"};
+constexpr int kOk = 1;
+constexpr int kCancel = 2;
 
-/// Ids are the only names that controls have. -1 is for those that nobody asks for.
-constexpr int kNoId = -1;
+/// What stands between the first word of a line and its options: [ID] [NAME] "CAPTION".
+struct Heading {
+  std::optional<int> number;
+  std::string symbol;
+  std::string caption;
+};
 
-std::optional<Control> ReadControl(const Line& line, Faults& faults) {
-  Scanner words(line.text);
-  Control control;
-  control.kind = words.Word();
-  const std::optional<int> id = ParseId(words.Word());
+std::optional<Heading> ReadHeading(Scanner& words) {
+  Heading heading;
+  if (!words.AtQuote()) heading.symbol = words.Word();
+  heading.number = ParseId(heading.symbol);
+  if (heading.number) heading.symbol = words.AtQuote() ? "" : words.Word();
   const std::optional<std::string> caption = words.Quoted();
-  if (!id || !caption) {
-    faults.Add(line.place, "expected: KIND ID \"CAPTION\", then words KEY=VALUE");
-    return std::nullopt;
-  }
-  if (std::ranges::find(kKinds, control.kind) == std::end(kKinds)) {
-    faults.Add(line.place, "there is no kind of control " + control.kind);
-  }
-  control.id = *id;
-  control.caption = *caption;
+  if (!caption || !(heading.symbol.empty() || IsSymbol(heading.symbol))) return std::nullopt;
+  heading.caption = *caption;
+  return heading;
+}
+
+void ReadOptions(Scanner& words, Control& control, Faults& faults) {
   while (!words.AtEnd()) {
     const std::string key = words.Word("=");
     const bool has_value = words.Skip('=');
     const std::optional<std::string> value = words.AtQuote() ? words.Quoted() : words.Word();
     if (key.empty() || !has_value || !value) {
-      faults.Add(line.place, "an option is written KEY=VALUE or KEY=\"VALUE\"");
-      break;
+      return faults.Add(control.place, "an option is written KEY=VALUE or KEY=\"VALUE\"");
     }
     control.options.emplace_back(key, *value);
   }
-  return control;
 }
 
-void AddControl(Dialog& dialog, Control control, const Place& place, Faults& faults) {
-  const auto same = std::ranges::find(dialog.controls, control.id, &Control::id);
-  if (control.id != kNoId && same != dialog.controls.end()) {
-    faults.Add(place, "the dialog already has a control " + std::to_string(control.id));
+class DialogReader {
+ public:
+  explicit DialogReader(Faults& faults) : faults_(faults) {}
+
+  void ReadFile(const std::filesystem::path& file) {
+    current_ = nullptr;
+    for (const Line& line : ReadLines(file, faults_)) {
+      if (line.indent == 0) {
+        BeginDialog(line, file.stem().string());
+      } else if (current_) {
+        AddControl(line);
+      } else {
+        faults_.Add(line.place, "a control needs a dialog above it");
+      }
+    }
   }
-  dialog.controls.push_back(std::move(control));
-}
+
+  Dialogs dialogs;
+
+ private:
+  void BeginDialog(const Line& line, const std::string& subject) {
+    current_ = &refused_;
+    controls_taken_ = {};
+    indents_.clear();
+    Scanner words(line.text);
+    const bool is_dialog = words.Word() == "dialog";
+    const std::optional<Heading> heading = ReadHeading(words);
+    if (!is_dialog || !heading || heading->symbol.empty() || !words.AtEnd()) {
+      return faults_.Add(line.place, "expected: dialog [ID] NAME \"CAPTION\"");
+    }
+    const int id = heading->number.value_or(IdFromName(heading->symbol));
+    if (!taken_.Claim(id, heading->symbol, line.place, faults_)) return;
+    current_ = &(dialogs[id] = {subject, heading->symbol, heading->caption, {}});
+  }
+
+  void AddControl(const Line& line) {
+    Scanner words(line.text);
+    Control control{line.place, words.Word()};
+    const std::optional<Heading> heading = ReadHeading(words);
+    if (!heading) {
+      return faults_.Add(line.place, "expected: KIND [ID] [NAME] \"CAPTION\", then KEY=VALUE");
+    }
+    control.symbol = heading->symbol;
+    control.caption = heading->caption;
+    control.id = heading->number.value_or(OwnId(control));
+    if (control.symbol.empty() && control.id != kNoId && control.id != kOk &&
+        control.id != kCancel) {
+      faults_.Add(line.place, "a control with an id needs a name");
+    }
+    if (control.id != kNoId) controls_taken_.Claim(control.id, control.symbol, line.place, faults_);
+    ReadOptions(words, control, faults_);
+
+    while (!indents_.empty() && indents_.back() >= line.indent) indents_.pop_back();
+    control.depth = static_cast<int>(indents_.size());
+    indents_.push_back(line.indent);
+    current_->controls.push_back(std::move(control));
+  }
+
+  /// Counts on from line to line, and is no id of another dialog's control.
+  int OwnId(const Control& control) const {
+    if (control.symbol.empty()) return kNoId;
+    return IdFromName(current_->symbol) + static_cast<int>(current_->controls.size());
+  }
+
+  Faults& faults_;
+  Register taken_;
+  Register controls_taken_;
+  Dialog* current_ = nullptr;
+  Dialog refused_;            ///< takes the controls below a faulty heading
+  std::vector<int> indents_;  ///< of the controls around the present line
+};
 
 }  // namespace
 
-Dialogs ReadDialogs(const std::filesystem::path& file, Faults& faults) {
-  Dialogs dialogs;
-  Dialog* current = nullptr;
-  std::vector<int> indents;  // of the controls around the present line
-  for (const Line& line : ReadLines(file, faults)) {
-    if (line.indent > 0) {
-      std::optional<Control> control = ReadControl(line, faults);
-      if (!current) {
-        faults.Add(line.place, "a control needs a dialog above it");
-      } else if (control) {
-        while (!indents.empty() && indents.back() >= line.indent) indents.pop_back();
-        control->depth = static_cast<int>(indents.size());
-        indents.push_back(line.indent);
-        AddControl(*current, std::move(*control), line.place, faults);
-      }
-      continue;
-    }
-    Scanner words(line.text);
-    const bool is_dialog = words.Word() == "dialog";
-    const std::optional<int> id = ParseId(words.Word());
-    const std::optional<std::string> caption = words.Quoted();
-    if (!is_dialog || !id || !caption || !words.AtEnd()) {
-      faults.Add(line.place, "expected: dialog ID \"CAPTION\"");
-    }
-    const auto [dialog, is_new] =
-        dialogs.emplace(id.value_or(0), Dialog{line.place, caption.value_or(""), {}});
-    if (!is_new) {
-      faults.Add(line.place, "line " + std::to_string(dialog->second.place.line) +
-                                 " already has the id " + std::to_string(dialog->first));
-    }
-    current = &dialog->second;
-    indents.clear();
+Dialogs ReadDialogs(const std::filesystem::path& folder, const std::filesystem::path& icons,
+                    Faults& faults) {
+  DialogReader reader(faults);
+  for (const std::string& subject : ListSubjects(folder)) {
+    reader.ReadFile(folder / (subject + ".txt"));
   }
-  return dialogs;
+  for (const auto& [id, dialog] : reader.dialogs) CheckDialog(dialog, icons, faults);
+  return std::move(reader.dialogs);
 }
 
 }  // namespace resources

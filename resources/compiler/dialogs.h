@@ -9,22 +9,30 @@
 
 namespace resources {
 
+/// Of a control that no code asks for.
+inline constexpr int kNoId = -1;
+
 struct Control {
+  Place place;
   std::string kind;  ///< as in the file: "edit"
-  int id = 0;
+  int id = kNoId;
+  std::string symbol;
   std::string caption;
   std::vector<std::pair<std::string, std::string>> options;
   int depth = 0;  ///< how many controls it stands in, as the indent shows
 };
 
 struct Dialog {
-  Place place;
+  std::string subject;
+  std::string symbol;
   std::string caption;
   std::vector<Control> controls;
 };
 
 using Dialogs = std::map<int, Dialog>;
 
-Dialogs ReadDialogs(const std::filesystem::path& file, Faults& faults);
+/// Reads the subjects' files. `icons` is the folder in which every icon named must lie.
+Dialogs ReadDialogs(const std::filesystem::path& folder, const std::filesystem::path& icons,
+                    Faults& faults);
 
 }  // namespace resources

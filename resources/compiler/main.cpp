@@ -5,16 +5,18 @@
 #include <iostream>
 #include <iterator>
 
+#include "headers.h"
 #include "tables.h"
 
 namespace {
 
 /// A file that would stay the same keeps its time stamp, so that a changed text does not rebuild
-/// all code that names commands.
+/// all code that names resources.
 bool WriteIfChanged(const std::filesystem::path& file, const std::string& text) {
   if (std::ifstream old(file, std::ios::binary); old) {
     if (std::string(std::istreambuf_iterator<char>(old), {}) == text) return true;
   }
+  std::filesystem::create_directories(file.parent_path());
   std::ofstream out(file, std::ios::binary);
   out << text;
   out.close();
@@ -34,14 +36,21 @@ int main(int argc, char** argv) {
 
   resources::Faults faults;
   const auto commands = resources::ReadCommands(in / "commands.txt", in / "icons", faults);
-  const auto strings = resources::ReadStrings(in / "strings.txt", commands, faults);
+  const auto strings = resources::ReadStrings(in / "strings", commands, faults);
   const auto menus = resources::ReadMenus(in / "menus.txt", commands, faults);
-  const auto dialogs = resources::ReadDialogs(in / "dialogs.txt", faults);
+  const auto dialogs = resources::ReadDialogs(in / "dialogs", in / "icons", faults);
   if (!faults.IsEmpty()) return 1;
 
-  std::filesystem::create_directories(out);
-  const bool written = WriteIfChanged(out / "resource_tables.inc",
-                                      resources::MakeTables(commands, strings, menus, dialogs)) &&
-                       WriteIfChanged(out / "command_ids.h", resources::MakeCommandIds(commands));
+  bool written = WriteIfChanged(out / "resource_tables.inc",
+                                resources::MakeTables(commands, strings, menus, dialogs));
+  written &= WriteIfChanged(out / "command_ids.h", resources::MakeCommandIds(commands));
+  for (const std::string& subject : resources::ListSubjects(in / "strings")) {
+    written &= WriteIfChanged(out / "string_ids" / (subject + ".h"),
+                              resources::MakeStringIds(strings, subject));
+  }
+  for (const std::string& subject : resources::ListSubjects(in / "dialogs")) {
+    written &= WriteIfChanged(out / "dialog_ids" / (subject + ".h"),
+                              resources::MakeDialogIds(dialogs, subject));
+  }
   return written ? 0 : 1;
 }

@@ -1,5 +1,6 @@
 #include "source.h"
 
+#include <algorithm>
 #include <charconv>
 #include <fstream>
 #include <iostream>
@@ -8,7 +9,7 @@ namespace resources {
 
 void Faults::Add(const Place& place, const std::string& text) {
   ++count_;
-  std::cerr << place.file << ':' << place.line << ": error: " << text << '\n';
+  std::cerr << place.Text() << ": error: " << text << '\n';
 }
 
 std::vector<Line> ReadLines(const std::filesystem::path& file, Faults& faults) {
@@ -28,6 +29,15 @@ std::vector<Line> ReadLines(const std::filesystem::path& file, Faults& faults) {
     lines.push_back({place, static_cast<int>(indent), text.substr(indent)});
   }
   return lines;
+}
+
+std::vector<std::string> ListSubjects(const std::filesystem::path& folder) {
+  std::vector<std::string> subjects;
+  for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+    if (entry.path().extension() == ".txt") subjects.push_back(entry.path().stem().string());
+  }
+  std::ranges::sort(subjects);
+  return subjects;
 }
 
 std::optional<std::string> Unescape(std::string_view text) {

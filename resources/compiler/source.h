@@ -12,6 +12,8 @@ namespace resources {
 struct Place {
   std::string file;
   int line = 0;
+
+  std::string Text() const { return file + ":" + std::to_string(line); }
 };
 
 /// Collects every fault of a run, so that one build shows them all.
@@ -32,6 +34,9 @@ struct Line {
 
 /// The lines of a resource file but for empty ones and comments, which start with "#".
 std::vector<Line> ReadLines(const std::filesystem::path& file, Faults& faults);
+
+/// The names of a folder's text files, sorted and without extension.
+std::vector<std::string> ListSubjects(const std::filesystem::path& folder);
 
 /// Replaces \n, \t, \" and \\ by what they stand for; nothing for any other escape.
 std::optional<std::string> Unescape(std::string_view text);

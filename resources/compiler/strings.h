@@ -9,13 +9,15 @@
 namespace resources {
 
 struct String {
-  Place place;
+  std::string subject;  ///< empty, as the symbol, for the text of a command
+  std::string symbol;
   std::string text;
 };
 
 using Strings = std::map<int, String>;
 
-/// Reads strings.txt and adds the text of every command: its prompt, a line feed and its name.
-Strings ReadStrings(const std::filesystem::path& file, const Commands& commands, Faults& faults);
+/// Reads the subjects' files and adds the text of every command: its prompt, a line feed and its
+/// name.
+Strings ReadStrings(const std::filesystem::path& folder, const Commands& commands, Faults& faults);
 
 }  // namespace resources

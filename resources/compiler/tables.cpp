@@ -122,8 +122,8 @@ std::string DialogTables(const Dialogs& dialogs) {
                    Literal(control.caption) + ", " + options.SpanFrom(first_option) + ", " +
                    std::to_string(control.depth));
     }
-    table.Add(std::to_string(id) + ", " + Literal(dialog.caption) + ", " +
-              controls.SpanFrom(first_control));
+    table.Add(std::to_string(id) + ", " + Literal(dialog.symbol) + ", " + Literal(dialog.caption) +
+              ", " + controls.SpanFrom(first_control));
   }
   return options.Text() + controls.Text() + table.Text();
 }
@@ -134,17 +134,6 @@ std::string MakeTables(const Commands& commands, const Strings& strings, const M
                        const Dialogs& dialogs) {
   return "// Made from the text files of the folder resources.\n\n" + CommandTables(commands) +
          StringTable(strings) + MenuTables(menus) + DialogTables(dialogs);
-}
-
-std::string MakeCommandIds(const Commands& commands) {
-  std::string text =
-      "#pragma once\n\n"
-      "// Made from resources/commands.txt.\n\n"
-      "namespace quorvex::cmd {\n\n";
-  for (const auto& [id, command] : commands) {
-    text += "inline constexpr int k" + command.symbol + " = " + std::to_string(id) + ";\n";
-  }
-  return text + "\n}  // namespace quorvex::cmd\n";
 }
 
 }  // namespace resources

@@ -13,7 +13,4 @@ namespace resources {
 std::string MakeTables(const Commands& commands, const Strings& strings, const Menus& menus,
                        const Dialogs& dialogs);
 
-/// The header by which code names commands.
-std::string MakeCommandIds(const Commands& commands);
-
 }  // namespace resources

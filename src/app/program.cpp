@@ -16,6 +16,7 @@
 #include "core/post.h"
 #include "document/files/close_transcript.h"
 #include "spelling/speller.h"
+#include "string_ids/document.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/dictionary_setup.h"
 #include "windows/frame/help_pages.h"
@@ -39,13 +40,12 @@ Result Done(const std::function<void()>& action) {
 
 /// Translations are asked about before any window closes: a refusal leaves everything as it was.
 bool EndTranslations() {
-  constexpr int kStopTranslation = 5030;
   // Ending one shows a report, under which documents may come and go.
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
   for (const TranscriptLease& document : documents) {
     if (document->translation() == nullptr) continue;
     if (!document->translation()->HasStopped() &&
-        ShowAlert(kStopTranslation, Buttons::kYesNoSafe) != Answer::kYes) {
+        ShowAlert(str::kStopTranslation, Buttons::kYesNoSafe) != Answer::kYes) {
       return false;
     }
     DetachRealtime(*document);

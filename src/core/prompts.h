@@ -50,7 +50,7 @@ class Prompts {
   /// The same for a text without an id, which may end in a code of its own.
   virtual int ShowText(std::string_view text, Buttons buttons) = 0;
   /// Asks for a line of text under string `prompt_id` with `extra` behind it. False leaves `text`
-  /// as it was. Prompt 6053 hides what is typed.
+  /// as it was. The prompt `str::kPassword` hides what is typed.
   virtual bool AskForText(int prompt_id, std::string& text, std::string_view extra) = 0;
   /// The index of the chosen text; -1 when cancelled.
   virtual int PickFromList(int prompt_id, const std::vector<std::string>& items) = 0;

@@ -36,8 +36,8 @@ const CommandInfo* FindCommand(int id);
 /// In ascending order of id.
 std::span<const CommandInfo> AllCommands();
 
-/// The text with this id; empty when there is none. A command's text is its prompt, a line feed
-/// and its name.
+/// The text with this id, which `string_ids/SUBJECT.h` names; empty when there is none. A command's
+/// text is its prompt, a line feed and its name.
 std::string_view FindString(int id);
 /// The same in the user's code page, to be joined with other text.
 std::string LoadResString(int id);
@@ -89,6 +89,13 @@ enum class ControlKind : std::uint8_t {
   kCustom,  ///< drawn by the dialog itself
 };
 
+/// The buttons that end a dialog. Other controls, and the templates, have their names in
+/// `dialog_ids/SUBJECT.h`.
+namespace dlg {
+inline constexpr int kOk = 1;
+inline constexpr int kCancel = 2;
+}  // namespace dlg
+
 struct DialogOption {
   std::string_view key;
   std::string_view value;
@@ -107,6 +114,7 @@ struct DialogControl {
 
 struct DialogTemplate {
   int id;
+  std::string_view name;  ///< as the resource file calls it: "GoTo"
   std::string_view caption;
   std::span<const DialogControl> controls;
 };

@@ -4,23 +4,20 @@
 
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "string_ids/dictionary.h"
 
 namespace quorvex {
 namespace {
 
-constexpr int kSingleQuestion = 5057;
-constexpr int kBatchQuestion = 5060;
-constexpr int kRestQuestion = 5178;
-
 /// Asks what shall become of an entry whose steno has another text.
 int AskAboutConflict(const DixEntry& stored, const DixEntry& entry, bool in_batch) {
-  if (!in_batch) return ShowAlert(kSingleQuestion, Buttons::kOwnLabels, stored.text);
+  if (!in_batch) return ShowAlert(str::kStenoAlreadyDefined, Buttons::kOwnLabels, stored.text);
   const int answer = ShowAlert(
-      kBatchQuestion, Buttons::kOwnLabels,
+      str::kBatchEntryAlreadyDefined, Buttons::kOwnLabels,
       DixEntryStenoText(stored) + " = " + stored.text + " (New entry: " + entry.text + ")");
   constexpr int kStopAsking = 3;
   if (answer != kStopAsking) return answer;
-  switch (ShowAlert(kRestQuestion, Buttons::kOwnLabels)) {
+  switch (ShowAlert(str::kRemainingMatchingEntries, Buttons::kOwnLabels)) {
     case 0:
       return CDixDoc::kOverwriteRest;
     case 1:

@@ -1,12 +1,12 @@
 #include "dictionary/dix_merge.h"
 
 #include "core/prompts.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 namespace {
 
 constexpr int kCaption = 32802;
-constexpr int kText = 6002;
 
 constexpr std::size_t kItemBytes = 3;
 /// Says that a conflict takes no more AI data.
@@ -47,7 +47,7 @@ void MergeDictionary(CDixDoc& into, CDixDoc& from) {
   into.store().MarkAllIndexesStale();
 
   const int count = from.GetIndex().GetCount();
-  const auto progress = StartProgress(kCaption, kText);
+  const auto progress = StartProgress(kCaption, str::kImporting);
   progress->SetRange(0, count);
   int answer = CDixDoc::kOverwrite;
   for (int i = 0; i < count && answer != CDixDoc::kCancelled && progress->Advance(i); ++i) {

@@ -9,6 +9,7 @@
 #include "document/editing/undo_recorder.h"
 #include "document/pages/pagination.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 
@@ -67,7 +68,7 @@ void CEngDoc::ReturnChanges(const UnsavedChanges& changes) {
 
 void CEngDoc::WarnReadOnly() {
   if (!saving_disabled_ || std::exchange(warned_, true)) return;
-  ShowAlert(5093, Buttons::kOk, PathText(path_));
+  ShowAlert(str::kReadOnlyNotSaved, Buttons::kOk, PathText(path_));
 }
 
 // Paragraphs --------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "document/model/document_links.h"
 #include "realtime/links/session_link.h"
 #include "realtime/out_real.h"
+#include "string_ids/realtime.h"
 
 namespace quorvex {
 
@@ -85,7 +86,7 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ = std::make_unique<OutputWire>(std::move(link));
   wire_->Connect(now);
   if (settings_.connection_type == kComPort && !wire_->IsConnected()) {
-    ShowAlert(5083, Buttons::kOk, IntToString(settings_.port + 1));
+    ShowAlert(str::kPortNotOpened, Buttons::kOk, IntToString(settings_.port + 1));
   }
 }
 
@@ -125,7 +126,7 @@ void COutReal::Pump(Time now) {
 
 OutputStatus COutReal::GetStatus(Time now) const {
   OutputStatus status;
-  status.name = LoadResString(4000 + type());
+  status.name = LoadResString(str::kOutputTrellisMobile + type());
   if (!open_ && !wire_) return status;
   status.state = OutputStatus::State::kConnected;
   if (wire_) {

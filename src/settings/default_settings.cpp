@@ -8,6 +8,7 @@
 #include "settings/files/settings_table.h"
 #include "settings/keys/standard_keys.h"
 #include "settings/user_settings.h"
+#include "string_ids/settings.h"
 
 namespace quorvex {
 
@@ -58,8 +59,10 @@ StringList PatternsFrom(int first_id, int last_id) {
 
 UserSettings BuildDefaults() {
   UserSettings settings;
-  settings.lists[SettingsList::kStenoRegex] = PatternsFrom(1200, 1221);
-  settings.lists[SettingsList::kTextRegex] = PatternsFrom(1100, 1136);
+  settings.lists[SettingsList::kStenoRegex] =
+      PatternsFrom(str::kStenoSearchAny, str::kStenoSearchCustom);
+  settings.lists[SettingsList::kTextRegex] =
+      PatternsFrom(str::kTextSearchAny, str::kTextSearchCustom);
   settings.keyboard.letter_keys = StandardKeys(KeyTable::kLetterkeys);
   for (const auto& [name, list] : kLists) {
     settings.lists[list] = RulesOf(name);

@@ -12,6 +12,8 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "spelling/speller.h"
+#include "string_ids/core.h"
+#include "string_ids/settings.h"
 
 namespace quorvex {
 
@@ -208,8 +210,7 @@ void CUserSet::SetAccelerator(const Accelerator& entry, KeyTable table, bool ask
       ++i;
       continue;
     }
-    constexpr int kKeystrokeInUse = 5037;
-    if (ask && ShowAlert(kKeystrokeInUse, Buttons::kYesNo, GetCommandDescription(keys[i])) !=
+    if (ask && ShowAlert(str::kKeystrokeInUse, Buttons::kYesNo, GetCommandDescription(keys[i])) !=
                    Answer::kYes) {
       return;
     }
@@ -227,10 +228,9 @@ const CMacro* CUserSet::FindMacroByCommand(int command) const {
 
 std::string CUserSet::GetCommandDescription(const Accelerator& entry) const {
   if (entry.command >= CMacro::kFirstCommand && entry.command <= CMacro::kLastCommand) {
-    constexpr int kMacro = 10000;
-    constexpr int kUnknown = 3000;
     const auto* macro = FindMacroByCommand(entry.command);
-    return LoadResString(kMacro) + (macro != nullptr ? macro->name : LoadResString(kUnknown));
+    return LoadResString(str::kMacroPrefix) +
+           (macro != nullptr ? macro->name : LoadResString(str::kClassUnknown));
   }
   const auto text = LoadResString(entry.command);
   const auto line_end = text.find('\n');

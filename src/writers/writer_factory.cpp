@@ -4,6 +4,8 @@
 #include <map>
 
 #include "core/prompts.h"
+#include "string_ids/core.h"
+#include "string_ids/writers.h"
 #include "writers/stenograph/stored_notes_writer.h"
 #include "writers/stenograph/writer_sg.h"
 #include "writers/writer_rs.h"
@@ -20,7 +22,7 @@ using Drivers = std::array<WriterDriver, 3>;
 constexpr Drivers kStentura = {kStenograph, kStenograph, kStenograph};
 constexpr Drivers kElan = {kStenographUsb, kStenographUsb, kStenographUsb};
 
-/// In the order of the list of writers, text 6090.
+/// In the order of the list of writers, str::kWriterModels.
 constexpr Drivers kWriters[] = {
     /* 0 */ kStentura,
     kStentura,
@@ -110,7 +112,7 @@ void RegisterWriterDriver(WriterDriver driver, WriterMaker maker) {
 
 std::unique_ptr<CWriter> CreateWriter(const WriterOptions& options, bool resume) {
   const WriterDriver driver = DriverFor(options);
-  if (driver == kRefused) ShowAlert(5047);
+  if (driver == kRefused) ShowAlert(str::kDiskettesUnreadable);
   const auto maker = Makers().find(driver);
   if (maker == Makers().end()) return nullptr;
 
@@ -119,7 +121,7 @@ std::unique_ptr<CWriter> CreateWriter(const WriterOptions& options, bool resume)
   const bool no_session =
       options.Device() == WriterDevice::kSession && driver == kStrokeLink && !writer->host_link();
   if (no_session) {
-    ShowAlert(5171);
+    ShowAlert(str::kNoServerConnection);
     return nullptr;
   }
   return writer;

@@ -26,7 +26,7 @@ inline constexpr int kStrokeLinkWriter = 13;
 
 /// All that a writer needs to know of the user's settings.
 struct WriterOptions {
-  int type = kNoWriter;  ///< place in the list of writers (text 6090)
+  int type = kNoWriter;  ///< place in the list of writers (str::kWriterModels)
   WriterMode mode = WriterMode::kRealtime;
   LayoutId layout = kStandardLayout;
   WriterDevice realtime_device = WriterDevice::kSerial;

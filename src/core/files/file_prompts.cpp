@@ -3,13 +3,14 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 
 bool ConfirmOverwrite(const std::filesystem::path& path) {
   std::error_code error;
   return !std::filesystem::exists(path, error) ||
-         ShowAlert(5038, Buttons::kYesNo, PathText(path)) == Answer::kYes;
+         ShowAlert(str::kOverwriteFile, Buttons::kYesNo, PathText(path)) == Answer::kYes;
 }
 
 bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
@@ -19,7 +20,8 @@ bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesyst
     const Result copied = CopyFileWhole(source, target);
     if (copied) return true;
     constexpr int kRetryLabel = 0;
-    if (ShowAlert(5073, Buttons::kOwnLabels, copied.reason()) != kRetryLabel) return false;
+    if (ShowAlert(str::kCopyError, Buttons::kOwnLabels, copied.reason()) != kRetryLabel)
+      return false;
   }
 }
 

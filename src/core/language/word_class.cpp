@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 namespace {
@@ -114,17 +115,16 @@ int GuessWordClass(std::string_view word) {
 }
 
 std::string WordClassName(int word_class) {
-  constexpr int kNames = 3000;
   if (GetLanguageRules().language != kEnglish) return IntToString(word_class);
   if (word_class == kUnknownClass || word_class >= kStatementEdge) {
-    const std::string name = LoadResString(kNames + word_class);
+    const std::string name = LoadResString(str::kClassUnknown + word_class);
     return name.empty() ? IntToString(word_class) : Utf8ToNarrow(name);
   }
   std::string text;
   for (int bit = kArticle; bit <= kConjunction; bit *= 2) {
     if ((word_class & bit) == 0) continue;
     if (!text.empty()) text += '+';
-    text += LoadResString(kNames + bit);
+    text += LoadResString(str::kClassUnknown + bit);
   }
   return text;
 }

@@ -5,16 +5,13 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "dictionary/dix_doc.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
 
 namespace quorvex {
 namespace {
 
 constexpr int kCaption = 32802;
-constexpr int kReadingText = 6041;
-constexpr int kWritingText = 6042;
-constexpr int kNotOursAlert = 5002;
-constexpr int kConvertQuestion = 5120;
-constexpr int kReadOnlyAlert = 5192;
 
 // Below these sizes nobody notices the wait.
 constexpr std::uintmax_t kQuickBytes = 50016;
@@ -50,7 +47,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   if (!std::filesystem::exists(path) || is_session) {
     if (!Tell(file_->Create())) return false;
   } else if (IsReadOnly(path)) {
-    ShowAlert(kReadOnlyAlert, Buttons::kOk, PathText(path));
+    ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
     no_write_ = true;
   }
 
@@ -58,7 +55,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   const std::uintmax_t size = std::filesystem::file_size(path, error);
   std::unique_ptr<Progress> progress;
   if (!error && size > kQuickBytes) {
-    progress = StartProgress(kCaption, kReadingText, false);
+    progress = StartProgress(kCaption, str::kReading, false);
     progress->SetRange(0, static_cast<std::int64_t>(size));
   }
   DixFile::Content content;
@@ -80,7 +77,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
       Tell(Result::Failure("Dictionary load error: 10"));
       return false;
     case DixFile::Kind::kOther:
-      ShowAlert(kNotOursAlert, Buttons::kOk, PathText(path));
+      ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(path));
       return false;
   }
   loaded_ = true;
@@ -99,10 +96,10 @@ bool CDixDoc::OpenBuiltIn() {
 bool CDixDoc::ConvertOldFile() {
   const std::string name = PathText(path_);
   if (!options_->convert_old) {
-    ShowAlert(kNotOursAlert, Buttons::kOk, name);
+    ShowAlert(str::kNotOurFile, Buttons::kOk, name);
     return false;
   }
-  if (ShowAlert(kConvertQuestion, Buttons::kYesNo, name) != Answer::kYes) return false;
+  if (ShowAlert(str::kConvertOlderDictionary, Buttons::kYesNo, name) != Answer::kYes) return false;
   std::vector<DixEntry> entries;
   if (!options_->convert_old(path_, entries)) return false;
   // Added one by one, so that they count as changes and the next save writes the new format.
@@ -118,7 +115,7 @@ bool CDixDoc::SaveDictionary() {
   const auto saving = saving_;
   std::unique_ptr<Progress> progress;
   if (*count > kQuickEntries) {
-    progress = StartProgress(kCaption, kWritingText, false);
+    progress = StartProgress(kCaption, str::kWriting, false);
     progress->SetRange(0, static_cast<std::int64_t>(*count));
   }
   while (saving.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {

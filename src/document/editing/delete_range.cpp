@@ -4,13 +4,13 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 
 namespace {
 
 constexpr int kDeleteCommand = 32866;
-constexpr int kDeletingText = 6091;
 
 /// A place in front of a paragraph stands for the break before it, which is deleted too.
 void IncludeParagraphBreak(CDocHandle& start) {
@@ -27,7 +27,7 @@ void IncludeParagraphBreak(CDocHandle& start) {
 std::unique_ptr<Progress> StartDeleting(const CDocHandle& start, const CDocHandle& end) {
   const CParagraph* const next = start.GetParagraph().Next();
   if (start.paragraph() == end.paragraph() || next == end.paragraph()) return nullptr;
-  auto progress = StartProgress(kDeleteCommand, kDeletingText);
+  auto progress = StartProgress(kDeleteCommand, str::kDeleting);
   if (progress) progress->SetRange(start.GetAbsLine(), end.GetAbsLine());
   return progress;
 }

@@ -13,13 +13,14 @@
 #include "document/eng_doc.h"
 #include "document/model/copied_paragraph.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 
 namespace {
 
 constexpr int kReadBlockCommand = 32919;
-constexpr int kReadingText = 6041;
 constexpr int kMsBetweenParagraphs = 50;
 
 /// Makes the places where paragraphs of another transcript go.
@@ -100,7 +101,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const bool with_steno = options.with_steno && !one_plain_paragraph;
   const bool as_typed = one_plain_paragraph && options.skip == 0;
 
-  const auto progress = StartProgress(kReadBlockCommand, kReadingText, false);
+  const auto progress = StartProgress(kReadBlockCommand, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
   ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
@@ -140,7 +141,7 @@ bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
   std::error_code ignored;
   const std::filesystem::path& own = at.GetDocument().GetPath();
   if (file == own || std::filesystem::equivalent(file, own, ignored)) {
-    ShowAlert(5032);
+    ShowAlert(str::kReadIntoItself);
     return false;
   }
   if (!std::filesystem::exists(file, ignored)) {
@@ -152,7 +153,7 @@ bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
   if (!source) return false;
   bool as_typed = false;
   if (source->IsRealtimeAttached()) {
-    ShowAlert(5009);
+    ShowAlert(str::kBeingTranslated);
   } else {
     as_typed = InsertParagraphs(at, *source, options);
   }

@@ -13,6 +13,7 @@
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 namespace {
@@ -97,20 +98,17 @@ Result RenameJob(const fs::path& transcript, std::string_view name) {
 }
 
 void AskForJobName(CEngDoc& document) {
-  constexpr int kEnterName = 6009;
-  constexpr int kNameIsTaken = 5034;
-  constexpr int kInvalidCharacters = 5180;
   const fs::path path = document.GetPath();
   const std::string old_name = PathText(path.stem());
   std::string name = old_name;
   for (;;) {
-    if (!AskForText(kEnterName, name)) return;
+    if (!AskForText(str::kEnterFileName, name)) return;
     name = TrimBlanks(name);
     if (name.empty() || ToUpperCase(name) == ToUpperCase(old_name)) return;
     if (!IsPlainFileName(name)) {
-      ShowAlert(kInvalidCharacters, Buttons::kOk, "\\ / :");
+      ShowAlert(str::kInvalidCharacters, Buttons::kOk, "\\ / :");
     } else if (IsTaken(path.parent_path(), name)) {
-      ShowAlert(kNameIsTaken);
+      ShowAlert(str::kNameIsUsed);
     } else {
       break;
     }

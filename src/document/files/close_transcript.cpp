@@ -14,6 +14,8 @@
 #include "document/job/pending_globals.h"
 #include "document/job/statistics.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
@@ -27,9 +29,8 @@ void SaveSpeech(const CEngDoc& document) {
 /// False when the user wants the translation to go on.
 bool EndTranslation(CEngDoc& document) {
   if (document.translation() == nullptr) return true;
-  constexpr int kStopTranslation = 5030;
   if (!document.translation()->HasStopped() &&
-      ShowAlert(kStopTranslation, Buttons::kYesNoSafe) != Answer::kYes) {
+      ShowAlert(str::kStopTranslation, Buttons::kYesNoSafe) != Answer::kYes) {
     return false;
   }
   DetachRealtime(document);
@@ -38,13 +39,11 @@ bool EndTranslation(CEngDoc& document) {
 
 /// The user only sees it when it takes long, and may leave the old numbers as they are then.
 void FinishStatistics(CEngDoc& document) {
-  constexpr int kCaption = 6213;
-  constexpr int kText = 6025;
   const auto begin = Clock::Get().Steady();
   std::unique_ptr<Progress> progress;
   while (IsCountingStatistics(document)) {
     if (!progress && Clock::Get().Steady() - begin > std::chrono::seconds(1)) {
-      progress = StartProgress(kCaption, kText);
+      progress = StartProgress(str::kUpdatingJobStatistics, str::kProcessing);
       progress->SetRange(0, GetInfoLines(document));
     }
     if (progress && !progress->Advance(GetStatisticsLine(document))) return;

@@ -20,6 +20,8 @@
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
@@ -39,7 +41,8 @@ fs::path LeaveTemporaryFolder(const fs::path& path) {
       LiesBelow(whole, GetTempEnvironmentFolder())) {
     return path;
   }
-  if (ShowAlert(5151, Buttons::kYesNo, PathText(path)) != Answer::kYes) return path;
+  if (ShowAlert(str::kCopyFromTemporaryFolder, Buttons::kYesNo, PathText(path)) != Answer::kYes)
+    return path;
   const fs::path copy = GetUserSet().ResolveFolder("JOB") / path.filename();
   if (DocumentRegistry::Get().transcripts.FindOpen(copy) != nullptr) return path;
   return CopyFileWithPrompt(path, copy) ? copy : path;
@@ -55,7 +58,7 @@ bool IsReadOnly(const fs::path& path) {
 
 void WarnOfReadOnlyFile(CEngDoc& document, const fs::path& path) {
   if (IsReadOnly(path)) {
-    ShowAlert(5192, Buttons::kOk, PathText(path));
+    ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
     document.DisableSaving();
   }
   document.WarnReadOnly();
@@ -158,7 +161,9 @@ bool OpenTranscript(CEngDoc& document, std::string_view file) {
 }
 
 bool OpenUnknownFile(CEngDoc& document) {
-  const auto tell = [&document] { ShowAlert(5002, Buttons::kOk, PathText(document.GetPath())); };
+  const auto tell = [&document] {
+    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(document.GetPath()));
+  };
   // A transcript of which a power cut has left only zeros still has its name.
   const std::string extension = GetFileExtension(PathText(document.GetPath()));
   if (ToLowerCase(extension) == "qvx") return OpenDamagedFile(document, tell);
@@ -169,7 +174,7 @@ bool OpenUnknownFile(CEngDoc& document) {
 bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
   const auto& read = DocumentRegistry::Get().hooks.read_older_transcript;
   if (!read) {
-    ShowAlert(5002, Buttons::kOk, PathText(document.GetPath()));
+    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(document.GetPath()));
     return false;
   }
   if (!read(document, file.substr(kOlderTranscriptSignature.size()))) return false;

@@ -14,6 +14,7 @@
 #include "document/pages/pagination.h"
 #include "document/xml/transcript_xml.h"
 #include "settings/user_set.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
@@ -195,7 +196,8 @@ void Saving::AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& f
   WriteLog("A transcript could not be saved: " + failure.reason());
   asking_ = true;
   ShowExceptionMessage("Save error: ", failure);
-  const bool again = ShowAlert(5193, Buttons::kYesNo, PathText(job->path)) == Answer::kYes;
+  const bool again =
+      ShowAlert(str::kRetrySaving, Buttons::kYesNo, PathText(job->path)) == Answer::kYes;
   if (!again && SaveElsewhere(*job)) rescued_revision_ = job->revision;
   asking_ = false;
   if (again) StartWriting(job);
@@ -214,11 +216,11 @@ bool Saving::SaveElsewhere(SavingJob& job) {
     const SavingJob::Outcome outcome = job.WriteTo(copy);
     if (outcome.file) {
       ShowExceptionMessage("Auto-backup error: ", outcome.backup);
-      ShowAlert(5194, Buttons::kOk, PathText(copy));
+      ShowAlert(str::kEmergencyBackupSaved, Buttons::kOk, PathText(copy));
       return true;
     }
     ShowExceptionMessage("Save error: ", outcome.file);
-    if (ShowAlert(5193, Buttons::kYesNo, PathText(copy)) != Answer::kYes) return false;
+    if (ShowAlert(str::kRetrySaving, Buttons::kYesNo, PathText(copy)) != Answer::kYes) return false;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/prompts.h"
 #include "document/job/edit_time.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 
@@ -19,8 +20,7 @@ void RunGlobalStep(CEngDoc& document) {
 void WaitForGlobalTask(CEngDoc& document) {
   if (!HasGlobalTask(document)) return;
   constexpr int kCaption = 32958;
-  constexpr int kText = 6055;
-  const auto progress = StartProgress(kCaption, kText);
+  const auto progress = StartProgress(kCaption, str::kApplyingGlobals);
   progress->SetRange(0, GetInfoLines(document));
   while (HasGlobalTask(document) &&
          progress->Advance(document.Get<PendingGlobals>().task->GetLine())) {

@@ -12,14 +12,14 @@
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marking.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr int kIsBeingTranslated = 5009;
 
 bool Refuse(std::string_view reason) {
   Prompts::Get().ShowText(std::string(reason) + "|00|", Buttons::kOk);
@@ -47,7 +47,7 @@ bool WriteTranscript(const CEngDoc& document, const fs::path& file) {
 /// A transcript that somebody has open takes the block there, and keeps it only once it is saved.
 bool AppendToOpen(const CEngDoc& block, CEngDoc& target) {
   if (target.IsRealtimeAttached()) {
-    ShowAlert(kIsBeingTranslated);
+    ShowAlert(str::kBeingTranslated);
     return false;
   }
   CDocHandle end(target);
@@ -89,9 +89,8 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   }
   bool append = Exists(file);
   if (append && ask) {
-    constexpr int kAlreadyExists = 5088;
     enum { kOverwrite = 0, kAppend = 1 };
-    const int answer = ShowAlert(kAlreadyExists, Buttons::kOwnLabels, PathText(file));
+    const int answer = ShowAlert(str::kOverwriteOrAppend, Buttons::kOwnLabels, PathText(file));
     if (answer != kOverwrite && answer != kAppend) return false;
     append = answer == kAppend;
   }
@@ -115,7 +114,7 @@ void ReadBlock(EditSession& edit, const fs::path& file) {
     source = transcripts.Open(file);
     if (!source) return;
     if (source.get() != &edit.document() && source->IsRealtimeAttached()) {
-      ShowAlert(kIsBeingTranslated);
+      ShowAlert(str::kBeingTranslated);
       transcripts.Close(source);
       return;
     }

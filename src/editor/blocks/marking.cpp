@@ -5,6 +5,7 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
+#include "string_ids/editor.h"
 
 namespace quorvex {
 
@@ -139,12 +140,11 @@ void EndDrag(EditSession& edit) {
 
 bool ConfirmBlockDeletion(const EditSession& edit) {
   constexpr int kLinesWithoutQuestion = 5;
-  constexpr int kDeleteThatMuch = 5049;
   const TextBlock& block = edit.block;
   if (block.IsEmpty()) return false;
   if (block.IsInOneParagraph()) return true;
   return block.end().GetAbsLine() - block.start().GetAbsLine() <= kLinesWithoutQuestion ||
-         ShowAlert(kDeleteThatMuch, Buttons::kYesNo) == Answer::kYes;
+         ShowAlert(str::kDeleteThatMuch, Buttons::kYesNo) == Answer::kYes;
 }
 
 void EraseBlock(EditSession& edit) {

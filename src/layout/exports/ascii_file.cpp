@@ -8,16 +8,14 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "document/job/pending_globals.h"
+#include "string_ids/core.h"
+#include "string_ids/layout.h"
 
 namespace quorvex {
 
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr int kDone = 5041;
-constexpr int kInsertMedium = 5059;
-constexpr int kNotWritten = 5090;
 
 std::string BaseName(const CEngDoc& document) {
   return GetFileBaseName(PathText(document.GetPath()));
@@ -43,11 +41,11 @@ void MakeCopies(const std::vector<fs::path>& files, CUserSet& user, const AsciiF
     const fs::path folder = user.ResolveFolder("ASCIIOUT");
     if (!IsOnRemovableMedium(folder)) {
       left = 1;
-    } else if (ShowAlert(kInsertMedium, Buttons::kOkCancel) != Answer::kOk) {
+    } else if (ShowAlert(str::kInsertMediumForAscii, Buttons::kOkCancel) != Answer::kOk) {
       return;
     }
     if (!CopyFiles(files, folder)) return;
-    if (job.report) ShowAlert(kDone);
+    if (job.report) ShowAlert(str::kAsciiComplete);
   }
 }
 
@@ -58,7 +56,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   if (job.remember_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
   const TextExportResult result = ExportText(document, job.text);
   if (!ReplaceFile(job.path, result.text)) {
-    ShowAlert(kNotWritten, Buttons::kOk, PathText(job.path));
+    ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(job.path));
     return false;
   }
   std::vector<fs::path> files{job.path};
@@ -70,7 +68,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   if (job.copies > 0) {
     MakeCopies(files, user, job);
   } else if (job.report) {
-    ShowAlert(kDone);
+    ShowAlert(str::kAsciiComplete);
   }
   return true;
 }

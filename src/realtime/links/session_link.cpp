@@ -7,6 +7,7 @@
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
 #include "realtime/out_real.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 
@@ -31,7 +32,7 @@ OutputSession SessionFor(int output_type) {
 std::unique_ptr<OutputLink> MakeSessionLink(const OutputSettings& settings,
                                             const CDocHandle* position, const OutputHost& host) {
   if (!host.open_session || !host.is_service_connected || !host.is_service_connected()) {
-    ShowAlert(5171);
+    ShowAlert(str::kNoServerConnection);
     return nullptr;
   }
   OutputSession session = SessionFor(settings.output_type);

@@ -8,6 +8,8 @@
 #include "core/text/strings.h"
 #include "settings/files/settings_table.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/settings.h"
 
 namespace quorvex {
 
@@ -234,8 +236,7 @@ std::optional<fs::path> CUserSet::ChooseUser() {
   if (files.size() == 1) return files.front();
   std::vector<std::string> names;
   for (const auto& file : files) names.push_back(PathText(file.stem()));
-  constexpr int kUserName = 6099;
-  const int choice = names.empty() ? -1 : Prompts::Get().PickFromList(kUserName, names);
+  const int choice = names.empty() ? -1 : Prompts::Get().PickFromList(str::kUserName, names);
   if (choice < 0) return std::nullopt;
   return files[static_cast<std::size_t>(choice)];
 }
@@ -244,13 +245,11 @@ namespace {
 
 /// Asks until the password is right or the user gives up.
 bool AskPassword(const PasswordHash& password) {
-  constexpr int kPassword = 6053;
-  constexpr int kIncorrect = 5055;
   while (!password.IsEmpty()) {
     std::string typed;
-    if (!AskForText(kPassword, typed)) return false;
+    if (!AskForText(str::kPassword, typed)) return false;
     if (password.Matches(typed)) break;
-    ShowAlert(kIncorrect);
+    ShowAlert(str::kIncorrectPassword);
   }
   return true;
 }
@@ -326,8 +325,7 @@ bool CUserSet::CreateOrPickUser() {
     if (!names) return false;
     std::tie(full_name, short_name) = *names;
   } else {
-    constexpr int kUserName = 6099;
-    if (!AskForText(kUserName, full_name)) return false;
+    if (!AskForText(str::kUserName, full_name)) return false;
   }
   if (full_name.empty()) return false;
   const auto result = CreateUser(full_name, short_name);

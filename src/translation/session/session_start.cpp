@@ -8,6 +8,7 @@
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "string_ids/translation.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
 
@@ -109,8 +110,7 @@ bool CTranThread::StartSession() {
   }
   if (mode() == TranslationMode::kQuickTran) {
     constexpr int kCaption = 32822;
-    constexpr int kTranslating = 6040;
-    progress_ = StartProgress(kCaption, kTranslating);
+    progress_ = StartProgress(kCaption, str::kTranslating);
     progress_->SetRange(0, notes_->GetStrokeCount());
   }
   LearnModeEndings();

@@ -15,6 +15,7 @@
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
+#include "string_ids/editor.h"
 #include "translation/tran_thread.h"
 #include "windows/kit/qt_text.h"
 
@@ -349,31 +350,23 @@ void CEngView::focusOutEvent(QFocusEvent* event) {
 // Status bar --------------------------------------------------------------------------------------
 
 QString CEngView::DescribePlace() {
-  enum Texts {
-    kPage = 6034,
-    kOf = 6035,
-    kLine = 6036,
-    kTime = 6037,
-    kVolume = 6049,
-    kColumn = 6061
-  };
   const CDocHandle& cursor = edit_->cursor;
   const PagePosition position = cursor.GetPagePosition();
   CDocHandle end(edit_->document());
   end.MoveToDocumentEnd();
   const auto caret = CaretAt(screen_->pages(), PlaceOf(cursor), {});
   const QString numbers = "%1%2%3%4(%5)%6%7%8%9";
-  return numbers.arg(ResourceText(kVolume))
+  return numbers.arg(ResourceText(str::kStatusVolume))
              .arg(position.volume)
-             .arg(ResourceText(kPage))
+             .arg(ResourceText(str::kStatusPage))
              .arg(position.page)
              .arg(position.abs_page)
-             .arg(ResourceText(kOf))
+             .arg(ResourceText(str::kStatusOf))
              .arg(end.GetAbsPage())
-             .arg(ResourceText(kLine))
+             .arg(ResourceText(str::kStatusLine))
              .arg(position.line / 2 + 1) +
-         ResourceText(kColumn) + QString::number(caret ? caret->column : 0) + ResourceText(kTime) +
-         ToQt(FormatClockTime(cursor.GetTime().time, 4));
+         ResourceText(str::kStatusColumn) + QString::number(caret ? caret->column : 0) +
+         ResourceText(str::kStatusTimecode) + ToQt(FormatClockTime(cursor.GetTime().time, 4));
 }
 
 }  // namespace quorvex

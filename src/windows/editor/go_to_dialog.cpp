@@ -4,18 +4,19 @@
 
 #include "command_ids.h"
 #include "core/time/time_text.h"
+#include "dialog_ids/editor.h"
 #include "document/pages/pagination.h"
 #include "editor/cursor_moves.h"
 
 namespace quorvex {
 namespace {
 
-enum Control { kPage = 1000, kLine = 1001, kTimecode = 1002 };
+using namespace dlg::go_to;
 
 }  // namespace
 
 CGotoDlg::CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent)
-    : CDialogExt(130, parent), page(page) {
+    : CDialogExt(dlg::kGoTo, parent), page(page) {
   SetCaptionIcon(cmd::kGoTo);
   Control<QSpinBox>(kPage).setRange(0, pages);
   Control<QSpinBox>(kLine).setRange(0, lines_a_page);

@@ -10,6 +10,7 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
 #include "editor/typing/typing_modes.h"
+#include "string_ids/core.h"
 #include "windows/editor/eng_view.h"
 #include "windows/editor/go_to_dialog.h"
 #include "windows/kit/file_picker.h"
@@ -52,8 +53,7 @@ void Run(EditSession& edit, const std::function<void()>& command) {
 
 std::optional<std::filesystem::path> PickBlockFile(CEngView& view, CFilePicker::Mode mode,
                                                    const char* folder, unsigned flags) {
-  constexpr int kTextFilter = 133;
-  CFilePicker picker(mode, "qvx", {}, flags, LoadResString(kTextFilter), view.window());
+  CFilePicker picker(mode, "qvx", {}, flags, LoadResString(str::kTranscriptFilter), view.window());
   picker.SetFolder(folder);
   if (!picker.exec()) return std::nullopt;
   return picker.GetFilePath();

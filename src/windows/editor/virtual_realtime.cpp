@@ -3,16 +3,18 @@
 #include <utility>
 
 #include "command_ids.h"
+#include "dialog_ids/editor.h"
 
 namespace quorvex {
 namespace {
 
-enum Control { kPause = 1092, kNextStroke = 1181, kStop = 1416 };
+using namespace dlg::virtual_realtime;
 
 }  // namespace
 
 CVRDlg::CVRDlg(QWidget* parent, std::function<void()> give_back_keyboard)
-    : CDialogExt(300, parent), give_back_keyboard_(std::move(give_back_keyboard)) {
+    : CDialogExt(dlg::kVirtualRealtime, parent),
+      give_back_keyboard_(std::move(give_back_keyboard)) {
   SetCaptionIcon(cmd::kRealtime);
   setAttribute(Qt::WA_ShowWithoutActivating);
   OnClick(kNextStroke, [this] {

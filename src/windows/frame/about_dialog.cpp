@@ -1,12 +1,12 @@
 #include "windows/frame/about_dialog.h"
 
+#include "dialog_ids/frame.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
 
-CAboutDlg::CAboutDlg(QWidget* parent) : CDialogExt(100, parent) {
-  constexpr int kVersion = 1000;
-  SetText(kVersion, "Version " + GetUserSet().session.program_version);
+CAboutDlg::CAboutDlg(QWidget* parent) : CDialogExt(dlg::kAbout, parent) {
+  SetText(dlg::about::kVersion, "Version " + GetUserSet().session.program_version);
 }
 
 }  // namespace quorvex

@@ -4,6 +4,8 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
 #include "windows/frame/document_windows.h"
 #include "windows/kit/file_picker.h"
 
@@ -11,8 +13,6 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr int kFilter = 135;
 
 // Where a new entry goes.
 constexpr int kToMain = 1;
@@ -22,7 +22,7 @@ constexpr int kToUser = 6;  // the dictionaries of the user's list behind the fi
 
 std::optional<fs::path> PickDictionary(std::string_view folder) {
   CFilePicker picker(CFilePicker::kOpen, "dix", {}, CFilePicker::kFileMustExist,
-                     FindString(kFilter));
+                     FindString(str::kDictionaryFilter));
   picker.SetFolder(folder);
   if (!picker.exec()) return std::nullopt;
   return picker.GetFilePath();
@@ -49,13 +49,12 @@ DixRegistry::Lease MainDictionary::OpenFile(const fs::path& path) const {
 }
 
 void MainDictionary::Open() {
-  constexpr int kNotOpened = 5086;
   CUserSet& user = GetUserSet();
   std::string& name = user.settings.general.main_dictionary;
   while (dictionary_ == nullptr) {
     dictionary_ = OpenFile(user.ResolveFolder("DIXMAIN", name));
     if (dictionary_) break;
-    ShowAlert(kNotOpened, Buttons::kOk, name);
+    ShowAlert(str::kMainDictionaryNotOpened, Buttons::kOk, name);
     const std::optional<fs::path> other = PickDictionary("DIXMAIN");
     if (!other) return;
     user.SetNamedFolder("DIXMAIN", *other, name);

@@ -8,6 +8,8 @@
 #include "core/prompts.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/frame.h"
 
 namespace quorvex {
 namespace {
@@ -22,12 +24,10 @@ bool IsOlderTranscript(const std::filesystem::path& path) {
 }  // namespace
 
 void OfferConversion(CEngDoc& document) {
-  constexpr int kConvert = 5154;
-  constexpr int kReadOnly = 5093;
   const std::filesystem::path path = document.GetPath();
   if (!document.IsSavingDisabled() || !IsOlderTranscript(path)) return;
   const std::string name = PathText(path.filename());
-  if (ShowAlert(kConvert, Buttons::kYesNo, name) == Answer::kYes) {
+  if (ShowAlert(str::kConvertOlderTranscript, Buttons::kYesNo, name) == Answer::kYes) {
     // Without a copy of the old file the transcript stays as it is.
     if (CopyFileWithPrompt(path, GetUserSet().ResolveFolder("OLD") / path.filename())) {
       document.AllowSaving();
@@ -35,7 +35,7 @@ void OfferConversion(CEngDoc& document) {
       return;
     }
   }
-  ShowAlert(kReadOnly, Buttons::kOk, name);
+  ShowAlert(str::kReadOnlyNotSaved, Buttons::kOk, name);
 }
 
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 
+#include "string_ids/frame.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
@@ -15,14 +16,14 @@ struct PaneInfo {
 };
 
 constexpr PaneInfo kPanes[kStatusPanes] = {
-    {59147, "Where the cursor stands"},
-    {59146, "What the cursor stands on"},
-    {59140, "Typing inserts text (INS) or replaces it (OVR)"},
-    {59144, "Multi-scan"},
-    {59143, "Letterkeys: letters run commands"},
-    {59148, "Connected with the session server"},
-    {59137, "Caps lock"},
-    {59138, "Num lock"},
+    {str::kPanePosition, "Where the cursor stands"},
+    {str::kPaneTextKind, "What the cursor stands on"},
+    {str::kPaneOvertype, "Typing inserts text (INS) or replaces it (OVR)"},
+    {str::kPaneMultiScan, "Multi-scan"},
+    {str::kPaneLetterkeys, "Letterkeys: letters run commands"},
+    {str::kPaneServer, "Connected with the session server"},
+    {str::kPaneCapsLock, "Caps lock"},
+    {str::kPaneNumLock, "Num lock"},
 };
 
 }  // namespace

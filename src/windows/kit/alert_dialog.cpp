@@ -2,23 +2,24 @@
 
 #include <QPushButton>
 
+#include "dialog_ids/kit.h"
 #include "settings/user_set.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
 
-constexpr int kText = 1207;
-constexpr int kSilence = 1206;
-constexpr int kButtons[] = {1208, 8, 4, 1209};
+using namespace dlg::alert;
+
+constexpr int kButtons[] = {kFirstButton, kSecondButton, kThirdButton, kFourthButton};
 
 }  // namespace
 
 CAlertDlg::CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* parent)
-    : CDialogExt(205, parent), id_(id), buttons_(AlertButtons(alert, buttons)) {
+    : CDialogExt(dlg::kAlert, parent), id_(id), buttons_(AlertButtons(alert, buttons)) {
   SetText(kText, alert.text);
   ShowControl(kSilence, alert.can_silence && id != 0);
-  ShowControl(kAlertHelp, alert.has_help && id != 0);
+  ShowControl(kHelp, alert.has_help && id != 0);
   for (std::size_t i = 0; i < buttons_.size(); ++i) {
     auto& button = Control<QPushButton>(kButtons[i]);
     button.setText(ToQt(buttons_[i].label));

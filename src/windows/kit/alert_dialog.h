@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "dialog_ids/kit.h"
 #include "windows/kit/alert_text.h"
 #include "windows/kit/dialog_ext.h"
 
@@ -24,6 +25,6 @@ class CAlertDlg : public CDialogExt {
 };
 
 /// The button that gives help about the message.
-inline constexpr int kAlertHelp = 57670;
+inline constexpr int kAlertHelp = dlg::alert::kHelp;
 
 }  // namespace quorvex

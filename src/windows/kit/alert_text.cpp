@@ -4,17 +4,12 @@
 
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "string_ids/kit.h"
 
 namespace quorvex {
 namespace {
 
 constexpr std::size_t kMostButtons = 4;
-
-constexpr int kOkText = 1500;
-constexpr int kCancelText = 1501;
-constexpr int kYesText = 1502;
-constexpr int kNoText = 1503;
-constexpr int kRetryText = 1504;
 
 }  // namespace
 
@@ -35,10 +30,10 @@ AlertText ReadAlert(std::string message, std::string_view extra) {
 }
 
 std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
-  const AlertButton ok{LoadResString(kOkText), Answer::kOk};
-  const AlertButton cancel{LoadResString(kCancelText), Answer::kCancel};
-  const AlertButton yes{LoadResString(kYesText), Answer::kYes};
-  const AlertButton no{LoadResString(kNoText), Answer::kNo};
+  const AlertButton ok{LoadResString(str::kButtonOk), Answer::kOk};
+  const AlertButton cancel{LoadResString(str::kButtonCancel), Answer::kCancel};
+  const AlertButton yes{LoadResString(str::kButtonYes), Answer::kYes};
+  const AlertButton no{LoadResString(str::kButtonNo), Answer::kNo};
   switch (buttons) {
     case Buttons::kOk:
       return {ok};
@@ -50,7 +45,7 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
     case Buttons::kYesNoSafe:
       return {yes, no};
     case Buttons::kRetryCancel:
-      return {{LoadResString(kRetryText), Answer::kRetry}, cancel};
+      return {{LoadResString(str::kButtonRetry), Answer::kRetry}, cancel};
     case Buttons::kOwnLabels:
       break;
   }

@@ -4,6 +4,7 @@
 #include <QSpinBox>
 
 #include "core/resources.h"
+#include "dialog_ids/kit.h"
 #include "windows/kit/control_values.h"
 #include "windows/kit/dialog_ext.h"
 #include "windows/kit/qt_text.h"
@@ -11,25 +12,13 @@
 namespace quorvex {
 namespace {
 
-constexpr int kTemplate = 521;
-
-enum Control {
-  kOk = 1,
-  kCancel = 2,
-  kReset = 30,
-  kZoom = 1201,
-  kZoomSlider = 1750,
-  kTransparency = 1117,
-  kTransparencySlider = 1751,
-  kAnchor = 1434,
-  kShowAll = 1410,
-};
+using namespace dlg::customize;
 
 }  // namespace
 
 CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
-    : QDialog(&target), target_(target), form_(*FindDialog(kTemplate), *this) {
-  const std::string_view caption = FindDialog(kTemplate)->caption;
+    : QDialog(&target), target_(target), form_(*FindDialog(dlg::kCustomize), *this) {
+  const std::string_view caption = FindDialog(dlg::kCustomize)->caption;
   setWindowTitle(QString::fromUtf8(caption.data(), static_cast<qsizetype>(caption.size())));
 
   const DialogLayout& layout = target.saved_layout();
@@ -61,8 +50,8 @@ CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
     connect(static_cast<QPushButton*>(form_.Find(id)), &QPushButton::clicked, this, action);
   };
   when_pressed(kReset, [this] { Reset(); });
-  when_pressed(kOk, [this] { accept(); });
-  when_pressed(kCancel, [this] { reject(); });
+  when_pressed(dlg::kOk, [this] { accept(); });
+  when_pressed(dlg::kCancel, [this] { reject(); });
 }
 
 int CCustomizeDlg::Get(int id) const { return ControlNumber(*form_.Find(id)); }

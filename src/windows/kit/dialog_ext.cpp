@@ -12,6 +12,7 @@
 
 #include "core/log.h"
 #include "settings/user_set.h"
+#include "string_ids/kit.h"
 #include "windows/kit/control_values.h"
 #include "windows/kit/customize_dialog.h"
 #include "windows/kit/dialog_form.h"
@@ -22,10 +23,7 @@
 namespace quorvex {
 namespace {
 
-constexpr int kOk = 1;
-constexpr int kCancel = 2;
 constexpr int kLeastWidth = 160;
-constexpr int kCustomize = 6092;
 
 const DialogTemplate& TemplateOf(int id) {
   static const DialogTemplate kEmpty{};
@@ -52,10 +50,10 @@ CDialogExt::CDialogExt(int template_id, QWidget* parent)
   const QString caption =
       QString::fromUtf8(template_.caption.data(), static_cast<qsizetype>(template_.caption.size()));
   setWindowTitle(caption.isEmpty() ? "Quorvex" : caption);
-  if (auto* ok = dynamic_cast<QAbstractButton*>(FindControl(kOk))) {
+  if (auto* ok = dynamic_cast<QAbstractButton*>(FindControl(dlg::kOk))) {
     connect(ok, &QAbstractButton::clicked, this, [this] { accept(); });
   }
-  if (auto* cancel = dynamic_cast<QAbstractButton*>(FindControl(kCancel))) {
+  if (auto* cancel = dynamic_cast<QAbstractButton*>(FindControl(dlg::kCancel))) {
     connect(cancel, &QAbstractButton::clicked, this, [this] { reject(); });
   }
 }
@@ -264,7 +262,7 @@ void CDialogExt::resizeEvent(QResizeEvent* event) {
 
 void CDialogExt::contextMenuEvent(QContextMenuEvent* event) {
   QMenu menu(this);
-  menu.addAction(ResourceText(kCustomize), this, [this] { CCustomizeDlg(*this).exec(); });
+  menu.addAction(ResourceText(str::kCustomize), this, [this] { CCustomizeDlg(*this).exec(); });
   menu.exec(event->globalPos());
 }
 

@@ -18,7 +18,7 @@ namespace quorvex {
 
 class DialogForm;
 
-/// The base of the program's dialogs. The controls come from a template of resources/dialogs.txt,
+/// The base of the program's dialogs. The controls come from a template of resources/dialogs,
 /// whose options say how they lie and what grows with the window; code reaches them by their ids.
 ///
 ///   class CGoToDlg : public CDialogExt {

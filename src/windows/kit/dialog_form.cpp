@@ -23,9 +23,6 @@
 namespace quorvex {
 namespace {
 
-constexpr int kOk = 1;
-constexpr int kCancel = 2;
-
 bool HasDefault(const DialogTemplate& shown) {
   return std::ranges::any_of(shown.controls, [](const DialogControl& control) {
     return !control.Option("default").empty();
@@ -77,7 +74,7 @@ DialogForm::DialogForm(const DialogTemplate& shown, QDialog& dialog) : dialog_(d
     });
     if (folds) folded_.push_back(row);
   }
-  if (auto* ok = dynamic_cast<QPushButton*>(Find(kOk)); ok && !HasDefault(shown)) {
+  if (auto* ok = dynamic_cast<QPushButton*>(Find(dlg::kOk)); ok && !HasDefault(shown)) {
     ok->setDefault(true);
   }
   SetZoom(zoom_);
@@ -145,7 +142,7 @@ void DialogForm::AddButtons(Place begin, Place end, QWidget* row) {
   for (; begin != end; ++begin) {
     const DialogControl& control = *begin->control;
     QWidget* button = Make(control, row);
-    const bool usual_side = control.id == kOk || control.id == kCancel;
+    const bool usual_side = control.id == dlg::kOk || control.id == dlg::kCancel;
     const std::string_view side = control.Option("side");
     if (side == "right" || (side.empty() && usual_side)) {
       layout->addWidget(button);

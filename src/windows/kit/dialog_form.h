@@ -18,7 +18,7 @@ struct DialogControl;
 struct DialogTemplate;
 
 /// The controls of a template, laid out on their dialog. What the options mean is told at the top
-/// of resources/dialogs.txt. When the dialog is larger than the screen, all but its buttons
+/// of resources/README.md. When the dialog is larger than the screen, all but its buttons
 /// scrolls.
 class DialogForm {
  public:

@@ -17,28 +17,16 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "dialog_ids/kit.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
 namespace quorvex {
 namespace {
 
-enum Control {
-  kName = 1154,
-  kType = 1171,
-  kBrowse = 20,
-  kUser = 1465,
-  kLocations = 1524,
-  kFiles = 1893,
-  kFolderLabel = 1925,
-  kBorder = 1926,
-};
-
-constexpr int kNotFound = 5005;
-constexpr int kOverwrite = 5038;
-constexpr int kInvalidCharacters = 5180;
-constexpr int kCreate = 5195;
+using namespace dlg::file_picker;
 
 constexpr char kInvalid[] = "<>:\"/\\|?*";
 constexpr int kWidestBorder = 350;
@@ -55,7 +43,7 @@ QString TimeText(const QDateTime& time) { return time.toString("MM/dd/yy hh:mmAP
 CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
                          std::string_view initial_name, unsigned flags, std::string_view filter,
                          QWidget* parent)
-    : CDialogExt(545, parent),
+    : CDialogExt(dlg::kFilePicker, parent),
       mode_(mode),
       flags_(flags),
       default_extension_(default_extension),
@@ -334,7 +322,7 @@ CFilePicker::Choice CFilePicker::TakeSelection() {
 CFilePicker::Choice CFilePicker::TakeTypedName() {
   const QString typed = TypedName();
   if (FromQt(typed).find_first_of(kInvalid) != std::string::npos) {
-    ShowAlert(kInvalidCharacters, Buttons::kOk, kInvalid);
+    ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
     return Choice::kNothing;
   }
   const QString name = CompleteName(typed, Pattern(), default_extension_);
@@ -353,15 +341,15 @@ bool CFilePicker::MayTake(const std::filesystem::path& path) const {
   const bool exists = std::filesystem::exists(path, error);
   if (mode_ == kSave) {
     return !exists || flags_ & kCallerAsksAboutExisting ||
-           ShowAlert(kOverwrite, Buttons::kYesNoSafe, PathText(path)) == Answer::kYes;
+           ShowAlert(str::kOverwriteFile, Buttons::kYesNoSafe, PathText(path)) == Answer::kYes;
   }
   if (exists) return true;
   if (flags_ & kFileMustExist) {
-    ShowAlert(kNotFound, Buttons::kOk, PathText(path));
+    ShowAlert(str::kNotFound, Buttons::kOk, PathText(path));
     return false;
   }
   return !(flags_ & kCreatePrompt) ||
-         ShowAlert(kCreate, Buttons::kYesNo, PathText(path)) == Answer::kYes;
+         ShowAlert(str::kCreateMissingFile, Buttons::kYesNo, PathText(path)) == Answer::kYes;
 }
 
 // --- The system's own dialog, for what has no named folder

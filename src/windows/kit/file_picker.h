@@ -17,7 +17,7 @@ namespace quorvex {
 /// one of them on the right.
 ///
 ///   CFilePicker picker(CFilePicker::kOpen, "dix", {}, CFilePicker::kFileMustExist,
-///                      FindString(135), this);
+///                      FindString(str::kDictionaryFilter), this);
 ///   picker.SetFolder("DIX");
 ///   if (picker.exec()) OpenDictionary(picker.GetFilePath());
 class CFilePicker : public CDialogExt {

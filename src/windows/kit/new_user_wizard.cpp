@@ -4,25 +4,19 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/kit.h"
 #include "windows/kit/pick_lists.h"
 
 namespace quorvex {
 namespace {
 
-constexpr int kTitle = 7000;
-constexpr int kFullNamePage = 7001;
-constexpr int kOffersPage = 7002;
-constexpr int kShortNamePage = 7003;
-
-constexpr int kNameIsUsed = 5034;
-constexpr int kTwoNamesNeeded = 5016;
-constexpr int kInvalidCharacters = 5180;
 constexpr char kInvalid[] = "<>:\"/\\|?*";
 
 /// Both names become parts of file names. Tells the user when one can't.
 bool IsUsable(const std::string& name) {
   if (name.find_first_of(kInvalid) == std::string::npos) return true;
-  ShowAlert(kInvalidCharacters, Buttons::kOk, kInvalid);
+  ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
   return false;
 }
 
@@ -30,7 +24,7 @@ bool IsUsable(const std::string& name) {
 bool IsFree(const std::string& name) {
   const std::filesystem::path file = GetUserSet().ResolveFolder("USER", TrimBlanks(name) + ".ini");
   if (!PathExists(file)) return true;
-  ShowAlert(kNameIsUsed);
+  ShowAlert(str::kNameIsUsed);
   return false;
 }
 
@@ -46,15 +40,15 @@ std::array<std::string, 3> OfferShortNames(std::string_view full_name) {
           join(first.substr(0, 1), last.substr(0, 7))};
 }
 
-CWizNewUser::CWizNewUser(QWidget* parent) : CWizDlg(kTitle, parent) {}
+CWizNewUser::CWizNewUser(QWidget* parent) : CWizDlg(str::kNewUserWizard, parent) {}
 
 void CWizNewUser::ExchangePage() {
   switch (page_id()) {
-    case kFullNamePage:
+    case str::kNewUserFullNamePage:
       ExchangeText(full_name);
       if (!filling) full_name = TrimBlanks(full_name);
       break;
-    case kOffersPage: {
+    case str::kNewUserOffersPage: {
       const std::array<std::string, 3> offers = OfferShortNames(full_name);
       if (filling) {
         values.more_items.assign(offers.begin(), offers.end());
@@ -64,22 +58,22 @@ void CWizNewUser::ExchangePage() {
       }
       break;
     }
-    case kShortNamePage:
+    case str::kNewUserShortNamePage:
       ExchangeText(short_name);
       break;
   }
 }
 
 void CWizNewUser::NextPage() {
-  if (page_id() == kFullNamePage) {
+  if (page_id() == str::kNewUserFullNamePage) {
     if (full_name.find(' ') == std::string::npos) {
-      ShowAlert(kTwoNamesNeeded);
+      ShowAlert(str::kTwoNamesNeeded);
       return;
     }
     if (!IsUsable(full_name)) return;
   } else {
     if (!IsUsable(short_name)) return;
-    const bool is_last = page_id() == kShortNamePage || !short_name.empty();
+    const bool is_last = page_id() == str::kNewUserShortNamePage || !short_name.empty();
     if (is_last && !IsFree(short_name.empty() ? full_name : short_name)) return;
     if (!short_name.empty()) ++page;
   }

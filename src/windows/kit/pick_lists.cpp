@@ -7,33 +7,27 @@
 
 #include "command_ids.h"
 #include "core/files/paths.h"
+#include "dialog_ids/kit.h"
 #include "settings/user_set.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
-namespace {
-
-constexpr int kPrompt = 1065;
-constexpr int kItems = 1188;
-constexpr int kUsers = 1319;
-
-}  // namespace
 
 // --- One
 
 CPickDlg::CPickDlg(const std::vector<std::string>& items, int selection, QWidget* parent)
-    : CDialogExt(463, parent), selection(selection) {
-  SetItems(kItems, items);
-  Bind(kItems, this->selection);
-  auto& list = Control<QListWidget>(kItems);
+    : CDialogExt(dlg::kPickOne, parent), selection(selection) {
+  SetItems(dlg::pick_one::kItems, items);
+  Bind(dlg::pick_one::kItems, this->selection);
+  auto& list = Control<QListWidget>(dlg::pick_one::kItems);
   list.installEventFilter(this);
   list.setFocus();
   connect(&list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
 }
 
 void CPickDlg::SetPrompt(std::string_view prompt) {
-  SetText(kPrompt, prompt);
-  ShowControl(kPrompt, !prompt.empty());
+  SetText(dlg::pick_one::kPrompt, prompt);
+  ShowControl(dlg::pick_one::kPrompt, !prompt.empty());
 }
 
 bool CPickDlg::eventFilter(QObject* watched, QEvent* event) {
@@ -53,10 +47,10 @@ bool CPickDlg::eventFilter(QObject* watched, QEvent* event) {
 
 CPickMultiDlg::CPickMultiDlg(const std::vector<std::string>& items, std::vector<unsigned> selected,
                              std::string_view prompt, QWidget* parent)
-    : CDialogExt(547, parent), selected(std::move(selected)) {
-  if (!prompt.empty()) SetText(kPrompt, prompt);
-  SetItems(kItems, items);
-  auto& list = Control<QListWidget>(kItems);
+    : CDialogExt(dlg::kPickMany, parent), selected(std::move(selected)) {
+  if (!prompt.empty()) SetText(dlg::pick_many::kPrompt, prompt);
+  SetItems(dlg::pick_many::kItems, items);
+  auto& list = Control<QListWidget>(dlg::pick_many::kItems);
   for (const unsigned index : this->selected) {
     if (auto* item = list.item(static_cast<int>(index))) item->setSelected(true);
   }
@@ -64,7 +58,7 @@ CPickMultiDlg::CPickMultiDlg(const std::vector<std::string>& items, std::vector<
 }
 
 void CPickMultiDlg::accept() {
-  const auto& list = Control<QListWidget>(kItems);
+  const auto& list = Control<QListWidget>(dlg::pick_many::kItems);
   selected.clear();
   for (int row = 0; row < list.count(); ++row) {
     if (list.item(row)->isSelected()) selected.push_back(static_cast<unsigned>(row));
@@ -83,10 +77,10 @@ std::vector<std::filesystem::path> ListUserFiles(const std::filesystem::path& fo
 }
 
 CPickUDlg::CPickUDlg(const std::filesystem::path& folder, QWidget* parent)
-    : CDialogExt(264, parent),
+    : CDialogExt(dlg::kPickUser, parent),
       files_(ListUserFiles(folder.empty() ? GetUserSet().ResolveFolder("USER") : folder)) {
   SetCaptionIcon(cmd::kUserSettings);
-  auto& list = Control<QListWidget>(kUsers);
+  auto& list = Control<QListWidget>(dlg::pick_user::kUsers);
   for (const std::filesystem::path& file : files_) list.addItem(PathToQt(file.stem()));
   connect(&list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
   list.setFocus();
@@ -96,13 +90,14 @@ void CPickUDlg::setVisible(bool visible) {
   if (visible && !isVisible()) {
     const auto current = std::ranges::find(files_, selected_file.filename(),
                                            [](const auto& file) { return file.filename(); });
-    SetNumber(kUsers, current == files_.end() ? 0 : static_cast<int>(current - files_.begin()));
+    SetNumber(dlg::pick_user::kUsers,
+              current == files_.end() ? 0 : static_cast<int>(current - files_.begin()));
   }
   CDialogExt::setVisible(visible);
 }
 
 void CPickUDlg::accept() {
-  const int row = GetNumber(kUsers);
+  const int row = GetNumber(dlg::pick_user::kUsers);
   if (row < 0) return;
   selected_file = files_[static_cast<std::size_t>(row)];
   CDialogExt::accept();

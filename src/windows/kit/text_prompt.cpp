@@ -3,15 +3,15 @@
 #include <QLineEdit>
 #include <algorithm>
 
+#include "dialog_ids/kit.h"
+#include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
 
-constexpr int kPassword = 6053;
-constexpr int kPrompt = 1207;
-constexpr int kText = 1000;
-constexpr int kHiddenText = 1001;
+using namespace dlg::ask_for_text;
+
 /// What is asked for in the midst of a hearing has to be seen at a glance.
 constexpr int kUsualZoom = 15000;
 
@@ -19,14 +19,14 @@ constexpr int kUsualZoom = 15000;
 
 CAskForDlg::CAskForDlg(int prompt_id, std::string_view extra, QWidget* parent)
     : CAskForDlg(FromQt(ResourceText(prompt_id)) + std::string(extra), parent) {
-  if (prompt_id != kPassword) return;
+  if (prompt_id != str::kPassword) return;
   field_ = kHiddenText;
   ShowControl(kText, false);
   ShowControl(kHiddenText);
 }
 
 CAskForDlg::CAskForDlg(const std::string& prompt, QWidget* parent)
-    : CDialogExt(206, parent), field_(kText) {
+    : CDialogExt(dlg::kAskForText, parent), field_(kText) {
   SetText(kPrompt, prompt);
   saved_layout().zoom = std::max(saved_layout().zoom, kUsualZoom);
 }

@@ -7,15 +7,16 @@
 
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "dialog_ids/kit.h"
+#include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/window_prompts.h"
 
 namespace quorvex {
 namespace {
 
-enum Control { kCancel = 2, kBar = 1000, kText = 1001, kStatus = 1091, kTitle = 1572 };
+using namespace dlg::wait;
 
-constexpr int kProcessing = 6025;
 constexpr int kSteps = 1000;
 constexpr int kPaintEvery = 50;  // milliseconds
 constexpr int kShownAfter = 200;
@@ -23,14 +24,14 @@ constexpr int kShownAfter = 200;
 }  // namespace
 
 CWaitDlg::CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent)
-    : CDialogExt(131, parent), can_cancel_(can_cancel) {
+    : CDialogExt(dlg::kWait, parent), can_cancel_(can_cancel) {
   SetText(kTitle, FromQt(ResourceText(caption_id)));
   SetText(kText, FromQt(ResourceText(text_id)));
   SetRange(0, 0);
-  ShowControl(kCancel, can_cancel);
+  ShowControl(dlg::kCancel, can_cancel);
   // A key that was meant for the window below must not end the work.
-  Control<QPushButton>(kCancel).setAutoDefault(false);
-  Control<QPushButton>(kCancel).setFocusPolicy(Qt::NoFocus);
+  Control<QPushButton>(dlg::kCancel).setAutoDefault(false);
+  Control<QPushButton>(dlg::kCancel).setFocusPolicy(Qt::NoFocus);
   setWindowModality(Qt::ApplicationModal);
   since_begun_.start();
 }
@@ -52,7 +53,7 @@ bool CWaitDlg::Advance(std::int64_t position, std::string_view text) {
   if (low_ < high_) {
     const double done = static_cast<double>(position - low_) / static_cast<double>(high_ - low_);
     SetNumber(kBar, static_cast<int>(std::clamp(done, 0.0, 1.0) * kSteps));
-    std::string status = TrimBlanks(LoadResString(kProcessing)) + " ";
+    std::string status = TrimBlanks(LoadResString(str::kProcessing)) + " ";
     if (!text.empty()) status += std::string(text) + " ";
     SetText(kStatus, status + IntToString(position));
   }

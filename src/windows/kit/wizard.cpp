@@ -9,10 +9,13 @@
 
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "dialog_ids/kit.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/wizard_picture.h"
 
 namespace quorvex {
+
+using namespace dlg::wizard;
 
 WizardPage ReadWizardPage(std::string_view text) {
   std::vector<std::string> parts = SplitString(text, '|');
@@ -23,7 +26,8 @@ WizardPage ReadWizardPage(std::string_view text) {
   return page;
 }
 
-CWizDlg::CWizDlg(int title_id, QWidget* parent) : CDialogExt(213, parent), title_id_(title_id) {
+CWizDlg::CWizDlg(int title_id, QWidget* parent)
+    : CDialogExt(dlg::kWizard, parent), title_id_(title_id) {
   const std::vector<std::string> title = SplitString(LoadResString(title_id), '|');
   setWindowTitle(ToQt(title[0]) + windowTitle());
   if (title.size() > 1) last_page = StringToInt(title[1]);

@@ -26,21 +26,6 @@ class CWizDlg : public CDialogExt {
   explicit CWizDlg(int title_id, QWidget* parent = nullptr);
 
  protected:
-  enum PageControl {
-    kPicture = 1255,
-    kPrompt = 1254,
-    kLabel = 1234,
-    kEdit = 1233,
-    kFirstRadio = 1235,
-    kFirstCheck = 1240,
-    kList = 1245,
-    kMultiList = 1246,
-    kPageButton = 1253,
-    kSelectAll = 1410,
-    kBack = 1064,
-    kNext = 1181,
-    kCancel = 2,
-  };
   static constexpr int kMostChoices = 5;
 
   /// What a page's controls show or hold. The values are the same for all pages: one that doesn't

@@ -5,9 +5,12 @@
 #include <QRegularExpressionValidator>
 #include <algorithm>
 
+#include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "dialog_ids/layout.h"
+#include "string_ids/layout.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
 
@@ -17,34 +20,21 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr int kCommand = 32787;
-constexpr int kNewStyleName = 6062;
-constexpr int kSureToDelete = 5058;
-
-enum Control {
-  kBrowse = 20,
-  kAdd = 52,
-  kDelete = 56,
-  kOutputName = 1105,
-  kOutput = 1200,
-  kStyles = 1201,
-  kExcerpt = 1204,
-  kPages = 1205,
-  kVolumes = 1206,
-  kCopies = 1207,
-  kPageNumberFormat = 1288,
-  kUser = 1465,
-  kMail = 1883,
-};
+using namespace dlg::create_ascii;
 
 /// The controls that hold the numbers of an option record.
 constexpr std::pair<int, std::int32_t AsciiOptions::*> kOptions[] = {
-    {1202, &AsciiOptions::allow_headers},      {1203, &AsciiOptions::allow_footers},
-    {1284, &AsciiOptions::no_blank_lines},     {1286, &AsciiOptions::use_formfeeds},
-    {1073, &AsciiOptions::allow_timecodes},    {1285, &AsciiOptions::page_number_top_left},
-    {1172, &AsciiOptions::force_all_caps},     {1501, &AsciiOptions::html_index},
-    {1158, &AsciiOptions::force_left_margin},  {1400, &AsciiOptions::force_page_numbers},
-    {1290, &AsciiOptions::force_line_numbers},
+    {kAllowHeaders, &AsciiOptions::allow_headers},
+    {kAllowFooters, &AsciiOptions::allow_footers},
+    {kNoBlankLines, &AsciiOptions::no_blank_lines},
+    {kUseFormfeeds, &AsciiOptions::use_formfeeds},
+    {kAllowTimecodes, &AsciiOptions::allow_timecodes},
+    {kPageNumberTopLeft, &AsciiOptions::page_number_top_left},
+    {kForceAllCaps, &AsciiOptions::force_all_caps},
+    {kHtmlIndex, &AsciiOptions::html_index},
+    {kForceLeftMargin, &AsciiOptions::force_left_margin},
+    {kForcePageNumbers, &AsciiOptions::force_page_numbers},
+    {kForceLineNumbers, &AsciiOptions::force_line_numbers},
 };
 
 /// The style with this index writes the times that its readers look for.
@@ -53,7 +43,7 @@ constexpr int kStyleWithTimeMarks = 3;
 }  // namespace
 
 CAsciiDlg::CAsciiDlg(CUserSet& user, fs::path output_path, QWidget* parent)
-    : CDialogExt(200, parent), user_(user), output_path_(std::move(output_path)) {
+    : CDialogExt(dlg::kCreateAscii, parent), user_(user), output_path_(std::move(output_path)) {
   Bind(kPages, pages_);
   Bind(kVolumes, volumes_);
   Bind(kExcerpt, excerpt_);
@@ -63,7 +53,7 @@ CAsciiDlg::CAsciiDlg(CUserSet& user, fs::path output_path, QWidget* parent)
 }
 
 CAsciiDlg::CAsciiDlg(CUserSet& user, AsciiOptions& task, QWidget* parent)
-    : CDialogExt(200, parent), user_(user), task_(&task) {
+    : CDialogExt(dlg::kCreateAscii, parent), user_(user), task_(&task) {
   const auto& styles = user_.settings.document.ascii_styles;
   for (std::size_t i = 0; i < styles.size(); ++i) {
     if (styles[i].name == task.name) style_ = static_cast<int>(i);
@@ -76,7 +66,7 @@ CAsciiDlg::CAsciiDlg(CUserSet& user, AsciiOptions& task, QWidget* parent)
 }
 
 void CAsciiDlg::ConnectControls() {
-  SetCaptionIcon(kCommand);
+  SetCaptionIcon(cmd::kCreateAscii);
   // Styles are stored with "/" between their values.
   auto& format = Control<QLineEdit>(kPageNumberFormat);
   format.setValidator(
@@ -159,7 +149,7 @@ void CAsciiDlg::SelectStyle(int style) {
 void CAsciiDlg::AddStyle() {
   std::string name;
   do {
-    if (!AskForText(kNewStyleName, name)) return;
+    if (!AskForText(str::kNewAsciiStyleName, name)) return;
     if (name.find('/') == name.npos) break;
     Prompts::Get().ShowText("The name of a style can't hold a \"/\".", Buttons::kOk);
   } while (true);
@@ -174,7 +164,8 @@ void CAsciiDlg::AddStyle() {
 
 void CAsciiDlg::DeleteStyle() {
   auto& styles = user_.settings.document.ascii_styles;
-  if (styles.size() < 2 || ShowAlert(kSureToDelete, Buttons::kYesNoSafe) != Answer::kYes) return;
+  if (styles.size() < 2 || ShowAlert(str::kDeleteAsciiStyle, Buttons::kYesNoSafe) != Answer::kYes)
+    return;
   styles.erase(styles.begin() + style_);
   style_ = 0;
   FillStyleList();

@@ -6,6 +6,9 @@
 #include "core/prompts.h"
 #include "document/job/edit_time.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
+#include "string_ids/translation.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
@@ -22,10 +25,9 @@ enum class Existing { kAppend, kRetranslate, kCancel };
 
 /// What becomes of a transcript that is there already.
 Existing AskAboutExisting(const TranslationChoice& choice) {
-  constexpr int kJobExists = 5001;
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
-  switch (ShowAlert(kJobExists, Buttons::kOwnLabels)) {
+  switch (ShowAlert(str::kJobExists, Buttons::kOwnLabels)) {
     case 0:
       return Existing::kAppend;
     case 1:
@@ -57,10 +59,9 @@ void ShowStatistics(CommandRouter& router) {
 
 /// The whole notes file is translated when this returns, if it was to go quickly.
 bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) {
-  constexpr int kAlreadyTranslating = 5009;
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
-    ShowAlert(kAlreadyTranslating);
+    ShowAlert(str::kBeingTranslated);
     return true;
   }
   MergeJobDictionaries(choice.dictionaries, document.header().dictionaries);
@@ -133,9 +134,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags) {
 }
 
 void ForceTranslation(CMainFrame& frame) {
-  constexpr int kEnterText = 6069;
   DixEntry entry;
-  if (!AskForText(kEnterText, entry.text)) return;
+  if (!AskForText(str::kEnterText, entry.text)) return;
   entry.SetLayout(GetUserSet().settings.translation.writer_language);
   // The translation may have ended under the question.
   const CEngDoc* document = frame.FindTranslatingDocument();

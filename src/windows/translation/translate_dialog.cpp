@@ -4,41 +4,17 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "dialog_ids/translation.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/translation.h"
 #include "windows/kit/file_picker.h"
 
 namespace quorvex {
 namespace {
 
-enum Control {
-  kDictionaries = 61,
-  kNotesName = 1122,
-  kTextName = 1123,
-  kUseInitialBlock = 1124,
-  kNotes = 1125,
-  kUseFinalBlock = 1126,
-  kText = 1127,
-  kMakeEditInfo = 1129,
-  kPhonetic = 1131,
-  kInitialBlock = 1136,
-  kFinalBlock = 1137,
-  kInitialBlockName = 1138,
-  kFinalBlockName = 1139,
-  kEnableOutput = 1218,
-  kShowStatistics = 1219,
-  kRecordAudio = 1258,
-  kFirstMode = 1348,
-  kLastMode = 1351,
-  kUser = 1465,
-  kDictionaryList = 1578,
-  kWriterLine = 1737,
-  kOutputLine = 1738,
-  kShare = 1871,
-  kStartStroke = 1897,
-};
+using namespace dlg::translate;
 
-constexpr int kTextFilter = 133;
-constexpr int kNotesFilter = 134;
 constexpr int kRealtimePage = 6;
 
 std::filesystem::path WithExtension(std::filesystem::path path, const char* extension) {
@@ -49,7 +25,7 @@ std::filesystem::path WithExtension(std::filesystem::path path, const char* exte
 
 CTranDlg::CTranDlg(const TranslationChoice& choice, const ProgramHost::Services& services,
                    QWidget* parent)
-    : CDialogExt(189, parent), choice(choice), services_(services) {
+    : CDialogExt(dlg::kTranslate, parent), choice(choice), services_(services) {
   UserSettings& settings = GetUserSet().settings;
   SessionRecord& session = GetUserSet().session;
   TranslationSettings& translation = settings.translation;
@@ -107,7 +83,7 @@ void CTranDlg::PickNotes() {
   const bool realtime = Mode() == TranslationMode::kRealtime;
   CFilePicker picker(realtime ? CFilePicker::kSave : CFilePicker::kOpen, "not", {},
                      realtime ? CFilePicker::kCallerAsksAboutExisting : CFilePicker::kFileMustExist,
-                     LoadResString(kNotesFilter), this);
+                     LoadResString(str::kNotesFilter), this);
   picker.SetTitle("Notes");
   picker.SetFolder("NOT");
   if (!picker.exec()) return;
@@ -118,7 +94,7 @@ void CTranDlg::PickNotes() {
 
 void CTranDlg::PickText() {
   CFilePicker picker(CFilePicker::kSave, "qvx", {}, CFilePicker::kCallerAsksAboutExisting,
-                     LoadResString(kTextFilter), this);
+                     LoadResString(str::kTranscriptFilter), this);
   picker.SetTitle("Text");
   picker.SetFolder("JOB");
   if (!picker.exec()) return;
@@ -141,7 +117,7 @@ void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
 
 void CTranDlg::PickBlock(std::string& name, int label) {
   CFilePicker picker(CFilePicker::kOpen, "qvx", name, CFilePicker::kFileMustExist,
-                     LoadResString(kTextFilter), this);
+                     LoadResString(str::kTranscriptFilter), this);
   picker.SetFolder("INCLUDE");
   name = picker.exec() ? picker.GetFileName() : std::string();
   SetText(label, name);
@@ -169,9 +145,8 @@ void CTranDlg::ShowUser() {
 }
 
 void CTranDlg::accept() {
-  constexpr int kNoFile = 5026;
   if (choice.notes.empty() || choice.text.empty()) {
-    ShowAlert(kNoFile);
+    ShowAlert(str::kNoFileToTranslate);
     Mode() == TranslationMode::kRealtime ? PickText() : PickNotes();
     if (choice.notes.empty() || choice.text.empty()) return;
   }

@@ -8,14 +8,13 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "settings/user_set.h"
+#include "string_ids/realtime.h"
+#include "string_ids/writers.h"
 
 namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr int kWriterModels = 6090;
-constexpr int kFirstOutputType = 4000;
 
 /// Dictionaries of the folder for jobs are named without it.
 JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) {
@@ -78,7 +77,7 @@ std::string DescribeDictionaries(const CUserSet& user,
 
 std::string DescribeWriter(const CUserSet& user) {
   const TranslationSettings& settings = user.settings.translation;
-  const std::vector<std::string> models = SplitString(LoadResString(kWriterModels), ',');
+  const std::vector<std::string> models = SplitString(LoadResString(str::kWriterModels), ',');
   const auto model = static_cast<std::size_t>(settings.current_writer);
   std::string text = model < models.size() ? models[model] : std::string();
   switch (settings.writer_rt_device) {
@@ -98,7 +97,7 @@ std::string DescribeOutput(const CUserSet& user) {
   const auto& outputs = user.settings.translation.outputs;
   if (outputs.empty()) return {};
   const OutputSettings& output = outputs.front();
-  const std::string text = LoadResString(kFirstOutputType + output.output_type);
+  const std::string text = LoadResString(str::kOutputTrellisMobile + output.output_type);
   switch (output.connection_type) {
     case 0:
       return text + ", COM" + IntToString(output.port + 1) + " " + IntToString(output.baud_rate);

@@ -11,6 +11,7 @@
 #include "core/post.h"
 #include "core/prompts.h"
 #include "core/time/clock.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 namespace {
@@ -38,7 +39,7 @@ bool CNoteDoc::OnOpenDocument(const fs::path& path) {
   bool is_notes = true;
   const Result opened = file->Open(path, is_notes);
   if (!is_notes) {
-    ShowAlert(5002, Buttons::kOk, PathText(path));
+    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(path));
     return false;
   }
   if (!opened) {
@@ -175,7 +176,7 @@ void CNoteDoc::AskAboutTrouble() {
 bool CNoteDoc::AskForNewPlace() {
   const std::weak_ptr alive = alive_;
   std::string text = PathText(path_);
-  if (!AskForText(6009, text) || alive.expired()) return false;
+  if (!AskForText(str::kEnterFileName, text) || alive.expired()) return false;
   const Result moved = MoveTo(StoredPath(text, path_.parent_path()));
   ShowExceptionMessage("", moved);
   return static_cast<bool>(moved);

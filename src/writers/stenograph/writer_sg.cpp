@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "string_ids/writers.h"
 #include "writers/stenograph/requests.h"
 
 namespace quorvex {
@@ -34,7 +35,7 @@ constexpr int kAfterLast = -1;
 
 std::string AskForNumber() {
   std::string number = "0";
-  AskForText(6028, number);
+  AskForText(str::kEnterStartingStroke, number);
   return number;
 }
 
@@ -161,7 +162,7 @@ void CWriterSG::OnList() {
   const auto files = ReadFileList(*reply_);
   if (options_.mode == WriterMode::kMemory) return OnMemoryListed(files);
   if (files.empty()) {
-    return AskUser([] { return ShowAlert(5044); }, &CWriterSG::ListAgain);
+    return AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); }, &CWriterSG::ListAgain);
   }
   realtime_file_ = files.front();
   ChooseStart();
@@ -170,7 +171,8 @@ void CWriterSG::OnList() {
 void CWriterSG::ListAgain() { ++attempts_ < kMostAttempts ? WakeUp() : GiveUp(); }
 
 void CWriterSG::GiveUp() {
-  AskUser([] { return ShowAlert(5017, Buttons::kOwnLabels); }, &CWriterSG::OnRetryChosen);
+  AskUser([] { return ShowAlert(str::kWriterDoesNotAnswer, Buttons::kOwnLabels); },
+          &CWriterSG::OnRetryChosen);
 }
 
 void CWriterSG::OnRetryChosen() {
@@ -186,7 +188,7 @@ void CWriterSG::ChooseStart() {
   if (ask) {
     return AskUser(
         [] {
-          switch (static_cast<Start>(ShowAlert(5018, Buttons::kOwnLabels))) {
+          switch (static_cast<Start>(ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels))) {
             case Start::kFirst:
               return 0;
             case Start::kOther:
@@ -248,7 +250,7 @@ bool CWriterSG::TakeStrokes() {
 }
 
 void CWriterSG::ResumeLink() {
-  const int start = ShowAlert(5018, Buttons::kOwnLabels);
+  const int start = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
   start_again_ = start < 0 ? Start::kOther : static_cast<Start>(start);
   CWriter::ResumeLink();
 }

@@ -41,7 +41,8 @@ class CWriterSG : public CWriter {
   // what it waits for has come or the time is up.
   using Step = void (CWriterSG::*)();
   enum class Until { kTimeIsUp, kAnyByte, kReply, kAnswer };
-  /// Where to go on in a file that holds strokes already, in the order of the buttons of text 5018.
+  /// Where to go on in a file that holds strokes already, in the order of the buttons that ask for
+  /// it.
   enum class Start { kLast, kFirst, kOther };
 
   void Next(Step step, std::chrono::milliseconds wait, Until until = Until::kTimeIsUp);

@@ -1,5 +1,5 @@
 // Opens every dialog template and looks at it as a user would: is a text cut off, does one control
-// cover another, does code ask for controls that the template lacks?
+// cover another?
 
 #include <QAbstractButton>
 #include <QAbstractItemView>
@@ -12,11 +12,6 @@
 #include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QSlider>
-#include <filesystem>
-#include <fstream>
-#include <map>
-#include <regex>
-#include <set>
 
 #include <gtest/gtest.h>
 
@@ -117,63 +112,6 @@ TEST(DialogTemplates, CanBeReadAtEverySizeAndInLongLanguages) {
       ExpectReadable(dialog);
     }
   }
-}
-
-// --- Ids that code names
-
-std::string ReadWithoutComments(const std::filesystem::path& path) {
-  std::ifstream file(path);
-  std::string text;
-  for (std::string line; std::getline(file, line);) text += line.substr(0, line.find("//")) + "\n";
-  return text;
-}
-
-std::vector<std::smatch> AllMatches(const std::string& text, const std::regex& pattern) {
-  return {std::sregex_iterator(text.begin(), text.end(), pattern), std::sregex_iterator()};
-}
-
-/// Header and source together, by their path without extension.
-std::map<std::string, std::string> SourceUnits() {
-  std::map<std::string, std::string> units;
-  const std::filesystem::path source = std::filesystem::path(TEST_DATA) / "../../src";
-  for (const auto& entry : std::filesystem::recursive_directory_iterator(source)) {
-    if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") continue;
-    units[std::filesystem::path(entry.path()).replace_extension().string()] +=
-        ReadWithoutComments(entry.path());
-  }
-  return units;
-}
-
-TEST(DialogTemplates, HaveTheControlsThatCodeAsksFor) {
-  const std::regex opened(R"(CDialogExt\((\d+),)");
-  const std::regex constant(R"((k\w+) = (\d+)\b)");
-  const std::regex asked(
-      R"(\b(?:Control<\w*>|GetText|SetText|GetNumber|SetNumber|IsChecked|SetChecked|SetItems|Bind|)"
-      R"(OnClick|OnChange|ShowControl|EnableControl|SetCustomControl)\((\w+))");
-  int dialogs = 0;
-  for (const auto& [path, text] : SourceUnits()) {
-    std::set<int> controls;
-    for (const std::smatch& match : AllMatches(text, opened)) {
-      const DialogTemplate* shown = FindDialog(std::stoi(match[1]));
-      EXPECT_TRUE(shown) << path << " opens dialog " << match[1];
-      if (!shown) continue;
-      for (const DialogControl& control : shown->controls) controls.insert(control.id);
-      ++dialogs;
-    }
-    if (controls.empty()) continue;
-    std::map<std::string, int> constants;
-    for (const std::smatch& match : AllMatches(text, constant)) {
-      constants[match[1]] = std::stoi(match[2]);
-    }
-    for (const std::smatch& match : AllMatches(text, asked)) {
-      const std::string name = match[1];
-      const auto named = constants.find(name);
-      if (named == constants.end() && !std::isdigit(static_cast<unsigned char>(name[0]))) continue;
-      const int id = named == constants.end() ? std::stoi(name) : named->second;
-      EXPECT_TRUE(controls.contains(id)) << path << " asks for control " << name << ", " << id;
-    }
-  }
-  EXPECT_GT(dialogs, 5);
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "core/prompts.h"
+#include "dialog_ids/kit.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 #include "windows/kit/new_user_wizard.h"
@@ -131,8 +132,6 @@ TEST_F(FirstStart, SeveralUsersAreOffered) {
 class ListWizard : public CWizDlg {
  public:
   ListWizard() : CWizDlg(7000) {}
-  using CWizDlg::kMultiList;
-  using CWizDlg::kSelectAll;
 
  protected:
   void ExchangePage() override { values.more_items = {"a", "b", "c"}; }
@@ -141,14 +140,14 @@ class ListWizard : public CWizDlg {
 TEST(Wizard, RowsOfTheListOfManyCanBeMovedAndTakenAllAtOnce) {
   FreshUser fresh;
   ListWizard wizard;
-  auto& list = wizard.Control<QListWidget>(ListWizard::kMultiList);
-  wizard.SetItems(ListWizard::kMultiList, {"a", "b", "c"});
+  auto& list = wizard.Control<QListWidget>(dlg::wizard::kMultiList);
+  wizard.SetItems(dlg::wizard::kMultiList, {"a", "b", "c"});
   list.setCurrentRow(0, QItemSelectionModel::NoUpdate);
   PressKey(&list, Qt::Key_End, Qt::ControlModifier);
   EXPECT_EQ(list.item(0)->text() + list.item(1)->text() + list.item(2)->text(), "cba");
   EXPECT_EQ(list.currentRow(), 2);
   list.item(1)->setSelected(true);
-  auto& all = wizard.Control<QPushButton>(ListWizard::kSelectAll);
+  auto& all = wizard.Control<QPushButton>(dlg::wizard::kSelectAll);
   all.click();
   EXPECT_TRUE(list.selectedItems().isEmpty());
   all.click();
