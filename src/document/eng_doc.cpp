@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/undo_recorder.h"
 #include "document/pages/pagination.h"
 #include "settings/user_set.h"
@@ -36,8 +37,16 @@ void CEngDoc::BeforeChange(const CParagraph& paragraph) {
 
 std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart part) {
   MarkParagraphChanged(paragraph.GetId());
-  if (part != kUnitsPart) pagination_->OnChanged(paragraph);
+  if (part != kUnitsPart) {
+    MarkCorrected(paragraph);
+    pagination_->OnChanged(paragraph);
+  }
   return revision_;
+}
+
+void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
+  if (origin_ == ChangeOrigin::kTranslator) return;
+  if (translation_ && translation_->IsSendingOutput()) corrections_.insert(paragraph.GetId());
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -107,6 +116,7 @@ void CEngDoc::OnLinked(CParagraph& paragraph) {
   MarkParagraphChanged(paragraph.GetId());
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
+  MarkCorrected(paragraph);
   pagination_->OnChanged(paragraph);
 }
 
@@ -114,6 +124,9 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   MarkParagraphChanged(paragraph.GetId(), false);
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
+  // Viewers know paragraphs by their times: sending the one before again covers the gap.
+  ForgetCorrection(paragraph);
+  if (paragraph.Previous()) MarkCorrected(*paragraph.Previous());
   pagination_->OnRemoving(paragraph);
   return chain_.Remove(paragraph);
 }
@@ -122,6 +135,7 @@ bool CEngDoc::RenumberParagraph(int id, int new_id) {
   CParagraph* const paragraph = chain_.Find(id);
   if (!paragraph || !chain_.Renumber(*paragraph, new_id)) return false;
   MarkParagraphChanged(id, false);
+  corrections_.erase(id);
   OnLinked(*paragraph);
   return true;
 }
@@ -139,6 +153,7 @@ void CEngDoc::SetParagraphs(std::vector<ParagraphContent> paragraphs) {
   chain_.Assign(std::move(paragraphs));
   id_aliases_.clear();
   changes_.paragraphs.clear();
+  corrections_.clear();
   ++revision_;
   pagination_->ForgetAll();
 }
@@ -233,8 +248,14 @@ void CEngDoc::OnSettingsChanged() {
 void CEngDoc::RemoveObserver(DocumentObserver& observer) { std::erase(observers_, &observer); }
 
 void CEngDoc::UpdateAllViews(UpdateHint hint, const CDocHandle* at) const {
+  if (batch_) return batch_->Hold(hint, at);
   const std::vector<DocumentObserver*> observers = observers_;
   for (DocumentObserver* const observer : observers) observer->OnDocumentChanged(hint, at);
+}
+
+void CEngDoc::SetTranslation(TranslationSink* translation) {
+  translation_ = translation;
+  corrections_.clear();
 }
 
 void CEngDoc::SyncSession() const {

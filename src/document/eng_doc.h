@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -17,6 +18,7 @@
 
 namespace quorvex {
 
+class ChangeBatch;
 class CUserSet;
 class Pagination;
 class UndoRecorder;
@@ -133,6 +135,17 @@ class CEngDoc final : private ParagraphKeeper {
   /// Says once that changes to a read-only transcript will be lost.
   void WarnReadOnly();
 
+  // Corrections that the realtime outputs lack ----------------------------------------------------
+
+  /// Paragraphs, by id, that the user or a peer has changed while text goes out. Saving leaves
+  /// them.
+  const std::set<int>& corrections() const { return corrections_; }
+  bool IsCorrected(const CParagraph& paragraph) const {
+    return corrections_.contains(paragraph.GetId());
+  }
+  /// The outputs have the paragraph as it is now, or can't be given it again.
+  void ForgetCorrection(const CParagraph& paragraph) { corrections_.erase(paragraph.GetId()); }
+
   // Lines and pages -------------------------------------------------------------------------------
 
   Pagination& pagination() const { return *pagination_; }
@@ -145,6 +158,7 @@ class CEngDoc final : private ParagraphKeeper {
 
   void AddObserver(DocumentObserver& observer) { observers_.push_back(&observer); }
   void RemoveObserver(DocumentObserver& observer);
+  /// Within a ChangeBatch they hear of it at its end.
   void UpdateAllViews(UpdateHint hint, const CDocHandle* at = nullptr) const;
 
   void SetSession(SessionSink* session) { session_ = session; }
@@ -153,7 +167,7 @@ class CEngDoc final : private ParagraphKeeper {
   /// The session, while this side may speak in it; else none.
   SessionSink* GetSendingSession() const;
   bool IsSessionGuest() const;
-  void SetTranslation(TranslationSink* translation) { translation_ = translation; }
+  void SetTranslation(TranslationSink* translation);
   TranslationSink* translation() const { return translation_; }
   bool IsRealtimeAttached() const { return translation_ && translation_->IsRunning(); }
   /// The cursor of the first window that shows the document. What it leaves behind goes out.
@@ -173,11 +187,15 @@ class CEngDoc final : private ParagraphKeeper {
   Companions& companions() { return companions_; }
 
  private:
+  friend class ChangeBatch;
+  friend class ChangeScope;
   friend class UndoRecorder;
 
+  ChangeOrigin GetChangeOrigin() const override { return origin_; }
   void BeforeChange(const CParagraph& paragraph) override;
   std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) override;
   void OnTextMoved(const TextMove& move) override;
+  void MarkCorrected(const CParagraph& paragraph);
   void OnLinked(CParagraph& paragraph);
   std::unique_ptr<CParagraph> Unlink(CParagraph& paragraph);
 
@@ -191,7 +209,9 @@ class CEngDoc final : private ParagraphKeeper {
   std::vector<bool> audio_blocks_;
   int time_offset_ = 0;
 
+  ChangeOrigin origin_ = ChangeOrigin::kUser;
   UnsavedChanges changes_;
+  std::set<int> corrections_;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;
   bool warned_ = false;
@@ -201,6 +221,7 @@ class CEngDoc final : private ParagraphKeeper {
   UndoRecorder* undo_ = nullptr;
 
   std::vector<DocumentObserver*> observers_;
+  ChangeBatch* batch_ = nullptr;
   SessionSink* session_ = nullptr;
   TranslationSink* translation_ = nullptr;
   const CDocHandle* cursor_ = nullptr;

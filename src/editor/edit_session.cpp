@@ -12,7 +12,6 @@
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/edit_observer.h"
-#include "editor/realtime_refresh.h"
 #include "editor/typing/typed_text.h"
 
 namespace quorvex {
@@ -167,10 +166,7 @@ bool EditSession::Undo() {
 // The cursor --------------------------------------------------------------------------------------
 
 void EditSession::PlaceCursor(const CDocHandle& at) {
-  if (at.paragraph() != cursor.paragraph()) {
-    RefreshOutputs(cursor);
-    SendPendingChanges(cursor);
-  }
+  if (at.paragraph() != cursor.paragraph()) LeaveParagraph(cursor);
   cursor = at;
 }
 

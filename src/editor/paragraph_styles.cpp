@@ -10,7 +10,6 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
-#include "editor/realtime_refresh.h"
 
 namespace quorvex {
 
@@ -124,8 +123,7 @@ void ChangeParagraphStyle(EditSession& edit, int format,
       const bool asks = target_base == kPghAnswer || (format == kSpeakerFormat && was_question);
       CloseSentence(previous, asks ? u'?' : u'.');
     }
-    RefreshOutputs(previous);
-    SendPendingChanges(previous);
+    LeaveParagraph(previous);
 
     ApplyStyleToParagraph(edit, format, speaker);
     cursor.SkipToTextChar();

@@ -7,7 +7,6 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
-#include "document/model/document_links.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
@@ -65,10 +64,13 @@ void SendLines(COutReal& output, CDocHandle at) {
 }  // namespace
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
-  const TranslationSink* translation = at.GetDocument().translation();
-  if (!translation || !translation->IsSendingOutput()) return false;
-  if (at.IsPrintCommand() || at.IsLinelessFormat() || !at.GetParagraph().IsModified()) return false;
-  if (sent_to && (sent_to->IsBefore(at) || sent_to->paragraph() == at.paragraph())) return false;
+  CEngDoc& document = at.GetDocument();
+  if (!document.IsCorrected(at.GetParagraph())) return false;
+  if (sent_to && sent_to->paragraph() == at.paragraph()) return false;
+  document.ForgetCorrection(at.GetParagraph());
+  // What is still held back goes out as it is by then.
+  if (sent_to && sent_to->IsBefore(at)) return false;
+  if (at.IsPrintCommand() || at.IsLinelessFormat()) return false;
   const std::string times = TimeRange(at);
   if (times.empty()) return false;
 

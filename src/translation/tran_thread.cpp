@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <utility>
+#include <vector>
 
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
@@ -67,11 +68,12 @@ bool CTranThread::TranslateStroke() {
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
   {
-    const PassGuard pass(in_pass_);
+    const PassGuard pass(*this);
     RunPass();
     stage_.ReleaseText(document_.cursor());
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
+  SendCorrections(false);
   const bool waiting = !pending_.empty();
   stage_.after_pass().Run();
   return waiting;
@@ -350,6 +352,24 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
   if (outputs == nullptr || !request_.enable_output) return;
   if (quorvex::ResendParagraph(*outputs, at, stage_.GetSentPosition())) {
     CheckAutoSave(document_, true);
+  }
+}
+
+/// Whoever made them: the user, a global, a peer. Unless `all` are wanted, paragraphs that somebody
+/// is still working in wait, and so do the many of a global: live text comes first.
+void CTranThread::SendCorrections(bool all) {
+  constexpr std::size_t kInOnePass = 4;
+  const CDocHandle* const cursor = document_.cursor();
+  std::vector<CParagraph*> due;
+  for (const int id : document_.corrections()) {
+    CParagraph* const paragraph = document_.GetParagraphById(id);
+    const bool in_work =
+        paragraph == at_.paragraph() || (cursor && paragraph == cursor->paragraph());
+    if (all || (!in_work && due.size() < kInOnePass)) due.push_back(paragraph);
+  }
+  const CDocHandle* const sent = all ? nullptr : stage_.GetSentPosition();
+  for (CParagraph* const paragraph : due) {
+    quorvex::ResendParagraph(*host_.outputs(), CDocHandle(document_, *paragraph), sent);
   }
 }
 

@@ -12,6 +12,7 @@
 #include "core/prompts.h"
 #include "dictionary/dix_entry.h"
 #include "document/document_registry.h"
+#include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
 #include "translation/session/division.h"
 #include "translation/session/session_external_text.h"
@@ -99,10 +100,13 @@ class CTranThread final : public TranslationSink,
  private:
   friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
 
-  /// A pass is under way as long as this lives.
+  /// A pass is under way as long as this lives; what changes meanwhile is the translator's.
   class PassGuard {
    public:
-    explicit PassGuard(bool& flag) : flag_(flag), before_(std::exchange(flag, true)) {}
+    explicit PassGuard(CTranThread& session)
+        : flag_(session.in_pass_),
+          before_(std::exchange(flag_, true)),
+          origin_(session.document_, ChangeOrigin::kTranslator) {}
     ~PassGuard() { flag_ = before_; }
     PassGuard(const PassGuard&) = delete;
     PassGuard& operator=(const PassGuard&) = delete;
@@ -110,6 +114,7 @@ class CTranThread final : public TranslationSink,
    private:
     bool& flag_;
     const bool before_;
+    const ChangeScope origin_;
   };
 
   // session_start.cpp
@@ -148,6 +153,7 @@ class CTranThread final : public TranslationSink,
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
+  void SendCorrections(bool all);
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);

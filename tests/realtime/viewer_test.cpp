@@ -47,6 +47,9 @@ class Viewers : public Outputs {
     return {document, *document.GetParagraphById(paragraph), index};
   }
 
+  void Correct(int paragraph) { document.GetParagraphById(paragraph)->SetStrokes(++edits); }
+
+  int edits = 0;
   CEngDoc document{user};
   WritingTranslator translator;
 };
@@ -128,13 +131,15 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
 
   const CDocHandle at = At(2, 3);
   EXPECT_FALSE(ResendParagraph(outputs, at, nullptr)) << "it has not changed";
-  document.GetParagraphById(2)->MarkModified();
-  const CDocHandle earlier = At(1), same = At(2, 1), later = At(3);
-  EXPECT_FALSE(ResendParagraph(outputs, at, &earlier)) << "it has not gone out yet";
-  EXPECT_FALSE(ResendParagraph(outputs, at, &same)) << "it is just going out";
   translator.sending = false;
+  Correct(2);
   EXPECT_FALSE(ResendParagraph(outputs, at, nullptr));
   translator.sending = true;
+  Correct(2);
+  const CDocHandle earlier = At(1), same = At(2, 1), later = At(3);
+  EXPECT_FALSE(ResendParagraph(outputs, at, &earlier)) << "it has not gone out yet";
+  Correct(2);
+  EXPECT_FALSE(ResendParagraph(outputs, at, &same)) << "it is just going out";
   EXPECT_EQ(viewer->Take(), "");
 
   EXPECT_TRUE(ResendParagraph(outputs, at, &later));
@@ -153,12 +158,12 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
 
 TEST_F(Viewers, FindParagraphsByTheirTimes) {
   const auto viewer = Add(kOutLaw);
-  document.GetParagraphById(3)->MarkModified();
+  Correct(3);
   EXPECT_TRUE(ResendParagraph(outputs, At(3), nullptr));
   EXPECT_TRUE(viewer->Take().starts_with("\x02R\x0A\x20\0\0\x54\x1F\x17\x13\x03"s));
 
   document.GetParagraphById(3)->SetTimeStamp({});
-  document.GetParagraphById(2)->MarkModified();
+  Correct(2);
   EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));
   EXPECT_EQ(viewer->Take(), "");
 }

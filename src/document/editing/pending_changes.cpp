@@ -15,4 +15,18 @@ void SendPendingChanges(const CDocHandle& at) {
   if (session && !at.GetParagraph().TestFlags(kTextPart)) session->SendParagraphChange(at);
 }
 
+void RefreshOutputs(const CDocHandle& at) {
+  const CEngDoc& document = at.GetDocument();
+  if (!document.IsRealtimeAttached() || !document.IsCorrected(at.GetParagraph())) return;
+  const CDocHandle* const writing = document.translation()->GetWritingPosition();
+  if (!writing || writing->paragraph() != at.paragraph()) {
+    document.translation()->ResendParagraph(at);
+  }
+}
+
+void LeaveParagraph(const CDocHandle& at) {
+  RefreshOutputs(at);
+  SendPendingChanges(at);
+}
+
 }  // namespace quorvex

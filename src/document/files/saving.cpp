@@ -37,7 +37,6 @@ struct ChangeRecord {
       CParagraph* const paragraph = exists ? document.GetParagraphById(id) : nullptr;
       if (paragraph != nullptr && paragraph->GetId() == id) {
         data.paragraphs.push_back(TakeParagraphSnapshot(document, *paragraph));
-        paragraph->MarkSaved();
       } else {
         StoredParagraph& gone = data.paragraphs.emplace_back();
         gone.content.id = id;
@@ -162,10 +161,6 @@ bool Saving::StartFullSave(bool backup) {
   document_.SetInfoInt(DocInfoKey::kSaveId, document_.GetInfoInt(DocInfoKey::kSaveId) + 1);
 
   auto job = std::make_shared<SavingJob>(TakeSnapshot(document_));
-  for (CParagraph* paragraph = &document_.GetFirstParagraph(); paragraph != nullptr;
-       paragraph = paragraph->Next()) {
-    paragraph->MarkSaved();
-  }
   job->path = document_.GetPath();
   if (backup) job->backup_folder = GetUserSet().ResolveFolder("BACKUP");
   job->revision = document_.revision();

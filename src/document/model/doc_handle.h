@@ -159,7 +159,6 @@ class CDocHandle : public TextPlace {
  private:
   /// Elsewhere, after what the cursor leaves has gone out.
   void GoTo(CParagraph& paragraph, int index, bool resend = true);
-  void SendWhatCursorLeaves(bool resend) const;
 
   CEngDoc* document_;
 };

@@ -6,21 +6,10 @@
 
 namespace quorvex {
 
-void CDocHandle::SendWhatCursorLeaves(bool resend) const {
-  if (document_->cursor() != this) return;
-  const CParagraph& left = GetParagraph();
-
-  TranslationSink* const translation = document_->translation();
-  if (resend && document_->IsRealtimeAttached() && translation->IsSendingOutput()) {
-    const CDocHandle* const writing = translation->GetWritingPosition();
-    const bool still_written = writing && writing->paragraph() == &left;
-    if (left.IsModified() && !still_written) translation->ResendParagraph(*this);
-  }
-  SendPendingChanges(*this);
-}
-
 void CDocHandle::GoTo(CParagraph& paragraph, int index, bool resend) {
-  if (&paragraph != this->paragraph()) SendWhatCursorLeaves(resend);
+  if (&paragraph != this->paragraph() && document_->cursor() == this) {
+    resend ? LeaveParagraph(*this) : SendPendingChanges(*this);
+  }
   MoveTo(paragraph, index);
 }
 

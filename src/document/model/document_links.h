@@ -14,6 +14,13 @@ enum class UpdateHint : int {
   kFollow = 3,  ///< the live end has moved
 };
 
+/// Who changes a paragraph. Every change is unsaved; what else follows from it depends on this.
+enum class ChangeOrigin {
+  kUser,        ///< can be undone; due at the outputs and the peers
+  kTranslator,  ///< due at the peers; the outputs get it as live text
+  kPeer,        ///< due at the outputs
+};
+
 class DocumentObserver {
  public:
   virtual void OnDocumentChanged(UpdateHint hint, const CDocHandle* at) = 0;

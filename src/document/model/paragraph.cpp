@@ -24,8 +24,7 @@ void CParagraph::Change(ParagraphPart part, int text_from, Edit edit) {
   keeper_.BeforeChange(*this);
   edit();
   if (text_from != kNoLineChange) layout_.lines.ForgetFrom(text_from);
-  if (part != kAttributesPart) modified_ = true;
-  sent_ &= ~part;
+  if (keeper_.GetChangeOrigin() != ChangeOrigin::kPeer) sent_ &= ~part;
   revision_ = keeper_.AfterChange(*this, part);
 }
 
@@ -195,11 +194,6 @@ void CParagraph::AppendUnitsFrom(const CParagraph& other, int stroke) {
   const std::vector<ParagraphUnit> copied(other.units_.all().begin() + from,
                                           other.units_.all().end());
   ReplaceUnits(GetUnitCount(), 0, copied.data(), static_cast<int>(copied.size()));
-}
-
-void CParagraph::MarkModified() {
-  modified_ = true;
-  revision_ = keeper_.AfterChange(*this, kUnitsPart);
 }
 
 }  // namespace quorvex

@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "document/model/coded_text.h"
+#include "document/model/document_links.h"
 #include "document/model/paragraph_content.h"
 #include "document/model/stroke_units.h"
 #include "document/model/text_place.h"
@@ -37,6 +38,7 @@ struct TextMove {
 /// Who keeps a paragraph hears of every change, whoever makes it.
 class ParagraphKeeper {
  public:
+  virtual ChangeOrigin GetChangeOrigin() const = 0;
   virtual void BeforeChange(const CParagraph& paragraph) = 0;
   /// Answers the number of the change.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;
@@ -150,10 +152,6 @@ class CParagraph {
 
   // Saving and sharing ----------------------------------------------------------------------------
 
-  /// Text or strokes have changed since the paragraph was last written.
-  bool IsModified() const { return modified_; }
-  void MarkModified();
-  void MarkSaved() { modified_ = false; }
   /// Another number after every change; an undone change brings the old one back.
   std::uint64_t revision() const { return revision_; }
 
@@ -190,7 +188,7 @@ class CParagraph {
 
   template <typename Value>
   void Set(Value ParagraphAttributes::*field, Value value, int text_from);
-  /// Every change goes through here: says so before and after, and clears the sent bit.
+  /// Every change goes through here: says so before and after, and notes what peers lack.
   template <typename Edit>
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
@@ -208,7 +206,6 @@ class CParagraph {
   TextPlace* places_ = nullptr;
   mutable ParagraphLayout layout_;
 
-  bool modified_ = false;
   std::uint64_t revision_ = 0;
   std::uint8_t sent_ = kAllParts;
   std::u16string sent_text_;

@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "document/editing/letter_case.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
@@ -13,7 +14,6 @@
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
-#include "editor/realtime_refresh.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 

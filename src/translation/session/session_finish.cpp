@@ -25,7 +25,10 @@ void CTranThread::TranslateNotes() {
   const bool has_run = running_;
   if (has_run) {
     TakeLastStrokes();
-    stage_.Flush();
+    {
+      const PassGuard pass(*this);
+      stage_.Flush();
+    }
     if (user_.settings.translation.share_dix) ProtectDictionaries();
     WriteClosingEntries();
     CountRestOfStrokes();
@@ -80,6 +83,7 @@ void CTranThread::WriteClosingEntries() {
 
 /// Strokes that gave no text still belong to the transcript.
 void CTranThread::CountRestOfStrokes() {
+  const PassGuard pass(*this);
   CDocHandle end(document_);
   end.MoveToDocumentEnd();
   InsertStrokeCountCode(end, end.GetStrokeCount() - end.GetStrokeRange().end());
@@ -90,6 +94,7 @@ void CTranThread::CloseDevices() {
   RetireWriter(std::move(writer_));
   if (stage_.IsSendingOutput()) {
     stage_.ReleaseAllText();
+    SendCorrections(true);
     host_.outputs()->Close();
   }
   SessionRecorder* const recorder = host_.recorder();

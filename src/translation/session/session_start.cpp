@@ -174,6 +174,7 @@ void CTranThread::StartRecording() {
   start_time_ -= recorder->GetRecordedMilliseconds();
   const StrokeTime now = GetLocalTimeBytes();
   // A transcript that goes on keeps the time of its beginning.
+  const PassGuard pass(*this);
   CParagraph& first = document_.GetFirstParagraph();
   if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);

@@ -108,7 +108,7 @@ void CTranThread::CommitEntry(const DixEntry& entry) {
   if (!running_) return;
   const auto self = shared_from_this();
   {
-    const PassGuard pass(in_pass_);
+    const PassGuard pass(*this);
     Commit(entry);
   }
   if (!in_pass_) stage_.after_pass().Run();
