@@ -64,6 +64,9 @@ class CDixDoc {
   /// The same without waiting.
   void SaveInBackground();
   bool IsSaving() const;
+  /// Saves for the last time. For changes that neither the file nor its journal takes, the user is
+  /// offered another place.
+  void OnCloseDocument();
   bool IsModified() const { return store_.IsModified(); }
   /// For the session's own dictionary: what has changed so far needn't reach the file.
   void ForgetChanges() { store_.MarkSaved(store_.revision()); }
@@ -147,7 +150,13 @@ class CDixDoc {
  private:
   bool OpenBuiltIn();
   bool ConvertOldFile();
+  void KeepJournal();
   void EntriesChanged();
+  /// Brings the changes into the file or, where that is never written, into the journal.
+  Result Save();
+  Result WithFateOfChanges(const Result& failure);
+  /// False when the user wants to try again.
+  bool RescueChanges(const Result& failure);
   /// The number of entries that are being written; nothing when there is nothing to save.
   std::optional<std::size_t> StartSaving(bool tell_user);
 
@@ -172,7 +181,7 @@ class CDixDoc {
   bool no_write_ = false;
   int batches_ = 0;
 
-  std::unique_ptr<DixFile> file_;  ///< none for the built-in dictionary
+  std::shared_ptr<DixFile> file_;  ///< none for the built-in dictionary
   std::atomic<std::int64_t> entries_written_ = 0;
   std::shared_future<DixFile::Outcome> saving_;  ///< the last save, perhaps still under way
 };

@@ -39,7 +39,7 @@ DixRegistry::Lease DixRegistry::FindOpen(const std::filesystem::path& path) cons
 }
 
 void DixRegistry::Close(Lease& lease) {
-  if (lease && lease.use_count() == 1) lease->SaveDictionary();
+  if (lease && lease.use_count() == 1) lease->OnCloseDocument();
   lease.reset();
 }
 

@@ -25,7 +25,7 @@ class DixRegistry {
   /// The document if it is open.
   Lease FindOpen(const std::filesystem::path& path) const;
   /// Gives a lease back. The last one saves and closes the dictionary. It closes even when saving
-  /// fails: the changes wait in the journal for the next time.
+  /// fails: the changes wait in the journal for the next time, or in a copy elsewhere.
   void Close(Lease& lease);
 
  private:

@@ -110,6 +110,14 @@ TEST(DixFileImage, ReadsOlderAndDamagedFiles) {
   EXPECT_EQ(read("<e><s>KAT</s><t>cat").size(), 0u);
   EXPECT_EQ(read(">>><<e>").size(), 0u);
 
+  entries = read("<e><s>KAT</s><c>open</e><e><s>TKOG</s><c>x</c></e>");
+  ASSERT_EQ(entries.size(), 2u) << "a comment ends with its entry";
+  for (const std::string hostile : {"<c>", "</e>", "<s>KAT</s></e>"}) {
+    std::string text;
+    for (int i = 0; i < 200'000; ++i) text += hostile;
+    EXPECT_LE(read(text).size(), 1u) << hostile;
+  }
+
   const std::string whole = BuildFileImage({Entry("KAT", "cat")});
   std::vector<DixEntry> none;
   EXPECT_FALSE(ParseFileImage(whole.substr(0, whole.size() - 3), none));

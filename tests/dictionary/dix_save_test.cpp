@@ -12,6 +12,9 @@
 #include "dictionary/dix_registry.h"
 #include "dictionary/files/dix_text_lines.h"
 #include "made_entries.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -19,6 +22,7 @@ namespace quorvex {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 namespace fs = std::filesystem;
 
@@ -220,6 +224,98 @@ TEST_F(Saving, LeavesSharedAndReadOnlyFilesAlone) {
   }
   EXPECT_EQ(folder.Read("main.dix"), "");
   EXPECT_EQ(Reopened(path).size(), 1u) << "the change waits in the journal";
+}
+
+TEST_F(Saving, HasOneJournalForEveryWayToTheFile) {
+  folder.Write("main.dix", "");
+  const fs::perms shared = fs::perms::owner_read | fs::perms::owner_write | fs::perms::group_read |
+                           fs::perms::group_write;
+  fs::permissions(path, shared);
+  fs::create_symlink("main.dix", folder / "link.dix");
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(folder / "link.dix"));
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  EXPECT_EQ(Reopened(path), (Texts{{"KAT", "cat"}}));
+  EXPECT_EQ(fs::status(folder / "main.MOD").permissions(), shared) << "colleagues write there too";
+}
+
+TEST_F(Saving, TellsOfChangesThatReachNoDiskAndOffersAnotherPlace) {
+  constexpr int kTryAgain = 0, kOtherFile = 1, kGiveUp = 2;
+  fs::create_directory(folder / "docs");
+  SystemPlaces places;
+  places.documents = folder / "docs";
+  CUserSet settings(places);
+  const UserSetReplacement replacement(settings);
+  const struct {
+    bool shared;
+    std::vector<int> answers;
+    const char* copy;
+  } cases[] = {
+      {true, {kTryAgain, kOtherFile}, "docs/rescued.dix"},
+      {false, {Answer::kClosed}, "docs/EMERGENCY BACKUP 0 of main.dix"},
+      {false, {kGiveUp}, nullptr},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.answers.back());
+    SetFileFault({});
+    user.Forget();
+    DixRegistry registry;
+    auto dictionary = registry.Open(path);
+    dictionary->SetNoWrite(c.shared);
+    SetFileFault([&](std::string_view, const fs::path& file) { return file.stem() == "main"; });
+    dictionary->StoreEntry(Entry("KAT", "cat"));
+    dictionary->StoreEntry(Entry("TKOG", "dog"));
+    EXPECT_THAT(user.questions(), IsEmpty()) << "not in the middle of a translation";
+    Post::Get().Run();
+    ASSERT_EQ(user.questions().size(), 1u);
+    EXPECT_THAT(user.questions()[0].extra, HasSubstr("the disk is full"));
+    EXPECT_FALSE(dictionary->SaveDictionary());
+    EXPECT_THAT(user.questions().back().text, HasSubstr("are not on the disk"));
+
+    user.Answer(str::kRescueDictionary, c.answers);
+    user.Enter(str::kEnterFileName, {"rescued"});
+    registry.Close(dictionary);
+    if (c.copy != nullptr) {
+      EXPECT_EQ(Reopened(folder / c.copy).size(), 2u);
+    }
+  }
+  EXPECT_FALSE(fs::exists(folder / "docs/EMERGENCY BACKUP 1 of main.dix"));
+}
+
+TEST_F(Saving, NeedsNoJournalOnceTheFileHoldsTheChanges) {
+  DixRegistry registry;
+  auto dictionary = registry.Open(path);
+  SetFileFault([](std::string_view step, const fs::path& file) {
+    return step == "write" && file.extension() == ".MOD";
+  });
+  dictionary->StoreEntry(Entry("KAT", "cat"));
+  EXPECT_TRUE(dictionary->SaveDictionary());
+  Post::Get().Run();
+  registry.Close(dictionary);
+  EXPECT_THAT(user.questions(), IsEmpty());
+  EXPECT_EQ(Reopened(path).size(), 1u);
+}
+
+TEST_F(Saving, DoesNotTakeARefusedLockForABusyOne) {
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(path));
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  fs::create_directory(folder / ".main.dix.lock");  // stops even a user who may do everything
+  EXPECT_FALSE(dictionary.SaveDictionary());
+  ASSERT_EQ(user.questions().size(), 1u);
+  EXPECT_THAT(user.questions()[0].text, HasSubstr("could not be saved in its folder"));
+  EXPECT_THAT(user.questions()[0].text, HasSubstr("kept beside it"));
+}
+
+TEST_F(Saving, RefusesPathsThatLeadToNoFile) {
+  fs::create_symlink("loop.dix", folder / "loop.dix");
+  for (const fs::path& bad : {folder / "loop.dix", folder / (std::string(300, 'x') + ".dix"),
+                              folder / "loop.dix/a.dix", folder.path()}) {
+    SCOPED_TRACE(bad);
+    user.Forget();
+    EXPECT_EQ(DixRegistry().Open(bad), nullptr);
+    EXPECT_EQ(user.questions().size(), 1u);
+  }
 }
 
 TEST_F(Saving, StartsTheSessionsDictionaryAnew) {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <chrono>
 #include <fstream>
-#include <thread>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -13,21 +12,31 @@ namespace {
 
 namespace fs = std::filesystem;
 
-fs::path JournalPath(fs::path dictionary) { return dictionary.replace_extension("MOD"); }
-
 /// Saving takes a second at most; who waits longer waits for a program that hangs.
-FileLock WaitForTurn(const fs::path& path) {
-  for (int attempt = 0;; ++attempt) {
-    FileLock lock = FileLock::TryLock(path);
-    if (lock || attempt == 200) return lock;
-    std::this_thread::sleep_for(std::chrono::milliseconds(25));
+constexpr std::chrono::seconds kPatience{5};
+
+/// Beside the file itself, so that there is one journal whichever link leads there.
+fs::path JournalPath(const fs::path& dictionary) {
+  return FollowLinks(dictionary).replace_extension("MOD");
+}
+
+Result WriteEntries(const fs::path& path, std::vector<DixEntry> entries, std::string& image,
+                    const DixProgress& progress) {
+  try {
+    image = BuildFileImage(std::move(entries), progress);
+  } catch (const std::bad_alloc&) {
+    return Result::Failure("Dictionary save error: 10");
   }
+  FileReplacement file(path);
+  file.Write(kDixMagic);
+  file.Write(image);
+  return file.Commit();
 }
 
 }  // namespace
 
 DixFile::DixFile(fs::path path, bool shared)
-    : path_(std::move(path)), shared_(shared), journal_(JournalPath(path_)) {}
+    : path_(std::move(path)), shared_(shared), journal_(JournalPath(path_), path_) {}
 
 void DixFile::Add(bool added, const DixEntry& entry) {
   if (shared_) journal_.Add(added, entry);
@@ -36,14 +45,12 @@ void DixFile::Add(bool added, const DixEntry& entry) {
 Result DixFile::Create() {
   // Earlier versions moved the old file away before the new one took its place, under names that
   // all dictionaries of a folder share. Only a journal proves that this dictionary was meant.
-  std::error_code error;
   if (journal_.GetState().size > 0) {
     for (const char* name : {"$$TEMP$$.TCX", "$$TEMP$$.TOX"}) {
       const fs::path left_behind = path_.parent_path() / name;
       std::string file;
       std::vector<DixEntry> entries;
-      if (fs::exists(left_behind, error) && ReadWholeFile(left_behind, file) &&
-          file.starts_with(kDixMagic) &&
+      if (ReadWholeFile(left_behind, file) && file.starts_with(kDixMagic) &&
           ParseFileImage(std::string_view(file).substr(kDixMagic.size()), entries)) {
         return ReplaceFile(path_, file);
       }
@@ -61,6 +68,7 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
     if (Result read = ReadWholeFile(path_, file); !read) return read;
     journal = journal_.Read();
   } while (known_ != GetStamp());
+  if (!journal.read) return journal.read;
   journal_.SetKnown(journal.size);
   content.changes = std::move(journal.changes);
 
@@ -78,24 +86,21 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
 DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State journal,
                                const fs::path& backup_folder, const DixProgress& progress) {
   Outcome outcome;
-  const FileLock turn = WaitForTurn(path_);
+  const FileLock turn = FileLock::WaitFor(path_, kPatience);
   if (!turn) {
-    outcome.saved =
-        Result::Failure(PathText(path_) +
-                        " could not be saved: its folder can't be written to, or another program "
-                        "is saving it. Your changes are kept beside it.");
+    outcome.saved = turn.IsBusy()
+                        ? Result::Failure(PathText(path_) +
+                                          " could not be saved: another program is saving it.")
+                        : FailureAt(path_, "saved in its folder", turn.error());
     return outcome;
   }
   const bool alone = !shared_ || (known_ && known_ == GetStamp() && journal.all_known);
   if (!alone) entries = MergeWithOthers(std::move(entries), journal);
 
-  const std::string image = BuildFileImage(std::move(entries), progress);
-  FileReplacement file(path_);
-  file.Write(kDixMagic);
-  file.Write(image);
-  outcome.saved = file.Commit();
+  std::string image;
+  outcome.saved = WriteEntries(path_, std::move(entries), image, progress);
   if (!outcome.saved) return outcome;
-  journal_.Finish(journal.size);
+  journal_.Finish(journal);
   known_ = alone ? GetStamp() : std::nullopt;
 
   if (!backup_folder.empty()) {
@@ -103,6 +108,14 @@ DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State 
         WriteAutoBackup(backup_folder, path_.stem().string() + ".db", image, kDixMagic);
   }
   return outcome;
+}
+
+Result DixFile::SaveCopy(const fs::path& path, std::vector<DixEntry> entries) {
+  if (PathExists(path)) {
+    return Result::Failure(PathText(path) + " exists already. Please choose another name.");
+  }
+  std::string image;
+  return WriteEntries(path, std::move(entries), image, {});
 }
 
 std::vector<DixEntry> DixFile::MergeWithOthers(std::vector<DixEntry> entries,

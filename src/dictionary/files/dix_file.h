@@ -48,6 +48,8 @@ class DixFile {
   /// the last ten versions stay there.
   Outcome Save(std::vector<DixEntry> entries, DixJournal::State journal,
                const std::filesystem::path& backup_folder, const DixProgress& progress);
+  /// Makes a new dictionary of these entries.
+  static Result SaveCopy(const std::filesystem::path& path, std::vector<DixEntry> entries);
 
  private:
   /// Tells one version of the file from the next: its time and size, and the checksum at its end.

@@ -106,6 +106,29 @@ void ReadAttributes(std::string_view tag, DixEntry& entry) {
   if (entry.created == 0) entry.created = entry.used;
 }
 
+/// Finds a tag again and again on the way through a text, reading no stretch of it twice.
+class TagFinder {
+ public:
+  TagFinder(std::string_view text, std::string_view tag)
+      : text_(text), tag_(tag), found_(text.find(tag)) {}
+
+  std::size_t NextFrom(std::size_t at) {
+    if (found_ < at) found_ = text_.find(tag_, at);
+    return found_;
+  }
+
+ private:
+  std::string_view text_;
+  std::string_view tag_;
+  std::size_t found_;
+};
+
+bool IsWorthKeeping(const DixEntry& entry, const std::vector<DixEntry>& before) {
+  if (entry.key.empty()) return false;
+  return before.empty() || before.back().key != entry.key ||
+         before.back().KeyFlags() != entry.KeyFlags();
+}
+
 }  // namespace
 
 std::string BuildFileImage(std::vector<DixEntry> entries, const DixProgress& progress) {
@@ -137,6 +160,8 @@ bool ParseFileImage(std::string_view image, std::vector<DixEntry>& entries,
   entries.reserve(entries.size() + text.size() / kShortestEntry);
   DixEntry entry;
   std::size_t at = 0;
+  TagFinder comment_ends(text, "</c>");
+  TagFinder entry_ends(text, "</e>");
   for (;;) {
     const std::size_t open = text.find('<', at);
     const std::size_t close = text.find('>', open);
@@ -155,16 +180,17 @@ bool ParseFileImage(std::string_view image, std::vector<DixEntry>& entries,
       entry.text = Unescaped(content);
     } else if (tag == "c") {
       // Older files hold comments as they are, with any "<" and ">".
-      const std::size_t end = text.find("</c>", at);
-      if (end == text.npos) continue;
+      const std::size_t end = comment_ends.NextFrom(at);
+      if (end >= entry_ends.NextFrom(at)) continue;
       entry.SetComment(Unescaped(text.substr(at, end - at)));
       at = end + 4;
     } else if (tag == "/a") {
       if (entry.IsConflict()) entry.SetAIData(HexToBytes(content));
     } else if (tag == "/e") {
-      entries.push_back(std::move(entry));
+      const bool keep = IsWorthKeeping(entry, entries);
+      if (keep) entries.push_back(std::move(entry));
       entry.Clear();
-      if (progress && entries.size() % kEntriesPerStep == 0) {
+      if (keep && progress && entries.size() % kEntriesPerStep == 0) {
         progress(static_cast<std::int64_t>(at * image.size() / text.size()));
       }
     }

@@ -18,8 +18,7 @@ inline constexpr std::string_view kOldDixMagic = "Quorvex dict.\r\n\x1A";
 using DixProgress = std::function<void(std::int64_t position)>;
 
 /// What follows the magic in a dictionary file: the length of a text and the text, deflated. The
-/// entries are written in steno order. `progress` hears the number of entries done. Empty when
-/// there is no memory for it.
+/// entries are written in steno order. `progress` hears the number of entries done.
 std::string BuildFileImage(std::vector<DixEntry> entries, const DixProgress& progress = {});
 
 /// Reads such an image; false when it is damaged. `progress` hears the position in the image.

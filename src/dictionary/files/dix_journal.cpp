@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <cerrno>
 #include <charconv>
 #include <chrono>
 #include <fstream>
-#include <thread>
+#include <utility>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "dictionary/files/hex_text.h"
@@ -65,16 +67,12 @@ void ReadNumbers(std::string_view text, Numbers&... numbers) {
 /// Waits for other programs, which hold the journal for a moment only. A folder that takes no lock
 /// takes no new dictionary either, so there it is safe to write without.
 FileLock LockForWriting(const std::filesystem::path& path) {
-  for (int attempt = 0;; ++attempt) {
-    FileLock lock = FileLock::TryLock(path);
-    if (lock || attempt == 10) return lock;
-    std::this_thread::sleep_for(std::chrono::milliseconds(2));
-  }
+  return FileLock::WaitFor(path, std::chrono::milliseconds(20));
 }
 
 /// Adds whole lines: what a crash or a full disk left of the last one is cut off first, and on
 /// failure the file is as it was.
-bool Append(const std::filesystem::path& path, std::uintmax_t size, std::string_view lines) {
+Result Append(const std::filesystem::path& path, std::uintmax_t size, std::string_view lines) {
   std::error_code error;
   if (size > 0) {
     std::ifstream file(path, std::ios::binary);
@@ -86,17 +84,18 @@ bool Append(const std::filesystem::path& path, std::uintmax_t size, std::string_
         --size;
       } while (size > 0 && !ends_at(size));
       std::filesystem::resize_file(path, size, error);
-      if (error) return false;
+      if (error) return FailureAt(path, "written", error.value());
     }
   }
 
-  if (FileStepFails("write", path)) return false;
+  if (FileStepFails("write", path)) return FailureAt(path, "written", errno);
   std::ofstream file(path, std::ios::binary | std::ios::app);
   file << lines;
   file.close();
-  if (file) return true;
+  if (file) return Result::Ok();
+  const Result failure = FailureAt(path, "written", errno);
   std::filesystem::resize_file(path, size, error);
-  return false;
+  return failure;
 }
 
 std::vector<DixChange> ParseLines(std::string_view text) {
@@ -167,8 +166,10 @@ std::optional<DixChange> ParseChange(std::string_view line) {
 
 DixJournal::Content DixJournal::Read() const {
   std::string text;
-  if (Size() == 0 || !ReadWholeFile(path_, text)) return {};
-  return {ParseLines(text), text.size()};
+  if (Size() == 0) return {};
+  const Result read = ReadWholeFile(path_, text);
+  // One that is gone has just been folded into the dictionary by another program.
+  return {ParseLines(text), text.size(), PathExists(path_) ? read : Result::Ok()};
 }
 
 void DixJournal::SetKnown(std::uintmax_t size) {
@@ -193,28 +194,62 @@ void DixJournal::Release() {
   if (--holds_ == 0) WriteWaiting();
 }
 
+Result DixJournal::CatchUp() {
+  const std::lock_guard held(mutex_);
+  if (waiting_.empty()) return Result::Ok();
+  return written_ = AppendWaiting();
+}
+
 void DixJournal::WriteWaiting() {
-  if (waiting_.empty() || !std::ofstream(path_, std::ios::app)) return;
+  if (waiting_.empty()) return;
+  const Result before = std::exchange(written_, AppendWaiting());
+  if (before && !written_ && on_failure_) on_failure_();
+}
+
+Result DixJournal::AppendWaiting() {
   const FileLock lock = LockForWriting(path_);
+  if (Result made = CreateCompanionFile(path_, dictionary_); !made) return made;
   const std::uintmax_t size = Size();
   others_wrote_ = others_wrote_ || size != known_size_;
-  if (Append(path_, size, waiting_)) waiting_.clear();
+  const Result appended = Append(path_, size, waiting_);
   known_size_ = Size();
+  if (appended) {
+    waiting_.clear();
+    FlushSoon();
+  }
+  return appended;
+}
+
+/// Against a power cut. The disk may take long, and a definition is made between two strokes.
+void DixJournal::FlushSoon() {
+  flush_due_ = true;
+  if (std::exchange(flushing_, true)) return;
+  flusher_ = std::async(std::launch::async, [this] {
+    std::unique_lock held(mutex_);
+    while (std::exchange(flush_due_, false)) {
+      held.unlock();
+      FlushFile(path_);
+      held.lock();
+    }
+    flushing_ = false;
+  });
 }
 
 DixJournal::State DixJournal::GetState() {
   const std::lock_guard held(mutex_);
   WriteWaiting();
   const std::uintmax_t size = Size();
-  return {size, !others_wrote_ && size == known_size_, ParseLines(waiting_)};
+  return {size, !others_wrote_ && size == known_size_, ParseLines(waiting_), waiting_.size()};
 }
 
-void DixJournal::Finish(std::uintmax_t size) {
+void DixJournal::Finish(const State& saved) {
   const std::lock_guard held(mutex_);
   const FileLock lock = LockForWriting(path_);
-  if (!lock || Size() != size) return;
-  DeleteFileForced(path_);
+  if (!lock || Size() != saved.size) return;
+  if (!DeleteFileForced(path_) && saved.size > 0) return;
   known_size_ = 0;
+  waiting_.erase(0, saved.waiting_bytes);
+  if (waiting_.empty()) written_ = Result::Ok();
 }
 
 std::uintmax_t DixJournal::Size() const {

@@ -1,10 +1,15 @@
 #include <chrono>
 #include <fstream>
 
+#include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 
@@ -19,7 +24,8 @@ constexpr std::size_t kQuickEntries = 500;
 
 bool IsReadOnly(const std::filesystem::path& path) {
   using std::filesystem::perms;
-  const perms mode = std::filesystem::status(path).permissions();
+  std::error_code error;
+  const perms mode = std::filesystem::status(path, error).permissions();
   const perms writing = perms::owner_write | perms::group_write | perms::others_write;
   return (mode & writing) == perms::none || !std::ofstream(path, std::ios::app);
 }
@@ -35,6 +41,30 @@ void Tell(const DixFile::Outcome& outcome) {
   }
 }
 
+std::string NotOnDisk(const std::filesystem::path& dictionary) {
+  std::string text = LoadResString(str::kDictionaryChangesNotOnDisk);
+  ReplaceAll(text, "%s", PathText(dictionary.filename()));
+  return text;
+}
+
+void WarnOfLostJournal(DixFile& file) {
+  const Result written = file.journal().CatchUp();
+  if (written) return;
+  ShowAlert(str::kDictionaryChangesInMemory, Buttons::kOk,
+            written.reason() + '\n' + NotOnDisk(file.path()));
+}
+
+std::filesystem::path EmergencyPath(const std::filesystem::path& dictionary) {
+  constexpr std::size_t kLongestName = 200;
+  const std::string name = dictionary.stem().native().substr(0, kLongestName);
+  for (int number = 0;; ++number) {
+    const std::filesystem::path copy =
+        GetUserSet().documents_folder() /
+        ("EMERGENCY BACKUP " + std::to_string(number) + " of " + name + ".dix");
+    if (!PathExists(copy)) return copy;
+  }
+}
+
 }  // namespace
 
 bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
@@ -43,15 +73,21 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
 
   path_ = path;
   const bool is_session = path.native().find(kSessionMark) != std::string::npos;
-  file_ = std::make_unique<DixFile>(path, !is_session);
-  if (!std::filesystem::exists(path) || is_session) {
+  file_ = std::make_shared<DixFile>(path, !is_session);
+  std::error_code error;
+  const std::filesystem::file_type type = std::filesystem::status(path, error).type();
+  if (type == std::filesystem::file_type::not_found || is_session) {
     if (!Tell(file_->Create())) return false;
+  } else if (error) {
+    return Tell(FailureAt(path, "opened", error.value()));
+  } else if (type != std::filesystem::file_type::regular) {
+    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(path));
+    return false;
   } else if (IsReadOnly(path)) {
     ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
     no_write_ = true;
   }
 
-  std::error_code error;
   const std::uintmax_t size = std::filesystem::file_size(path, error);
   std::unique_ptr<Progress> progress;
   if (!error && size > kQuickBytes) {
@@ -83,8 +119,18 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   loaded_ = true;
   if (is_session) return true;
   for (DixChange& change : content.changes) ApplyChange(store_, std::move(change));
-  store_.SetChangeListener([this](bool added, const DixEntry& entry) { file_->Add(added, entry); });
+  KeepJournal();
   return true;
+}
+
+void CDixDoc::KeepJournal() {
+  store_.SetChangeListener([this](bool added, const DixEntry& entry) { file_->Add(added, entry); });
+  // Entries change in the middle of a translation pass, where no message may come.
+  file_->journal().SetOnFailure([file = std::weak_ptr(file_)] {
+    Post::Get().Send([file] {
+      if (const std::shared_ptr<DixFile> open = file.lock()) WarnOfLostJournal(*open);
+    });
+  });
 }
 
 bool CDixDoc::OpenBuiltIn() {
@@ -108,9 +154,58 @@ bool CDixDoc::ConvertOldFile() {
 }
 
 bool CDixDoc::SaveDictionary() {
+  const Result saved = Save();
+  return saved || Tell(WithFateOfChanges(saved));
+}
+
+void CDixDoc::OnCloseDocument() {
+  for (;;) {
+    const Result saved = Save();
+    if (saved) return;
+    if (!file_->journal().CatchUp()) {
+      if (RescueChanges(saved)) return;
+    } else if (file_->journal().GetState().size > 0) {
+      Tell(WithFateOfChanges(saved));
+      return;
+    } else {
+      WriteLog(saved.reason());  // only how often entries were used is lost
+      return;
+    }
+  }
+}
+
+Result CDixDoc::WithFateOfChanges(const Result& failure) {
+  if (!file_->journal().CatchUp())
+    return Result::Failure(failure.reason() + '\n' + NotOnDisk(path_));
+  if (file_->journal().GetState().size == 0) return failure;
+  return Result::Failure(failure.reason() + '\n' + LoadResString(str::kDictionaryChangesKept));
+}
+
+bool CDixDoc::RescueChanges(const Result& failure) {
+  enum { kTryAgain, kOtherFile, kGiveUp };
+  const int answer =
+      ShowAlert(str::kRescueDictionary, Buttons::kOwnLabels, WithFateOfChanges(failure).reason());
+  if (answer == kTryAgain) return false;
+  if (answer == kGiveUp) {
+    WriteLog("Changes to " + PathText(path_) + " were given up.");
+    return true;
+  }
+  // Closing can't be refused, so who only closes the message gets the copy unasked.
+  std::filesystem::path copy = EmergencyPath(path_);
+  if (answer == kOtherFile) {
+    std::string name = PathText(copy);
+    if (!AskForText(str::kEnterFileName, name)) return false;
+    copy = StoredPath(SetFileExtension(name, "dix"), copy.parent_path());
+  }
+  if (!Tell(DixFile::SaveCopy(copy, store_.Snapshot()))) return answer != kOtherFile;
+  ShowAlert(str::kDictionaryRescued, Buttons::kOk, PathText(copy));
+  return true;
+}
+
+Result CDixDoc::Save() {
   if (IsSaving()) saving_.wait();
   const auto count = StartSaving(false);
-  if (!count) return true;
+  if (!count) return file_ ? file_->journal().CatchUp() : Result::Ok();
 
   const auto saving = saving_;
   std::unique_ptr<Progress> progress;
@@ -122,8 +217,8 @@ bool CDixDoc::SaveDictionary() {
     if (progress) progress->Advance(entries_written_);
   }
   progress.reset();
-  Tell(saving.get());
-  return static_cast<bool>(saving.get().saved);
+  if (saving.get().saved) Tell(saving.get());
+  return saving.get().saved;
 }
 
 void CDixDoc::SaveInBackground() {

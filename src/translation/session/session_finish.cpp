@@ -37,6 +37,8 @@ void CTranThread::TranslateNotes() {
   progress_ = nullptr;
   CloseDevices();
   if (has_run && user_.settings.translation.ab_archive) KeepBriefs();
+  // Counting uses has changed it. Written now, it doesn't hold up the end of the program.
+  if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
