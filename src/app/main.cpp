@@ -2,13 +2,42 @@
 #include <QMessageBox>
 #include <cstring>
 #include <filesystem>
+#include <iostream>
 
 #include "app/crash_report.h"
 #include "app/program.h"
+#include "windows/frame/failures.h"
 #include "windows/kit/style.h"
 
+namespace {
+
+constexpr char kUsage[] =
+    "Usage: quorvex [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) and steno notes "
+    "(.not).\n";
+
+/// What is thrown outside of commands and the pump, as while typing, ends no live job either.
+class Application : public QApplication {
+ public:
+  using QApplication::QApplication;
+
+  bool notify(QObject* receiver, QEvent* event) override {
+    try {
+      return QApplication::notify(receiver, event);
+    } catch (...) {
+      quorvex::TellLaterOfException("The last action");
+      return false;
+    }
+  }
+};
+
+}  // namespace
+
 int main(int argc, char** argv) {
-  QApplication application(argc, argv);
+  if (argc == 2 && std::strcmp(argv[1], "--help") == 0) {
+    std::cout << kUsage;
+    return 0;
+  }
+  Application application(argc, argv);
   QApplication::setApplicationName("Quorvex");
   if (argc == 3 && std::strcmp(argv[1], quorvex::kCrashOption) == 0) {
     QMessageBox::critical(nullptr, "Quorvex", argv[2]);

@@ -1,16 +1,22 @@
 #include "app/parts.h"
 
+#include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/layout/layout_part.h"
 #include "windows/realtime/realtime_part.h"
+#include "windows/spelling/spelling_part.h"
 #include "windows/translation/translation_part.h"
+#include "windows/writers/writers_part.h"
 
 namespace quorvex {
 
 void AddParts(CMainFrame& frame) {
+  AddWritersPart(frame);
   AddLayoutPart(frame);
   AddTranslationPart(frame);
   AddRealtimePart(frame);
+  AddDictionaryPart(frame);
+  AddSpellingPart(frame);
   AddEditorPart(frame);
 }
 

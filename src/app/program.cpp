@@ -2,9 +2,7 @@
 
 #include <QApplication>
 #include <QDateTime>
-#include <QElapsedTimer>
 #include <QMessageBox>
-#include <QThread>
 #include <QTimer>
 #include <algorithm>
 
@@ -15,28 +13,17 @@
 #include "core/log.h"
 #include "core/post.h"
 #include "document/files/close_transcript.h"
-#include "spelling/speller.h"
 #include "string_ids/document.h"
 #include "windows/frame/command_router.h"
-#include "windows/frame/dictionary_setup.h"
 #include "windows/frame/help_pages.h"
-#include "windows/frame/main_dictionary.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/kit/new_user_wizard.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
-#include "writers/writer_options.h"
 
 namespace quorvex {
 namespace {
-
-std::filesystem::path SocketPath() { return GetTempEnvironmentFolder() / "program"; }
-
-Result Done(const std::function<void()>& action) {
-  action();
-  return Result::Ok();
-}
 
 /// Translations are asked about before any window closes: a refusal leaves everything as it was.
 bool EndTranslations() {
@@ -58,9 +45,10 @@ bool EndTranslations() {
 CQvxApp::CQvxApp(SystemPlaces places, std::vector<std::filesystem::path> files)
     : files_(std::move(files)),
       program_(places.program),
-      user_(std::move(places)),
+      user_(places),
       use_user_(user_),
-      use_prompts_(prompts_) {
+      use_prompts_(prompts_),
+      socket_(GetCopySocket(places.profile)) {
   user_.session.program_version = QUORVEX_VERSION;
 }
 
@@ -76,41 +64,30 @@ int CQvxApp::Run() {
 }
 
 std::vector<Stage> CQvxApp::GetStages() {
-  const auto nothing = [] { return Result::Ok(); };
+  const auto watch_for_crashes = [this] {
+    WatchForCrashes(user_.ResolveFolder("MAIN"), user_.session.program_version,
+                    program_ / "quorvex");
+  };
   return {
-      {"Open log", [this] { return StartLog(); }, [] { return Done(CloseLog); }},
-      {"Watch for crashes",
-       [this] {
-         WatchForCrashes(user_.ResolveFolder("MAIN"), user_.session.program_version,
-                         program_ / "quorvex");
-         return Result::Ok();
-       },
-       [] { return Done(StopWatchingForCrashes); }},
+      {"Open log", [this] { return StartLog(); }, Doing(CloseLog)},
+      {"Watch for crashes", Doing(watch_for_crashes), Doing(StopWatchingForCrashes)},
       {"Connect engine", [this] { return ConnectEngine(); }, [this] { return DisconnectEngine(); },
        true},
       {"Prepare main frame window", [this] { return MakeWindow(); },
-       [this] { return CloseWindow(); }, true},
-      {"Load user", [this] { return LoadUser(); }, [this] { return SaveUser(); }, true},
-      {"Start pump",
-       [this] {
-         pump_ = std::make_unique<Pump>(*host_->outputs(), [this](const CEngDoc& document) {
-           const ChildFrame* active = frame_->windows().active();
-           return active && active->transcript() == &document;
-         });
-         pump_->Start();
-         return Result::Ok();
-       },
-       [this] { return Done([this] { pump_.reset(); }); }},
-      {"Prepare realtime outputs", nothing, [this] { return EndOutputs(); }},
-      {"Load main dictionary",
-       [this] { return Done([this] { frame_->main_dictionary().Open(); }); },
-       [this] { return Done([this] { frame_->main_dictionary().Close(); }); }},
-      {"Load spelling dictionaries", [] { return Done([] { GetSpeller(); }); },
-       [] { return Done(CloseSpeller); }},
-      {"Listen to other copies",
-       [this] { return Done([this] { listener_.Listen(SocketPath()); }); },
-       [this] { return Done([this] { listener_.Close(); }); }},
-      {"Open files", [this] { return Done([this] { OpenFiles(); }); }, {}},
+       [this] { return CloseWindow(); }, true, "Main window closing"},
+      {"Load user", [this] { return LoadUser(); }, [this] { return SaveUser(); }, true,
+       "save user settings"},
+      {"Start pump", Doing([this] { frame_->pump().Start(); }),
+       Doing([this] { frame_->pump().Stop(); })},
+      {.name = "Start the parts",
+       .start = {},
+       .undo = {},
+       .followers = [this] { return frame_->stages(); }},
+      {"Enable open command", Doing([this] { listener_.Listen(socket_); }),
+       Doing([this] { listener_.Close(); })},
+      {"Set up display", Doing([this] { OpenFiles(); }), Doing([this] { CloseDocuments(); }), false,
+       "close windows"},
+      {"End setup", {}, {}},
   };
 }
 
@@ -130,15 +107,19 @@ Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
-  user_.hooks.saving = [this] { OnUserSaving(); };
-  user_.hooks.broadcast_to_outputs = [this](std::string_view text, int event, CDocHandle* at) {
-    host_->outputs()->BroadcastToOutputs(text, static_cast<OutputEvent>(event), at);
-    return 0;
+  user_.hooks.saving = [this] {
+    if (frame_) emit frame_->SavingUser();
   };
-  user_.hooks.make_dictionary = [](const std::filesystem::path& dictionary,
-                                   const std::filesystem::path&) {
-    return MakeFirstDictionary(dictionary);
+  ConnectPrompts();
+  DocumentHooks& documents = DocumentRegistry::Get().hooks;
+  documents.close_windows = [this](const std::filesystem::path& file) {
+    if (frame_) frame_->windows().CloseFile(file);
   };
+  documents.translation_ended = [] { SendTextToMainFrame({}); };
+  return Result::Ok();
+}
+
+void CQvxApp::ConnectPrompts() {
   prompts_.hooks.open_help = [this](int alert) {
     const std::filesystem::path page = FindHelpPage(alert);
     if (!page.empty()) {
@@ -148,13 +129,10 @@ Result CQvxApp::ConnectEngine() {
     }
   };
   prompts_.hooks.main_window = [this]() -> QWidget* { return frame_.get(); };
-  DocumentHooks& documents = DocumentRegistry::Get().hooks;
-  documents.close_windows = [this](const std::filesystem::path& file) {
-    if (frame_) frame_->windows().CloseFile(file);
+  prompts_.hooks.caret = [this] {
+    const ChildFrame* window = frame_ ? frame_->windows().active() : nullptr;
+    return window ? window->GetCaretLine() : QRect();
   };
-  documents.translation_ended = [] { SendTextToMainFrame({}); };
-  DocumentRegistry::Get().dictionaries.SetOptions(MakeDixOptions(user_));
-  return Result::Ok();
 }
 
 Result CQvxApp::DisconnectEngine() {
@@ -169,19 +147,27 @@ Result CQvxApp::DisconnectEngine() {
 
 Result CQvxApp::MakeWindow() {
   frame_ = std::make_unique<CMainFrame>(*host_);
+  WriteLog("Prepare document types");
   AddParts(*frame_);
   connect(frame_.get(), &CMainFrame::CloseRequested, this, &CQvxApp::Leave);
+  WriteLog("Enable drag/drop");
   connect(frame_.get(), &CMainFrame::FilesDropped, this, &CQvxApp::ReceiveFiles);
   connect(&listener_, &CopyListener::FilesReceived, this, &CQvxApp::ReceiveFiles);
+  WriteLog("Load profile settings");
   frame_->RestorePlace();
+  WriteLog("Show main window");
   frame_->show();
   return Result::Ok();
 }
 
-/// Documents are closed by now, unless the system ends the program: then they are saved unasked.
-Result CQvxApp::CloseWindow() {
+/// They are closed by now, unless the program has been told to end: then they are saved unasked.
+void CQvxApp::CloseDocuments() {
   if (CEngDoc* document = frame_->FindTranslatingDocument()) DetachRealtime(*document);
   frame_->windows().CloseAll();
+}
+
+Result CQvxApp::CloseWindow() {
+  CloseDocuments();
   frame_.reset();
   return Result::Ok();
 }
@@ -196,55 +182,37 @@ Result CQvxApp::LoadUser() {
   const bool at_once = user_.installation.auto_start || !files_.empty();
   const int options = CUserSet::kAskPassword | (at_once ? 0 : CUserSet::kOfferUsers);
   const bool is_loaded = is_known ? user_.OpenUser(options) : user_.CreateOrPickUser();
-  return is_loaded ? Result::Ok() : Result::Failure({});
+  if (!is_loaded) return Result::Failure({});
+  WriteLog("User loaded.");
+  return Result::Ok();
 }
 
 Result CQvxApp::SaveUser() { return user_.UserLoaded() ? user_.Save() : Result::Ok(); }
 
 void CQvxApp::OnUserLoaded() {
-  ApplyPortSettings(user_);
-  host_->outputs()->Load(user_.settings.translation.outputs);
-  DocumentRegistry::Get().dictionaries.SetOptions(MakeDixOptions(user_));
-  if (frame_) frame_->ApplySettings();
-}
-
-/// Outputs are changed where they work, for example their captions' place.
-void CQvxApp::OnUserSaving() {
-  const RealtimeOutputs& outputs = *host_->outputs();
-  std::vector<OutputSettings>& settings = user_.settings.translation.outputs;
-  settings.clear();
-  for (int i = 0; i < outputs.size(); ++i) settings.push_back(outputs[i].settings());
-}
-
-/// What was written to the outputs still goes out, but nobody waits long for a dead receiver.
-Result CQvxApp::EndOutputs() {
-  constexpr int kPatience = 1000;  // milliseconds
-  RealtimeOutputs& outputs = *host_->outputs();
-  outputs.Close();
-  QElapsedTimer time;
-  time.start();
-  while (!outputs.IsClosed() && time.elapsed() < kPatience) {
-    Post::Get().Run();  // links tell so that their bytes have gone
-    outputs.Pump();
-    QThread::msleep(5);
-  }
-  return Result::Ok();
+  if (!frame_) return;
+  emit frame_->UserLoaded();
+  frame_->ApplySettings();
 }
 
 void CQvxApp::OpenFiles() {
-  for (const std::filesystem::path& file : files_) frame_->windows().Open(file);
+  constexpr int kOpen = 1;  // the number of the only shell command that there is
+  for (const std::filesystem::path& file : files_) {
+    WriteLog("Shell command: " + std::to_string(kOpen) + ", " + file.string());
+    if (!frame_->windows().OpenDocumentFile(file)) WriteLog("Process shell failed.");
+  }
 }
 
 // --- Other copies
 
 bool CQvxApp::IsLeftToOtherCopy() {
-  if (!HasRunningCopy(SocketPath())) return false;
+  if (!HasRunningCopy(socket_)) return false;
   if (files_.empty()) {
     const auto answer = QMessageBox::question(
         nullptr, "Total Quorvex", "Are you sure you wish to run multiple copies of Quorvex?");
     if (answer == QMessageBox::Yes) return false;
   }
-  return ReachRunningCopy(SocketPath(), files_);
+  return ReachRunningCopy(socket_, files_);
 }
 
 void CQvxApp::ReceiveFiles(const std::vector<std::filesystem::path>& files) {
@@ -258,7 +226,7 @@ void CQvxApp::ReceiveFiles(const std::vector<std::filesystem::path>& files) {
   frame_->setWindowState(frame_->windowState() & ~Qt::WindowMinimized);
   frame_->raise();
   frame_->activateWindow();
-  for (const std::filesystem::path& file : files) frame_->windows().Open(file);
+  for (const std::filesystem::path& file : files) frame_->windows().OpenDocumentFile(file);
 }
 
 // --- The end

@@ -15,7 +15,6 @@
 namespace quorvex {
 
 class CMainFrame;
-class Pump;
 
 /// The program: what stands behind the engine's hooks, and the order in which everything starts and
 /// ends.
@@ -43,6 +42,7 @@ class CQvxApp : public QObject {
   bool IsLeftToOtherCopy();
   void Leave();
   void OpenFiles();
+  void CloseDocuments();
   void ReceiveFiles(const std::vector<std::filesystem::path>& files);
 
   Result StartLog();
@@ -52,9 +52,8 @@ class CQvxApp : public QObject {
   Result CloseWindow();
   Result LoadUser();
   Result SaveUser();
-  Result EndOutputs();
   void OnUserLoaded();
-  void OnUserSaving();
+  void ConnectPrompts();
 
   std::vector<std::filesystem::path> files_;
   std::filesystem::path program_;  ///< where it lies
@@ -64,7 +63,7 @@ class CQvxApp : public QObject {
   Prompts::Replacement use_prompts_;
   std::unique_ptr<ProgramHost> host_;
   std::unique_ptr<CMainFrame> frame_;
-  std::unique_ptr<Pump> pump_;
+  std::filesystem::path socket_;
   CopyListener listener_;
 };
 

@@ -1,9 +1,12 @@
 #include "app/running_copy.h"
 
+#include <QCryptographicHash>
 #include <QDataStream>
 #include <QLocalSocket>
+#include <QStandardPaths>
 #include <QStringList>
 
+#include "core/files/files.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -18,6 +21,18 @@ bool Connect(QLocalSocket& socket, const std::filesystem::path& path) {
 }
 
 }  // namespace
+
+std::filesystem::path GetCopySocket(const std::filesystem::path& profile) {
+  constexpr int kDigits = 16;  // the whole path of a socket has little more than 100 characters
+  const QByteArray digest =
+      QCryptographicHash::hash(profile.lexically_normal().c_str(), QCryptographicHash::Sha256);
+  // Qt makes sure that the folder is the user's alone.
+  const QString folder = qEnvironmentVariableIsEmpty("XDG_RUNTIME_DIR")
+                             ? QString()
+                             : QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);
+  return (folder.isEmpty() ? GetTempEnvironmentFolder() : PathFromQt(folder)) /
+         ("quorvex-" + digest.toHex().left(kDigits).toStdString());
+}
 
 bool HasRunningCopy(const std::filesystem::path& path) {
   QLocalSocket socket;

@@ -12,6 +12,9 @@ namespace quorvex {
 // Copies of the program that the same user runs talk over a local socket: files that are opened
 // from outside appear in the copy that is there already.
 
+/// Where the copies that share this profile meet: in the user's own run-time folder.
+std::filesystem::path GetCopySocket(const std::filesystem::path& profile);
+
 /// Hands files over to the running copy; none only bring it to the front. False when there is no
 /// such copy, or it doesn't answer.
 bool ReachRunningCopy(const std::filesystem::path& socket,

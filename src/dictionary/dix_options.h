@@ -9,6 +9,8 @@
 
 namespace quorvex {
 
+class CUserSet;
+
 /// What dictionaries take from the user's settings, and what they ask of code above them.
 struct DixOptions {
   bool make_conflicts = false;  ///< "MakeConflicts": ask before steno gets another text
@@ -24,5 +26,8 @@ struct DixOptions {
   /// The entries of the dictionary that comes with the program.
   std::function<std::vector<DixEntry>()> built_in;
 };
+
+/// The options as the settings have them now, without the functions.
+DixOptions MakeDixOptions(const CUserSet& user);
 
 }  // namespace quorvex

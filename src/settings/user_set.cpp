@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/time/time_text.h"
 #include "spelling/speller.h"
 #include "string_ids/core.h"
 #include "string_ids/settings.h"
@@ -121,6 +122,7 @@ void CUserSet::RebuildDerived() {
 
   if (!IsProgramsOwn()) return;
   SetWordChars(settings.edit.word_chars);
+  SetClockStyle(static_cast<HourRange>(std::clamp(settings.document.hour_range, 0, 2)));
   LanguageRules rules;
   rules.language = translation.language;
   rules.writer_layout = layout;

@@ -4,7 +4,6 @@
 
 #include "command_ids.h"
 #include "windows/frame/command_router.h"
-#include "windows/frame/main_dictionary.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 
@@ -29,7 +28,7 @@ TEST(Program, StartsAndEnds) {
   EXPECT_EQ(GetMainFrame(), nullptr);
   EXPECT_EQ(GetMainDictionary(), nullptr);
   EXPECT_THAT(run.home.Read("docs/Quorvex/Mary.ini"), HasSubstr("InsertMode=1"));
-  EXPECT_THAT(run.home.Read("profile.ini"), HasSubstr("WindowPos=0,1,"));
+  EXPECT_THAT(run.home.Read("profile.ini"), HasSubstr("WindowPos=0,3,"));
 }
 
 /// Each stage fails in turn, at the start and at the end: the others do their work all the same.

@@ -14,6 +14,14 @@ using ::testing::ElementsAre;
 using ::testing::IsEmpty;
 using Files = std::vector<std::filesystem::path>;
 
+TEST(RunningCopy, BelongsToOneProfile) {
+  TempFolder home;
+  CopyListener listener;
+  ASSERT_TRUE(listener.Listen(GetCopySocket(home / "mary/Quorvex.ini")));
+  EXPECT_TRUE(HasRunningCopy(GetCopySocket(home / "mary/Quorvex.ini")));
+  EXPECT_FALSE(HasRunningCopy(GetCopySocket(home / "john/Quorvex.ini")));
+}
+
 TEST(RunningCopy, TakesFiles) {
   TempFolder folder;
   const auto socket = folder / "program";

@@ -20,7 +20,7 @@ patience=${JOURNEY_PATIENCE:-60}
 home=$(mktemp -d /var/tmp/quorvex-journey.XXXXXX)
 jobs_folder=$home/Documents/Quorvex/Jobs
 log=$home/Documents/QuorvexCAT.log
-profile=$home/.config/quorvex/profile.ini
+profile=$home/.config/quorvex/Quorvex.ini
 
 # --- Processes
 

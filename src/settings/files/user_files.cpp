@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "settings/files/machine_settings.h"
 #include "settings/files/settings_table.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -34,6 +35,7 @@ bool HasExtension(const fs::path& file, std::string_view extension) {
 // --- The profile
 
 void CUserSet::ReadProfile() {
+  ApplyMachineSettings(profile);
   const auto read = [&](std::string_view key) { return profile.ReadText(kUserInfo, key); };
   auto user_file = read("UserFile5");
   if (user_file.empty()) user_file = read("UserFile");

@@ -44,7 +44,7 @@ SystemPlaces SystemPlaces::OfThisSystem() {
   places.program = fs::read_symlink("/proc/self/exe", error).parent_path();
   places.documents = UserFolder(home, config, "XDG_DOCUMENTS_DIR=", "Documents");
   places.desktop = UserFolder(home, config, "XDG_DESKTOP_DIR=", "Desktop");
-  places.profile = config / "quorvex" / "profile.ini";
+  places.profile = config / "quorvex" / "Quorvex.ini";
   return places;
 }
 

@@ -14,7 +14,7 @@ void AddReplayControls(CMainFrame& frame) {
     frame.activateWindow();
     if (ChildFrame* window = frame.windows().active()) frame.windows().Activate(*window);
   });
-  frame.host().services.replay = controls;
+  frame.services().Offer<ReplayControl>(*controls);
   QObject::connect(&frame.host(), &ProgramHost::SessionStarted, controls,
                    [controls](const CTranThread& session) {
                      if (session.mode() == TranslationMode::kVirtualRealtime) controls->Begin();

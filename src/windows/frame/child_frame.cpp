@@ -5,7 +5,9 @@
 #include <type_traits>
 #include <utility>
 
+#include "windows/frame/bar_layout.h"
 #include "windows/frame/pump.h"
+#include "windows/frame/window_hold.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
@@ -58,6 +60,29 @@ void ChildFrame::SetStatusPane(StatusPane pane, const QString& text) {
   emit StatusChanged();
 }
 
+void ChildFrame::AddBar(const WindowBar& bar) {
+  QWidget* made = bar.make(*this);
+  if (bars_ == nullptr) {
+    QWidget* view = widget();
+    setWidget(nullptr);
+    setWidget(bars_ = new BarLayout(view));
+    view->show();
+  }
+  bars_->Add(bar, made);
+}
+
+void ChildFrame::ShowBarsAsSet(bool full_screen) {
+  if (bars_) bars_->ShowAsSet(full_screen);
+}
+
+QRect ChildFrame::GetCaretLine() const {
+  const QWidget* view = focusWidget();
+  if (view == nullptr || !view->testAttribute(Qt::WA_InputMethodEnabled)) return {};
+  const QRect caret = view->inputMethodQuery(Qt::ImCursorRectangle).toRect();
+  if (!caret.intersects(view->rect())) return {};
+  return {view->mapToGlobal(QPoint(0, caret.top())), QSize(view->width(), caret.height())};
+}
+
 bool ChildFrame::CloseWindow() { return close(); }
 
 void ChildFrame::closeEvent(QCloseEvent* event) {
@@ -68,7 +93,7 @@ void ChildFrame::closeEvent(QCloseEvent* event) {
     });
     return;
   }
-  if (!MayClose() || !GiveBack()) {
+  if (WindowHold::PutOffClosing(*this) || !MayClose() || !GiveBack()) {
     event->ignore();
     return;
   }
@@ -80,16 +105,22 @@ bool ChildFrame::GiveBack() {
   const auto close = [this](auto& documents, auto& lease) {
     std::remove_reference_t<decltype(lease)> last;
     if (!documents.Close(lease, &last)) return false;
-    ReleaseDocument();
+    LetGo();
     return true;
   };
   if (auto* lease = std::get_if<TranscriptLease>(&document_))
     return close(open.transcripts, *lease);
   if (auto* lease = std::get_if<NotesLease>(&document_)) return close(open.notes, *lease);
   // A dictionary closes in any case: what can't be saved waits in its journal.
-  ReleaseDocument();
+  LetGo();
   open.dictionaries.Close(std::get<DictionaryLease>(document_));
   return true;
+}
+
+void ChildFrame::LetGo() {
+  emit Closing();
+  if (bars_) bars_->DeleteBars();
+  ReleaseDocument();
 }
 
 }  // namespace quorvex

@@ -10,8 +10,11 @@
 #include "document/document_registry.h"
 #include "windows/frame/command_table.h"
 #include "windows/frame/status_panes.h"
+#include "windows/frame/window_bar.h"
 
 namespace quorvex {
+
+class BarLayout;
 
 using TranscriptLease = OpenDocuments<CEngDoc>::Lease;
 using DictionaryLease = DixRegistry::Lease;
@@ -19,6 +22,7 @@ using NotesLease = OpenDocuments<CNoteDoc>::Lease;
 using DocumentLease = std::variant<NotesLease, TranscriptLease, DictionaryLease>;
 
 enum class DocumentKind { kNotes = 0, kTranscript = 1, kDictionary = 2 };  // as in DocumentLease
+inline constexpr std::size_t kDocumentKinds = std::variant_size_v<DocumentLease>;
 
 /// The base of every document's window inside the main window. It holds the document open; any
 /// number of windows may show the same one. A window of a kind of document derives from this class,
@@ -41,12 +45,14 @@ class ChildFrame : public QMdiSubWindow {
   CEngDoc* transcript() const;
   CDixDoc* dictionary() const;
   CNoteDoc* notes() const;
+  bool HasDocument() const { return transcript() || dictionary() || notes(); }
   const DocumentLease& document() const { return document_; }
   std::filesystem::path path() const;
 
   /// Commands that concern the window itself, such as showing its bars.
   CommandTable& commands() { return commands_; }
-  /// Who gets a command, one after the other, before the main window.
+  /// Who gets a command, one after the other, before the commands that other folders have added
+  /// (WindowCommands) and the main window.
   virtual std::vector<CommandTable*> GetCommandRoute() { return {&commands_}; }
 
   /// What a pane of the status bar shows while this window is the active one.
@@ -54,6 +60,13 @@ class ChildFrame : public QMdiSubWindow {
   const QString& status_pane(StatusPane pane) const {
     return status_[static_cast<std::size_t>(pane)];
   }
+
+  /// Bars come from DocumentWindows::AddBar, and are found again with `findChild`.
+  void AddBar(const WindowBar& bar);
+  void ShowBarsAsSet(bool full_screen);
+
+  /// Where the line of the caret stands on the screen; empty without one.
+  QRect GetCaretLine() const;
 
   // What the main window asks of transcript windows.
 
@@ -72,12 +85,15 @@ class ChildFrame : public QMdiSubWindow {
   /// Shows the entry; one that is sorted by text shows the entries around the text.
   virtual void SelectEntry(const DixEntry& /*entry*/, std::string_view /*text*/) {}
 
-  /// Closes the window as the user does. False when it stays: its document didn't want to close.
+  /// Closes the window as the user does. False when it stays: its document didn't want to close, or
+  /// it is in use by a command or the pump and closes after that.
   bool CloseWindow();
 
  signals:
   void StatusChanged();
   void PathChanged();
+  /// The last moment of the view: who observes it lets go now.
+  void Closing();
 
  protected:
   /// The user wants to close the window. What has to be kept of it is kept now. False leaves it
@@ -90,9 +106,11 @@ class ChildFrame : public QMdiSubWindow {
 
  private:
   bool GiveBack();
+  void LetGo();
 
   DocumentLease document_;
   CommandTable commands_;
+  BarLayout* bars_ = nullptr;
   std::array<QString, kStatusPanes> status_;
 };
 

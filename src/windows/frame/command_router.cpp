@@ -8,7 +8,9 @@
 
 #include "core/resources.h"
 #include "settings/user_set.h"
+#include "windows/frame/failures.h"
 #include "windows/frame/virtual_keys.h"
+#include "windows/frame/window_hold.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
@@ -68,14 +70,42 @@ bool CommandRouter::Run(int id) {
   }
   // The command may end the window that its table belongs to.
   const std::function<void()> run = Find(id)->run;
-  run();
+  running_.push_back(id);
+  const bool has_run = RunOrTell(FromQt(CommandName(id)), [&] {
+    const bool is_of_program = Find(id) == route_().back()->Find(id);
+    const WindowHold hold(
+        active_window ? active_window() : nullptr,
+        is_of_program ? WindowHold::Claim::kProgramCommand : WindowHold::Claim::kOwnCommand);
+    run();
+  });
+  running_.pop_back();
+  AskForPosted();
   emit HasRun(id);
-  return true;
+  return has_run;
 }
 
 void CommandRouter::Post(int id) {
-  QMetaObject::invokeMethod(
-      this, [this, id] { Run(id); }, Qt::QueuedConnection);
+  posted_.push_back(id);
+  AskForPosted();
+}
+
+void CommandRouter::AskForPosted() {
+  if (posted_.empty()) return;
+  QMetaObject::invokeMethod(this, &CommandRouter::RunPosted, Qt::QueuedConnection);
+}
+
+void CommandRouter::RunPosted() {
+  if (posted_.empty() || MustWait(posted_.front())) return;
+  const int id = posted_.front();
+  posted_.pop_front();
+  AskForPosted();  // the next one doesn't wait for a dialog of this one
+  Run(id);
+}
+
+bool CommandRouter::MustWait(int id) const {
+  if (running_.empty()) return false;
+  const Command* command = Find(id);
+  return (command && command->closes_windows) || std::ranges::count(running_, id) > 0;
 }
 
 // --- Toolbars

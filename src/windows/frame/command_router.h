@@ -3,6 +3,7 @@
 #include <QList>
 #include <QObject>
 #include <QString>
+#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -16,6 +17,7 @@
 class QAction;
 class QMenu;
 class QMenuBar;
+class QWidget;
 
 namespace quorvex {
 
@@ -38,10 +40,15 @@ class CommandRouter : public QObject {
 
   explicit CommandRouter(Route route, QObject* parent = nullptr);
 
-  /// False when the command can't run now; the status bar says why.
+  /// False when the command can't run now; the status bar says why. The active window is held
+  /// meanwhile (WindowHold). An exception ends the command and is shown.
   bool Run(int id);
-  /// Runs it when the event loop comes round: never in the midst of what the caller does.
+  /// Runs it when the event loop comes round: never in the midst of what the caller does. One that
+  /// closes windows, or that is running already, waits for the running commands, and those that are
+  /// posted behind it keep their order.
   void Post(int id);
+  /// Whether a command is under way, such as in its dialog.
+  bool IsRunning() const { return !running_.empty(); }
   CommandState GetState(int id) const;
   /// Whether somebody on the route has the command, now possible or not.
   bool Knows(int id) const { return Find(id) != nullptr; }
@@ -62,6 +69,8 @@ class CommandRouter : public QObject {
 
   /// What to say of a command that nobody on the route has.
   std::function<QString(int id)> why_unknown;
+  /// The window whose tables stand on the route in front of the last one.
+  std::function<QWidget*()> active_window;
 
  signals:
   /// Why the chosen command can't run, or what the one under the pointer does.
@@ -71,6 +80,9 @@ class CommandRouter : public QObject {
 
  private:
   const Command* Find(int id) const;
+  void RunPosted();
+  void AskForPosted();
+  bool MustWait(int id) const;
   void AddItems(QMenu& menu, std::span<const MenuNode> items);
   void AddCommand(QMenu& menu, const MenuNode& item);
   void RefreshMenu(QMenu& menu);
@@ -78,6 +90,8 @@ class CommandRouter : public QObject {
   void ShowState(QAction& action, int id) const;
 
   Route route_;
+  std::vector<int> running_;  ///< one inside the other
+  std::deque<int> posted_;
   std::map<int, QAction*> actions_;
   std::map<std::string, MakeItems> lists_;
 };

@@ -12,6 +12,7 @@ struct Command {
   std::function<void()> run;
   std::function<QString()> why_not;  ///< an empty answer: it can run now
   std::function<bool()> is_on;       ///< of switches
+  bool closes_windows = false;
 
   Command& WhyNot(std::function<QString()> reason) {
     why_not = std::move(reason);
@@ -19,6 +20,11 @@ struct Command {
   }
   Command& CheckedIf(std::function<bool()> on) {
     is_on = std::move(on);
+    return *this;
+  }
+  /// It may take a window or a document away: when posted, it waits until no other command runs.
+  Command& ClosesWindows() {
+    closes_windows = true;
     return *this;
   }
 };
@@ -33,6 +39,7 @@ class CommandTable {
   CommandTable(const CommandTable&) = delete;
   CommandTable& operator=(const CommandTable&) = delete;
 
+  /// A second handler for a command is a fault of the program, and throws.
   Command& On(int id, std::function<void()> run);
   /// Commands that differ by their number alone, both ends included.
   void OnRange(int first, int last, std::function<void(int id)> run);

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/files/paths.h"
+#include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -55,6 +56,21 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
   }
 }
 
+ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
+  const auto refuse = [&path](const char* reason) {
+    Prompts::Get().ShowText(PathText(path) + "\n\n" + reason, Buttons::kOk);
+    return nullptr;
+  };
+  if (!CanShow(KindOfFile(path))) return refuse("Quorvex has no window for this kind of file.");
+  std::error_code error;
+  // A new job may be open before it has a file.
+  if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty()) {
+    return refuse(
+        "This file was not found. It may have been moved or renamed, or its drive may be missing.");
+  }
+  return Open(path);
+}
+
 ChildFrame* DocumentWindows::Open(const fs::path& path) { return Open(path, KindOfFile(path)); }
 
 ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
@@ -91,7 +107,9 @@ ChildFrame* DocumentWindows::Show(DocumentLease document) {
   const ChildFrame* before = active();
   const bool fills_the_area = before == nullptr || before->isMaximized();
   ChildFrame* frame = make(std::move(document));
+  for (const WindowBar& bar : bars_[static_cast<std::size_t>(frame->kind())]) frame->AddBar(bar);
   area_.addSubWindow(frame);
+  emit Opened(*frame);
   connect(frame, &ChildFrame::PathChanged, this, &DocumentWindows::Changed);
   // What is shown of the windows follows when this one has left the area.
   connect(frame, &QObject::destroyed, this, &DocumentWindows::Changed, Qt::QueuedConnection);

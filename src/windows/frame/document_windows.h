@@ -33,6 +33,15 @@ class DocumentWindows : public QObject {
     return static_cast<bool>(factories_[static_cast<std::size_t>(kind)]);
   }
 
+  /// A bar for the windows of this kind that open from now on. Through CMainFrame::AddWindowBar it
+  /// gets its command, too.
+  void AddBar(DocumentKind kind, WindowBar bar) {
+    bars_[static_cast<std::size_t>(kind)].push_back(std::move(bar));
+  }
+
+  /// Shows a file that the user has named somewhere else: on the command line, among the recent
+  /// files, by dropping it. One that is missing is said to be so, and not made.
+  ChildFrame* OpenDocumentFile(const std::filesystem::path& path);
   /// Shows the file: in the window that it has already, or in a new one. A path without a file
   /// gives a new document of this name. None when that failed, which the user has been told.
   ChildFrame* Open(const std::filesystem::path& path);
@@ -57,13 +66,16 @@ class DocumentWindows : public QObject {
  signals:
   /// Windows came, went, changed their names or places.
   void Changed();
+  /// A new window with its view and bars, just before it is shown.
+  void Opened(ChildFrame& window);
 
  private:
   ChildFrame* Show(DocumentLease document);
   void Remember(const std::filesystem::path& path);
 
   QMdiArea& area_;
-  std::array<Factory, 3> factories_;
+  std::array<Factory, kDocumentKinds> factories_;
+  std::array<std::vector<WindowBar>, kDocumentKinds> bars_;
   QStringList recent_files_;
 };
 

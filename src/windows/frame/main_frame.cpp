@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QCloseEvent>
-#include <QLabel>
 #include <QMenuBar>
 #include <QMimeData>
 #include <QScreen>
@@ -13,18 +12,16 @@
 #include <algorithm>
 #include <utility>
 
-#include "command_ids.h"
 #include "core/log.h"
 #include "document/files/close_transcript.h"
-#include "editor/edit_commands.h"
 #include "settings/user_set.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/document_tabs.h"
 #include "windows/frame/installation_memory.h"
 #include "windows/frame/key_router.h"
-#include "windows/frame/main_dictionary.h"
 #include "windows/frame/program_host.h"
-#include "windows/frame/status_pane_row.h"
+#include "windows/frame/pump.h"
+#include "windows/frame/services/main_dictionary.h"
 #include "windows/frame/tool_bars.h"
 #include "windows/frame/utility_windows.h"
 #include "windows/frame/workspace.h"
@@ -44,21 +41,13 @@ constexpr std::string_view kPlace = "WindowPos";
 constexpr int kShownNormal = 1;
 constexpr int kShownMaximized = 3;
 
-/// The commands of transcripts, which nobody knows while none is open.
-bool NeedsTranscript(int id) {
-  constexpr int kOfWindow[] = {
-      cmd::kCut,       cmd::kCopy,   cmd::kPaste,   cmd::kWriteBlock, cmd::kSeparateBlock,
-      cmd::kReadBlock, cmd::kZoomIn, cmd::kZoomOut, cmd::kGoTo,       cmd::kGlobalsStatus};
-  return std::ranges::find(kOfWindow, id) != std::end(kOfWindow) ||
-         std::ranges::find(GetEditCommands(), id, &EditCommand::id) != GetEditCommands().end();
-}
-
 }  // namespace
 
 CMainFrame* GetMainFrame() { return main_frame; }
 
 CDixDoc* GetMainDictionary() {
-  return main_frame ? main_frame->main_dictionary().document() : nullptr;
+  const auto* dictionary = FindService<MainDictionary>();
+  return dictionary ? dictionary->document() : nullptr;
 }
 
 void SendTextToMainFrame(std::string_view text) {
@@ -70,28 +59,16 @@ CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
   setAcceptDrops(true);
   workspace_ = new Workspace(this);
   windows_ = new DocumentWindows(*workspace_, this);
-  router_ = new CommandRouter(
-      [this] {
-        std::vector<CommandTable*> route;
-        if (ChildFrame* frame = windows_->active()) route = frame->GetCommandRoute();
-        route.push_back(&commands_);
-        return route;
-      },
-      this);
-  router_->why_unknown = [this](int id) {
-    const ChildFrame* frame = windows_->active();
-    return NeedsTranscript(id) && !(frame && frame->transcript()) ? tr("No transcript is open.")
-                                                                  : NotYet();
-  };
+  AddRouter();
   keys_ = new KeyRouter(*this, *router_);
-  main_dictionary_ = std::make_unique<MainDictionary>(*windows_);
+  pump_ = std::make_unique<Pump>([this](const CEngDoc& document) {
+    const ChildFrame* active = windows_->active();
+    return active && active->transcript() == &document;
+  });
   utility_windows_ = std::make_unique<UtilityWindows>(*this);
-  host_.services.commands = router_;
-  host_.services.main_dictionary = [this] { return main_dictionary_->document(); };
 
   AddFileCommands();
   AddWindowCommands();
-  AddTranslationCommands();
   AddHelpCommands();
   AddMenus();
   AddBars();
@@ -99,6 +76,8 @@ CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
   tool_bars_->Restore();
 
   connect(windows_, &DocumentWindows::Changed, this, &CMainFrame::OnActivated);
+  connect(windows_, &DocumentWindows::Opened, this,
+          [this](ChildFrame& window) { window.ShowBarsAsSet(is_in_full_screen_); });
   connect(router_, &CommandRouter::MessageWanted, this,
           [this](const QString& text) { statusBar()->showMessage(text, 5000); });
   connect(router_, &CommandRouter::HasRun, this, &CMainFrame::RefreshState);
@@ -111,7 +90,44 @@ CMainFrame::~CMainFrame() {
   // Windows that close now find no main window any more.
   disconnect(windows_, nullptr, this, nullptr);
   main_frame = nullptr;
-  host_.services = {};
+  // Windows may use the services to their end.
+  delete tabs_;
+  for (ChildFrame* window : windows_->all()) delete window;
+  utility_windows_.reset();
+  services_.Clear();
+}
+
+void CMainFrame::AddRouter() {
+  router_ = new CommandRouter(
+      [this] {
+        std::vector<CommandTable*> route;
+        if (ChildFrame* frame = windows_->active(); frame && frame->HasDocument()) {
+          route = frame->GetCommandRoute();
+          route.push_back(&commands(frame->kind()));
+        }
+        route.push_back(&commands_);
+        return route;
+      },
+      this);
+  router_->why_unknown = [this](int command) { return WhyUnknown(command); };
+  router_->active_window = [this] { return windows_->active(); };
+}
+
+QString CMainFrame::WhyUnknown(int command) {
+  const auto lacks = [&](DocumentKind kind, const QString& none, const QString& behind) {
+    if (!commands(kind).Find(command)) return QString();
+    const bool is_open = std::ranges::count(windows_->all(), kind, &ChildFrame::kind) > 0;
+    return is_open ? behind : none;
+  };
+  for (const QString& reason : {lacks(DocumentKind::kTranscript, tr("No transcript is open."),
+                                      tr("Go to a transcript first.")),
+                                lacks(DocumentKind::kDictionary, tr("No dictionary is open."),
+                                      tr("Go to a dictionary first.")),
+                                lacks(DocumentKind::kNotes, tr("No steno notes are open."),
+                                      tr("Go to steno notes first."))}) {
+    if (!reason.isEmpty()) return reason;
+  }
+  return tr("Nothing is open that can do this.");
 }
 
 void CMainFrame::AddBars() {
@@ -124,14 +140,7 @@ void CMainFrame::AddBars() {
   setCentralWidget(center);
 
   tool_bars_ = std::make_unique<ToolBars>(*this, *router_);
-  statusBar()->addWidget(message_ = new QLabel, 1);
-  statusBar()->addPermanentWidget(panes_ = new StatusPaneRow);
-  AddSwitchedBar(cmd::kStatusBar, statusBar(),
-                 []() -> bool& { return GetUserSet().settings.display.status_bar; });
-  connect(keys_, &KeyRouter::LocksChanged, panes_, [this](bool caps_lock, bool num_lock) {
-    panes_->SetOn(StatusPane::kCapsLock, caps_lock);
-    panes_->SetOn(StatusPane::kNumLock, num_lock);
-  });
+  AddStatusBar();
 }
 
 // --- Translation
@@ -155,8 +164,6 @@ void CMainFrame::StopTranslation() {
 }
 
 // --- Around the documents
-
-void CMainFrame::SetStatusText(const QString& text) { message_->setText(text); }
 
 void CMainFrame::ShowServerMessage(std::string_view text, std::string_view from,
                                    const QColor& color) {
@@ -200,6 +207,28 @@ void CMainFrame::AddSwitchedBar(int command, QWidget* bar, std::function<bool&()
   switched_bars_.push_back({bar, std::move(setting)});
 }
 
+void CMainFrame::AddWindowBar(DocumentKind kind, WindowBar bar) {
+  if (bar.command != 0) {
+    commands(kind)
+        .On(bar.command,
+            [this, setting = bar.setting] {
+              setting() = !setting();
+              ShowBarsAsSet();
+            })
+        .CheckedIf(bar.setting);
+  }
+  windows_->AddBar(kind, std::move(bar));
+}
+
+void CMainFrame::ShowBarsAsSet() {
+  for (const SwitchedBar& switched : switched_bars_) {
+    if (switched.bar != statusBar()) switched.bar->setVisible(switched.setting());
+  }
+  const bool wants_status = GetUserSet().settings.display.status_bar && !is_in_full_screen_;
+  statusBar()->setVisible(wants_status || !trouble().isEmpty());
+  for (ChildFrame* window : windows_->all()) window->ShowBarsAsSet(is_in_full_screen_);
+}
+
 void CMainFrame::ToggleFullScreen() {
   is_in_full_screen_ = !is_in_full_screen_;
   const bool on = is_in_full_screen_;
@@ -214,22 +243,22 @@ void CMainFrame::ToggleFullScreen() {
   menuBar()->setVisible(!on);
   if (on) {
     tool_bars_->Hide();
-    statusBar()->hide();
     setWindowState(windowState() | Qt::WindowFullScreen);
   } else {
     setWindowState(windowState() & ~Qt::WindowFullScreen);
     tool_bars_->ShowAgain();
-    for (const SwitchedBar& switched : switched_bars_) switched.bar->setVisible(switched.setting());
   }
+  ShowBarsAsSet();
 }
 
 void CMainFrame::ApplySettings() {
+  GetUserSet().RebuildDerived();
   QApplication::setFont(InterfaceFont());
   tool_bars_->TakeFromUser();
-  for (const SwitchedBar& switched : switched_bars_) switched.bar->setVisible(switched.setting());
+  ShowBarsAsSet();
   tabs_->Refresh();
-  RefreshState();
   emit SettingsChanged();
+  RefreshState();
 }
 
 void CMainFrame::OnActivated() {
@@ -240,20 +269,6 @@ void CMainFrame::OnActivated() {
   }
   RefreshState();
   emit ActiveFrameChanged(frame);
-}
-
-void CMainFrame::RefreshState() {
-  const UserSettings& settings = GetUserSet().settings;
-  const ChildFrame* frame = windows_->active();
-  for (const StatusPane pane : {StatusPane::kPlace, StatusPane::kScan}) {
-    panes_->SetText(pane, frame ? frame->status_pane(pane) : QString());
-  }
-  panes_->SetText(StatusPane::kInsert, settings.edit.insert_mode ? "INS" : "OVR");
-  panes_->SetOn(StatusPane::kMulti, settings.edit.scan_mode);
-  panes_->SetOn(StatusPane::kKeys, settings.keyboard.letterkeys);
-  const auto& is_connected = host_.outputs()->host().is_service_connected;
-  panes_->SetOn(StatusPane::kService, is_connected && is_connected());
-  router_->RefreshActions();
 }
 
 // --- Place and end
@@ -275,12 +290,15 @@ void CMainFrame::RestorePlace() {
   place.setSize(QSize(1280, 860).boundedTo(free.size() * 9 / 10));
   place.moveCenter(free.center());
   setGeometry(place);
+  setWindowState(Qt::WindowMaximized);
 }
 
 void CMainFrame::SavePlace() {
   if (is_in_full_screen_) ToggleFullScreen();
+  WriteLog("save toolbars");
   tool_bars_->Save();
   tool_bars_->GiveToUser();
+  WriteLog("save window state");
   const QRect place = normalGeometry();
   const int shown = isMaximized() ? kShownMaximized : kShownNormal;
   const QString text = QString("0,%1,-1,-1,-1,-1,%2,%3,%4,%5")

@@ -2,6 +2,7 @@
 
 #include <QColor>
 #include <QMainWindow>
+#include <array>
 #include <functional>
 #include <memory>
 #include <string>
@@ -11,6 +12,8 @@
 #include "windows/frame/command_table.h"
 #include "windows/frame/document_windows.h"
 #include "windows/frame/program_host.h"
+#include "windows/frame/services/services.h"
+#include "windows/frame/stages.h"
 #include "windows/frame/status_panes.h"
 
 class QLabel;
@@ -20,7 +23,7 @@ namespace quorvex {
 class CommandRouter;
 class DocumentTabs;
 class KeyRouter;
-class MainDictionary;
+class Pump;
 class StatusPaneRow;
 class ToolBars;
 class UtilityWindows;
@@ -39,9 +42,19 @@ class CMainFrame : public QMainWindow {
   CommandRouter& router() { return *router_; }
   /// Commands that need no document, or act on any.
   CommandTable& commands() { return commands_; }
+  /// Commands of all windows of a kind; WindowCommands adds to them.
+  CommandTable& commands(DocumentKind kind) {
+    return kind_commands_[static_cast<std::size_t>(kind)];
+  }
   KeyRouter& keys() { return *keys_; }
   DocumentWindows& windows() { return *windows_; }
-  MainDictionary& main_dictionary() { return *main_dictionary_; }
+  Services& services() { return services_; }
+  Pump& pump() { return *pump_; }
+
+  /// A step of the start, after the user is loaded and before files are opened. It is undone after
+  /// the documents have closed and before the user is saved.
+  void AddStage(Stage stage) { stages_.push_back(std::move(stage)); }
+  const std::vector<Stage>& stages() const { return stages_; }
 
   // --- Translation
 
@@ -54,6 +67,11 @@ class CMainFrame : public QMainWindow {
 
   /// The message at the left of the status bar; an empty text clears it.
   void SetStatusText(const QString& text);
+  void AddStatusPane(StatusPaneSource source);
+  /// Trouble stands out in the status bar, and brings a hidden one back as long as it lasts.
+  void AddTroubleReport(TroubleReport report);
+  /// What the status bar shows of it.
+  QString trouble() const;
   /// A message of the session service. Who shows such messages listens to ServerMessage.
   void ShowServerMessage(std::string_view text, std::string_view from, const QColor& color);
   const std::string& last_server_message() const { return last_server_message_; }
@@ -70,13 +88,17 @@ class CMainFrame : public QMainWindow {
   /// The command shows and hides the bar, which the user's setting remembers.
   void AddSwitchedBar(int command, QWidget* bar, std::function<bool&()> setting);
 
+  /// A bar of every window of a kind, and its command.
+  void AddWindowBar(DocumentKind kind, WindowBar bar);
+
   /// Why a command is grey that Quorvex will have one day.
   static QString NotYet() { return tr("Quorvex can't do this yet."); }
 
   void ToggleFullScreen();
   bool IsInFullScreen() const { return is_in_full_screen_; }
 
-  /// Looks as the settings say, after a user was loaded or settings changed.
+  /// The one step after settings have changed: all that is derived from them is made anew, here and
+  /// by those who listen to SettingsChanged.
   void ApplySettings();
 
   /// What this installation keeps of the window for the next time.
@@ -88,6 +110,10 @@ class CMainFrame : public QMainWindow {
   void ActiveFrameChanged(ChildFrame* frame);
   void InfoBarOutdated();
   void ServerMessage(const std::string& text, const std::string& from, const QColor& color);
+  /// The settings have been read from a file. SettingsChanged follows.
+  void UserLoaded();
+  /// The settings are about to be written: who has changed a copy of them puts it back.
+  void SavingUser();
   /// A user was loaded, or settings were changed.
   void SettingsChanged();
   /// The user wants to leave the program. The window stays until the program has ended.
@@ -106,18 +132,26 @@ class CMainFrame : public QMainWindow {
     std::function<bool&()> setting;
   };
 
+  void AddRouter();
+  QString WhyUnknown(int command);
   void AddBars();
+  void AddStatusBar();
+  void AddWindowPanes();
+  void AddSwitchPanes();
+  void ShowBarsAsSet();
   void AddMenus();
   void AddFileCommands();
   void AddWindowCommands();
-  void AddTranslationCommands();
   void AddHelpCommands();
   void SelectNextUtilityWindow();
   void OnActivated();
   void RefreshState();
 
   ProgramHost& host_;
+  Services services_;
   CommandTable commands_;
+  std::array<CommandTable, kDocumentKinds> kind_commands_;
+  std::vector<Stage> stages_;
   CommandRouter* router_;
   KeyRouter* keys_;
   Workspace* workspace_;
@@ -125,12 +159,14 @@ class CMainFrame : public QMainWindow {
   DocumentTabs* tabs_;
   QLabel* message_;
   StatusPaneRow* panes_;
-  std::unique_ptr<MainDictionary> main_dictionary_;
+  std::unique_ptr<Pump> pump_;
   std::unique_ptr<ToolBars> tool_bars_;
   std::unique_ptr<UtilityWindows> utility_windows_;
   std::vector<SwitchedBar> switched_bars_;
   std::string last_server_message_;
   bool is_in_full_screen_ = false;
+  bool caps_lock_ = false;
+  bool num_lock_ = false;
 };
 
 /// None before the window is there and after it has gone.

@@ -11,12 +11,10 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "settings/user_set.h"
-#include "translation/tran_thread.h"
 #include "windows/frame/about_dialog.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/document_tabs.h"
 #include "windows/frame/help_pages.h"
-#include "windows/frame/main_dictionary.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/open_files.h"
 #include "windows/frame/program_host.h"
@@ -33,7 +31,7 @@ void CMainFrame::AddMenus() {
       const std::filesystem::path path = PathFromQt(file);
       auto* item = new QAction(PathToQt(path.filename()).replace('&', "&&"), &menu);
       item->setStatusTip(file);
-      connect(item, &QAction::triggered, this, [this, path] { windows_->Open(path); });
+      connect(item, &QAction::triggered, this, [this, path] { windows_->OpenDocumentFile(path); });
       items.append(item);
     }
     return items;
@@ -61,7 +59,7 @@ void CMainFrame::AddFileCommands() {
   add_open(cmd::kOpenText, DocumentKind::kTranscript);
   add_open(cmd::kOpenDictionary, DocumentKind::kDictionary);
   add_open(cmd::kOpenNotes, DocumentKind::kNotes);
-  commands_.On(cmd::kExit, [this] { close(); });
+  commands_.On(cmd::kExit, [this] { close(); }).ClosesWindows();
   commands_.On(cmd::kPrintSetup, [this] {
     // The system's printer settings live as long as the program.
     static QPrinter printer;
@@ -70,12 +68,12 @@ void CMainFrame::AddFileCommands() {
 }
 
 void CMainFrame::AddWindowCommands() {
-  const auto with_window = [this](int command, std::function<void(ChildFrame&)> run) {
-    commands_.On(command, [this, run] { run(*windows_->active()); }).WhyNot([this] {
+  const auto with_window = [this](int command, std::function<void(ChildFrame&)> run) -> Command& {
+    return commands_.On(command, [this, run] { run(*windows_->active()); }).WhyNot([this] {
       return windows_->active() ? QString() : tr("No document is open.");
     });
   };
-  with_window(cmd::kClose, [](ChildFrame& frame) { frame.CloseWindow(); });
+  with_window(cmd::kClose, [](ChildFrame& frame) { frame.CloseWindow(); }).ClosesWindows();
   with_window(cmd::kNewWindow, [this](ChildFrame& frame) { windows_->OpenAnother(frame); });
   with_window(cmd::kCascade, [this](ChildFrame&) { workspace_->cascadeSubWindows(); });
   with_window(cmd::kTile, [this](ChildFrame&) { workspace_->tileSubWindows(); });
@@ -100,17 +98,6 @@ void CMainFrame::AddWindowCommands() {
             GetUserSet().BuildAcceleratorTables();
           })
       .CheckedIf([] { return GetUserSet().settings.keyboard.letterkeys; });
-}
-
-void CMainFrame::AddTranslationCommands() {
-  const auto is_translating = [this] {
-    return IsTranslating() ? QString() : tr("Nothing is being translated.");
-  };
-  commands_.On(cmd::kStopTranslation, [this] { StopTranslation(); }).WhyNot(is_translating);
-  commands_.On(cmd::kAddDictionaryEntry, [this] { main_dictionary_->AddEntry(); }).WhyNot([this] {
-    const MainDictionary::Dialogs& dialogs = main_dictionary_->dialogs;
-    return dialogs.ask_for_strokes && dialogs.define ? QString() : NotYet();
-  });
 }
 
 void CMainFrame::AddHelpCommands() {

@@ -4,6 +4,14 @@
 #include <chrono>
 
 #include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/auto_block_display.h"
+#include "windows/frame/services/macro_player.h"
+#include "windows/frame/services/script_sender.h"
+#include "windows/frame/services/session_audio.h"
+#include "windows/frame/services/speaker_editor.h"
+#include "windows/frame/services/stroke_entry.h"
+#include "windows/frame/services/written_text_listener.h"
 
 namespace quorvex {
 
@@ -11,42 +19,49 @@ ProgramHost::ProgramHost(const CUserSet& user) : outputs_(user) {}
 
 ProgramHost::~ProgramHost() = default;
 
-CDixDoc* ProgramHost::main_dictionary() {
-  return services.main_dictionary ? services.main_dictionary() : nullptr;
+CDixDoc* ProgramHost::main_dictionary() { return GetMainDictionary(); }
+SessionRecorder* ProgramHost::recorder() { return FindService<SessionRecorder>(); }
+ReplayControl* ProgramHost::replay() { return FindService<ReplayControl>(); }
+SpeechInput* ProgramHost::speech() { return FindService<SpeechInput>(); }
+
+std::int32_t ProgramHost::GetAudioTime() {
+  auto* audio = FindService<SessionAudio>();
+  return audio ? audio->GetAudioTime() : 0;
 }
 
-std::int32_t ProgramHost::GetAudioTime() { return services.audio_time ? services.audio_time() : 0; }
-
 void ProgramHost::OnCharacterWritten(char character, int following) {
-  if (services.character_written) services.character_written(character, following);
+  if (auto* listener = FindService<WrittenTextListener>()) {
+    listener->OnCharacterWritten(character, following);
+  }
 }
 
 void ProgramHost::RunCommand(int command) {
-  if (services.commands) services.commands->Post(command);
+  if (CMainFrame* frame = GetMainFrame()) frame->router().Post(command);
 }
 
 void ProgramHost::RunMacro(std::string_view name) {
-  if (services.run_macro) services.run_macro(name);
+  if (auto* player = FindService<MacroPlayer>()) player->RunMacro(name);
 }
 
 void ProgramHost::TypeKeys(std::string_view keys) {
-  if (services.type_keys) services.type_keys(keys);
+  if (auto* player = FindService<MacroPlayer>()) player->TypeKeys(keys);
 }
 
 void ProgramHost::PlaySoundFile(const std::filesystem::path& file) {
-  if (services.play_sound_file) services.play_sound_file(file);
+  if (auto* audio = FindService<SessionAudio>()) audio->PlaySoundFile(file);
 }
 
 void ProgramHost::SendScriptItem(const CDocHandle* at) {
-  if (services.send_script_item) services.send_script_item(at);
+  if (auto* script = FindService<ScriptSender>()) script->SendScriptItem(at);
 }
 
 std::optional<std::string> ProgramHost::AskForStrokes() {
-  return services.ask_for_strokes ? services.ask_for_strokes() : std::nullopt;
+  auto* entry = FindService<StrokeEntry>();
+  return entry ? entry->AskForStrokes() : std::nullopt;
 }
 
 void ProgramHost::ShowAutoBlocks(std::string_view lines) {
-  if (services.show_auto_blocks) services.show_auto_blocks(lines);
+  if (auto* display = FindService<AutoBlockDisplay>()) display->ShowAutoBlocks(lines);
 }
 
 /// Steno machines are no keyboards: to the system the user seems to be away.
@@ -64,7 +79,7 @@ void ProgramHost::KeepAwake() {
 }
 
 void ProgramHost::EditSpeakers(CEngDoc& document) {
-  if (services.edit_speakers) services.edit_speakers(document);
+  if (auto* editor = FindService<SpeakerEditor>()) editor->EditSpeakers(document);
 }
 
 }  // namespace quorvex

@@ -11,8 +11,7 @@
 #include "document/document_registry.h"
 #include "document/files/saving.h"
 #include "document/job/statistics.h"
-#include "realtime/outputs.h"
-#include "translation/tran_thread.h"
+#include "windows/frame/failures.h"
 #include "windows/kit/window_prompts.h"
 
 namespace quorvex {
@@ -32,51 +31,21 @@ class TurnGuard {
   ~TurnGuard() {
     --turns;
     // A document that was given back meanwhile was still held by the turn.
-    if (turns == 0) DocumentRegistry::Get().transcripts.CloseForgotten();
+    if (turns == 0) {
+      RunOrTellLater("Closing a transcript",
+                     [] { DocumentRegistry::Get().transcripts.CloseForgotten(); });
+    }
     while (turns == 0 && !between_turns.empty()) {
       const std::function<void()> task = std::move(between_turns.front());
       between_turns.pop_front();
-      task();
+      RunOrTellLater("Closing a window", task);
     }
   }
   TurnGuard(const TurnGuard&) = delete;
   TurnGuard& operator=(const TurnGuard&) = delete;
 };
 
-/// Whether the session had anything to do: waiting strokes may only wait for the next one.
-bool TranslateSome(CEngDoc& document) {
-  const auto state = [&document] {
-    const CTranThread* session = GetTranslationSession(document);
-    return std::pair(document.revision(), session ? session->pending().size() : -1);
-  };
-  const auto before = state();
-  PumpTranslation(document);
-  return state() != before;
-}
-
-void PumpTranscript(CEngDoc& document, Steady::time_point end) {
-  UpdateStatisticsStep(document, true);
-  while (document.IsRealtimeAttached() && TranslateSome(document) && Steady::now() < end) {
-  }
-  // The translator logs what it writes; this keeps what is corrected while nobody speaks.
-  CheckAutoSave(document);
-}
-
 }  // namespace
-
-void PumpDocuments(RealtimeOutputs& outputs, const std::function<bool(const CEngDoc&)>& is_active) {
-  if (PumpRest::IsOn()) return;
-  const TurnGuard turn;
-  const Steady::time_point end = Steady::now() + kLongestTurn;
-  // The copies hold the documents: whatever a stroke runs may close their windows.
-  std::vector<std::shared_ptr<CEngDoc>> documents = DocumentRegistry::Get().transcripts.all();
-  std::stable_partition(
-      documents.begin(), documents.end(),
-      [&](const std::shared_ptr<CEngDoc>& document) { return is_active(*document); });
-  Post::Get().Run();
-  for (const std::shared_ptr<CEngDoc>& document : documents) PumpTranscript(*document, end);
-  outputs.Pump();
-}
 
 void RunBetweenTurns(std::function<void()> task) {
   if (turns == 0) {
@@ -88,14 +57,21 @@ void RunBetweenTurns(std::function<void()> task) {
 
 bool IsInTurn() { return turns > 0; }
 
-Pump::Pump(RealtimeOutputs& outputs, std::function<bool(const CEngDoc&)> is_active)
-    : outputs_(outputs), is_active_(std::move(is_active)) {
+Pump::Pump(std::function<bool(const CEngDoc&)> is_active) : is_active_(std::move(is_active)) {
   timer_.setTimerType(Qt::PreciseTimer);
   timer_.setInterval(kInterval);
   connect(&timer_, &QTimer::timeout, this, &Pump::Ask);
 }
 
 Pump::~Pump() { Stop(); }
+
+void Pump::AddTranscriptStep(std::string name, TranscriptStep step) {
+  transcript_steps_.emplace_back(std::move(name), std::move(step));
+}
+
+void Pump::AddStep(std::string name, std::function<void()> step) {
+  steps_.emplace_back(std::move(name), std::move(step));
+}
 
 void Pump::Start() {
   timer_.start();
@@ -117,7 +93,26 @@ void Pump::Ask() {
 
 void Pump::Turn() {
   asked_ = false;
-  PumpDocuments(outputs_, is_active_);
+  if (PumpRest::IsOn()) return;
+  const TurnGuard turn;
+  const Deadline end = Steady::now() + kLongestTurn;
+  // The copies hold the documents: whatever a stroke runs may close their windows.
+  std::vector<std::shared_ptr<CEngDoc>> documents = DocumentRegistry::Get().transcripts.all();
+  std::stable_partition(
+      documents.begin(), documents.end(),
+      [this](const std::shared_ptr<CEngDoc>& document) { return is_active_(*document); });
+  RunOrTellLater("Taking news of a device or file", [] { Post::Get().Run(); });
+  for (const std::shared_ptr<CEngDoc>& document : documents) PumpTranscript(*document, end);
+  for (const auto& [name, step] : steps_) RunOrTellLater(name, step);
+}
+
+void Pump::PumpTranscript(CEngDoc& document, Deadline end) const {
+  RunOrTellLater("Counting words and pages", [&] { UpdateStatisticsStep(document, true); });
+  for (const auto& step : transcript_steps_) {
+    RunOrTellLater(step.first, [&] { step.second(document, end); });
+  }
+  // The translator logs what it writes; this keeps what is corrected while nobody speaks.
+  RunOrTellLater("Saving a transcript", [&] { CheckAutoSave(document); });
 }
 
 }  // namespace quorvex

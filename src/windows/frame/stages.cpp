@@ -6,11 +6,22 @@
 
 namespace quorvex {
 
+std::function<Result()> Doing(std::function<void()> action) {
+  return [action = std::move(action)] {
+    action();
+    return Result::Ok();
+  };
+}
+
 bool Stages::Start() {
-  for (const Stage& stage : stages_) {
+  for (auto place = stages_.begin(); place != stages_.end(); ++place) {
+    const Stage& stage = *place;
     WriteLog(stage.name);
-    if (Run(stage, stage.start)) {
+    if (!stage.start || Run(stage, stage.start)) {
       started_.push_back(&stage);
+      if (!stage.followers) continue;
+      const std::vector<Stage> followers = stage.followers();
+      stages_.insert(std::next(place), followers.begin(), followers.end());
     } else if (stage.essential) {
       End();
       return false;
@@ -24,7 +35,7 @@ void Stages::End() {
     const Stage& stage = *started_.back();
     started_.pop_back();
     if (!stage.undo) continue;
-    WriteLog("End: " + stage.name);
+    WriteLog(stage.undo_name.empty() ? "End: " + stage.name : stage.undo_name);
     (void)Run(stage, stage.undo);
   }
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <list>
 #include <string>
 #include <vector>
 
@@ -16,7 +17,13 @@ struct Stage {
   /// Without it there is nothing to go on with. Whatever else fails is told, and the program runs
   /// without it.
   bool essential = false;
+  std::string undo_name = {};  ///< as the log has the end; without one, "End: " and the name
+  /// Stages that are known only when this one has run, and that follow it at once.
+  std::function<std::vector<Stage>()> followers = {};
 };
+
+/// For a start or an end that has no result of its own.
+std::function<Result()> Doing(std::function<void()> action);
 
 /// Starts the program step by step, and ends it the other way round.
 class Stages {
@@ -25,7 +32,7 @@ class Stages {
 
   /// `report` gets failures that have something to say: one without a reason has been told already.
   Stages(std::vector<Stage> stages, Report report)
-      : stages_(std::move(stages)), report_(std::move(report)) {}
+      : stages_(stages.begin(), stages.end()), report_(std::move(report)) {}
   /// Ends what was started.
   ~Stages() { End(); }
   Stages(const Stages&) = delete;
@@ -39,7 +46,7 @@ class Stages {
  private:
   Result Run(const Stage& stage, const std::function<Result()>& action) const;
 
-  std::vector<Stage> stages_;
+  std::list<Stage> stages_;
   Report report_;
   std::vector<const Stage*> started_;
 };

@@ -2,56 +2,58 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <algorithm>
 
-#include "string_ids/frame.h"
-#include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 
 namespace quorvex {
-namespace {
 
-struct PaneInfo {
-  int text_id;  ///< as wide as this text of the table
-  const char* tip;
-};
-
-constexpr PaneInfo kPanes[kStatusPanes] = {
-    {str::kPanePosition, "Where the cursor stands"},
-    {str::kPaneTextKind, "What the cursor stands on"},
-    {str::kPaneOvertype, "Typing inserts text (INS) or replaces it (OVR)"},
-    {str::kPaneMultiScan, "Multi-scan"},
-    {str::kPaneLetterkeys, "Letterkeys: letters run commands"},
-    {str::kPaneServer, "Connected with the session server"},
-    {str::kPaneCapsLock, "Caps lock"},
-    {str::kPaneNumLock, "Num lock"},
-};
-
-}  // namespace
-
-StatusPaneRow::StatusPaneRow(QWidget* parent) : QWidget(parent) {
-  auto* row = new QHBoxLayout(this);
-  row->setContentsMargins(0, 0, Gap(*this), 0);
-  row->setSpacing(Gap(*this));
-  for (std::size_t i = 0; i < kStatusPanes; ++i) {
-    auto* label = labels_[i] = new QLabel(this);
-    const QString widest = ResourceText(kPanes[i].text_id);
-    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(widest));
-    label->setAlignment(Qt::AlignCenter);
-    label->setToolTip(tr(kPanes[i].tip));
-    row->addWidget(label);
-  }
-  // In a narrow window the end of the place gives way, and the others stay whole.
-  Label(StatusPane::kPlace).setMinimumWidth(1);
-  Label(StatusPane::kPlace).setAlignment(Qt::AlignLeft | Qt::AlignVCenter);
-  for (const StatusPane pane : {StatusPane::kMulti, StatusPane::kKeys, StatusPane::kService,
-                                StatusPane::kCapsLock, StatusPane::kNumLock}) {
-    Label(pane).setText(ResourceText(kPanes[static_cast<std::size_t>(pane)].text_id));
-    SetOn(pane, false);
-  }
+StatusPaneRow::StatusPaneRow(QWidget* parent)
+    : QWidget(parent), row_(new QHBoxLayout(this)), trouble_label_(new QLabel(this)) {
+  row_->setContentsMargins(0, 0, Gap(*this), 0);
+  row_->setSpacing(Gap(*this));
+  trouble_label_->setObjectName("Trouble");
+  trouble_label_->setTextFormat(Qt::PlainText);
+  trouble_label_->setStyleSheet(
+      "#Trouble { background: #b3261e; color: white; border-radius: 3px; padding: 0 6px; }");
+  trouble_label_->hide();
+  row_->addWidget(trouble_label_);
 }
 
-void StatusPaneRow::SetText(StatusPane pane, const QString& text) { Label(pane).setText(text); }
+void StatusPaneRow::Add(StatusPaneSource source) {
+  auto* label = new QLabel(this);
+  label->setToolTip(source.tip);
+  if (source.place == StatusPane::kPlace) {
+    // In a narrow window the end of the place gives way, and the others stay whole.
+    label->setMinimumWidth(1);
+  } else {
+    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(source.widest));
+    label->setAlignment(Qt::AlignCenter);
+  }
+  const auto next = std::ranges::find_if(
+      panes_, [&source](const Pane& pane) { return pane.source.place > source.place; });
+  row_->insertWidget(next == panes_.end() ? row_->count() : row_->indexOf(next->label), label);
+  panes_.insert(next, {std::move(source), label});
+}
 
-void StatusPaneRow::SetOn(StatusPane pane, bool on) { Label(pane).setEnabled(on); }
+void StatusPaneRow::Refresh() {
+  for (const Pane& pane : panes_) {
+    const PaneState state = pane.source.read();
+    pane.label->setText(state.text);
+    pane.label->setEnabled(state.is_on);
+  }
+  ShowTrouble();
+}
+
+void StatusPaneRow::ShowTrouble() {
+  QStringList lines;
+  for (const TroubleReport& report : reports_) lines += report().split('\n', Qt::SkipEmptyParts);
+  trouble_ = lines.join('\n');
+  // However much is wrong, it mustn't make the window wider; the tip has all of it.
+  const int room = window()->width() * 3 / 5;
+  trouble_label_->setText(fontMetrics().elidedText(lines.join("  |  "), Qt::ElideRight, room));
+  trouble_label_->setToolTip(trouble_);
+  trouble_label_->setVisible(!lines.isEmpty());
+}
 
 }  // namespace quorvex

@@ -1,27 +1,40 @@
 #pragma once
 
 #include <QWidget>
-#include <array>
+#include <vector>
 
 #include "windows/frame/status_panes.h"
 
+class QBoxLayout;
 class QLabel;
 
 namespace quorvex {
 
-/// The fields at the right of the status bar. One that says no more than on or off has its name,
-/// bright when it is on.
+/// The fields at the right of the status bar, and in front of them what is in trouble.
 class StatusPaneRow : public QWidget {
  public:
   explicit StatusPaneRow(QWidget* parent = nullptr);
 
-  void SetText(StatusPane pane, const QString& text);
-  void SetOn(StatusPane pane, bool on);
+  void Add(StatusPaneSource source);
+  void AddTroubleReport(TroubleReport report) { reports_.push_back(std::move(report)); }
+
+  void Refresh();
+  /// As last shown, a line for each thing.
+  const QString& trouble() const { return trouble_; }
 
  private:
-  QLabel& Label(StatusPane pane) { return *labels_[static_cast<std::size_t>(pane)]; }
+  struct Pane {
+    StatusPaneSource source;
+    QLabel* label;
+  };
 
-  std::array<QLabel*, kStatusPanes> labels_;
+  void ShowTrouble();
+
+  QBoxLayout* row_;
+  QLabel* trouble_label_;
+  QString trouble_;
+  std::vector<Pane> panes_;
+  std::vector<TroubleReport> reports_;
 };
 
 }  // namespace quorvex

@@ -25,6 +25,9 @@ constexpr std::string_view kDefaultButtons[ToolBars::kCount] = {
     "805A80110000811880C100008115810680F680F80000811680FA",
 };
 
+/// The large bars share a row and so do the small ones: the screen is for the page.
+constexpr int kFirstSmallBar = 2;
+
 std::string ButtonsKey(int index) { return "Buttons" + std::to_string(index); }
 
 }  // namespace
@@ -35,7 +38,7 @@ ToolBars::ToolBars(QMainWindow& window, CommandRouter& router) : window_(window)
     const QString number = QString::number(i + 1);
     bar->setObjectName("ToolBar" + number);
     bar->setWindowTitle("Toolbar " + number);
-    window_.addToolBarBreak();
+    if (i == kFirstSmallBar) window_.addToolBarBreak();
     window_.addToolBar(bar);
   }
 }

@@ -20,6 +20,10 @@ bool HasKeyboard(const QWidget* window) {
 
 }  // namespace
 
+UtilityWindows::~UtilityWindows() {
+  for (const Window& window : windows_) delete window.widget;
+}
+
 UtilityWindows::Window* UtilityWindows::Find(int command) {
   const auto found =
       std::find_if(windows_.begin(), windows_.end(),

@@ -12,6 +12,9 @@ namespace quorvex {
 class UtilityWindows {
  public:
   explicit UtilityWindows(QWidget& main_window) : main_window_(main_window) {}
+  ~UtilityWindows();
+  UtilityWindows(const UtilityWindows&) = delete;
+  UtilityWindows& operator=(const UtilityWindows&) = delete;
 
   using Make = std::function<QWidget*(QWidget* parent)>;
   void Add(int command, Make make, bool takes_keyboard) {

@@ -3,17 +3,12 @@
 #include "command_ids.h"
 #include "layout/exports/ascii_file.h"
 #include "settings/user_set.h"
-#include "windows/frame/main_frame.h"
+#include "windows/frame/window_commands.h"
 #include "windows/kit/send_mail.h"
 #include "windows/layout/ascii_dialog.h"
 
 namespace quorvex {
 namespace {
-
-CEngDoc* ActiveTranscript(CMainFrame& frame) {
-  const ChildFrame* window = frame.windows().active();
-  return window ? window->transcript() : nullptr;
-}
 
 void CreateAscii(CEngDoc& document, QWidget* parent) {
   CUserSet& user = GetUserSet();
@@ -29,11 +24,9 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
 }  // namespace
 
 void AddLayoutPart(CMainFrame& frame) {
-  frame.commands()
-      .On(cmd::kCreateAscii, [&frame] { CreateAscii(*ActiveTranscript(frame), &frame); })
-      .WhyNot([&frame] {
-        return ActiveTranscript(frame) ? QString() : QObject::tr("No transcript is open.");
-      });
+  WindowCommands<> transcripts(frame, DocumentKind::kTranscript);
+  transcripts.On(cmd::kCreateAscii,
+                 [&frame](ChildFrame& window) { CreateAscii(*window.transcript(), &frame); });
 }
 
 }  // namespace quorvex

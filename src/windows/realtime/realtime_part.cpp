@@ -7,6 +7,7 @@
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
+#include "windows/realtime/output_stages.h"
 #include "windows/realtime/prev_dlg.h"
 
 namespace quorvex {
@@ -23,6 +24,7 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
 }  // namespace
 
 void AddRealtimePart(CMainFrame& frame) {
+  AddOutputStages(frame);
   RealtimeOutputs& outputs = *frame.host().outputs();
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     return new CPrevDlg(

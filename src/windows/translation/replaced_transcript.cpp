@@ -15,7 +15,7 @@ bool ReplacedTranscript::PutAside(const std::filesystem::path& path) {
   Result result = ReadWholeFile(path, content_);
   if (result) {
     TranscriptData data;
-    ReadTranscriptInfo(path, data);
+    (void)ReadTranscriptInfo(path, data);  // a damaged one is kept all the same
     const std::string name = FindBackupName(folder, path, data.info[DocInfoKey::kDateTime]);
     result = WriteAutoBackup(folder, name, content_);
   }

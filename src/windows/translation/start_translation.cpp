@@ -96,7 +96,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
     choice.dictionaries = DefaultJobDictionaries(user, text);
     return choice;
   }
-  CTranDlg dialog(choice, frame.host().services, &frame);
+  CTranDlg dialog(choice, &frame);
   if (!dialog.exec()) return std::nullopt;
   return dialog.choice;
 }

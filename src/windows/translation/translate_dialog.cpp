@@ -8,6 +8,8 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/translation.h"
+#include "windows/frame/services/job_dictionary_editor.h"
+#include "windows/frame/services/settings_editor.h"
 #include "windows/kit/file_picker.h"
 
 namespace quorvex {
@@ -23,9 +25,8 @@ std::filesystem::path WithExtension(std::filesystem::path path, const char* exte
 
 }  // namespace
 
-CTranDlg::CTranDlg(const TranslationChoice& choice, const ProgramHost::Services& services,
-                   QWidget* parent)
-    : CDialogExt(dlg::kTranslate, parent), choice(choice), services_(services) {
+CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
+    : CDialogExt(dlg::kTranslate, parent), choice(choice) {
   UserSettings& settings = GetUserSet().settings;
   SessionRecord& session = GetUserSet().session;
   TranslationSettings& translation = settings.translation;
@@ -52,12 +53,12 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, const ProgramHost::Services&
   OnClick(kFinalBlock, [this] { PickBlock(final_block_, kFinalBlockName); });
   OnClick(kDictionaries, [this] { EditDictionaries(); });
   OnClick(kUser, [this] {
-    services_.edit_user_settings(kRealtimePage);
+    FindService<SettingsEditor>()->EditUserSettings(kRealtimePage);
     ShowUser();
   });
   for (int id = kFirstMode; id <= kLastMode; ++id) OnChange(id, [this] { OnModeChanged(); });
 
-  EnableControl(kDictionaries, static_cast<bool>(services_.edit_job_dictionaries));
+  EnableControl(kDictionaries, FindService<JobDictionaryEditor>() != nullptr);
   SetText(kInitialBlockName, initial_block_);
   SetText(kFinalBlockName, final_block_);
   this->choice.dictionaries = DefaultJobDictionaries(GetUserSet(), this->choice.text);
@@ -75,7 +76,7 @@ void CTranDlg::OnModeChanged() {
   const bool live = realtime || Mode() == TranslationMode::kVirtualRealtime;
   if (!realtime && IsChecked(kRecordAudio)) SetChecked(kRecordAudio, false);
   EnableControl(kRecordAudio, realtime);
-  EnableControl(kUser, live && services_.edit_user_settings);
+  EnableControl(kUser, live && FindService<SettingsEditor>());
 }
 
 void CTranDlg::PickNotes() {
@@ -125,7 +126,7 @@ void CTranDlg::PickBlock(std::string& name, int label) {
 
 void CTranDlg::EditDictionaries() {
   std::vector<JobDictionaryRef> edited = choice.dictionaries;
-  if (!services_.edit_job_dictionaries(edited)) return;
+  if (!FindService<JobDictionaryEditor>()->EditJobDictionaries(edited)) return;
   choice.dictionaries = std::move(edited);
   dictionaries_changed_ = true;
   ShowFiles();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "windows/frame/program_host.h"
 #include "windows/kit/dialog_ext.h"
 #include "windows/translation/translation_choice.h"
 
@@ -9,8 +8,7 @@ namespace quorvex {
 /// "Translate notes": which notes, into which transcript, and how.
 class CTranDlg : public CDialogExt {
  public:
-  CTranDlg(const TranslationChoice& choice, const ProgramHost::Services& services,
-           QWidget* parent = nullptr);
+  explicit CTranDlg(const TranslationChoice& choice, QWidget* parent = nullptr);
 
   TranslationChoice choice;
 
@@ -27,7 +25,6 @@ class CTranDlg : public CDialogExt {
   void ShowFiles();
   void ShowUser();
 
-  const ProgramHost::Services& services_;
   bool dictionaries_changed_ = false;
   std::string initial_block_;
   std::string final_block_;

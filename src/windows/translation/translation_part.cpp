@@ -1,19 +1,50 @@
 #include "windows/translation/translation_part.h"
 
 #include "command_ids.h"
+#include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
+namespace {
+
+/// Whether the session had anything to do: waiting strokes may only wait for the next one.
+bool TranslateSome(CEngDoc& document) {
+  const auto state = [&document] {
+    const CTranThread* session = GetTranslationSession(document);
+    return std::pair(document.revision(), session ? session->pending().size() : -1);
+  };
+  const auto before = state();
+  PumpTranslation(document);
+  return state() != before;
+}
+
+void Translate(CEngDoc& document, Pump::Deadline end) {
+  while (document.IsRealtimeAttached() && TranslateSome(document) &&
+         Pump::Deadline::clock::now() < end) {
+  }
+}
+
+void AddCommands(CMainFrame& frame) {
+  const auto needs_translation = [&frame] {
+    return frame.IsTranslating() ? QString() : QObject::tr("Nothing is being translated.");
+  };
+  CommandTable& commands = frame.commands();
+  commands.On(cmd::kTranslateNotes, [&frame] { StartTranslation(frame, {}, kAskHow); })
+      .ClosesWindows();
+  commands.On(cmd::kRealtime, [&frame] { StartTranslation(frame, {}, kOneButton); });
+  commands.On(cmd::kForceTranslation, [&frame] { ForceTranslation(frame); })
+      .WhyNot(needs_translation);
+  commands.On(cmd::kStopTranslation, [&frame] { frame.StopTranslation(); })
+      .WhyNot(needs_translation);
+}
+
+}  // namespace
 
 void AddTranslationPart(CMainFrame& frame) {
-  frame.commands().On(cmd::kTranslateNotes, [&frame] { StartTranslation(frame, {}, kAskHow); });
-  frame.commands().On(cmd::kRealtime, [&frame] { StartTranslation(frame, {}, kOneButton); });
-  frame.commands()
-      .On(cmd::kForceTranslation, [&frame] { ForceTranslation(frame); })
-      .WhyNot([&frame] {
-        return frame.IsTranslating() ? QString() : QObject::tr("Nothing is being translated.");
-      });
+  AddCommands(frame);
+  frame.pump().AddTranscriptStep("Translating", Translate);
 }
 
 }  // namespace quorvex

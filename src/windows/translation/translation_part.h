@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Translate notes and Realtime.
+/// Starts, drives and stops translations.
 void AddTranslationPart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -10,6 +10,7 @@
 #include "support/fake_clock.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
+#include "windows/frame/services/macro_player.h"
 #include "windows/support/program_run.h"
 #include "windows/translation/translation_choice.h"
 
@@ -95,7 +96,13 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
   run.WriteNotes("Smith.not", "KAT SKP KAT SKP TKOG KAT TKOG -FPLT");
   int dialogs = 0;
   std::u16string under_dialog;
-  run.app.host().services.type_keys = [&](std::string_view) {
+  struct Keyboard : MacroPlayer {
+    std::function<void()> type;
+    void RunMacro(std::string_view) override {}
+    void TypeKeys(std::string_view) override { type(); }
+  } keyboard;
+  run.app.frame()->services().Replace<MacroPlayer>(&keyboard);
+  keyboard.type = [&] {
     ++dialogs;
     EXPECT_TRUE(IsInTurn());
     QDialog dialog;
@@ -106,7 +113,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
     });
     dialog.exec();
   };
-  run.app.host().services.replay = nullptr;  // nobody has to press Play
+  run.app.frame()->services().Replace<ReplayControl>(nullptr);  // nobody has to press Play
   ChildFrame* frame = run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
   TranslationRequest request;
   request.mode = TranslationMode::kVirtualRealtime;
@@ -131,7 +138,7 @@ TEST(StartTranslation, GoesOnWhenTheUserDoesNotWantToStopIt) {
     bool TakeTurn() override { return false; }
     bool IsStopped() const override { return false; }
   } paused;
-  run.app.host().services.replay = &paused;
+  run.app.frame()->services().Replace<ReplayControl>(&paused);
   TranslationRequest request;
   request.mode = TranslationMode::kVirtualRealtime;
   request.notes = run.JobFile("Smith.not");

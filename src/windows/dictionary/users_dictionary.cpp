@@ -1,4 +1,4 @@
-#include "windows/frame/main_dictionary.h"
+#include "windows/dictionary/users_dictionary.h"
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -7,6 +7,7 @@
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "windows/frame/document_windows.h"
+#include "windows/frame/services/stroke_entry.h"
 #include "windows/kit/file_picker.h"
 
 namespace quorvex {
@@ -42,13 +43,13 @@ void LearnDeleteStroke(CDixDoc& dictionary) {
 
 }  // namespace
 
-DixRegistry::Lease MainDictionary::OpenFile(const fs::path& path) const {
+DixRegistry::Lease UsersDictionary::OpenFile(const fs::path& path) const {
   std::error_code error;
   if (!fs::is_regular_file(path, error)) return {};
   return DocumentRegistry::Get().dictionaries.Open(path);
 }
 
-void MainDictionary::Open() {
+void UsersDictionary::OpenMainDictionary() {
   CUserSet& user = GetUserSet();
   std::string& name = user.settings.general.main_dictionary;
   while (dictionary_ == nullptr) {
@@ -63,11 +64,11 @@ void MainDictionary::Open() {
   LearnDeleteStroke(*dictionary_);
 }
 
-void MainDictionary::Close() {
+void UsersDictionary::CloseMainDictionary() {
   if (dictionary_) DocumentRegistry::Get().dictionaries.Close(dictionary_);
 }
 
-DixRegistry::Lease MainDictionary::OpenTarget(int target) const {
+DixRegistry::Lease UsersDictionary::OpenTarget(int target) const {
   if (target == kToMain) return dictionary_;
   CUserSet& user = GetUserSet();
   if (target == kToChosenFile) {
@@ -83,8 +84,10 @@ DixRegistry::Lease MainDictionary::OpenTarget(int target) const {
       user.ResolveFolder("DIXJOB", SetFileExtension(name, "dix")));
 }
 
-void MainDictionary::AddEntry() {
-  const std::optional<std::string> strokes = dialogs.ask_for_strokes();
+bool UsersDictionary::CanAddEntry() const { return FindService<StrokeEntry>() && dialogs.define; }
+
+void UsersDictionary::AddEntry() {
+  const std::optional<std::string> strokes = FindService<StrokeEntry>()->AskForStrokes();
   if (!strokes) return;
   DixEntry asked;
   asked.key = *strokes;
@@ -103,7 +106,7 @@ void MainDictionary::AddEntry() {
   if (dialogs.learn_words) dialogs.learn_words(entry);
 }
 
-void MainDictionary::PropagateEntry(DixEntry entry) {
+void UsersDictionary::PropagateDictionaryEntry(DixEntry entry) {
   if (!GetUserSet().settings.edit.dix_sync) return;
   if (dictionary_) dictionary_->Lookup(entry);
   for (ChildFrame* frame : windows_.all()) {

@@ -5,44 +5,40 @@
 #include <optional>
 
 #include "dictionary/dix_registry.h"
+#include "windows/frame/services/main_dictionary.h"
 
 namespace quorvex {
 
-class ChildFrame;
 class DocumentWindows;
 
 /// What a user chose when asked to define strokes.
 struct EntryChoice {
   DixEntry entry;
-  int target = 0;  ///< see OpenTargetDictionary
+  int target = 0;  ///< see OpenTarget
   bool more_suggestions = false;
 };
 
-/// The user's main dictionary, which every translation searches after the job's. It is open as long
-/// as the program runs, with a window or without.
-class MainDictionary {
+/// Holds the main dictionary open, and adds entries to it or to one of the user's others. Folders
+/// above this one find it as a service of its own.
+class UsersDictionary final : public MainDictionary {
  public:
-  explicit MainDictionary(DocumentWindows& windows) : windows_(windows) {}
+  explicit UsersDictionary(DocumentWindows& windows) : windows_(windows) {}
 
-  /// Opens the one that the settings name. When that is impossible the user can choose another;
-  /// without any, only the job's dictionaries translate.
-  void Open();
-  void Close();
-  CDixDoc* document() const { return dictionary_.get(); }
+  void OpenMainDictionary() override;
+  void CloseMainDictionary() override;
+  CDixDoc* document() const override { return dictionary_.get(); }
+  void PropagateDictionaryEntry(DixEntry entry) override;
 
   /// Lets the user define strokes, in a dictionary of his choice.
   void AddEntry();
-  /// The windows that AddEntry needs.
+  bool CanAddEntry() const;
+  /// The windows that AddEntry needs besides StrokeEntry.
   struct Dialogs {
-    std::function<std::optional<std::string>()> ask_for_strokes;
     std::function<std::optional<EntryChoice>(DixEntry entry)> define;
     std::function<void(const DixEntry& entry, CDixDoc& dictionary)> suggest_more;
     std::function<void(const DixEntry& entry)> learn_words;  ///< for speech recognition
   };
   Dialogs dialogs;
-
-  /// Shows the strokes that the user points at in all dictionary windows, if he wants that.
-  void PropagateEntry(DixEntry entry);
 
  private:
   DixRegistry::Lease OpenFile(const std::filesystem::path& path) const;

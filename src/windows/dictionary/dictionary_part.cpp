@@ -1,0 +1,45 @@
+#include "windows/dictionary/dictionary_part.h"
+
+#include "command_ids.h"
+#include "dictionary/dix_options.h"
+#include "settings/user_set.h"
+#include "windows/dictionary/starter_dictionary.h"
+#include "windows/dictionary/users_dictionary.h"
+#include "windows/frame/main_frame.h"
+
+namespace quorvex {
+namespace {
+
+void ApplyDictionarySettings() {
+  auto options = std::make_shared<DixOptions>(MakeDixOptions(GetUserSet()));
+  options->built_in = StarterEntries;
+  DocumentRegistry::Get().dictionaries.SetOptions(std::move(options));
+}
+
+void AddMainDictionary(CMainFrame& frame) {
+  auto& dictionary = frame.services().Keep<UsersDictionary>(frame.windows());
+  frame.services().Offer<MainDictionary>(dictionary);
+  frame.services().Offer<UsersDictionary>(dictionary);
+  frame.AddStage({.name = "Load main dictionary",
+                  .start = Doing([&dictionary] { dictionary.OpenMainDictionary(); }),
+                  .undo = Doing([&dictionary] { dictionary.CloseMainDictionary(); }),
+                  .undo_name = "close main dictionary"});
+  frame.commands()
+      .On(cmd::kAddDictionaryEntry, [&dictionary] { dictionary.AddEntry(); })
+      .WhyNot(
+          [&dictionary] { return dictionary.CanAddEntry() ? QString() : CMainFrame::NotYet(); });
+}
+
+}  // namespace
+
+void AddDictionaryPart(CMainFrame& frame) {
+  ApplyDictionarySettings();
+  QObject::connect(&frame, &CMainFrame::SettingsChanged, ApplyDictionarySettings);
+  GetUserSet().hooks.make_dictionary = [](const std::filesystem::path& dictionary,
+                                          const std::filesystem::path&) {
+    return MakeFirstDictionary(dictionary);
+  };
+  AddMainDictionary(frame);
+}
+
+}  // namespace quorvex

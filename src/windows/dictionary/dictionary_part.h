@@ -1,0 +1,10 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// The main dictionary, and what all dictionaries take from the settings.
+void AddDictionaryPart(CMainFrame& frame);
+
+}  // namespace quorvex

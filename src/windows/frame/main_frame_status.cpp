@@ -1,0 +1,102 @@
+// What the status bar shows.
+
+#include <QLabel>
+#include <QStatusBar>
+
+#include "command_ids.h"
+#include "settings/user_set.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/failures.h"
+#include "windows/frame/key_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/status_pane_row.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+// The names of the panes among the strings.
+constexpr int kCapsLockName = 59137;
+constexpr int kNumLockName = 59138;
+constexpr int kInsertName = 59140;
+constexpr int kKeysName = 59143;
+constexpr int kMultiName = 59144;
+constexpr int kScanName = 59146;
+constexpr int kServiceName = 59148;
+
+StatusPaneSource Switch(StatusPane place, int name_id, QString tip, std::function<bool()> is_on) {
+  const QString name = ResourceText(name_id);
+  return {place, name, std::move(tip), [name, is_on] { return PaneState{name, is_on()}; }};
+}
+
+}  // namespace
+
+void CMainFrame::AddStatusBar() {
+  statusBar()->addWidget(message_ = new QLabel, 1);
+  message_->setMinimumWidth(1);
+  statusBar()->addPermanentWidget(panes_ = new StatusPaneRow);
+  AddSwitchedBar(cmd::kStatusBar, statusBar(),
+                 []() -> bool& { return GetUserSet().settings.display.status_bar; });
+  AddWindowPanes();
+  AddSwitchPanes();
+}
+
+void CMainFrame::AddWindowPanes() {
+  const auto of_window = [this](StatusPane pane) {
+    const ChildFrame* frame = windows_->active();
+    return frame ? frame->status_pane(pane) : QString();
+  };
+  AddStatusPane({StatusPane::kPlace, "", tr("Where the cursor stands"),
+                 [of_window] { return PaneState{of_window(StatusPane::kPlace)}; }});
+  AddStatusPane({StatusPane::kScan, ResourceText(kScanName), tr("What is going on"),
+                 [of_window] { return PaneState{of_window(StatusPane::kScan)}; }});
+  AddStatusPane(
+      {StatusPane::kKeys, ResourceText(kKeysName),
+       tr("Letters run commands (HYP) or are typed as they are (TYP)"), [of_window] {
+         const QString mode = of_window(StatusPane::kKeys);
+         if (!mode.isEmpty()) return PaneState{mode};
+         return PaneState{ResourceText(kKeysName), GetUserSet().settings.keyboard.letterkeys};
+       }});
+}
+
+void CMainFrame::AddSwitchPanes() {
+  AddStatusPane({StatusPane::kInsert, ResourceText(kInsertName),
+                 tr("Typing inserts text (INS) or replaces it (OVR)"),
+                 [] { return PaneState{GetUserSet().settings.edit.insert_mode ? "INS" : "OVR"}; }});
+  AddStatusPane(Switch(StatusPane::kMulti, kMultiName, tr("Multi-scan"),
+                       [] { return GetUserSet().settings.edit.scan_mode; }));
+  AddStatusPane(
+      Switch(StatusPane::kService, kServiceName, tr("Connected with the session server"), [this] {
+        const auto& is_connected = host_.outputs()->host().is_service_connected;
+        return is_connected && is_connected();
+      }));
+  AddStatusPane(
+      Switch(StatusPane::kCapsLock, kCapsLockName, tr("Caps lock"), [this] { return caps_lock_; }));
+  AddStatusPane(
+      Switch(StatusPane::kNumLock, kNumLockName, tr("Num lock"), [this] { return num_lock_; }));
+  connect(keys_, &KeyRouter::LocksChanged, this, [this](bool caps_lock, bool num_lock) {
+    caps_lock_ = caps_lock;
+    num_lock_ = num_lock;
+  });
+}
+
+void CMainFrame::SetStatusText(const QString& text) { message_->setText(text); }
+
+void CMainFrame::AddStatusPane(StatusPaneSource source) { panes_->Add(std::move(source)); }
+
+void CMainFrame::AddTroubleReport(TroubleReport report) {
+  panes_->AddTroubleReport(std::move(report));
+}
+
+QString CMainFrame::trouble() const { return panes_->trouble(); }
+
+void CMainFrame::RefreshState() {
+  RunOrTellLater("Showing the program's state", [this] {
+    const bool had_trouble = !trouble().isEmpty();
+    panes_->Refresh();
+    if (had_trouble == trouble().isEmpty()) ShowBarsAsSet();
+    router_->RefreshActions();
+  });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string_view>
+
+#include "windows/frame/services/services.h"
+
+namespace quorvex {
+
+/// Plays the user's macros, and keys into the window that has the keyboard.
+class MacroPlayer {
+ public:
+  virtual void RunMacro(std::string_view name) = 0;
+  virtual void TypeKeys(std::string_view keys) = 0;
+
+ protected:
+  ~MacroPlayer() = default;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,51 @@
+#include "windows/realtime/output_stages.h"
+
+#include <QElapsedTimer>
+#include <QThread>
+
+#include "core/post.h"
+#include "realtime/outputs.h"
+#include "settings/user_set.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
+
+namespace quorvex {
+namespace {
+
+/// Outputs are changed where they work, for example their captions' place.
+void StoreOutputs(const RealtimeOutputs& outputs) {
+  std::vector<OutputSettings>& settings = GetUserSet().settings.translation.outputs;
+  settings.clear();
+  for (int i = 0; i < outputs.size(); ++i) settings.push_back(outputs[i].settings());
+}
+
+/// What was written to the outputs still goes out, but nobody waits long for a dead receiver.
+void EndOutputs(RealtimeOutputs& outputs) {
+  constexpr int kPatience = 1000;  // milliseconds
+  outputs.Close();
+  QElapsedTimer time;
+  time.start();
+  while (!outputs.IsClosed() && time.elapsed() < kPatience) {
+    Post::Get().Run();  // links tell so that their bytes have gone
+    outputs.Pump();
+    QThread::msleep(5);
+  }
+}
+
+}  // namespace
+
+void AddOutputStages(CMainFrame& frame) {
+  RealtimeOutputs& outputs = *frame.host().outputs();
+  GetUserSet().hooks.broadcast_to_outputs = [&outputs](std::string_view text, int event,
+                                                       CDocHandle* at) {
+    outputs.BroadcastToOutputs(text, static_cast<OutputEvent>(event), at);
+    return 0;
+  };
+  QObject::connect(&frame, &CMainFrame::UserLoaded,
+                   [&outputs] { outputs.Load(GetUserSet().settings.translation.outputs); });
+  QObject::connect(&frame, &CMainFrame::SavingUser, [&outputs] { StoreOutputs(outputs); });
+  frame.pump().AddStep("Sending realtime output", [&outputs] { outputs.Pump(); });
+  frame.AddStage({"Prepare realtime outputs", {}, Doing([&outputs] { EndOutputs(outputs); })});
+}
+
+}  // namespace quorvex

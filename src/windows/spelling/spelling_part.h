@@ -1,0 +1,10 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// The speller.
+void AddSpellingPart(CMainFrame& frame);
+
+}  // namespace quorvex
