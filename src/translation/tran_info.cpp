@@ -56,7 +56,7 @@ CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
   if (mode != Mode::kAtEnd) return;
   // A session begins like a paragraph, wherever it begins.
   state_.previous.code = TranCode::kParagraph;
-  state_.previous.capitalize_next = true;
+  state_.SetSentenceBegins(true);
   state_.previous.space_after = false;
   if (at.GetParagraph().GetPlainText().empty()) state_.previous.separator.clear();
 }
@@ -152,8 +152,7 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   if (text.PreviousText(from.index()) == -1) {
     previous.separator.clear();
     previous.space_after = false;
-    previous.capitalize_next = true;
-    previous.code = TranCode::kTerminalMark;
+    state_.SetSentenceBegins(true);
   } else if (from.GetPreviousChar() == u' ') {
     from.SetCharIndex(text.PreviousText(from.index()));
   } else {

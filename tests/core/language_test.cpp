@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/affixes.h"
 #include "core/language/language_rules.h"
 #include "core/language/phonetics.h"
 #include "core/language/word_class.h"
@@ -67,6 +68,17 @@ TEST_F(Language, Singulars) {
       {"this", "this"},    {"does", "does"},      {"zorgs", "zorgs"},
   };
   for (const auto& [plural, singular] : cases) EXPECT_EQ(GetSingular(plural), singular);
+}
+
+TEST_F(Language, NamesKeepTheirY) {
+  const struct {
+    std::string word, suffix, joined;
+  } cases[] = {
+      {"Kennedy", "^s", "Kennedys"}, {"Mary", "^ish", "Maryish"}, {"City", "^s", "Cities"}};
+  for (auto [word, suffix, joined] : cases) {
+    word.resize(word.size() - AttachSuffix(word, suffix));
+    EXPECT_EQ(word + suffix, joined);
+  }
 }
 
 TEST_F(Language, Punctuation) {
@@ -151,6 +163,7 @@ TEST_F(Language, Numbers) {
       {"520", kWords, "five hundred twenty"},
       {"2024", kWords, "two thousand twenty-four"},
       {"1,000,000", kWords, "one million"},
+      {"4.2.1", kWords, "four point two point one"},
       {"3.05", kWords, "three point zero five"},
       {"5", kNumerals, "5"},
       // Money
@@ -162,6 +175,8 @@ TEST_F(Language, Numbers) {
       {"five million dollars", 1, "$5 million"},
       {"520", 1, "$520"},
       {"$5.25", 1, "$5.25"},
+      {"25 000 dollars", 1, "$25,000"},
+      {"fifty dollars twenty", 1, "$50 20"},
       {"five dollars twenty cents", 1 + kWords, "five dollars and twenty cents"},
       // Ordinals
       {"twenty fifth", 2, "25th"},
@@ -247,6 +262,16 @@ TEST_F(Language, NumbersAsTheUserWantsThem) {
   bool singular = false;
   EXPECT_EQ(FindCurrency("POUND", &singular), 2);
   EXPECT_TRUE(singular);
+}
+
+TEST_F(Language, CentsWithoutAUsableRateStayApart) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"0,01", "$20.10"}, {"0", "$20 10 cents"}, {"", "$20 10 cents"}, {"nan", "$20 10 cents"}};
+  for (const auto& [rate, written] : cases) {
+    rules_.numbers.currencies[1].rate = rate;
+    SetLanguageRules(rules_);
+    EXPECT_EQ(Number("twenty dollars ten cents", CNumStr::kMoney), written) << rate;
+  }
 }
 
 // Phonetics

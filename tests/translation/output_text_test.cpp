@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "translation/output_stage.h"
 
 namespace quorvex {
@@ -66,6 +68,47 @@ TEST(OutputText, QuotationMarksOpenAndClose) {
   });
 }
 
+TEST(OutputText, QuotationMarksOfOneDirectionMixWithTheTogglingOne) {
+  Check({
+      {{"say", "{\"^}", "go", "{\"}", "or", "{\"}", "stay", "{\" }", "or", "{\"}", "so"},
+       "Say \"go\" or \"stay\" or \"so"},
+      {{"go", "{.}", "{ \"}", "the", "end", "{!}", "{^\"}", "the", "cat"},
+       "Go.  \"The end!\"  The cat"},
+      {{"{Q}", "say", "{, \"}", "go", "{?\"}", "{A}", "no"}, "[Q]Say, \"go?\"\n[A]No"},
+  });
+}
+
+TEST(OutputText, SoftMarksGiveWay) {
+  Check({
+      {{"go", "{,?}", "{,?}", "{,?}", "on"}, "Go, on"},
+      {{"go", "{;?}", "{.}", "on", "{,?}", "{;}", "so", "{,?}", "{:}"}, "Go.  On; so:"},
+      {{"Acme Inc.", "{,?}", "{.}"}, "Acme Inc."},
+      {{"go", "{--}", "{,?}sir{,?}", "{(}", "{,?}now{,?}", "{)}"}, "Go~-- sir, (now)"},
+      {{"go", "{,?}", "{DECIMAL}", "5"}, "Go,.5"},
+      {{"go", "{,}", "{?}"}, "Go,?"},
+  });
+}
+
+TEST(OutputText, NoCommandOfAnImportedDictionaryIsWrittenAsAWord) {
+  std::vector<std::string> commands = SplitString(
+      "{NULL};{$};{l1};{l0};{#M};{#T};{#D};{DELETE};{BLANK};{FLUSH};{M:Make untran};{&};{&-};"
+      "{DECIMAL};{^};{--};{~};{-|};{|-};{|};{u};{b};{i};{n};{superon};{subon};{};{N};{C};{F};{P};"
+      "{Q};{A};{S:};{ALLCAPS};{CAPON};{CAPOFF};{A:bold};{A:normal};{<none};{PRT:Page break}",
+      ';');
+  for (int i = 1; i <= 9; ++i) commands.push_back("{CMD" + std::to_string(i) + "}");
+  for (int i = 0; i <= 32; ++i) commands.push_back("{PGH" + std::to_string(i) + "}");
+  for (const std::string& command : commands) {
+    OutputStage stage;
+    stage.Write({"%", command, "%"});
+    stage.Text();
+    for (const CParagraph* p = &stage.document().GetFirstParagraph(); p; p = p->Next()) {
+      for (const char16_t c : p->GetPlainText()) {
+        EXPECT_FALSE(IsLetter(c) || c == u'|') << command;
+      }
+    }
+  }
+}
+
 TEST(OutputText, Paragraphs) {
   Check({
       {{"{Q}", "who", "{A}", "me"}, "[Q]Who?\n[A]Me"},
@@ -75,7 +118,10 @@ TEST(OutputText, Paragraphs) {
       {{"{Q}", "so", "{N}", "look", "{P}", "(Recess)", "{Q}", "now"},
        "[Q]So.\nLook.\n(Recess)\n[Q]Now"},
       {{"{Q}", "{A}", "me"}, "[A]Me"},
-      {{"{Q}", "he", "said", "{,}", "{A}", "me"}, "[Q]He said?\n[A]Me"},
+      {{"{Q}", "where", "did", "he", "go", "{N}", "he", "left", "{N}", "so"},
+       "[Q]Where did he go?\nHe left.\nSo"},
+      {{"{Q}", "so", "{U1}", "why"}, "[Q]So.\n[\"Q]Why"},
+      {{"{Q}", "did", "he", "{,}", "{A}", "me"}, "[Q]Did he?\n[A]Me"},
       {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},
        "[Q]So.\n[Page break]\nLook.\n[Co: ]note"},
   });
@@ -87,6 +133,9 @@ TEST(OutputText, Capitals) {
       {{"so", "{ALLCAPS}", "the", "cat", "{CAPOFF}", "sat"}, "So THE CAT sat"},
       {{"so", "{-|}", "cat", "sat"}, "So Cat sat"},
       {{"so", "cat", "{|-}", "sat"}, "So Cat sat"},
+      {{"see", "{-|}", "the", "end", "{?}{-|}", "{b}", "a", "Dr.", "of", "law"},
+       "See The end?  A Dr.~of law"},
+      {{"{ALLCAPS}", "Kennedy", "{^s}", "city", "{^s}"}, "KENNEDYS CITIES"},
   });
 }
 
@@ -112,11 +161,22 @@ TEST(OutputText, Numbers) {
       {{"section", "5", "5"}, "Section 55"},
       {{"about", "two", "third", "{^s}", "of", "it"}, "About two thirds of it"},
       {{"at", "505", "fifth", "street"}, "At 505 fifth street"},
+      {{"agent", "007", "in", "5000000", "or", "{#Q}", "25", "000"},
+       "Agent 007 in 5000000 or~25,000"},
+      {{"so", "five", "thousand", "six", "thousand", "cows"}, "So 5,000 6,000 cows"},
+      {{"for", "fifty", "dollars", "twenty", "fifth"}, "For $50 25th"},
+      {{"for", "fifty", "dollars", "1600", "people"}, "For $50 1600 people"},
+      {{"by", "a", "thousand", "two", "miles", "or", "twenty"}, "By a thousand two~miles or 20"},
+      {{"by", "two", "inches", "by", "one", "inch"}, "By 2~inches by 1 inch"},
+      {{"a", "ten", "point", "lead", "of", "twenty", "point", "{^s}"},
+       "A ten point lead of 20 points"},
+      {{"at", "that", "point", "five", "men", "{.}", "first", "point", "two"},
+       "At that point five men.  First point two"},
       {{"in", "{#DY}", "20", "19", "{.}", "on", "{#DY}", "5", "20", "19"}, "In~2019.  On~5, 2019"},
   });
   Check({{{"five", "hundred", "and", "twenty", "cows"}, "500 and 20 cows"}},
         [](UserSettings& settings) { settings.numbers.process_group_word = false; });
-  Check({{{"five", "hundred", "cows", "21st"}, "Five hundred cows 21st"}},
+  Check({{{"five", "hundred", "point", "21st"}, "Five hundred point 21st"}},
         [](UserSettings& settings) { settings.numbers.use_number_rules = false; });
 }
 
@@ -154,11 +214,9 @@ TEST(OutputText, FollowsTheSettings) {
           "He said \"no.\"\n[Q]\"Why.\"\n[Q]So"}},
         [](UserSettings& settings) { settings.translation.quote_tuck = true; });
   Check({{{"{Q}", "where", "did", "he", "go", "{N}", "he", "left", "{N}", "so"},
-          "[Q]Where did he go?\nHe left.\nSo"}},
+          "[Q]Where did he go.\nHe left.\nSo"}},
         [](UserSettings& settings) {
-          for (const int format : {kQuestionFormat, kQuestionContinuation}) {
-            settings.document.pgh_formats[format].flags |= kPghAutoPunctuate;
-          }
+          for (PghFormatData& format : settings.document.pgh_formats) format.flags = 0;
         });
   Check({{{"{U:STPH}", "word"}, "<STPH> word"}},
         [](UserSettings& settings) { settings.translation.untran_borders = "<>"; });

@@ -1,3 +1,6 @@
+#include <map>
+#include <set>
+
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
@@ -44,6 +47,60 @@ TEST(Testimony, ReadsAsTheClerkExpects) {
   std::string on_record = road.StrokesInTranscript();
   std::erase(on_record, '!');
   EXPECT_EQ(on_record, road.StrokesInNotes());
+}
+
+/// One of 343 strokes, each for an entry of its own.
+std::string NthStroke(std::size_t n) {
+  static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
+  static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};
+  return kLeft[n % 7] + std::string(kVowels[n / 7 % 7]) + kRight.at(n / 49);
+}
+
+TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
+  Road road("* = {DELETE}");
+  std::map<std::string, std::string> outlines = {{"*", "*"}};
+  std::string strokes;
+  std::vector<std::string> expected;
+  for (std::string line : SplitString(ReadLines(TEST_DATA "/testimony/idioms.txt"), '\n')) {
+    if (line.starts_with("> ")) expected.push_back(line.substr(2));
+    if (line.empty() || line.starts_with("//") || line.starts_with("> ")) continue;
+    ReplaceAll(line, "|}", "\n}");  // a bar of a command
+    for (std::string entry : SplitString(line, '|')) {
+      ReplaceAll(entry, "\n", "|");
+      const auto [outline, is_new] = outlines.emplace(entry, NthStroke(outlines.size()));
+      if (is_new) road.Define(outline->second + " = " + entry);
+      strokes += outline->second + ' ';
+    }
+  }
+  road.Write(strokes);
+  road.End();
+  EXPECT_THAT(road.Paragraphs(), testing::ElementsAreArray(expected));
+}
+
+using Outlines = std::map<std::string, std::string>;
+
+bool IsRowOfWords(const std::string& outline, const Outlines& words) {
+  for (auto cut = outline.find('/'); cut != std::string::npos; cut = outline.find('/', cut + 1)) {
+    const std::string rest = outline.substr(cut + 1);
+    if (!words.contains(outline.substr(0, cut))) continue;
+    if (words.contains(rest) || IsRowOfWords(rest, words)) return true;
+  }
+  return false;
+}
+
+// "the men I saw" must not come out as "the many saw".
+TEST(StarterDictionary, HasNoOutlineThatIsOtherWordsInARow) {
+  Outlines words;
+  std::set<std::string> keys;
+  for (const std::string& line : SplitString(TrimBlanks(StarterLines()), '\n')) {
+    const auto equals = line.find(" = ");
+    if (equals == std::string::npos) continue;
+    const std::string outline = line.substr(0, equals);
+    EXPECT_TRUE(keys.insert(EncodeStenoText(kStandardLayout, outline)).second) << line;
+    if (line[equals + 3] != '{') words[outline] = line.substr(equals + 3);
+  }
+  ASSERT_FALSE(words.empty());
+  for (const auto& [outline, word] : words) EXPECT_FALSE(IsRowOfWords(outline, words)) << word;
 }
 
 }  // namespace

@@ -111,6 +111,10 @@ struct WordEnd {
   std::string text;
 };
 
+bool IsName(std::string_view word) {
+  return IsUpperLetter(word.front()) && !SpellCheckWord(ToLowerCase(word));
+}
+
 void AddPlurals(Joints& joints, const WordEnd& end) {
   if (end.At(0) == 'y' && end.IsConsonant(1)) joints.Add(1, "ies");
   if (end.IsOneOf({"s", "x", "z", "ch", "sh"})) joints.Add(0, "es");
@@ -135,6 +139,12 @@ void AddEnglish(Joints& joints, std::string_view word, const std::string& suffix
   const WordEnd end(word);
   const char first = ToLowerChar(suffix.front());
   const bool vowel = std::string_view("aeiouy").find(first) != std::string_view::npos;
+  if (end.At(0) == 'y' && IsName(word)) {
+    // "the Kennedys", but "Italian"
+    joints.Add(0, suffix);
+    if (suffix != "s") joints.Add(1, "i" + suffix);
+    return;
+  }
   if (suffix == "s") return AddPlurals(joints, end);
   if (end.At(0) == 'e') return AddBehindE(joints, end, suffix);
   if (end.At(0) == 'y') {

@@ -1,5 +1,8 @@
 #include "core/numbers/currency.h"
 
+#include <algorithm>
+#include <charconv>
+
 #include "core/text/strings.h"
 
 namespace quorvex {
@@ -10,6 +13,14 @@ CCurrency CCurrency::FromText(std::string_view text) {
   CCurrency currency{fields[0], fields[1], fields[2], fields[3], fields[4], fields[5]};
   if (currency.rate.empty()) currency.rate = "1.0";
   return currency;
+}
+
+double CCurrency::Worth() const {
+  std::string text(TrimBlanks(rate));
+  std::replace(text.begin(), text.end(), ',', '.');
+  double worth = 0;
+  std::from_chars(text.data(), text.data() + text.size(), worth);
+  return worth;
 }
 
 std::string CCurrency::ToText() const {

@@ -19,6 +19,9 @@ struct CCurrency {
   bool Closes() const { return flags.find('!') != std::string::npos; }
   bool Follows() const { return flags.find('+') != std::string::npos; }
 
+  /// The rate as a number, the same in every locale; 0 when it is none.
+  double Worth() const;
+
   static CCurrency FromText(std::string_view text);
   std::string ToText() const;
 

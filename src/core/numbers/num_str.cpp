@@ -90,7 +90,7 @@ std::string PlainDigits(const Amount& amount) {
   return WithDecimals(digits, decimals);
 }
 
-std::string Numerals(const Amount& amount, int kind, bool group_digits) {
+std::string Numerals(const Amount& amount, int kind, bool group_digits, bool is_amount) {
   const NumberVocabulary& vocabulary = DerivedTable<NumberVocabulary>();
   const BigNumber smallest = SmallestNamedMagnitude(kind);
   std::string digits = amount.Digits();
@@ -99,7 +99,7 @@ std::string Numerals(const Amount& amount, int kind, bool group_digits) {
     return WithDecimals(digits, decimals) + ' ' + std::string(vocabulary.PowerName(amount.unit));
   }
   Expand(digits, decimals, amount.unit);
-  if (amount.groups.size() > 1) return WithDecimals(digits, decimals);
+  if (amount.groups.size() > 1 && !is_amount) return WithDecimals(digits, decimals);
   BigNumber power = 1;
   if (const auto value = ValueOf(digits); value && decimals.empty()) {
     const std::string_view name = vocabulary.RoundName(*value, smallest, power);
@@ -112,7 +112,7 @@ std::string DigitByDigit(std::string_view digits) {
   std::string text;
   for (const char digit : digits) {
     if (!text.empty()) text += ' ';
-    text += Rules().words[digit - '0'];
+    text += IsDigitChar(digit) ? Rules().words[digit - '0'] : Rules().decimal_word;
   }
   return text;
 }
@@ -196,6 +196,12 @@ const std::string& CNumStr::decimals() const {
   return reading_->amounts.empty() ? none : reading_->First().decimals;
 }
 
+bool CNumStr::IsBareDigits() const {
+  if (reading_->amounts.size() != 1) return false;
+  const Amount& amount = reading_->First();
+  return amount.unit == 1 && std::ranges::none_of(amount.groups, &DigitGroup::from_words);
+}
+
 bool CNumStr::IsInRange() const { return IsInRangeOf(std::clamp(kind, 0, 2)); }
 
 bool CNumStr::IsInRangeOf(int number_kind) const {
@@ -213,7 +219,7 @@ std::string CNumStr::Quantity() const {
   if (IsWrittenOut(NumberRules::kQuantity)) {
     if (std::string words = InWords(amount); !words.empty()) return words;
   }
-  return Numerals(amount, NumberRules::kQuantity, group_digits);
+  return Numerals(amount, NumberRules::kQuantity, group_digits, is_amount);
 }
 
 std::string CNumStr::Money() const {
@@ -224,7 +230,10 @@ std::string CNumStr::Money() const {
     const int unit = is_first && currency >= 0 ? currency : std::max(amount.currency, 0);
     if (unit >= count) return Quantity();
     if (!is_first) text += ' ';
-    text += MoneyAmount(amount, Rules().currencies[unit]);
+    // Behind a sum, a number is money only when it says so.
+    text += is_first || amount.currency >= 0
+                ? MoneyAmount(amount, Rules().currencies[unit])
+                : Numerals(amount, NumberRules::kQuantity, group_digits, false);
   }
   return text;
 }
@@ -249,7 +258,7 @@ std::string CNumStr::MoneyAmount(const Amount& amount, const CCurrency& unit) co
   }
   Amount written = amount;
   if (written.decimals.size() == 1 && written.unit == 1) written.decimals += '0';
-  const std::string numerals = Numerals(written, NumberRules::kMoney, group_digits);
+  const std::string numerals = Numerals(written, NumberRules::kMoney, group_digits, true);
   if (unit.symbol.empty()) return numerals + name_for(unit, numerals);
   std::string text = unit.symbol;
   if (!ReplaceAll(text, "^", numerals)) text += numerals;

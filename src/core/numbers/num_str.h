@@ -46,7 +46,8 @@ class CNumStr {
   int kind;  ///< NumberRules::Kind: what was read, and whose ranges decide the style
   int style = kByRange;
   bool group_digits = true;
-  int currency = -1;  ///< place in the user's list; -1 for the one in the text, or the first
+  bool is_amount = false;  ///< "25" "000" is grouped like money, being no year or street number
+  int currency = -1;       ///< place in the user's list; -1 for the one in the text, or the first
   bool singular_currency = false;  ///< "a five dollar bill"
   bool month_names = false;        ///< dates as "June 5, 2024"
   bool lower_case_roman = false;
@@ -54,6 +55,8 @@ class CNumStr {
   /// Digits before and behind the decimal symbol.
   const std::string& digits() const;
   const std::string& decimals() const;
+  /// No word had a part in it.
+  bool IsBareDigits() const;
   /// Whether the user wants a number of this size and kind written out.
   bool IsInRange() const;
 

@@ -1,7 +1,8 @@
 #include "core/numbers/number_reader.h"
 
+#include <algorithm>
 #include <cmath>
-#include <cstdlib>
+#include <utility>
 
 #include "core/language/derived_table.h"
 #include "core/numbers/num_str.h"
@@ -119,8 +120,7 @@ class Reader {
     TakeCurrencySymbol(piece);
     if (piece.empty() || EqualsWord(piece, rules_.group_word)) return;
     if (IsDecimalMark(piece)) {
-      CloseGroup();
-      in_decimals_ = true;
+      BeginDecimals();
     } else if (IsDigitChar(piece.front()) || piece.front() == rules_.decimal_symbol) {
       TakeDigits(piece);
     } else if (const auto word = vocabulary_.Find(piece)) {
@@ -176,8 +176,7 @@ class Reader {
     if (i == piece.size()) return;
     const std::string rest = piece.substr(i);
     if (rest.front() == rules_.decimal_symbol) {
-      CloseGroup();
-      in_decimals_ = true;
+      BeginDecimals();
       if (rest.size() > 1) TakePiece(rest.substr(1));
     } else if (IsOrdinalSuffix(rest)) {
       reading_.is_ordinal = true;
@@ -212,6 +211,13 @@ class Reader {
     }
   }
 
+  /// Sections of a contract have more than one point: "4.2.1".
+  void BeginDecimals() {
+    CloseGroup();
+    if (!amount_.decimals.empty()) amount_.decimals += rules_.decimal_symbol;
+    in_decimals_ = true;
+  }
+
   void CloseGroup() {
     composer_.Close(amount_.groups);
     decimal_composer_.Close(decimal_groups_);
@@ -230,10 +236,6 @@ class Reader {
     in_decimals_ = false;
   }
 
-  double RateOf(int currency) const {
-    return currency < 0 ? 0 : std::atof(rules_.currencies[currency].rate.c_str());
-  }
-
   /// "five dollars and ten cents" is one amount of 5.10.
   void MergeMinorUnits() {
     if (reading_.amounts.size() != 2) return;
@@ -243,8 +245,9 @@ class Reader {
         !minor.decimals.empty()) {
       return;
     }
-    const double ratio = RateOf(whole.currency) / RateOf(minor.currency);
-    if (!(ratio > 1)) return;
+    const double ratio =
+        rules_.currencies[whole.currency].Worth() / rules_.currencies[minor.currency].Worth();
+    if (!std::isfinite(ratio) || ratio <= 1) return;
     const auto places = static_cast<std::size_t>(std::lround(std::log10(ratio)));
     const std::string digits = minor.Digits();
     if (std::abs(std::pow(10, places) / ratio - 1) > 1e-6 || digits.size() > places) return;
@@ -264,7 +267,76 @@ class Reader {
   std::vector<DigitGroup> decimal_groups_;
 };
 
+std::size_t CountGroups(std::string_view text) {
+  std::size_t count = 0;
+  for (const Amount& amount : ReadNumber(text).amounts) count += amount.groups.size();
+  return count;
+}
+
+bool IsGroupWord(std::string_view word) { return word == GetLanguageRules().numbers.group_word; }
+
+bool IsMagnitude(std::string_view word) {
+  const auto found = DerivedTable<NumberVocabulary>().Find(word);
+  return found && found->role != NumberWord::kValue;
+}
+
+using Words = std::vector<std::string>;
+/// Whether one number may end before a word, and another begin.
+using MayEnd = bool (*)(const Words& words, std::size_t next);
+
+bool IsAtLinkOrBehindMoney(const Words& words, std::size_t next) {
+  return IsGroupWord(words[next]) || FindCurrency(words[next - 1]) >= 0;
+}
+
+/// "five thousand, six thousand"
+bool IsBetweenMagnitudes(const Words& words, std::size_t next) {
+  return IsMagnitude(words[next - 1]) && !IsMagnitude(words[next]) && !IsGroupWord(words[next]) &&
+         std::any_of(words.begin() + static_cast<std::ptrdiff_t>(next), words.end(), IsMagnitude);
+}
+
+/// Cuts a text wherever a number may end and what follows doesn't go on with it.
+Words CutNumbers(std::string_view text, MayEnd may_end) {
+  const Words words = SplitString(text, ' ');
+  Words stretches;
+  for (std::size_t i = 0; i < words.size(); ++i) {
+    if (i == 0 || may_end(words, i)) {
+      stretches.push_back(words[i]);
+    } else {
+      stretches.back() += ' ' + words[i];
+    }
+  }
+  Words numbers;
+  for (const std::string& stretch : stretches) {
+    if (!numbers.empty() && ContinuesNumber(numbers.back(), stretch)) {
+      numbers.back() += ' ' + stretch;
+    } else {
+      numbers.push_back(stretch);
+    }
+  }
+  return numbers;
+}
+
 }  // namespace
+
+bool ContinuesNumber(std::string_view number, std::string_view more) {
+  return CountGroups(std::string(number).append(" ").append(more)) == CountGroups(number);
+}
+
+std::vector<SaidNumber> SplitNumbers(std::string_view text) {
+  const std::string link = GetLanguageRules().numbers.group_word + ' ';
+  std::vector<SaidNumber> numbers;
+  for (std::string& linked : CutNumbers(text, IsAtLinkOrBehindMoney)) {
+    std::string before = numbers.empty() ? "" : " ";
+    if (!numbers.empty() && linked.starts_with(link)) {
+      before += link;
+      linked.erase(0, link.size());
+    }
+    for (std::string& number : CutNumbers(linked, IsBetweenMagnitudes)) {
+      numbers.push_back({std::exchange(before, " "), std::move(number)});
+    }
+  }
+  return numbers;
+}
 
 std::string Amount::Digits() const {
   std::string digits;

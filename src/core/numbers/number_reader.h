@@ -34,4 +34,19 @@ struct NumberReading {
 
 NumberReading ReadNumber(std::string_view text);
 
+// Where a number ends
+
+/// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
+bool ContinuesNumber(std::string_view number, std::string_view more);
+
+/// One of several numbers that were said in a row.
+struct SaidNumber {
+  std::string before;  ///< what parts it from the last one: a blank, or " and "
+  std::string text;
+};
+
+/// "five hundred and ten" and "five dollars ten cents" are one number each. "one hundred and two
+/// hundred" are two, and so are those of "fifty dollars two times".
+std::vector<SaidNumber> SplitNumbers(std::string_view text);
+
 }  // namespace quorvex

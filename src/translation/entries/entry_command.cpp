@@ -136,12 +136,9 @@ class CommandReading {
       case ',':
         unit_.lowercase_previous = true;
         break;
-      case '-': {
-        const CTranEntry& last = LastUnit(state_);
-        unit_.capitalize_next = last.capitalize_next;
-        if (last.BeginsSentence()) unit_.code = TranCode::kTerminalMark;
+      case '-':
+        unit_.capitalize_next = LastUnit(state_).capitalize_next;
         break;
-      }
       default:
         break;
     }
@@ -179,6 +176,8 @@ class CommandReading {
       case TranCode::kDecimalPoint:
         if (settings_.numbers.use_number_rules) {
           unit_.kind = UnitKind::kNumber;
+        } else if (unit_.text == settings_.numbers.decimal_word) {
+          unit_.code = TranCode::kText;
         } else {
           unit_.text = settings_.numbers.decimal_symbol;
           unit_.code = TranCode::kGlue;
@@ -408,11 +407,28 @@ class CommandReading {
       return state_.held.text.ends_with(condition) ||
              (is_mark && condition.front() != '-' && state_.held.kind == UnitKind::kParagraph);
     }
-    if (state_.previous.text.ends_with(condition)) return true;
+    const std::string before = TextBefore();
+    if (before.ends_with(condition)) return true;
     if (!is_mark) return false;
-    const bool ends_sentence =
-        state_.previous.code == TranCode::kTerminalMark && text.find(',') != std::string::npos;
-    return ends_sentence || (reader_.at && IsWithoutText(reader_.at->GetParagraph().text()));
+    const bool is_soft_mark = text.find(',') != std::string::npos;
+    if (is_soft_mark && !FollowsWords(before)) return true;
+    return reader_.at && IsWithoutText(reader_.at->GetParagraph().text());
+  }
+
+  /// The last unit's text. Behind one that wrote nothing the transcript tells what stands there.
+  std::string TextBefore() const {
+    const bool looks_back =
+        state_.previous.text.empty() && reader_.at && !reader_.at->IsAtParagraphTextStart();
+    if (!looks_back) return state_.previous.text;
+    return WStringToStdString(std::u16string(1, reader_.at->GetPreviousChar()));
+  }
+
+  /// Not where a sentence, a quotation or a bracket begins.
+  bool FollowsWords(std::string_view before) const {
+    const CTranEntry& previous = state_.previous;
+    const bool has_opened = previous.separator.empty() && !before.empty() &&
+                            kOpeningMarks.find(before.back()) != std::string_view::npos;
+    return !state_.sentence_begins && previous.code != TranCode::kTerminalMark && !has_opened;
   }
 
   const EntryReader& reader_;

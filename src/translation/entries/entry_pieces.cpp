@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
+#include "translation/entries/tran_entry.h"
 
 namespace quorvex {
 
@@ -20,6 +21,27 @@ void SplitWords(std::string& text, const CUserSet& user) {
   if (text.size() < 2 || !plain_words || text.find(' ') == std::string::npos) return;
   if (user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
   ReplaceAll(text, " ", "{}");
+}
+
+/// Dictionaries from elsewhere write a mark and, apart from it, the side on which it joins: "({^}".
+/// Rules know the two as one command: "{(^}".
+void FoldEnclosingMarks(std::string& text) {
+  if (text.find("{^}") == std::string::npos) return;
+  const auto is_one_of = [](char c, std::string_view marks) {
+    return marks.find(c) != std::string_view::npos;
+  };
+  constexpr std::size_t kLength = std::string_view("({^}").size();
+  for (std::size_t i = 0; i + kLength <= text.size(); ++i) {
+    const std::string piece = text.substr(i, kLength);
+    const std::size_t end = i + kLength;
+    if (piece.ends_with("{^}") && is_one_of(piece.front(), kOpeningMarks) &&
+        (i == 0 || text[i - 1] == '}')) {
+      text.replace(i, kLength, {'{', piece.front(), '^', '}'});
+    } else if (piece.starts_with("{^}") && is_one_of(piece.back(), kClosingMarks) &&
+               (end == text.size() || text[end] == '{')) {
+      text.replace(i, kLength, {'{', '^', piece.back(), '}'});
+    }
+  }
 }
 
 /// The first "%" that isn't meant as one.
@@ -59,6 +81,7 @@ std::string WithEscapedSlashes(std::string_view text) {
 
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)), substitutions_left_(kMostSubstitutions) {
+  FoldEnclosingMarks(text_);
   SplitWords(text_, user);
 }
 

@@ -1,5 +1,7 @@
 #include "translation/entries/tran_entry.h"
 
+#include <algorithm>
+
 #include "core/language/language_rules.h"
 #include "core/language/word_class.h"
 #include "core/language/words.h"
@@ -66,6 +68,10 @@ int ClassOfText(std::string_view text, bool last_word) {
 }
 
 }  // namespace
+
+bool CTranEntry::HasWord() const {
+  return std::ranges::any_of(text, [](char c) { return IsDigitChar(c) || IsLetter(c); });
+}
 
 int CTranEntry::CountAlternatives() const { return static_cast<int>(CountChar(text, '\\')); }
 

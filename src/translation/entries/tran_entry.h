@@ -88,6 +88,10 @@ enum class TranCode : int {
   kAutoBlock = 66,      // AUB
 };
 
+/// Marks that stand around words.
+inline constexpr std::string_view kOpeningMarks = "\"'([";
+inline constexpr std::string_view kClosingMarks = "\"')]";
+
 /// Why a unit may have to wait for the next one before it can be written.
 enum class UnitKind : int {
   kPlain = 0,  ///< it needn't
@@ -137,10 +141,11 @@ struct CTranEntry {
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
   bool IsNumber() const { return kind == UnitKind::kNumber; }
   bool IsParagraph() const { return code == TranCode::kParagraph; }
-  /// What follows is the start of a sentence, as opposed to the name behind a title.
-  bool BeginsSentence() const {
-    return capitalize_next && (IsParagraph() || code == TranCode::kTerminalMark);
+  bool IsPluralEnding() const {
+    return code == TranCode::kSuffix && (text == "^s" || text == "^es");
   }
+  /// It has letters or digits, as opposed to marks and commands.
+  bool HasWord() const;
 
   /// Choice n of a conflict, the first being 1; "???" when there is none.
   std::string GetAlternative(int n) const;

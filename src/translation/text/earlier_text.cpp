@@ -47,7 +47,6 @@ CTranEntry LastUnitOf(const CDocHandle& end, int blanks) {
   } else if (IsBlank(last) || kOpening.find(last) != std::u16string_view::npos) {
     unit.separator.clear();
   }
-  if (unit.capitalize_next) unit.code = TranCode::kTerminalMark;
   return unit;
 }
 
@@ -87,6 +86,7 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     ++blanks;
   }
   state.previous = LastUnitOf(at, blanks);
+  state.sentence_begins = state.previous.capitalize_next;
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
   state.open_toggles.clear();

@@ -13,10 +13,9 @@ EntryEffect EntryInsertion::WriteEntry(CDocHandle& at, std::string_view entry,
   state.after_colloquy = false;
   state.next_format = context.next_format;
   CTranEntry& before = state.previous;
-  before.code = context.capitalize ? TranCode::kTerminalMark : TranCode::kText;
   before.text = static_cast<char>(WideToByte(context.previous_char));
   before.separator.clear();
-  before.capitalize_next = context.capitalize;
+  state.SetSentenceBegins(context.capitalize);
 
   stage.ApplyEntry(
       {.text = std::string(entry), .time = time, .strokes = strokes, .text_type = type});

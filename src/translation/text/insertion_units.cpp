@@ -119,7 +119,6 @@ void UnitWriter::ChangeFont(CTranEntry& unit) {
   unit.text.clear();
   unit.capitalize_next = previous.capitalize_next;
   unit.lowercase_next = previous.lowercase_next;
-  if (unit.capitalize_next) unit.code = TranCode::kTerminalMark;
 }
 
 /// The number of the font that a command asks for; 0 is the paragraph's own.

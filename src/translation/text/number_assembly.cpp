@@ -1,11 +1,13 @@
 #include "translation/text/number_assembly.h"
 
+#include <utility>
 #include <vector>
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 
@@ -23,32 +25,26 @@ bool IsOne(std::string_view text, const NumberSettings& numbers) {
   return text == numbers.words[1] || text == "1";
 }
 
-std::size_t CountNumbers(const std::string& text) {
-  std::size_t count = 0;
-  for (const Amount& amount : ReadNumber(text).amounts) count += amount.groups.size();
-  return count;
+std::string_view LastWord(std::string_view text) { return text.substr(text.rfind(' ') + 1); }
+
+/// "point" as it was said, which is an ordinary word as well.
+bool IsDecimalWord(const CTranEntry& unit, const NumberSettings& numbers) {
+  return unit.code == TranCode::kDecimalPoint && unit.text == numbers.decimal_word;
 }
 
-/// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
-bool GoesOn(const std::string& number, const std::string& more) {
-  return CountNumbers(number + more) == CountNumbers(number);
+/// "dollar" and a stroke for the plural are "dollars".
+bool MakesCurrencyPlural(const CTranEntry& unit, const TranState& state) {
+  return unit.IsPluralEnding() && state.singular_currency &&
+         FindCurrency(LastWord(state.held.text)) >= 0;
 }
 
-/// "five hundred and ten" is one number, "one hundred and two hundred" are two.
-std::vector<std::string> SplitNumbers(const std::string& text, const std::string& link) {
-  std::vector<std::string> numbers;
-  std::size_t from = 0;
-  while (from != std::string::npos) {
-    const std::size_t end = text.find(link, from);
-    const std::string number = text.substr(from, end - from);
-    if (!numbers.empty() && GoesOn(numbers.back(), link + number)) {
-      numbers.back() += link + number;
-    } else {
-      numbers.push_back(number);
-    }
-    from = end == std::string::npos ? end : end + link.size();
-  }
-  return numbers;
+/// Notes "a hundred" and "a thousand", which begin no number. What goes on with them stays in
+/// words too: "a hundred and $50" would be another sum.
+void FollowBareMagnitude(const CTranEntry& unit, TranState& state) {
+  if (state.held.IsNumber() && !state.held.text.empty()) return;
+  const bool goes_on = unit.code == TranCode::kGroupWord || unit.code == TranCode::kWrittenNumber;
+  state.number_began_in_words = (state.number_began_in_words && goes_on) ||
+                                (unit.code == TranCode::kMagnitude && !state.held.IsNumber());
 }
 
 /// A form that has been asked for gives way only to one that says more.
@@ -85,12 +81,72 @@ void NoteQuantity(TranState& state, std::string_view text, const UserSettings& s
   if (settings.translation.language == kFrench && (text == "un" || text == "une")) flags &= ~7;
 }
 
+/// Takes a word off the held number that the next unit shows to be no part of it: the "point" of
+/// "a ten point lead", the "second" of "thirty seconds". Gives it with its blank.
+std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
+                                const NumberSettings& numbers) {
+  std::string& text = state.held.text;
+  const auto blank = text.rfind(' ');
+  if (blank == std::string::npos) return {};
+  const std::string word = text.substr(blank + 1);
+  const bool is_seconds = word == "second" && next.IsPluralEnding();
+  if (!is_seconds && word != numbers.decimal_word) return {};
+  if (is_seconds) state.number_format = kNone;
+  text.resize(blank);
+  return ' ' + word;
+}
+
+/// The form of a number for which none was asked.
+int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
+  if (number.kind == NumberRules::kMoney) return CNumStr::kMoney;
+  if (number.kind == NumberRules::kOrdinal) return CNumStr::kOrdinal;
+  const std::string& digits = number.digits();
+  if (digits.empty()) return CNumStr::kQuantity;
+  if (digits.size() >= numbers.digit_rules.size()) return CNumStr::kGeneric;
+  // Years, street numbers and codes stay as they were written: "2004", "007".
+  constexpr std::size_t kLongestUngrouped = 3;
+  const bool is_code =
+      number.IsBareDigits() && number.style != CNumStr::kWrittenOut &&
+      (digits.size() > kLongestUngrouped || (digits.size() > 1 && digits[0] == '0'));
+  const int form = numbers.digit_rules[digits.size()];
+  return form == CNumStr::kQuantity && is_code ? CNumStr::kGeneric : form;
+}
+
+/// Writes out the numbers that the held words make. Gives the form of the first, which is the one
+/// that commands and currency words have asked for.
+int WriteNumbers(TranState& state, const UserSettings& settings) {
+  CTranEntry& held = state.held;
+  const bool at_sentence_start =
+      state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
+  const std::string words = std::exchange(held.text, {});
+  const std::vector<SaidNumber> said = SplitNumbers(words);
+  int first_form = kNone;
+  for (const SaidNumber& one : said) {
+    const bool is_first = &one == &said.front();
+    CNumStr number(one.text, at_sentence_start && is_first);
+    number.style = state.number_began_in_words ? CNumStr::kWrittenOut : state.number_style;
+    number.group_digits = settings.numbers.currency_comma || held.group_digits;
+    number.currency = is_first ? state.currency : -1;
+    number.singular_currency = state.singular_currency && &one == &said.back();
+    number.month_names = state.month_names;
+    const bool behind_sum = !is_first && state.number_format == CNumStr::kMoney;
+    const bool is_asked_for = state.number_format != kNone && !behind_sum;
+    number.is_amount = is_asked_for && number.IsBareDigits();
+    const int form = is_asked_for ? state.number_format : ChooseForm(number, settings.numbers);
+    held.text += one.before + number.Convert(form);
+    if (is_first) first_form = form;
+  }
+  if (first_form == CNumStr::kQuantity) NoteQuantity(state, words, settings);
+  return first_form;
+}
+
 }  // namespace
 
 bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& settings) {
   const NumberSettings& numbers = settings.numbers;
   if (!numbers.use_number_rules) return false;
   bool needs_one = false;
+  if (settings.translation.language != kFrench) FollowBareMagnitude(unit, state);
   switch (unit.code) {
     case TranCode::kDigits:
     case TranCode::kOrdinalDigits:
@@ -137,7 +193,13 @@ bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& se
 bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& settings) {
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
+  if (MakesCurrencyPlural(unit, state)) return true;
   if (state.number_closed) return false;
+  // "At one point two men came."
+  if (IsDecimalWord(unit, numbers) && held.text == "one" &&
+      ToLowerCase(LastWord(state.previous.text)) == "at") {
+    return false;
+  }
   if (IsOrdinal(held.code)) {
     state.number_format = CNumStr::kOrdinal;
     if (!held.text.empty()) return false;
@@ -149,7 +211,7 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
     };
     const std::string_view symbol(&numbers.decimal_symbol, 1);
     if (has(numbers.words[1]) || has(symbol) || has(numbers.decimal_word)) return false;
-    if (!held.text.empty() && !GoesOn(held.text, ' ' + unit.text)) return false;
+    if (!held.text.empty() && !ContinuesNumber(held.text, unit.text)) return false;
   }
   // "twenty-fifth" is complete.
   const bool is_ordinal = IsOrdinal(unit.code) || unit.number_format == CNumStr::kOrdinal;
@@ -164,10 +226,9 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
     case TranCode::kOrdinalDigits:
       return true;
     case TranCode::kSingularMeasure:
-      // "a 10-minute recess", but "one minute"
-      if (IsOne(held.text, numbers)) return false;
       if (numbers.measure_digits) state.number_style = CNumStr::kNumerals;
-      held.separator = "-";
+      // "a 10-minute recess", but "1 minute"
+      if (!IsOne(held.text, numbers) && !held.text.empty()) held.separator = "-";
       return false;
     case TranCode::kPluralMeasure:
       if (numbers.measure_digits) state.number_style = CNumStr::kNumerals;
@@ -201,6 +262,12 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
 CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSettings& settings) {
   const bool ties = settings.translation.tie_related_items;
   const CTranEntry& held = state.held;
+  if (MakesCurrencyPlural(unit, state)) {
+    state.singular_currency = false;
+    CTranEntry plural = held;
+    plural.strokes += unit.strokes;
+    return plural;
+  }
   OfferNumberFormat(state, held.number_format);
   if (unit.code == TranCode::kNumberCommand) state.number_format = kNone;
   OfferNumberFormat(state, unit.number_format);
@@ -230,37 +297,18 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   return merged;
 }
 
-int ConvertNumber(TranState& state, const UserSettings& settings) {
+void LeaveDecimalWordPlain(CTranEntry& unit, const UserSettings& settings) {
+  if (!IsDecimalWord(unit, settings.numbers)) return;
+  unit.code = TranCode::kText;
+  unit.kind = UnitKind::kPlain;
+}
+
+int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings) {
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
-  const bool at_sentence_start =
-      state.previous.separator == "  " || state.previous.code == TranCode::kParagraph;
-  const std::string link = ' ' + numbers.group_word + ' ';
-  const std::vector<std::string> said = SplitNumbers(held.text, link);
-
-  int form = state.number_format;
-  if (form == kNone) {
-    const std::size_t digits = CNumStr(said.front(), at_sentence_start).digits().size();
-    form = digits == 0                           ? CNumStr::kQuantity
-           : digits < numbers.digit_rules.size() ? numbers.digit_rules[digits]
-                                                 : CNumStr::kGeneric;
-  }
-  if (form == CNumStr::kQuantity && !held.text.empty()) NoteQuantity(state, held.text, settings);
-  if (!held.text.empty()) {
-    held.text.clear();
-    for (const std::string& one : said) {
-      const bool is_first = &one == &said.front();
-      CNumStr number(one, at_sentence_start && is_first);
-      number.style = state.number_style;
-      number.group_digits = numbers.currency_comma || held.group_digits;
-      number.currency = is_first ? state.currency : -1;
-      number.singular_currency = state.singular_currency && &one == &said.back();
-      number.month_names = state.month_names;
-      const bool is_plain = form == CNumStr::kMoney && number.kind != NumberRules::kMoney;
-      if (!is_first) held.text += link;
-      held.text += number.Convert(is_plain && !is_first ? CNumStr::kQuantity : form);
-    }
-  }
+  const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
+  const int form = held.text.empty() ? state.number_format : WriteNumbers(state, settings);
+  held.text += ordinary_word;
 
   const std::string& text = held.text;
   const bool has_digits_outside =
@@ -277,6 +325,7 @@ int ConvertNumber(TranState& state, const UserSettings& settings) {
   held.group_word_is_last = false;
   state.currency = -1;
   state.currency_follows = state.singular_currency = state.number_closed = false;
+  state.number_began_in_words = false;
   return form;
 }
 

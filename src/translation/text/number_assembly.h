@@ -19,7 +19,11 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
 /// Adds the unit to the held number and gives the longer one.
 CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSettings& settings);
 
-/// Writes the held number out. Gives the form that was chosen, a CNumStr::Form.
-int ConvertNumber(TranState& state, const UserSettings& settings);
+/// For a unit that has joined no number: "point" begins none, as in "at that point five men came".
+void LeaveDecimalWordPlain(CTranEntry& unit, const UserSettings& settings);
+
+/// Writes the held number out, which `next` has ended. Gives the form that was chosen, a
+/// CNumStr::Form.
+int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings);
 
 }  // namespace quorvex

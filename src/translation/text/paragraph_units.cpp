@@ -130,7 +130,8 @@ void UnitWriter::ClosePunctuation(std::string mark) {
     if (last != ' ' && !(last == ',' && state_.previous.takes_comma_away)) break;
     writer_.EraseChar();
   }
-  if (mark.empty() || state_.previous.code == TranCode::kTerminalMark) return;
+  const bool has_ended = state_.sentence_begins || state_.previous.code == TranCode::kTerminalMark;
+  if (mark.empty() || has_ended) return;
 
   // Closing quotation marks and brackets are looked through: what counts is the text inside.
   const std::string text = WStringToStdString(writer_.at().GetParagraph().GetPlainText());
@@ -213,7 +214,7 @@ void UnitWriter::LeavePrintCommand() {
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
-  state_.previous.capitalize_next = at.GetFormatDefinition().base != kPghFixed;
+  state_.SetSentenceBegins(at.GetFormatDefinition().base != kPghFixed);
 }
 
 void UnitWriter::CloseForInsertion() {

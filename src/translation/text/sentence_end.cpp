@@ -23,6 +23,13 @@ int Reduce(int word_class) {
   return word_class & (kNoun | kVerb);
 }
 
+/// "I'm" and "that's" hold subject and verb; "didn't" and "what's" may begin a question.
+int ClassOfContraction(std::string_view word) {
+  if (word.ends_with("n't")) return kFormOfDo;
+  const int first = GuessWordClass(word.substr(0, word.find('\'')));
+  return first == kHowWhenWhereWho || first == kWhatWhichWhose ? first : kContraction;
+}
+
 std::string NextState(int word_class, int& state) {
   const bool asks = state == kAuxiliary || state == kQuestionWord;
   const bool has_subject = state < kStatementEdge && (state & kSubject) != 0;
@@ -63,8 +70,8 @@ std::string NextState(int word_class, int& state) {
 
 }  // namespace
 
-std::string FollowSentence(int word_class, int& state) {
-  word_class = Reduce(word_class);
+std::string FollowSentence(std::string_view word, int word_class, int& state) {
+  word_class = word_class == kContraction ? ClassOfContraction(word) : Reduce(word_class);
   if (word_class == kUnknownClass || word_class == kPossessive) return {};
   std::string mark = NextState(word_class, state);
   if (!mark.empty()) state = kNothing;

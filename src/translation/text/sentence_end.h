@@ -1,12 +1,13 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace quorvex {
 
 /// Follows a sentence word by word and decides what ends it: a subject before its verb makes a
 /// statement, a question word or an auxiliary verb before its subject a question. `state` starts
 /// at 0. Gives the mark as soon as it is known, else nothing.
-std::string FollowSentence(int word_class, int& state);
+std::string FollowSentence(std::string_view word, int word_class, int& state);
 
 }  // namespace quorvex

@@ -18,6 +18,7 @@ namespace quorvex {
 namespace {
 
 constexpr char kTieSpace = static_cast<char>(kLockSpace);
+constexpr std::string_view kQuotationMark = "\"";
 constexpr std::string_view kRaisedEnding = "{xord}";
 
 /// Whether a suffix may change how a word of this kind is spelled.
@@ -54,12 +55,18 @@ void LowercaseFirst(std::string& text) { text.front() = ToLowerChar(text.front()
 
 void UnitWriter::WriteText(CTranEntry& unit) {
   const TranslationSettings& translation = settings().translation;
-  if (unit.code == TranCode::kTogglingEntry) Toggle(unit);
+  if (unit.code == TranCode::kTogglingEntry) {
+    Toggle(unit);
+  } else if (unit.text == kQuotationMark) {
+    NoteQuotationMark(unit);
+  }
   const bool plain_digits = unit.code == TranCode::kDigits && !translation.num_bar_untrans;
   if (unit.text_type == kUntranslated && (translation.sup_untran || plain_digits)) {
     unit.text_type = kPlainText;
   }
   if (!unit.text.empty()) LeavePrintCommand();
+  EraseSoftMark(unit);
+  UnhyphenateMeasure(unit);
   ChangePreviousWord(unit);
   const int replaced = JoinAffix(unit);
   JoinGlue(unit);
@@ -79,7 +86,6 @@ void UnitWriter::WriteText(CTranEntry& unit) {
 /// Quotation marks and the like: the first of two opens, the second closes.
 void UnitWriter::Toggle(CTranEntry& unit) {
   CTranEntry& previous = state_.previous;
-  const bool between_sentences = previous.BeginsSentence();
   const auto open = state_.open_toggles.find(unit.text);
   if (open != std::string::npos) {
     state_.open_toggles.erase(open, unit.text.size());
@@ -93,9 +99,46 @@ void UnitWriter::Toggle(CTranEntry& unit) {
     // Texts that bring their own space don't want another.
     if (unit.text.starts_with(' ')) pending_.clear();
   }
-  if (between_sentences) unit.code = TranCode::kTerminalMark;
   unit.capitalize_next = std::exchange(previous.capitalize_next, false);
   unit.lowercase_next = std::exchange(previous.lowercase_next, false);
+}
+
+/// A mark that always opens or always closes tells the toggling one what is due next.
+void UnitWriter::NoteQuotationMark(const CTranEntry& unit) {
+  std::erase(state_.open_toggles, kQuotationMark.front());
+  if (unit.space_before && !unit.space_after) state_.open_toggles.insert(0, kQuotationMark);
+}
+
+/// A comma that was only wanted where no other mark stands gives way to one: "Did you, sir?"
+void UnitWriter::EraseSoftMark(const CTranEntry& unit) {
+  constexpr std::string_view kStrongerMarks = ".?!,;:)]";
+  const CTranEntry& previous = state_.previous;
+  if (!previous.takes_comma_away || writer_.IsAtTextStart()) return;
+  if (writer_.GetPreviousChar() != ',' && previous.text != ";") return;
+  const bool is_mark = !unit.space_before && !unit.HasWord() &&
+                       unit.text.find_first_of(kStrongerMarks) != std::string::npos;
+  if (is_mark || unit.code == TranCode::kDashMark) writer_.EraseChar();
+}
+
+/// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles".
+void UnitWriter::UnhyphenateMeasure(const CTranEntry& unit) {
+  const CTranEntry& measure = state_.previous;
+  if (!unit.IsPluralEnding() || measure.code != TranCode::kSingularMeasure) return;
+  if (!state_.hyphen_behind_number || !stage_.CanTakeBackText()) return;
+  CDocHandle& at = writer_.at();
+  const auto find_hyphen = [&] {
+    int index = at.index();
+    for (std::size_t i = 0; i <= measure.text.size() && index != -1; ++i) {
+      index = at.GetParagraph().text().PreviousText(index);
+    }
+    return index != -1 && at.GetParagraph().text().At(index) == u'-' ? index : -1;
+  };
+  if (find_hyphen() == -1) return;
+  // In its place, so that the word stays on its stroke.
+  at.SetCharIndex(find_hyphen());
+  WriteRun(std::string(1, settings().translation.tie_related_items ? kTieSpace : ' '), kPlainText);
+  at.SetCharIndex(find_hyphen() + 1);
+  writer_.EraseChar();
 }
 
 /// "{|-}" gives the word before it a capital.
@@ -150,7 +193,11 @@ int UnitWriter::JoinSuffix(CTranEntry& unit) {
   if (!word.empty() && unit.text != "^") {
     const bool had_capital = IsUpperLetter(word.front());
     const std::string lower = ToLowerCase(word);
-    if (state_.capitals != CapitalsMode::kNormal || SpellCheckWord(lower)) word = lower;
+    if (SpellCheckWord(lower)) {
+      word = lower;
+    } else if (state_.capitals != CapitalsMode::kNormal) {
+      word.replace(1, std::string::npos, lower, 1);  // a name is known by its capital
+    }
     const auto blank = std::min(unit.text.find(' '), unit.text.size());
     std::string suffix = unit.text.substr(0, blank);
     replaced = AttachSuffix(word, suffix);
@@ -268,9 +315,9 @@ void UnitWriter::SetFirstLetter(CTranEntry& unit) {
   const bool is_glue = unit.code == TranCode::kGlue;
   std::string& text = unit.text;
   if (previous.capitalize_next) {
-    const bool begins_sentence =
-        previous.IsParagraph() || previous.code == TranCode::kTerminalMark || is_glue;
-    if (begins_sentence || !IsNonCapWord(text)) CapitalizeFirst(text);
+    // Small words stay small in the name that a title asks for.
+    const bool is_in_name = previous.HasWord() && !state_.sentence_begins && !is_glue;
+    if (!is_in_name || !IsNonCapWord(text)) CapitalizeFirst(text);
   } else if (previous.lowercase_next) {
     LowercaseFirst(text);
   }

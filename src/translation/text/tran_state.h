@@ -28,6 +28,9 @@ struct TranState {
   CTranEntry held;      ///< waits for the next unit: a prefix, a number, a paragraph
   CTranEntry conflict;  ///< waits for the word that decides it
 
+  /// The next word is the first of a sentence. Quotation marks, brackets and commands before it
+  /// leave that so.
+  bool sentence_begins = false;
   CapitalsMode capitals = CapitalsMode::kNormal;
   bool glue = false;  ///< every word joins the one before it
   bool redact = false;
@@ -50,12 +53,17 @@ struct TranState {
   int currency = -1;                                       ///< place in the user's list
   bool singular_currency = false;
   bool currency_follows = false;
-  bool number_closed = false;  ///< no further word joins the number
-  int number_style = 0;        ///< a CNumStr::Style
+  bool number_closed = false;          ///< no further word joins the number
+  bool number_began_in_words = false;  ///< it goes on with "a hundred"
+  bool hyphen_behind_number = false;   ///< the last word is bound to a number: "6-mile"
+  int number_style = 0;                ///< a CNumStr::Style
   bool month_names = true;
 
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day
+
+  /// For text that goes on at a place which no unit has led to.
+  void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }
 
   /// Of a session that begins with this user.
   static TranState AtStart(const CUserSet& user);

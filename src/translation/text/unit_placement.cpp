@@ -52,6 +52,7 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     default:
       break;
   }
+  LeaveDecimalWordPlain(unit, settings());
   if (unit.IsWaiting()) {
     Tell("hold", unit);
     held = std::move(unit);
@@ -117,7 +118,7 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
     previous.separator.clear();
   } else {
     if (held.text.empty() && !previous.separator.empty()) held.separator.clear();
-    form = ConvertNumber(state_, settings());
+    form = ConvertNumber(unit, state_, settings());
   }
   WriteHeld();
   Agree(unit);

@@ -73,6 +73,10 @@ void UnitWriter::Finish(CTranEntry& unit) {
   if (unit.capitalize_next) state_.number_style = 0;
   unit.number_format = state_.number_format = CTranEntry::kNoNumberFormat;
   ChooseClosingMark(unit);
+  const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
+  state_.sentence_begins =
+      unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
+  state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
   unit.word_class = 0;
   if (writer_.writes_at_end()) {
@@ -90,6 +94,7 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
       state_.grammar.flags = 0;
       state_.grammar.values = {};
       state_.closing_mark.clear();
+      state_.sentence = 0;
       break;
     case TranCode::kCommaMark:
     case TranCode::kDashMark:
@@ -97,7 +102,7 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
     default:
       if (!state_.closing_mark.empty()) return;
       if (!(writer_.at().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
-      state_.closing_mark = FollowSentence(unit.GetWordClass(), state_.sentence);
+      state_.closing_mark = FollowSentence(unit.text, unit.GetWordClass(), state_.sentence);
       break;
   }
 }

@@ -43,6 +43,9 @@ class UnitWriter {
   // Text: text_units.cpp
   void WriteText(CTranEntry& unit);
   void Toggle(CTranEntry& unit);
+  void NoteQuotationMark(const CTranEntry& unit);
+  void EraseSoftMark(const CTranEntry& unit);
+  void UnhyphenateMeasure(const CTranEntry& unit);
   int JoinAffix(CTranEntry& unit);
   int JoinSuffix(CTranEntry& unit);
   void JoinGlue(CTranEntry& unit);
