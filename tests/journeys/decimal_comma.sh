@@ -26,6 +26,7 @@ answer "^Quorvex$" alt+y  # "Would you like to stop the translation?"
 answer "^Quorvex$" Return # the report
 quit_program
 
-expect_equal "text" "$(text_of "$(realtime_job)")" 'How much did you pay?
+text=$(text_of "$(realtime_job)" | tr '\020' ' ') # tied spaces
+expect_equal "text" "$text" 'How much did you pay?
 It was $20.10 plus 3.5 percent.
 He said, "$50 two times."  Thank you, Your Honor.'
