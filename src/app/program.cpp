@@ -8,11 +8,13 @@
 
 #include "app/crash_report.h"
 #include "app/parts.h"
+#include "app/unattended_end.h"
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "document/files/close_transcript.h"
+#include "document/files/saving.h"
 #include "string_ids/document.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
@@ -56,10 +58,12 @@ CQvxApp::~CQvxApp() = default;
 
 int CQvxApp::Run() {
   if (IsLeftToOtherCopy()) return 0;
+  UnattendedEnd unattended_end(logged_prompts_);
   Stages stages(GetStages(), [](const Stage&, const std::string& reason) {
     Prompts::Get().ShowText(reason, Buttons::kOk);
   });
   if (!stages.Start()) return 0;
+  unattended_end.WatchForLostScreen();
   return QApplication::exec();
 }
 
@@ -100,6 +104,7 @@ Result CQvxApp::StartLog() {
   WriteLog("START QUORVEX");
   WriteLog(QDateTime::currentDateTime().toString(Qt::TextDate).toStdString());
   WriteLog("Version: " + user_.session.program_version);
+  WriteLog("Parse command line");
   return Result::Ok();
 }
 
@@ -163,7 +168,10 @@ Result CQvxApp::MakeWindow() {
 /// They are closed by now, unless the program has been told to end: then they are saved unasked.
 void CQvxApp::CloseDocuments() {
   if (CEngDoc* document = frame_->FindTranslatingDocument()) DetachRealtime(*document);
-  frame_->windows().CloseAll();
+  if (frame_->windows().CloseAll()) return;
+  // One that refuses keeps none of the others from being saved.
+  const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
+  for (const TranscriptLease& document : documents) document->Get<Saving>().Finish(false);
 }
 
 Result CQvxApp::CloseWindow() {
@@ -240,7 +248,7 @@ void CQvxApp::Leave() {
   RunBetweenTurns([this] {
     if (!PrepareToEnd()) return;
     frame_->SavePlace();
-    QApplication::quit();
+    QApplication::exit();  // quit() would ask the main window to close once more
   });
 }
 

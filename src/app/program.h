@@ -59,6 +59,7 @@ class CQvxApp : public QObject {
   std::filesystem::path program_;  ///< where it lies
   CUserSet user_;
   UserSetReplacement use_user_;
+  Prompts& logged_prompts_ = Prompts::Get();  ///< those of a program without windows
   WindowPrompts prompts_;
   Prompts::Replacement use_prompts_;
   std::unique_ptr<ProgramHost> host_;

@@ -3,7 +3,13 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "core/time/time_text.h"
+#include "string_ids/dictionary.h"
+#include "string_ids/frame.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/services/main_dictionary.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 
@@ -92,6 +98,63 @@ TEST(Program, RunsWithoutAMainDictionary) {
   EXPECT_EQ(GetMainDictionary(), nullptr);
   EXPECT_THAT(run.prompts.Asked(), Contains(5086));
   EXPECT_FALSE(std::filesystem::exists(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix")));
+}
+
+TEST(Program, MakesNoTranscriptOfAFileThatIsMissing) {
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  emit run.app.frame()->FilesDropped({run.home / "Moved.qvx"});
+  EXPECT_THAT(run.prompts.Asked(), ElementsAre(str::kDocumentIsMissing));
+  EXPECT_THAT(run.app.frame()->windows().all(), IsEmpty());
+}
+
+TEST(Program, TakesNoOtherMainDictionaryForEnterAlone) {
+  ProgramRun run;
+  const auto path = GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix");
+  std::filesystem::rename(path, path.parent_path() / "Job.dix");
+  WhenOpen([](QDialog& picker) {
+    picker.accept();
+    EXPECT_TRUE(picker.isVisible());
+    picker.reject();
+  });
+  ASSERT_TRUE(run.StartAll());
+  EXPECT_EQ(GetUserSet().settings.general.main_dictionary, "Mary.dix");
+}
+
+TEST(Program, OffersTheBackupOfADamagedMainDictionary) {
+  ProgramRun run("KAT\tcat\n");
+  ASSERT_TRUE(run.StartAll());
+  const auto path = GetMainDictionary()->GetPathName();
+  DixEntry entry;
+  entry.key = EncodeStenoText(kStandardLayout, "TKOG");
+  entry.text = "dog";
+  GetMainDictionary()->StoreEntry(entry);
+  FindService<MainDictionary>()->CloseMainDictionary();
+  std::filesystem::resize_file(path, 3);
+
+  run.prompts.Answer(str::kRestoreMainDictionary, Answer::kYes);
+  FindService<MainDictionary>()->OpenMainDictionary();
+  ASSERT_NE(GetMainDictionary(), nullptr);
+  EXPECT_EQ(GetMainDictionary()->GetIndex().GetCount(), 2);
+  EXPECT_EQ(std::filesystem::file_size(path.string() + ".damaged"), 3U);
+}
+
+TEST(Program, FeedsWhatIsDerivedFromTheSettings) {
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  const StrokeTime afternoon{14, 5, 0, 0};
+  GetUserSet().settings.document.hour_range = static_cast<int>(HourRange::kTwelve);
+  run.app.frame()->ApplySettings();
+  EXPECT_THAT(FormatClockTime(afternoon, 2), HasSubstr("PM"));
+
+  run.home.Write("other.ini", "[User Info]\nCodePage=1251\n[Drives]\nQ=/media/writer\n");
+  const CUserSet other({.program = {},
+                        .documents = run.home.path(),
+                        .desktop = {},
+                        .profile = run.home / "other.ini"});
+  EXPECT_EQ(GetCodePage(), CodePage::kWindows1251);
+  SetCodePage(CodePage::kWindows1252);
+  EXPECT_EQ(StoredPath("Q:\\notes"), "/media/writer/notes");
 }
 
 }  // namespace

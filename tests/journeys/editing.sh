@@ -14,8 +14,12 @@ expect_strokes 30
 # A question and its answer go to another transcript, where something is typed behind them.
 click 640 500
 press ctrl+Home shift+Down shift+Down ctrl+x
-other=$home/Other.qvx
-in_background "$program" "$other"
+other=$jobs_folder/Other.qvx
+press F3
+focus "Open"
+type_text Other
+press Return
+answer "^Quorvex$" alt+y # it is to be made
 focus "Total Quorvex.*Other"
 press ctrl+v ctrl+End F2 # letters are text now, not commands
 type_text " typed by hand"

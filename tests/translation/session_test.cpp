@@ -81,6 +81,7 @@ TEST(Session, CanBeCancelled) {
   EXPECT_EQ(road.session(), nullptr);
   EXPECT_THAT(road.Text(), StartsWith("Cat cat cat"));
   EXPECT_LT(road.Text().size(), 60 * 4u);
+  EXPECT_THAT(road.prompts.questions().back().text, StartsWith("Translation stopped."));
   EXPECT_EQ(std::ranges::count(road.StrokesInNotes(), ' '), 199);
 }
 

@@ -125,7 +125,10 @@ std::string CTranThread::BuildReport() const {
   const int selected = document_.GetInfoInt(DocInfoKey::kConflictsSelected);
   const int conflicts = document_.GetInfoInt(DocInfoKey::kConflicts);
   const int open = conflicts - selected;
-  return "Translation complete.\n\nTotal entries translated: " + IntToString(entries) +
+  const std::string outcome = IsLive() || end_of_input_
+                                  ? "Translation complete."
+                                  : "Translation stopped. The rest of the notes is not translated.";
+  return outcome + "\n\nTotal entries translated: " + IntToString(entries) +
          "\nUntranslates: " + IntToString(untranslated) + " (" +
          FormatPercent(untranslated, entries) + ")\nConflicts: " + IntToString(conflicts) +
          " - Selected: " + IntToString(selected) + " = Total: " + IntToString(open) + " (" +

@@ -23,7 +23,7 @@ void AddMainDictionary(CMainFrame& frame) {
   frame.AddStage({.name = "Load main dictionary",
                   .start = Doing([&dictionary] { dictionary.OpenMainDictionary(); }),
                   .undo = Doing([&dictionary] { dictionary.CloseMainDictionary(); }),
-                  .undo_name = "close main dictionary"});
+                  .undo_name = "save main dictionary"});
   frame.commands()
       .On(cmd::kAddDictionaryEntry, [&dictionary] { dictionary.AddEntry(); })
       .WhyNot(

@@ -1,6 +1,13 @@
 #include "windows/dictionary/users_dictionary.h"
 
+#include <QDateTime>
+#include <QFileInfo>
+#include <QLocale>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "settings/user_set.h"
@@ -9,6 +16,7 @@
 #include "windows/frame/document_windows.h"
 #include "windows/frame/services/stroke_entry.h"
 #include "windows/kit/file_picker.h"
+#include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
@@ -21,12 +29,40 @@ constexpr int kToFirstJob = 2;
 constexpr int kToChosenFile = 5;
 constexpr int kToUser = 6;  // the dictionaries of the user's list behind the first
 
-std::optional<fs::path> PickDictionary(std::string_view folder) {
-  CFilePicker picker(CFilePicker::kOpen, "dix", {}, CFilePicker::kFileMustExist,
+std::optional<fs::path> PickDictionary(std::string_view folder, int title = 0) {
+  CFilePicker picker(CFilePicker::kOpen, "dix", {},
+                     CFilePicker::kFileMustExist | CFilePicker::kNothingSelected,
                      FindString(str::kDictionaryFilter));
   picker.SetFolder(folder);
+  if (title != 0) picker.SetTitle(LoadResString(title));
   if (!picker.exec()) return std::nullopt;
   return picker.GetFilePath();
+}
+
+/// A damaged dictionary may hold newer entries than its backup copy, so it is never overwritten.
+Result PutAside(const fs::path& damaged) {
+  if (!PathExists(damaged)) return Result::Ok();
+  fs::path aside = damaged;
+  do {
+    aside += ".damaged";
+  } while (PathExists(aside));
+  std::error_code error;
+  fs::rename(damaged, aside, error);
+  return error ? Result::Failure(PathText(damaged) + ": " + error.message()) : Result::Ok();
+}
+
+/// True when the newest backup copy stands in the dictionary's place now.
+bool OfferBackup(const fs::path& dictionary) {
+  const fs::path backup = GetUserSet().ResolveFolder("BACKUP") / dictionary.stem().concat(".db0");
+  const QFileInfo info(PathToQt(backup));
+  if (!info.isFile()) return false;
+  const std::string made = FromQt(QLocale().toString(info.lastModified(), QLocale::ShortFormat));
+  if (ShowAlert(str::kRestoreMainDictionary, Buttons::kYesNoSafe, made) != Answer::kYes)
+    return false;
+  Result result = PutAside(dictionary);
+  if (result) result = CopyFileWhole(backup, dictionary);
+  ShowExceptionMessage("", result);
+  return static_cast<bool>(result);
 }
 
 /// A writer whose layout has no asterisk still has the stroke that deletes when the dictionary says
@@ -53,10 +89,12 @@ void UsersDictionary::OpenMainDictionary() {
   CUserSet& user = GetUserSet();
   std::string& name = user.settings.general.main_dictionary;
   while (dictionary_ == nullptr) {
-    dictionary_ = OpenFile(user.ResolveFolder("DIXMAIN", name));
+    const fs::path path = user.ResolveFolder("DIXMAIN", name);
+    dictionary_ = OpenFile(path);
     if (dictionary_) break;
     ShowAlert(str::kMainDictionaryNotOpened, Buttons::kOk, name);
-    const std::optional<fs::path> other = PickDictionary("DIXMAIN");
+    if (OfferBackup(path)) continue;
+    const std::optional<fs::path> other = PickDictionary("DIXMAIN", str::kChooseMainDictionary);
     if (!other) return;
     user.SetNamedFolder("DIXMAIN", *other, name);
   }
@@ -65,7 +103,9 @@ void UsersDictionary::OpenMainDictionary() {
 }
 
 void UsersDictionary::CloseMainDictionary() {
-  if (dictionary_) DocumentRegistry::Get().dictionaries.Close(dictionary_);
+  if (!dictionary_) return;
+  DocumentRegistry::Get().dictionaries.Close(dictionary_);
+  WriteLog("close main dictionary");
 }
 
 DixRegistry::Lease UsersDictionary::OpenTarget(int target) const {

@@ -8,9 +8,10 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/files/older_transcript.h"
 #include "settings/user_set.h"
+#include "string_ids/frame.h"
 #include "windows/frame/installation_memory.h"
-#include "windows/frame/older_transcript.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -57,16 +58,15 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
 }
 
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
-  const auto refuse = [&path](const char* reason) {
-    Prompts::Get().ShowText(PathText(path) + "\n\n" + reason, Buttons::kOk);
+  if (!CanShow(KindOfFile(path))) {
+    ShowAlert(str::kNoWindowForFile, Buttons::kOk, PathText(path));
     return nullptr;
-  };
-  if (!CanShow(KindOfFile(path))) return refuse("Quorvex has no window for this kind of file.");
+  }
   std::error_code error;
   // A new job may be open before it has a file.
   if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty()) {
-    return refuse(
-        "This file was not found. It may have been moved or renamed, or its drive may be missing.");
+    ShowAlert(str::kDocumentIsMissing, Buttons::kOk, PathText(path));
+    return nullptr;
   }
   return Open(path);
 }

@@ -93,8 +93,10 @@ CMainFrame::~CMainFrame() {
   // Windows may use the services to their end.
   delete tabs_;
   for (ChildFrame* window : windows_->all()) delete window;
+  WriteLog("close utility windows");
   utility_windows_.reset();
   services_.Clear();
+  WriteLog("finshed main destructor");
 }
 
 void CMainFrame::AddRouter() {

@@ -5,6 +5,7 @@
 
 #include "command_ids.h"
 #include "settings/user_set.h"
+#include "string_ids/frame.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/failures.h"
 #include "windows/frame/key_router.h"
@@ -14,15 +15,6 @@
 
 namespace quorvex {
 namespace {
-
-// The names of the panes among the strings.
-constexpr int kCapsLockName = 59137;
-constexpr int kNumLockName = 59138;
-constexpr int kInsertName = 59140;
-constexpr int kKeysName = 59143;
-constexpr int kMultiName = 59144;
-constexpr int kScanName = 59146;
-constexpr int kServiceName = 59148;
 
 StatusPaneSource Switch(StatusPane place, int name_id, QString tip, std::function<bool()> is_on) {
   const QString name = ResourceText(name_id);
@@ -48,32 +40,32 @@ void CMainFrame::AddWindowPanes() {
   };
   AddStatusPane({StatusPane::kPlace, "", tr("Where the cursor stands"),
                  [of_window] { return PaneState{of_window(StatusPane::kPlace)}; }});
-  AddStatusPane({StatusPane::kScan, ResourceText(kScanName), tr("What is going on"),
+  AddStatusPane({StatusPane::kScan, ResourceText(str::kPaneTextKind), tr("What is going on"),
                  [of_window] { return PaneState{of_window(StatusPane::kScan)}; }});
-  AddStatusPane(
-      {StatusPane::kKeys, ResourceText(kKeysName),
-       tr("Letters run commands (HYP) or are typed as they are (TYP)"), [of_window] {
-         const QString mode = of_window(StatusPane::kKeys);
-         if (!mode.isEmpty()) return PaneState{mode};
-         return PaneState{ResourceText(kKeysName), GetUserSet().settings.keyboard.letterkeys};
-       }});
+  AddStatusPane({StatusPane::kKeys, ResourceText(str::kPaneLetterkeys),
+                 tr("Letters run commands (HYP) or are typed as they are (TYP)"), [of_window] {
+                   const QString mode = of_window(StatusPane::kKeys);
+                   if (!mode.isEmpty()) return PaneState{mode};
+                   return PaneState{ResourceText(str::kPaneLetterkeys),
+                                    GetUserSet().settings.keyboard.letterkeys};
+                 }});
 }
 
 void CMainFrame::AddSwitchPanes() {
-  AddStatusPane({StatusPane::kInsert, ResourceText(kInsertName),
+  AddStatusPane({StatusPane::kInsert, ResourceText(str::kPaneOvertype),
                  tr("Typing inserts text (INS) or replaces it (OVR)"),
                  [] { return PaneState{GetUserSet().settings.edit.insert_mode ? "INS" : "OVR"}; }});
-  AddStatusPane(Switch(StatusPane::kMulti, kMultiName, tr("Multi-scan"),
+  AddStatusPane(Switch(StatusPane::kMulti, str::kPaneMultiScan, tr("Multi-scan"),
                        [] { return GetUserSet().settings.edit.scan_mode; }));
-  AddStatusPane(
-      Switch(StatusPane::kService, kServiceName, tr("Connected with the session server"), [this] {
-        const auto& is_connected = host_.outputs()->host().is_service_connected;
-        return is_connected && is_connected();
-      }));
-  AddStatusPane(
-      Switch(StatusPane::kCapsLock, kCapsLockName, tr("Caps lock"), [this] { return caps_lock_; }));
-  AddStatusPane(
-      Switch(StatusPane::kNumLock, kNumLockName, tr("Num lock"), [this] { return num_lock_; }));
+  AddStatusPane(Switch(StatusPane::kService, str::kPaneServer,
+                       tr("Connected with the session server"), [this] {
+                         const auto& is_connected = host_.outputs()->host().is_service_connected;
+                         return is_connected && is_connected();
+                       }));
+  AddStatusPane(Switch(StatusPane::kCapsLock, str::kPaneCapsLock, tr("Caps lock"),
+                       [this] { return caps_lock_; }));
+  AddStatusPane(Switch(StatusPane::kNumLock, str::kPaneNumLock, tr("Num lock"),
+                       [this] { return num_lock_; }));
   connect(keys_, &KeyRouter::LocksChanged, this, [this](bool caps_lock, bool num_lock) {
     caps_lock_ = caps_lock;
     num_lock_ = num_lock;

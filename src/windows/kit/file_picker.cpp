@@ -204,7 +204,7 @@ void CFilePicker::FillFileList() {
 
 /// Marks the row that OK would choose as things stand.
 void CFilePicker::ShowWhatEnterTakes() {
-  if (mode_ == kSave) return;
+  if (mode_ == kSave || (flags_ & kNothingSelected && filter_.isEmpty())) return;
   auto& files = Control<QTreeWidget>(kFiles);
   const FileEntry* meant = nullptr;
   if (!filter_.isEmpty() && flags_ & kFileMustExist) {

@@ -27,6 +27,8 @@ class CFilePicker : public CDialogExt {
     kAllowMultiSelect = 0x200,  ///< open: several files
     kFileMustExist = 0x1000,    ///< open: no other names than those of files
     kCreatePrompt = 0x2000,     ///< open: ask before a new name is taken
+    /// Open: Enter alone takes no file, for a choice that has lasting effects.
+    kNothingSelected = 0x20000000,
     /// Save: the caller asks itself what to do with an existing file, such as to append to it.
     kCallerAsksAboutExisting = 0x10000000,
   };

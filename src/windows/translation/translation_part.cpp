@@ -1,9 +1,11 @@
 #include "windows/translation/translation_part.h"
 
 #include "command_ids.h"
+#include "string_ids/translation.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/kit/qt_text.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
@@ -26,6 +28,15 @@ void Translate(CEngDoc& document, Pump::Deadline end) {
   }
 }
 
+/// What strokes do at present in the active transcript; nothing while it isn't translated.
+PaneState ReadInputMode(CMainFrame& frame) {
+  const ChildFrame* window = frame.windows().active();
+  const CEngDoc* document = window ? window->transcript() : nullptr;
+  const CTranThread* session = document ? GetTranslationSession(*document) : nullptr;
+  if (session == nullptr) return {};
+  return {ResourceText(str::kInputModeStandard + static_cast<int>(session->stroke_mode()))};
+}
+
 void AddCommands(CMainFrame& frame) {
   const auto needs_translation = [&frame] {
     return frame.IsTranslating() ? QString() : QObject::tr("Nothing is being translated.");
@@ -44,6 +55,10 @@ void AddCommands(CMainFrame& frame) {
 
 void AddTranslationPart(CMainFrame& frame) {
   AddCommands(frame);
+  frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),
+                       QObject::tr("Strokes write text (STD), press keys (KEY), correct (COR), "
+                                   "spell (SPL) or stitch (STC)"),
+                       [&frame] { return ReadInputMode(frame); }});
   frame.pump().AddTranscriptStep("Translating", Translate);
 }
 

@@ -1,4 +1,4 @@
-#include "windows/frame/older_transcript.h"
+#include "document/files/older_transcript.h"
 
 #include <fstream>
 #include <string>
@@ -9,7 +9,7 @@
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
-#include "string_ids/frame.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {

@@ -1,0 +1,31 @@
+#!/bin/bash
+# The system ends the program in the midst of a job, while a dialog is open; later the screen goes
+# first. Both times the transcript's own file holds every word that was written or typed.
+. "$(dirname "$0")/kit.bash"
+
+start_machine
+write_steno "KAT KAT -FPLT KAT"
+start_as_new_user
+press ctrl+r
+expect_strokes 4
+press ctrl+Home F2
+type_text "Last second "
+press shift+F5
+focus "Go to"
+kill -TERM "$running"
+expect_end
+expect_log "save user settings"
+
+# A copy has no change log to help it.
+words_of_copy() { cp "$(realtime_job)" "$home/copy.qvx" && text_of "$home/copy.qvx"; }
+words_of_copy | grep -q "Last second Cat cat\.  Cat" || fail "words are missing: $(words_of_copy)"
+
+start_program "$(realtime_job)"
+focus "Total Quorvex.*RT"
+press ctrl+Home F2
+type_text "Dark "
+press shift+F5
+focus "Go to"
+kill "${started[0]}"
+expect "the program ends" has_ended "$running"
+words_of_copy | grep -q "Dark Last second" || fail "words are missing: $(words_of_copy)"
