@@ -16,6 +16,7 @@ namespace quorvex {
 namespace {
 
 using enum CursorMove;
+using enum EditCommand::Needs;
 
 template <CursorMove move>
 void Move(EditSession& edit) {
@@ -70,8 +71,8 @@ constexpr EditCommand kCommands[] = {
     {cmd::kBottomOfText, Move<kBottomOfJob>},
     {cmd::kLastEditPoint, [](EditSession& edit) { edit.GoToLastEditPoint(); }},
 
-    {cmd::kBlockMark, MarkBlock},
-    {cmd::kMarkBack, MarkBack},
+    {cmd::kBlockMark, MarkBlock, kNothing, [](const EditSession& edit) { return edit.marking; }},
+    {cmd::kMarkBack, MarkBack, kBlock},
     {cmd::kBlockLeft, Mark<kLeft>},
     {cmd::kBlockRight, Mark<kRight>},
     {cmd::kBlockWordLeft, Mark<kWordLeft>},
@@ -85,7 +86,7 @@ constexpr EditCommand kCommands[] = {
     {cmd::kBlockTop, Mark<kTopOfJob>},
     {cmd::kBlockBottom, Mark<kBottomOfJob>},
 
-    {cmd::kUndo, [](EditSession& edit) { edit.Undo(); }},
+    {cmd::kUndo, [](EditSession& edit) { edit.Undo(); }, kStepToUndo},
     {cmd::kReturn, PressReturn},
     {cmd::kBackspace, PressBackspace},
     {cmd::kDelete, PressDelete},
@@ -102,9 +103,11 @@ constexpr EditCommand kCommands[] = {
     {cmd::kLockspace, InsertLockspace},
     {cmd::kInsertTab, InsertTab},
     {cmd::kLiteral, MakeLiteral},
-    {cmd::kTypeText, BeginTypeText},
-    {cmd::kLetterkeys, ToggleLetterkeys},
-    {cmd::kInsertMode, ToggleInsertMode},
+    {cmd::kTypeText, BeginTypeText, kNothing,
+     [](const EditSession& edit) { return edit.typing.plain; }},
+    {cmd::kLetterkeys, ToggleLetterkeys, kNothing, AreLetterkeysOn},
+    {cmd::kInsertMode, ToggleInsertMode, kNothing,
+     [](const EditSession& edit) { return edit.settings().insert_mode; }},
 
     {cmd::kFixedStyle, Style<kFixedFormat>},
     {cmd::kQuestionStyle, Style<kQuestionFormat>},

@@ -13,6 +13,7 @@
 #include "editor/cursor_moves.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/typed_text.h"
+#include "string_ids/editor.h"
 
 namespace quorvex {
 
@@ -156,9 +157,7 @@ bool EditSession::Undo() {
   // Without a capital at the cursor: the text is as it was.
   Show();
   if (!at) {
-    std::string text = "The last change can't be undone: other text has been written there.";
-    if (!history.IsEmpty()) text += "\nUndo once more to take back the change before it.";
-    Prompts::Get().ShowText(text + "|00|", Buttons::kOk);
+    ShowAlert(history.IsEmpty() ? str::kCannotUndo : str::kCannotUndoButEarlier);
   }
   return at.has_value();
 }

@@ -57,6 +57,14 @@ StringList PatternsFrom(int first_id, int last_id) {
   return patterns;
 }
 
+UserSettings WithKeysOf(std::string_view name, UserSettings settings) {
+  std::string text;
+  for (const auto& line : RulesOf(name)) text += line + '\n';
+  auto file = SettingsFile::Parse(text);
+  ReadSettings(file, PartSet::All(), Reading::kReplace, settings, UserSettings(settings));
+  return settings;
+}
+
 UserSettings BuildDefaults() {
   UserSettings settings;
   settings.lists[SettingsList::kStenoRegex] =
@@ -68,17 +76,18 @@ UserSettings BuildDefaults() {
     settings.lists[list] = RulesOf(name);
     if (IsSorted(list)) SortSettingsLines(settings.lists[list]);
   }
-  std::string text;
-  for (const auto& line : RulesOf("default")) text += line + '\n';
-  auto file = SettingsFile::Parse(text);
-  ReadSettings(file, PartSet::All(), Reading::kReplace, settings, UserSettings(settings));
-  return settings;
+  return WithKeysOf("default", std::move(settings));
 }
 
 }  // namespace
 
-const UserSettings& DefaultSettings() {
+const UserSettings& SettingsOfMissingKeys() {
   static const UserSettings settings = BuildDefaults();
+  return settings;
+}
+
+const UserSettings& DefaultSettings() {
+  static const UserSettings settings = WithKeysOf("new_user", SettingsOfMissingKeys());
   return settings;
 }
 

@@ -130,9 +130,9 @@ class ByLine : public testing::Test {
 
 TEST_F(ByLine, NamesWhoAsksNext) {
   Insert("\n|", {kSpeakerFormat, kQuestionFormat});
-  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q|");
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q.|");
   Insert("|\nWhat?", {kSpeakerFormat, kQuestionFormat});
-  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q|");
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q.|");
   EXPECT_EQ(ToMarkup(*transcript_.document), "\nWhat?");
 }
 
@@ -144,12 +144,12 @@ TEST_F(ByLine, TakesTheNextTextIntoAQuestion) {
 
 TEST_F(ByLine, IsLeftOutWhereNothingIsEmptyOrNobodyAsks) {
   Insert("So.\nWh|at?", {kSpeakerFormat, kQuestionFormat});
-  EXPECT_EQ(Labels(), "3:MR. JONES|1:Q|");
+  EXPECT_EQ(Labels(), "3:MR. JONES|1:Q.|");
   Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
-  EXPECT_EQ(Labels(), "3:MR. JONES|2:A|");
+  EXPECT_EQ(Labels(), "3:MR. JONES|2:A.|");
   user_.settings.document.answer_by = true;
   Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
-  EXPECT_EQ(Labels(), "10:BY MR. JONES:|2:A|");
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|2:A.|");
 }
 
 TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {

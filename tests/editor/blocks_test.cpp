@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
 #include "document/files/saving.h"
 #include "document/transcript_fixture.h"
 #include "editor/blocks/block_files.h"
@@ -56,6 +57,63 @@ TEST_F(Blocks, TakeStrokesAndTimesToAnotherTranscript) {
   EXPECT_EQ(to.Content(), empty);
 }
 
+/// Who says what, a paragraph a line.
+std::string Spoken(const CEngDoc& document) {
+  std::string spoken;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    spoken += std::to_string(at->GetFormat()) + ' ' + WStringToStdString(at->GetPlainText()) + '\n';
+  }
+  return spoken;
+}
+
+TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
+  // Words that are copied within a paragraph have this format, too.
+  GetUserSet().settings.document.default_pgh = kQuestionContinuation;
+  const std::vector<std::string> lines = {"1 Where?\n", "2 At home.\n", "4 Recess.\n", "1 When?\n",
+                                          "2 Then.\n"};
+  for (std::size_t first = 0; first < lines.size(); ++first) {
+    for (std::size_t behind = first + 1; behind < lines.size(); ++behind) {
+      for (const std::string from : {"", "<Home>"}) {
+        SCOPED_TRACE(std::to_string(first) + " to " + std::to_string(behind) + from);
+        Keyboard keyboard("|<1>Where?\n<2>At <1>home.\n<1>Recess.\n<1>When?\n<1>Then.");
+        keyboard.Formats({1, 2, 4, 1, 2});
+        const std::string before = Spoken(keyboard.document());
+        std::string rest;
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+          if (i < first) keyboard.Press("<Down>");
+          if (i == first) keyboard.Press(from);
+          if (i >= first && i < behind) keyboard.Press("<MarkDown>");
+          if (i < first || i >= behind) rest += lines[i];
+        }
+        ClipboardBlock kept;
+        prompts.Answer(5049, Answer::kYes);
+        CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
+          kept = block;
+          return true;
+        });
+        EXPECT_EQ(Spoken(keyboard.document()), rest);
+        PasteBlock(keyboard.edit, kept);
+        EXPECT_EQ(Spoken(keyboard.document()), before);
+      }
+    }
+  }
+}
+
+TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
+  Keyboard half(kTestimony);
+  half.Formats({1, 2, 1}).Mark("Where", "t ").Press("<Del>");
+  EXPECT_EQ(Spoken(half.document()), "2 Home.\n1 Thank you.\n");
+
+  const std::string first_line = "Where were you on the night of the fifth of June ";
+  Keyboard last_line("|" + first_line + "exactly?\nAt home.");
+  last_line.Formats({1, 2}).Press("<Down><Home>");
+  last_line.edit.block.Set(
+      last_line.edit.cursor,
+      CDocHandle(last_line.document(), last_line.document().GetLastParagraph()));
+  last_line.Press("<Del>");
+  EXPECT_EQ(Spoken(last_line.document()), "1 " + first_line + "\n2 At home.\n");
+}
+
 TEST_F(Blocks, AFailedCopyDeletesNothing) {
   Keyboard keyboard("good day");
   keyboard.Mark("day");
@@ -79,7 +137,7 @@ TEST_F(Blocks, WordsGoIntoTheParagraphAndTextMakesParagraphs) {
   question.edit.block.Set(
       question.edit.cursor,
       CDocHandle(question.document(), question.document().GetLastParagraph(), 1));
-  EXPECT_EQ(Copy(question).text, u"\r\nQ\tWho?\r\nA\tI");
+  EXPECT_EQ(Copy(question).text, u"\r\nQ.\tWho?\r\nA.\tI");
 
   Keyboard plain("x|");
   PasteBlock(plain.edit, {.text = u"one\r\ntwo {name} \x01six\tten"});

@@ -114,6 +114,39 @@ TEST(EditSession, LeavesLiveTextAlone) {
   EXPECT_FALSE(keyboard.edit.Undo());
 }
 
+/// Delete and Undo leave what the same strokes give when nothing is deleted.
+TEST(EditSession, ABlockComesBackInFrontOfLiveText) {
+  Desk desk;
+  constexpr const char* kBefore[] = {"{Q}", "did", "you", "go", "{A}", "we", "did", "carry"};
+  const std::vector<const char*> kLater[] = {
+      {"on"}, {"on", "{.}", "then"}, {"{^ed}", "it"}, {"it", "{Q}", "why"}, {"{Q}", "why"}};
+  for (const char* const last : {"We ", "We did carry"}) {
+    for (const auto& later : kLater) {
+      SCOPED_TRACE(std::string(last) + " / " + later.front());
+      Keyboard plain("");
+      Keyboard edited("");
+      LiveText plain_live(plain.document());
+      LiveText edited_live(edited.document());
+      const auto write = [&](const auto& entries) {
+        for (const char* entry : entries) {
+          plain_live.Write(entry);
+          edited_live.Write(entry);
+        }
+      };
+      write(kBefore);
+      edited.Mark("you", last).Press("<Del>");
+      write(later);
+      const bool reaches_deleted = later.front()[0] == '{' && last != std::string("We ");
+      const bool undone = edited.edit.Undo();
+      if (reaches_deleted) continue;  // the strokes were written behind other words
+      EXPECT_TRUE(undone);
+      write(std::vector{"and", "so"});
+      EXPECT_EQ(ToMarkup(edited.document()), ToMarkup(plain.document()));
+      EXPECT_EQ(StrokesOf(edited.document()), StrokesOf(plain.document()));
+    }
+  }
+}
+
 /// Every stroke is in the transcript once and in its order, whatever is typed, deleted, joined and
 /// undone around it.
 TEST(EditSession, LosesNoStrokeWhileTextArrives) {
@@ -127,7 +160,8 @@ TEST(EditSession, LosesNoStrokeWhileTextArrives) {
                                cmd::kWordLeft,      cmd::kWordRight,
                                cmd::kMoveUp,        cmd::kMoveDown,
                                cmd::kBottomOfText,  cmd::kPreviousSentence,
-                               cmd::kMoveHome,      cmd::kBlockWordLeft};
+                               cmd::kMoveHome,      cmd::kBlockWordLeft,
+                               cmd::kBlockUp,       cmd::kBlockDown};
   constexpr const char* kEntries[] = {"good", "morning", "{.}", "{,}", "{Q}", "{A}", "{P}", "{^s}"};
   for (unsigned run = 0; run < 500; ++run) {
     SCOPED_TRACE(run);

@@ -52,6 +52,14 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"word|", ".next", "word.  Next|"},
       {"3|", "/4", "3/4|"},
       {"don|", "'t", "don't|"},
+      // An abbreviation keeps its period.
+      {"Acme Inc. |was", ",", "Acme Inc., |was"},
+      {"at 3 p.m.|", ",", "at 3 p.m., |"},
+      {"at 3 p.m.  |The cat", ",", "at 3 p.m., |the cat"},
+      {"at 3 p.m. |the cat", ".", "at 3 p.m.  |The cat"},
+      {"at 3 p.m., |the cat", ".", "at 3 p.m.  |The cat"},
+      {"at 3 p.m.  |The cat", ".", "at 3 p.m. |the cat"},
+      {"the 1st.  |The cat", ",", "the 1st, |the cat"},
       // Steno stands as it was written.
       {"[un]KAT-[txt] |next", ",", "KAT-, |next"},
   });

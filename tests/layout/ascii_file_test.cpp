@@ -6,6 +6,7 @@
 
 #include "core/files/files.h"
 #include "layout/scripted_transcript.h"
+#include "string_ids/layout.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -42,6 +43,13 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_TRUE(std::filesystem::exists(user.ResolveFolder("ASCIIOUT", "Smith.htm")));
   // A fixed folder gets one copy, however many were asked for.
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5041));
+
+  prompts.Forget();
+  AsciiFileJob no_page = job;
+  no_page.text.pages = "99";
+  EXPECT_FALSE(WriteAsciiFile(*document, user, no_page));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kNoPageToExport));
+  EXPECT_EQ(std::filesystem::file_size(job.path), copy.size()) << "the earlier export stays";
 
   prompts.Forget();
   job.path = folder / "Smith.qvx" / "no folder.txt";

@@ -95,6 +95,10 @@ int FormatOf(std::string_view tag) {
 
 std::unique_ptr<CEngDoc> MakeTranscript(std::string_view script) {
   auto document = std::make_unique<CEngDoc>();
+  // Scripts say how their pages look, whatever is chosen for new users.
+  document->EditHeader().layout.box_lines = {};
+  document->EditHeader().labels[1] = u"Q";
+  document->EditHeader().labels[2] = u"A";
   std::vector<ParagraphContent> paragraphs;
   int strokes = 0;
   for (std::string_view line : SplitString(script, '\n')) {

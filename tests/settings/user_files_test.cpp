@@ -214,5 +214,15 @@ TEST_F(UserFiles, FoldersHaveTheirPlaces) {
   EXPECT_EQ(CUserSet(Places()).ResolveFolder("JOB"), folder / "elsewhere/Jobs");
 }
 
+TEST(UserFile, ThatLacksAKeyDoesNotGetTheChoiceForNewUsers) {
+  const TempFolder folder;
+  CUserSet user({folder / "program", folder / "docs", folder / "desktop", {}});
+  ASSERT_TRUE(user.LoadUser(folder.Write("old.ini", "Autobackup=5\n")));
+  EXPECT_TRUE(user.settings.keyboard.letterkeys);
+  EXPECT_FALSE(user.settings.edit.insert_mode);
+  EXPECT_EQ(user.settings.document.page_layout, PageLayout());
+  EXPECT_FALSE(user.settings.document.pgh_formats.empty());
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -31,6 +31,8 @@ SystemPlaces Places() {
 
 OutputStage::OutputStage(TranslationHost* host) : user(Places()), host_(host ? *host : no_host_) {
   SetSpellChecker(IsKnownWord);
+  // Short labels keep the expected texts short, whatever new users get.
+  user.settings.document.pgh_labels = {u"", u"Q", u"A", u"\"Q", u"\"A"};
 }
 
 OutputStage::~OutputStage() { SetSpellChecker({}); }

@@ -80,6 +80,8 @@ std::string MarkedText(const CParagraph& paragraph) {
 
 Road::Road(std::string_view dictionary)
     : dictionary_(registry.dictionaries.Open(folder / "main.dix")) {
+  // Short labels keep the expected texts short, whatever new users get.
+  user.settings.document.pgh_labels = {u"", u"Q", u"A", u"\"Q", u"\"A"};
   Define(dictionary);
   StartAgain();
 }

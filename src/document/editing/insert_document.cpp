@@ -97,7 +97,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   CEngDoc& document = at.GetDocument();
   CParagraph& first = source.GetFirstParagraph();
   const bool one_plain_paragraph =
-      !first.Next() && first.GetFormat() == document.user().settings.document.default_pgh;
+      !options.whole_paragraphs && !first.Next() &&
+      first.GetFormat() == document.user().settings.document.default_pgh;
   const bool with_steno = options.with_steno && !one_plain_paragraph;
   const bool as_typed = one_plain_paragraph && options.skip == 0;
 

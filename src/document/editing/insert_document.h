@@ -14,6 +14,8 @@ struct InsertOptions {
   /// Printable characters that are left out at the start. When not 0, the first paragraph goes into
   /// the position's own.
   int skip = 0;
+  /// Also a single paragraph of the user's default format stays a paragraph.
+  bool whole_paragraphs = false;
 };
 
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,

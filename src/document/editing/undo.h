@@ -46,6 +46,7 @@ class CUndo {
   bool IsUntouched() const;
   /// False, and nothing changes, when somebody else has worked on the same paragraphs since (a
   /// translation, a peer): their text and strokes would be lost. Also false the second time.
+  /// What a translation has only added at the end is no obstacle, and stays.
   bool Undo();
 
  private:

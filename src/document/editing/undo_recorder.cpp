@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "document/editing/live_tail.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 
@@ -29,19 +30,28 @@ void UndoRecorder::Stop() {
   for (const auto& event : events_) {
     if (const auto* created = std::get_if<Created>(&event)) remember(created->id);
   }
+  const TranslationSink* const translation = document().translation();
+  const CDocHandle* const writing = translation ? translation->GetWritingPosition() : nullptr;
+  live_.reset();
+  if (writing && after_.contains(writing->GetParagraphId())) {
+    live_ = writing->GetParagraph().GetContent();
+  }
 }
 
 void UndoRecorder::Forget() {
   before_.clear();
   after_.clear();
   events_.clear();
+  live_.reset();
+}
+
+bool UndoRecorder::IsAsLeft(int id) const {
+  const CParagraph* const paragraph = document().GetParagraphById(id);
+  return paragraph && paragraph->revision() == after_.at(id);
 }
 
 bool UndoRecorder::IsUntouched() const {
-  return std::ranges::all_of(after_, [this](const auto& entry) {
-    const CParagraph* const paragraph = document().GetParagraphById(entry.first);
-    return paragraph && paragraph->revision() == entry.second;
-  });
+  return std::ranges::all_of(after_ | std::views::keys, [this](int id) { return IsAsLeft(id); });
 }
 
 void UndoRecorder::OnChanging(const CParagraph& paragraph) {
@@ -53,11 +63,49 @@ void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParag
   events_.emplace_back(Removed{std::move(paragraph), previous ? previous->GetId() : 0});
 }
 
+// Live text ---------------------------------------------------------------------------------------
+
+/// The paragraph that ended, before the step, as this one does after it. 0 when the step made that
+/// end.
+int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
+  for (const auto& event : events_ | std::views::reverse) {
+    if (const auto* created = std::get_if<Created>(&event); created && created->id == id) return 0;
+    const auto* move = std::get_if<TextMove>(&event);
+    if (!move || move->kind != TextMove::kCarriedOver) continue;
+    if (move->paragraph == id) return 0;
+    if (move->to == id) id = move->paragraph;
+  }
+  return id;
+}
+
+/// Of a paragraph that the step has changed or removed.
+ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
+  if (const auto changed = before_.find(id); changed != before_.end())
+    return changed->second.content;
+  const auto removed = std::ranges::find_if(events_, [id](const auto& event) {
+    return std::holds_alternative<Removed>(event) &&
+           std::get<Removed>(event).paragraph->GetId() == id;
+  });
+  return std::get<Removed>(*removed).paragraph->GetContent();
+}
+
+bool UndoRecorder::KeepLiveText() {
+  // With peers, paragraphs come back as new ones, in which the translation would lose its place.
+  if (!live_ || document().GetSendingSession()) return false;
+  const auto is_kept = [this](int id) { return id == live_->id || IsAsLeft(id); };
+  const CParagraph* const now = document().GetParagraphById(live_->id);
+  const int owner = FindEarlierOwnerOfEnd(live_->id);
+  if (!now || owner == 0 || !std::ranges::all_of(after_ | std::views::keys, is_kept)) return false;
+  auto content = WithSameLiveTail(GetEarlierContent(owner), *live_, now->GetContent());
+  if (content) before_[owner] = {std::move(*content), std::nullopt};
+  return content.has_value();
+}
+
 // Taking back -------------------------------------------------------------------------------------
 
 bool UndoRecorder::Undo() {
   Stop();
-  if ((events_.empty() && before_.empty()) || !IsUntouched()) return false;
+  if ((events_.empty() && before_.empty()) || !(IsUntouched() || KeepLiveText())) return false;
 
   const bool structure_changed = std::ranges::any_of(
       events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
@@ -117,7 +165,7 @@ void UndoRecorder::RestoreContents() {
     CParagraph* const paragraph = document().GetParagraphById(id);
     if (!paragraph) continue;
     paragraph->SetContent(before.content);
-    paragraph->revision_ = before.revision;
+    if (before.revision) paragraph->revision_ = *before.revision;
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
   }
 }

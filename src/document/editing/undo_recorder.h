@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <map>
 #include <memory>
+#include <optional>
 #include <variant>
 #include <vector>
 
@@ -37,7 +38,7 @@ class UndoRecorder {
  private:
   struct Before {
     ParagraphContent content;
-    std::uint64_t revision;
+    std::optional<std::uint64_t> revision;  ///< none: it has live text that it hadn't then
   };
   struct Created {
     int id;
@@ -48,6 +49,11 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
+  bool IsAsLeft(int id) const;
+  int FindEarlierOwnerOfEnd(int id) const;
+  ParagraphContent GetEarlierContent(int id) const;
+  /// What a translation has added since stays behind the text that comes back.
+  bool KeepLiveText();
   void Forget();
   void MoveBack(const TextMove& move);
   void TakeBack(const Created& created);
@@ -57,6 +63,8 @@ class UndoRecorder {
 
   std::map<int, Before> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions when recording ended
+  /// The paragraph that a translation was writing in, as the step left it.
+  std::optional<ParagraphContent> live_;
   std::vector<std::variant<TextMove, Created, Removed>> events_;
 };
 

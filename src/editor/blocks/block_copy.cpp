@@ -54,14 +54,13 @@ void ForgetFormat(ParagraphContent& part, const CDocHandle& start) {
 std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   const CDocHandle& start = block.start();
   const CDocHandle& end = block.end();
-  const bool begins_paragraph = start.IsBeforeParagraphStart() ||
-                                (start.IsAtParagraphTextStart() && !block.IsInOneParagraph());
+  const bool begins_paragraph = block.TakesFirstLabel();
   std::vector<ParagraphContent> parts;
   for (const CParagraph* paragraph = &start.GetParagraph(); paragraph;
        paragraph = paragraph->Next()) {
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
-    if (is_last && end.IsBeforeParagraphStart()) break;
+    if (is_last && block.EndsBeforeParagraph()) break;
     const int from = is_first && !begins_paragraph ? start.GetCharIndex() : 0;
     parts.push_back(
         CopyPart(*paragraph, from, is_last ? end.GetCharIndex() : paragraph->GetTextLength()));

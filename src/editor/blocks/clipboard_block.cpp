@@ -42,7 +42,7 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
        paragraph = paragraph->Next()) {
     const bool is_first = paragraph == start.paragraph();
     const bool is_last = paragraph == end.paragraph();
-    if (is_last && end.IsBeforeParagraphStart()) break;
+    if (is_last && block.EndsBeforeParagraph()) break;
     if (!is_first || start.IsBeforeParagraphStart()) {
       text += u"\r\n" + GetLabelText(document, *paragraph);
       const int format = paragraph->GetFormat();
@@ -58,6 +58,9 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
 
 // Copies ------------------------------------------------------------------------------------------
 
+/// In a copy's user data: its first paragraph was marked with its label.
+constexpr char16_t kWholeParagraphs[] = u"PARAGRAPHS";
+
 std::string WriteTranscript(const CEngDoc& document) {
   return std::string(kTranscriptSignature) +
          CompressBlock(WriteTranscriptXml(TakeSnapshot(document), XmlKind::kTranscript));
@@ -68,7 +71,9 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
     edit.window().Beep();
     return false;
   }
-  return keep({WriteTranscript(*MakeTranscriptOf(edit.block)), GetPlainTextOf(edit.block)});
+  const std::unique_ptr<CEngDoc> copy = MakeTranscriptOf(edit.block);
+  if (edit.block.TakesFirstLabel()) copy->SetUserData(kWholeParagraphs, u"1");
+  return keep({WriteTranscript(*copy), GetPlainTextOf(edit.block)});
 }
 
 // Text from other programs ------------------------------------------------------------------------
@@ -130,7 +135,8 @@ void PasteBlock(EditSession& edit, const ClipboardBlock& block) {
   if (!block.transcript.empty() && ReadTranscript(block.transcript, data)) {
     CEngDoc copied(edit.document().user());
     LoadSnapshot(copied, std::move(data));
-    InsertTranscript(edit, [&copied](CDocHandle& at, const InsertOptions& options) {
+    InsertTranscript(edit, [&copied](CDocHandle& at, InsertOptions options) {
+      options.whole_paragraphs = !copied.GetUserData(kWholeParagraphs).empty();
       return InsertParagraphs(at, copied, options);
     });
   } else if (!block.text.empty()) {

@@ -1,5 +1,7 @@
 #include "editor/blocks/marking.h"
 
+#include <utility>
+
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "document/editing/delete_range.h"
@@ -59,6 +61,32 @@ class WithoutProgress final : public Prompts {
   Prompts& others_;
   Replacement use_;
 };
+
+/// Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
+/// running translation counts on every stroke; otherwise those of whole paragraphs go along.
+void EraseText(CDocHandle& start, CDocHandle& end) {
+  const WithoutProgress quiet;
+  const int behind = end.GetStrokeRange().count;
+  const int strokes = DeleteRange(start, end, start.GetDocument().IsRealtimeAttached());
+  if (strokes <= 0) return;
+  InsertStrokeCountCode(start, strokes - behind);
+  InsertStrokeCountCode(start, behind);
+}
+
+/// What remains of the last paragraph stays under its own label: it is that speaker's.
+void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
+  start.MoveToParagraphStart();
+  start.SkipToTextChar();
+  if (end.IsBeforeParagraphStart()) end.MoveToParagraphStart();
+  end.SkipToTextChar();
+  ParagraphAttributes remaining = end.GetParagraph().attributes();
+  EraseText(start, end);
+  CParagraph& paragraph = start.GetParagraph();
+  // The codes in the text count from these two.
+  remaining.strokes = paragraph.GetStrokes();
+  remaining.font = paragraph.GetFont();
+  paragraph.SetAttributes(remaining);
+}
 
 }  // namespace
 
@@ -149,26 +177,22 @@ bool ConfirmBlockDeletion(const EditSession& edit) {
 
 void EraseBlock(EditSession& edit) {
   edit.Change([&] {
-    if (edit.block.IsEmpty()) {
-      edit.block.Clear();
-      return;
-    }
-    const WithoutProgress quiet;
-    CDocHandle start(edit.block.start());
-    CDocHandle end(edit.block.end());
+    const TextBlock block = std::exchange(edit.block, {});
+    if (block.IsEmpty()) return;
+    CDocHandle start(block.start());
+    CDocHandle end(block.end());
     start.SkipToTextChar();
     end.SkipToTextChar();
-    if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
-
-    // Strokes whose text is gone stay, and what is left of the last translation keeps its own. A
-    // running translation counts on every stroke; otherwise those of whole paragraphs go along.
-    const int behind = end.GetStrokeRange().count;
-    const int strokes = DeleteRange(start, end, edit.document().IsRealtimeAttached());
-    if (strokes > 0) {
-      InsertStrokeCountCode(start, strokes - behind);
-      InsertStrokeCountCode(start, behind);
+    const bool leaves_rest = block.EndsBeforeParagraph() || !end.IsAtParagraphEnd();
+    if (block.TakesFirstLabel() && !block.IsInOneParagraph() && leaves_rest) {
+      EraseParagraphsBefore(start, end);
+    } else {
+      if (block.EndsBeforeParagraph()) {
+        end.StepParagraph(false);
+        end.MoveToParagraphEnd();
+      }
+      EraseText(start, end);
     }
-    edit.block.Clear();
     edit.PlaceCursor(start);
   });
 }

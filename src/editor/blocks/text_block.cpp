@@ -21,6 +21,19 @@ void TextBlock::Clear() {
   moving_end_.reset();
 }
 
+bool TextBlock::TakesFirstLabel() const {
+  return start().IsBeforeParagraphStart() ||
+         (start().IsAtParagraphTextStart() && !IsInOneParagraph());
+}
+
+bool TextBlock::EndsBeforeParagraph() const {
+  if (end().IsBeforeParagraphStart()) return true;
+  if (IsInOneParagraph() || !end().IsAtParagraphTextStart()) return false;
+  const CodedText& text = start().GetParagraph().text();
+  const bool begins_line = text.PreviousText(start().GetCharIndex()) < start().GetLineStart();
+  return TakesFirstLabel() || begins_line;
+}
+
 std::u16string GetBlockText(const TextBlock& block) {
   if (!block.IsInOneParagraph()) return {};
   const CDocHandle& start = block.start();

@@ -31,6 +31,14 @@ class TextBlock {
     return Exists() && anchor_->paragraph() == moving_end_->paragraph();
   }
 
+  // The cursor keys stop behind a label, not on it. Whole lines that were marked with them mean
+  // whole paragraphs, for deleting and for copying alike.
+
+  /// The first paragraph belongs to the block with its label.
+  bool TakesFirstLabel() const;
+  /// Nothing of the paragraph that the end stands in belongs to the block, not even its break.
+  bool EndsBeforeParagraph() const;
+
  private:
   bool IsBackward() const { return moving_end_->IsBefore(*anchor_); }
 

@@ -145,16 +145,19 @@ bool FindsItsPlace(char16_t character) { return IsOneOf(character, u".?:,;-_~'\"
 void PlaceMark(MarkContext& context, char16_t mark, const MarkFormat& format, bool toggles) {
   u16string& text = context.text;
   const bool is_sentence_mark = IsOneOf(mark, kSentenceMarks);
+  const bool period_ends_sentence = context.after_abbreviation && text.starts_with(u"  ");
   // What is quoted or put in brackets still begins with its capital.
   context.lowercase_next = (is_sentence_mark || mark == u'-') && !format.capitalize_next &&
-                           text.find_first_of(u".?!:") != kNone;
+                           (period_ends_sentence || text.find_first_of(u".?!:") != kNone);
   if (is_sentence_mark) ReplaceDash(text, mark == u',' ? u';' : u',');
   for (char16_t& c : text) {
     if (c == kLockSpace) c = u' ';
   }
 
-  if (const auto there = text.find(mark); is_sentence_mark && toggles && there != kNone) {
-    text.erase(there, 1);
+  const auto there = text.find(mark);
+  const bool is_there = there != kNone || (mark == u'.' && period_ends_sentence);
+  if (is_sentence_mark && toggles && is_there) {
+    if (there != kNone) text.erase(there, 1);
     NarrowSpaces(text);
     context.lowercase_next = true;
     return;
@@ -162,6 +165,7 @@ void PlaceMark(MarkContext& context, char16_t mark, const MarkFormat& format, bo
   context.capitalize_next = format.capitalize_next;
   if (is_sentence_mark) {
     PlaceSentenceMark(context, mark, format);
+    if (context.after_abbreviation && text.starts_with(u'.')) text.erase(0, 1);
   } else if (IsOneOf(mark, u"\"'(")) {
     PlaceQuoteOrBracket(context, mark, format);
     context.capitalize_next = false;

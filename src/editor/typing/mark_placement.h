@@ -11,10 +11,11 @@ namespace quorvex {
 /// it, replaces what it can't stand beside, and brings its spaces along.
 struct MarkContext {
   std::u16string text;
-  bool at_text_start = false;    ///< nothing stands before it in the paragraph
-  bool capitalize_next = false;  ///< the next word begins a sentence now
-  bool lowercase_next = false;   ///< it no longer does
-  bool binds = false;            ///< the mark stands in the place of a blank and joins two words
+  bool at_text_start = false;       ///< nothing stands before it in the paragraph
+  bool after_abbreviation = false;  ///< whose period stays, and may end the sentence too
+  bool capitalize_next = false;     ///< the next word begins a sentence now
+  bool lowercase_next = false;      ///< it no longer does
+  bool binds = false;               ///< the mark stands in the place of a blank and joins two words
 };
 
 /// Whether a character belongs to what stands between words.

@@ -4,6 +4,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
 #include "editor/cursor_moves.h"
+#include "editor/typing/abbreviations.h"
 #include "editor/typing/typed_text.h"
 
 namespace quorvex {
@@ -11,18 +12,39 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kOldMarks = u".?!-,;:\x10";
+constexpr std::u16string_view kClosingQuotes = u"\"\u201D";
+
+bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
 
 bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
 
-/// Behind the last word of the paragraph. The marks that stood there are gone.
+/// "(He nods.)" has its end inside the bracket, "ten (10)" behind it.
+bool FollowsBracketedSentence(CDocHandle at) {
+  if (!IsOneOf(at.GetPreviousChar(), u")]")) return false;
+  at.MoveChars(-1);
+  return !at.IsAtParagraphTextStart() && IsOneOf(at.GetPreviousChar(), u".?!") &&
+         !FollowsAbbreviation(at);
+}
+
+/// From the paragraph's end to where its last mark belongs: inside quotation marks, but behind what
+/// is part of the last word, such as "%". The marks that stood there are gone.
 void RemoveEndMarks(CDocHandle& at) {
-  const auto is_mark = [](char16_t c) { return c == u' ' || IsPunctuationChar(c); };
-  while (!at.IsAtParagraphTextStart() && is_mark(at.GetPreviousChar())) at.MoveChars(-1);
-  if (!at.IsAtParagraphEnd() && at.GetChar() == u'\'') at.MoveChars(1);
-  while (!at.IsAtParagraphEnd() && kOldMarks.find(at.GetChar()) != std::u16string::npos) {
-    DeleteChars(at, 1);
-    at.SkipToTextChar();
+  while (!at.IsAtParagraphTextStart() && !FollowsAbbreviation(at)) {
+    const char16_t before = at.GetPreviousChar();
+    const bool is_passed = before == u' ' || IsOneOf(before, kOldMarks) ||
+                           IsOneOf(before, kClosingQuotes) || FollowsBracketedSentence(at);
+    if (!is_passed) break;
+    at.MoveChars(-1);
   }
+  CDocHandle rest(at);
+  for (rest.SkipToTextChar(); !rest.IsAtParagraphEnd(); rest.SkipToTextChar()) {
+    if (IsOneOf(rest.GetChar(), kOldMarks)) {
+      DeleteChars(rest, 1);
+    } else {
+      rest.MoveChars(1);
+    }
+  }
+  at.SkipToTextChar();
 }
 
 }  // namespace
@@ -46,6 +68,7 @@ void EndSentence(EditSession& edit, char16_t mark) {
       RemoveEndMarks(at);
       edit.PlaceCursor(at);
     }
+    if (mark == u'.' && FollowsAbbreviation(edit.cursor)) return;
     if (mark == u'-' && !edit.cursor.IsAtParagraphEnd() && edit.cursor.GetChar() == u')') {
       edit.cursor.MoveChars(1);
     }

@@ -11,6 +11,7 @@
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
 #include "editor/edit_observer.h"
+#include "editor/typing/abbreviations.h"
 #include "editor/typing/mark_placement.h"
 
 namespace quorvex {
@@ -54,6 +55,7 @@ bool IsWhole(int type) { return type == kUntranslated || type == kConflict || ty
 std::u16string TakeMarksBefore(CDocHandle& at) {
   std::u16string marks;
   while (!at.IsAtParagraphTextStart() && StandsBetweenWords(at.GetPreviousChar())) {
+    if (FollowsAbbreviation(at)) break;
     CDocHandle before(at);
     before.MoveChars(-1);
     if (before.GetChar() != u' ' && IsWhole(before.GetTextType())) break;
@@ -74,11 +76,13 @@ bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
     if (inside_word) MoveWord(cursor, false);
     MarkContext context{.text = TakeMarksBefore(cursor)};
     context.at_text_start = cursor.IsAtParagraphTextStart();
+    context.after_abbreviation = FollowsAbbreviation(cursor);
     PlaceMark(context, mark, GetMarkFormat(mark, edit.document()), toggles);
 
     cursor.SkipToTextChar();
     if (context.lowercase_next) LowercaseWordStart(cursor);
-    if (context.capitalize_next && context.text != u" " && !cursor.IsAtParagraphEnd()) {
+    if (context.capitalize_next && (context.text != u" " || context.after_abbreviation) &&
+        !cursor.IsAtParagraphEnd()) {
       CapitalizeChar(cursor);
     }
     if (!context.text.empty()) InsertTyped(edit, context.text);

@@ -55,6 +55,10 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   WaitForGlobalTask(document);
   if (job.remember_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
   const TextExportResult result = ExportText(document, job.text);
+  if (result.pages == 0) {
+    ShowAlert(str::kNoPageToExport);
+    return false;
+  }
   if (!ReplaceFile(job.path, result.text)) {
     ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(job.path));
     return false;

@@ -14,10 +14,13 @@ enum class Reading {
   kMerge,      ///< and so do lines of rule lists that it doesn't replace
 };
 
+/// The defaults without what is only chosen for new users.
+const UserSettings& SettingsOfMissingKeys();
+
 /// Fills the settings of some parts from a file. The lines that were used count as known from then
 /// on; the others are for SettingsFile::Update to keep.
 void ReadSettings(SettingsFile& file, PartSet parts, Reading reading, UserSettings& settings,
-                  const UserSettings& defaults = DefaultSettings());
+                  const UserSettings& defaults = SettingsOfMissingKeys());
 
 /// The lines of some parts, each part with its marker in front.
 std::vector<SettingsFile::Line> WriteSettings(const UserSettings& settings, PartSet parts);

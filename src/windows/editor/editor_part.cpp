@@ -1,9 +1,15 @@
 #include "windows/editor/editor_part.h"
 
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "document/job/pending_globals.h"
 #include "translation/tran_thread.h"
-#include "windows/editor/eng_child_frame.h"
+#include "windows/editor/box_line_edit.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
+#include "windows/translation/start_translation.h"
 
 namespace quorvex {
 namespace {
@@ -23,12 +29,47 @@ void AddReplayControls(CMainFrame& frame) {
                    [controls] { controls->hide(); });
 }
 
+void AddTranslationCommands(CMainFrame& frame) {
+  EditorCommands editor(frame);
+  editor.On(cmd::kTranslateNotes, [&frame](CEngChildFrame& window) {
+    window.FollowTranslation();
+    if (!window.transcript()->translation()) StartTranslation(frame, window.path(), kAskHow);
+  });
+  editor.OnEdit(cmd::kGlobalsStatus, [](EditSession& edit) {
+    Prompts::Get().ShowText(
+        HasGlobalTask(edit.document()) ? "Globals still applying." : "Globals Complete.",
+        Buttons::kOk);
+  });
+}
+
+QString WhyNoBoxLine(CEngChildFrame& window) {
+  return window.box_line() < 0 ? CEngChildFrame::tr("No line of the box is chosen.") : QString();
+}
+
+void AddBoxCommands(CMainFrame& frame) {
+  const auto add = [&frame](int id, void (*change)(PageLayout&, int line)) {
+    const auto run = [change](CEngChildFrame& window) {
+      change(window.transcript()->EditHeaderKeepingLayout().layout, window.TakeBoxLine());
+      window.transcript()->UpdateAllViews(UpdateHint::kLayout);
+    };
+    EditorCommands(frame).On(id, run).WhyNot(WhyNoBoxLine);
+  };
+  add(cmd::kAddHorizontalLine,
+      [](PageLayout& layout, int line) { AddBoxLine(layout, line, BoxLineDirection::kAcross); });
+  add(cmd::kAddVerticalLine,
+      [](PageLayout& layout, int line) { AddBoxLine(layout, line, BoxLineDirection::kDown); });
+  add(cmd::kDeleteLineOfBox, RemoveBoxLine);
+}
+
 }  // namespace
 
 void AddEditorPart(CMainFrame& frame) {
   frame.windows().SetFactory(DocumentKind::kTranscript, [](DocumentLease document) {
     return new CEngChildFrame(std::move(document));
   });
+  AddViewCommands(frame);
+  AddTranslationCommands(frame);
+  AddBoxCommands(frame);
   AddReplayControls(frame);
 }
 

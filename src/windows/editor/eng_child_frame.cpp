@@ -5,18 +5,13 @@
 #include <QMenu>
 #include <QShowEvent>
 
-#include "command_ids.h"
-#include "core/prompts.h"
 #include "core/resources.h"
-#include "document/job/pending_globals.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
-#include "windows/editor/box_line_edit.h"
 #include "windows/editor/context_menu.h"
 #include "windows/editor/split_text.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
-#include "windows/translation/start_translation.h"
 
 namespace quorvex {
 namespace {
@@ -46,8 +41,6 @@ std::string DescribeCharacter(const CDocHandle& at) {
 CEngChildFrame::CEngChildFrame(DocumentLease document)
     : ChildFrame(std::move(document)), text_(new SplitText(*transcript())) {
   setWidget(text_);
-  AddTranslationCommands();
-  AddBoxCommands();
   connect(text_, &SplitText::PlaceChanged, this, &CEngChildFrame::ShowPlace);
   // Whether there is something to paste.
   connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &ChildFrame::StatusChanged);
@@ -61,10 +54,9 @@ CEngChildFrame::~CEngChildFrame() = default;
 
 CEngView& CEngChildFrame::active_view() const { return text_->active(); }
 
-std::vector<CommandTable*> CEngChildFrame::GetCommandRoute() {
-  if (!transcript()) return {};
-  return {&active_view().commands(), &commands()};
-}
+EditSession& CEngChildFrame::edit() const { return active_view().edit(); }
+
+bool CEngChildFrame::IsTypingText() const { return transcript() && edit().typing.plain; }
 
 // Translation -------------------------------------------------------------------------------------
 
@@ -75,39 +67,7 @@ void CEngChildFrame::SplitForRealtime(int percent) {
   FollowTranslation();
 }
 
-void CEngChildFrame::AddTranslationCommands() {
-  commands().On(cmd::kTranslateNotes, [this] {
-    FollowTranslation();
-    if (!transcript()->translation()) StartTranslation(*GetMainFrame(), path(), kAskHow);
-  });
-  commands().On(cmd::kGlobalsStatus, [this] {
-    Prompts::Get().ShowText(
-        HasGlobalTask(*transcript()) ? "Globals still applying." : "Globals Complete.",
-        Buttons::kOk);
-  });
-}
-
-// The page's box ----------------------------------------------------------------------------------
-
-void CEngChildFrame::AddBoxCommands() {
-  const auto add = [this](int id, std::function<void(PageLayout&)> change) {
-    commands()
-        .On(id,
-            [this, change] {
-              change(transcript()->EditHeaderKeepingLayout().layout);
-              transcript()->UpdateAllViews(UpdateHint::kLayout);
-            })
-        .WhyNot([this] { return box_line_ < 0 ? tr("No line of the box is chosen.") : QString(); });
-  };
-  add(cmd::kAddHorizontalLine,
-      [this](PageLayout& layout) { AddBoxLine(layout, box_line_, BoxLineDirection::kAcross); });
-  add(cmd::kAddVerticalLine,
-      [this](PageLayout& layout) { AddBoxLine(layout, box_line_, BoxLineDirection::kDown); });
-  add(cmd::kDeleteLineOfBox, [this](PageLayout& layout) {
-    RemoveBoxLine(layout, box_line_);
-    box_line_ = -1;
-  });
-}
+// Window ------------------------------------------------------------------------------------------
 
 void CEngChildFrame::ShowMenu(CEngView& view, const QPoint& screen_place, int box_line) {
   constexpr int kBoxMenu = 158;
@@ -121,16 +81,15 @@ void CEngChildFrame::ShowMenu(CEngView& view, const QPoint& screen_place, int bo
   }
 }
 
-// Window ------------------------------------------------------------------------------------------
-
 void CEngChildFrame::ShowPlace() {
   if (!transcript()) return;
   SetStatusPane(StatusPane::kPlace, active_view().DescribePlace());
+  SetStatusPane(StatusPane::kKeys, IsTypingText() ? "TYP" : "");
   if (const CMainFrame* frame = GetMainFrame()) {
     SetStatusPane(StatusPane::kScan, DescribeWork(*frame));
-    if (active_view().hasFocus())
-      SendTextToMainFrame(DescribeCharacter(active_view().edit().cursor));
+    if (active_view().hasFocus()) SendTextToMainFrame(DescribeCharacter(edit().cursor));
   }
+  emit PlaceChanged();
 }
 
 WindowPlacement& CEngChildFrame::saved_place() const {

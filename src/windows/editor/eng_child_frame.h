@@ -1,14 +1,19 @@
 #pragma once
 
+#include <utility>
+
 #include "settings/values/window_places.h"
 #include "windows/frame/child_frame.h"
 
 namespace quorvex {
 
 class CEngView;
+class EditSession;
 class SplitText;
 
-/// The window of a transcript.
+/// The window of a transcript. Commands come from EditorCommands, bars from
+/// CMainFrame::AddWindowBar; a bar follows `PlaceChanged` and asks `edit()` anew each time, since a
+/// split window has two sessions.
 class CEngChildFrame : public ChildFrame {
   Q_OBJECT
 
@@ -17,11 +22,21 @@ class CEngChildFrame : public ChildFrame {
   ~CEngChildFrame() override;
 
   CEngView& active_view() const;
+  /// The session of the view that has the keyboard, or had it last.
+  EditSession& edit() const;
+  /// The line of the page's box that the menu was opened for; -1 without one.
+  int box_line() const { return box_line_; }
+  /// The same for a command of that menu, after which none is chosen.
+  int TakeBoxLine() { return std::exchange(box_line_, -1); }
 
-  std::vector<CommandTable*> GetCommandRoute() override;
+  bool IsTypingText() const override;
   void FollowTranslation() override;
   void SplitForRealtime(int percent) override;
   void KeepPlaceOfTranslations() override { is_translation_ = true; }
+
+ signals:
+  /// The cursor, the text or the part of it that is seen may be another.
+  void PlaceChanged();
 
  protected:
   bool MayClose() override;
@@ -29,14 +44,12 @@ class CEngChildFrame : public ChildFrame {
   void showEvent(QShowEvent* event) override;
 
  private:
-  void AddTranslationCommands();
-  void AddBoxCommands();
   void ShowMenu(CEngView& view, const QPoint& screen_place, int box_line);
   void ShowPlace();
   WindowPlacement& saved_place() const;
 
   SplitText* text_;
-  int box_line_ = -1;  ///< that the menu was opened for
+  int box_line_ = -1;
   bool is_translation_ = false;
   bool was_shown_ = false;
 };

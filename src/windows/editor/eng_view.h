@@ -12,14 +12,13 @@
 #include "layout/lines/spelling_marks.h"
 #include "layout/pages/box_lines.h"
 #include "windows/editor/text_screen.h"
-#include "windows/frame/command_table.h"
 #include "windows/layout/page_painter.h"
 
 namespace quorvex {
 
 /// A transcript as it is read and edited. The view shows the pages around the cursor of an edit
-/// session and hands keys, clicks and commands to it. While live text arrives it stays at the end,
-/// unless the user has gone elsewhere.
+/// session and hands keys and clicks to it; commands reach it through EditorCommands. While live
+/// text arrives it stays at the end, unless the user has gone elsewhere.
 class CEngView : public QAbstractScrollArea, private DocumentObserver, private EditWindow {
   Q_OBJECT
 
@@ -32,7 +31,6 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
 
   EditSession& edit() { return *edit_; }
   TextScreen& screen() { return *screen_; }
-  CommandTable& commands() { return commands_; }
 
   /// The end stays in sight from now on.
   void FollowEnd();
@@ -112,7 +110,6 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
 
   std::unique_ptr<TextScreen> screen_;
   std::unique_ptr<EditSession> edit_;
-  CommandTable commands_;
   PagePictures pictures_;
   SpellingMarks speller_;
 

@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "windows/editor/split_grip.h"
-#include "windows/editor/view_commands.h"
 
 namespace quorvex {
 namespace {
@@ -21,7 +20,6 @@ SplitText::SplitText(CEngDoc& document) : QSplitter(Qt::Vertical), document_(doc
 
 CEngView* SplitText::AddView() {
   auto* view = new CEngView(document_);
-  AddViewCommands(*view);
   view->setMinimumHeight(kLeastHeight);
   views_.push_back(view);
   addWidget(view);

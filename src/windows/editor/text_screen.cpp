@@ -116,10 +116,11 @@ QPoint TextScreen::ToTwips(QPointF pixel) const {
 }
 
 std::vector<Page> TextScreen::LayOut(const CDocHandle& top, int height) const {
-  LayoutOptions options = ScreenOptions(document(), scheme_);
+  ColorScheme scheme = scheme_;
+  scheme.dsp_prt_cmds |= shows_commands_;
+  LayoutOptions options = ScreenOptions(document(), scheme);
   options.pending_text = pending_text_;
   options.live_from = live_from_;
-  options.print_commands |= shows_commands_;
   return LayOutScreen(top, height, options, *fonts_);
 }
 

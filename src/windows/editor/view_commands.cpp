@@ -9,9 +9,8 @@
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
-#include "editor/typing/typing_modes.h"
 #include "string_ids/core.h"
-#include "windows/editor/eng_view.h"
+#include "windows/editor/editor_commands.h"
 #include "windows/editor/go_to_dialog.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
@@ -38,17 +37,10 @@ ClipboardBlock TakeFromClipboard() {
   return {data->data(MimeType()).toStdString(), FromQtWide(data->text())};
 }
 
-QString WhyNotPaste() {
+QString WhyNotPaste(CEngChildFrame&) {
   const QMimeData* data = QApplication::clipboard()->mimeData();
   const bool has_text = data != nullptr && (data->hasFormat(MimeType()) || data->hasText());
   return has_text ? QString() : Tr("There is no text on the clipboard.");
-}
-
-/// Runs a command while Shift may be held: it keeps the block where it is.
-void Run(EditSession& edit, const std::function<void()>& command) {
-  edit.keeps_block = QApplication::keyboardModifiers() & Qt::ShiftModifier;
-  command();
-  edit.keeps_block = false;
 }
 
 std::optional<std::filesystem::path> PickBlockFile(CEngView& view, CFilePicker::Mode mode,
@@ -59,84 +51,76 @@ std::optional<std::filesystem::path> PickBlockFile(CEngView& view, CFilePicker::
   return picker.GetFilePath();
 }
 
-void AddClipboardCommands(CEngView& view) {
-  CommandTable& commands = view.commands();
-  const auto needs_block = [&view] {
-    return view.edit().block.Exists() ? QString() : Tr("No text is marked.");
-  };
-  commands.On(cmd::kCopy, [&view] { CopyBlock(view.edit(), PutOnClipboard); }).WhyNot(needs_block);
-  commands.On(cmd::kCut, [&view] { CutBlock(view.edit(), PutOnClipboard); }).WhyNot(needs_block);
-  commands.On(cmd::kPaste, [&view] { PasteBlock(view.edit(), TakeFromClipboard()); })
-      .WhyNot(WhyNotPaste);
-
-  commands
-      .On(cmd::kWriteBlock,
-          [&view] {
-            const auto file = PickBlockFile(view, CFilePicker::kSave, "BLOCKWRITE",
-                                            CFilePicker::kCallerAsksAboutExisting);
-            if (file) WriteBlock(view.edit(), *file, true);
-          })
-      .WhyNot(needs_block);
-  commands
-      .On(cmd::kSeparateBlock,
-          [&view] {
-            const auto file =
-                PickBlockFile(view, CFilePicker::kOpen, "BLOCKWRITE", CFilePicker::kCreatePrompt);
-            if (file) SeparateBlock(view.edit(), *file);
-          })
-      .WhyNot(needs_block);
-  commands.On(cmd::kReadBlock, [&view] {
-    const auto file =
-        PickBlockFile(view, CFilePicker::kOpen, "BLOCKREAD", CFilePicker::kFileMustExist);
-    if (file) ReadBlock(view.edit(), *file);
-  });
+void AskAndWriteBlock(CEngView& view) {
+  const auto file =
+      PickBlockFile(view, CFilePicker::kSave, "BLOCKWRITE", CFilePicker::kCallerAsksAboutExisting);
+  if (file) WriteBlock(view.edit(), *file, true);
 }
 
-constexpr int kSmallest = 10;  // percent
+void AskAndSeparateBlock(CEngView& view) {
+  const auto file =
+      PickBlockFile(view, CFilePicker::kOpen, "BLOCKWRITE", CFilePicker::kCreatePrompt);
+  if (file) SeparateBlock(view.edit(), *file);
+}
 
-void AddZoomCommands(CEngView& view) {
-  const auto zoom_by = [&view](int percent) {
-    ColorScheme scheme = view.screen().scheme();
-    scheme.zoom = std::max(view.screen().GetZoom() + percent, kSmallest);
-    scheme.zoom_type = 0;
-    view.SetScheme(scheme);
-  };
-  view.commands().On(cmd::kZoomIn, [zoom_by] { zoom_by(10); });
-  view.commands().On(cmd::kZoomOut, [zoom_by] { zoom_by(-10); }).WhyNot([&view] {
-    return view.screen().GetZoom() > kSmallest ? QString()
-                                               : Tr("Smaller letters couldn't be read.");
-  });
+void AskAndReadBlock(CEngView& view) {
+  const auto file =
+      PickBlockFile(view, CFilePicker::kOpen, "BLOCKREAD", CFilePicker::kFileMustExist);
+  if (file) ReadBlock(view.edit(), *file);
+}
+
+void AddBlockCommands(EditorCommands& editor) {
+  editor.OnEdit(cmd::kCopy, [](EditSession& edit) { CopyBlock(edit, PutOnClipboard); })
+      .WhyNot(WhyNoBlock);
+  editor.OnEdit(cmd::kCut, [](EditSession& edit) { CutBlock(edit, PutOnClipboard); })
+      .WhyNot(WhyNoBlock);
+  editor.OnEdit(cmd::kPaste, [](EditSession& edit) { PasteBlock(edit, TakeFromClipboard()); })
+      .WhyNot(WhyNotPaste);
+  editor.OnView(cmd::kWriteBlock, AskAndWriteBlock).WhyNot(WhyNoBlock);
+  editor.OnView(cmd::kSeparateBlock, AskAndSeparateBlock).WhyNot(WhyNoBlock);
+  editor.OnView(cmd::kReadBlock, AskAndReadBlock);
+}
+
+constexpr int kSmallestZoom = 10;  // percent
+constexpr int kZoomStep = 10;
+
+void ZoomBy(CEngView& view, int percent) {
+  ColorScheme scheme = view.screen().scheme();
+  scheme.zoom = std::max(view.screen().GetZoom() + percent, kSmallestZoom);
+  scheme.zoom_type = 0;
+  view.SetScheme(scheme);
+}
+
+QString WhyNotSmaller(CEngChildFrame& window) {
+  const bool can_shrink = window.active_view().screen().GetZoom() > kSmallestZoom;
+  return can_shrink ? QString() : Tr("Smaller letters couldn't be read.");
+}
+
+QString WhyNoUndo(CEngChildFrame& window) {
+  const bool is_empty = window.transcript()->Get<UndoHistory>().IsEmpty();
+  return is_empty ? Tr("There is nothing to undo.") : QString();
+}
+
+void AddEditCommand(EditorCommands& editor, const EditCommand& command) {
+  auto added = editor.OnEdit(command.id, command.run);
+  if (command.needs == EditCommand::kBlock) added.WhyNot(WhyNoBlock);
+  if (command.needs == EditCommand::kStepToUndo) added.WhyNot(WhyNoUndo);
+  if (!command.is_on) return;
+  added.CheckedIf([is_on = command.is_on](CEngChildFrame& window) { return is_on(window.edit()); });
 }
 
 }  // namespace
 
-void AddViewCommands(CEngView& view) {
-  CommandTable& commands = view.commands();
-  for (const EditCommand& command : GetEditCommands()) {
-    commands.On(command.id,
-                [&view, run = command.run] { Run(view.edit(), [&] { run(view.edit()); }); });
-  }
-  AddClipboardCommands(view);
-  AddZoomCommands(view);
-  commands.On(cmd::kGoTo, [&view] {
-    const QRect caret = view.GetCaretArea().value_or(QRect());
-    GoToAskedPlace(view.edit(), view.window(),
-                   {view.viewport()->mapToGlobal(caret.topLeft()), caret.size()});
+void AddViewCommands(CMainFrame& frame) {
+  EditorCommands editor(frame);
+  for (const EditCommand& command : GetEditCommands()) AddEditCommand(editor, command);
+  AddBlockCommands(editor);
+  editor.OnView(cmd::kZoomIn, [](CEngView& view) { ZoomBy(view, kZoomStep); });
+  editor.OnView(cmd::kZoomOut, [](CEngView& view) { ZoomBy(view, -kZoomStep); })
+      .WhyNot(WhyNotSmaller);
+  editor.On(cmd::kGoTo, [](CEngChildFrame& window) {
+    GoToAskedPlace(window.edit(), window.window(), window.GetCaretLine());
   });
-
-  if (Command* undo = commands.Find(cmd::kUndo)) {
-    undo->WhyNot([&view] {
-      const bool empty = view.edit().document().Get<UndoHistory>().IsEmpty();
-      return empty ? Tr("There is nothing to undo.") : QString();
-    });
-  }
-  const auto add_switch = [&](int id, std::function<bool()> is_on) {
-    if (Command* command = commands.Find(id)) command->CheckedIf(std::move(is_on));
-  };
-  add_switch(cmd::kBlockMark, [&view] { return view.edit().marking; });
-  add_switch(cmd::kTypeText, [&view] { return view.edit().typing.plain; });
-  add_switch(cmd::kInsertMode, [&view] { return view.edit().settings().insert_mode; });
-  add_switch(cmd::kLetterkeys, [&view] { return AreLetterkeysOn(view.edit()); });
 }
 
 }  // namespace quorvex

@@ -77,6 +77,9 @@ class ChildFrame : public QMdiSubWindow {
   /// Windows of translations have a place of their own in the settings: this is one from now on.
   virtual void KeepPlaceOfTranslations() {}
 
+  /// Letters are text for now, though the user has letterkeys.
+  virtual bool IsTypingText() const { return false; }
+
   /// The window shows nothing but the text, or its own bars again.
   virtual void SetFullScreen(bool /*on*/) {}
 

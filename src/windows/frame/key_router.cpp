@@ -9,6 +9,7 @@
 #include <algorithm>
 
 #include "settings/user_set.h"
+#include "windows/frame/child_frame.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/virtual_keys.h"
 
@@ -116,7 +117,10 @@ int KeyRouter::FindCommand(const QKeyEvent& event) const {
     const auto found = std::find_if(table.begin(), table.end(), matches);
     return found == table.end() ? 0 : static_cast<int>(found->command);
   };
-  const int letter_key = keyboard.letterkeys ? find_in(keyboard.letter_keys) : 0;
+  const auto* window =
+      qobject_cast<ChildFrame*>(router_.active_window ? router_.active_window() : nullptr);
+  const bool letters_are_keys = keyboard.letterkeys && !(window && window->IsTypingText());
+  const int letter_key = letters_are_keys ? find_in(keyboard.letter_keys) : 0;
   return letter_key != 0 ? letter_key : find_in(keyboard.standard_keys);
 }
 

@@ -8,10 +8,10 @@
 
 #include "command_ids.h"
 #include "document/editing/text_edit.h"
+#include "editor/edit_commands.h"
 #include "layout/pages/page_places.h"
 #include "layout/scripted_transcript.h"
 #include "windows/editor/split_text.h"
-#include "windows/editor/view_commands.h"
 #include "windows/support/driver.h"
 
 namespace quorvex {
@@ -42,27 +42,18 @@ class LiveText : public TranslationSink {
   CEngDoc& document_;
 };
 
-int CountStrokes(CEngDoc& document) {
-  int strokes = 0;
-  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    strokes += at->CountEntries();
-  }
-  return strokes;
-}
-
 class EngViewTest : public testing::Test {
  protected:
   void Show(std::unique_ptr<CEngDoc> shown) {
     document = std::move(shown);
     view = std::make_unique<CEngView>(*document);
-    AddViewCommands(*view);
     view->resize(900, 600);
     view->show();
     view->setFocus();
     QApplication::processEvents();
   }
   void Run(int command) {
-    view->commands().Find(command)->run();
+    RunEditCommand(view->edit(), command);
     QApplication::processEvents();
   }
   bool IsAtEnd() { return view->edit().cursor.IsAtDocumentEnd() && view->GetCaretArea(); }
@@ -153,22 +144,15 @@ TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
   EXPECT_TRUE(view->edit().cursor == error);
 }
 
-TEST_F(EngViewTest, BlocksTravelBetweenTranscriptsWithTheirStrokes) {
-  Show(MakeTranscript("Q Did you see it?\nA Yes, I did."));
-  for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) at->AppendUnit({});
-  EXPECT_FALSE(view->commands().Find(cmd::kCut)->why_not().isEmpty()) << "nothing is marked";
-  Run(cmd::kTopOfText);
-  Run(cmd::kBlockBottom);
-  Run(cmd::kCopy);
-
-  const auto other_document = MakeTranscript("Q What then?");
-  const int before = CountStrokes(*other_document);
-  CEngView other(*other_document);
-  AddViewCommands(other);
-  other.commands().Find(cmd::kBottomOfText)->run();
-  other.commands().Find(cmd::kPaste)->run();
-  EXPECT_EQ(CountStrokes(*other_document), before + CountStrokes(*document));
-  EXPECT_EQ(other_document->GetLastParagraph().GetPlainText(), u"Yes, I did.");
+TEST_F(EngViewTest, PagesThatShowTheirCommandsHaveNoBox) {
+  auto boxed = MakeLongTranscript(40);
+  boxed->EditHeader().layout.box_lines = DefaultSettings().document.page_layout.box_lines;
+  Show(std::move(boxed));
+  const auto has_box = [this] { return !view->screen().pages().front().rules.empty(); };
+  view->edit().Move([&] { view->edit().cursor.MoveToDocumentStart(); });  // on the header
+  EXPECT_FALSE(has_box());
+  Run(cmd::kBottomOfText);
+  EXPECT_TRUE(has_box());
 }
 
 TEST_F(EngViewTest, TwoPlacesOfOneTranscript) {
@@ -181,7 +165,7 @@ TEST_F(EngViewTest, TwoPlacesOfOneTranscript) {
   ASSERT_EQ(split.views().size(), 2U);
   EXPECT_GT(split.views()[0]->height(), split.views()[1]->height());
   CEngView& lower = *split.views()[1];
-  lower.commands().Find(cmd::kBottomOfText)->run();
+  RunEditCommand(lower.edit(), cmd::kBottomOfText);
   EXPECT_FALSE(split.views()[0]->edit().cursor.IsAtDocumentEnd());
 
   lower.setFocus();

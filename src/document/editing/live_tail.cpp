@@ -1,0 +1,71 @@
+#include "document/editing/live_tail.h"
+
+#include <algorithm>
+
+#include "document/model/coded_text.h"
+#include "document/model/stroke_units.h"
+
+namespace quorvex {
+
+namespace {
+
+template <typename Sequence>
+std::ptrdiff_t CountSameAtStart(const Sequence& a, const Sequence& b) {
+  return std::ranges::mismatch(a, b).in1 - a.begin();
+}
+
+/// Takes from its end what `then` has lost, and adds what it has gained.
+template <typename Sequence>
+bool ChangeEndAlike(Sequence& other, const Sequence& then, const Sequence& now) {
+  const std::ptrdiff_t same = CountSameAtStart(then, now);
+  const std::ptrdiff_t lost = std::ssize(then) - same;
+  if (lost > std::ssize(other) ||
+      !std::equal(then.begin() + same, then.end(), other.end() - lost)) {
+    return false;
+  }
+  other.erase(other.end() - lost, other.end());
+  other.insert(other.end(), now.begin() + same, now.end());
+  return true;
+}
+
+CodedText TextOf(const ParagraphContent& paragraph) {
+  CodedText text;
+  text.Replace(0, 0, paragraph.text);
+  return text;
+}
+
+RunAttributes RunAtEnd(const ParagraphContent& paragraph) {
+  const CodedText text = TextOf(paragraph);
+  return text.RunAt(text.size(), paragraph.attributes.font);
+}
+
+/// Strokes that no text accounts for yet.
+int CountWaitingStrokes(const ParagraphContent& paragraph) {
+  StrokeUnits units;
+  units.Replace(0, 0, paragraph.units.data(), static_cast<int>(paragraph.units.size()));
+  const CodedText text = TextOf(paragraph);
+  return units.counted() - text.StrokesAt(text.size(), paragraph.attributes.strokes).end();
+}
+
+}  // namespace
+
+std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
+                                                 const ParagraphContent& then,
+                                                 const ParagraphContent& now) {
+  if (now.attributes != then.attributes) return {};
+  if (now.text.starts_with(then.text) && now.text != then.text) {
+    // The new words count on the look that was in force where they were written.
+    const RunAttributes wanted = RunAtEnd(then);
+    const RunAttributes given = RunAtEnd(other);
+    if (wanted.type != given.type) other.text += EncodeCode(kTypeCode, wanted.type);
+    if (wanted.font != given.font) other.text += EncodeCode(kFontCode, wanted.font);
+  }
+  if (!ChangeEndAlike(other.text, then.text, now.text) ||
+      !ChangeEndAlike(other.units, then.units, now.units) ||
+      CountWaitingStrokes(other) != CountWaitingStrokes(now)) {
+    return {};
+  }
+  return other;
+}
+
+}  // namespace quorvex

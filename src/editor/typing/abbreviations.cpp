@@ -1,0 +1,41 @@
+#include "editor/typing/abbreviations.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+
+namespace {
+
+/// Without those that are also words or names: "No.", "Mass.", "Jan.".
+constexpr std::u16string_view kAbbreviations[] = {
+    u"approx", u"apt", u"assn", u"ave", u"blvd", u"bros", u"capt", u"co",  u"corp",
+    u"dept",   u"dr",  u"esq",  u"etc", u"inc",  u"jr",   u"lt",   u"ltd", u"mr",
+    u"mrs",    u"ms",  u"prof", u"rd",  u"sgt",  u"sr",   u"st",   u"vs"};
+
+/// "p.m", "F.B.I" and "Ph.D", but not "example.com".
+bool IsLettersWithPeriods(std::u16string_view word) {
+  constexpr std::size_t kPeriodAndLetter = 2;
+  return word.size() > kPeriodAndLetter && word.rfind(u'.') == word.size() - kPeriodAndLetter;
+}
+
+}  // namespace
+
+bool FollowsAbbreviation(const CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  int index = text.PreviousText(at.GetCharIndex());
+  if (text.At(index) != u'.') return false;
+  std::u16string word;
+  for (index = text.PreviousText(index); IsLetter(text.At(index)) || text.At(index) == u'.';
+       index = text.PreviousText(index)) {
+    word.insert(word.begin(), text.At(index));
+  }
+  if (word.empty() || word.back() == u'.' || IsWordChar(text.At(index))) return false;  // "1st."
+  return IsLettersWithPeriods(word) ||
+         std::ranges::find(kAbbreviations, ToLowerW(word)) != std::end(kAbbreviations);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,61 @@
+#include "windows/editor/editor_commands.h"
+
+#include <gtest/gtest.h>
+
+#include "command_ids.h"
+#include "windows/frame/command_router.h"
+#include "windows/support/driver.h"
+#include "windows/support/program_run.h"
+
+namespace quorvex {
+namespace {
+
+class TranscriptWindow : public testing::Test {
+ protected:
+  void SetUp() override { ASSERT_TRUE(run.StartAll()); }
+
+  CMainFrame& frame() { return *run.app.frame(); }
+  CEngChildFrame& Open(const char* name) {
+    auto& window = dynamic_cast<CEngChildFrame&>(*frame().windows().Open(run.home / name));
+    frame().activateWindow();
+    window.active_view().setFocus();
+    EXPECT_TRUE(run.Wait([&] { return window.active_view().hasFocus(); }));
+    return window;
+  }
+  bool Run(int command) { return frame().router().Run(command); }
+
+  ProgramRun run;
+};
+
+TEST_F(TranscriptWindow, BlocksTravelBetweenTranscriptsWithTheirStrokes) {
+  EXPECT_EQ(frame().router().GetState(cmd::kCut).why_not, "No transcript is open.");
+  CEngChildFrame& from = Open("Smith.qvx");
+  TypeText(&from.active_view(), "Did you see it");
+  Run(cmd::kAnswerStyle);
+  TypeText(&from.active_view(), "Yes, I did.");
+  for (CParagraph* at = &from.transcript()->GetFirstParagraph(); at; at = at->Next()) {
+    at->AppendUnit({});
+  }
+  EXPECT_FALSE(Run(cmd::kCut)) << "nothing is marked";
+  for (const int command : {cmd::kTopOfText, cmd::kBlockBottom, cmd::kCopy}) Run(command);
+
+  const CEngDoc& to = *Open("Jones.qvx").transcript();
+  EXPECT_TRUE(Run(cmd::kPaste));
+  EXPECT_EQ(to.GetFirstParagraph().CountEntries() + to.GetLastParagraph().CountEntries(), 2);
+  EXPECT_EQ(to.GetLastParagraph().GetPlainText(), u"Yes, I did.");
+}
+
+TEST_F(TranscriptWindow, TypeTextShowsItselfAndRestsTheLetterkeys) {
+  GetUserSet().settings.keyboard.letterkeys = true;
+  CEngChildFrame& window = Open("Smith.qvx");
+  TypeText(&window.active_view(), "t");
+  EXPECT_EQ(window.status_pane(StatusPane::kKeys), "TYP");
+  TypeText(&window.active_view(), "that");
+  EXPECT_EQ(window.transcript()->GetFirstParagraph().GetPlainText(), u"that");
+  EXPECT_TRUE(GetUserSet().settings.keyboard.letterkeys);
+  PressKey(&window.active_view(), Qt::Key_Return);
+  EXPECT_EQ(window.status_pane(StatusPane::kKeys), "");
+}
+
+}  // namespace
+}  // namespace quorvex
