@@ -11,7 +11,7 @@ namespace {
 /// The names of quorvex::ControlKind.
 constexpr std::string_view kKinds =
     "label edit memo button check radio group list table tree choice combo number slider progress "
-    "tabs date key custom";
+    "tabs date key custom listing decimal color";
 
 enum class Value { kWord, kCount, kAmount, kRange, kText, kIcon };
 
@@ -30,6 +30,7 @@ constexpr OptionRule kRules[] = {
     {"hidden", kKinds, Value::kWord},
     {"disabled", kKinds, Value::kWord},
     {"tip", kKinds, Value::kText},
+    {"mnemonic", kKinds, Value::kWord, "shared"},
     {"font", kKinds, Value::kWord, "fixed fit"},
     {"text", "label", Value::kWord, "title large normal small quiet"},
     {"wrap", "label", Value::kWord},
@@ -42,16 +43,17 @@ constexpr OptionRule kRules[] = {
     {"toggle", "button group", Value::kWord},
     {"set", "radio", Value::kWord, "new"},
     {"items", "list choice combo", Value::kText},
-    {"columns", "table tree", Value::kText},
-    {"select", "list table tree", Value::kWord, "many toggle none"},
+    {"columns", "table tree listing", Value::kText},
+    {"select", "list table tree listing", Value::kWord, "many toggle none"},
     {"sorted", "list", Value::kWord},
-    {"range", "number slider", Value::kRange},
-    {"step", "number", Value::kAmount},
-    {"unit", "number", Value::kText},
+    {"range", "number decimal slider", Value::kRange},
+    {"step", "number decimal", Value::kAmount},
+    {"unit", "number decimal", Value::kText},
+    {"digits", "decimal", Value::kCount},
     {"readonly", "edit memo", Value::kWord},
     {"secret", "edit", Value::kWord},
     {"most", "edit", Value::kCount},
-    {"words", "edit", Value::kWord},
+    {"words", "edit memo combo", Value::kWord},
 };
 
 bool IsAmong(std::string_view word, std::string_view words) {
@@ -59,6 +61,10 @@ bool IsAmong(std::string_view word, std::string_view words) {
     if (scanner.Word() == word) return true;
   }
   return false;
+}
+
+bool Says(const Control& control, const std::string& key, const std::string& value) {
+  return std::ranges::count(control.options, std::pair(key, value)) > 0;
 }
 
 /// Only a decimal field takes fractions.
@@ -114,8 +120,7 @@ void CheckOptions(const Control& control, const std::filesystem::path& icons, Fa
 
 void CheckPlace(const Control& control, const Control* around, Faults& faults) {
   if (!around) return;
-  const bool is_split =
-      std::ranges::count(around->options, std::pair<std::string, std::string>("flow", "split"));
+  const bool is_split = Says(*around, "flow", "split");
   if (!IsAmong(around->kind, "group tabs")) {
     faults.Add(control.place, "only groups and tabs hold other controls");
   } else if ((around->kind == "tabs" || is_split) && control.kind != "group") {
@@ -140,11 +145,12 @@ class MnemonicTable {
     const std::string keys = Mnemonics(control.caption);
     if (keys.size() > 1)
       faults.Add(control.place, "a caption has one \"&\"; write && for the sign");
-    if (keys.empty()) return;
+    if (keys.empty() || Says(control, "mnemonic", "shared")) return;
     for (const Use& use : uses_) {
       if (use.key != keys[0] || (page && use.page && page != use.page)) continue;
       return faults.Add(control.place, "line " + std::to_string(use.line) +
-                                           " already has the mnemonic " + keys[0]);
+                                           " already has the mnemonic " + keys[0] +
+                                           "; say mnemonic=shared if that is meant");
     }
     uses_.push_back({keys[0], page, control.place.line});
   }

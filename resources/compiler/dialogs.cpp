@@ -64,14 +64,15 @@ class DialogReader {
     controls_taken_ = {};
     indents_.clear();
     Scanner words(line.text);
-    const bool is_dialog = words.Word() == "dialog";
+    const std::string kind = words.Word();
+    const bool is_page = kind == "page";
     const std::optional<Heading> heading = ReadHeading(words);
-    if (!is_dialog || !heading || heading->symbol.empty() || !words.AtEnd()) {
-      return faults_.Add(line.place, "expected: dialog [ID] NAME \"CAPTION\"");
+    if ((kind != "dialog" && !is_page) || !heading || heading->symbol.empty() || !words.AtEnd()) {
+      return faults_.Add(line.place, "expected: dialog or page, [ID] NAME \"CAPTION\"");
     }
     const int id = heading->number.value_or(IdFromName(heading->symbol));
     if (!taken_.Claim(id, heading->symbol, line.place, faults_)) return;
-    current_ = &(dialogs[id] = {subject, heading->symbol, heading->caption, {}});
+    current_ = &(dialogs[id] = {subject, heading->symbol, heading->caption, {}, is_page});
   }
 
   void AddControl(const Line& line) {

@@ -27,6 +27,7 @@ struct Dialog {
   std::string symbol;
   std::string caption;
   std::vector<Control> controls;
+  bool is_page = false;
 };
 
 using Dialogs = std::map<int, Dialog>;

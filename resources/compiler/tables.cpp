@@ -123,7 +123,7 @@ std::string DialogTables(const Dialogs& dialogs) {
                    std::to_string(control.depth));
     }
     table.Add(std::to_string(id) + ", " + Literal(dialog.symbol) + ", " + Literal(dialog.caption) +
-              ", " + controls.SpanFrom(first_control));
+              ", " + controls.SpanFrom(first_control) + (dialog.is_page ? ", true" : ", false"));
   }
   return options.Text() + controls.Text() + table.Text();
 }

@@ -2,6 +2,7 @@
 
 #include <atomic>
 
+#include "core/files/path_text.h"
 #include "core/log.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
@@ -56,6 +57,14 @@ Prompts::Replacement::~Replacement() { Current() = before_; }
 
 int ShowAlert(int id, Buttons buttons, std::string_view extra) {
   return Prompts::Get().ShowAlert(id, buttons, extra);
+}
+
+int ShowAlert(int id, Buttons buttons, const std::u16string& extra) {
+  return ShowAlert(id, buttons, EscapedText(extra));
+}
+
+bool AskForName(int prompt_id, std::string& name) {
+  return Prompts::Get().AskForName(prompt_id, name);
 }
 
 bool AskForText(int prompt_id, std::string& text, std::string_view extra) {

@@ -45,13 +45,19 @@ class Prompts {
  public:
   virtual ~Prompts() = default;
 
-  /// Shows string `id`; `extra` replaces every "%s" in it.
+  /// Shows string `id`; `extra` replaces every "%s" in it. A path as PathText writes it is shown
+  /// with all its letters.
   virtual int ShowAlert(int id, Buttons buttons, std::string_view extra) = 0;
   /// The same for a text without an id, which may end in a code of its own.
   virtual int ShowText(std::string_view text, Buttons buttons) = 0;
   /// Asks for a line of text under string `prompt_id` with `extra` behind it. False leaves `text`
   /// as it was. The prompt `str::kPassword` hides what is typed.
   virtual bool AskForText(int prompt_id, std::string& text, std::string_view extra) = 0;
+  /// The same for the name of a file, job or user, which is written as PathText does it and so may
+  /// hold any letter.
+  virtual bool AskForName(int prompt_id, std::string& name) {
+    return AskForText(prompt_id, name, {});
+  }
   /// The index of the chosen text; -1 when cancelled.
   virtual int PickFromList(int prompt_id, const std::vector<std::string>& items) = 0;
   virtual std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel) = 0;
@@ -72,7 +78,9 @@ class Prompts {
 };
 
 int ShowAlert(int id, Buttons buttons = Buttons::kOk, std::string_view extra = {});
+int ShowAlert(int id, Buttons buttons, const std::u16string& extra);
 bool AskForText(int prompt_id, std::string& text, std::string_view extra = {});
+bool AskForName(int prompt_id, std::string& name);
 std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel = true);
 
 }  // namespace quorvex

@@ -78,9 +78,12 @@ enum class ControlKind : std::uint8_t {
   kList,
   kTable,
   kTree,
-  kChoice,  ///< drop-down list
-  kCombo,   ///< drop-down list that takes typed text
+  kListing,  ///< table that asks for the rows in sight
+  kChoice,   ///< drop-down list
+  kCombo,    ///< drop-down list that takes typed text
   kNumber,
+  kDecimal,
+  kColor,
   kSlider,
   kProgress,
   kTabs,
@@ -117,6 +120,7 @@ struct DialogTemplate {
   std::string_view name;  ///< as the resource file calls it: "GoTo"
   std::string_view caption;
   std::span<const DialogControl> controls;
+  bool is_page = false;  ///< of a sheet
 };
 
 const DialogTemplate* FindDialog(int id);

@@ -53,6 +53,12 @@ std::string TextFromName(std::string_view file_name) {
   return text;
 }
 
+std::string EscapedText(std::u16string_view text) {
+  std::string escaped = TextFromName(WideToUtf8(text));
+  ReplaceAll(escaped, Escape('\\'), "\\");
+  return escaped;
+}
+
 std::string NameFromText(std::string_view text) {
   std::string name;
   std::u16string wide;

@@ -12,4 +12,7 @@ namespace quorvex {
 std::string TextFromName(std::string_view file_name);
 std::string NameFromText(std::string_view text);
 
+/// The same escapes in a text that is no single name: a "\" stays what it is.
+std::string EscapedText(std::u16string_view text);
+
 }  // namespace quorvex

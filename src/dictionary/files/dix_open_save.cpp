@@ -194,7 +194,7 @@ bool CDixDoc::RescueChanges(const Result& failure) {
   std::filesystem::path copy = EmergencyPath(path_);
   if (answer == kOtherFile) {
     std::string name = PathText(copy);
-    if (!AskForText(str::kEnterFileName, name)) return false;
+    if (!AskForName(str::kEnterFileName, name)) return false;
     copy = StoredPath(SetFileExtension(name, "dix"), copy.parent_path());
   }
   if (!Tell(DixFile::SaveCopy(copy, store_.Snapshot()))) return answer != kOtherFile;

@@ -102,7 +102,7 @@ void AskForJobName(CEngDoc& document) {
   const std::string old_name = PathText(path.stem());
   std::string name = old_name;
   for (;;) {
-    if (!AskForText(str::kEnterFileName, name)) return;
+    if (!AskForName(str::kEnterFileName, name)) return;
     name = TrimBlanks(name);
     if (name.empty() || ToUpperCase(name) == ToUpperCase(old_name)) return;
     if (!IsPlainFileName(name)) {

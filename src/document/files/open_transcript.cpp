@@ -7,6 +7,7 @@
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
@@ -83,7 +84,7 @@ std::u16string WatchedWords(const CUserSet& user) {
 /// The document has the user's layout, formats, fonts and labels already.
 void BeginTranscript(CEngDoc& document) {
   const CUserSet& user = document.user();
-  const std::u16string name = StdStringToWString(user.settings.general.user_name);
+  const std::u16string name = Utf8ToWide(NameFromText(user.settings.general.user_name));
   const std::u16string version = StdStringToWString(user.session.program_version);
   document.SetInfoString(DocInfoKey::kVersion, version);
   document.SetInfoString(DocInfoKey::kCreateVersion, version);
@@ -200,7 +201,7 @@ void NameJobDictionary(CEngDoc& document) {
 void NoteWhoOpens(CEngDoc& document) {
   const QuietChange quiet(document);
   const CUserSet& user = document.user();
-  const std::u16string name = StdStringToWString(user.settings.general.user_name);
+  const std::u16string name = Utf8ToWide(NameFromText(user.settings.general.user_name));
   if (document.GetInfoString(DocInfoKey::kState) == u"translate") {
     document.SetInfoString(DocInfoKey::kState, u"edit");
   }

@@ -327,7 +327,7 @@ bool CUserSet::CreateOrPickUser() {
     if (!names) return false;
     std::tie(full_name, short_name) = *names;
   } else {
-    if (!AskForText(str::kUserName, full_name)) return false;
+    if (!AskForName(str::kUserName, full_name)) return false;
   }
   if (full_name.empty()) return false;
   const auto result = CreateUser(full_name, short_name);

@@ -35,7 +35,7 @@ std::optional<fs::path> PickDictionary(std::string_view folder, int title = 0) {
                      FindString(str::kDictionaryFilter));
   picker.SetFolder(folder);
   if (title != 0) picker.SetTitle(LoadResString(title));
-  if (!picker.exec()) return std::nullopt;
+  if (!RunDialog(picker)) return std::nullopt;
   return picker.GetFilePath();
 }
 

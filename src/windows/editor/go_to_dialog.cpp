@@ -32,7 +32,7 @@ void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_sc
   end.MoveToDocumentEnd();
   CGotoDlg dialog(edit.cursor.GetPage(), end.GetPage(), GetPageLength(edit.document()), parent);
   dialog.KeepClearOf(caret_on_screen);
-  if (!dialog.exec()) return;
+  if (!RunDialog(dialog)) return;
   if (dialog.timecode.empty()) {
     GoToPageLine(edit, dialog.page, dialog.line);
   } else {

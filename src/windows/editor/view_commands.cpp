@@ -47,7 +47,7 @@ std::optional<std::filesystem::path> PickBlockFile(CEngView& view, CFilePicker::
                                                    const char* folder, unsigned flags) {
   CFilePicker picker(mode, "qvx", {}, flags, LoadResString(str::kTranscriptFilter), view.window());
   picker.SetFolder(folder);
-  if (!picker.exec()) return std::nullopt;
+  if (!RunDialog(picker)) return std::nullopt;
   return picker.GetFilePath();
 }
 

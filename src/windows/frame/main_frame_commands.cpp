@@ -20,6 +20,7 @@
 #include "windows/frame/program_host.h"
 #include "windows/frame/workspace.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/run_dialog.h"
 
 namespace quorvex {
 
@@ -63,7 +64,7 @@ void CMainFrame::AddFileCommands() {
   commands_.On(cmd::kPrintSetup, [this] {
     // The system's printer settings live as long as the program.
     static QPrinter printer;
-    QPageSetupDialog(&printer, this).exec();
+    RunDialog(QPageSetupDialog(&printer, this));
   });
 }
 
@@ -112,7 +113,7 @@ void CMainFrame::AddHelpCommands() {
   add_page(cmd::kNewChanges, [] { return FindDocumentation("CHANGES.PDF"); });
   add_page(cmd::kTutorialMovies, [] { return FindDocumentation("Movies/index.html"); });
   commands_.On(cmd::kContextHelp, [] { QWhatsThis::enterWhatsThisMode(); });
-  commands_.On(cmd::kAbout, [this] { CAboutDlg(this).exec(); });
+  commands_.On(cmd::kAbout, [this] { RunDialog(CAboutDlg(this)); });
 }
 
 }  // namespace quorvex

@@ -39,7 +39,7 @@ ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind) {
                      CFilePicker::kAllowMultiSelect | CFilePicker::kCreatePrompt, choice.filter);
   picker.SetFolder(choice.folder);
   ChildFrame* opened = nullptr;
-  if (!picker.exec()) return opened;
+  if (!RunDialog(picker)) return opened;
   for (const std::filesystem::path& file : picker.GetFilePaths()) {
     if (ChildFrame* frame = windows.Open(file, kind)) opened = frame;
   }

@@ -25,6 +25,7 @@ QSize UsualSize(ControlKind kind) {
     case kTree:
       return {26, 8};
     case kTable:
+    case kListing:
       return {60, 10};
     case kSlider:
       return {16, 0};
@@ -41,6 +42,10 @@ int WidthOfLines(const QLabel& label, int usual) {
   return lines <= usual * 8 / 5 ? std::max(usual, lines) : usual;
 }
 
+int Shrunk(int wanted, int percent, int least) {
+  return std::max(wanted * percent / 100, std::min(wanted, least));
+}
+
 }  // namespace
 
 bool GrowsAcross(const DialogControl& control) {
@@ -48,23 +53,29 @@ bool GrowsAcross(const DialogControl& control) {
   const std::string_view grow = control.Option("grow");
   if (!grow.empty()) return grow == "width" || grow == "both";
   return control.Option("wrap") == "yes" ||
-         IsOneOf(control.kind, {kEdit, kMemo, kList, kTable, kTree, kChoice, kCombo, kSlider,
-                                kProgress, kTabs, kCustom});
+         IsOneOf(control.kind, {kEdit, kMemo, kList, kTable, kTree, kListing, kChoice, kCombo,
+                                kSlider, kProgress, kTabs, kCustom});
 }
 
 bool GrowsDown(const DialogControl& control) {
   using enum ControlKind;
   const std::string_view grow = control.Option("grow");
   if (!grow.empty()) return grow == "height" || grow == "both";
-  return IsOneOf(control.kind, {kMemo, kList, kTable, kTree, kCustom}) ||
+  return IsOneOf(control.kind, {kMemo, kList, kTable, kTree, kListing, kCustom}) ||
          control.Option("font") == "fit";
 }
 
-void SetLeastSize(QWidget& widget, const DialogControl& control) {
+void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& list_share) {
+  constexpr int kLeastLetters = 16;
+  constexpr int kLeastRows = 4;
+  const bool scrolls = dynamic_cast<QAbstractScrollArea*>(&widget) != nullptr;
+  const QSize share = scrolls ? list_share : kWholeLists;
   const QSize usual = UsualSize(control.kind);
   const bool is_fitted = control.Option("font") == "fit";
-  const int width = NumberOption(control, "width", usual.width());
-  const int rows = NumberOption(control, "rows", is_fitted ? 1 : usual.height());
+  const int width =
+      Shrunk(NumberOption(control, "width", usual.width()), share.width(), kLeastLetters);
+  const int rows = Shrunk(NumberOption(control, "rows", is_fitted ? 1 : usual.height()),
+                          share.height(), kLeastRows);
   const QFontMetrics metrics = widget.fontMetrics();
   const int gap = Gap(widget);
   if (width > 0) {
@@ -74,9 +85,7 @@ void SetLeastSize(QWidget& widget, const DialogControl& control) {
   }
   if (rows > 0) widget.setMinimumHeight(rows * (metrics.height() + gap / 3) + gap);
   // Lists and memos would like to be larger than that.
-  if (dynamic_cast<QAbstractScrollArea*>(&widget)) {
-    widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  }
+  if (scrolls) widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
 }
 
 }  // namespace quorvex

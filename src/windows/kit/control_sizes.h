@@ -1,5 +1,7 @@
 #pragma once
 
+#include <QSize>
+
 class QWidget;
 
 namespace quorvex {
@@ -11,7 +13,10 @@ struct DialogControl;
 bool GrowsAcross(const DialogControl& control);
 bool GrowsDown(const DialogControl& control);
 
-/// In the widget's present font.
-void SetLeastSize(QWidget& widget, const DialogControl& control);
+/// How much of their width and rows lists and memos get, in percent.
+inline constexpr QSize kWholeLists{100, 100};
+
+/// In the widget's present font. However small their share, lists keep a few letters and rows.
+void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& list_share);
 
 }  // namespace quorvex

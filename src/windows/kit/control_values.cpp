@@ -16,6 +16,9 @@
 #include <QSpinBox>
 #include <QTabWidget>
 #include <QTreeWidget>
+#include <algorithm>
+
+#include "windows/kit/color_button.h"
 
 namespace quorvex {
 namespace {
@@ -23,6 +26,14 @@ namespace {
 /// A "&" of a label underlines the key that leads to its field; one that belongs to the text is
 /// doubled.
 QString WithoutMnemonics(QString text) { return text.replace('&', "&&"); }
+
+/// With an index that no button has, none is on.
+void ChooseRadio(QButtonGroup& set, int index) {
+  if (QAbstractButton* chosen = set.button(index)) return chosen->setChecked(true);
+  set.setExclusive(false);
+  if (QAbstractButton* old = set.checkedButton()) old->setChecked(false);
+  set.setExclusive(true);
+}
 
 }  // namespace
 
@@ -33,6 +44,8 @@ QString ControlText(const QWidget& control) {
   if (const auto* label = dynamic_cast<const QLabel*>(&control)) return label->text();
   if (const auto* button = dynamic_cast<const QAbstractButton*>(&control)) return button->text();
   if (const auto* number = dynamic_cast<const QSpinBox*>(&control)) return number->cleanText();
+  if (const auto* number = dynamic_cast<const QDoubleSpinBox*>(&control))
+    return number->cleanText();
   if (const auto* date = dynamic_cast<const QDateTimeEdit*>(&control)) return date->text();
   if (const auto* group = dynamic_cast<const QGroupBox*>(&control)) return group->title();
   if (const auto* list = dynamic_cast<const QListWidget*>(&control)) {
@@ -67,7 +80,17 @@ void SetControlText(QWidget& control, const QString& text) {
   }
 }
 
+bool TakesTyping(const QWidget& control) {
+  if (const auto* edit = dynamic_cast<const QLineEdit*>(&control)) return !edit->isReadOnly();
+  if (const auto* memo = dynamic_cast<const QPlainTextEdit*>(&control)) return !memo->isReadOnly();
+  const auto* choice = dynamic_cast<const QComboBox*>(&control);
+  return choice && choice->isEditable();
+}
+
 int ControlNumber(const QWidget& control) {
+  if (const auto* button = dynamic_cast<const ColorButton*>(&control)) {
+    return static_cast<int>(button->color());
+  }
   if (const auto* radio = dynamic_cast<const QRadioButton*>(&control)) {
     return radio->group() ? radio->group()->checkedId() : radio->isChecked();
   }
@@ -84,12 +107,16 @@ int ControlNumber(const QWidget& control) {
   if (const auto* table = dynamic_cast<const QTreeWidget*>(&control)) {
     return table->currentItem() ? table->indexOfTopLevelItem(table->currentItem()) : -1;
   }
+  if (const auto* view = dynamic_cast<const QAbstractItemView*>(&control))
+    return view->currentIndex().row();
   return ControlText(control).toInt();
 }
 
 void SetControlNumber(QWidget& control, int number) {
   if (auto* radio = dynamic_cast<QRadioButton*>(&control); radio && radio->group()) {
-    if (auto* chosen = radio->group()->button(number)) chosen->setChecked(true);
+    ChooseRadio(*radio->group(), number);
+  } else if (auto* sample = dynamic_cast<ColorButton*>(&control)) {
+    sample->SetColor(static_cast<Color>(number));
   } else if (auto* button = dynamic_cast<QAbstractButton*>(&control)) {
     button->setChecked(number != 0);
   } else if (auto* spin = dynamic_cast<QSpinBox*>(&control)) {
@@ -108,13 +135,16 @@ void SetControlNumber(QWidget& control, int number) {
     list->setCurrentRow(number);
   } else if (auto* table = dynamic_cast<QTreeWidget*>(&control)) {
     table->setCurrentItem(table->topLevelItem(number));
+  } else if (auto* view = dynamic_cast<QAbstractItemView*>(&control)) {
+    view->selectionModel()->setCurrentIndex(
+        view->model()->index(number, 0),
+        QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
   } else {
     SetControlText(control, QString::number(number));
   }
 }
 
-void SetControlItems(QWidget& control, const std::vector<QString>& items) {
-  const QStringList rows(items.begin(), items.end());
+void SetControlItems(QWidget& control, const QStringList& rows) {
   if (auto* choice = dynamic_cast<QComboBox*>(&control)) {
     choice->clear();
     choice->addItems(rows);
@@ -124,9 +154,36 @@ void SetControlItems(QWidget& control, const std::vector<QString>& items) {
   }
 }
 
-void WhenControlChanges(QWidget& control, std::function<void()> action) {
+std::vector<int> SelectedRows(const QWidget& control) {
+  std::vector<int> rows;
+  const auto* view = dynamic_cast<const QAbstractItemView*>(&control);
+  if (!view) return rows;
+  // By ranges: asking row by row takes seconds when a large table is all selected.
+  for (const QItemSelectionRange& range : view->selectionModel()->selection()) {
+    for (int row = range.top(); row <= range.bottom(); ++row) rows.push_back(row);
+  }
+  std::ranges::sort(rows);
+  rows.erase(std::unique(rows.begin(), rows.end()), rows.end());
+  return rows;
+}
+
+void SelectRows(QWidget& control, const std::vector<int>& rows) {
+  const auto* view = dynamic_cast<QAbstractItemView*>(&control);
+  if (!view) return;
+  const QAbstractItemModel& model = *view->model();
+  QItemSelection selection;
+  for (std::size_t first = 0, last = 0; first < rows.size(); first = ++last) {
+    while (last + 1 < rows.size() && rows[last + 1] == rows[last] + 1) ++last;
+    selection.select(
+        model.index(rows[first], 0),
+        model.index(std::min(rows[last], model.rowCount() - 1), model.columnCount() - 1));
+  }
+  view->selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
+}
+
+void WhenControlChanges(QWidget& control, QObject& listener, std::function<void()> action) {
   const auto connect = [&](auto* widget, auto signal) {
-    QObject::connect(widget, signal, widget, [action](auto&&...) { action(); });
+    QObject::connect(widget, signal, &listener, [action](auto&&...) { action(); });
   };
   if (auto* edit = dynamic_cast<QLineEdit*>(&control)) {
     connect(edit, &QLineEdit::textChanged);
@@ -140,9 +197,14 @@ void WhenControlChanges(QWidget& control, std::function<void()> action) {
     }
   } else if (auto* radio = dynamic_cast<QRadioButton*>(&control); radio && radio->group()) {
     // Each choice switches two buttons; the one that goes on tells.
-    QObject::connect(radio->group(), &QButtonGroup::idToggled, radio, [action](int, bool is_on) {
-      if (is_on) action();
-    });
+    QObject::connect(radio->group(), &QButtonGroup::idToggled, &listener,
+                     [action](int, bool is_on) {
+                       if (is_on) action();
+                     });
+  } else if (auto* sample = dynamic_cast<ColorButton*>(&control)) {
+    connect(sample, &ColorButton::ColorChanged);
+  } else if (auto* decimal = dynamic_cast<QDoubleSpinBox*>(&control)) {
+    connect(decimal, &QDoubleSpinBox::valueChanged);
   } else if (auto* button = dynamic_cast<QAbstractButton*>(&control)) {
     connect(button, &QAbstractButton::toggled);
   } else if (auto* spin = dynamic_cast<QSpinBox*>(&control)) {
@@ -161,6 +223,10 @@ void WhenControlChanges(QWidget& control, std::function<void()> action) {
     connect(list, &QListWidget::itemSelectionChanged);
   } else if (auto* table = dynamic_cast<QTreeWidget*>(&control)) {
     connect(table, &QTreeWidget::itemSelectionChanged);
+  } else if (auto* view = dynamic_cast<QAbstractItemView*>(&control)) {
+    // The selection changes before the current row does, or alone.
+    connect(view->selectionModel(), &QItemSelectionModel::selectionChanged);
+    connect(view->selectionModel(), &QItemSelectionModel::currentRowChanged);
   }
 }
 

@@ -1,10 +1,10 @@
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <functional>
-#include <string>
 #include <vector>
 
+class QObject;
 class QWidget;
 
 namespace quorvex {
@@ -13,13 +13,17 @@ namespace quorvex {
 
 QString ControlText(const QWidget& control);
 void SetControlText(QWidget& control, const QString& text);
+bool TakesTyping(const QWidget& control);
 
-/// See CDialogExt about what the number of each kind is.
+/// See FormControls about what the number of each kind is.
 int ControlNumber(const QWidget& control);
 void SetControlNumber(QWidget& control, int number);
 
-void SetControlItems(QWidget& control, const std::vector<QString>& items);
+void SetControlItems(QWidget& control, const QStringList& rows);
+std::vector<int> SelectedRows(const QWidget& control);
+void SelectRows(QWidget& control, const std::vector<int>& rows);
 
-void WhenControlChanges(QWidget& control, std::function<void()> action);
+/// For as long as the listener lives.
+void WhenControlChanges(QWidget& control, QObject& listener, std::function<void()> action);
 
 }  // namespace quorvex

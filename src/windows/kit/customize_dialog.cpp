@@ -18,8 +18,7 @@ using namespace dlg::customize;
 
 CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
     : QDialog(&target), target_(target), form_(*FindDialog(dlg::kCustomize), *this) {
-  const std::string_view caption = FindDialog(dlg::kCustomize)->caption;
-  setWindowTitle(QString::fromUtf8(caption.data(), static_cast<qsizetype>(caption.size())));
+  setWindowTitle(Utf8ToQt(FindDialog(dlg::kCustomize)->caption));
 
   const DialogLayout& layout = target.saved_layout();
   Set(kZoom, layout.zoom / 100);
@@ -34,16 +33,16 @@ CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
 
   // Number and slider follow each other, which ends when both say the same.
   const auto tie = [this](int field, int slider) {
-    WhenControlChanges(*form_.Find(field), [=, this] {
+    WhenControlChanges(*form_.Find(field), *this, [=, this] {
       Set(slider, Get(field));
       Apply();
     });
-    WhenControlChanges(*form_.Find(slider), [=, this] { Set(field, Get(slider)); });
+    WhenControlChanges(*form_.Find(slider), *this, [=, this] { Set(field, Get(slider)); });
   };
   tie(kZoom, kZoomSlider);
   tie(kTransparency, kTransparencySlider);
-  WhenControlChanges(*form_.Find(kAnchor), [this] { Apply(); });
-  WhenControlChanges(*form_.Find(kShowAll), [this] { Apply(); });
+  WhenControlChanges(*form_.Find(kAnchor), *this, [this] { Apply(); });
+  WhenControlChanges(*form_.Find(kShowAll), *this, [this] { Apply(); });
 
   form_.Settle();
   const auto when_pressed = [this](int id, auto action) {

@@ -3,17 +3,15 @@
 #include <QAbstractButton>
 #include <QContextMenuEvent>
 #include <QKeyEvent>
-#include <QLabel>
 #include <QLayout>
 #include <QMenu>
 #include <QPushButton>
 #include <QScreen>
 #include <QStyle>
 
-#include "core/log.h"
 #include "settings/user_set.h"
 #include "string_ids/kit.h"
-#include "windows/kit/control_values.h"
+#include "windows/kit/control_sizes.h"
 #include "windows/kit/customize_dialog.h"
 #include "windows/kit/dialog_form.h"
 #include "windows/kit/qt_text.h"
@@ -25,12 +23,8 @@ namespace {
 
 constexpr int kLeastWidth = 160;
 
-const DialogTemplate& TemplateOf(int id) {
-  static const DialogTemplate kEmpty{};
-  if (const DialogTemplate* found = FindDialog(id)) return *found;
-  WriteLog("There is no dialog template " + std::to_string(id));
-  return kEmpty;
-}
+/// What window managers add; the true frame is known only once the window is shown.
+constexpr QSize kFrame{16, 40};
 
 /// Rounded, so that a dialog that is opened again and again keeps its size.
 int Scaled(int size, int scale) {
@@ -44,12 +38,11 @@ int ScaleOf(int size, int natural) {
 }  // namespace
 
 CDialogExt::CDialogExt(int template_id, QWidget* parent)
-    : QDialog(parent),
-      template_(TemplateOf(template_id)),
-      form_(std::make_unique<DialogForm>(template_, *this)) {
-  const QString caption =
-      QString::fromUtf8(template_.caption.data(), static_cast<qsizetype>(template_.caption.size()));
-  setWindowTitle(caption.isEmpty() ? "Quorvex" : caption);
+    : CDialogExt(TemplateOf(template_id), parent) {}
+
+CDialogExt::CDialogExt(const DialogTemplate& shown, QWidget* parent)
+    : QDialog(parent), FormControls(shown, *this) {
+  setWindowTitle(caption().isEmpty() ? "Quorvex" : caption());
   if (auto* ok = dynamic_cast<QAbstractButton*>(FindControl(dlg::kOk))) {
     connect(ok, &QAbstractButton::clicked, this, [this] { accept(); });
   }
@@ -58,94 +51,8 @@ CDialogExt::CDialogExt(int template_id, QWidget* parent)
   }
 }
 
-CDialogExt::~CDialogExt() = default;
-
-// --- Controls
-
-QWidget* CDialogExt::FindControl(int id) const { return form_->Find(id); }
-
-void CDialogExt::AddStandIn(int id, QWidget* widget) const {
-  WriteLog("Dialog " + std::to_string(template_.id) + " lacks control " + std::to_string(id));
-  widget->setParent(const_cast<CDialogExt*>(this));
-  widget->hide();
-}
-
-void CDialogExt::SetCustomControl(int id, QWidget* widget) { form_->Replace(id, widget); }
-
-void CDialogExt::ShowControl(int id, bool show) {
-  Any(id).setVisible(show);
-  if (QLabel* label = form_->FindLabel(&Any(id))) label->setVisible(show);
-}
-
-void CDialogExt::EnableControl(int id, bool enable) {
-  Any(id).setEnabled(enable);
-  if (QLabel* label = form_->FindLabel(&Any(id))) label->setEnabled(enable);
-}
-
-void CDialogExt::OnClick(int id, std::function<void()> action) {
-  if (auto* button = dynamic_cast<QAbstractButton*>(&Any(id))) {
-    connect(button, &QAbstractButton::clicked, this, [action] { action(); });
-  }
-}
-
-void CDialogExt::OnChange(int id, std::function<void()> action) {
-  WhenControlChanges(Any(id), std::move(action));
-}
-
-// --- Values
-
-std::string CDialogExt::GetText(int id) const { return FromQt(ControlText(Any(id))); }
-void CDialogExt::SetText(int id, std::string_view text) { SetControlText(Any(id), ToQt(text)); }
-int CDialogExt::GetNumber(int id) const { return ControlNumber(Any(id)); }
-void CDialogExt::SetNumber(int id, int number) { SetControlNumber(Any(id), number); }
-
-bool CDialogExt::IsChecked(int id) const {
-  const auto* button = dynamic_cast<QAbstractButton*>(&Any(id));
-  return button ? button->isChecked() : GetNumber(id) != 0;
-}
-
-void CDialogExt::SetChecked(int id, bool checked) {
-  if (auto* button = dynamic_cast<QAbstractButton*>(&Any(id))) {
-    button->setChecked(checked);
-  } else {
-    SetNumber(id, checked);
-  }
-}
-
-void CDialogExt::SetItems(int id, const std::vector<std::string>& items) {
-  std::vector<QString> rows;
-  for (const std::string& item : items) rows.push_back(ToQt(item));
-  SetControlItems(Any(id), rows);
-}
-
-void CDialogExt::Bind(int id, std::string& value) {
-  Bind([this, id, &value] { SetText(id, value); }, [this, id, &value] { value = GetText(id); });
-}
-
-void CDialogExt::Bind(int id, std::u16string& value) {
-  Bind([this, id, &value] { SetControlText(Any(id), ToQt(value)); },
-       [this, id, &value] { value = FromQtWide(ControlText(Any(id))); });
-}
-
-void CDialogExt::Bind(int id, bool& value) {
-  Bind([this, id, &value] { SetChecked(id, value); },
-       [this, id, &value] { value = IsChecked(id); });
-}
-
-void CDialogExt::Bind(std::function<void()> show, std::function<void()> store) {
-  show();
-  bindings_.push_back({std::move(show), std::move(store)});
-}
-
-void CDialogExt::ShowValues() {
-  for (const Binding& binding : bindings_) binding.show();
-}
-
-void CDialogExt::StoreValues() {
-  for (const Binding& binding : bindings_) binding.store();
-}
-
 void CDialogExt::accept() {
+  if (!CheckValues()) return;
   StoreValues();
   QDialog::accept();
 }
@@ -155,10 +62,10 @@ void CDialogExt::accept() {
 void CDialogExt::SetCaptionIcon(int command) { setWindowIcon(CommandIcon(command)); }
 
 DialogLayout& CDialogExt::saved_layout() const {
-  return GetUserSet().GetDialogLayout(template_.id);
+  return GetUserSet().GetDialogLayout(template_id());
 }
 
-bool CDialogExt::CanCollapse() const { return form_->CanCollapse(); }
+bool CDialogExt::CanCollapse() const { return form().CanCollapse(); }
 
 void CDialogExt::setVisible(bool visible) {
   if (visible && !was_shown_) {
@@ -178,16 +85,33 @@ void CDialogExt::ApplySavedLayout() {
 void CDialogExt::ApplyZoom() {
   const DialogLayout& saved = saved_layout();
   is_applying_ = true;
-  form_->SetZoom(saved.zoom);
-  form_->ShowAll(saved.show_all != 0);
-  form_->Settle();
+  form().SetZoom(saved.zoom);
+  form().ShowAll(saved.show_all != 0);
   setMinimumSize(0, 0);
+  ShrinkListsToFit();
   UpdateNaturalSize();
-  const QSize screen = this->screen()->availableSize();
   resize(QSize(Scaled(natural_size_.width(), saved.width_scale),
                Scaled(natural_size_.height(), saved.height_scale))
-             .boundedTo(screen));
+             .boundedTo(Room()));
   is_applying_ = false;
+}
+
+QSize CDialogExt::Room() const {
+  return (pretended_screen_.isValid() ? pretended_screen_ : screen()->availableSize()) - kFrame;
+}
+
+/// Lists scroll anyway, so they give up room before the dialog has to.
+void CDialogExt::ShrinkListsToFit() {
+  constexpr int kStep = 10;
+  for (QSize share = kWholeLists;;) {
+    form().SetListShare(share);
+    form().Settle();
+    const QSize over = layout()->totalSizeHint() - Room();
+    const QSize less(over.width() > 0 ? kStep : 0, over.height() > 0 ? kStep : 0);
+    const QSize next = (share - less).expandedTo({0, 0});
+    if (next == share) return;
+    share = next;
+  }
 }
 
 /// The window can be made larger than its controls need, never smaller, but for what the screen has
@@ -196,10 +120,10 @@ void CDialogExt::UpdateNaturalSize() {
   layout()->activate();
   natural_size_ = layout()->totalSizeHint().expandedTo({kLeastWidth, 0});
   // What is too high scrolls, beside a bar that needs room too.
-  if (natural_size_.height() > screen()->availableSize().height()) {
+  if (natural_size_.height() > Room().height()) {
     natural_size_.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
   }
-  setMinimumSize(natural_size_.boundedTo(screen()->availableSize()));
+  setMinimumSize(natural_size_.boundedTo(Room()));
 }
 
 void CDialogExt::ApplyOpacity() {
@@ -262,7 +186,7 @@ void CDialogExt::resizeEvent(QResizeEvent* event) {
 
 void CDialogExt::contextMenuEvent(QContextMenuEvent* event) {
   QMenu menu(this);
-  menu.addAction(ResourceText(str::kCustomize), this, [this] { CCustomizeDlg(*this).exec(); });
+  menu.addAction(ResourceText(str::kCustomize), this, [this] { RunDialog(CCustomizeDlg(*this)); });
   menu.exec(event->globalPos());
 }
 

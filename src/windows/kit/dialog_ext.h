@@ -1,110 +1,36 @@
 #pragma once
 
 #include <QDialog>
-#include <QPushButton>
 #include <QRect>
-#include <concepts>
-#include <functional>
-#include <memory>
-#include <string>
-#include <string_view>
-#include <type_traits>
-#include <vector>
 
-#include "core/resources.h"
 #include "settings/values/window_places.h"
+#include "windows/kit/form_controls.h"
+#include "windows/kit/run_dialog.h"
 
 namespace quorvex {
 
-class DialogForm;
-
-/// The base of the program's dialogs. The controls come from a template of resources/dialogs,
-/// whose options say how they lie and what grows with the window; code reaches them by their ids.
+/// The base of the program's dialogs. The controls come from a template of resources/dialogs, whose
+/// options say how they lie and what grows with the window. FormControls has all that code does
+/// with them.
 ///
-///   class CGoToDlg : public CDialogExt {
-///    public:
-///     explicit CGoToDlg(QWidget* parent) : CDialogExt(142, parent) {
-///       Bind(1000, page);
-///       OnClick(1021, [this] { page = 1; ShowValues(); });
-///     }
-///     int page = 1;
-///   };
-///   CGoToDlg dialog(window);
-///   if (dialog.exec()) GoTo(dialog.page);
+///   using namespace dlg::go_to;  // in the source file
 ///
-/// Button 1 accepts the dialog and button 2 rejects it; a dialog that has more to say overrides
-/// accept() and calls it in the end. The user can resize, zoom and see through every dialog, and
-/// have it open where it was left ("Customize.." in the context menu). That is kept for a template,
-/// not for an object, and applied when the dialog is shown.
-class CDialogExt : public QDialog {
+///   CGotoDlg::CGotoDlg(QWidget* parent) : CDialogExt(dlg::kGoTo, parent) {
+///     Bind(kPage, page);
+///     OnClick(kTop, [this] { SetNumber(kPage, 1); });
+///   }
+///
+///   CGotoDlg dialog(window);
+///   if (RunDialog(dialog)) GoTo(dialog.page);
+///
+/// Button 1 accepts the dialog, unless a value is refused, and button 2 rejects it. The user can
+/// resize, zoom and see through every dialog, and have it open where it was left ("Customize.." in
+/// the context menu). That is kept for a template, not for an object, and applied when the dialog
+/// is shown.
+class CDialogExt : public QDialog, public FormControls {
  public:
   explicit CDialogExt(int template_id, QWidget* parent = nullptr);
-  ~CDialogExt() override;
-
-  int template_id() const { return template_.id; }
-
-  // --- Controls
-
-  /// The control as the widget it is: QLabel, QLineEdit (edit), QPlainTextEdit (memo), QPushButton,
-  /// QCheckBox, QRadioButton, QListWidget, QTreeWidget (table, tree), QComboBox (choice, combo),
-  /// QSpinBox (number), QSlider, QProgressBar, QTabWidget, QDateEdit, QKeySequenceEdit (key),
-  /// QGroupBox (group with a caption), else QWidget. When the template has no such control, which
-  /// is a fault of the program, the log says so and an unseen one stands in: a dialog is no reason
-  /// to end a running translation.
-  template <class Widget = QWidget>
-  Widget& Control(int id) const {
-    if (auto* widget = dynamic_cast<Widget*>(FindControl(id))) return *widget;
-    using StandIn =
-        std::conditional_t<std::is_same_v<Widget, QAbstractButton>, QPushButton, Widget>;
-    auto* stand_in = new StandIn;
-    AddStandIn(id, stand_in);
-    return *stand_in;
-  }
-  QWidget* FindControl(int id) const;
-  /// Puts a widget of the dialog's own into the place of a custom control.
-  void SetCustomControl(int id, QWidget* widget);
-  /// Also shows or hides the label in front of a field.
-  void ShowControl(int id, bool show = true);
-  void EnableControl(int id, bool enable = true);
-
-  /// Called when the button is pressed.
-  void OnClick(int id, std::function<void()> action);
-  /// Called whenever the control's value has changed, by the user or by the program.
-  void OnChange(int id, std::function<void()> action);
-
-  // --- Values
-
-  // Text is of the user's code page. Numbers are those of number fields, sliders and progress bars,
-  // the chosen row of lists, tables and choices (-1: none), 0 or 1 of a check box, and of the first
-  // radio button of a set the index of the one that is on (-1: none).
-
-  std::string GetText(int id) const;
-  void SetText(int id, std::string_view text);
-  int GetNumber(int id) const;
-  void SetNumber(int id, int number);
-  /// Of a check box, a radio button by itself, a button that stays pressed.
-  bool IsChecked(int id) const;
-  void SetChecked(int id, bool checked = true);
-  /// Replaces the rows of a list or choice.
-  void SetItems(int id, const std::vector<std::string>& items);
-
-  /// Ties a value to a control: the control shows it, and when the dialog is accepted the value
-  /// gets what the control holds by then.
-  void Bind(int id, std::string& value);
-  void Bind(int id, std::u16string& value);
-  void Bind(int id, bool& value);
-  template <class Number>
-  requires std::integral<Number>
-  void Bind(int id, Number& value) {
-    Bind([this, id, &value] { SetNumber(id, static_cast<int>(value)); },
-         [this, id, &value] { value = static_cast<Number>(GetNumber(id)); });
-  }
-  void Bind(std::function<void()> show, std::function<void()> store);
-  /// All bound values go to their controls, or come from them.
-  void ShowValues();
-  void StoreValues();
-
-  // --- Look
+  explicit CDialogExt(const DialogTemplate& shown, QWidget* parent = nullptr);
 
   /// The icon of the command that opened the dialog.
   void SetCaptionIcon(int command);
@@ -119,6 +45,8 @@ class CDialogExt : public QDialog {
   void KeepClearOf(const QRect& place) { kept_clear_ = place; }
   /// Whether a part of the dialog can be folded away ("Show all").
   bool CanCollapse() const;
+  /// For checks and pictures: the dialog fits itself to a screen of this size.
+  void PretendScreen(const QSize& size) { pretended_screen_ = size; }
 
   void accept() override;
   void setVisible(bool visible) override;
@@ -132,23 +60,17 @@ class CDialogExt : public QDialog {
   void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:
-  struct Binding {
-    std::function<void()> show;
-    std::function<void()> store;
-  };
-
-  QWidget& Any(int id) const { return Control<>(id); }
-  void AddStandIn(int id, QWidget* widget) const;
+  /// For what is inside the frame.
+  QSize Room() const;
+  void ShrinkListsToFit();
   void ApplyZoom();
   void ApplyOpacity();
   void RestoreWindowPosition();
   void UpdateNaturalSize();
 
-  const DialogTemplate& template_;
-  std::unique_ptr<DialogForm> form_;
-  std::vector<Binding> bindings_;
   QSize natural_size_;  ///< what the controls need with the present zoom
   QRect kept_clear_;
+  QSize pretended_screen_;
   bool is_applying_ = true;
   bool was_shown_ = false;
 };

@@ -1,7 +1,6 @@
 #include "windows/kit/dialog_form.h"
 
 #include <QButtonGroup>
-#include <QDialog>
 #include <QFontDatabase>
 #include <QGridLayout>
 #include <QGroupBox>
@@ -17,6 +16,7 @@
 #include "windows/kit/content_area.h"
 #include "windows/kit/control_sizes.h"
 #include "windows/kit/fitted_font.h"
+#include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
 #include "windows/kit/template_control.h"
 
@@ -27,6 +27,12 @@ bool HasDefault(const DialogTemplate& shown) {
   return std::ranges::any_of(shown.controls, [](const DialogControl& control) {
     return !control.Option("default").empty();
   });
+}
+
+QWidget* InScrollingArea(QWidget* content) {
+  auto* area = new ContentArea(content->parentWidget());
+  area->setWidget(content);
+  return area;
 }
 
 bool IsRow(const DialogControl& group) { return group.Option("flow") == "row"; }
@@ -51,22 +57,21 @@ void AddToGrid(QGridLayout* grid, const Block& block, int row, int column, int c
 
 }  // namespace
 
-DialogForm::DialogForm(const DialogTemplate& shown, QDialog& dialog) : dialog_(dialog) {
+DialogForm::DialogForm(const DialogTemplate& shown, QWidget& host) : host_(host) {
   const Nodes nodes = Nest(shown);
   const auto is_no_button = [](const Node& node) {
     return node.control->kind != ControlKind::kButton;
   };
   const Place buttons = std::find_if(nodes.rbegin(), nodes.rend(), is_no_button).base();
 
-  auto* outer = Keep(new QGridLayout(&dialog), 2, 4);
-  auto* area = new ContentArea(&dialog);
-  auto* content = new QWidget(area);
+  auto* outer = Keep(new QGridLayout(&host), shown.is_page ? 1 : 2, 4);
+  auto* content = new QWidget(&host);
   AddContent(Nodes(nodes.begin(), buttons), content);
-  area->setWidget(content);
-  outer->addWidget(area, 0, 0);
+  // A page scrolls with its sheet.
+  outer->addWidget(shown.is_page ? content : InScrollingArea(content), 0, 0);
   outer->setRowStretch(0, 1);
   if (buttons != nodes.end()) {
-    auto* row = new QWidget(&dialog);
+    auto* row = new QWidget(&host);
     AddButtons(buttons, nodes.end(), row);
     outer->addWidget(row, 1, 0);
     const bool folds = std::any_of(nodes.begin(), buttons, [](const Node& node) {
@@ -100,11 +105,18 @@ QLabel* DialogForm::FindLabel(const QWidget* field) const {
   return found == labels_.end() ? nullptr : found->second;
 }
 
-void DialogForm::Replace(int id, QWidget* widget) {
+void DialogForm::AddPage(DialogForm& page) {
+  pages_.push_back(&page);
+  page.SetZoom(zoom_);
+}
+
+bool DialogForm::Replace(int id, QWidget* widget) {
+  if (!Find(id) || !Find(id)->layout()) return false;
   QWidget*& control = controls_.at(id);
   control->layout()->addWidget(widget);
   if (QLabel* label = FindLabel(control)) label->setBuddy(widget);
   control = widget;
+  return true;
 }
 
 template <class Layout>
@@ -161,14 +173,15 @@ bool DialogForm::Names(const Node& label, const Node& field) {
   }
   const DialogControl& control = *field.control;
   return (control.kind == kGroup && control.caption.empty() && IsRow(control)) ||
-         IsOneOf(control.kind, {kEdit, kMemo, kList, kTable, kTree, kChoice, kCombo, kNumber,
-                                kSlider, kProgress, kDate, kKey, kCustom});
+         IsOneOf(control.kind,
+                 {kEdit, kMemo, kList, kTable, kTree, kListing, kChoice, kCombo, kNumber, kDecimal,
+                  kColor, kSlider, kProgress, kDate, kKey, kCustom});
 }
 
 bool DialogForm::StandsBelowItsLabel(const Node& label, const Node& field) {
   using enum ControlKind;
   return label.control->Option("above") == "yes" ||
-         IsOneOf(field.control->kind, {kMemo, kList, kTable, kTree, kCustom});
+         IsOneOf(field.control->kind, {kMemo, kList, kTable, kTree, kListing, kCustom});
 }
 
 QWidget* DialogForm::Make(const DialogControl& control, QWidget* parent) {
@@ -176,7 +189,7 @@ QWidget* DialogForm::Make(const DialogControl& control, QWidget* parent) {
   if (control.id != -1) controls_[control.id] = widget;
   if (control.Option("font") == "fit") FitFontToHeight(widget);
   if (auto* radio = dynamic_cast<QRadioButton*>(widget)) {
-    if (!radio_set_ || control.Option("set") == "new") radio_set_ = new QButtonGroup(&dialog_);
+    if (!radio_set_ || control.Option("set") == "new") radio_set_ = new QButtonGroup(&host_);
     radio_set_->addButton(radio, static_cast<int>(radio_set_->buttons().size()));
   }
   sized_.emplace_back(widget, &control);
@@ -245,8 +258,7 @@ DialogForm::Block DialogForm::MakeTabs(const Node& node, QWidget* parent) {
     if (!FillColumn(page.inside.begin(), page.inside.end(), grid, widget).grows_down) {
       grid->setRowStretch(grid->rowCount(), 1);
     }
-    tabs->addTab(widget, QString::fromUtf8(page.control->caption.data(),
-                                           static_cast<qsizetype>(page.control->caption.size())));
+    tabs->addTab(widget, Utf8ToQt(page.control->caption));
   }
   return {tabs, nullptr, true, true};
 }
@@ -350,20 +362,21 @@ DialogForm::Block DialogForm::FillRow(const Nodes& nodes, QHBoxLayout* row, QWid
 
 void DialogForm::SetZoom(int zoom) {
   zoom_ = zoom;
-  dialog_.setFont(InterfaceFont(TextSize::kNormal, zoom));
+  host_.setFont(InterfaceFont(TextSize::kNormal, zoom));
   for (const auto& [widget, control] : sized_) {
     if (const std::string_view role = control->Option("text"); !role.empty()) {
       widget->setFont(InterfaceFont(SizeOfText(role), zoom));
     }
-    if (control->Option("font") == "fit") widget->setFont(dialog_.font());
+    if (control->Option("font") == "fit") widget->setFont(host_.font());
     if (control->Option("font") == "fixed") {
       QFont fixed = QFontDatabase::systemFont(QFontDatabase::FixedFont);
       fixed.setPixelSize(InterfaceFont(TextSize::kNormal, zoom).pixelSize());
       widget->setFont(fixed);
     }
-    SetLeastSize(*widget, *control);
+    SetLeastSize(*widget, *control, kWholeLists);
   }
-  const int gap = Gap(dialog_);
+  for (DialogForm* page : pages_) page->SetZoom(zoom);
+  const int gap = Gap(host_);
   for (const Spaced& spaced : spaced_) {
     const int margin = spaced.margin * gap;
     spaced.layout->setContentsMargins(margin, margin, margin, margin);
@@ -374,10 +387,15 @@ void DialogForm::SetZoom(int zoom) {
   }
 }
 
+void DialogForm::SetListShare(const QSize& share) {
+  for (const auto& [widget, control] : sized_) SetLeastSize(*widget, *control, share);
+  for (DialogForm* page : pages_) page->SetListShare(share);
+}
+
 /// Layouts learn of changes within their widgets through events, which a hidden dialog gets too
 /// late: it would open too small and grow before the user's eyes.
 void DialogForm::Settle() {
-  const auto widgets = dialog_.findChildren<QWidget*>();
+  const auto widgets = host_.findChildren<QWidget*>();
   for (auto widget = widgets.rbegin(); widget != widgets.rend(); ++widget) {
     (*widget)->ensurePolished();
     if (QLayout* layout = (*widget)->layout()) {
@@ -386,6 +404,7 @@ void DialogForm::Settle() {
     }
     (*widget)->updateGeometry();
   }
+  host_.layout()->invalidate();
 }
 
 void DialogForm::ShowAll(bool all) {

@@ -5,7 +5,6 @@
 #include <vector>
 
 class QButtonGroup;
-class QDialog;
 class QGridLayout;
 class QHBoxLayout;
 class QLabel;
@@ -17,22 +16,26 @@ namespace quorvex {
 struct DialogControl;
 struct DialogTemplate;
 
-/// The controls of a template, laid out on their dialog. What the options mean is told at the top
-/// of resources/README.md. When the dialog is larger than the screen, all but its buttons
+/// The controls of a template, laid out on their dialog or page. What the options mean is told in
+/// resources/README.md. When the dialog is larger than the screen, all but its buttons
 /// scrolls.
 class DialogForm {
  public:
-  DialogForm(const DialogTemplate& shown, QDialog& dialog);
+  DialogForm(const DialogTemplate& shown, QWidget& host);
 
   QWidget* Find(int id) const;
   /// The label in front of a field; null without one.
   QLabel* FindLabel(const QWidget* field) const;
-  /// Puts a widget into the place of a custom control.
-  void Replace(int id, QWidget* widget);
+  /// Puts a widget into the place of a custom control; false when there is none.
+  bool Replace(int id, QWidget* widget);
+  /// The form of a page within this one follows its zoom.
+  void AddPage(DialogForm& page);
 
   /// Text, distances and least sizes follow the zoom, in hundredths of a percent.
   void SetZoom(int zoom);
   int zoom() const { return zoom_; }
+  /// See kWholeLists.
+  void SetListShare(const QSize& share);
   /// Folds away what stands below the control that the template marks.
   void ShowAll(bool all);
   /// Makes the dialog's size hint true before it is shown.
@@ -80,12 +83,13 @@ class DialogForm {
   template <class Layout>
   Layout* Keep(Layout* layout, int margin, int spacing = 2);
 
-  QDialog& dialog_;
+  QWidget& host_;
   std::map<int, QWidget*> controls_;
   std::map<const QWidget*, QLabel*> labels_;
   std::vector<std::pair<QWidget*, const DialogControl*>> sized_;
   std::vector<Spaced> spaced_;
   std::vector<QWidget*> folded_;
+  std::vector<DialogForm*> pages_;
   QButtonGroup* radio_set_ = nullptr;
   int zoom_ = 10000;
 };

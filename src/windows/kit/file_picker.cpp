@@ -69,7 +69,7 @@ CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
   connect(&files, &QTreeWidget::itemDoubleClicked, this, [this] { accept(); });
 
   auto& name = Control<QLineEdit>(kName);
-  name.setText(ToQt(GetFileBaseName(initial_name)));
+  name.setText(NameToQt(GetFileBaseName(initial_name)));
   name_is_typed_ = !name.text().isEmpty();
   name.installEventFilter(this);
   connect(&name, &QLineEdit::textEdited, this, [this] {
@@ -136,7 +136,7 @@ void CFilePicker::EditLocations() {
 }
 
 void CFilePicker::GoToLocation() {
-  const std::string name = GetText(kLocations);
+  const std::string name = GetName(kLocations);
   if (!name.empty()) EnterFolder(GetUserSet().ResolveFolder(name));
 }
 
@@ -321,7 +321,7 @@ CFilePicker::Choice CFilePicker::TakeSelection() {
 
 CFilePicker::Choice CFilePicker::TakeTypedName() {
   const QString typed = TypedName();
-  if (FromQt(typed).find_first_of(kInvalid) != std::string::npos) {
+  if (NameFromQt(typed).find_first_of(kInvalid) != std::string::npos) {
     ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
     return Choice::kNothing;
   }
@@ -374,7 +374,7 @@ void CFilePicker::Browse() {
 
   EditSettings& edit = GetUserSet().settings.edit;
   if (edit.file_dlg_x > 0 && edit.file_dlg_y > 0) browser.resize(edit.file_dlg_x, edit.file_dlg_y);
-  const bool accepted = browser.exec();
+  const bool accepted = RunDialog(browser);
   edit.file_dlg_x = browser.width();
   edit.file_dlg_y = browser.height();
   if (!accepted) return reject();

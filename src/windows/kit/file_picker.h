@@ -19,7 +19,7 @@ namespace quorvex {
 ///   CFilePicker picker(CFilePicker::kOpen, "dix", {}, CFilePicker::kFileMustExist,
 ///                      FindString(str::kDictionaryFilter), this);
 ///   picker.SetFolder("DIX");
-///   if (picker.exec()) OpenDictionary(picker.GetFilePath());
+///   if (RunDialog(picker)) OpenDictionary(picker.GetFilePath());
 class CFilePicker : public CDialogExt {
  public:
   enum Mode { kSave = 0, kOpen = 1 };
@@ -42,7 +42,7 @@ class CFilePicker : public CDialogExt {
   void SetFolder(std::string_view folder);
   void SetTitle(std::string_view title);
 
-  // Once exec() gave true there is at least one path.
+  // Once the dialog was accepted there is at least one path.
   const std::vector<std::filesystem::path>& GetFilePaths() const { return chosen_; }
   std::filesystem::path GetFilePath() const;              ///< the first
   std::filesystem::path GetPathWithoutExtension() const;  ///< of the first, as the rest

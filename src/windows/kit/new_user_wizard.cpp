@@ -31,13 +31,12 @@ bool IsFree(const std::string& name) {
 }  // namespace
 
 std::array<std::string, 3> OfferShortNames(std::string_view full_name) {
-  const std::size_t blank = full_name.find(' ');
-  const std::string_view first = full_name.substr(0, blank);
-  std::string_view last = blank == full_name.npos ? "" : full_name.substr(blank + 1);
-  if (last.empty()) last = "X";
-  const auto join = [](std::string_view a, std::string_view b) { return std::string(a).append(b); };
-  return {std::string(first.substr(0, 8)), join(first.substr(0, 7), last.substr(0, 1)),
-          join(first.substr(0, 1), last.substr(0, 7))};
+  const QString name = NameToQt(full_name);
+  const QString first = name.section(' ', 0, 0);
+  QString last = name.section(' ', 1);
+  if (last.isEmpty()) last = "X";
+  return {NameFromQt(first.left(8)), NameFromQt(first.left(7) + last.left(1)),
+          NameFromQt(first.left(1) + last.left(7))};
 }
 
 CWizNewUser::CWizNewUser(QWidget* parent) : CWizDlg(str::kNewUserWizard, parent) {}
@@ -45,7 +44,7 @@ CWizNewUser::CWizNewUser(QWidget* parent) : CWizDlg(str::kNewUserWizard, parent)
 void CWizNewUser::ExchangePage() {
   switch (page_id()) {
     case str::kNewUserFullNamePage:
-      ExchangeText(full_name);
+      ExchangeName(full_name);
       if (!filling) full_name = TrimBlanks(full_name);
       break;
     case str::kNewUserOffersPage: {
@@ -59,7 +58,7 @@ void CWizNewUser::ExchangePage() {
       break;
     }
     case str::kNewUserShortNamePage:
-      ExchangeText(short_name);
+      ExchangeName(short_name);
       break;
   }
 }
@@ -83,7 +82,7 @@ void CWizNewUser::NextPage() {
 void ConnectUserDialogs(CUserSet& user) {
   user.hooks.name_new_user = []() -> std::optional<std::pair<std::string, std::string>> {
     CWizNewUser wizard;
-    if (!wizard.exec()) return std::nullopt;
+    if (!RunDialog(wizard)) return std::nullopt;
     return std::pair(wizard.full_name, wizard.short_name);
   };
   user.hooks.choose_user =
@@ -92,7 +91,7 @@ void ConnectUserDialogs(CUserSet& user) {
     if (files.size() == 1) return files.front();
     CPickUDlg picker(folder);
     picker.selected_file = user.user_file();
-    if (!picker.exec()) return std::nullopt;
+    if (!RunDialog(picker)) return std::nullopt;
     return picker.selected_file;
   };
 }

@@ -2,8 +2,6 @@
 
 #include <QCheckBox>
 #include <QComboBox>
-#include <QContextMenuEvent>
-#include <QCoreApplication>
 #include <QDateEdit>
 #include <QGroupBox>
 #include <QHeaderView>
@@ -25,14 +23,14 @@
 
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "windows/kit/color_button.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/row_table.h"
 #include "windows/kit/style.h"
+#include "windows/kit/word_fields.h"
 
 namespace quorvex {
 namespace {
-
-QString Utf8(std::string_view text) {
-  return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
-}
 
 bool Says(const DialogControl& control, std::string_view key) {
   return control.Option(key) == "yes";
@@ -40,15 +38,17 @@ bool Says(const DialogControl& control, std::string_view key) {
 
 QStringList ListOption(const DialogControl& control, std::string_view key) {
   const std::string_view items = control.Option(key);
-  return items.empty() ? QStringList() : Utf8(items).split('|');
+  return items.empty() ? QStringList() : Utf8ToQt(items).split('|');
 }
 
 /// "0-100", "-5-5"; everything when the template names no range.
-std::pair<int, int> Range(const DialogControl& control) {
-  const std::string range(control.Option("range"));
-  const std::size_t dash = range.find('-', 1);
-  if (dash == std::string::npos) return {0, std::numeric_limits<int>::max()};
-  return {StringToInt(range), StringToInt(range.substr(dash + 1))};
+template <class Number = int>
+std::pair<Number, Number> Range(const DialogControl& control) {
+  const QString range = Utf8ToQt(control.Option("range"));
+  const qsizetype dash = range.indexOf('-', 1);
+  if (dash < 0) return {0, std::numeric_limits<int>::max()};
+  return {static_cast<Number>(range.left(dash).toDouble()),
+          static_cast<Number>(range.mid(dash + 1).toDouble())};
 }
 
 QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
@@ -65,23 +65,11 @@ QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
   return label;
 }
 
-/// A small button at the end of a field that takes words: it opens the field's menu, which is hard
-/// to find otherwise.
-void AddMenuButton(QLineEdit* edit) {
-  QAction* button = edit->addAction(StyleIcon("edit-menu"), QLineEdit::TrailingPosition);
-  QObject::connect(button, &QAction::triggered, edit, [edit] {
-    edit->setFocus();
-    const QPoint corner = edit->rect().bottomRight();
-    QCoreApplication::postEvent(edit, new QContextMenuEvent(QContextMenuEvent::Keyboard, corner,
-                                                            edit->mapToGlobal(corner)));
-  });
-}
-
 QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
   auto* edit = new QLineEdit(parent);
   edit->setReadOnly(Says(control, "readonly"));
   if (Says(control, "secret")) edit->setEchoMode(QLineEdit::Password);
-  if (Says(control, "words")) AddMenuButton(edit);
+  if (Says(control, "words")) MakeWordField(*edit);
   edit->setMaxLength(NumberOption(control, "most", edit->maxLength()));
   return edit;
 }
@@ -90,6 +78,7 @@ QPlainTextEdit* MakeMemo(const DialogControl& control, QWidget* parent) {
   auto* memo = new QPlainTextEdit(parent);
   memo->setReadOnly(Says(control, "readonly"));
   memo->setTabChangesFocus(true);
+  if (Says(control, "words")) MakeWordField(*memo);
   return memo;
 }
 
@@ -133,11 +122,19 @@ QTreeWidget* MakeTree(const DialogControl& control, QWidget* parent) {
   return tree;
 }
 
+RowTable* MakeListing(const DialogControl& control, QWidget* parent) {
+  auto* table = new RowTable(parent);
+  SetSelection(table, control);
+  table->SetColumns(ListOption(control, "columns"));
+  return table;
+}
+
 QComboBox* MakeChoice(const DialogControl& control, QWidget* parent) {
   auto* choice = new QComboBox(parent);
   choice->setEditable(control.kind == ControlKind::kCombo);
   choice->setInsertPolicy(QComboBox::NoInsert);
   choice->addItems(ListOption(control, "items"));
+  if (Says(control, "words")) MakeWordField(*choice->lineEdit());
   return choice;
 }
 
@@ -146,7 +143,18 @@ QSpinBox* MakeNumber(const DialogControl& control, QWidget* parent) {
   const auto [low, high] = Range(control);
   number->setRange(low, high);
   number->setSingleStep(NumberOption(control, "step", 1));
-  number->setSuffix(Utf8(control.Option("unit")));
+  number->setSuffix(Utf8ToQt(control.Option("unit")));
+  return number;
+}
+
+QDoubleSpinBox* MakeDecimal(const DialogControl& control, QWidget* parent) {
+  auto* number = new QDoubleSpinBox(parent);
+  number->setDecimals(NumberOption(control, "digits", 2));
+  const auto [low, high] = Range<double>(control);
+  number->setRange(low, high);
+  const std::string_view step = control.Option("step");
+  number->setSingleStep(step.empty() ? 0.1 : Utf8ToQt(step).toDouble());
+  number->setSuffix(Utf8ToQt(control.Option("unit")));
   return number;
 }
 
@@ -194,11 +202,17 @@ QWidget* MakeWidget(const DialogControl& control, QWidget* parent) {
     case ControlKind::kTable:
     case ControlKind::kTree:
       return MakeTree(control, parent);
+    case ControlKind::kListing:
+      return MakeListing(control, parent);
     case ControlKind::kChoice:
     case ControlKind::kCombo:
       return MakeChoice(control, parent);
     case ControlKind::kNumber:
       return MakeNumber(control, parent);
+    case ControlKind::kDecimal:
+      return MakeDecimal(control, parent);
+    case ControlKind::kColor:
+      return new ColorButton(parent);
     case ControlKind::kSlider:
       return MakeSlider(control, parent);
     case ControlKind::kProgress:
@@ -243,9 +257,9 @@ int NumberOption(const DialogControl& control, const char* key, int otherwise) {
 
 QWidget* MakeControl(const DialogControl& control, QWidget* parent) {
   QWidget* widget = MakeWidget(control, parent);
-  SetCaption(widget, Utf8(control.caption));
+  SetCaption(widget, Utf8ToQt(control.caption));
   if (const std::string_view tip = control.Option("tip"); !tip.empty()) {
-    widget->setToolTip(Utf8(tip));
+    widget->setToolTip(Utf8ToQt(tip));
   }
   if (Says(control, "disabled")) widget->setEnabled(false);
   return widget;

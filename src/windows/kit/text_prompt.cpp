@@ -1,6 +1,5 @@
 #include "windows/kit/text_prompt.h"
 
-#include <QLineEdit>
 #include <algorithm>
 
 #include "dialog_ids/kit.h"
@@ -33,16 +32,14 @@ CAskForDlg::CAskForDlg(const std::string& prompt, QWidget* parent)
 
 void CAskForDlg::setVisible(bool visible) {
   if (visible && !isVisible()) {
-    SetText(field_, text);
-    auto& field = Control<QLineEdit>(field_);
-    field.selectAll();
-    field.setFocus();
+    SetText(field_, is_name ? NameToQt(text) : ToQt(text));
+    FocusControl(field_);
   }
   CDialogExt::setVisible(visible);
 }
 
 void CAskForDlg::accept() {
-  text = GetText(field_);
+  text = is_name ? GetName(field_) : GetText(field_);
   CDialogExt::accept();
 }
 

@@ -16,6 +16,8 @@ class CAskForDlg : public CDialogExt {
 
   /// What the field shows at first, and after OK what the user typed.
   std::string text;
+  /// The text is a name as PathText writes it.
+  bool is_name = false;
 
   void accept() override;
   void setVisible(bool visible) override;

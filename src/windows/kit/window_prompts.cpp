@@ -15,28 +15,11 @@
 namespace quorvex {
 namespace {
 
-/// A dialog that its owner window may take along when the program closes that window meanwhile.
-template <class Dialog>
-class Box {
- public:
-  template <class... Arguments>
-  explicit Box(Arguments&&... arguments)
-      : dialog_(new Dialog(std::forward<Arguments>(arguments)...)) {}
-  ~Box() { delete dialog_; }
-  Box(const Box&) = delete;
-  Box& operator=(const Box&) = delete;
-
-  Dialog* operator->() const { return dialog_; }
-  explicit operator bool() const { return !dialog_.isNull(); }
-
- private:
-  QPointer<Dialog> dialog_;
-};
-
 class ShownProgress : public Progress {
  public:
   ShownProgress(int caption_id, int text_id, bool can_cancel, QWidget* owner)
-      : window_(caption_id, text_id, can_cancel, owner) {}
+      : window_(new CWaitDlg(caption_id, text_id, can_cancel, owner)) {}
+  ~ShownProgress() override { delete window_; }
 
   void SetRange(std::int64_t low, std::int64_t high) override {
     if (window_) window_->SetRange(low, high);
@@ -46,7 +29,7 @@ class ShownProgress : public Progress {
   }
 
  private:
-  Box<CWaitDlg> window_;
+  QPointer<CWaitDlg> window_;  ///< its owner takes it along when the program closes that window
 };
 
 }  // namespace
@@ -61,13 +44,10 @@ int WindowPrompts::Show(int id, const AlertText& alert, Buttons buttons) {
   if (alert.can_silence && id != 0 && !GetUserSet().IsAlertShown(id)) {
     return AlertButtons(alert, buttons).front().answer;
   }
-  Box<CAlertDlg> box(id, alert, buttons, Owner());
-  if (hooks.open_help) {
-    box->OnClick(kAlertHelp, [this, id] { hooks.open_help(id); });
-  }
-  if (hooks.caret) box->KeepClearOf(hooks.caret());
-  box->exec();
-  return box ? box->answer : Answer::kClosed;
+  CAlertDlg box(id, alert, buttons, Owner());
+  if (hooks.open_help) box.OnClick(kAlertHelp, [this, id] { hooks.open_help(id); });
+  if (hooks.caret) box.KeepClearOf(hooks.caret());
+  return RunDialog(box) ? box.answer : Answer::kClosed;
 }
 
 int WindowPrompts::ShowAlert(int id, Buttons buttons, std::string_view extra) {
@@ -79,17 +59,26 @@ int WindowPrompts::ShowText(std::string_view text, Buttons buttons) {
 }
 
 bool WindowPrompts::AskForText(int prompt_id, std::string& text, std::string_view extra) {
-  Box<CAskForDlg> box(prompt_id, extra, Owner());
-  box->text = text;
-  if (!box->exec() || !box) return false;
-  text = box->text;
+  CAskForDlg box(prompt_id, extra, Owner());
+  box.text = text;
+  if (!RunDialog(box)) return false;
+  text = box.text;
+  return true;
+}
+
+bool WindowPrompts::AskForName(int prompt_id, std::string& name) {
+  CAskForDlg box(prompt_id, {}, Owner());
+  box.text = name;
+  box.is_name = true;
+  if (!RunDialog(box)) return false;
+  name = box.text;
   return true;
 }
 
 int WindowPrompts::PickFromList(int prompt_id, const std::vector<std::string>& items) {
-  Box<CPickDlg> box(items, 0, Owner());
-  box->SetPrompt(FromQt(ResourceText(prompt_id)));
-  return box->exec() && box ? box->selection : -1;
+  CPickDlg box(items, 0, Owner());
+  box.SetPrompt(FromQt(ResourceText(prompt_id)));
+  return RunDialog(box) ? box.selection : -1;
 }
 
 std::unique_ptr<Progress> WindowPrompts::StartProgress(int caption_id, int text_id,

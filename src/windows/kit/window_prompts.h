@@ -32,6 +32,7 @@ class WindowPrompts : public Prompts {
   int ShowAlert(int id, Buttons buttons, std::string_view extra) override;
   int ShowText(std::string_view text, Buttons buttons) override;
   bool AskForText(int prompt_id, std::string& text, std::string_view extra) override;
+  bool AskForName(int prompt_id, std::string& name) override;
   int PickFromList(int prompt_id, const std::vector<std::string>& items) override;
   std::unique_ptr<Progress> StartProgress(int caption_id, int text_id, bool can_cancel) override;
 

@@ -52,6 +52,7 @@ void CWizDlg::setVisible(bool visible) {
 
 void CWizDlg::ShowPage() {
   values.more_items.clear();
+  values.text_is_name = false;
   filling = true;
   ExchangePage();
   filling = false;
@@ -86,7 +87,7 @@ void CWizDlg::ShowItems(const WizardPage& shown) {
   const std::string last = shown.items.empty() ? std::string() : shown.items.back();
   if (is('E')) Control<QLabel>(kLabel).setText(ToQt(last));
   if (is('B')) SetText(kPageButton, last);
-  SetText(kEdit, values.text);
+  SetText(kEdit, values.text_is_name ? NameToQt(values.text) : ToQt(values.text));
   SetNumber(kFirstRadio, values.radio);
   if (is('L')) {
     SetItems(kList, shown.items);
@@ -107,13 +108,13 @@ void CWizDlg::ShowItems(const WizardPage& shown) {
 }
 
 void CWizDlg::ReadPage() {
-  values.text = GetText(kEdit);
+  values.text = values.text_is_name ? GetName(kEdit) : GetText(kEdit);
   values.radio = GetNumber(kFirstRadio);
   for (int i = 0; i < kMostChoices; ++i) {
     values.checks[static_cast<std::size_t>(i)] = GetNumber(kFirstCheck + i);
   }
   values.list_index = GetNumber(kList);
-  values.list_text = GetText(kList);
+  values.list_text = GetName(kList);
   ExchangePage();
 }
 
@@ -141,6 +142,11 @@ void CWizDlg::ExchangeText(std::string& value) {
   } else {
     value = values.text;
   }
+}
+
+void CWizDlg::ExchangeName(std::string& value) {
+  values.text_is_name = true;
+  ExchangeText(value);
 }
 
 void CWizDlg::ExchangeRadio(int& value) {

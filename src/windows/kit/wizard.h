@@ -32,6 +32,7 @@ class CWizDlg : public CDialogExt {
   /// set them shows what the page before left.
   struct Values {
     std::string text;
+    bool text_is_name = false;
     int radio = 0;
     std::array<int, kMostChoices> checks{};
     int list_index = -1;
@@ -51,6 +52,8 @@ class CWizDlg : public CDialogExt {
 
   // For ExchangePage: in the direction of `filling`.
   void ExchangeText(std::string& value);
+  /// Of a file, job or user, as PathText writes it.
+  void ExchangeName(std::string& value);
   void ExchangeRadio(int& value);
   /// Null leaves a box out.
   void ExchangeChecks(int* first, int* second = nullptr, int* third = nullptr,

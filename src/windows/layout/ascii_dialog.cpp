@@ -177,7 +177,7 @@ void CAsciiDlg::DeleteStyle() {
 void CAsciiDlg::ChooseOutput() {
   CFilePicker picker(CFilePicker::kSave, "txt", PathText(output_path_.filename()), 0, {}, this);
   picker.SetFolder(PathText(output_path_.parent_path()));
-  if (!picker.exec()) return;
+  if (!RunDialog(picker)) return;
   output_path_ = picker.GetFilePath();
   // A transcript, a dictionary or steno notes are never written over with text.
   const std::string extension = ToUpperCase(GetFileExtension(PathText(output_path_)));

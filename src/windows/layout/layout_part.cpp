@@ -13,7 +13,7 @@ namespace {
 void CreateAscii(CEngDoc& document, QWidget* parent) {
   CUserSet& user = GetUserSet();
   CAsciiDlg dialog(user, GetAsciiPath(document, user), parent);
-  if (!dialog.exec()) return;
+  if (!RunDialog(dialog)) return;
   AsciiFileJob job = dialog.GetJob();
   if (dialog.WantsMail()) {
     job.send_mail = [](const std::vector<std::filesystem::path>& files) { SendMapiMail(files); };

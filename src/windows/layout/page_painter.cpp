@@ -61,11 +61,6 @@ void PaintUser(QPainter& painter, const ScreenMarks::User& user) {
 
 }  // namespace
 
-QColor ToQColor(Color color) {
-  return QColor(static_cast<int>(color & 0xFF), static_cast<int>(color >> 8 & 0xFF),
-                static_cast<int>(color >> 16 & 0xFF));
-}
-
 const QImage& PagePictures::Get(const std::string& name) {
   const auto [known, is_new] = pictures_.try_emplace(name);
   if (is_new) known->second.load(QString::fromStdString(find_file_(name).string()));

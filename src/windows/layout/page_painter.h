@@ -12,13 +12,12 @@
 
 #include "layout/page.h"
 #include "settings/values/color_scheme.h"
+#include "windows/kit/qt_color.h"
 #include "windows/layout/page_fonts.h"
 
 class QPainter;
 
 namespace quorvex {
-
-QColor ToQColor(Color color);
 
 /// Pictures that pages show, read once.
 class PagePictures {

@@ -97,7 +97,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
     return choice;
   }
   CTranDlg dialog(choice, &frame);
-  if (!dialog.exec()) return std::nullopt;
+  if (!RunDialog(dialog)) return std::nullopt;
   return dialog.choice;
 }
 

@@ -87,7 +87,7 @@ void CTranDlg::PickNotes() {
                      LoadResString(str::kNotesFilter), this);
   picker.SetTitle("Notes");
   picker.SetFolder("NOT");
-  if (!picker.exec()) return;
+  if (!RunDialog(picker)) return;
   choice.notes = WithExtension(picker.GetFilePath(), ".not");
   choice.text = GetUserSet().ResolveFolder("JOB") / WithExtension(choice.notes.filename(), ".qvx");
   OnFilesChanged(choice.notes);
@@ -98,7 +98,7 @@ void CTranDlg::PickText() {
                      LoadResString(str::kTranscriptFilter), this);
   picker.SetTitle("Text");
   picker.SetFolder("JOB");
-  if (!picker.exec()) return;
+  if (!RunDialog(picker)) return;
   choice.text = WithExtension(picker.GetFilePath(), ".qvx");
   if (choice.notes.empty()) {
     choice.notes =
@@ -120,7 +120,7 @@ void CTranDlg::PickBlock(std::string& name, int label) {
   CFilePicker picker(CFilePicker::kOpen, "qvx", name, CFilePicker::kFileMustExist,
                      LoadResString(str::kTranscriptFilter), this);
   picker.SetFolder("INCLUDE");
-  name = picker.exec() ? picker.GetFileName() : std::string();
+  name = RunDialog(picker) ? picker.GetFileName() : std::string();
   SetText(label, name);
 }
 

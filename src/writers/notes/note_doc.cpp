@@ -176,7 +176,7 @@ void CNoteDoc::AskAboutTrouble() {
 bool CNoteDoc::AskForNewPlace() {
   const std::weak_ptr alive = alive_;
   std::string text = PathText(path_);
-  if (!AskForText(str::kEnterFileName, text) || alive.expired()) return false;
+  if (!AskForName(str::kEnterFileName, text) || alive.expired()) return false;
   const Result moved = MoveTo(StoredPath(text, path_.parent_path()));
   ShowExceptionMessage("", moved);
   return static_cast<bool>(moved);

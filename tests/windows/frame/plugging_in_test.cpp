@@ -44,7 +44,7 @@ void RunDialog(const std::function<void()>& meanwhile) {
     for (int turn = 0; turn < 5; ++turn) QApplication::processEvents();
     open.accept();
   });
-  dialog.exec();
+  RunDialog(dialog);
 }
 
 TEST(WindowCommands, ActOnTheActiveWindowOfTheirKind) {

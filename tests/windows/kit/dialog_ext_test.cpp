@@ -4,6 +4,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QSlider>
 
@@ -133,6 +134,7 @@ TEST(DialogExt, FoldsAwayWhatStandsBelowTheMarkedControl) {
 
 TEST(DialogExt, FaultyIdsDoNotEndTheProgram) {
   FreshUser fresh;
+  const QScopedValueRollback as_for_users(FormControls::on_fault, {});
   testing::internal::CaptureStderr();
   CDialogExt dialog(kPickList);
   dialog.Control<QCheckBox>(77).setChecked(true);

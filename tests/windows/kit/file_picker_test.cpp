@@ -93,7 +93,7 @@ struct FilePickerTest : testing::Test {
       stayed_open = picker.isVisible();
       if (stayed_open) picker.reject();
     });
-    return picker.exec();
+    return RunDialog(picker);
   }
   void Type(CFilePicker& picker, const char* name) {
     auto& field = picker.Control<QLineEdit>(1154);

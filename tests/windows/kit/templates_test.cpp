@@ -1,86 +1,19 @@
-// Opens every dialog template and looks at it as a user would: is a text cut off, does one control
-// cover another?
+// Opens the templates of all subjects and looks at them as a user would.
 
 #include <QAbstractButton>
-#include <QAbstractItemView>
-#include <QAbstractSpinBox>
 #include <QApplication>
-#include <QComboBox>
-#include <QGroupBox>
 #include <QLabel>
-#include <QLineEdit>
-#include <QPlainTextEdit>
-#include <QProgressBar>
-#include <QSlider>
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
-#include "settings/user_set.h"
-#include "windows/kit/dialog_ext.h"
 #include "windows/kit/style.h"
+#include "windows/support/dialog_check.h"
 #include "windows/support/driver.h"
 
 namespace quorvex {
 namespace {
 
-template <class... Kinds>
-bool IsAnyOf(const QWidget* widget) {
-  return (dynamic_cast<const Kinds*>(widget) || ...);
-}
-
-/// The visible controls, without the parts that some are made of.
-std::vector<QWidget*> VisibleControls(const QDialog& dialog) {
-  std::vector<QWidget*> controls;
-  for (QWidget* widget : dialog.findChildren<QWidget*>()) {
-    const bool is_control =
-        IsAnyOf<QLabel, QAbstractButton, QLineEdit, QPlainTextEdit, QAbstractItemView, QComboBox,
-                QAbstractSpinBox, QSlider, QProgressBar>(widget);
-    const QWidget* parent = widget->parentWidget();
-    const bool is_part =
-        IsAnyOf<QAbstractSpinBox, QComboBox, QAbstractItemView, QLineEdit>(parent) ||
-        parent->objectName().startsWith("qt_");
-    if (is_control && !is_part && widget->isVisible()) controls.push_back(widget);
-  }
-  return controls;
-}
-
-std::string Describe(const QWidget& widget) {
-  QString text = widget.metaObject()->className();
-  if (const auto* label = dynamic_cast<const QLabel*>(&widget)) text += " " + label->text();
-  if (const auto* button = dynamic_cast<const QAbstractButton*>(&widget))
-    text += " " + button->text();
-  return text.toStdString();
-}
-
-bool IsCut(const QWidget& widget) {
-  if (const auto* label = dynamic_cast<const QLabel*>(&widget); label && label->wordWrap()) {
-    return label->heightForWidth(label->width()) > label->height();
-  }
-  if (!IsAnyOf<QLabel, QAbstractButton>(&widget)) return false;
-  const QSize needed = widget.minimumSizeHint();
-  return needed.width() > widget.width() || needed.height() > widget.height();
-}
-
-void ExpectReadable(const QDialog& dialog) {
-  const std::vector<QWidget*> controls = VisibleControls(dialog);
-  const auto place = [&](const QWidget* widget) {
-    // What a small screen has no room for scrolls.
-    const QRect seen = widget->visibleRegion().boundingRect();
-    return seen.translated(widget->mapTo(&dialog, QPoint()));
-  };
-  for (auto one = controls.begin(); one != controls.end(); ++one) {
-    EXPECT_FALSE(IsCut(**one)) << Describe(**one) << " is cut";
-    for (auto other = one + 1; other != controls.end(); ++other) {
-      EXPECT_FALSE(place(*one).intersects(place(*other)))
-          << Describe(**one) << " covers " << Describe(**other);
-    }
-  }
-}
-
-/// Lets the layouts follow each other's changes.
-void Settle() {
-  for (int i = 0; i < 4; ++i) QApplication::processEvents();
-}
+using testing::IsEmpty;
 
 /// Other languages need up to half as much room again.
 void MakeTextsLonger(const QDialog& dialog) {
@@ -91,28 +24,39 @@ void MakeTextsLonger(const QDialog& dialog) {
   }
 }
 
-TEST(DialogTemplates, CanBeReadAtEverySizeAndInLongLanguages) {
-  FreshUser fresh;
-  ApplyStyle(*qApp);
-  for (const DialogTemplate& shown : AllDialogs()) {
-    for (const int zoom : {10000, 15000}) {
-      SCOPED_TRACE("dialog " + std::to_string(shown.id) + " at " + std::to_string(zoom / 100) +
-                   " %");
-      fresh.user.GetDialogLayout(shown.id).zoom = zoom;
-      CDialogExt dialog(shown.id);
-      dialog.show();
-      Settle();
-      ExpectReadable(dialog);
-      if (zoom == 10000) {
-        EXPECT_LE(dialog.sizeHint().width(), 1280) << "too wide for a small screen";
-        EXPECT_LE(dialog.sizeHint().height(), 760) << "too high for a small screen";
-      }
-      MakeTextsLonger(dialog);
-      Settle();
-      ExpectReadable(dialog);
-    }
+class EveryTemplate : public testing::TestWithParam<const DialogTemplate*> {
+ protected:
+  std::unique_ptr<CDialogExt> Make(int zoom) {
+    ApplyStyle(*qApp);
+    std::unique_ptr<CDialogExt> dialog = MakeBareDialog(*GetParam());
+    dialog->saved_layout().zoom = zoom;
+    return dialog;
+  }
+
+  FreshUser fresh_;
+};
+
+TEST_P(EveryTemplate, FitsALaptop) { EXPECT_THAT(FindFaultsOnLaptop(*Make(10000)), IsEmpty()); }
+
+TEST_P(EveryTemplate, CanBeReadAtEverySizeAndInLongLanguages) {
+  for (const int zoom : {10000, 15000}) {
+    SCOPED_TRACE(std::to_string(zoom / 100) + " %");
+    const std::unique_ptr<CDialogExt> dialog = Make(zoom);
+    const auto look = [&] { EXPECT_THAT(FindUnreadable(*dialog), IsEmpty()); };
+    ShowOnLaptop(*dialog, look);
+    MakeTextsLonger(*dialog);
+    ShowOnLaptop(*dialog, look);
   }
 }
+
+std::vector<const DialogTemplate*> AllTemplates() {
+  std::vector<const DialogTemplate*> all;
+  for (const DialogTemplate& shown : AllDialogs()) all.push_back(&shown);
+  return all;
+}
+
+INSTANTIATE_TEST_SUITE_P(Dialogs, EveryTemplate, testing::ValuesIn(AllTemplates()),
+                         [](const auto& info) { return std::string(info.param->name); });
 
 }  // namespace
 }  // namespace quorvex

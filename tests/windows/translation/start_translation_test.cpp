@@ -111,7 +111,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
       EXPECT_FALSE(GetMainFrame()->windows().active()->CloseWindow());
       dialog.accept();
     });
-    dialog.exec();
+    RunDialog(dialog);
   };
   run.app.frame()->services().Replace<ReplayControl>(nullptr);  // nobody has to press Play
   ChildFrame* frame = run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));

@@ -1,0 +1,37 @@
+#include "windows/kit/word_fields.h"
+
+#include <QAction>
+#include <QContextMenuEvent>
+#include <QCoreApplication>
+#include <QLineEdit>
+
+#include "windows/kit/style.h"
+
+namespace quorvex {
+namespace {
+
+std::function<void(QWidget&)> add_word_services;
+
+/// A small button at the end of the field opens its menu, which is hard to find otherwise.
+void AddMenuButton(QLineEdit* edit) {
+  QAction* button = edit->addAction(StyleIcon("edit-menu"), QLineEdit::TrailingPosition);
+  QObject::connect(button, &QAction::triggered, edit, [edit] {
+    edit->setFocus();
+    const QPoint corner = edit->rect().bottomRight();
+    QCoreApplication::postEvent(edit, new QContextMenuEvent(QContextMenuEvent::Keyboard, corner,
+                                                            edit->mapToGlobal(corner)));
+  });
+}
+
+}  // namespace
+
+void SetWordServices(std::function<void(QWidget& field)> add_to) {
+  add_word_services = std::move(add_to);
+}
+
+void MakeWordField(QWidget& field) {
+  if (auto* edit = dynamic_cast<QLineEdit*>(&field)) AddMenuButton(edit);
+  if (add_word_services) add_word_services(field);
+}
+
+}  // namespace quorvex
