@@ -16,6 +16,7 @@
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
 #include "string_ids/document.h"
+#include "translation/session/stroke_trouble.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
 #include "windows/frame/main_frame.h"
@@ -241,7 +242,8 @@ void CQvxApp::ReceiveFiles(const std::vector<std::filesystem::path>& files) {
 
 bool CQvxApp::PrepareToEnd() {
   WriteLog("User closed main window");
-  return EndTranslations() && frame_->windows().CloseAll();
+  return CloseLeftNotes() && EndTranslations() && !HasUnwrittenStrokes() &&
+         frame_->windows().CloseAll();
 }
 
 void CQvxApp::Leave() {

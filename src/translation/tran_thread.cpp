@@ -64,6 +64,7 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
 CTranThread::~CTranThread() = default;
 
 bool CTranThread::TranslateStroke() {
+  if (starting_) NoteEarlyStrokes();
   if (!running_ || in_pass_) return !pending_.empty();
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
@@ -127,11 +128,15 @@ bool CTranThread::TakeLiveStroke() {
 std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   TimedStroke stroke;
   if (mode() == TranslationMode::kRealtime) {
+    if (!early_strokes_.empty()) {
+      stroke = early_strokes_.front();
+      early_strokes_.pop_front();
+      return stroke;
+    }
     if (writer_ == nullptr) return {};
-    if (writer_->state() == CWriter::State::kFailed) failed_ = true;
+    WatchWriter();
     if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-    if (!writer_->GetStroke(stroke)) return {};
-    return stroke;
+    return FetchStroke();
   }
   ReplayControl* const replay = host_.replay();
   const bool stopped = replay != nullptr && replay->IsStopped();
@@ -142,22 +147,28 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
   if (replay != nullptr && !replay->TakeTurn()) return {};
   if (!notes_->ReadStroke(next_note_, stroke)) return {};
   ++next_note_;
+  user_.ApplyStrokeSubstitution(stroke);
   return stroke;
 }
 
-/// The raw record comes first, whatever happens afterwards. Gives what the outputs are told.
-std::string CTranThread::RecordStroke(TimedStroke stroke) {
+/// From the writer into the notes: the raw record comes first, whatever happens afterwards.
+std::optional<TimedStroke> CTranThread::FetchStroke() {
+  TimedStroke stroke;
+  if (writer_ == nullptr || !writer_->GetStroke(stroke)) return {};
   user_.ApplyStrokeSubstitution(stroke);
-  if (mode() == TranslationMode::kRealtime) {
-    const std::int32_t audio = host_.GetAudioTime();
-    const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
-    if (audio != 0) {
-      stroke.milliseconds = audio;
-    } else if (!brings_its_own) {
-      stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
-    }
-    notes_->AppendStroke(stroke);
+  const std::int32_t audio = host_.GetAudioTime();
+  const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
+  if (audio != 0) {
+    stroke.milliseconds = audio;
+  } else if (!brings_its_own) {
+    stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
   }
+  notes_->AppendStroke(stroke);
+  return stroke;
+}
+
+/// Gives what the outputs are told.
+std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   pending_.RecordPendingStroke(stroke);
 
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <deque>
 #include <filesystem>
 #include <memory>
 #include <optional>
@@ -56,6 +57,11 @@ class CTranThread final : public TranslationSink,
   void CommitEntry(const DixEntry& entry);
   /// Cuts the transcript into files by the clock; see Division.
   void WriteDivision();
+
+  /// Lets go of the writer and connects to the one that the settings name now. Only in realtime.
+  void ReopenWriter();
+  /// Realtime has no writer, or the user has given up on it.
+  bool LacksWriter() const;
 
   /// How the strokes that wait would be translated now, with what the output stage holds back. It
   /// is shown behind the live text.
@@ -119,12 +125,21 @@ class CTranThread final : public TranslationSink,
 
   // session_start.cpp
   bool StartSession();
-  void OpenWriter();
   bool OpenNotes();
   void StartOutputs();
   void StartRecording();
   void LearnModeEndings();
+  void WriteInitialBlock();
   void WriteText(std::string text);
+
+  // session_writer.cpp
+  void OpenWriter(bool resume);
+  void WatchWriter();
+
+  // session_catch_up.cpp
+  void FindWhereToGoOn();
+  void NoteEarlyStrokes();
+  void CatchUp();
 
   // session_finish.cpp
   void TranslateNotes();
@@ -141,7 +156,8 @@ class CTranThread final : public TranslationSink,
   void RunPass();
   bool TakeLiveStroke();
   std::optional<TimedStroke> ReadLiveStroke();
-  std::string RecordStroke(TimedStroke stroke);
+  std::optional<TimedStroke> FetchStroke();
+  std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
   void TakeNotesStrokes();
   void Broadcast(OutputEvent event, std::string_view text);
@@ -186,11 +202,15 @@ class CTranThread final : public TranslationSink,
 
   std::unique_ptr<CWriter> writer_;
   OpenDocuments<CNoteDoc>::Lease notes_;
-  int next_note_ = 0;
+  int next_note_ = 0;                      ///< in realtime, until the session has caught up
+  std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
+  bool interrupted_ = false;               ///< the session before has not ended in order
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;
 
+  bool starting_ = false;     ///< strokes go on record, but can't be translated yet
+  bool catching_up_ = false;  ///< the strokes are old: their commands aren't run
   bool running_ = false;
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;

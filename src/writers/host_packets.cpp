@@ -4,6 +4,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "writers/links/packet.h"
@@ -39,7 +40,7 @@ void AddStrokes(CWriter& writer, std::string_view records) {
 fs::path FreeAudioPath(const fs::path& transcript) {
   fs::path path = transcript;
   path.replace_extension(".wav");
-  for (int number = 2; fs::exists(path); ++number) {
+  for (int number = 2; PathExists(path); ++number) {
     path = transcript.parent_path() / transcript.stem();
     path += " (" + std::to_string(number) + ").wav";
   }

@@ -8,7 +8,6 @@
 
 #include "core/log.h"
 #include "core/post.h"
-#include "core/prompts.h"
 #include "core/time/clock.h"
 #include "writers/links/packet_link.h"
 #include "writers/session_link.h"
@@ -75,7 +74,7 @@ void CWriter::Listen() {
   const Result listening =
       link->Listen(options_.listen_address, options_.listen_port, options_.known_peers);
   if (!listening) {
-    Prompts::Get().ShowText(listening.reason(), Buttons::kOk);
+    SetTrouble(listening.reason());
     SetState(State::kFailed);
   }
   host_link_ = std::move(link);
@@ -89,6 +88,43 @@ void CWriter::Close() {
   buffer_.clear();
   busy_ = false;
   SetState(State::kClosed);
+}
+
+// --- How it goes
+
+CWriter::State CWriter::state() const {
+  const State state = state_;
+  const bool flows = state == State::kReady && options_.mode == WriterMode::kRealtime;
+  return flows && !OwnTrouble().empty() ? State::kLost : state;
+}
+
+void CWriter::SetState(State state) {
+  const bool was_connecting = state_.exchange(state) == State::kConnecting;
+  if (was_connecting && state == State::kReady) WriteLog(options_.name + ": connected");
+}
+
+std::string CWriter::trouble() const {
+  std::string own = OwnTrouble();
+  if (own.empty() && host_link_ && !host_link_->IsConnected()) return "no station is connected";
+  return own;
+}
+
+/// A port that is gone explains a machine's silence.
+std::string CWriter::OwnTrouble() const {
+  std::lock_guard lock(mutex_);
+  return port_trouble_.empty() ? machine_trouble_ : port_trouble_;
+}
+
+void CWriter::SetTrouble(std::string_view trouble) { ChangeTrouble(machine_trouble_, trouble); }
+
+void CWriter::ChangeTrouble(std::string& part, std::string_view trouble) {
+  const std::string before = OwnTrouble();
+  {
+    std::lock_guard lock(mutex_);
+    part = trouble;
+  }
+  const std::string now = OwnTrouble();
+  if (now != before) WriteLog(options_.name + ": " + (now.empty() ? "all is well again" : now));
 }
 
 // --- Strokes
@@ -148,6 +184,7 @@ void CWriter::SuspendLink() {
   std::lock_guard lock(port_mutex_);
   suspended_ = true;
   serial_.Close();
+  ChangeTrouble(port_trouble_, "the link is suspended");
 }
 
 void CWriter::ResumeLink() {
@@ -165,7 +202,9 @@ bool CWriter::HasPort() {
   const auto now = Clock::Get().Steady();
   if (now < next_attempt_) return false;
   next_attempt_ = now + kPortAttempts;
-  return serial_.OpenPort();
+  const bool opened = serial_.OpenPort();
+  ChangeTrouble(port_trouble_, opened ? "" : serial_.DescribeLastError());
+  return opened;
 }
 
 // --- Stored notes

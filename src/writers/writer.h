@@ -37,6 +37,7 @@ class CWriter {
     kClosed,
     kConnecting,
     kReady,   ///< strokes flow; a writer with stored notes has listed them
+    kLost,    ///< strokes did flow but don't now; the driver goes on trying
     kFailed,  ///< the machine doesn't answer, which the user has been told
   };
 
@@ -51,7 +52,11 @@ class CWriter {
   virtual void Open(bool resume = false);
   /// Strokes that are still queued can be taken afterwards.
   virtual void Close();
-  State state() const { return state_; }
+  State state() const;
+  /// Why no strokes come, in a few words: "no answer". Empty while all is well.
+  std::string trouble() const;
+  /// Strokes may have been written that can't be fetched any more.
+  bool has_gap() const { return has_gap_; }
   const WriterOptions& options() const { return options_; }
 
   // --- Strokes
@@ -110,8 +115,12 @@ class CWriter {
   /// Ends the reader thread's rest.
   void WakeReader();
   bool IsStopping() const { return stopping_; }
-  void SetState(State state) { state_ = state; }
-  /// Opens the port again after it was unplugged. False while there is none to speak through.
+  void SetState(State state);
+  /// What the driver finds wrong with the machine; nothing when that is over. Changes are logged.
+  void SetTrouble(std::string_view trouble);
+  void SetGap() { has_gap_ = true; }
+  /// Opens the port again after it was unplugged. False while there is none to speak through, and
+  /// `trouble` says why.
   bool HasPort();
 
   /// Asks the user on the engine's thread; a later `Poll` finds the answer.
@@ -142,11 +151,14 @@ class CWriter {
 
   void OpenLink();
   void Listen();
+  void ChangeTrouble(std::string& part, std::string_view trouble);
+  std::string OwnTrouble() const;
   void ReaderThreadProc();
   void Rest(std::chrono::milliseconds longest);
   void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
 
   std::atomic<State> state_ = State::kClosed;
+  std::atomic<bool> has_gap_ = false;
   std::atomic<bool> stopping_ = false;
   std::thread reader_;
   std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
@@ -160,6 +172,8 @@ class CWriter {
   RisingTime rising_time_;
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
+  std::string port_trouble_;
+  std::string machine_trouble_;
 };
 
 /// Closes a writer without making the caller wait for its leave-taking. Take its strokes first.

@@ -3,6 +3,7 @@
 #include <array>
 #include <map>
 
+#include "core/log.h"
 #include "core/prompts.h"
 #include "string_ids/core.h"
 #include "string_ids/writers.h"
@@ -112,9 +113,16 @@ void RegisterWriterDriver(WriterDriver driver, WriterMaker maker) {
 
 std::unique_ptr<CWriter> CreateWriter(const WriterOptions& options, bool resume) {
   const WriterDriver driver = DriverFor(options);
-  if (driver == kRefused) ShowAlert(str::kDiskettesUnreadable);
   const auto maker = Makers().find(driver);
-  if (maker == Makers().end()) return nullptr;
+  if (maker == Makers().end()) {
+    WriteLog(options.name + ": there is no driver");
+    if (driver == kRefused) {
+      ShowAlert(str::kDiskettesUnreadable);
+    } else {
+      ShowAlert(str::kNoWriterDriver, Buttons::kOk, options.name);
+    }
+    return nullptr;
+  }
 
   auto writer = maker->second(options);
   writer->Open(resume);

@@ -1,7 +1,9 @@
 #include "writers/writer_options.h"
 
+#include "core/resources.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
+#include "string_ids/writers.h"
 #include "writers/links/port_log.h"
 #include "writers/links/serial_settings.h"
 
@@ -9,6 +11,26 @@ namespace quorvex {
 namespace {
 
 constexpr char kPeers[] = "LinkPeers";
+
+std::string NameModel(int type) {
+  const std::vector<std::string> models = SplitString(LoadResString(str::kWriterModels), ',');
+  const auto model = static_cast<std::size_t>(type);
+  return model < models.size() ? models[model] : "Writer " + IntToString(type);
+}
+
+std::string NameDevice(const WriterOptions& options) {
+  if (options.mode == WriterMode::kFolder) return {};
+  switch (options.Device()) {
+    case WriterDevice::kSerial:
+      return " on " + ParseSerialSettings(options.serial).port;
+    case WriterDevice::kUsb:
+      return " on USB";
+    case WriterDevice::kTcp:
+      return options.listen_port < 0 ? "" : " on port " + IntToString(options.listen_port);
+    default:
+      return {};
+  }
+}
 
 }  // namespace
 
@@ -40,6 +62,7 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
   options.ask_where_to_start = settings.start_stroke;
   options.folder = user.ResolveFolder("WRITER");
   options.job_folder = user.ResolveFolder("JOB");
+  options.name = NameModel(options.type) + NameDevice(options);
   return options;
 }
 

@@ -26,7 +26,8 @@ inline constexpr int kStrokeLinkWriter = 13;
 
 /// All that a writer needs to know of the user's settings.
 struct WriterOptions {
-  int type = kNoWriter;  ///< place in the list of writers (str::kWriterModels)
+  int type = kNoWriter;         ///< place in the list of writers (str::kWriterModels)
+  std::string name = "Writer";  ///< for the user: "Stentura 8000 on COM1"
   WriterMode mode = WriterMode::kRealtime;
   LayoutId layout = kStandardLayout;
   WriterDevice realtime_device = WriterDevice::kSerial;

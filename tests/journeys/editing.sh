@@ -29,9 +29,7 @@ expect "the other transcript is saved" test -s "$other"
 # The machine has written all the time.
 expect_strokes 104
 focus "Total Quorvex.*RT"
-press ctrl+F4
-answer "^Quorvex$" alt+y # "Would you like to stop the translation?"
-answer "^Quorvex$" Return # the report
+stop_realtime
 quit_program
 
 expect_equal "strokes in the transcript" "$(strokes_of "$(realtime_job)")" 104

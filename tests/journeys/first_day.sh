@@ -10,9 +10,7 @@ start_as_new_user
 press ctrl+r
 expect_strokes 7
 screenshot writing
-press ctrl+F4
-answer "^Quorvex$" alt+y # "Would you like to stop the translation?"
-answer "^Quorvex$" Return # the report
+stop_realtime
 quit_program
 
 expect_equal "strokes" "$(strokes_of "$(realtime_job)")" 7

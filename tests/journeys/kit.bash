@@ -134,10 +134,21 @@ kill_program() {
   return 0
 } 2>/dev/null
 
+# Closes the transcript in front, into which the machine writes.
+stop_realtime() {
+  press ctrl+F4
+  answer "^Quorvex$" alt+y  # "Would you like to stop the translation?"
+  answer "^Quorvex$" Return # the report
+}
+
 # --- The user's files
 
 dictionary() { ls "$home"/Documents/Quorvex/*/Mary*.dix; }
 settings() { ls "$home"/Documents/Quorvex/Mary*.ini; }
+set_setting() { # KEY VALUE, while the program doesn't run
+  grep -q "^$1=" "$(settings)" || fail "there is no setting $1"
+  sed -i "s|^$1=[^\r]*|$1=$2|" "$(settings)"
+}
 realtime_job() { ls "$jobs_folder"/RT*.qvx; }
 notes() { ls "$jobs_folder"/RT*.not; }
 strokes_in_notes() { echo $((($(stat -c %s "$(notes)") - 16) / 16)); }
@@ -145,6 +156,7 @@ have_come() { [ "$(strokes_in_notes)" -ge "$1" ]; }
 expect_strokes() { expect "$1 strokes in the notes" have_come "$1"; }
 
 # What a saved transcript holds; the text has a line for each paragraph.
+steno_of() { "$build/tests/show_transcript" "$1" --steno; } # "cat=KAT", a line for each word
 strokes_of() { "$build/tests/show_transcript" "$1" | head -1; }
 text_of() { "$build/tests/show_transcript" "$1" | tail -n +2; }
 

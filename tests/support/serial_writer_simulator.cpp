@@ -118,6 +118,12 @@ void SerialWriterSimulator::Unplug() {
   ClosePort();
 }
 
+void SerialWriterSimulator::Restart() {
+  const std::lock_guard lock(mutex_);
+  realtime_.clear();
+  open_file_ = nullptr;
+}
+
 void SerialWriterSimulator::ClosePort() {
   if (master_ < 0) return;
   std::filesystem::remove(port_);
@@ -144,6 +150,7 @@ void SerialWriterSimulator::Run() {
 }
 
 void SerialWriterSimulator::Receive(std::string_view bytes) {
+  if (std::chrono::steady_clock::now() < hears_from_) return;
   received_ += bytes;
   for (;;) {
     received_.erase(0, std::min(received_.find(kStart), received_.size()));
@@ -234,6 +241,8 @@ void SerialWriterSimulator::Send(int action, std::uint8_t sequence, const std::s
   }
 
   ++replies_;
+  hears_from_ =
+      std::chrono::steady_clock::now() + (action == kWakeUp ? faults_.sleepy : faults_.deaf);
   const auto hit = [this](int every) { return every > 0 && replies_ % every == 0; };
   if (hit(faults_.silence)) return;
   if (hit(faults_.wrong_checksum)) reply.back() ^= 0x55;

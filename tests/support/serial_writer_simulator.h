@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <map>
@@ -21,6 +22,9 @@ struct LineFaults {
   int cut_off = 0;  ///< the reply ends in the middle
   /// The list of files comes once more when strokes are asked for, as after two requests for it.
   bool late_list = false;
+  /// What comes so soon behind an answer, or behind that to a wake-up, isn't heard.
+  std::chrono::milliseconds deaf{};
+  std::chrono::milliseconds sleepy{};
 };
 
 /// Plays a steno machine at the other end of a serial line: it keeps strokes in its realtime file
@@ -40,6 +44,9 @@ class SerialWriterSimulator {
   void SetFaults(const LineFaults& faults);
   void Unplug();
   void PlugIn();
+  /// The machine is switched off and on: it begins a new realtime file, and must be asked to open
+  /// it.
+  void Restart();
 
   int requests() const { return requests_; }
   /// The last action asked for; 0x19 ends realtime.
@@ -64,6 +71,7 @@ class SerialWriterSimulator {
   std::string received_;
   LineFaults faults_;
   int replies_ = 0;
+  std::chrono::steady_clock::time_point hears_from_;
   int master_ = -1;
   int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
   std::atomic<int> requests_{0};

@@ -5,8 +5,9 @@
 // makes /tmp/writer, to be used as a serial port, and writes the strokes of the file there, SECONDS
 // (0.2) after each other, once a program listens. The file holds steno between blanks and line
 // ends. "@1.5" is a pause of so many seconds, "=0.01" the time between strokes from there on: 0
-// gives a burst. "#" begins a comment. The writer stays until its input ends, so that the program
-// can take leave of it.
+// gives a burst. "#" begins a comment. Mishaps are "!unplug" and "!plug", "!mute" and "!speak", and
+// "!restart", which begins a new realtime file. The writer stays until its input ends, so that the
+// program can take leave of it.
 
 #include <chrono>
 #include <cstdlib>
@@ -55,6 +56,14 @@ int main(int argc, char** argv) {
         Sleep(std::atof(word.c_str() + 1));
       } else if (word.front() == '=') {
         distance = std::atof(word.c_str() + 1);
+      } else if (word == "!unplug") {
+        writer.Unplug();
+      } else if (word == "!plug") {
+        writer.PlugIn();
+      } else if (word == "!mute" || word == "!speak") {
+        writer.SetFaults({.silence = word == "!mute"});
+      } else if (word == "!restart") {
+        writer.Restart();
       } else {
         while (count == 0 && writer.last_action() != kReadStrokes) Sleep(0.01);
         writer.Press(Keys(word));

@@ -114,7 +114,9 @@ void Road::StartAgain() {
 }
 
 std::unique_ptr<CWriter> Road::Host::MakeWriter(CUserSet& user, bool /*resume*/) {
-  auto made = std::make_unique<CWriter>(ReadWriterOptions(user, WriterMode::kRealtime));
+  auto made = make_writer
+                  ? make_writer()
+                  : std::make_unique<CWriter>(ReadWriterOptions(user, WriterMode::kRealtime));
   writer = made.get();
   return made;
 }
@@ -170,6 +172,14 @@ void Road::Wait(std::chrono::milliseconds time) {
 void Road::End() {
   DetachRealtime(*document_);
   host.writer = nullptr;
+}
+
+void Road::Crash() {
+  ForgetTranslationSession(*document_);
+  host.writer = nullptr;
+  auto notes = registry.notes.FindOpen(notes_path());
+  notes->close_allowed = true;
+  registry.notes.Close(notes);
 }
 
 void Road::TranslateNotes(std::string_view strokes, TranslationMode mode) {

@@ -71,6 +71,8 @@ class Road {
   void Wait(std::chrono::milliseconds time);
   /// Stops the session: all that waits is translated.
   void End();
+  /// The session vanishes without its end; transcript and notes stay as they are.
+  void Crash();
   /// None before the first stroke and after the end.
   CTranThread* session() const { return GetTranslationSession(*document_); }
 
@@ -119,6 +121,8 @@ class Road {
     std::vector<int> commands;
     std::string typed;
     CWriter* writer = nullptr;
+    /// In place of the writer that only queues what `Write` gives it.
+    std::function<std::unique_ptr<CWriter>()> make_writer;
 
    private:
     Road& road_;

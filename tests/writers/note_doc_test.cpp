@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "support/fake_clock.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
@@ -107,6 +108,27 @@ TEST(NoteDoc, KeepsStrokesThatDontFitOnTheDisk) {
     EXPECT_EQ(read, Stroke(i));
   }
   EXPECT_TRUE(notes.OnCloseDocument());
+}
+
+TEST(NoteDoc, WarnsOnceOfAFullDisk) {
+  TempFolder folder;
+  FakeClock clock;
+  ScriptedPrompts user;
+  user.Answer(0, Answer::kClosed);
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  for (const std::size_t warnings : {1, 2}) {
+    {
+      const FullDisk disk(16);
+      for (int minute = 0; minute < 3; ++minute) {
+        notes.AppendStroke(Stroke(1));
+        Post::Get().Run();
+        clock.Advance(std::chrono::seconds(61));
+      }
+    }
+    EXPECT_EQ(user.Asked().size(), warnings);
+    EXPECT_TRUE(notes.WriteWaiting());
+  }
 }
 
 TEST(NoteDoc, GoesOnInAnotherFile) {

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
 #include "writers/links/packet.h"
 #include "writers/links/tcp_listener.h"
@@ -155,6 +156,33 @@ TEST(PacketLink, SpeaksWithStationsThatSayNoHello) {
   ASSERT_TRUE(PumpUntil([&] { return !got.empty(); }));
   older_reader.Send(EncodePacket(kHello, reader_id + writer_id + std::string("\1\0\0\0", 4)));
   EXPECT_TRUE(PumpUntil([&] { return got.ends_with(two); }, std::chrono::seconds(5)));
+}
+
+TEST(PacketLink, TakesTheSoundPacketsAroundADamagedOne) {
+  Station reader;
+  ASSERT_TRUE(reader.link.Listen("", 0));
+  std::string damaged = EncodePacket(CEdSocket::kStroke, "two");
+  ++damaged.back();
+  TcpLink older({.disconnected = [&] { older.Close(); }});
+  older.Connect("127.0.0.1", reader.link.port(),
+                EncodePacket(CEdSocket::kStroke, "one") + damaged +
+                    EncodePacket(CEdSocket::kStroke, "three"));
+  ASSERT_TRUE(PumpUntil([&] { return older.state() == LinkState::kClosed; }));
+  EXPECT_THAT(reader.strokes, testing::ElementsAre("one", "three"));
+}
+
+TEST(PacketLink, IsNotBlockedByAMuteCaller) {
+  FakeClock clock;
+  Station reader;
+  ASSERT_TRUE(reader.link.Listen("", 0));
+  TcpLink mute({.disconnected = [&] { mute.Close(); }});
+  mute.Connect("127.0.0.1", reader.link.port());
+  ASSERT_TRUE(PumpUntil([&] { return reader.link.state() != LinkState::kListening; }));
+  clock.Advance(std::chrono::seconds(6));
+  CEdSocket writer;
+  writer.Connect("127.0.0.1", reader.link.port());
+  writer.SendCommand(CEdSocket::kStroke, "one");
+  EXPECT_TRUE(PumpUntil([&] { return reader.strokes.size() == 1; }));
 }
 
 TEST(PacketLink, KeepsPacketsUntilSomebodyTakesThem) {

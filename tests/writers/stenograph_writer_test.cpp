@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <numeric>
 #include <thread>
 
 #include <gmock/gmock.h>
@@ -52,6 +53,23 @@ struct StenographWriter : testing::Test {
       numbers.push_back(NumberOf(stroke.stroke.keys));
       times.push_back(TimeBytesToMs(stroke.time));
     }
+    return numbers;
+  }
+
+  std::vector<int> Await(CWriter& writer, std::size_t count) {
+    std::vector<int> got;
+    PumpUntil([&] {
+      std::ranges::copy(Take(writer), std::back_inserter(got));
+      return got.size() >= count;
+    });
+    return got;
+  }
+
+  /// Gives their numbers.
+  std::vector<int> Press(int first, int count) {
+    std::vector<int> numbers(count);
+    std::iota(numbers.begin(), numbers.end(), first);
+    for (const int number : numbers) machine.Press(Numbered(number));
     return numbers;
   }
 
@@ -162,6 +180,70 @@ TEST_F(StenographWriter, GoesOnAfterAPause) {
   EXPECT_THAT(got, testing::ElementsAre(1, 2, 3, 4));
 }
 
+TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
+  const struct {
+    const char* what;
+    bool unplugged;
+    bool restarted;
+    int before;
+    int meanwhile;
+    const char* trouble;
+  } cases[] = {
+      {"mute", false, false, 20, 50, "no answer"},
+      {"cable out", true, false, 20, 50, "is missing"},
+      {"mute before the first stroke", false, false, 0, 5, "no answer"},
+      {"a shorter new file", false, true, 20, 5, "no answer"},
+      {"a longer new file", true, true, 20, 100, "is missing"},
+  };
+  int next = 1000;
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    machine.Restart();
+    Press(0, 3);
+    Machine writer(Options(WriterMode::kRealtime));
+    writer.Open(true);
+    ASSERT_TRUE(Connects(writer));
+    const std::vector<int> before = Press(next += 1000, c.before);
+    ASSERT_EQ(Await(writer, c.before), before);
+
+    c.unplugged ? machine.Unplug() : machine.SetFaults({.silence = 1});
+    ASSERT_TRUE(PumpUntil([&] { return writer.trouble().ends_with(c.trouble); }));
+    EXPECT_EQ(writer.state(), State::kLost);
+    if (c.restarted) machine.Restart();
+    const std::vector<int> meanwhile = Press(next += 1000, c.meanwhile);
+    c.unplugged ? machine.PlugIn() : machine.SetFaults({});
+
+    EXPECT_EQ(Await(writer, c.meanwhile), meanwhile);
+    EXPECT_TRUE(PumpUntil([&] { return writer.state() == State::kReady; }));
+    EXPECT_EQ(writer.has_gap(), c.restarted);
+    EXPECT_THAT(user.Asked(), testing::IsEmpty()) << "nothing takes the keys from who is editing";
+  }
+}
+
+TEST_F(StenographWriter, GivesTheMachineItsPauses) {
+  machine.SetFaults({.deaf = milliseconds(30) / FastClock::kSpeed,
+                     .sleepy = milliseconds(100) / FastClock::kSpeed});
+  const std::vector<int> stored = Press(0, 400);
+  machine.AddStoredFile(1, std::vector(400, Numbered(7)));
+  {
+    user.Answer(kStart, kFirst);
+    Machine writer(Options(WriterMode::kRealtime));
+    writer.Open();
+    ASSERT_TRUE(Connects(writer));
+    EXPECT_EQ(Await(writer, stored.size()), stored);
+  }
+  Machine writer(Options(WriterMode::kMemory));
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  ASSERT_TRUE(writer.OpenStoredFile(0));
+  for (int first = 0; first < 400; first += 100) {
+    ASSERT_TRUE(PumpUntil([&] { return !writer.IsBusy(); }));
+    ASSERT_FALSE(writer.HasRequestFailed());
+    writer.ReadStoredStrokes(first, 100);
+  }
+  EXPECT_EQ(Await(writer, 400).size(), 400u);
+}
+
 /// Ten seconds of a real writer's silence, in the time of the test.
 TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
   machine.Unplug();
@@ -186,7 +268,8 @@ TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
   }
   EXPECT_EQ(writer.state(), State::kFailed);
   EXPECT_THAT(user.Asked(), testing::ElementsAre(5017, 5017));
-  EXPECT_LT(seconds, 60);
+  EXPECT_THAT(user.questions().front().extra, testing::EndsWith(port.native() + " is missing"));
+  EXPECT_LT(seconds, 20);
 }
 
 TEST_F(StenographWriter, WaitsForTheFirstStroke) {

@@ -63,6 +63,7 @@ TEST(WriterOptions, ComeFromTheUsersSettings) {
   settings.writer_language = kExtendedLayout;
   auto options = ReadWriterOptions(user, WriterMode::kRealtime);
   EXPECT_EQ(options.serial, "COM5:19200,e,8,1");
+  EXPECT_EQ(options.name, "Stentura 8000 on COM5");
   EXPECT_EQ(options.layout, kExtendedLayout);
   EXPECT_LT(options.listen_port, 0) << "a port that nobody has chosen would not be found";
   EXPECT_EQ(options.listen_address, "") << "this computer alone";
@@ -91,6 +92,11 @@ TEST(WriterFactory, SaysWhyThereIsNoWriter) {
   options.realtime_device = WriterDevice::kSession;
   EXPECT_EQ(CreateWriter(options), nullptr);
   EXPECT_THAT(user.Asked(), testing::ElementsAre(5047, 5171));
+
+  options.type = 19;  // only reads cassettes
+  options.name = "Cassette reader";
+  EXPECT_EQ(CreateWriter(options), nullptr);
+  EXPECT_EQ(user.questions().back().extra, options.name);
 }
 
 TEST(WriterFactory, TakesDriversOfOtherFolders) {

@@ -28,6 +28,7 @@ enum class DocInfoKey : int {
   kTotalTime = 22,
   kParagraphs = 23,
   kCreateVersion = 24,
+  kLiveSince = 25,  ///< only while realtime has not ended in order: see translation/session
 };
 
 }  // namespace quorvex

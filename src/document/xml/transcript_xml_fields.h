@@ -47,6 +47,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"totaltime", DocInfoKey::kTotalTime},
     {u"duedate", DocInfoKey::kDueDate},
     {u"state", DocInfoKey::kState},
+    {u"livesince", DocInfoKey::kLiveSince},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -58,7 +58,9 @@ std::u16string FlagText(const std::vector<bool>& flags) {
 void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key,
                std::u16string_view name) {
   const auto found = data.info.find(key);
-  out.Attribute(name, found == data.info.end() ? std::u16string_view() : found->second);
+  const std::u16string_view value =
+      found == data.info.end() ? std::u16string_view() : found->second;
+  if (key != DocInfoKey::kLiveSince || !value.empty()) out.Attribute(name, value);
 }
 
 void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kind) {

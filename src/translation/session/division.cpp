@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "core/files/file_prompts.h"
+#include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "document/eng_doc.h"
@@ -38,7 +39,7 @@ fs::path FileName(const CEngDoc& document, int minute) {
   const std::string name = document.GetPath().stem().string() + time;
   fs::path path = user.ResolveFolder("DIVISION", name + ".qvx");
   // Yesterday's division of the same minute stays.
-  for (int i = 2; fs::exists(path); ++i) {
+  for (int i = 2; PathExists(path); ++i) {
     path = user.ResolveFolder("DIVISION", name + "-" + std::to_string(i) + ".qvx");
   }
   return path;

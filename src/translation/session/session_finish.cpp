@@ -7,6 +7,8 @@
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/session/live_mark.h"
+#include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -23,6 +25,7 @@ void CTranThread::TranslateNotes() {
   if (std::exchange(finishing_, true)) return;
 
   const bool has_run = running_;
+  const std::string warning = WarnOfMissingStrokes(*this);
   if (has_run) {
     TakeLastStrokes();
     {
@@ -32,6 +35,7 @@ void CTranThread::TranslateNotes() {
     if (user_.settings.translation.share_dix) ProtectDictionaries();
     WriteClosingEntries();
     CountRestOfStrokes();
+    ForgetLiveMark(document_);
   }
   running_ = false;
   progress_ = nullptr;
@@ -43,7 +47,7 @@ void CTranThread::TranslateNotes() {
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
   // A session that did not start has said so.
-  if (has_run) Prompts::Get().ShowText(BuildReport(), Buttons::kOk);
+  if (has_run) Prompts::Get().ShowText(warning + BuildReport(), Buttons::kOk);
 }
 
 /// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
@@ -115,7 +119,8 @@ void CTranThread::CloseFiles() {
   dictionaries_.Close();
   if (notes_ == nullptr) return;
   notes_->close_allowed = true;
-  // It stays open when the user doesn't want to give up strokes that could not be written.
+  // It stays open when the user doesn't want to give up strokes that could not be written, and
+  // the program doesn't end then: see HasUnwrittenStrokes.
   DocumentRegistry::Get().notes.Close(notes_);
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/job/job_dictionaries.h"
@@ -92,7 +93,7 @@ void PumpTranslation(CEngDoc& document) {
 
 bool CTranThread::StartSession() {
   document_.SetInfoString(DocInfoKey::kState, u"");
-  if (mode() == TranslationMode::kRealtime) OpenWriter();
+  if (mode() == TranslationMode::kRealtime) OpenWriter(request_.one_button);
   if (!OpenNotes()) {
     failed_ = true;
     return false;
@@ -100,6 +101,9 @@ bool CTranThread::StartSession() {
   stage_.SetLive(IsLive());
   start_time_ = GetTimeOfDayMs();
   last_stroke_ = Clock::Get().Steady();
+  FindWhereToGoOn();
+  // Whatever is opened now may ask the user, while the reporter is writing already.
+  starting_ = mode() == TranslationMode::kRealtime;
   if (IsLive()) {
     StartOutputs();
     if (user_.settings.translation.div_interval != 0) division_.Start();
@@ -116,38 +120,21 @@ bool CTranThread::StartSession() {
   LearnModeEndings();
 
   running_ = true;
-  const std::string& block = user_.settings.translation.init_block;
-  if (user_.session.initial_block && !block.empty()) WriteText("{<" + block + "}");
+  starting_ = false;
+  if (interrupted_) CatchUp();
+  WriteInitialBlock();
   return true;
 }
 
-void CTranThread::OpenWriter() {
-  writer_ = host_.MakeWriter(GetUserSet(), request_.one_button);
-  if (writer_ == nullptr) {
-    failed_ = true;
-    return;
-  }
-  const std::weak_ptr<CTranThread> weak = weak_from_this();
-  writer_->SetTargetNotesName(request_.notes.stem().string());
-  // Text is there as soon as the stroke is, not with the next tick.
-  writer_->SetOnStroke([weak] {
-    if (const auto session = weak.lock()) PumpTranslation(session->document());
-  });
-  if (HostLink* const link = writer_->host_link()) {
-    link->SetHandler([weak](int command, const std::string& payload) {
-      if (const auto session = weak.lock()) HandleHostPacket(command, payload, *session);
-    });
-  }
-  if (SpeechInput* const speech = host_.speech()) {
-    speech->BeginSession(
-        GetUserSet().ResolveFolder("VOICE", document_.GetPath().stem().string() + ".dra"));
-  }
+void CTranThread::WriteInitialBlock() {
+  const std::string& block = user_.settings.translation.init_block;
+  if (user_.session.initial_block && !block.empty()) WriteText("{<" + block + "}");
 }
 
 /// The session holds the notes: nobody can close them meanwhile.
 bool CTranThread::OpenNotes() {
   const bool is_source = mode() != TranslationMode::kRealtime;
-  if (is_source && !fs::exists(request_.notes)) {
+  if (is_source && !PathExists(request_.notes)) {
     Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
     return false;
   }

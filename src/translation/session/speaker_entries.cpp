@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -141,7 +142,7 @@ DixEntry ForSpeaker(const DixEntry& pattern, const DixEntry& speaker) {
 void MakeEntriesFromTemplate(CEngDoc& document, const std::vector<DixEntry>& speakers) {
   const auto path = GetUserSet().ResolveFolder("DIX", "TEMPLATE.DIX");
   CDixDoc* const target = OpenJobDictionary(document, 0, kOnlyInUse);
-  if (speakers.empty() || target == nullptr || !std::filesystem::exists(path)) return;
+  if (speakers.empty() || target == nullptr || !PathExists(path)) return;
   DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
   DixRegistry::Lease patterns = dictionaries.Open(path);
   if (patterns == nullptr) return;

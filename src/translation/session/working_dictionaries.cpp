@@ -1,6 +1,7 @@
 #include "translation/session/working_dictionaries.h"
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "dictionary/dix_doc.h"
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
@@ -40,7 +41,7 @@ void WorkingDictionaries::Open(bool live) {
     make_brief_ = Dictionaries().Open(fs::path(CDixDoc::kBuiltInPath));
   }
   const fs::path suggest = user.ResolveFolder("JOB", "SUGGEST.DIX");
-  if (fs::exists(suggest)) suggest_ = Dictionaries().Open(suggest);
+  if (PathExists(suggest)) suggest_ = Dictionaries().Open(suggest);
   SetSessionDictionary(document_, session_.get());
 }
 

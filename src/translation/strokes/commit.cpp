@@ -205,7 +205,7 @@ void CTranThread::RunMacro(std::string_view text, int strokes) {
   // The command may look at the transcript.
   if (stage_.IsHolding()) stage_.Flush();
   pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
-  if (!IsLive()) return;
+  if (!IsLive() || catching_up_) return;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;
   const auto macro = std::find_if(macros.begin(), macros.end(),
@@ -216,7 +216,7 @@ void CTranThread::RunMacro(std::string_view text, int strokes) {
 
 void CTranThread::TypeKeys(std::string keys, int strokes) {
   pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
-  if (!IsLive()) return;
+  if (!IsLive() || catching_up_) return;
   stage_.after_pass().Add([&host = host_, keys = std::move(keys)] { host.TypeKeys(keys); });
 }
 

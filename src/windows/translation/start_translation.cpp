@@ -105,8 +105,10 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
 
 void StartTranslation(CMainFrame& frame, const fs::path& text, int flags) {
   ChildFrame* running = nullptr;
-  if (frame.FindTranslatingDocument(&running)) {
+  if (const CEngDoc* document = frame.FindTranslatingDocument(&running)) {
     if (running) frame.windows().Activate(*running);
+    CTranThread* const session = GetTranslationSession(*document);
+    if (session != nullptr && session->LacksWriter()) session->ReopenWriter();
     return;
   }
   const std::optional<TranslationChoice> choice = Choose(frame, text, flags);

@@ -14,7 +14,8 @@ enum StartFlags : int {
 
 /// The one way into translation: the user says what and how, the transcript is opened, and strokes
 /// become text in it. `text` is the transcript, if it is known already. While something is being
-/// translated, its window comes to the front instead.
+/// translated, its window comes to the front instead, and realtime without a writer looks for one
+/// again.
 void StartTranslation(CMainFrame& frame, const std::filesystem::path& text, int flags);
 
 /// Asks for a text and writes it as if a stroke had been translated to it.

@@ -9,6 +9,7 @@
 
 #include "core/log.h"
 #include "core/net/network_thread.h"
+#include "core/time/clock.h"
 #include "writers/links/outbox.h"
 #include "writers/links/packet.h"
 #include "writers/links/port_log.h"
@@ -26,6 +27,8 @@ constexpr std::size_t kHelloSize = 20;
 /// A peer that hasn't said hello by then doesn't know how to, unless one did before.
 constexpr std::chrono::seconds kHelloLimit{1};
 constexpr std::chrono::seconds kLongHelloLimit{10};
+/// A caller that has said nothing for so long doesn't keep the next one out.
+constexpr std::chrono::seconds kMuteLimit{5};
 constexpr std::size_t kMostAudioWaiting = 8 * CEdSocket::kAudioBlock;
 /// Packets that wait for a session. Nobody sends so many before there is one.
 constexpr std::size_t kMostUnhandled = 10'000;
@@ -62,10 +65,26 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
   // --- The connection
 
   void OnCaller(std::shared_ptr<TcpConnection> caller) {
-    if (link.state() != LinkState::kClosed) return;  // one peer at a time
-    if (!peers.IsWelcome(caller->peer())) return;
+    const auto now = Clock::Get().Steady();
+    const bool is_mute = !heard_something && now - accepted > kMuteLimit;
+    if (link.state() != LinkState::kClosed && !is_mute) {
+      return Refuse(caller->peer(), "another station is connected");
+    }
+    if (!peers.IsWelcome(caller->peer())) return Refuse(caller->peer(), "it is not known here");
+    if (link.state() != LinkState::kClosed) {
+      WriteLog("Stroke link: a connection that has never spoken makes room.");
+      link.Drop();
+    }
     WriteLog("Stroke link: connection from " + caller->peer());
+    accepted = now;
+    last_refusal.clear();
     link.Take(std::move(caller));
+  }
+
+  /// Who is refused calls again and again, which is logged once.
+  void Refuse(const std::string& address, const std::string& reason) {
+    const std::string line = "Stroke link: " + address + " is refused; " + reason + ".";
+    if (std::exchange(last_refusal, line) != line) WriteLog(line);
   }
 
   void SayHello() {
@@ -111,20 +130,30 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     const auto self = shared_from_this();  // a handler may end the link
     if (IsPortLogOn()) WriteLog("Socket Receive: " + EscapedBytes(bytes));
     parser.Add(bytes);
-    Packet packet;
-    auto found = PacketParser::Found::kNothing;
-    while ((found = parser.Next(packet)) == PacketParser::Found::kPacket) {
-      if (!IsExpected(packet.command) || unhandled.size() > kMostUnhandled) {
-        found = PacketParser::Found::kDamaged;
-        break;
-      }
-      Sort(packet);
-    }
-    if (found == PacketParser::Found::kDamaged) {
-      WriteLog("Stroke link: what came was no packet; the connection is made anew.");
-      return link.Drop();
-    }
+    const bool sound = SortPackets();
     HandleMessages();
+    if (sound) return;
+    WriteLog("Stroke link: what came was no packet; the connection is made anew.");
+    link.Drop();
+  }
+
+  /// False when something was damaged. A peer that confirms sends everything behind that again;
+  /// of another one, whatever is sound has to be taken now.
+  bool SortPackets() {
+    bool sound = true;
+    Packet packet;
+    for (PacketParser::Found found;
+         (found = parser.Next(packet)) != PacketParser::Found::kNothing;) {
+      if (found == PacketParser::Found::kDamaged) {
+        if (!heard_something || (ready && confirms)) return false;
+        sound = false;
+      } else if (IsExpected(packet.command) && unhandled.size() <= kMostUnhandled) {
+        Sort(packet);
+      } else {
+        return false;
+      }
+    }
+    return sound;
   }
 
   /// Another program that has called by mistake is known by its first words.
@@ -205,6 +234,8 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
   TcpListener listener;
   TcpLink link;
   PeerCheck peers;
+  std::chrono::steady_clock::time_point accepted;
+  std::string last_refusal;
 
   Handler handler;
   std::function<void(LinkState)> on_state;

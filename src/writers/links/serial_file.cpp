@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <chrono>
+#include <system_error>
 #include <thread>
 
 #include <asm/termbits.h>
@@ -124,7 +125,11 @@ void CSerialFile::CloseLine() {
   ioctl(descriptor_, TIOCOUTQ, &unsent);
   ioctl(descriptor_, TCFLSH, unsent > 0 ? TCIOFLUSH : TCIFLUSH);
   ioctl(descriptor_, TIOCNXCL);
-  close(descriptor_);
+  if (close(descriptor_) != 0) {
+    Fail();
+    WriteLog("Error closing serial port " + settings_ + ", " +
+             std::generic_category().message(last_error_));
+  }
   descriptor_ = -1;
   alive_ = false;
   waiting_.clear();
@@ -148,6 +153,27 @@ bool CSerialFile::IsAlive() const {
 std::string CSerialFile::settings() const {
   std::lock_guard lock(mutex_);
   return settings_;
+}
+
+std::string CSerialFile::DescribeLastError() const {
+  const std::string device = SerialDevice(ParseSerialSettings(settings()).port);
+  switch (const int error = last_error_) {
+    case ENOENT:
+    case ENODEV:
+    case ENXIO:
+    case EIO:  // of a port that has a name but no hardware
+      return device + " is missing";
+    case EBUSY:
+    case EWOULDBLOCK:
+      return device + " is used by another program";
+    case EACCES:
+    case EPERM:
+      return "no permission to use " + device;
+    case ENOTTY:
+      return device + " is no serial port";
+    default:
+      return device + ": " + std::generic_category().message(error);
+  }
 }
 
 int CSerialFile::descriptor() const {
@@ -252,7 +278,10 @@ void CSerialFile::SendWaiting() {
 bool CSerialFile::WaitForOutput(int milliseconds) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
   while (GetOutputQueueCount() > 0) {
-    if (std::chrono::steady_clock::now() >= end) return false;
+    if (std::chrono::steady_clock::now() >= end) {
+      WriteLog("Output error timeout.");
+      return false;
+    }
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
   }
   return IsAlive();

@@ -63,6 +63,8 @@ class CSerialFile {
   std::string settings() const;
   /// The system's code of the last call that failed.
   int last_error() const { return last_error_; }
+  /// Why the port didn't open, for the user: "/dev/ttyUSB0 is missing".
+  std::string DescribeLastError() const;
   /// For waiting on several things at once; -1 when closed.
   int descriptor() const;
 

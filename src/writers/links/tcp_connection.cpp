@@ -101,7 +101,7 @@ void TcpConnection::Established() {
 void TcpConnection::Read() {
   socket_.async_read_some(
       asio::buffer(buffer_), [self = shared_from_this()](Code error, std::size_t size) {
-        if (error) return self->Fail(error);
+        if (error) return self->Fail(error, "Socket receive error: ");
         self->Tell([self, bytes = std::string(self->buffer_.data(), size)](const Events& events) {
           if (events.received) events.received(bytes);
           asio::post(NetworkThread::Get().context(), [self] {
@@ -123,7 +123,7 @@ void TcpConnection::Send(std::string bytes) {
 void TcpConnection::WriteNext() {
   const auto rest = asio::buffer(unsent_.front()) + begun_;
   socket_.async_write_some(rest, [self = shared_from_this()](Code error, std::size_t size) {
-    if (error) return self->Fail(error);
+    if (error) return self->Fail(error, "Socket sendcmd error: ");
     self->written_ += size;
     self->begun_ += size;
     if (self->begun_ == self->unsent_.front().size()) {
@@ -173,10 +173,10 @@ void TcpConnection::CloseSocket() {
   socket_.close(ignored);
 }
 
-void TcpConnection::Fail(const Code& error) {
+void TcpConnection::Fail(const Code& error, const std::string& what) {
   if (ended_) return;
   if (error && error != asio::error::eof && error != asio::error::operation_aborted) {
-    WriteLog("Network link: " + error.message());
+    WriteLog(what + std::to_string(error.value()) + " (" + error.message() + ")");
   }
   ended_ = true;
   // What the network has just taken may still wait to be counted.

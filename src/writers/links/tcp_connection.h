@@ -47,7 +47,7 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void CloseSocketSoon();
   void CloseSocket();
   std::size_t CountConfirmed();
-  void Fail(const Code& error);
+  void Fail(const Code& error, const std::string& what = "Socket connect error: ");
 
   /// Brings an event to the engine's thread unless the connection was closed there meanwhile.
   template <class Event>

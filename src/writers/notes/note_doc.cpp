@@ -10,7 +10,6 @@
 #include "core/net/network_thread.h"
 #include "core/post.h"
 #include "core/prompts.h"
-#include "core/time/clock.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -19,7 +18,6 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr std::chrono::seconds kNextTry{5};
-constexpr std::chrono::minutes kNextWarning{1};
 constexpr int kLongestEntry = 12;
 
 constexpr std::string_view kPntKeys = "!#^+SZTKPWHRAO~*EUFRPBLGTSDZ";
@@ -55,12 +53,21 @@ bool CNoteDoc::OnOpenDocument(const fs::path& path) {
 
 bool CNoteDoc::OnCloseDocument() {
   if (!close_allowed) return false;
+  const bool was_asking = std::exchange(asking_, true);
+  const bool may_close = AskAtClosing();
+  asking_ = was_asking;
+  if (may_close) file_ = nullptr;
+  return may_close;
+}
+
+bool CNoteDoc::AskAtClosing() {
   while (!waiting_.empty() && !WriteWaiting()) {
     const int answer = Prompts::Get().ShowText(
         std::to_string(waiting_.size()) + " strokes of " + PathText(path_.filename()) +
             " could not be written: " + trouble_ + "\n|01|&Try again|&Other file|&Give them up",
         Buttons::kOwnLabels);
     if (answer == 2) {
+      WriteLog(std::to_string(waiting_.size()) + " strokes of the notes were given up.");
       waiting_.clear();
     } else if (answer == 1) {
       AskForNewPlace();
@@ -68,7 +75,6 @@ bool CNoteDoc::OnCloseDocument() {
       return false;
     }
   }
-  file_ = nullptr;
   return true;
 }
 
@@ -135,18 +141,20 @@ bool CNoteDoc::WriteWaiting() {
   const std::size_t written = file_->Write(file_->Count(), waiting_, failure);
   waiting_.erase(waiting_.begin(), waiting_.begin() + written);
   trouble_ = failure.reason();
+  if (waiting_.empty()) warned_ = false;
   return waiting_.empty();
 }
 
 /// The question comes when the present work is done: a pass of the translation isn't stopped by it.
+/// It comes once; the status bar tells for as long as the trouble lasts.
 void CNoteDoc::OnTrouble() {
   TryLater();
-  const auto now = Clock::Get().Steady();
-  if (now < next_warning_) return;
-  next_warning_ = now + kNextWarning;
+  if (std::exchange(warned_, true)) return;
   WriteLog("Notes can't be written: " + trouble_);
   Post::Get().Send([this, alive = std::weak_ptr(alive_)] {
-    if (!alive.expired()) AskAboutTrouble();
+    if (alive.expired() || std::exchange(asking_, true)) return;
+    AskAboutTrouble();
+    if (!alive.expired()) asking_ = false;
   });
 }
 
@@ -205,6 +213,7 @@ Result CNoteDoc::MoveTo(const fs::path& path) {
   file_ = std::move(file);
   path_ = path;
   waiting_.clear();
+  warned_ = false;
   return Result::Ok();
 }
 

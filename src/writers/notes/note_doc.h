@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
@@ -60,6 +59,8 @@ class CNoteDoc {
 
   /// Strokes that could not be written so far.
   int waiting() const { return static_cast<int>(waiting_.size()); }
+  /// Why they could not.
+  const std::string& trouble() const { return trouble_; }
   /// Tries again to write them. True when none is left.
   bool WriteWaiting();
   /// Goes on in a new file, which gets all strokes of this one. The old file stays.
@@ -83,6 +84,7 @@ class CNoteDoc {
  private:
   void OnTrouble();
   void TryLater();
+  bool AskAtClosing();
   void AskAboutTrouble();
   bool AskForNewPlace();
 
@@ -90,7 +92,8 @@ class CNoteDoc {
   std::unique_ptr<StrokeFile> file_;
   std::vector<StrokeRecord> waiting_;  ///< follow the strokes in the file
   std::string trouble_;                ///< why they could not be written
-  std::chrono::steady_clock::time_point next_warning_;
+  bool warned_ = false;                ///< of the present trouble
+  bool asking_ = false;
   bool trying_later_ = false;
   std::string companion_;
   /// Lets tasks that come later see whether the document still exists.

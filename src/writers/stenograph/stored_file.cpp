@@ -22,7 +22,7 @@ std::string CompanionName(const fs::path& notes) {
 
 fs::path FindBeside(const fs::path& notes, const std::string& name) {
   const fs::path found = StoredPath(name, notes.parent_path());
-  return fs::is_regular_file(found) ? found : fs::path();
+  return IsRegularFile(found) ? found : fs::path();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/log.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -24,12 +25,19 @@ constexpr milliseconds kNoPortPause{500};
 constexpr milliseconds kLeaveLimit{2000};
 constexpr milliseconds kPause{50};  ///< the machine needs it between a reply and the next request
 constexpr int kMostWakeUps = 10;
+constexpr int kMostPortAttempts = 6;  ///< longer than the writer before takes to give the port free
+constexpr int kMostDamaged = 10;
+constexpr std::size_t kStrokesRemembered = 16;
 constexpr int kMostAttempts = 10;
 constexpr int kMostSilences = 3;
 constexpr int kStrokesAtATime = 128;
 
 constexpr char kRealtimeLine[] = "RTDATA";
 constexpr char kRealtimeName[] = "REALTIME.000";
+
+constexpr char kNoAnswer[] = "no answer";
+constexpr char kDamagedAnswers[] = "its answers are damaged";
+constexpr char kNoStrokeYet[] = "write a stroke to connect";
 
 constexpr int kAfterLast = -1;
 
@@ -55,6 +63,10 @@ milliseconds CWriterSG::Poll() {
   PickUpBytes();
   if (until_ == Until::kAnswer && !answer_) answer_ = TakeAnswer();
   const auto now = Clock::Get().Steady();
+  if (!unsaid_.empty()) {
+    if (now < listens_from_) return std::chrono::ceil<milliseconds>(listens_from_ - now);
+    Speak();
+  }
   if (next_ && (HasCome() || now >= due_)) {
     const Step step = std::exchange(next_, nullptr);
     (this->*step)();
@@ -86,14 +98,14 @@ void CWriterSG::PickUpBytes() {
   if (until_ == Until::kReply) due_ = std::min(latest_, now + kSilenceLimit);
   parser_.Add(bytes);
   while (auto reply = parser_.Next()) {
+    listens_from_ = now + kPause;
     // An answer that comes late belongs to a request that has been repeated since.
     if (reply->sequence == awaited_) reply_ = std::move(reply);
   }
 }
 
 bool CWriterSG::HasCome() const {
-  return (until_ == Until::kAnyByte && heard_) || (until_ == Until::kReply && reply_) ||
-         (until_ == Until::kAnswer && answer_);
+  return (until_ == Until::kReply && reply_) || (until_ == Until::kAnswer && answer_);
 }
 
 void CWriterSG::Next(Step step, milliseconds wait, Until until) {
@@ -102,7 +114,20 @@ void CWriterSG::Next(Step step, milliseconds wait, Until until) {
   due_ = Clock::Get().Steady() + wait;
 }
 
-bool CWriterSG::Say(const std::string& request) {
+void CWriterSG::Say(std::string request, Step step, milliseconds wait, Until until) {
+  unsaid_ = std::move(request);
+  patience_ = wait;
+  Next(step, wait, until);
+}
+
+void CWriterSG::Speak() {
+  const bool written = Write(std::exchange(unsaid_, {}));
+  const auto now = Clock::Get().Steady();
+  due_ = now + (written ? patience_ : kNoPortPause);
+  latest_ = now + kLongestReply;
+}
+
+bool CWriterSG::Write(const std::string& request) {
   parser_.Clear();
   reply_.reset();
   heard_ = false;
@@ -113,8 +138,11 @@ void CWriterSG::Request(const std::string& request, std::uint8_t sequence, milli
                         Step on_reply) {
   awaited_ = sequence;
   ++sequence_;
-  Next(on_reply, Say(request) ? wait : kNoPortPause, Until::kReply);
-  latest_ = Clock::Get().Steady() + kLongestReply;
+  Say(request, on_reply, wait, Until::kReply);
+}
+
+void CWriterSG::RequestStrokes(int first, int count, milliseconds wait, Step on_reply) {
+  Request(ReadStrokes(sequence_, first, count), sequence_, wait, on_reply);
 }
 
 void CWriterSG::AskUser(std::function<int()> question, Step on_answer) {
@@ -134,45 +162,62 @@ void CWriterSG::StartOver() {
 
 void CWriterSG::Greet() {
   if (!HasPort()) {
-    return ++attempts_ < 2 * kMostWakeUps ? Next(&CWriterSG::Greet, kNoPortPause) : GiveUp();
+    return ++attempts_ < kMostPortAttempts ? Next(&CWriterSG::Greet, kNoPortPause) : GiveUp();
   }
   attempts_ = 0;
   sequence_ = 1;
   serial_.RaiseRts();
-  Say(std::string(18, '\0'));
-  Next(&CWriterSG::WakeUp, seconds(1));
+  Say(std::string(18, '\0'), &CWriterSG::WakeUp, seconds(1));
 }
 
 void CWriterSG::WakeUp() {
   if (wake_ups_++ == kMostWakeUps) return GiveUp();
-  Say(stenograph::WakeUp());
-  Next(&CWriterSG::OnAwake, seconds(1), Until::kAnyByte);
+  Say(stenograph::WakeUp(), &CWriterSG::OnAwake, seconds(1));
 }
 
 void CWriterSG::OnAwake() {
-  if (!heard_) return WakeUp();
+  if (!heard_) {
+    SetTrouble(kNoAnswer);
+    return HasPort() ? WakeUp() : Greet();
+  }
   wake_ups_ = 0;
   const bool realtime = options_.mode != WriterMode::kMemory;
   Request(ListFiles(first_entry_, realtime), kListSequence, kReplyLimit, &CWriterSG::OnList);
 }
 
 void CWriterSG::OnList() {
-  if (!reply_) return ++silences_ < kMostSilences ? WakeUp() : GiveUp();
-  if (!reply_->intact) return ListAgain();
+  if (!reply_) {
+    SetTrouble(kNoAnswer);
+    return ++silences_ < kMostSilences ? WakeUp() : GiveUp();
+  }
+  if (!reply_->intact) {
+    SetTrouble(kDamagedAnswers);
+    return ListAgain();
+  }
+  if (!has_flowed_) SetTrouble({});
   const auto files = ReadFileList(*reply_);
   if (options_.mode == WriterMode::kMemory) return OnMemoryListed(files);
   if (files.empty()) {
+    SetTrouble(kNoStrokeYet);
+    if (has_flowed_) return WakeUp();
     return AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); }, &CWriterSG::ListAgain);
   }
   realtime_file_ = files.front();
-  ChooseStart();
+  if (!has_flowed_) return ChooseStart();
+  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnReopened);
 }
 
 void CWriterSG::ListAgain() { ++attempts_ < kMostAttempts ? WakeUp() : GiveUp(); }
 
 void CWriterSG::GiveUp() {
-  AskUser([] { return ShowAlert(str::kWriterDoesNotAnswer, Buttons::kOwnLabels); },
-          &CWriterSG::OnRetryChosen);
+  // In the midst of testimony no box takes the keys: the status bar tells.
+  if (has_flowed_) return Next(&CWriterSG::StartOver, kNoPortPause);
+  if (trouble().empty()) SetTrouble(kNoAnswer);
+  AskUser(
+      [reason = "\n" + options_.name + ": " + trouble()] {
+        return ShowAlert(str::kWriterDoesNotAnswer, Buttons::kOwnLabels, reason);
+      },
+      &CWriterSG::OnRetryChosen);
 }
 
 void CWriterSG::OnRetryChosen() {
@@ -205,7 +250,9 @@ void CWriterSG::ChooseStart() {
 
 void CWriterSG::OnStartChosen() {
   catching_up_ = answer_ == kAfterLast;
-  next_stroke_ = catching_up_ ? realtime_file_.strokes : *answer_;
+  listed_strokes_ = realtime_file_.strokes;
+  next_stroke_ = catching_up_ ? listed_strokes_ : *answer_;
+  last_strokes_.clear();
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
 }
 
@@ -213,27 +260,39 @@ void CWriterSG::OnRealtimeOpened() {
   if (!reply_) return GiveUp();
   file_open_ = true;
   silences_ = 0;
-  if (!catching_up_) SetState(State::kReady);
+  has_flowed_ = !catching_up_;
+  if (has_flowed_) SetState(State::kReady);
   ReadOn();
 }
 
 void CWriterSG::ReadOn() {
   const Start start = start_again_.exchange(Start::kOther);
-  if (start == Start::kFirst) next_stroke_ = 0;
+  if (start == Start::kFirst) {
+    next_stroke_ = 0;
+    last_strokes_.clear();
+  }
   if (start == Start::kLast) catching_up_ = true;
-  const std::uint8_t sequence = sequence_;
-  Request(ReadStrokes(sequence, next_stroke_, kStrokesAtATime), sequence, kStrokesLimit,
-          &CWriterSG::OnStrokes);
+  RequestStrokes(next_stroke_, kStrokesAtATime, kStrokesLimit, &CWriterSG::OnStrokes);
 }
 
 void CWriterSG::OnStrokes() {
-  if (!reply_ && state() == State::kConnecting && ++silences_ == kMostWakeUps) return GiveUp();
-  if (reply_ && reply_->size == 0) {
+  if (!reply_ && has_flowed_) return CheckFile();
+  if (!reply_) {
+    SetTrouble(kNoAnswer);
+    return ++silences_ == kMostWakeUps ? GiveUp() : ReadOn();
+  }
+  if (TakeStrokes()) {
+    damaged_ = 0;
+    SetTrouble({});
+  } else if (++damaged_ >= kMostDamaged) {
+    SetTrouble(kDamagedAnswers);
+  }
+  if (reply_->size == 0) {
     catching_up_ = false;  // the machine has nothing beyond this stroke
+    has_flowed_ = true;
     SetState(State::kReady);
   }
-  TakeStrokes();
-  Next(&CWriterSG::ReadOn, kPause);
+  ReadOn();
 }
 
 /// Decodes the strokes of a good reply. False for one that has to be asked for again.
@@ -244,6 +303,7 @@ bool CWriterSG::TakeStrokes() {
   constexpr int kStentura400 = 0;
   if (reply_->size != reply_->data.size() && options_.type != kStentura400) return false;
   buffer_ = std::move(reply_->data);
+  Remember(buffer_);
   DecodeBuffer();
   buffer_.clear();
   return true;
@@ -253,6 +313,56 @@ void CWriterSG::ResumeLink() {
   const int start = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
   start_again_ = start < 0 ? Start::kOther : static_cast<Start>(start);
   CWriter::ResumeLink();
+}
+
+// --- After a break
+
+void CWriterSG::Remember(std::string_view strokes) {
+  constexpr std::size_t kBytes = kStrokesRemembered * kStrokeSize;
+  last_strokes_ += strokes.substr(0, strokes.size() - strokes.size() % kStrokeSize);
+  if (last_strokes_.size() > kBytes) last_strokes_.erase(0, last_strokes_.size() - kBytes);
+}
+
+/// Most silences are one lost answer, which isn't worth the seconds of a new greeting.
+void CWriterSG::CheckFile() {
+  if (last_strokes_.empty()) return StartOver();
+  ReadLastStrokes(&CWriterSG::OnFileChecked);
+}
+
+void CWriterSG::ReadLastStrokes(Step on_reply) {
+  const int count = static_cast<int>(last_strokes_.size() / kStrokeSize);
+  RequestStrokes(next_stroke_ - count, count, kStrokesLimit, on_reply);
+}
+
+void CWriterSG::OnFileChecked() {
+  if (reply_ && reply_->intact && reply_->data == last_strokes_) return ReadOn();
+  if (!reply_) SetTrouble(kNoAnswer);
+  StartOver();
+}
+
+void CWriterSG::OnReopened() {
+  if (!reply_) return StartOver();
+  const bool has_shrunk = realtime_file_.strokes < listed_strokes_;
+  listed_strokes_ = realtime_file_.strokes;
+  if (has_shrunk) return BeginNewFile();
+  last_strokes_.empty() ? ReadOn() : ReadLastStrokes(&CWriterSG::OnReopenedChecked);
+}
+
+/// The listed length alone doesn't tell: it may lag behind, and a new file may be long already.
+void CWriterSG::OnReopenedChecked() {
+  if (!reply_ || !reply_->intact) return StartOver();
+  const std::string& strokes = reply_->data;
+  const bool is_cut_answer =
+      !strokes.empty() && listed_strokes_ >= next_stroke_ && last_strokes_.starts_with(strokes);
+  strokes == last_strokes_ || is_cut_answer ? ReadOn() : BeginNewFile();
+}
+
+void CWriterSG::BeginNewFile() {
+  WriteLog(options_.name + ": a new realtime file, read from its first stroke");
+  SetGap();
+  next_stroke_ = 0;
+  last_strokes_.clear();
+  ReadOn();
 }
 
 // --- The files in its memory
@@ -318,9 +428,7 @@ void CWriterSG::OnFileOpened() {
 
 void CWriterSG::ReadStoredStrokes(int first, int count) {
   Order([this, first, count] {
-    const std::uint8_t sequence = sequence_;
-    Request(ReadStrokes(sequence, first, count), sequence, kReplyLimit,
-            &CWriterSG::OnStoredStrokes);
+    RequestStrokes(first, count, kReplyLimit, &CWriterSG::OnStoredStrokes);
   });
 }
 
@@ -345,18 +453,23 @@ void CWriterSG::DecodeBuffer() {
 
 // --- Leaving
 
+/// The machine doesn't listen before it has finished speaking.
+void CWriterSG::HearOut(std::chrono::steady_clock::time_point end) {
+  while (std::chrono::steady_clock::now() < end && serial_.WaitForInput(kPause.count())) {
+    PickUpBytes();
+  }
+}
+
 void CWriterSG::TakeLeave() {
   if (!serial_.IsAlive()) return;
+  const auto end = std::chrono::steady_clock::now() + kLeaveLimit;
+  HearOut(end);
   if (std::exchange(file_open_, false)) {
-    const auto end = std::chrono::steady_clock::now() + kLeaveLimit;
     awaited_ = kCloseSequence;
-    Say(CloseFile());
-    while (!reply_ && std::chrono::steady_clock::now() < end && serial_.IsAlive()) {
-      serial_.WaitForInput(50);
-      PickUpBytes();
-    }
+    Write(CloseFile());
+    while (!reply_ && std::chrono::steady_clock::now() < end && serial_.IsAlive()) HearOut(end);
   }
-  Say(options_.mode == WriterMode::kRealtime ? EndRealtime() : EndReading());
+  Write(options_.mode == WriterMode::kRealtime ? EndRealtime() : EndReading());
   serial_.WaitForOutput(200);
 }
 

@@ -17,7 +17,9 @@ namespace quorvex {
 /// Stentura, Elan, Smartwriter and Protégé machines on a serial line.
 ///
 /// The machine only answers. In realtime it is asked again and again for the strokes
-/// that follow the last one received, so a lost or damaged answer costs time but no stroke.
+/// that follow the last one received, so a lost or damaged answer costs time but no stroke. After
+/// a silence it may have been switched off and on: before reading on, the last strokes are read
+/// once more to see whether its realtime file is still the same.
 class CWriterSG : public CWriter {
  public:
   using CWriter::CWriter;
@@ -40,15 +42,19 @@ class CWriterSG : public CWriter {
   // The conversation is a chain of steps. Each says something and names the step that follows once
   // what it waits for has come or the time is up.
   using Step = void (CWriterSG::*)();
-  enum class Until { kTimeIsUp, kAnyByte, kReply, kAnswer };
+  enum class Until { kTimeIsUp, kReply, kAnswer };
   /// Where to go on in a file that holds strokes already, in the order of the buttons that ask for
   /// it.
   enum class Start { kLast, kFirst, kOther };
 
   void Next(Step step, std::chrono::milliseconds wait, Until until = Until::kTimeIsUp);
-  bool Say(const std::string& request);
+  void Say(std::string request, Step step, std::chrono::milliseconds wait,
+           Until until = Until::kTimeIsUp);
+  void Speak();
+  bool Write(const std::string& request);
   void Request(const std::string& request, std::uint8_t sequence, std::chrono::milliseconds wait,
                Step on_reply);
+  void RequestStrokes(int first, int count, std::chrono::milliseconds wait, Step on_reply);
   void AskUser(std::function<int()> question, Step on_answer);
   void PickUpBytes();
   bool HasCome() const;
@@ -70,9 +76,17 @@ class CWriterSG : public CWriter {
   void ReadOn();
   void OnStrokes();
 
+  // After a break:
+  void CheckFile();
+  void ReadLastStrokes(Step on_reply);
+  void OnFileChecked();
+  void OnReopened();
+  void OnReopenedChecked();
+  void BeginNewFile();
+  void Remember(std::string_view strokes);
+
   // The files in its memory:
   void OnMemoryListed(const std::vector<stenograph::ListedFile>& files);
-  void Idle();
   void Order(std::function<void()> request);
   void OnFileOpened();
   void OnStoredStrokes();
@@ -80,9 +94,13 @@ class CWriterSG : public CWriter {
   void Finish(bool answered);
 
   bool TakeStrokes();
+  void HearOut(std::chrono::steady_clock::time_point end);
 
   Step next_ = nullptr;
   Until until_ = Until::kTimeIsUp;
+  std::string unsaid_;  ///< waits until the machine listens again
+  std::chrono::steady_clock::time_point listens_from_;
+  std::chrono::milliseconds patience_{};  ///< from when that is said
   std::chrono::steady_clock::time_point due_;
   std::chrono::steady_clock::time_point latest_;  ///< for a reply that is still coming in
   bool heard_ = false;                            ///< a byte has come since the last thing said
@@ -95,9 +113,13 @@ class CWriterSG : public CWriter {
   int wake_ups_ = 0;  ///< without an answer
   int attempts_ = 0;  ///< lists that were not what was asked for
   int silences_ = 0;  ///< requests without an answer
+  int damaged_ = 0;   ///< answers in a row
   int first_entry_ = 1;
   std::vector<StoredNotes> listed_;
   stenograph::ListedFile realtime_file_;
+  int listed_strokes_ = 0;    ///< of the realtime file, when it was opened last
+  std::string last_strokes_;  ///< those before `next_stroke_`, as they came
+  bool has_flowed_ = false;   ///< from then on the machine is tried for ever, without a question
   bool file_open_ = false;
   std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it
   int next_stroke_ = 0;        ///< of the open file

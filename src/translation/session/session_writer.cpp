@@ -1,0 +1,56 @@
+// The session's writer: connecting to it, and what follows when there is none.
+
+#include <utility>
+
+#include "core/post.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+void CTranThread::OpenWriter(bool resume) {
+  writer_ = host_.MakeWriter(GetUserSet(), resume);
+  failed_ = writer_ == nullptr;
+  if (failed_) return;
+  const std::weak_ptr<CTranThread> weak = weak_from_this();
+  writer_->SetTargetNotesName(request_.notes.stem().string());
+  // Text is there as soon as the stroke is, not with the next tick.
+  writer_->SetOnStroke([weak] {
+    if (const auto session = weak.lock()) PumpTranslation(session->document());
+  });
+  if (HostLink* const link = writer_->host_link()) {
+    link->SetHandler([weak](int command, const std::string& payload) {
+      if (const auto session = weak.lock()) HandleHostPacket(command, payload, *session);
+    });
+  }
+  if (SpeechInput* const speech = host_.speech()) {
+    speech->BeginSession(
+        GetUserSet().ResolveFolder("VOICE", document_.GetPath().stem().string() + ".dra"));
+  }
+}
+
+bool CTranThread::LacksWriter() const {
+  return mode() == TranslationMode::kRealtime && running_ &&
+         (writer_ == nullptr || writer_->state() == CWriter::State::kFailed);
+}
+
+void CTranThread::ReopenWriter() {
+  if (mode() != TranslationMode::kRealtime || !running_ || IsBusy()) return;
+  // The session may be ended under a message about the new writer.
+  const auto self = shared_from_this();
+  NoteEarlyStrokes();
+  RetireWriter(std::move(writer_));
+  OpenWriter(true);
+}
+
+/// Connecting takes its time, so a writer that isn't there is found out after the start.
+void CTranThread::WatchWriter() {
+  if (writer_->state() != CWriter::State::kFailed || std::exchange(failed_, true)) return;
+  if (finishing_) return;
+  const std::string trouble = writer_->trouble();
+  const std::string reason = trouble.empty() ? "" : "\n" + writer_->options().name + ": " + trouble;
+  Post::Get().Send(
+      [reason] { Prompts::Get().ShowText("Couldn't find writer." + reason, Buttons::kOk); });
+}
+
+}  // namespace quorvex

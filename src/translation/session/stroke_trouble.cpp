@@ -1,0 +1,57 @@
+#include "translation/session/stroke_trouble.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+using NotesLease = OpenDocuments<CNoteDoc>::Lease;
+
+NotesLease FindUnwritten(bool also_of_sessions) {
+  for (const NotesLease& notes : DocumentRegistry::Get().notes.all()) {
+    if (notes->waiting() > 0 && (notes->close_allowed || also_of_sessions)) return notes;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+std::string DescribeWriterTrouble(const CTranThread& session) {
+  const CWriter* const writer = session.writer();
+  const std::string name = writer != nullptr ? writer->options().name : "Writer";
+  if (session.LacksWriter()) return name + ": not connected. Choose Realtime to try again.";
+  const std::string trouble = writer != nullptr ? writer->trouble() : "";
+  return trouble.empty() ? "" : name + ": " + trouble;
+}
+
+std::string DescribeNotesTrouble() {
+  const NotesLease notes = FindUnwritten(true);
+  if (notes == nullptr) return {};
+  return "Notes: " + std::to_string(notes->waiting()) + " strokes not written. " + notes->trouble();
+}
+
+std::string WarnOfMissingStrokes(const CTranThread& session) {
+  const CWriter* const writer = session.writer();
+  if (writer == nullptr) return {};
+  const std::string& name = writer->options().name;
+  if (writer->state() == CWriter::State::kLost) {
+    return "The writer was lost (" + name + ": " + writer->trouble() +
+           ").\nWhat was written since then is not in this job, only in the writer.\n\n";
+  }
+  if (!writer->has_gap()) return {};
+  return "The writer (" + name +
+         ") began a new file during this job.\nWhat was written just before that may be only in "
+         "the writer.\n\n";
+}
+
+bool HasUnwrittenStrokes() { return FindUnwritten(true) != nullptr; }
+
+bool CloseLeftNotes() {
+  NotesLease notes = FindUnwritten(false);
+  return notes == nullptr || DocumentRegistry::Get().notes.Close(notes);
+}
+
+}  // namespace quorvex

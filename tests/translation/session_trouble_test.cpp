@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include "core/post.h"
+#include "support/full_disk.h"
+#include "translation/road.h"
+#include "translation/session/stroke_trouble.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+constexpr const char* kDictionary = R"(
+    STKPWHR = {Q}
+    PRAF = {N}
+    RED = red
+    KAR = car
+    KAT = cat
+    KAT/HROG = catalog
+    RE = {re^}
+    KHROS = {M:Close}
+    -FPLT = {.}
+    * = {DELETE}
+)";
+
+StenoKeys Keys(const std::string& steno) {
+  return KeysAt(EncodeStenoText(kStandardLayout, steno), 0);
+}
+
+/// Strokes that have reached the notes and nothing else.
+void AddToNotes(Road& road, const std::vector<std::string>& strokes) {
+  auto notes = road.registry.notes.Open(road.notes_path());
+  for (const std::string& steno : strokes) {
+    road.clock.Advance(200ms);
+    notes->AppendStroke({{0, kStandardLayout, Keys(steno)}, GetLocalTimeBytes(), 0});
+  }
+  road.registry.notes.Close(notes);
+}
+
+std::string StrokeOfLastWord(Road& road) {
+  const CParagraph& last = road.document().GetLastParagraph();
+  const int at = last.text().PreviousText(last.GetTextLength());
+  const ParagraphUnit unit = last.GetStrokeUnit(last.GetStrokeNumberAt(at).first);
+  return StrokeText(unit.layout, unit.keys);
+}
+
+struct MoodyWriter : CWriter {
+  MoodyWriter() : CWriter({.name = "Machine on COM1"}) { SetState(State::kReady); }
+  using CWriter::SetState;
+  using CWriter::SetTrouble;
+};
+
+TEST(AfterACrash, EveryWordStandsOnceOnItsOwnStrokes) {
+  const struct {
+    const char* written;
+    std::vector<std::string> only_in_notes;
+    const char* text;
+  } cases[] = {
+      {"RED KAR", {}, "Red car red"},
+      {"RED KAT", {"HROG", "KAR", "KAR"}, "Red catalog car car red"},
+      {"RED RE KAT", {}, "Red recat red"},
+      {"RED -FPLT STKPWHR KAR", {}, "Car red"},
+      {"RED -FPLT PRAF KAR", {}, "ar red"},
+      {"RED KAR KAT", {"*", "*"}, "Red red"},
+      {"RED KAR", {"KHROS", "KAT"}, "Red car cat red"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.text);
+    Road road(kDictionary);
+    CMacro close;
+    close.name = "Close";
+    road.user.settings.keyboard.macros = {close};
+    road.Write(c.written);
+    road.Crash();
+    AddToNotes(road, c.only_in_notes);
+    road.Begin();
+    road.Crash();  // once more, which brings nothing twice
+    road.Write("RED");
+    road.End();
+    EXPECT_THAT(road.Text(), testing::EndsWith(c.text));
+    EXPECT_EQ(StrokeOfLastWord(road), "RED");
+    std::string in_transcript = road.StrokesInTranscript();
+    std::erase(in_transcript, '!');
+    EXPECT_EQ(in_transcript, road.StrokesInNotes());
+    EXPECT_THAT(road.host.commands, IsEmpty()) << "old commands are not run";
+
+    const std::string text = road.Text();
+    road.StartAgain();
+    road.Write(in_transcript);
+    road.End();
+    EXPECT_EQ(text, road.Text()) << "as if nothing had happened";
+  }
+}
+
+TEST(AfterACrash, StrokesOfAnUnmarkedTranscriptAreAtLeastCounted) {
+  Road road(kDictionary);
+  road.Write("KAT KAR");
+  road.Crash();
+  road.document().SetInfoString(DocInfoKey::kLiveSince, u"");
+  road.Write("RED");
+  road.End();
+  EXPECT_EQ(StrokeOfLastWord(road), "RED");
+}
+
+TEST(AfterAnOrderlyEnd, WhatOnlyTheNotesHoldStaysOut) {
+  Road road(kDictionary);
+  road.Write("RED KAR -FPLT");
+  road.End();
+  AddToNotes(road, {"KAT"});  // as after its passage was cut out
+  road.Write("RED");
+  road.End();
+  EXPECT_THAT(road.Text(), testing::Not(HasSubstr("at")));
+}
+
+TEST(SessionStart, PutsStrokesOnRecordUnderAMessage) {
+  struct Recorder : SessionRecorder {
+    bool IsRecording() const override { return false; }
+    bool IsPaused() const override { return false; }
+    void StartRecording(const std::filesystem::path&) override { under_message(); }
+    void PauseRecording(bool) override {}
+    void StopRecording() override {}
+    void StopPlayback() override {}
+    std::int32_t GetRecordedMilliseconds() const override { return 0; }
+    std::filesystem::path GetRecordingName() const override { return {}; }
+    std::function<void()> under_message;
+  } recorder;
+  Road road(kDictionary);
+  road.user.settings.translation.record_audio = true;
+  road.host.microphone = &recorder;
+  recorder.under_message = [&] {
+    for (const char* steno : {"RED", "KAT"}) road.host.writer->AddStroke(Keys(steno));
+    Post::Get().Run();
+    EXPECT_EQ(road.StrokesInNotes(), "RED KAT");
+  };
+  road.Write("HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red catalog");
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG");
+}
+
+TEST(SessionWriter, IsLookedForAgainAndNamedWhenLost) {
+  Road road(kDictionary);
+  road.host.make_writer = [] { return std::make_unique<MoodyWriter>(); };
+  const auto writer = [&] { return static_cast<MoodyWriter*>(road.host.writer); };
+  road.Begin();
+  writer()->SetState(CWriter::State::kFailed);
+  road.Wait(1s);
+  road.Wait(1s);
+  ASSERT_EQ(road.prompts.questions().size(), 1u);
+  EXPECT_EQ(road.prompts.questions().back().text, "Couldn't find writer.");
+  EXPECT_THAT(DescribeWriterTrouble(*road.session()), HasSubstr("not connected"));
+
+  road.session()->ReopenWriter();
+  road.Write("RED");
+  EXPECT_EQ(DescribeWriterTrouble(*road.session()), "");
+  EXPECT_FALSE(road.session()->HasStopped());
+
+  writer()->SetTrouble("no answer");
+  EXPECT_EQ(DescribeWriterTrouble(*road.session()), "Machine on COM1: no answer");
+  road.End();
+  EXPECT_THAT(road.prompts.questions().back().text,
+              StartsWith("The writer was lost (Machine on COM1: no answer)"));
+  EXPECT_EQ(road.Text(), "Red");
+}
+
+TEST(SessionNotes, KeepTheProgramUntilTheirStrokesAreWritten) {
+  Road road(kDictionary);
+  road.prompts.Answer(0, Answer::kClosed);
+  road.Write("RED");
+  {
+    const FullDisk disk(16 + 16);
+    road.Write("KAR KAT");
+    EXPECT_THAT(DescribeNotesTrouble(), StartsWith("Notes: 2 strokes"));
+    road.End();
+    EXPECT_TRUE(HasUnwrittenStrokes());
+    EXPECT_FALSE(CloseLeftNotes());
+  }
+  EXPECT_TRUE(CloseLeftNotes());
+  EXPECT_FALSE(HasUnwrittenStrokes());
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT");
+}
+
+}  // namespace
+}  // namespace quorvex
