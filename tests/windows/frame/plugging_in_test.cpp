@@ -37,7 +37,7 @@ struct Running : ProgramRun {
 };
 
 /// Runs a dialog that ends some turns of the event loop after `meanwhile`.
-void RunDialog(const std::function<void()>& meanwhile) {
+void UnderADialog(const std::function<void()>& meanwhile) {
   QDialog dialog;
   WhenOpen([&](QDialog& open) {
     meanwhile();
@@ -93,7 +93,7 @@ TEST(WindowCommands, FindTheirWindowAgainAfterADialog) {
   std::function<void()> close;
   run.transcripts.On(kOwn, [&](ChildFrame& window) {
     const QPointer<ChildFrame> alive(&window);
-    RunDialog(close);
+    UnderADialog(close);
     EXPECT_TRUE(alive && window.transcript());
   });
   for (const auto& c : cases) {
@@ -105,13 +105,30 @@ TEST(WindowCommands, FindTheirWindowAgainAfterADialog) {
   }
 }
 
+TEST(PostedCommands, CloseNoTranscriptUnderTheProgramsDialogs) {
+  Running run;
+  for (const int command : {cmd::kGoTo, cmd::kCreateAscii, cmd::kReadBlock}) {
+    SCOPED_TRACE(CommandName(command).toStdString());
+    run.Open("Smith.qvx");
+    WhenOpen([&](QDialog& dialog) {
+      run.frame.host().RunCommand(cmd::kClose);
+      for (int turn = 0; turn < 5; ++turn) QApplication::processEvents();
+      EXPECT_EQ(run.CountWindows(), 1U);
+      dialog.accept();
+      if (dialog.isVisible()) dialog.reject();  // there is no block to read
+    });
+    EXPECT_TRUE(run.router.Run(command));
+    EXPECT_TRUE(run.Wait([&] { return run.CountWindows() == 0; }));
+  }
+}
+
 TEST(PostedCommands, RunUnderADialogUnlessTheyCloseWindows) {
   Running run;
   run.Open("Smith.qvx");
   std::vector<std::size_t> windows_seen;
   run.frame.commands().On(kOther, [&] { windows_seen.push_back(run.CountWindows()); });
   run.frame.commands().On(kOwn, [&] {
-    RunDialog([&] {
+    UnderADialog([&] {
       for (const int command : {kOther, cmd::kClose, kOther}) run.router.Post(command);
     });
     EXPECT_THAT(windows_seen, ElementsAre(1));
