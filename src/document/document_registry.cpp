@@ -6,6 +6,7 @@
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/open_transcript.h"
+#include "document/files/side_files.h"
 
 namespace quorvex {
 namespace {
@@ -13,12 +14,6 @@ namespace {
 namespace fs = std::filesystem;
 
 DocumentRegistry* replacement = nullptr;
-
-fs::path WholePath(const fs::path& path) {
-  std::error_code error;
-  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
-  return error ? path : whole;
-}
 
 // What differs between the kinds.
 const fs::path& PathOf(const CEngDoc& document) { return document.GetPath(); }
@@ -42,7 +37,15 @@ std::shared_ptr<Document> OpenDocuments<Document>::FindOpen(const fs::path& path
 template <typename Document>
 std::shared_ptr<Document> OpenDocuments<Document>::Open(const fs::path& path) {
   if (Lease open = FindOpen(path)) return open;
+  // While the first opening asks something, a second one would find the file locked.
+  const fs::path whole = WholePath(path);
+  if (!opening_.insert(whole).second) return nullptr;
   const Lease opened = std::make_shared<Document>();
+  const struct Opening {
+    std::set<fs::path>& all;
+    const fs::path& own;
+    ~Opening() { all.erase(own); }
+  } opening{opening_, whole};
   if (!OnOpenDocument(*opened, path)) return nullptr;
   // Opening may have led to a copy elsewhere, and questions may have led to other openings.
   if (Lease open = FindOpen(PathOf(*opened))) return open;

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <functional>
 #include <memory>
+#include <set>
 #include <string_view>
 #include <vector>
 
@@ -37,6 +38,7 @@ class OpenDocuments {
 
  private:
   std::vector<Lease> open_;
+  std::set<std::filesystem::path> opening_;
   std::chrono::steady_clock::time_point next_try_;
 };
 

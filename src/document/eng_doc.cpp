@@ -101,7 +101,10 @@ CParagraph& CEngDoc::CreateParagraph(CParagraph& after, int id) {
 void CEngDoc::RemoveParagraph(CParagraph& paragraph) {
   CParagraph* const next = paragraph.Next();
   CParagraph* const previous = paragraph.Previous();
-  if (!next && !previous) return;
+  if (!previous) {
+    paragraph.EraseText(0, CParagraph::kEverything);
+    return;
+  }
   if (next) {
     paragraph.SendPlaces(*next, 0);
   } else {

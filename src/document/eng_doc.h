@@ -65,7 +65,7 @@ class CEngDoc final : private ParagraphKeeper {
   CParagraph& CreateParagraph(CParagraph& after, int id = 0);
   int TakeParagraphId() { return chain_.TakeNextId(); }
   /// Positions in it move to the start of the next paragraph, from the last one to the end of the
-  /// previous. The only paragraph of a document stays.
+  /// previous. The first paragraph of a document stays, and loses only its text.
   void RemoveParagraph(CParagraph& paragraph);
   bool RenumberParagraph(int id, int new_id);
   void AddIdAlias(int peer_id, int id) { id_aliases_[peer_id] = id; }

@@ -71,8 +71,9 @@ TEST(CEngDoc, KeepsPositionsWhenTheirParagraphGoes) {
   EXPECT_EQ(ToMarkup(t), "one\n|three");
   document.RemoveParagraph(t.at->GetParagraph());
   EXPECT_EQ(ToMarkup(t), "one|");
+  document.CreateParagraph(t.at->GetParagraph());
   document.RemoveParagraph(t.at->GetParagraph());
-  EXPECT_EQ(ToMarkup(t), "one|");
+  EXPECT_EQ(ToMarkup(t), "|\n") << "the first one only loses its text";
   document.SetParagraphs({{.text = u"new"}});
   EXPECT_EQ(ToMarkup(t), "|new");
 }

@@ -9,6 +9,7 @@
 #include "document/job/pending_globals.h"
 #include "document/job/statistics.h"
 #include "document/transcript_fixture.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
@@ -130,7 +131,9 @@ TEST_F(Opening, AReadOnlyTranscriptIsNeverWritten) {
   EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093));
   Type(*document, u" not");
   LogChanges(*document);
+  prompts.Answer(str::kSaveChangesElsewhere, Answer::kNo);
   EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093, str::kSaveChangesElsewhere));
   EXPECT_EQ(folder.Read("job.qvx"), before);
   EXPECT_FALSE(fs::exists(ChangeLog::PathFor(job)));
 }

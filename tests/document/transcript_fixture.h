@@ -76,6 +76,9 @@ class TranscriptFiles : public testing::Test {
     document.reset();
   }
 
+  /// The transcript as it is now goes into its file and into a backup copy.
+  static void BackUp(CEngDoc& document) { EXPECT_TRUE(document.Get<Saving>().Finish(true)); }
+
   std::filesystem::path UserFolder(std::string_view name) { return user.ResolveFolder(name); }
 
   TempFolder folder;

@@ -63,6 +63,38 @@ TEST(InsertTranslatedText, FitsAnEntryIntoTheTextAroundIt) {
   }
 }
 
+TEST(InsertTranslatedText, ShowsNothingThatWasRedacted) {
+  constexpr struct {
+    const char* before;
+    int length;  ///< of the replaced stretch
+    const char* entry;
+    const char* after;  ///< with "#" for what is redacted
+  } kCases[] = {
+      {"<1>a [redact]<1>b |<1>name <1>c[txt] d", 5, "Smith", "a ######### d"},
+      {"<1>a |<1>[redact]name[txt] <1>d", 5, "Smith", "a ##### d"},
+      {"<1>a |<1>Mr. [redact]name[txt] <1>d", 8, "Smith", "a ##### d"},
+      {"[redact]<1>a |<1>name", 4, "Smith", "#######"},
+      {"|<1>[redact]name[txt]<1> d", 4, "Smith", "##### d"},
+      {"[redact]<1>a[txt] |<1>name <1>[redact]d", 5, "Smith", "# Smith #"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.before);
+    const MarkedTranscript t = FromMarkup(c.before);
+    CDocHandle end(*t.at);
+    end.SkipToTextChar();
+    end.MoveChars(c.length);
+    end.SetCharIndex(end.GetParagraph().text().BackOverCodes(end.GetCharIndex()));
+    PlainWriter writer;
+    InsertTranslatedText(*t.at, c.entry, &end, kPlainText, writer);
+    std::string shown;
+    CDocHandle at(*t.document);
+    for (at.SkipToTextChar(); !at.IsAtParagraphEnd(); at.MoveChars(1)) {
+      shown += at.GetTextType() == kRedactedText ? '#' : static_cast<char>(at.GetChar());
+    }
+    EXPECT_EQ(shown, c.after);
+  }
+}
+
 TEST(WriteStenoToNotes, WritesEveryStrokeInItsOrder) {
   TempFolder folder;
   ScriptedPrompts prompts;

@@ -52,6 +52,15 @@ TEST(Undo, LeavesWhatOthersHaveWrittenSince) {
   EXPECT_EQ(ToMarkup(*t.document), "good\nday\n");
 }
 
+TEST(Undo, PutsNoParagraphBackWhosePlaceIsGone) {
+  const MarkedTranscript t = FromMarkup("one\ntwo\n|\nthree");
+  CDocHandle two(*t.document, *t.at->GetParagraph().Previous());
+  CUndo removed = Record(*t.at, [&] { t.document->RemoveParagraph(t.at->GetParagraph()); });
+  JoinWithPreviousParagraph(two);
+  EXPECT_FALSE(removed.Undo());
+  EXPECT_EQ(ToMarkup(*t.document), "onetwo\nthree");
+}
+
 TEST(Undo, TellsPeersOfParagraphsThatComeAndGo) {
   const MarkedTranscript t = FromMarkup("good |day\nsir");
   SessionStub session(*t.document);

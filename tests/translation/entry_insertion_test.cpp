@@ -59,5 +59,28 @@ TEST(EntryInsertion, FitsEntriesIntoTheTextAroundThem) {
   }
 }
 
+TEST(EntryInsertion, LeavesNothingOfARedactionOpen) {
+  ScriptedPrompts prompts;
+  CUserSet user;
+  UserSetReplacement use(user);
+  for (const char* entry : {"Mary Smith", "\\two\\too", "it{.}so", "it{N}so", "{^ing}", "{Q}so"}) {
+    SCOPED_TRACE(entry);
+    CEngDoc document;
+    CDocHandle at(document);
+    InsertTypedText(at, "we make name there", kRedactedText);
+    CDocHandle end(at);
+    end.MoveChars(-5);
+    at.MoveChars(-10);
+    EntryInsertion writer;
+    InsertTranslatedText(at, entry, &end, kPlainText, writer);
+    at.MoveToDocumentStart();
+    do {
+      at.SkipToTextChar();
+      if (at.IsAtParagraphEnd()) continue;
+      EXPECT_EQ(at.GetTextType(), kRedactedText) << WStringToStdString(at.GetTextToLineEnd());
+    } while (at.MoveChars(1));
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

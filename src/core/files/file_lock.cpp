@@ -30,14 +30,20 @@ int OpenLockFile(const std::filesystem::path& path) {
   return for_reading;
 }
 
-}  // namespace
-
-FileLock FileLock::TryLock(const std::filesystem::path& path) {
+std::filesystem::path LockPathFor(const std::filesystem::path& path) {
   std::error_code error;
   std::filesystem::path file = std::filesystem::weakly_canonical(path, error);
   if (error) file = path;
+  // The longest names leave no room for more; two of them may share a lock.
+  constexpr std::size_t kRoom = 249;
+  return file.parent_path() / ("." + file.filename().native().substr(0, kRoom) + ".lock");
+}
+
+}  // namespace
+
+FileLock FileLock::TryLock(const std::filesystem::path& path) {
   FileLock lock;
-  lock.lock_path_ = file.parent_path() / ("." + file.filename().native() + ".lock");
+  lock.lock_path_ = LockPathFor(path);
   for (;;) {
     const int descriptor = OpenLockFile(lock.lock_path_);
     if (descriptor < 0) {

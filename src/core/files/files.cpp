@@ -93,7 +93,7 @@ FileReplacement::FileReplacement(const fs::path& path, fs::perms mode)
     return;
   }
   // Renaming would pass over what the user has protected.
-  if (replaces && ((old.st_mode & 0222) == 0 || access(target_.c_str(), W_OK) != 0)) {
+  if (replaces && IsReadOnly(target_)) {
     Fail(EROFS);
     return;
   }
@@ -189,6 +189,13 @@ Result ReadWholeFile(const fs::path& path, std::string& content) {
   }
   content.resize(size);
   return Result::Ok();
+}
+
+bool IsReadOnly(const fs::path& path) {
+  struct stat status {};
+  // The mode counts by itself, since an administrator has access to everything.
+  return stat(path.c_str(), &status) == 0 &&
+         ((status.st_mode & 0222) == 0 || access(path.c_str(), W_OK) != 0);
 }
 
 Result CopyFileWhole(const fs::path& source, const fs::path& target) {

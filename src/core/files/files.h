@@ -50,6 +50,10 @@ class FileReplacement {
 /// The whole file. A missing or unreadable one is a failure, not an empty text.
 Result ReadWholeFile(const std::filesystem::path& path, std::string& content);
 
+/// Whether a file or folder that is there may not be changed by this user: it is protected, belongs
+/// to somebody else or lies on a read-only medium.
+bool IsReadOnly(const std::filesystem::path& path);
+
 /// Copies over an existing target, whole or not at all, and keeps the time of the last change. A
 /// file is never copied onto itself.
 Result CopyFileWhole(const std::filesystem::path& source, const std::filesystem::path& target);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/text/strings.h"
+#include "core/text/surrogates.h"
 
 namespace quorvex {
 namespace {
@@ -28,9 +29,6 @@ void AppendNumber(std::u16string& json, double number) {
                        : std::to_chars(text, std::end(text), number).ptr;
   json.append(text, end);
 }
-
-bool IsHighSurrogate(char16_t c) { return c >= 0xD800 && c <= 0xDBFF; }
-bool IsLowSurrogate(char16_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
 
 void AppendEscape(std::u16string& json, char16_t unit) {
   const std::string digits = ByteToHex(unit >> 8) + ByteToHex(unit & 0xFF);

@@ -6,6 +6,8 @@
 
 #include <utf8.h>
 
+#include "core/text/surrogates.h"
+
 namespace quorvex {
 namespace {
 
@@ -51,9 +53,6 @@ const Page& PageOf(CodePage page) {
 }
 
 std::atomic<CodePage> current_page = CodePage::kWindows1252;
-
-constexpr bool IsHighSurrogate(char16_t c) { return c >= 0xD800 && c <= 0xDBFF; }
-constexpr bool IsLowSurrogate(char16_t c) { return c >= 0xDC00 && c <= 0xDFFF; }
 
 unsigned char NarrowIn(const Page& page, char16_t character, unsigned char missing) {
   if (character < 0x80) return static_cast<unsigned char>(character);

@@ -22,14 +22,6 @@ constexpr int kCaption = 32802;
 constexpr std::uintmax_t kQuickBytes = 50016;
 constexpr std::size_t kQuickEntries = 500;
 
-bool IsReadOnly(const std::filesystem::path& path) {
-  using std::filesystem::perms;
-  std::error_code error;
-  const perms mode = std::filesystem::status(path, error).permissions();
-  const perms writing = perms::owner_write | perms::group_write | perms::others_write;
-  return (mode & writing) == perms::none || !std::ofstream(path, std::ios::app);
-}
-
 bool Tell(const Result& result) {
   if (!result) Prompts::Get().ShowText(result.reason(), Buttons::kOk);
   return static_cast<bool>(result);

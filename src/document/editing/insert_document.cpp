@@ -70,6 +70,7 @@ void BalanceStrokes(CDocHandle& at) {
   CParagraph& paragraph = at.GetParagraph();
   const int used = at.GetStrokeRange().end();
   InsertStrokeCountCode(at, paragraph.CountEntries() - used);
+  // Files can't claim many more strokes than they hold: see StrokeClaims.
   while (paragraph.CountEntries() < used) paragraph.AppendUnit({});
 }
 

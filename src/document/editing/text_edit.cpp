@@ -23,11 +23,12 @@ bool IsInsideRedaction(const CDocHandle& at) {
          paragraph.GetRunAttributesAt(behind).type == kRedactedText;
 }
 
-/// The kind that typed text gets at the position.
-int TypedKind(const CDocHandle& at) {
+/// The kind that new text gets at the position.
+int KindAt(const CDocHandle& at, int wanted) {
   // A correction must not show a part of what is hidden.
   if (IsInsideRedaction(at)) return kRedactedText;
-  return at.GetDocument().user().settings.edit.edit_seat ? kEditedText : kTypedText;
+  const bool at_edit_seat = at.GetDocument().user().settings.edit.edit_seat;
+  return wanted == kTypedText && at_edit_seat ? kEditedText : wanted;
 }
 
 }  // namespace
@@ -36,7 +37,7 @@ void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
   if (text.empty()) return;
   CEngDoc& document = at.GetDocument();
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
-  if (type == kTypedText) type = TypedKind(at);
+  type = KindAt(at, type);
 
   const RunAttributes here = at.GetRunAttributes();
   bool restore = false;

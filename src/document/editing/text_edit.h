@@ -16,7 +16,7 @@ inline void InsertText(CDocHandle& at, std::string_view text) {
   InsertText(at, StdStringToWString(text));
 }
 
-/// Text of one kind. What follows keeps its own.
+/// Text of one kind. What follows keeps its own. Inside a redaction all text is redacted.
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type);
 inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
   InsertTypedText(at, StdStringToWString(text), type);

@@ -1,5 +1,7 @@
 #include "document/editing/translated_text.h"
 
+#include <algorithm>
+
 #include "core/text/chars.h"
 #include "document/editing/by_line.h"
 #include "document/editing/delete_range.h"
@@ -69,6 +71,65 @@ std::string FitIntoContext(std::string entry, const EntryContext& context, bool 
   return joins_digits ? "{^}" + entry : entry;
 }
 
+bool HoldsRedaction(const CDocHandle& start, const CDocHandle& end) {
+  CDocHandle at(start);
+  for (at.SkipToTextChar(); at.IsBefore(end); at.SkipToTextChar()) {
+    const bool is_character = !at.IsBeforeParagraphStart() && !at.IsAtParagraphEnd();
+    if (is_character && at.GetTextType() == kRedactedText) return true;
+    if (!at.MoveChars(1)) break;
+  }
+  return false;
+}
+
+bool FollowsRedaction(const CDocHandle& at) {
+  const int before = at.GetParagraph().text().PreviousText(at.GetCharIndex());
+  return before != -1 && at.GetParagraph().GetRunAttributesAt(before).type == kRedactedText;
+}
+
+/// Both positions stand in one paragraph.
+void RedactWithinParagraph(CDocHandle start, CDocHandle end) {
+  const CodedText& text = start.GetParagraph().text();
+  if (text.SkipCodes(start.GetCharIndex()) >= end.GetCharIndex()) return;
+  const int type_behind = end.GetTextType();
+  RemoveRunCodes(start, end, kTypeCode);
+  if (start.GetTextType() != kRedactedText) InsertTypeCode(start, kRedactedText);
+  if (type_behind != kRedactedText && !end.IsAtParagraphEnd() &&
+      !text.HasCodeAt(end.GetCharIndex(), kTypeCode)) {
+    InsertTypeCode(end, type_behind);
+  }
+}
+
+/// Hides whatever an entry brings about at a place. That may be text of several kinds and
+/// paragraphs, and a suffix may spell the word in front of the place anew.
+class NewTextRedaction {
+ public:
+  explicit NewTextRedaction(const CDocHandle& at)
+      : paragraph_(at.GetDocument(), at.GetParagraph(), -1),
+        text_before_(at.GetParagraph().GetText().substr(0, std::max(at.GetCharIndex(), 0))) {}
+
+  void RedactUpTo(const CDocHandle& end) const {
+    CDocHandle from = FindFirstChange();
+    while (from.IsBefore(end)) {
+      CDocHandle to(from);
+      to.MoveToParagraphEnd();
+      RedactWithinParagraph(from, from.paragraph() == end.paragraph() ? end : to);
+      if (!from.StepParagraph(true)) return;
+    }
+  }
+
+ private:
+  CDocHandle FindFirstChange() const {
+    const CodedText& text = paragraph_.GetParagraph().text();
+    const auto changed = std::ranges::mismatch(text_before_, text.units()).in1;
+    int index = static_cast<int>(changed - text_before_.begin());
+    while (text.IsCodeDigitAt(index)) --index;
+    return {paragraph_.GetDocument(), paragraph_.GetParagraph(), index};
+  }
+
+  CDocHandle paragraph_;
+  std::u16string text_before_;
+};
+
 }  // namespace
 
 void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* end, int type,
@@ -83,13 +144,18 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
   if (!at.IsBefore(*end)) return;
 
   const char16_t replaced_end = end->GetPreviousChar();
+  // What takes the place of hidden words must not give them away.
+  const bool was_redacted = HoldsRedaction(at, *end);
+  const int separator_type = FollowsRedaction(*end) ? kRedactedText : kPlainText;
   int strokes = DeleteRange(at, *end, true);
   if (text.find(static_cast<char>(kStrokesCode)) != std::string::npos) strokes = 0;
 
   const EntryContext context = ReadContext(at);
   text = FitIntoContext(std::move(text), context, at.IsAtParagraphTextStart());
+  const NewTextRedaction new_text(at);
   EntryEffect effect = writer.WriteEntry(at, text, context, at.GetTime(), strokes,
                                          type == kUntranslated ? kPlainText : type);
+  if (was_redacted) new_text.RedactUpTo(at);
 
   end->SkipToTextChar();
   const bool joins_digits = !text.empty() && IsDigitChar(static_cast<unsigned char>(text.back())) &&
@@ -97,7 +163,7 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
   const bool space_is_there = effect.no_space_next && at.GetPreviousChar() == u' ';
   if (!joins_digits && IsSpaceOrLockspace(replaced_end) && !space_is_there) {
     if (replaced_end == kLockSpace && effect.separator == u" ") effect.separator = kLockSpace;
-    InsertTypedText(at, effect.separator, kPlainText);
+    InsertTypedText(at, effect.separator, separator_type);
   }
 
   at.SkipToTextChar();

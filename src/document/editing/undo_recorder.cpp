@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <set>
 
 #include "document/editing/live_tail.h"
 #include "document/editing/split_join.h"
@@ -52,6 +53,18 @@ bool UndoRecorder::IsAsLeft(int id) const {
 
 bool UndoRecorder::IsUntouched() const {
   return std::ranges::all_of(after_ | std::views::keys, [this](int id) { return IsAsLeft(id); });
+}
+
+bool UndoRecorder::HasPlaceForRemoved() const {
+  std::set<int> coming_back;
+  for (const auto& event : events_ | std::views::reverse) {
+    const auto* const removed = std::get_if<Removed>(&event);
+    if (!removed) continue;
+    const int previous = removed->previous;
+    if (!coming_back.contains(previous) && !document().GetParagraphById(previous)) return false;
+    coming_back.insert(removed->paragraph->GetId());
+  }
+  return true;
 }
 
 void UndoRecorder::OnChanging(const CParagraph& paragraph) {
@@ -105,6 +118,7 @@ bool UndoRecorder::KeepLiveText() {
 
 bool UndoRecorder::Undo() {
   Stop();
+  if (!HasPlaceForRemoved()) return false;
   if ((events_.empty() && before_.empty()) || !(IsUntouched() || KeepLiveText())) return false;
 
   const bool structure_changed = std::ranges::any_of(

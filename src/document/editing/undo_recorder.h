@@ -36,7 +36,7 @@ class UndoRecorder {
   CDocHandle position;
 
  private:
-  struct Before {
+  struct CUndoData {
     ParagraphContent content;
     std::optional<std::uint64_t> revision;  ///< none: it has live text that it hadn't then
   };
@@ -49,6 +49,8 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
+  /// The paragraphs behind which the removed ones stood are there, or come back before them.
+  bool HasPlaceForRemoved() const;
   bool IsAsLeft(int id) const;
   int FindEarlierOwnerOfEnd(int id) const;
   ParagraphContent GetEarlierContent(int id) const;
@@ -61,7 +63,7 @@ class UndoRecorder {
   void RestoreContents();
   void UndoWithPeers();
 
-  std::map<int, Before> before_;
+  std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions when recording ended
   /// The paragraph that a translation was writing in, as the step left it.
   std::optional<ParagraphContent> live_;

@@ -2,9 +2,13 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
+#include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 
 namespace quorvex {
@@ -12,7 +16,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-std::string FirstName(const fs::path& transcript) { return PathText(transcript.stem()) + ".bk"; }
+std::string FirstSeries(const fs::path& transcript) { return PathText(transcript.stem()) + ".bk"; }
+
+/// The name of a copy without its digit.
+std::string SeriesOf(const fs::path& copy) {
+  const std::string name = PathText(copy.filename());
+  return name.substr(0, name.size() - 1);
+}
 
 /// When the transcript in a copy was created; nothing for a copy that can't be read.
 std::optional<std::u16string> ReadCreation(const fs::path& copy) {
@@ -23,33 +33,92 @@ std::optional<std::u16string> ReadCreation(const fs::path& copy) {
 
 }  // namespace
 
-std::string FindBackupName(const fs::path& folder, const fs::path& transcript,
-                           std::u16string_view created) {
-  std::string name = FirstName(transcript);
-  for (char mark = 'b'; mark <= 'z'; ++mark) {
-    std::error_code error;
-    const fs::path newest = folder / NameFromText(name + '0');
-    if (!fs::exists(newest, error)) return name;
-    const auto found = ReadCreation(newest);
-    if (!found || *found == created) return name;
-    name = FirstName(transcript) + mark;
-  }
-  return name;
+BackupCopies::BackupCopies(fs::path folder, const fs::path& transcript, std::u16string created)
+    : folder_(std::move(folder)),
+      transcript_(WholePath(transcript)),
+      created_(std::move(created)) {}
+
+fs::path BackupCopies::CopyPath(const std::string& series, char digit) const {
+  return folder_ / NameFromText(series + digit);
 }
 
-std::vector<fs::path> FindBackups(const fs::path& folder, const fs::path& transcript,
-                                  std::u16string_view created) {
-  std::vector<std::pair<fs::file_time_type, fs::path>> copies;
-  for (const fs::path& copy : FindFiles(folder, FirstName(transcript) + '*')) {
-    const auto found = ReadCreation(copy);
-    if (!found || (!created.empty() && *found != created)) continue;
+fs::path BackupCopies::NotePath(const std::string& series) const {
+  return folder_ / NameFromText("." + series + ".origin");
+}
+
+fs::path BackupCopies::ReadOrigin(const std::string& series) const {
+  std::string origin;
+  return ReadWholeFile(NotePath(series), origin) ? fs::path(origin) : fs::path();
+}
+
+void BackupCopies::NoteOrigin(const std::string& series) const {
+  if (ReadOrigin(series) == transcript_) return;
+  // Without a note the copies are still offered, with a warning.
+  if (!ReplaceFile(NotePath(series), transcript_.native())) DeleteFileForced(NotePath(series));
+}
+
+/// Whether copies from there are those of another file.
+bool BackupCopies::IsElsewhere(const fs::path& origin) const {
+  std::error_code error;
+  return !origin.empty() && origin != transcript_ && fs::exists(origin, error);
+}
+
+/// The transcript's own, or a free one.
+std::string BackupCopies::FindSeries() const {
+  std::string series = FirstSeries(transcript_);
+  for (char mark = 'b'; mark <= 'z'; ++mark) {
     std::error_code error;
-    copies.emplace_back(fs::last_write_time(copy, error), copy);
+    if (!fs::exists(CopyPath(series, '0'), error)) break;
+    const auto found = ReadCreation(CopyPath(series, '0'));
+    if ((!found || *found == created_) && !IsElsewhere(ReadOrigin(series))) break;
+    series = FirstSeries(transcript_) + mark;
   }
-  std::sort(copies.rbegin(), copies.rend());
-  std::vector<fs::path> paths;
-  for (auto& [time, path] : copies) paths.push_back(std::move(path));
-  return paths;
+  return series;
+}
+
+Result BackupCopies::Add(std::string_view content, std::string_view start) const {
+  const std::string series = FindSeries();
+  const Result written = WriteAutoBackup(folder_, series, content, start);
+  if (written) NoteOrigin(series);
+  return written;
+}
+
+void BackupCopies::FollowTo(const fs::path& renamed) const {
+  const std::string from = FindSeries();
+  if (ReadCreation(CopyPath(from, '0')) != created_) return;
+  const BackupCopies target(folder_, renamed, created_);
+  const std::string to = target.FindSeries();
+  for (char digit = '0'; digit <= '9'; ++digit) {
+    std::error_code ignored;
+    fs::rename(CopyPath(from, digit), CopyPath(to, digit), ignored);
+  }
+  DeleteFileForced(NotePath(from));
+  target.NoteOrigin(to);
+}
+
+void BackupCopies::Disown() const {
+  for (const fs::path& newest : FindFiles(folder_, FirstSeries(transcript_) + "*0")) {
+    if (ReadOrigin(SeriesOf(newest)) == transcript_) DeleteFileForced(NotePath(SeriesOf(newest)));
+  }
+}
+
+std::vector<BackupCopies::Copy> BackupCopies::Find() const {
+  // By its time of creation a transcript is also known under another name.
+  const std::string own_name = FirstSeries(transcript_) + '*';
+  std::vector<Copy> copies;
+  for (const fs::path& file : FindFiles(folder_, created_.empty() ? own_name : "*.bk*")) {
+    if (!IsDigitChar(file.native().back())) continue;
+    const fs::path origin = ReadOrigin(SeriesOf(file));
+    const auto found = IsElsewhere(origin) ? std::nullopt : ReadCreation(file);
+    if (!found || (!created_.empty() && *found != created_)) continue;
+    const bool is_same = !created_.empty() && MatchesPattern(PathText(file.filename()), own_name);
+    copies.push_back({file, is_same || origin == transcript_, origin});
+  }
+  std::ranges::stable_sort(copies, std::greater(), [](const Copy& copy) {
+    std::error_code error;
+    return std::pair(copy.is_certain, fs::last_write_time(copy.file, error));
+  });
+  return copies;
 }
 
 }  // namespace quorvex

@@ -5,20 +5,46 @@
 #include <string_view>
 #include <vector>
 
+#include "core/result.h"
+
 namespace quorvex {
 
-// Every full save with a backup leaves a copy in the user's folder BACKUP, ten at most: SMITH.bk0
-// is the newest of SMITH.qvx. A second transcript SMITH from another folder gets SMITH.bkb0.
+/// Every full save with a backup leaves a copy in the user's folder BACKUP, ten at most: SMITH.bk0
+/// is the newest of SMITH.qvx. A second transcript SMITH from another folder gets SMITH.bkb0. A
+/// hidden note beside each such series says where its transcript is, since a damaged file can't
+/// tell which of them is its own.
+class BackupCopies {
+ public:
+  /// `created` is the transcript's time of creation; empty when that isn't known.
+  BackupCopies(std::filesystem::path folder, const std::filesystem::path& transcript,
+               std::u16string created);
 
-/// The name of a transcript's copies without their digit. `created` is its time of creation, by
-/// which transcripts are told apart.
-std::string FindBackupName(const std::filesystem::path& folder,
-                           const std::filesystem::path& transcript, std::u16string_view created);
+  /// The copy holds `start` and then `content`.
+  Result Add(std::string_view content, std::string_view start = {}) const;
+  /// The transcript has been given another name.
+  void FollowTo(const std::filesystem::path& renamed) const;
+  /// A new transcript begins here: the copies of one that was here before aren't its own.
+  void Disown() const;
 
-/// Copies that may be of this transcript, the latest first. Where `created` is known, only those
-/// that are.
-std::vector<std::filesystem::path> FindBackups(const std::filesystem::path& folder,
-                                               const std::filesystem::path& transcript,
-                                               std::u16string_view created);
+  struct Copy {
+    std::filesystem::path file;
+    bool is_certain = false;
+    std::filesystem::path origin;  ///< where its transcript was; empty when that isn't known
+  };
+  /// Copies that may be of this transcript: the certain ones first, and of each kind the latest.
+  std::vector<Copy> Find() const;
+
+ private:
+  std::string FindSeries() const;
+  bool IsElsewhere(const std::filesystem::path& origin) const;
+  std::filesystem::path CopyPath(const std::string& series, char digit) const;
+  std::filesystem::path NotePath(const std::string& series) const;
+  std::filesystem::path ReadOrigin(const std::string& series) const;
+  void NoteOrigin(const std::string& series) const;
+
+  std::filesystem::path folder_;
+  std::filesystem::path transcript_;
+  std::u16string created_;
+};
 
 }  // namespace quorvex

@@ -16,6 +16,7 @@
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/files/change_log_merge.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 #include "settings/user_set.h"
@@ -33,47 +34,69 @@ std::string SizeBytes(std::size_t size) {
   return bytes;
 }
 
-/// The whole records of a log, in order. A record is the size of a block and the block.
-std::vector<std::string_view> SplitRecords(std::string_view log) {
-  std::vector<std::string_view> records;
-  while (log.size() > kSizeBytes) {
-    std::size_t size = 0;
-    for (std::size_t i = 0; i < kSizeBytes; ++i) {
-      size |= std::size_t{static_cast<unsigned char>(log[i])} << (8 * i);
-    }
-    if (size == 0 || size > log.size() - kSizeBytes) break;
-    records.push_back(log.substr(0, kSizeBytes + size));
-    log.remove_prefix(kSizeBytes + size);
-  }
-  return records;
-}
-
-bool ReadRecordXml(std::string_view record, std::string& xml) {
-  return bool(DecompressBlock(record.substr(kSizeBytes), xml));
-}
-
-bool IsWhole(std::string_view record) {
+struct Record {
+  std::string_view bytes;  ///< the size of a block, and the block
   std::string xml;
-  return ReadRecordXml(record, xml);
-}
-
-struct RecordOrigin {
-  int save_id = 0;
-  std::u16string created;
+  ChangeLog::Origin origin;
 };
 
-/// Nothing for a record that can't be read.
-std::optional<RecordOrigin> ReadOrigin(std::string& xml) {
-  TranscriptData data;
-  if (!ReadTranscriptXmlRoot(xml, data)) return {};
-  return RecordOrigin{data.GetInfoInt(DocInfoKey::kSaveId), data.info[DocInfoKey::kDateTime]};
+/// The record that the bytes begin with; nothing when it is torn or damaged.
+std::optional<Record> ReadRecord(std::string_view log) {
+  if (log.size() <= kSizeBytes) return {};
+  std::size_t size = 0;
+  for (std::size_t i = 0; i < kSizeBytes; ++i) {
+    size |= std::size_t{static_cast<unsigned char>(log[i])} << (8 * i);
+  }
+  if (size > log.size() - kSizeBytes) return {};
+  Record record;
+  record.bytes = log.substr(0, kSizeBytes + size);
+  TranscriptData root;
+  if (!DecompressBlock(record.bytes.substr(kSizeBytes), record.xml) ||
+      !ReadTranscriptXmlRoot(record.xml, root)) {
+    return {};
+  }
+  record.origin = {root.GetInfoInt(DocInfoKey::kSaveId), root.info[DocInfoKey::kDateTime],
+                   WideToUtf8(root.logged_for)};
+  return record;
 }
 
-void ApplyRecord(std::string& xml, TranscriptData& data, ParagraphMerge& merge) {
+/// Reads the records of a log in their order, also those behind a damaged place.
+class RecordReader {
+ public:
+  explicit RecordReader(std::string_view log) : rest_(log) {}
+
+  std::optional<Record> Next() {
+    while (!rest_.empty()) {
+      if (std::optional<Record> record = ReadRecord(rest_)) {
+        rest_.remove_prefix(record->bytes.size());
+        return record;
+      }
+      met_damage_ = true;
+      SkipDamage();
+    }
+    return {};
+  }
+  bool met_damage() const { return met_damage_; }
+
+ private:
+  /// The size may be what is damaged, so the next record is known by how its compressed XML begins.
+  void SkipDamage() {
+    constexpr std::string_view kStreamStart = "\x78\xDA";
+    constexpr std::size_t kBeforeStream = 2 * kSizeBytes;
+    const std::size_t stream = rest_.find(kStreamStart, kBeforeStream + 1);
+    rest_.remove_prefix(stream == rest_.npos ? rest_.size() : stream - kBeforeStream);
+  }
+
+  std::string_view rest_;
+  bool met_damage_ = false;
+};
+
+bool ApplyRecord(Record& record, TranscriptData& data, ParagraphMerge& merge) {
   TranscriptData changed = data;  // holds no paragraphs at this time
-  if (!ReadTranscriptXml(xml, changed)) return;
+  if (!ReadTranscriptXml(record.xml, changed)) return false;
   merge.Apply(std::exchange(changed.paragraphs, {}));
   data = std::move(changed);
+  return true;
 }
 
 class Descriptor {
@@ -109,21 +132,20 @@ Result WriteFailure(const fs::path& path) {
                          Utf8ToNarrow(std::generic_category().message(errno)) + ".");
 }
 
-std::size_t SizeOfWholeRecords(std::string_view log) {
-  std::vector<std::string_view> records = SplitRecords(log);
-  // A power cut may leave a last record of the right size with nothing in it.
-  while (!records.empty() && !IsWhole(records.back())) records.pop_back();
+std::size_t SizeOfSoundRecords(std::string_view log) {
   std::size_t size = 0;
-  for (const std::string_view record : records) size += record.size();
+  while (std::optional<Record> record = ReadRecord(log.substr(size))) {
+    TranscriptData data;
+    if (!ReadTranscriptXml(record->xml, data)) break;
+    size += record->bytes.size();
+  }
   return size;
 }
 
 }  // namespace
 
 fs::path ChangeLog::PathFor(const fs::path& transcript) {
-  std::error_code error;
-  fs::path whole = fs::weakly_canonical(fs::absolute(transcript, error), error);
-  if (whole.empty()) whole = transcript;
+  const fs::path whole = WholePath(transcript);
   std::uint64_t mark = 0xCBF29CE484222325;  // FNV-1a: the same in every version of the program
   for (const char c : whole.native()) {
     mark = (mark ^ static_cast<unsigned char>(c)) * 0x100000001B3;
@@ -137,30 +159,39 @@ fs::path ChangeLog::PathFor(const fs::path& transcript) {
   return GetUserSet().ResolveFolder("LOG") / ("." + name + text);
 }
 
+std::vector<fs::path> ChangeLog::FindAll() {
+  return FindFiles(GetUserSet().ResolveFolder("LOG"), ".*.elg");
+}
+
 bool ChangeLog::Exists() const {
   std::error_code error;
   return fs::exists(path_, error);
 }
 
-Result ChangeLog::Append(std::string_view block) {
+Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
   const std::lock_guard lock(mutex_);
   const Descriptor file(path_);
   struct stat status {};
   if (!file || fstat(file.number(), &status) != 0) return WriteFailure(path_);
   off_t end = status.st_size;
-  if (!checked_ && end > 0) {
+  // Whatever goes wrong from here on, the next record begins with a look at the file.
+  if (std::exchange(sound_size_, -1) != end) {
+    tails_.Forget();
     std::string log;
     if (const Result read = ReadWholeFile(path_, log); !read) return read;
-    end = static_cast<off_t>(SizeOfWholeRecords(log));
+    end = static_cast<off_t>(SizeOfSoundRecords(log));
     if (ftruncate(file.number(), end) != 0) return WriteFailure(path_);
   }
-  checked_ = true;
-  if (FileStepFails("write", path_) || !file.Write(SizeBytes(block.size()), end) ||
-      !file.Write(block, end + static_cast<off_t>(kSizeBytes)) || fdatasync(file.number()) != 0) {
+  tails_.Shorten(record);
+  const std::string block = CompressBlock(WriteTranscriptXml(record, kind));
+  const std::string bytes = SizeBytes(block.size()) + block;
+  if (FileStepFails("write", path_) || !file.Write(bytes, end) || fdatasync(file.number()) != 0) {
     const Result failure = WriteFailure(path_);
-    checked_ = ftruncate(file.number(), end) == 0;
+    tails_.Forget();
+    if (ftruncate(file.number(), end) == 0) sound_size_ = end;
     return failure;
   }
+  sound_size_ = end + static_cast<off_t>(bytes.size());
   return Result::Ok();
 }
 
@@ -169,47 +200,66 @@ Result ChangeLog::KeepSince(int save_id) {
   std::string log;
   if (!ReadWholeFile(path_, log)) return Result::Ok();
   std::string kept;
-  for (const std::string_view record : SplitRecords(log)) {
-    std::string xml;
-    if (!ReadRecordXml(record, xml)) continue;
-    const auto origin = ReadOrigin(xml);
-    if (origin && origin->save_id >= save_id) kept += record;
+  for (RecordReader records(log); const std::optional<Record> record = records.Next();) {
+    if (record->origin.save_id >= save_id) kept += record->bytes;
   }
   if (!kept.empty())
     return ReplaceFile(path_, kept, fs::perms::owner_read | fs::perms::owner_write);
   return DeleteFileForced(path_) ? Result::Ok() : WriteFailure(path_);
 }
 
+fs::path ChangeLog::FindPlaceAside() const {
+  std::error_code error;
+  for (int number = 1;; ++number) {
+    const fs::path aside = fs::path(path_).replace_extension(std::to_string(number) + ".elg");
+    if (!fs::exists(aside, error)) return aside;
+  }
+}
+
 void ChangeLog::SetAside() {
   const std::lock_guard lock(mutex_);
   std::error_code ignored;
-  fs::rename(path_, fs::path(path_) += ".old", ignored);
+  fs::rename(path_, FindPlaceAside(), ignored);
 }
 
-int ChangeLog::Replay(TranscriptData& data) const {
+void ChangeLog::CopyAside() const {
+  const std::lock_guard lock(mutex_);
+  std::error_code ignored;
+  fs::copy_file(path_, FindPlaceAside(), ignored);
+}
+
+std::optional<ChangeLog::Origin> ChangeLog::ReadOrigin() const {
   const std::lock_guard lock(mutex_);
   std::string log;
-  if (!ReadWholeFile(path_, log)) return 0;
+  if (!ReadWholeFile(path_, log)) return {};
+  const std::optional<Record> first = RecordReader(log).Next();
+  return first ? std::optional(first->origin) : std::nullopt;
+}
+
+ChangeLog::Replayed ChangeLog::Replay(TranscriptData& data) const {
+  const std::lock_guard lock(mutex_);
+  std::string log;
+  if (!ReadWholeFile(path_, log)) return {};
   const int save_id = data.GetInfoInt(DocInfoKey::kSaveId);
   const std::u16string created = data.info[DocInfoKey::kDateTime];
   ParagraphMerge merge(std::exchange(data.paragraphs, {}));
-  int applied = 0;
+  Replayed replayed;
   // A later save's records continue those of this one, but not a gap: the file may be an older copy
   // that somebody has put back.
   bool continues = false;
-  for (const std::string_view record : SplitRecords(log)) {
-    std::string xml;
-    if (!ReadRecordXml(record, xml)) continue;
-    const auto origin = ReadOrigin(xml);
-    if (!origin || origin->created != created) continue;
-    if (origin->save_id <= save_id) continues = origin->save_id == save_id;
-    if (!continues) continue;
-    ApplyRecord(xml, data, merge);
-    ++applied;
+  // Without the half of a change that a damaged record held, the other half would be wrong text.
+  bool ended = false;
+  for (RecordReader records(log); std::optional<Record> record = records.Next();) {
+    const Origin& origin = record->origin;
+    const bool is_ours = origin.created == created;
+    if (is_ours && origin.save_id <= save_id) continues = origin.save_id == save_id;
+    const bool is_due = is_ours && continues;
+    ended = ended || records.met_damage() || (is_due && !ApplyRecord(*record, data, merge));
+    ++(is_due && !ended ? replayed.applied : replayed.left_out);
   }
   // The number of a save that never reached the file stays taken.
   data.paragraphs = merge.Take();
-  return applied;
+  return replayed;
 }
 
 int ChangeLog::Rebuild(TranscriptData& data) const {
@@ -218,17 +268,12 @@ int ChangeLog::Rebuild(TranscriptData& data) const {
   if (!ReadWholeFile(path_, log)) return 0;
   ParagraphMerge merge({});
   int applied = 0;
-  for (const std::string_view record : SplitRecords(log)) {
-    std::string xml;
-    if (!ReadRecordXml(record, xml)) continue;
-    const auto origin = ReadOrigin(xml);
-    if (!origin) continue;
-    if (applied > 0 && origin->created != data.info[DocInfoKey::kDateTime]) {
+  for (RecordReader records(log); std::optional<Record> record = records.Next();) {
+    if (applied > 0 && record->origin.created != data.info[DocInfoKey::kDateTime]) {
       merge = ParagraphMerge({});  // of another transcript that had this path before
       applied = 0;
     }
-    ApplyRecord(xml, data, merge);
-    ++applied;
+    if (ApplyRecord(*record, data, merge)) ++applied;
   }
   data.paragraphs = merge.Take();
   return applied;

@@ -3,16 +3,31 @@
 #include <algorithm>
 #include <utility>
 
+#include "document/model/paragraph_chain.h"
+
 namespace quorvex {
+namespace {
+
+bool IsUsableId(int id) { return id > 0 && id <= ParagraphChain::kMaxGivenId; }
+
+/// The start of what was there, and the new end behind it.
+template <typename Sequence>
+Sequence Continue(Sequence start, int kept, const Sequence& end) {
+  start.resize(std::min<std::size_t>(std::max(kept, 0), start.size()));
+  start.insert(start.end(), end.begin(), end.end());
+  return start;
+}
+
+}  // namespace
 
 ParagraphMerge::ParagraphMerge(std::vector<StoredParagraph> paragraphs) {
   int highest = 0;
   for (const StoredParagraph& paragraph : paragraphs) {
-    highest = std::max(highest, paragraph.content.id);
+    if (IsUsableId(paragraph.content.id)) highest = std::max(highest, paragraph.content.id);
   }
   for (StoredParagraph& paragraph : paragraphs) {
     int& id = paragraph.content.id;
-    if (id <= 0 || paragraphs_.contains(id)) id = ++highest;
+    if (!IsUsableId(id) || paragraphs_.contains(id)) id = ++highest;
     order_.push_back(id);
     paragraphs_.emplace(id, std::move(paragraph));
   }
@@ -32,7 +47,11 @@ void ParagraphMerge::Apply(std::vector<StoredParagraph> changed) {
       continue;
     }
     if (!paragraphs_.contains(id)) order_.push_back(id);
-    paragraphs_.insert_or_assign(id, std::move(paragraph));
+    StoredParagraph& known = paragraphs_[id];
+    ParagraphContent& content = paragraph.content;
+    content.text = Continue(std::move(known.content.text), paragraph.kept_text, content.text);
+    content.units = Continue(std::move(known.content.units), paragraph.kept_units, content.units);
+    known = std::move(paragraph);
   }
 }
 

@@ -11,6 +11,8 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
+#include "document/files/backup_copies.h"
+#include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -118,6 +120,10 @@ void AskForJobName(CEngDoc& document) {
     return;
   }
   document.SetPath(path.parent_path() / (NameFromText(name) + path.extension().native()));
+  if (!document.Get<Saving>().Claim()) document.DisableSaving();
+  BackupCopies(GetUserSet().ResolveFolder("BACKUP"), path,
+               document.GetInfoString(DocInfoKey::kDateTime))
+      .FollowTo(document.GetPath());
   FollowRenaming(document, old_name, name);
   ReplaceAll(GetUserSet().settings.general.last_job, old_name, name);
   const auto& tell = DocumentRegistry::Get().hooks.speech_file_renamed;

@@ -57,6 +57,12 @@ bool CloseJob(CEngDoc& document) {
   if (hooks.stop_playback) hooks.stop_playback(document.GetPath());
   UpdateTimeEdited(document);
   Saving& saving = document.Get<Saving>();
+  if (document.IsSavingDisabled()) {
+    // Its files may be another program's, and keep their names.
+    if (!saving.OfferCopyOfChanges()) return false;
+    CloseJobDictionaries(document);
+    return true;
+  }
   if (!saving.Finish(false)) return false;
   const std::uint64_t finished = document.revision();
   CloseJobDictionaries(document);

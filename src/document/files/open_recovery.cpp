@@ -10,6 +10,7 @@
 #include "core/time/time_text.h"
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 
@@ -24,6 +25,14 @@ std::string TimeOfChange(const fs::path& file) {
   const std::time_t seconds = std::chrono::system_clock::to_time_t(
       std::chrono::time_point_cast<std::chrono::system_clock::duration>(time));
   return FormatDateTimeText("%c", LocalTime(seconds));
+}
+
+std::string Describe(const BackupCopies::Copy& backup) {
+  const std::string copy = "There is a backup copy of " + TimeOfChange(backup.file);
+  if (backup.is_certain) return copy + ". It lacks what was done later.";
+  const std::string origin = backup.origin.empty() ? "it is not known which file it was made of"
+                                                   : "it was made of " + PathText(backup.origin);
+  return copy + ", but " + origin + ". It may hold ANOTHER job.";
 }
 
 Recovery Ask(const std::string& question) {
@@ -50,12 +59,12 @@ Recovery RecoverTranscript(const fs::path& path, std::string_view problem, Trans
   if (!ReadTranscriptInfo(path, known) && has_log) known.info = from_log.info;
   const std::u16string created = known.info[DocInfoKey::kDateTime];
 
-  for (const fs::path& backup : FindBackups(GetUserSet().ResolveFolder("BACKUP"), path, created)) {
+  const BackupCopies backups(GetUserSet().ResolveFolder("BACKUP"), path, created);
+  for (const BackupCopies::Copy& backup : backups.Find()) {
     std::string file;
     TranscriptData from_backup = data;
-    if (!ReadWholeFile(backup, file) || !ReadTranscript(file, from_backup)) continue;
-    const Recovery answer =
-        Ask(name + "\nThere is a backup copy of " + TimeOfChange(backup) + ". Open that?");
+    if (!ReadWholeFile(backup.file, file) || !ReadTranscript(file, from_backup)) continue;
+    const Recovery answer = Ask(name + "\n" + Describe(backup) + " Open that?");
     if (answer == Recovery::kDone) data = std::move(from_backup);
     return answer;
   }
@@ -68,14 +77,8 @@ Recovery RecoverTranscript(const fs::path& path, std::string_view problem, Trans
 
 bool PutDamagedFileAside(const fs::path& path) {
   std::error_code error;
-  for (int number = 1;; ++number) {
-    const fs::path aside =
-        path.parent_path() / (path.stem().native() + " (damaged " + std::to_string(number) + ")" +
-                              path.extension().native());
-    if (fs::exists(aside, error)) continue;
-    fs::rename(path, aside, error);
-    return !error;
-  }
+  fs::rename(path, FindNameBeside(path, "damaged"), error);
+  return !error;
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <new>
 #include <string>
 #include <utility>
 
@@ -15,8 +16,11 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/editing/paragraph_style.h"
+#include "document/files/backup_copies.h"
+#include "document/files/logged_work.h"
 #include "document/files/open_recovery.h"
 #include "document/files/saving.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"
@@ -37,7 +41,7 @@ bool LiesBelow(const fs::path& path, const fs::path& folder) {
 /// program's own folder there holds what nobody wants to keep.
 fs::path LeaveTemporaryFolder(const fs::path& path) {
   std::error_code error;
-  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
+  const fs::path whole = WholePath(path);
   if (!fs::exists(whole, error) || !LiesBelow(whole, fs::temp_directory_path(error)) ||
       LiesBelow(whole, GetTempEnvironmentFolder())) {
     return path;
@@ -45,24 +49,30 @@ fs::path LeaveTemporaryFolder(const fs::path& path) {
   if (ShowAlert(str::kCopyFromTemporaryFolder, Buttons::kYesNo, PathText(path)) != Answer::kYes)
     return path;
   const fs::path copy = GetUserSet().ResolveFolder("JOB") / path.filename();
-  if (DocumentRegistry::Get().transcripts.FindOpen(copy) != nullptr) return path;
+  if (DocumentRegistry::Get().transcripts.FindOpen(copy) != nullptr ||
+      FileLock::TryLock(copy).IsBusy()) {
+    return path;
+  }
   return CopyFileWithPrompt(path, copy) ? copy : path;
 }
 
-bool IsReadOnly(const fs::path& path) {
-  constexpr fs::perms kWritable =
-      fs::perms::owner_write | fs::perms::group_write | fs::perms::others_write;
-  std::error_code error;
-  const fs::file_status status = fs::status(path, error);
-  return fs::exists(status) && (status.permissions() & kWritable) == fs::perms::none;
-}
-
-void WarnOfReadOnlyFile(CEngDoc& document, const fs::path& path) {
+/// Only the first program that opens a transcript may save it.
+void ClaimOrOnlyRead(CEngDoc& document, const fs::path& path) {
   if (IsReadOnly(path)) {
     ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
     document.DisableSaving();
+  } else if (!document.Get<Saving>().Claim()) {
+    ShowAlert(str::kOpenInAnotherCopy, Buttons::kOk, PathText(path));
+    document.DisableSaving();
   }
   document.WarnReadOnly();
+}
+
+/// Saving replaces the file, so a file that may be written to isn't enough.
+void WarnOfReadOnlyFolder(const CEngDoc& document) {
+  const fs::path folder = WholePath(document.GetPath()).parent_path();
+  if (document.IsSavingDisabled() || !IsReadOnly(folder)) return;
+  ShowAlert(str::kReadOnlyFolder, Buttons::kOk, PathText(folder));
 }
 
 std::int64_t SecondsSince1970() {
@@ -106,21 +116,26 @@ TranscriptData EmptyTranscript(const CEngDoc& document) {
   return data;
 }
 
+bool AddLoggedWork(const CEngDoc& document, TranscriptData& data) {
+  if (document.IsSessionGuest()) return false;
+  if (!document.IsSavingDisabled()) return TakeUpLoggedWork(document.GetPath(), data);
+  // The log may be another program's: it is only read.
+  return ChangeLog(ChangeLog::PathFor(document.GetPath())).Replay(data).applied > 0;
+}
+
 void Load(CEngDoc& document, TranscriptData data) {
-  ChangeLog log(ChangeLog::PathFor(document.GetPath()));
-  const bool has_log = !document.IsSessionGuest() && log.Exists();
-  const int recovered = has_log ? log.Replay(data) : 0;
+  const bool is_ahead_of_file = AddLoggedWork(document, data);
   LoadSnapshot(document, std::move(data));
-  if (recovered == 0) {
-    document.Get<Saving>().MarkSaved();
-    // Records of another transcript or another state of this one must not meet new ones.
-    if (has_log) log.SetAside();
-  }
+  if (!is_ahead_of_file) document.Get<Saving>().MarkSaved();
 }
 
 /// A transcript that came from elsewhere than its file goes there at once.
 bool LoadRecovered(CEngDoc& document, TranscriptData data, bool keep_damaged_file) {
-  if (keep_damaged_file && !PutDamagedFileAside(document.GetPath())) document.DisableSaving();
+  if (keep_damaged_file && !document.IsSavingDisabled() &&
+      !PutDamagedFileAside(document.GetPath())) {
+    document.DisableSaving();
+    document.WarnReadOnly();
+  }
   Load(document, std::move(data));
   document.SetFormatChanged();
   document.Get<Saving>().Finish(false);
@@ -139,8 +154,12 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
         break;
     }
   }
-  ChangeLog log(ChangeLog::PathFor(document.GetPath()));
-  if (log.Exists()) log.SetAside();
+  if (!document.IsSavingDisabled()) {
+    // What a transcript has left behind that was here before is found when that is opened again.
+    ChangeLog log(ChangeLog::PathFor(document.GetPath()));
+    if (log.Exists()) log.SetAside();
+    BackupCopies(GetUserSet().ResolveFolder("BACKUP"), document.GetPath(), {}).Disown();
+  }
   BeginTranscript(document);
   document.Get<Saving>().Finish(false);
   return true;
@@ -213,32 +232,46 @@ void NoteWhoOpens(CEngDoc& document) {
   document.SetInfoString(DocInfoKey::kVersion, StdStringToWString(user.session.program_version));
 }
 
+/// Where there is no file, an empty one is made.
+Result ReadOrCreate(const CEngDoc& document, const fs::file_status& status, std::string& file) {
+  const fs::path& path = document.GetPath();
+  if (!fs::exists(status) && !document.IsSavingDisabled()) return ReplaceFile(path, "");
+  // A pipe or a device may never end.
+  if (fs::is_other(status)) return Result::Failure(PathText(path) + " is no file.");
+  return ReadWholeFile(path, file);
+}
+
+bool OpenFile(CEngDoc& document) {
+  std::error_code error;
+  const fs::file_status status = fs::status(document.GetPath(), error);
+  std::string file;
+  if (const Result opened = ReadOrCreate(document, status, file); !opened) {
+    ShowExceptionMessage("", opened);
+    return false;
+  }
+  document.Get<Saving>().NoteFileContent(file);
+  if (file.empty()) return OpenEmptyFile(document, fs::exists(status));
+  if (file.starts_with(kTranscriptSignature)) return OpenTranscript(document, file);
+  if (file.starts_with(kOlderTranscriptSignature)) return OpenOlderTranscript(document, file);
+  return OpenUnknownFile(document);
+}
+
 }  // namespace
 
 bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
   const fs::path path = LeaveTemporaryFolder(asked_for);
   document.SetPath(path);
-  WarnOfReadOnlyFile(document, path);
-
-  std::error_code error;
-  const bool is_there = fs::exists(path, error);
-  std::string file;
-  const Result opened = is_there ? ReadWholeFile(path, file) : ReplaceFile(path, "");
-  if (!opened) {
-    ShowExceptionMessage("", opened);
+  ClaimOrOnlyRead(document, path);
+  try {
+    if (!OpenFile(document)) return false;
+  } catch (const std::bad_alloc&) {
+    // Other transcripts may be open, and one of them may be being written.
+    ShowExceptionMessage("", Result::Failure(kTooLargeToLoad));
     return false;
   }
-  bool loaded = false;
-  if (file.empty()) {
-    loaded = OpenEmptyFile(document, is_there);
-  } else if (file.starts_with(kTranscriptSignature)) {
-    loaded = OpenTranscript(document, file);
-  } else if (file.starts_with(kOlderTranscriptSignature)) {
-    loaded = OpenOlderTranscript(document, file);
-  } else {
-    loaded = OpenUnknownFile(document);
-  }
-  if (!loaded) return false;
+  // What it took to read the file is nothing that the user would miss.
+  if (document.IsSavingDisabled()) document.TakeChanges();
+  WarnOfReadOnlyFolder(document);
   NameJobDictionary(document);
   NoteWhoOpens(document);
   StartEditTime(document);

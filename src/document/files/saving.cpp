@@ -1,5 +1,6 @@
 #include "document/files/saving.h"
 
+#include <new>
 #include <string>
 #include <utility>
 
@@ -8,8 +9,10 @@
 #include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/pagination.h"
 #include "document/xml/transcript_xml.h"
@@ -28,11 +31,12 @@ struct ChangeRecord {
 
   ChangeRecord(const CEngDoc& document, const UnsavedChanges& changes) {
     if (changes.header) {
-      data = TakeHeaderSnapshot(document);
+      data = TakeFileHeaderSnapshot(document);
       kind = XmlKind::kChangesOfHeader;
     } else {
       data.info = document.info();
     }
+    data.logged_for = Utf8ToWide(WholePath(document.GetPath()).native());
     for (const auto& [id, exists] : changes.paragraphs) {
       CParagraph* const paragraph = exists ? document.GetParagraphById(id) : nullptr;
       if (paragraph != nullptr && paragraph->GetId() == id) {
@@ -47,11 +51,12 @@ struct ChangeRecord {
 };
 
 /// A record without changes: it says which save the records behind it go on from.
-std::string MakeLink(const ChangeRecord& record, int save_id) {
+TranscriptData MakeLink(const ChangeRecord& record, int save_id) {
   TranscriptData data;
   data.info = record.data.info;
   data.info[DocInfoKey::kSaveId] = IntToWideText(save_id);
-  return CompressBlock(WriteTranscriptXml(data, XmlKind::kChanges));
+  data.logged_for = record.data.logged_for;
+  return data;
 }
 
 /// The outcome, though the thread may have run out of memory.
@@ -59,6 +64,8 @@ template <typename Outcome, typename Failed>
 Outcome TakeOutcome(Background<Outcome>& work, Failed failed) {
   try {
     return work.Take();
+  } catch (const std::bad_alloc&) {
+    return failed(Result::Failure("the memory is full"));
   } catch (const std::exception& problem) {
     return failed(Result::Failure(problem.what()));
   } catch (...) {
@@ -78,6 +85,11 @@ Saving::~Saving() = default;
 
 bool Saving::CanSave() const {
   return !document_.IsSavingDisabled() && !document_.GetPath().empty();
+}
+
+bool Saving::Claim() {
+  lock_ = FileLock::TryLock(document_.GetPath());
+  return !lock_.IsBusy();
 }
 
 ChangeLog& Saving::Log() {
@@ -108,11 +120,14 @@ bool Saving::StartRecord(bool even_if_empty) {
   const int keep_since = std::exchange(keep_log_since_, 0);
   if (!has_record && keep_since == 0) return true;
   Log();
-  std::shared_ptr<const ChangeRecord> record;
+  std::shared_ptr<ChangeRecord> record;
   if (has_record) {
     logged_ = document_.TakeChanges();
+    // Markers move with the text, and only the header tells of them.
+    const std::vector<StoredMarker> markers = TakeFileMarkers(document_);
+    if (std::exchange(logged_markers_, markers) != markers) logged_.header = true;
     logged_save_id_ = document_.GetInfoInt(DocInfoKey::kSaveId);
-    record = std::make_shared<const ChangeRecord>(document_, logged_);
+    record = std::make_shared<ChangeRecord>(document_, logged_);
   }
   log_write_.Start(
       [record, keep_since, missing_since = missing_since_, log = log_] {
@@ -120,9 +135,10 @@ bool Saving::StartRecord(bool even_if_empty) {
         if (keep_since != 0) static_cast<void>(bool(log->KeepSince(keep_since)));
         if (!record) return Result::Ok();
         if (missing_since != 0) {
-          if (Result linked = log->Append(MakeLink(*record, missing_since)); !linked) return linked;
+          const Result linked = log->Append(MakeLink(*record, missing_since), XmlKind::kChanges);
+          if (!linked) return linked;
         }
-        return log->Append(CompressBlock(WriteTranscriptXml(record->data, record->kind)));
+        return log->Append(std::move(record->data), record->kind);
       },
       CollectSoon());
   return true;
@@ -163,6 +179,7 @@ bool Saving::StartFullSave(bool backup) {
   auto job = std::make_shared<SavingJob>(TakeSnapshot(document_));
   job->path = document_.GetPath();
   if (backup) job->backup_folder = GetUserSet().ResolveFolder("BACKUP");
+  job->known_file = known_file_;
   job->revision = document_.revision();
   StartWriting(std::move(job));
   return true;
@@ -177,14 +194,18 @@ void Saving::OnFileWritten() {
   const std::shared_ptr<SavingJob> job = std::move(job_);
   const SavingJob::Outcome outcome = TakeOutcome(
       file_, [](Result failure) { return SavingJob::Outcome{.file = std::move(failure)}; });
-  if (!outcome.file) {
+  known_file_ = job->known_file;
+  if (outcome.file) {
+    saved_revision_ = job->revision;
+    keep_log_since_ = job->save_id();
+    StartLogWrite();
+    ShowExceptionMessage("Auto-backup error: ", outcome.backup);
+  } else {
     AfterFailure(job, outcome.file);
-    return;
   }
-  saved_revision_ = job->revision;
-  keep_log_since_ = job->save_id();
-  StartLogWrite();
-  ShowExceptionMessage("Auto-backup error: ", outcome.backup);
+  if (!outcome.other_version.empty()) {
+    ShowAlert(str::kOtherVersionKept, Buttons::kOk, PathText(outcome.other_version));
+  }
 }
 
 void Saving::AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& failure) {
@@ -217,6 +238,15 @@ bool Saving::SaveElsewhere(SavingJob& job) {
     ShowExceptionMessage("Save error: ", outcome.file);
     if (ShowAlert(str::kRetrySaving, Buttons::kYesNo, PathText(copy)) != Answer::kYes) return false;
   }
+}
+
+bool Saving::OfferCopyOfChanges() {
+  if (document_.changes().paragraphs.empty()) return true;
+  const std::string name = PathText(document_.GetPath());
+  if (ShowAlert(str::kSaveChangesElsewhere, Buttons::kYesNo, name) == Answer::kNo) return true;
+  SavingJob job(TakeSnapshot(document_));
+  job.path = document_.GetPath();
+  return SaveElsewhere(job);
 }
 
 // Both --------------------------------------------------------------------------------------------

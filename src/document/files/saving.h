@@ -3,7 +3,11 @@
 #include <chrono>
 #include <cstdint>
 #include <memory>
+#include <optional>
+#include <string_view>
+#include <vector>
 
+#include "core/files/file_lock.h"
 #include "document/eng_doc.h"
 #include "document/files/background.h"
 #include "document/files/change_log.h"
@@ -24,6 +28,12 @@ class Saving {
   Saving(const Saving&) = delete;
   Saving& operator=(const Saving&) = delete;
 
+  /// Keeps other programs from saving the document's file as long as the document lives. False when
+  /// one of them came first.
+  bool Claim();
+  /// What the file held when it was read. Anything else that a save finds there is kept.
+  void NoteFileContent(std::string_view content) { known_file_ = FileDigest(content); }
+
   /// Whether the file lacks something that the document holds.
   bool IsUnsaved() const { return document_.revision() != saved_revision_; }
   /// The file holds all that the document holds.
@@ -41,6 +51,9 @@ class Saving {
   /// Brings everything into the file and waits for that. False when nothing on the disk holds the
   /// document as it is now: neither the file nor the log nor an emergency copy.
   bool Finish(bool backup);
+  /// For a read-only transcript that is about to close: what was written into it nevertheless can
+  /// go into an emergency copy. False when the user wants that and it can't be done.
+  bool OfferCopyOfChanges();
 
   /// What the program's pump asks for; see CheckAutoSave.
   void Check(bool force);
@@ -59,6 +72,8 @@ class Saving {
   std::function<void()> CollectSoon() const;
 
   CEngDoc& document_;
+  FileLock lock_;  ///< outlives the threads below
+  std::optional<std::size_t> known_file_;
   std::shared_ptr<Saving*> self_;  ///< for those who may come too late
   std::shared_ptr<ChangeLog> log_;
 
@@ -70,6 +85,7 @@ class Saving {
   std::shared_ptr<SavingJob> job_;
   Background<SavingJob::Outcome> file_;
   UnsavedChanges logged_;
+  std::vector<StoredMarker> logged_markers_;
   int logged_save_id_ = 0;  ///< which save these changes follow
   int missing_since_ = 0;   ///< the same of the first changes that the log lacks; 0: none
   Background<Result> log_write_;

@@ -5,6 +5,7 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "document/files/backup_copies.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/transcript_xml.h"
 
@@ -24,13 +25,33 @@ SavingJob::Outcome SavingJob::WriteTo(const std::filesystem::path& file) {
   replacement.Write(kTranscriptSignature);
   replacement.Write(block_);
   Outcome outcome{.file = replacement.Commit()};
-  if (outcome.file && !backup_folder.empty()) outcome.backup = WriteBackup();
+  if (outcome.file && !backup_folder.empty()) {
+    outcome.backup = BackupCopies(backup_folder, path, created_).Add(block_, kTranscriptSignature);
+  }
   return outcome;
 }
 
-Result SavingJob::WriteBackup() const {
-  return WriteAutoBackup(backup_folder, FindBackupName(backup_folder, path, created_), block_,
-                         kTranscriptSignature);
+SavingJob::Outcome SavingJob::Write() {
+  std::filesystem::path other_version;
+  if (Result kept = KeepOtherVersion(other_version); !kept) return {.file = std::move(kept)};
+  Outcome outcome = WriteTo(path);
+  outcome.other_version = std::move(other_version);
+  if (outcome.file) known_file = FileDigest(std::string(kTranscriptSignature) + block_);
+  return outcome;
+}
+
+/// Not everybody heeds the lock: a colleague's copy may have been put here meanwhile.
+Result SavingJob::KeepOtherVersion(std::filesystem::path& kept) {
+  std::error_code error;
+  if (!known_file || !std::filesystem::is_regular_file(path, error)) return Result::Ok();
+  std::string content;
+  if (Result read = ReadWholeFile(path, content); !read) return read;
+  if (content.empty() || FileDigest(content) == known_file) return Result::Ok();
+  const std::filesystem::path name = FindNameBeside(path, "other version");
+  if (Result copied = CopyFileWhole(path, name); !copied) return copied;
+  kept = name;
+  known_file = FileDigest(content);
+  return Result::Ok();
 }
 
 }  // namespace quorvex

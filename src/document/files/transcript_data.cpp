@@ -4,11 +4,25 @@
 #include <utility>
 
 #include "core/text/strings.h"
+#include "core/text/surrogates.h"
 #include "document/eng_doc.h"
 #include "document/model/header_limits.h"
 #include "document/pages/pagination.h"
+#include "document/xml/stored_text.h"
 
 namespace quorvex {
+namespace {
+
+/// While a window shows the transcript, editing is done where its cursor is.
+const CDocHandle& EditPosition(const CEngDoc& document) {
+  return document.cursor() != nullptr ? *document.cursor() : document.edit_position();
+}
+
+int IndexInFile(const CDocHandle& at) {
+  return xml::StoredIndex(at.GetParagraph().GetText(), at.GetCharIndex());
+}
+
+}  // namespace
 
 int TranscriptData::GetInfoInt(DocInfoKey key) const {
   const auto found = info.find(key);
@@ -18,14 +32,29 @@ int TranscriptData::GetInfoInt(DocInfoKey key) const {
 TranscriptData TakeHeaderSnapshot(const CEngDoc& document) {
   TranscriptData data;
   data.info = document.info();
-  data.edit_paragraph = document.edit_position().GetParagraphId();
-  data.edit_index = document.edit_position().GetCharIndex();
+  data.edit_paragraph = EditPosition(document).GetParagraphId();
+  data.edit_index = EditPosition(document).GetCharIndex();
   data.header = document.header();
   data.audio_blocks = document.audio_blocks();
   for (const CMarker& marker : document.markers()) {
     data.markers.push_back(
         {marker.label, marker.position.GetParagraphId(), marker.position.GetCharIndex()});
   }
+  return data;
+}
+
+std::vector<StoredMarker> TakeFileMarkers(const CEngDoc& document) {
+  std::vector<StoredMarker> markers;
+  for (const auto& [label, position] : document.markers()) {
+    markers.push_back({label, position.GetParagraphId(), IndexInFile(position)});
+  }
+  return markers;
+}
+
+TranscriptData TakeFileHeaderSnapshot(const CEngDoc& document) {
+  TranscriptData data = TakeHeaderSnapshot(document);
+  data.edit_index = IndexInFile(EditPosition(document));
+  data.markers = TakeFileMarkers(document);
   return data;
 }
 
@@ -41,7 +70,7 @@ StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph&
 }
 
 TranscriptData TakeSnapshot(const CEngDoc& document) {
-  TranscriptData data = TakeHeaderSnapshot(document);
+  TranscriptData data = TakeFileHeaderSnapshot(document);
   data.paragraphs.reserve(document.GetParagraphCount());
   for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph != nullptr;
        paragraph = paragraph->Next()) {
@@ -63,9 +92,12 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
   const auto place = [](CDocHandle& position, int paragraph, int index) {
     if (!position.SetParagraphId(paragraph)) return false;
     position.SetCharIndex(std::clamp(index, -1, position.GetParagraphLength()));
-    // The text may be newer than the place: what is typed there must not cut a code in two.
-    if (position.GetParagraph().text().IsCodeDigitAt(position.GetCharIndex())) {
-      position.SkipToTextChar();
+    // The text may be newer than the place: what is typed there must not cut a code or a
+    // character in two.
+    const CodedText& text = position.GetParagraph().text();
+    const int at = position.GetCharIndex();
+    if (text.IsCodeDigitAt(at) || (at > 0 && IsSecondHalf(text.units(), at))) {
+      position.SetCharIndex(text.NextText(at));
     }
     return true;
   };

@@ -23,12 +23,17 @@ struct StoredParagraph {
   int next_id = 0;
   int previous_id = 0;
   bool deleted = false;
+  // Of a long paragraph they hold only the end: so much stays as the last record left it.
+  int kept_text = 0;
+  int kept_units = 0;
 };
 
 struct StoredMarker {
   std::string label;
   int paragraph = 0;
   int index = 0;
+
+  bool operator==(const StoredMarker&) const = default;
 };
 
 /// Everything that a transcript file holds, as a value: a snapshot that a thread can write while
@@ -41,13 +46,17 @@ struct TranscriptData {
   std::vector<bool> audio_blocks;
   std::vector<StoredMarker> markers;
   std::vector<StoredParagraph> paragraphs;
+  std::u16string logged_for;  ///< in a change log: where its transcript was
 
   int GetInfoInt(DocInfoKey key) const;
 };
 
 /// The header without any paragraph.
 TranscriptData TakeHeaderSnapshot(const CEngDoc& document);
+/// For files, as are the next two: places count in the text as it will be read again.
 TranscriptData TakeSnapshot(const CEngDoc& document);
+TranscriptData TakeFileHeaderSnapshot(const CEngDoc& document);
+std::vector<StoredMarker> TakeFileMarkers(const CEngDoc& document);
 StoredParagraph TakeParagraphSnapshot(const CEngDoc& document, const CParagraph& paragraph);
 
 /// Puts a transcript into the document. Nothing counts as changed afterwards.

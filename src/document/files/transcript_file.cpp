@@ -1,19 +1,21 @@
 #include "document/files/transcript_file.h"
 
 #include <fstream>
+#include <new>
 
 #include "core/files/compression.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "document/eng_doc.h"
+#include "document/xml/reading_limits.h"
 #include "document/xml/transcript_xml.h"
 
 namespace quorvex {
 namespace {
 
+using xml::kMaxXmlSize;
+
 constexpr std::size_t kLengthBytes = 4;
-/// Far above the longest trial, far below what would exhaust a computer.
-constexpr std::size_t kMaxXmlSize = std::size_t{1} << 30;
 constexpr std::size_t kMaxPeerHeader = std::size_t{16} << 20;
 
 Result Damaged() { return Result::Failure("Decompression error."); }
@@ -57,7 +59,11 @@ std::string CompressBlock(std::string_view xml) {
 Result DecompressBlock(std::string_view block, std::string& xml) {
   if (block.size() <= kLengthBytes) return Damaged();
   // The length in front is only a hint; what counts is what comes out.
-  return InflateBytes(block.substr(kLengthBytes), kMaxXmlSize, xml) ? Result::Ok() : Damaged();
+  try {
+    return InflateBytes(block.substr(kLengthBytes), kMaxXmlSize, xml) ? Result::Ok() : Damaged();
+  } catch (const std::bad_alloc&) {
+    return Result::Failure(kTooLargeToLoad);
+  }
 }
 
 Result ReadTranscript(std::string_view file, TranscriptData& data) {

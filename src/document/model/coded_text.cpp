@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/text/surrogates.h"
+
 namespace quorvex {
 
 namespace {
@@ -10,14 +12,25 @@ constexpr int kCheckpointDistance = 256;
 
 int CodedText::NextText(int index) const {
   int i = std::max(index + 1, 0);
+  if (IsSecondHalf(units_, i)) ++i;
   while (i < size() && !IsText(units_[i])) ++i;
   return std::min(i, size());
 }
 
 int CodedText::PreviousText(int index) const {
-  int i = std::min(index, size()) - 1;
-  while (i >= 0 && !IsText(units_[i])) --i;
-  return std::max(i, -1);
+  const int last = BackOverCodes(index) - 1;
+  return last > 0 && IsSecondHalf(units_, last) ? last - 1 : last;
+}
+
+int CodedText::BackOverCodes(int index) const {
+  int i = std::clamp(index, 0, size());
+  while (i > 0 && !IsText(units_[i - 1])) --i;
+  return i;
+}
+
+std::u16string_view CodedText::CharacterAt(int index) const {
+  if (!Holds(index)) return u" ";
+  return std::u16string_view(units_).substr(index, IsSecondHalf(units_, index + 1) ? 2 : 1);
 }
 
 int CodedText::FindCode(int index, char16_t code) const {

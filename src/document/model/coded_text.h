@@ -34,20 +34,23 @@ class CodedText {
   int size() const { return static_cast<int>(units_.size()); }
   /// A blank outside the text.
   char16_t At(int index) const { return Holds(index) ? units_[index] : u' '; }
+  /// The same with both units of a character that has two.
+  std::u16string_view CharacterAt(int index) const;
 
   /// Outside the text everything counts as text, so that walks end there.
   bool IsTextAt(int index) const { return !Holds(index) || IsText(units_[index]); }
   bool IsCodeStartAt(int index) const { return Holds(index) && IsCodeStart(units_[index]); }
   bool IsCodeDigitAt(int index) const { return Holds(index) && IsCodeDigit(units_[index]); }
 
-  /// The next text unit after the index; the size when there is none.
+  /// The next character after the one at the index; the size when there is none. A surrogate pair
+  /// is one character, which stands at its first unit.
   int NextText(int index) const;
-  /// The last text unit before the index; -1 when there is none.
+  /// The last character before the index; -1 when there is none.
   int PreviousText(int index) const;
   /// The first text unit at or after the index.
   int SkipCodes(int index) const { return IsTextAt(index) ? index : NextText(index); }
   /// Just behind the last text unit before the index: codes in between are passed backwards.
-  int BackOverCodes(int index) const { return PreviousText(index) + 1; }
+  int BackOverCodes(int index) const;
   /// The next code of this kind at or after the index; -1 when there is none.
   int FindCode(int index, char16_t code) const;
   /// Such a code stands between the index and the next text unit.

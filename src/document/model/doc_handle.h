@@ -144,7 +144,7 @@ class CDocHandle : public TextPlace {
   /// To index 0 of the next or previous paragraph. When the position is the cursor, the paragraph
   /// it leaves goes to those who wait for it; `resend` also sends it to the realtime outputs anew.
   bool StepParagraph(bool forward, bool resend = true);
-  /// By text units, across lines and paragraphs. A paragraph's end is a place of its own.
+  /// By characters, across lines and paragraphs. A paragraph's end is a place of its own.
   bool MoveChars(int count);
   /// To the start of the next or previous display line.
   bool MoveLine(bool down);

@@ -8,8 +8,6 @@ namespace quorvex {
 namespace {
 // Room between neighbours for paragraphs that come between them later.
 constexpr std::uint64_t kOrderStep = std::uint64_t{1} << 32;
-// Greater ids can only come from a damaged file; new ones must still find room above all others.
-constexpr int kMaxGivenId = 1 << 30;
 }  // namespace
 
 ParagraphChain::ParagraphChain(ParagraphKeeper& keeper) : keeper_(keeper) { Assign({}); }

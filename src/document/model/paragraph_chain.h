@@ -13,6 +13,9 @@ namespace quorvex {
 /// Walks go through CParagraph::Next and Previous.
 class ParagraphChain {
  public:
+  /// Greater ids can only come from a damaged file; new ones must still find room above all others.
+  static constexpr int kMaxGivenId = 1 << 30;
+
   explicit ParagraphChain(ParagraphKeeper& keeper);
 
   CParagraph& first() const { return *first_; }

@@ -12,10 +12,13 @@ namespace {
 
 std::u16string Wide(const std::string& name) { return StdStringToWString(name); }
 
-std::u16string WithoutUnderscores(const std::string& name) {
-  std::u16string result = Wide(name);
-  std::erase(result, u'_');
-  return result;
+/// The list keeps names in the code page, so that is how they are compared.
+std::u16string AsListed(std::u16string_view name) { return Wide(WStringToStdString(name)); }
+
+bool IsShownAs(const SpeakerEntry& speaker, const std::string& name) {
+  std::string without_underscores = speaker.current;
+  std::erase(without_underscores, '_');
+  return speaker.current == name || without_underscores == name;
 }
 
 /// The entry that already stands for this speaker.
@@ -23,8 +26,8 @@ SpeakerEntry* FindSpeaker(std::vector<SpeakerEntry>& speakers, std::u16string_vi
                           std::u16string_view current) {
   const bool by_current = master.empty() || master == current;
   for (SpeakerEntry& speaker : speakers) {
-    if (by_current && WithoutUnderscores(speaker.current) == current) return &speaker;
-    if (!master.empty() && Wide(speaker.master) == master) return &speaker;
+    if (by_current && IsShownAs(speaker, WStringToStdString(current))) return &speaker;
+    if (!master.empty() && speaker.master == WStringToStdString(master)) return &speaker;
   }
   return nullptr;
 }
@@ -68,7 +71,7 @@ void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
 }
 
 int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text) {
-  const std::u16string upper = ToUpperW(text);
+  const std::u16string upper = ToUpperW(AsListed(text));
   for (const SpeakerEntry& speaker : document.header().speakers) {
     if (speaker.current.empty()) continue;
     if (upper.find(ToUpperW(Wide(speaker.current))) != std::u16string::npos) return speaker.group;
@@ -78,7 +81,7 @@ int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text) {
 
 int GetSpeakerGroup(const CEngDoc& document, std::u16string_view name) {
   for (const SpeakerEntry& speaker : document.header().speakers) {
-    if (!speaker.current.empty() && Wide(speaker.current) == name) return speaker.group;
+    if (!speaker.current.empty() && Wide(speaker.current) == AsListed(name)) return speaker.group;
   }
   return 0;
 }

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/surrogates.h"
 #include "document/model/text_codes.h"
 #include "document/search/search.h"
 #include "document/search/search_expression.h"
@@ -21,9 +22,11 @@ class Pattern {
 
   int size() const { return static_cast<int>(parts_.size()); }
 
+  bool IsAny(int index) const { return !parts_[index].escaped && parts_[index].character == u'?'; }
+
   bool Matches(int index, char16_t c) const {
     const Part& part = parts_[index];
-    if (!part.escaped && part.character == u'?') return true;
+    if (IsAny(index)) return true;
     if (!part.escaped && part.character == u'#') return IsDigitChar(c);
     if (part.character == u' ' && c == kLockSpace) return true;
     return part.character == Fold(c);
@@ -57,14 +60,17 @@ bool StandsAsWanted(const CodedText& text, int first, int last, const CFindObj& 
 int MatchAt(const CodedText& text, int index, const Pattern& pattern, bool printable_only) {
   for (int part = 0;; ++part) {
     if (index >= text.size() || !pattern.Matches(part, text.At(index))) return -1;
+    // What stands for any character takes all of it.
+    if (pattern.IsAny(part)) index += static_cast<int>(text.CharacterAt(index).size()) - 1;
     if (part + 1 == pattern.size()) return index;
-    index = printable_only ? text.NextText(index) : index + 1;
+    index = printable_only ? text.SkipCodes(index + 1) : index + 1;
   }
 }
 
 bool MatchesWhole(const CodedText& text, int index, const Pattern& pattern,
                   const CFindObj& search) {
   if (search.printable_only && !text.IsTextAt(index)) return false;
+  if (IsSecondHalf(text.units(), index)) return false;
   const int last = MatchAt(text, index, pattern, search.printable_only);
   return last >= 0 && StandsAsWanted(text, index, last, search);
 }

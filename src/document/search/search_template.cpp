@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "core/text/chars.h"
+#include "core/text/surrogates.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/search/search.h"
@@ -80,7 +81,11 @@ class Extraction {
     const char16_t c = cursor_.GetChar();
     if ((c == kLockSpace ? u' ' : c) != wanted) return false;
     if (copying_) output_ += c;
-    cursor_.MoveChars(1);
+    if (IsHighSurrogate(c)) {
+      cursor_.SetCharIndex(cursor_.GetCharIndex() + 1);  // the pattern names the other half next
+    } else {
+      cursor_.MoveChars(1);
+    }
     return true;
   }
 

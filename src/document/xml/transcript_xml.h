@@ -17,6 +17,8 @@ enum class XmlKind {
   kHeaderForPeers,   ///< layout and lists, but nothing about this copy of the transcript
 };
 
+inline constexpr char kTooLargeToLoad[] = "Load error: the memory is full.";
+
 /// In UTF-8. Units that XML can't hold (half a surrogate pair, U+FFFF) become U+FFFD.
 std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind);
 

@@ -32,13 +32,21 @@ void ParagraphReader::Begin(StoredParagraph& paragraph, const xercesc::Attribute
   int time = 0;
   int deleted = 0;
   const std::pair<std::u16string_view, int*> numbers[] = {
-      {u"id", &paragraph.content.id},  {u"del", &deleted},
-      {u"nextid", &paragraph.next_id}, {u"previd", &paragraph.previous_id},
-      {u"format", &to.format},         {u"spacing", &spacing},
-      {u"elapsed", &to.time.elapsed},  {u"time", &time},
-      {u"pcommand", &print_command},   {u"label", &to.label},
-      {u"strokes", &to.strokes},       {u"font", &to.font},
+      {u"id", &paragraph.content.id},
+      {u"del", &deleted},
+      {u"nextid", &paragraph.next_id},
+      {u"previd", &paragraph.previous_id},
+      {u"format", &to.format},
+      {u"spacing", &spacing},
+      {u"elapsed", &to.time.elapsed},
+      {u"time", &time},
+      {u"pcommand", &print_command},
+      {u"label", &to.label},
+      {u"strokes", &to.strokes},
+      {u"font", &to.font},
       {u"labelfont", &to.label_font},
+      {u"keeptext", &paragraph.kept_text},
+      {u"keepsteno", &paragraph.kept_units},
   };
   for (XMLSize_t i = 0; i < attributes.getLength(); ++i) {
     const std::u16string_view name = attributes.getQName(i);

@@ -1,14 +1,17 @@
 #include <memory>
+#include <new>
 #include <type_traits>
 #include <xercesc/framework/MemBufInputSource.hpp>
 #include <xercesc/sax2/Attributes.hpp>
 #include <xercesc/sax2/DefaultHandler.hpp>
 #include <xercesc/sax2/SAX2XMLReader.hpp>
 #include <xercesc/sax2/XMLReaderFactory.hpp>
+#include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/xml/reading_limits.h"
 #include "document/xml/transcript_xml.h"
 #include "document/xml/transcript_xml_fields.h"
 #include "document/xml/transcript_xml_paragraph.h"
@@ -18,8 +21,6 @@ namespace quorvex {
 namespace {
 
 using xercesc::Attributes;
-
-constexpr int kMaxDepth = 32;
 
 /// Ends the reading; nothing is wrong.
 struct EnoughRead {};
@@ -110,6 +111,7 @@ class Reader : public xercesc::DefaultHandler {
 
   void startElement(const XMLCh*, const XMLCh*, const XMLCh* name,
                     const Attributes& attributes) override {
+    if (++elements_ > xml::kMaxElements) throw NotATranscript();
     switch (++depth_) {
       case 1:
         ReadRoot(name, attributes);
@@ -119,6 +121,7 @@ class Reader : public xercesc::DefaultHandler {
         BeginSection(name);
         break;
       case 3:
+        if (++items_ > xml::kMaxItems) throw NotATranscript();
         BeginItem(attributes);
         break;
       case 4:
@@ -128,17 +131,19 @@ class Reader : public xercesc::DefaultHandler {
         if (section_ == Section::kBody) paragraph_.ReadPiece(name, attributes);
         break;
       default:
-        if (depth_ > kMaxDepth) throw NotATranscript();
+        if (depth_ > xml::kMaxDepth) throw NotATranscript();
     }
   }
 
   void endElement(const XMLCh*, const XMLCh*, const XMLCh*) override {
     if (depth_ == 2 && section_ == Section::kLayoutText) EndLayoutText();
+    if (depth_ == 3 && section_ == Section::kBody) claims_.Limit(data_.paragraphs.back().content);
     if (depth_ == 4) paragraph_.EndPart();
     --depth_;
   }
 
   void characters(const XMLCh* text, const XMLSize_t length) override {
+    if ((characters_ += length) > xml::kMaxCharacters) throw NotATranscript();
     if (section_ == Section::kLayoutText && depth_ >= 2) {
       layout_text_.append(text, length);
     } else if (section_ == Section::kLabels && depth_ >= 3) {
@@ -159,6 +164,8 @@ class Reader : public xercesc::DefaultHandler {
       const XMLCh* value = attributes.getValue(attribute);
       if (value != nullptr) data_.info[key] = value;
     }
+    xml::CorrectCounts(data_);
+    data_.logged_for = ValueOf(attributes, u"file");
     ReadNumber(attributes, u"editid", data_.edit_paragraph);
     ReadNumber(attributes, u"editpos", data_.edit_index);
     ReadFields(attributes, data_.header.layout, xml::kLayoutFields);
@@ -280,6 +287,10 @@ class Reader : public xercesc::DefaultHandler {
   const bool only_root_;
   bool found_root_ = false;
   int depth_ = 0;
+  std::size_t elements_ = 0;
+  std::size_t items_ = 0;
+  std::size_t characters_ = 0;
+  xml::StrokeClaims claims_;
   Section section_ = Section::kOther;
   xml::ParagraphReader paragraph_;
   const xml::Field<PageLayout>* layout_field_ = nullptr;
@@ -311,6 +322,7 @@ Result Parse(std::string& xml, TranscriptData& data, bool only_root) {
   // The only place for a "<!" in what this program writes; with it go entities, expansions without
   // end and references to other files.
   if (xml.find("<!DOCTYPE") != std::string::npos) return Result::Failure("Load error");
+  if (xml::HasTooManyAttributes(xml)) return Result::Failure("Load error");
   BlankForbiddenBytes(xml);
   xml::PrepareLibrary();
 
@@ -336,6 +348,10 @@ Result Parse(std::string& xml, TranscriptData& data, bool only_root) {
   } catch (const EnoughRead&) {
   } catch (const NotATranscript&) {
     return Result::Failure("Load error");
+  } catch (const std::bad_alloc&) {
+    return Result::Failure(kTooLargeToLoad);
+  } catch (const xercesc::OutOfMemoryException&) {
+    return Result::Failure(kTooLargeToLoad);
   } catch (const xercesc::SAXException& problem) {
     return Result::Failure("Load error: " + WStringToStdString(problem.getMessage()));
   } catch (const xercesc::XMLException& problem) {

@@ -72,6 +72,8 @@ void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kin
                                   key == DocInfoKey::kVersion || key == DocInfoKey::kCreateVersion;
     if (wanted) WriteInfo(out, data, key, name);
   }
+  const bool for_log = kind == XmlKind::kChanges || kind == XmlKind::kChangesOfHeader;
+  if (for_log && !data.logged_for.empty()) out.Attribute(u"file", data.logged_for);
   if (kind == XmlKind::kChanges) return;
   if (!for_peers) {
     out.Attribute(u"editid", data.edit_paragraph);
@@ -233,6 +235,8 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
   if (with_neighbours) {
     out.Attribute(u"nextid", paragraph.next_id);
     out.Attribute(u"previd", paragraph.previous_id);
+    optional(u"keeptext", paragraph.kept_text);
+    optional(u"keepsteno", paragraph.kept_units);
   }
   out.Attribute(u"format", attributes.format);
   out.Attribute(u"spacing", attributes.spacing == 0 ? 1 : attributes.spacing);

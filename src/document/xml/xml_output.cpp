@@ -4,13 +4,12 @@
 #include <xercesc/util/PlatformUtils.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
+#include "core/text/surrogates.h"
+
 namespace quorvex::xml {
 namespace {
 
 constexpr char16_t kReplacement = 0xFFFD;
-
-constexpr bool IsHighSurrogate(char16_t c) { return c >= 0xD800 && c < 0xDC00; }
-constexpr bool IsLowSurrogate(char16_t c) { return c >= 0xDC00 && c < 0xE000; }
 
 /// The first unit from `from` on that can't stand in XML; the size when all can.
 std::size_t FindForbidden(std::u16string_view text, std::size_t from) {

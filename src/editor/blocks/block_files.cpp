@@ -96,7 +96,7 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   }
   const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
   if (append) return AppendToFile(*block, file);
-  if (DocumentRegistry::Get().transcripts.FindOpen(file)) {
+  if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
   }
   return WriteTranscript(*block, file);

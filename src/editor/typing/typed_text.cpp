@@ -5,6 +5,7 @@
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
 #include "document/model/word_moves.h"
@@ -39,7 +40,7 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
   InsertTypedText(cursor, text, kTypedText);
   if (edit.settings().autocap) {
     CDocHandle first(cursor);
-    first.MoveChars(-static_cast<int>(text.size()));
+    first.MoveChars(-CountCharacters(text));
     CapitalizeSentenceStart(first);
   }
   cursor.SkipToTextChar();

@@ -4,20 +4,26 @@
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
 #include "document/files/backup_copies.h"
 #include "document/files/transcript_file.h"
 #include "settings/user_set.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 
 bool ReplacedTranscript::PutAside(const std::filesystem::path& path) {
+  if (FileLock::TryLock(path).IsBusy()) {
+    ShowAlert(str::kOpenInAnotherCopy, Buttons::kOk, PathText(path));
+    return false;
+  }
   const std::filesystem::path folder = GetUserSet().ResolveFolder("BACKUP");
   Result result = ReadWholeFile(path, content_);
   if (result) {
     TranscriptData data;
     (void)ReadTranscriptInfo(path, data);  // a damaged one is kept all the same
-    const std::string name = FindBackupName(folder, path, data.info[DocInfoKey::kDateTime]);
-    result = WriteAutoBackup(folder, name, content_);
+    result = BackupCopies(folder, path, data.info[DocInfoKey::kDateTime]).Add(content_);
   }
   if (result && !DeleteFileForced(path)) result = Result::Failure("It can't be replaced.");
   ShowExceptionMessage("", result);

@@ -1,0 +1,120 @@
+#include "document/files/logged_work.h"
+
+#include <string>
+#include <unordered_map>
+#include <utility>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "document/files/change_log.h"
+#include "document/files/saving_job.h"
+#include "document/files/side_files.h"
+#include "document/files/transcript_file.h"
+#include "settings/user_set.h"
+#include "string_ids/document.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// The logged paragraphs whose text or strokes the transcript lacks, as a transcript.
+TranscriptData FindMissingWork(const ChangeLog& log, const TranscriptData& data) {
+  TranscriptData logged;
+  logged.header = data.header;
+  log.Rebuild(logged);
+  std::unordered_map<int, const ParagraphContent*> present;
+  for (const StoredParagraph& paragraph : data.paragraphs) {
+    present[paragraph.content.id] = &paragraph.content;
+  }
+  std::erase_if(logged.paragraphs, [&present](const StoredParagraph& paragraph) {
+    const ParagraphContent& content = paragraph.content;
+    const ParagraphContent* const own = present[content.id];
+    if (content.text.empty() && content.units.empty()) return true;
+    return own != nullptr && own->text == content.text && own->units == content.units;
+  });
+  logged.markers.clear();
+  logged.info.erase(DocInfoKey::kSaveId);  // no log is to be taken for its own
+  return logged;
+}
+
+/// False when the log is still all that holds them.
+bool RescueMissingWork(const fs::path& transcript, const ChangeLog& log,
+                       const TranscriptData& data) {
+  TranscriptData missing = FindMissingWork(log, data);
+  if (missing.paragraphs.empty()) return true;
+  SavingJob job(std::move(missing));
+  fs::path rescued = FindNameBeside(transcript, "recovered");
+  Result written = job.WriteTo(rescued).file;
+  if (!written) {
+    rescued = FindNameBeside(GetUserSet().documents_folder() / transcript.filename(), "recovered");
+    written = job.WriteTo(rescued).file;
+  }
+  if (written) {
+    ShowAlert(str::kLoggedWorkRescued, Buttons::kOk, PathText(rescued));
+  } else {
+    ShowAlert(str::kLoggedWorkNotRescued, Buttons::kOk, written.reason());
+  }
+  return bool(written);
+}
+
+bool Replay(const fs::path& transcript, ChangeLog& log, TranscriptData& data) {
+  if (!log.Exists()) return false;
+  const ChangeLog::Replayed replayed = log.Replay(data);
+  const bool is_all_safe = replayed.left_out == 0 || RescueMissingWork(transcript, log, data);
+  if (replayed.applied > 0) {
+    // The next record takes the place of all that follows a damaged one.
+    if (!is_all_safe) log.CopyAside();
+    return true;
+  }
+  // Records of another transcript or another state of this one must not meet new ones.
+  if (!is_all_safe || !DeleteFileForced(log.path())) log.SetAside();
+  return false;
+}
+
+/// A copy of a transcript must not take the log away from the original.
+bool HasLeftItsPlace(const ChangeLog::Origin& origin) {
+  TranscriptData there;
+  if (ReadTranscriptInfo(origin.transcript, there)) {
+    return there.info[DocInfoKey::kDateTime] != origin.created;
+  }
+  std::error_code error;
+  return !fs::exists(origin.transcript, error) && !FileLock::TryLock(origin.transcript).IsBusy();
+}
+
+bool Continues(const ChangeLog& log, const TranscriptData& data) {
+  TranscriptData trial;
+  trial.info = data.info;
+  return log.Replay(trial).applied > 0 && !trial.paragraphs.empty();
+}
+
+/// Makes the log that a transcript had under another name its own, if the user agrees.
+bool AdoptLeftLog(const fs::path& transcript, const ChangeLog& own, const TranscriptData& data) {
+  const auto created = data.info.find(DocInfoKey::kDateTime);
+  if (created == data.info.end() || created->second.empty()) return false;
+  for (const fs::path& file : ChangeLog::FindAll()) {
+    const ChangeLog log(file);
+    const auto origin = log.ReadOrigin();
+    if (!origin || origin->created != created->second || origin->transcript.empty()) continue;
+    const bool is_free = origin->transcript == WholePath(transcript) || HasLeftItsPlace(*origin);
+    if (!is_free || !Continues(log, data)) continue;
+    const std::string former = PathText(origin->transcript);
+    if (ShowAlert(str::kPutLoggedWorkBack, Buttons::kYesNo, former) != Answer::kYes) continue;
+    std::error_code error;
+    fs::rename(file, own.path(), error);
+    if (!error) return true;
+    RescueMissingWork(transcript, log, data);
+  }
+  return false;
+}
+
+}  // namespace
+
+bool TakeUpLoggedWork(const fs::path& transcript, TranscriptData& data) {
+  ChangeLog log(ChangeLog::PathFor(transcript));
+  return Replay(transcript, log, data) ||
+         (AdoptLeftLog(transcript, log, data) && Replay(transcript, log, data));
+}
+
+}  // namespace quorvex

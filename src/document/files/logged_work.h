@@ -1,0 +1,16 @@
+#pragma once
+
+#include <filesystem>
+
+#include "document/files/transcript_data.h"
+
+namespace quorvex {
+
+/// Brings a transcript that has just been read up to date from its change log, which is also found
+/// when the transcript has been moved or renamed since. Logged paragraphs that don't fit it go
+/// into a transcript of their own, and the user is told. True when the log added anything.
+///
+/// For the one who has the transcript's lock: afterwards the log is ready for new records.
+bool TakeUpLoggedWork(const std::filesystem::path& transcript, TranscriptData& data);
+
+}  // namespace quorvex
