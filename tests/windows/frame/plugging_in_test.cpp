@@ -9,6 +9,7 @@
 #include "windows/frame/command_router.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/window_commands.h"
+#include "windows/kit/run_dialog.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
 
