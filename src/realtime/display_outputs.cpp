@@ -105,26 +105,38 @@ std::unique_ptr<OutputLink> COutInc::MakeLink(std::string_view /*job_name*/) {
 
 void COutInc::SendText(std::string_view text) {
   if (text.empty()) return;
-  line_has_text_ = true;
   text_ += text;
   ShowText();
 }
 
 void COutInc::NewLine() {
-  if (!std::exchange(line_has_text_, false)) return;
+  line_ends_.push_back(!text_.empty() && !text_.ends_with('\n'));
+  if (!line_ends_.back()) return;
   text_ += "\r\n";
   ShowText();
 }
 
+void COutInc::TakeBackNewLine() {
+  if (line_ends_.empty()) return;
+  if (line_ends_.back() && text_.ends_with('\n')) return Backspace();
+  line_ends_.pop_back();
+}
+
 void COutInc::Backspace() {
   if (text_.empty()) return;
+  // Forced line ends stand for a blank each, also those of empty lines, which were left away.
+  const bool left_away = text_.ends_with('\n') && !line_ends_.empty() && !line_ends_.back();
+  if (left_away && settings().force_margins) return line_ends_.pop_back();
   text_.pop_back();
-  if (text_.ends_with('\r')) text_.pop_back();
+  if (text_.ends_with('\r')) {
+    text_.pop_back();
+    if (!line_ends_.empty()) line_ends_.pop_back();
+  }
   ShowText();
 }
 
 void COutInc::Reset() {
-  line_has_text_ = false;
+  line_ends_.clear();
   text_.clear();
   caption_.rows = std::max(1, settings().total_rows);
 }

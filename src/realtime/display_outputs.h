@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "realtime/out_real.h"
 
@@ -62,6 +63,7 @@ class COutInc : public COutReal {
   void SendText(std::string_view text) override;
   void Backspace() override;
   void NewLine() override;
+  void TakeBackNewLine() override;
   void Reset() override;
   void ClearScreen() override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
@@ -70,7 +72,7 @@ class COutInc : public COutReal {
   void ShowText();
 
   std::string text_;
-  bool line_has_text_ = false;
+  std::vector<bool> line_ends_;  ///< whether each is in the text: empty lines are left away
 };
 
 /// Type 14: a window of the program for those who read what is said. It needs no connection.
@@ -84,6 +86,7 @@ class COutCART : public COutReal {
   void SendText(std::string_view text) override { window_->AddText(text); }
   void Backspace() override { window_->EraseChar(); }
   void NewLine() override { window_->EndLine(); }
+  void TakeBackNewLine() override { window_->EraseChar(); }
   void ClearScreen() override { window_->Clear(); }
 
  private:

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "realtime/output_event.h"
 
@@ -10,18 +11,27 @@ namespace quorvex {
 
 /// The line that an output is writing.
 struct LineState {
-  std::string word;      ///< running text not yet sent, normally one word with its leading space
-  int column = 0;        ///< characters sent on the line; for outputs that break lines themselves
-  bool at_start = true;  ///< nothing has been sent on the line yet
+  std::string word;        ///< running text not yet sent, normally one word with its leading space
+  int column = 0;          ///< characters sent on the line; for outputs that break lines themselves
+  bool at_start = true;    ///< nothing has been sent on the line yet
+  bool has_words = false;  ///< running text stands on the line that `column` counts
+  bool in_word = false;    ///< what was sent last belongs to a word that has kept its distance
   bool row_pending = false;  ///< a caption row has to be begun before the next text
 
   /// Characters that a backspace could not take back from the receiver. Each takes the space away
   /// in front of the text that follows, which would otherwise stand there twice.
   int backspaces_owed = 0;
   bool backspace_join = false;  ///< with backspaces owed, the next end of line is swallowed
-  bool hard_join = false;       ///< the next end of line is swallowed
+  bool hard_join = false;       ///< the next end of line is swallowed unless text comes first
   bool skipped_space = false;   ///< a leading space was not sent: nor is its backspace
   bool drop_space = false;      ///< one leading space of the next text is left away
+
+  /// For taking line ends back: how many blanks each has swallowed; -1 where a blank stands for it.
+  std::vector<signed char> line_ends;
+  int column_before_paragraph = 0;
+  int characters = 0;               ///< of running text that has come and wasn't taken back
+  std::vector<int> skipped_blanks;  ///< those of them that were left away at a margin, by number
+  std::vector<int> bare_wraps;      ///< and those behind which a line was broken without a blank
 
   bool held = false;            ///< what a script has sent stays until live text follows
   bool caps_suspended = false;  ///< "All caps" does not count

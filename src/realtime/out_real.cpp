@@ -29,7 +29,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kEndOfLine:
       return EndLine();
     case OutputEvent::kBackspace:
-      return TakeBackCharacter(text);
+      return TakeBackRunningText(text);
     case OutputEvent::kLineText:
       return WriteLineText(text);
     case OutputEvent::kDocument:
@@ -103,6 +103,10 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       if (settings_.force_margins) return;
       for (std::size_t i = 0; i < text.size(); ++i) TakeBackCharacter({});
       return;
+    case OutputEvent::kTakeBackLineEnd:
+      return TakeBackLineEnd();
+    case OutputEvent::kTakeBackParagraph:
+      return TakeBackParagraph(text);
     case OutputEvent::kSaveCaptionState:
       if (!saved_caption_) saved_caption_ = caption_;
       return;
@@ -129,7 +133,7 @@ void COutReal::ChangeAttributes(std::string_view text) {
     ColorChanged();
   }
   const bool shifted = attributes & (kAttrSuperscript | kAttrSubscript);
-  if (shifted && (type() == kOutCC || type() == kOutTT)) return;
+  if (shifted && !CanShiftText()) return;
   FlushWord();
   SetTextAttributes(attributes);
 }
@@ -182,7 +186,7 @@ void COutReal::Reset() {
 }
 
 bool COutReal::CanTakeBackText() const {
-  if (type() != kOutCC && type() != kOutTT && type() != kOutCO) return true;
+  if (!ShowsCaptions()) return true;
   return settings_.allow_backspaces ? !line_.row_pending : !line_.word.empty();
 }
 

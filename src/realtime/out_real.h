@@ -100,6 +100,12 @@ class COutReal {
   const CaptionState& caption() const { return caption_; }
   CaptionState& caption() { return caption_; }
 
+  /// Rows that leave the screen for good: what is sent can hardly be corrected.
+  virtual bool ShowsCaptions() const { return false; }
+  /// One caption is shown after another, so the transcript needs a paragraph for each.
+  virtual bool ShowsWholeCaptions() const { return false; }
+  /// Corrected paragraphs are sent again.
+  virtual bool TakesRefreshes() const { return false; }
   /// Whether characters that were sent can be taken back with backspaces.
   bool CanTakeBackText() const;
   /// True once after each `OutputEvent::kFlush`.
@@ -114,6 +120,11 @@ class COutReal {
   virtual void SendText(std::string_view text) { Send(text); }
   virtual void Backspace() { Send("\b"); }
   virtual void NewLine() { Send("\r\n"); }
+  /// The line that `NewLine` began is empty again and no longer wanted.
+  virtual void TakeBackNewLine() {}
+  virtual bool CanShiftText() const { return true; }  ///< above or below the line
+  /// The "URL / Header" text is a header, which stands in front of lines or pages.
+  virtual bool SendsHeader() const { return true; }
   /// `always`: also when the output breaks lines by itself.
   virtual void WriteText(std::string_view text, bool always);
   /// Live text begins in another document.
@@ -167,7 +178,12 @@ class COutReal {
   void HandleEvent(OutputEvent event, std::string_view text);
   void WriteRunningText(std::string text);
   void EndLine();
+  void TakeBackRunningText(std::string_view reason);
   void TakeBackCharacter(std::string_view reason);
+  void TakeBackLineEnd();
+  void TakeBackParagraph(std::string_view text);
+  std::string IndentParagraph(std::string_view text) const;
+  void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);
   void ChangeAttributes(std::string_view text);

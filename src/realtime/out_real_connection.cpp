@@ -1,4 +1,5 @@
 #include "core/log.h"
+#include "core/post.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
@@ -83,10 +84,14 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
     wire_->Finish(now);
     old_wires_.push_back(std::move(wire_));
   }
-  wire_ = std::make_unique<OutputWire>(std::move(link));
-  wire_->Connect(now);
+  wire_ =
+      std::make_unique<OutputWire>(std::move(link), [this](auto absence) { OnReached(absence); });
+  wire_->Pump(now);
   if (settings_.connection_type == kComPort && !wire_->IsConnected()) {
-    ShowAlert(str::kPortNotOpened, Buttons::kOk, IntToString(settings_.port + 1));
+    // Not now: the session that is starting records no stroke while a message holds it up.
+    Post::Get().Send([port = IntToString(settings_.port + 1)] {
+      ShowAlert(str::kPortNotOpened, Buttons::kOk, port);
+    });
   }
 }
 
@@ -110,17 +115,12 @@ void COutReal::Pump(Time now) {
     DoTimedWork(now);
   }
   if (wire_) {
-    if (const auto absence = wire_->Connect(now)) OnReached(*absence);
+    wire_->Pump(now);
+    LogTrouble(now);
+    if (wire_->IsFinished(now)) wire_.reset();
   }
   position_ = nullptr;
-  SendOn(now);
-  if (wire_) LogTrouble(now);
-
-  if (wire_ && wire_->IsFinished(now)) wire_.reset();
-  for (auto& wire : old_wires_) {
-    wire->Connect(now);
-    wire->SendOn(now);
-  }
+  for (auto& wire : old_wires_) wire->Pump(now);
   std::erase_if(old_wires_, [now](const auto& wire) { return wire->IsFinished(now); });
 }
 

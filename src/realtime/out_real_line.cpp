@@ -18,6 +18,15 @@ constexpr char kPlainCaseOff = 0x16;
 
 void TrimStart(std::string& text) { text.erase(0, text.find_first_not_of(LineState::kBlanks)); }
 
+bool IsMarker(char c) { return c == kPlainCaseOn || c == kPlainCaseOff; }
+
+/// Only if it is this number.
+bool TakeLast(std::vector<int>& numbers, int number) {
+  if (numbers.empty() || numbers.back() != number) return false;
+  numbers.pop_back();
+  return true;
+}
+
 /// What the user has in place of a space that breaks no line.
 char HardSpaceCharacter(const CUserSet& user) {
   const auto value = user.FindValue(SettingsList::kAutoReplace, "~");
@@ -57,21 +66,34 @@ void COutReal::WriteRunningText(std::string text) {
       FlushWord();
     }
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
-    const bool at_margin = line_.word.empty() && line_.column == settings_.left_margin;
+    if (!IsMarker(c)) ++line_.characters;
+    const bool at_margin =
+        line_.word.empty() && !line_.has_words && line_.column == settings_.left_margin;
     if (shown == ' ' && at_margin && text.size() > 1) {
       line_.skipped_space = true;
+      line_.skipped_blanks.push_back(line_.characters);
     } else {
       line_.word += shown;
     }
+    if (shown != ' ') line_.hard_join = false;
   }
   if (!text.empty() && FlushDelay() == 0ms) FlushWord();
 }
 
-void COutReal::FlushWord() {
-  if (settings_.maximum_wpm > 0 && wire_ && !line_.word.empty()) {
-    wire_->queue().AddWordDistance(60'000ms / settings_.maximum_wpm);
+/// Marks, blanks and endings that join a word are no words.
+void COutReal::KeepWordDistance() {
+  bool begins_word = false;
+  for (const char c : line_.word) {
+    if (c == ' ') line_.in_word = false;
+    if (IsLetter(c) || IsDigitChar(c)) begins_word |= !std::exchange(line_.in_word, true);
   }
+  if (begins_word && wire_) wire_->queue().AddWordDistance(60'000ms / settings_.maximum_wpm);
+}
+
+void COutReal::FlushWord() {
+  if (settings_.maximum_wpm > 0) KeepWordDistance();
   SendLetters(line_.word);
+  line_.has_words |= !line_.word.empty();
   line_.skipped_space = false;
   line_.column += static_cast<int>(line_.word.size());
   line_.at_start = false;
@@ -83,7 +105,7 @@ void COutReal::SendLetters(std::string_view text) {
   const bool all_caps = settings_.all_caps && !line_.caps_suspended;
   std::string shown;
   for (const char c : text) {
-    if (c == kPlainCaseOn || c == kPlainCaseOff) {
+    if (IsMarker(c)) {
       line_.plain_case = c == kPlainCaseOn;
     } else {
       shown += all_caps && !line_.plain_case ? ToUpperChar(c) : c;
@@ -94,27 +116,41 @@ void COutReal::SendLetters(std::string_view text) {
 
 void COutReal::EndLine() {
   if (settings_.force_margins) {
-    if (!line_.word.ends_with(' ')) line_.word += ' ';
+    const bool needs_blank = !line_.word.ends_with(' ');
+    if (needs_blank) line_.word += ' ';
+    line_.line_ends.push_back(needs_blank ? -1 : 0);
     return;
   }
+  const std::size_t with_blanks = line_.word.size();
   line_.TrimWord();
+  line_.line_ends.push_back(static_cast<signed char>(with_blanks - line_.word.size()));
   if (line_.at_start && line_.word.size() == 1 && IsClosingPunctuation(line_.word.front())) {
     line_.word.clear();
   }
   FlushWord();
+  line_.in_word = false;
 
   const bool joined = line_.hard_join || (line_.backspaces_owed > 0 && line_.backspace_join);
   line_.hard_join = line_.backspace_join = false;
   if (joined) return;
   NewLine();
   line_.at_start = true;
-  if (settings_.header.empty() || type() == kOutGoogle) return;
+  if (settings_.header.empty() || !SendsHeader()) return;
   if (settings_.connection_type == kTcp) {
     SendText(settings_.header);
   } else if (position_ && position_->IsAtPageTop()) {
     SendText(settings_.header);
     NewLine();
   }
+}
+
+void COutReal::TakeBackRunningText(std::string_view reason) {
+  if (TakeLast(line_.skipped_blanks, line_.characters--)) {
+    line_.skipped_space = false;
+  } else {
+    TakeBackCharacter(reason);
+  }
+  if (TakeLast(line_.bare_wraps, line_.characters) && settings_.allow_backspaces) TakeBackNewLine();
 }
 
 void COutReal::TakeBackCharacter(std::string_view reason) {
@@ -128,13 +164,36 @@ void COutReal::TakeBackCharacter(std::string_view reason) {
   }
   const char last = line_.word.back();
   line_.word.pop_back();
-  if (last == kPlainCaseOn || last == kPlainCaseOff) {
+  if (IsMarker(last)) {
     RestoreCaps();
     TakeBackCharacter(reason);
   }
   if (line_.word.empty() && position_ && !IsAtEmptyStart(*position_)) {
     line_.row_pending = line_.backspace_join = false;
   }
+}
+
+void COutReal::TakeBackLineEnd() {
+  if (line_.line_ends.empty()) return;
+  const int blanks = line_.line_ends.back();
+  line_.line_ends.pop_back();
+  if (blanks < 0) TakeBackCharacter({});
+  if (settings_.force_margins) return;
+  if (settings_.allow_backspaces) TakeBackNewLine();
+  line_.at_start = false;
+  // The receiver never got them, so it must not get their backspaces either.
+  line_.word.append(blanks, ' ');
+}
+
+void COutReal::TakeBackParagraph(std::string_view text) {
+  const std::size_t sent = settings_.force_margins ? IndentParagraph(text).size() : text.size();
+  for (std::size_t i = 0; i < sent; ++i) TakeBackCharacter({});
+  if (!settings_.force_margins) return;
+  // As it was before the paragraph began, with the blank that stands for the line's end.
+  if (settings_.allow_backspaces) TakeBackNewLine();
+  line_.word = " ";
+  line_.column = line_.column_before_paragraph;
+  line_.has_words = true;
 }
 
 void COutReal::WriteLineText(std::string_view text) {
@@ -148,15 +207,20 @@ void COutReal::WriteLineText(std::string_view text) {
 void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.held) RestoreCaps();
   if (!settings_.force_margins) return WriteText(text, true);
-  if (line_.word.starts_with(' ')) WrapLine();
   line_.TrimWord();
+  if (line_.word.starts_with(' ')) WrapLine();
   FlushWord();
   NewLine();
+  const std::string indented = IndentParagraph(text);
+  line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
+  line_.has_words = line_.in_word = false;
+  WriteText(indented, true);
+}
+
+std::string COutReal::IndentParagraph(std::string_view text) const {
   std::string indented(text);
   TrimStart(indented);
-  indented.insert(0, std::max(0, settings_.indentation), ' ');
-  line_.column = static_cast<int>(indented.size());
-  WriteText(indented, true);
+  return indented.insert(0, std::max(0, settings_.indentation), ' ');
 }
 
 void COutReal::WriteText(std::string_view text, bool always) {
@@ -166,7 +230,12 @@ void COutReal::WriteText(std::string_view text, bool always) {
 void COutReal::WrapLine() {
   if (line_.column + static_cast<int>(line_.word.size()) <= settings_.right_margin) return;
   NewLine();
+  if (!line_.word.starts_with(' ')) {
+    const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });
+    line_.bare_wraps.push_back(line_.characters - static_cast<int>(waiting));
+  }
   line_.column = settings_.left_margin;
+  line_.has_words = line_.in_word = false;
   TrimStart(line_.word);
 }
 

@@ -44,6 +44,10 @@ enum class OutputEvent : int {
   kSaveCaptionState = 32,  ///< until live text goes on after a hold
   kRawBytes = 33,          ///< for the receiver as they are
   kFlushSession = 34,
+  /// The last line is empty again, and text goes on in the one above. No byte stands for this:
+  /// receivers that count a line's end as a character take it back, the others stay as they are.
+  kTakeBackLineEnd = 100,
+  kTakeBackParagraph = 101,  ///< the text of the last `kParagraph` is taken back
 };
 
 enum CaptionMode : int {

@@ -76,4 +76,15 @@ std::vector<OutputStatus> RealtimeOutputs::GetStates() const {
   return states;
 }
 
+std::string RealtimeOutputs::DescribeTrouble() const {
+  std::string lines;
+  for (const OutputStatus& status : GetStates()) {
+    if (status.trouble.empty()) continue;
+    if (!lines.empty()) lines += '\n';
+    // The receiver comes last: a long path would push the reason out of sight.
+    lines += status.name + ": " + status.trouble + " - " + status.receiver;
+  }
+  return lines;
+}
+
 }  // namespace quorvex

@@ -63,6 +63,8 @@ class RealtimeOutputs {
   bool IsClosed() const;
 
   std::vector<OutputStatus> GetStates() const;
+  /// A line for each receiver in trouble.
+  std::string DescribeTrouble() const;
 
  private:
   OutputHost host_;

@@ -76,7 +76,7 @@ bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocH
 
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
-    if (output.type() != kOutLaw || !output.settings().apply_edits || !output.IsOpen()) continue;
+    if (!output.TakesRefreshes() || !output.IsOpen()) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     SendLines(output, at);
     output.Output(OutputEvent::kEndRefresh, {}, &at);

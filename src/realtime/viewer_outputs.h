@@ -10,6 +10,7 @@ namespace quorvex {
 class COutLaw : public COutReal {
  public:
   using COutReal::COutReal;
+  bool TakesRefreshes() const override { return settings().apply_edits; }
 
  protected:
   void Backspace() override;

@@ -56,6 +56,13 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "\r\n  Q. Where\r\nwere you\r\nthen?"},
+      {"a word that ends at the left margin's column keeps the blank behind it",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.left_margin = 3;
+       },
+       {{E::kText, "Yes"}, {E::kText, " it"}, {E::kText, " was"}, {E::kFlush, ""}, {E::kPass, ""}},
+       "Yes it was"},
       {"a hard space is none of the places where words end",
        [](auto& s) { s.flush_word_delay = 2000; },
        {{E::kText,
@@ -113,6 +120,14 @@ TEST_F(LineHandling, WordsKeepTheirDistance) {
   EXPECT_EQ(receiver->Take(), "four five six");
 }
 
+TEST_F(LineHandling, OnlyWordsCountForTheSpeed) {
+  const auto receiver = Add(kPlain, [](auto& s) { s.maximum_wpm = 60; });
+  for (const char* text : {"Walk", "ing", ",", " --", ".", "  Then", ".", " 5"}) Text(text);
+  EXPECT_EQ(receiver->Take(), "Walking, --. ");
+  PassTime(1000ms);
+  EXPECT_EQ(receiver->Take(), " Then.");
+}
+
 TEST_F(LineHandling, NothingIsLostWhileTheReceiverIsAway) {
   const auto receiver = Add(kPlain);
   const auto other = Add(kPlain);
@@ -122,7 +137,7 @@ TEST_F(LineHandling, NothingIsLostWhileTheReceiverIsAway) {
   PassTime(10ms);
   receiver->received = "o";
   Text(" two");
-  EXPECT_EQ(outputs.GetStates()[0].trouble, "");
+  EXPECT_EQ(outputs.GetStates()[0].trouble, "Connection lost");
   PassTime(5000ms);
   EXPECT_EQ(outputs.GetStates()[0].state, OutputStatus::State::kConnecting);
   EXPECT_EQ(outputs.GetStates()[0].trouble, "Can't be reached for 5 seconds");

@@ -15,28 +15,29 @@ std::string WithoutEndBlanks(std::string line) {
   return line;
 }
 
-class ReceiverOutput : public COutReal {
+class ReceiverWindow : public TextWindow {
  public:
-  ReceiverOutput(const OutputSettings& settings, OutputHost& host, Receiver& receiver)
-      : COutReal(settings, host), receiver_(receiver) {}
-  void Open(std::string_view /*job*/) override { SetOpen(true); }
+  explicit ReceiverWindow(Receiver& receiver) : receiver_(receiver) {}
 
- protected:
-  void SendText(std::string_view text) override {
+  void AddText(std::string_view text) override {
     receiver_.lines.back() += text;
     receiver_.received += text;
   }
-  void NewLine() override {
+  void EndLine() override {
     receiver_.lines.emplace_back();
     receiver_.received += '|';
   }
-  /// A line break is no character.
-  void Backspace() override {
+  /// On an empty line it moves up and erases nothing.
+  void EraseChar() override {
     receiver_.received += '<';
     std::vector<std::string>& lines = receiver_.lines;
-    while (lines.size() > 1 && lines.back().empty()) lines.pop_back();
-    if (!lines.back().empty()) lines.back().pop_back();
+    if (!lines.back().empty()) {
+      lines.back().pop_back();
+    } else if (lines.size() > 1) {
+      lines.pop_back();
+    }
   }
+  void Clear() override {}
 
  private:
   Receiver& receiver_;
@@ -47,18 +48,17 @@ class ReceiverOutput : public COutReal {
 std::vector<std::string> Receiver::Page() const {
   std::vector<std::string> page;
   for (const std::string& line : lines) page.push_back(WithoutEndBlanks(line));
+  if (page.size() > 1 && page.front().empty()) page.erase(page.begin());
   return page;
 }
 
 void ReceiverHost::Connect(const CUserSet& user, int type) {
   outputs_.emplace(user);
-  outputs_->RegisterType(type, [this](const OutputSettings& settings, OutputHost& host) {
-    return std::make_unique<ReceiverOutput>(settings, host, receiver);
-  });
-  OutputSettings settings;
-  settings.output_type = type;
-  settings.allow_backspaces = type != kOutCC;
-  outputs_->CreateOutput(settings);
+  outputs_->host().open_cart_window = [this] { return std::make_unique<ReceiverWindow>(receiver); };
+  if (type == kOutCC) {
+    outputs_->CreateOutput({.output_type = kOutCC, .allow_backspaces = 0}).SetLessonSink(&encoder_);
+  }
+  outputs_->CreateOutput({.output_type = kOutCART});
   outputs_->BroadcastToOutputs("job", OutputEvent::kOpen);
 }
 

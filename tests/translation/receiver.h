@@ -10,25 +10,29 @@
 
 namespace quorvex {
 
-/// What somebody reads who is connected to an output of live text.
+/// What somebody reads in the window of the CART output.
 struct Receiver {
   std::vector<std::string> lines{""};
-  std::string received;  ///< everything, with "<" for a backspace and "|" for a new line
+  std::string received;  ///< everything, with "<" for an erasure and "|" for a new line
 
-  /// Without blanks at the ends of lines.
+  /// Without blanks at the ends of lines, and without the line that was there before the first.
   std::vector<std::string> Page() const;
 };
 
-/// Translates with one such output.
+/// Translates with that output.
 class ReceiverHost : public TranslationHost {
  public:
-  /// Caption encoders (kOutCC) can't take text back.
-  void Connect(const CUserSet& user, int type = 99);
+  /// With `kOutCC`, a caption encoder that can't take text back comes first in the list.
+  void Connect(const CUserSet& user, int type = kOutCART);
   RealtimeOutputs* outputs() override { return outputs_ ? &*outputs_ : nullptr; }
 
   Receiver receiver;
 
  private:
+  struct : LessonSink {
+    void OnText(std::string_view) override {}
+    void OnStroke(std::string_view) override {}
+  } encoder_;
   std::optional<RealtimeOutputs> outputs_;
 };
 

@@ -70,6 +70,8 @@ void COutCC::SendText(std::string_view text) {
     blanked_ = false;
   }
   if (text.empty()) return;
+  // The blank in front of a line's end would wipe out the last column.
+  if (text == " " && screen_.IsLineFull() && !line_.row_pending) return;
   PrepareText();
   screen_.Append(text);
   row_used_ = true;
@@ -147,6 +149,11 @@ void COutCC::Backspace() {
     if (IsDoubled()) Send(code);
   }
   if (!screen_.Erase()) OweBackspace();
+}
+
+/// Rows don't roll down again: the empty one serves for the next line.
+void COutCC::TakeBackNewLine() {
+  if (!line_.row_pending) line_.hard_join = true;
 }
 
 void COutCC::NewLine() {
@@ -306,7 +313,6 @@ std::string COutCC::DescribeTrouble() const {
 }
 
 void COutCC::OnReached(std::chrono::steady_clock::duration absence) {
-  if (!IsOpen()) return;  // it still needs the last words and the mode that they leave behind
   if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
 }
 

@@ -14,11 +14,14 @@ namespace quorvex {
 class COutCC : public COutReal {
  public:
   using COutReal::COutReal;
+  bool ShowsCaptions() const override { return true; }
 
  protected:
   void SendText(std::string_view text) override;
   void Backspace() override;
   void NewLine() override;
+  void TakeBackNewLine() override;
+  bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;
   void SetCaptionRows() override;

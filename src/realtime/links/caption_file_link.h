@@ -8,7 +8,7 @@
 
 #include "realtime/links/background_task.h"
 #include "realtime/links/output_link.h"
-#include "realtime/links/retry_timer.h"
+#include "writers/links/retry_timer.h"
 
 namespace quorvex {
 
@@ -23,6 +23,9 @@ class CaptionFileLink : public OutputLink {
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return failed_ ? State::kConnecting : State::kConnected; }
+  std::string DescribeFailure() const override {
+    return failed_ ? "The file can't be written" : "";
+  }
   bool Send(std::string_view) override { return true; }
   std::size_t waiting() const override { return to_write_ || job_ ? 1 : 0; }
 

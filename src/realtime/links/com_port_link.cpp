@@ -1,5 +1,7 @@
 #include "realtime/links/com_port_link.h"
 
+#include <cerrno>
+
 #include "core/text/strings.h"
 #include "settings/values/output_settings.h"
 #include "writers/links/serial_settings.h"
@@ -32,10 +34,27 @@ void ComPortLink::Pump(Time now) {
   }
   if (!retry_.IsDue(now)) return;
   connected_ = port_.Open(port_settings_);
-  if (!connected_) return retry_.Failed(now);
+  if (!connected_) {
+    retry_.Failed(now);
+    return;
+  }
   retry_.Succeeded();
   port_.SetFlowControl(0);
   waiting_ = 0;
+}
+
+std::string ComPortLink::DescribeFailure() const {
+  if (connected_) return {};
+  switch (port_.last_error()) {
+    case EBUSY:
+    case EWOULDBLOCK:
+      return "Another program uses the port";
+    case EACCES:
+    case EPERM:
+      return "No permission for the port";
+    default:
+      return "The port is not there";
+  }
 }
 
 bool ComPortLink::Send(std::string_view bytes) {

@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "realtime/links/output_link.h"
-#include "realtime/links/retry_timer.h"
 #include "realtime/links/sent_bytes.h"
+#include "writers/links/retry_timer.h"
 #include "writers/links/serial_file.h"
 
 namespace quorvex {
@@ -18,6 +18,7 @@ class ComPortLink : public OutputLink {
   std::string receiver() const override { return name_; }
   void Pump(Time now) override;
   State state() const override { return connected_ ? State::kConnected : State::kConnecting; }
+  std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
   std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }

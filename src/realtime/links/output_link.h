@@ -28,6 +28,8 @@ class OutputLink {
   /// Does what is due: connects, tries again, sends on.
   virtual void Pump(Time now) = 0;
   virtual State state() const = 0;
+  /// Why nothing gets through at present, in the user's words; empty when it does or nobody knows.
+  virtual std::string DescribeFailure() const { return {}; }
 
   /// Takes all of the bytes or none; what was not taken has to be given again.
   virtual bool Send(std::string_view bytes) = 0;

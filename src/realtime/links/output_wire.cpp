@@ -19,22 +19,29 @@ std::string Seconds(OutputWire::Duration duration) {
 
 }  // namespace
 
-std::optional<OutputWire::Duration> OutputWire::Connect(Time now) {
+void OutputWire::Pump(Time now) {
   link_->Pump(now);
+  SendOn(now);
+}
+
+void OutputWire::FollowConnection(Time now) {
   const bool was_connected = std::exchange(was_connected_, IsConnected());
   if (!was_connected_) {
     if (was_connected) ++interruptions_;
     if (!away_since_) away_since_ = now;
-    return std::nullopt;
+    return;
   }
   queue_.PutBack(link_->TakeUndelivered());
-  if (was_connected) return std::nullopt;
-  return now - std::exchange(away_since_, std::nullopt).value_or(now);
+  if (was_connected) return;
+  const Duration absence = now - std::exchange(away_since_, std::nullopt).value_or(now);
+  if (!finishing_since_) reached_(absence);
 }
 
 void OutputWire::SendOn(Time now) {
-  const bool took_all = !IsConnected() || queue_.Pump(*link_, now);
-  if (!took_all || link_->waiting() > 0) {
+  FollowConnection(now);
+  const bool took_all = !was_connected_ || queue_.Pump(*link_, now);
+  const bool is_mute = was_connected_ && !link_->DescribeFailure().empty();
+  if (!took_all || is_mute || link_->waiting() > 0) {
     if (!late_since_) late_since_ = now;
   } else {
     late_since_.reset();
@@ -66,13 +73,19 @@ bool OutputWire::IsFinished(Time now) const {
 }
 
 std::string OutputWire::DescribeTrouble(Time now) const {
-  if (away_since_ && now - *away_since_ > kWorthMentioning) {
-    return "Can't be reached for " + Seconds(now - *away_since_);
+  const auto has_lasted = [now](const std::optional<Time>& since) {
+    return since && now - *since > kWorthMentioning;
+  };
+  std::string trouble;
+  if (has_lasted(away_since_)) {
+    trouble = "Can't be reached for " + Seconds(now - *away_since_);
+  } else if (away_since_ && interruptions_ > 0) {
+    trouble = "Connection lost";
+  } else if (has_lasted(late_since_)) {
+    trouble = "Text is late by " + Seconds(now - *late_since_);
   }
-  if (late_since_ && now - *late_since_ > kWorthMentioning) {
-    return "Text is late by " + Seconds(now - *late_since_);
-  }
-  return {};
+  const std::string reason = link_->DescribeFailure();
+  return trouble.empty() || reason.empty() ? trouble : trouble + " (" + reason + ")";
 }
 
 }  // namespace quorvex

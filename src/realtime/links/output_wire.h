@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstddef>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -19,17 +20,22 @@ class OutputWire {
   using Time = std::chrono::steady_clock::time_point;
   using Duration = std::chrono::steady_clock::duration;
 
-  explicit OutputWire(std::unique_ptr<OutputLink> link) : link_(std::move(link)) {}
+  /// The receiver has just been reached after being away so long. What it has missed is next in the
+  /// queue, and none of it has left yet. A wire that is finishing doesn't tell.
+  using Reached = std::function<void(Duration absence)>;
+
+  OutputWire(std::unique_ptr<OutputLink> link, Reached reached)
+      : link_(std::move(link)), reached_(std::move(reached)) {}
 
   OutputLink& link() { return *link_; }
   const OutputLink& link() const { return *link_; }
   SendQueue& queue() { return queue_; }
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
 
-  /// Looks after the link. When the receiver has just been reached, says how long it was away; what
-  /// it has missed is next in the queue then.
-  std::optional<Duration> Connect(Time now);
-  /// Sends what may leave now.
+  /// Lets the link do what is due, then sends on.
+  void Pump(Time now);
+  /// Sends what may leave now. A link may have come back at any moment, so this is also where that
+  /// is noticed.
   void SendOn(Time now);
 
   /// Nothing more will come. The wire is finished when everything has gone out, or when the
@@ -45,7 +51,10 @@ class OutputWire {
   int interruptions() const { return interruptions_; }
 
  private:
+  void FollowConnection(Time now);
+
   std::unique_ptr<OutputLink> link_;
+  Reached reached_;
   SendQueue queue_;
   int interruptions_ = 0;
   bool was_connected_ = false;

@@ -1,5 +1,8 @@
 #include "realtime/links/shared_file_link.h"
 
+#include <cerrno>
+#include <system_error>
+
 #include <fcntl.h>
 #include <unistd.h>
 
@@ -10,23 +13,25 @@ namespace quorvex {
 namespace {
 
 /// Appends all of the bytes or nothing: on a full disk, what was begun is taken back.
-bool AppendWhole(const std::filesystem::path& path, std::string_view bytes) {
+std::error_code AppendWhole(const std::filesystem::path& path, std::string_view bytes) {
   const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
-  if (file < 0) return false;
+  if (file < 0) return {errno, std::generic_category()};
   const ssize_t written = write(file, bytes.data(), bytes.size());
-  bool good = written == static_cast<ssize_t>(bytes.size());
-  if (!good && written > 0) {
+  int error = written < 0 ? errno : 0;
+  if (written >= 0 && written < static_cast<ssize_t>(bytes.size())) {
     const off_t end = lseek(file, 0, SEEK_CUR);
-    good = ftruncate(file, end - written) != 0;  // what can't be taken back counts as written
+    // What can't be taken back counts as written.
+    if (ftruncate(file, end - written) == 0) error = ENOSPC;
   }
-  return close(file) == 0 && good;
+  if (close(file) != 0 && error == 0) error = errno;
+  return {error, std::generic_category()};
 }
 
 }  // namespace
 
 struct SharedFileLink::Job {
   std::string bytes;
-  bool written = false;
+  std::error_code error;
 };
 
 std::string SharedFileLink::receiver() const { return PathText(path_); }
@@ -34,7 +39,8 @@ std::string SharedFileLink::receiver() const { return PathText(path_); }
 void SharedFileLink::Pump(Time now) {
   if (writer_.IsBusy()) return;
   if (job_) {
-    connected_ = job_->written;
+    connected_ = !job_->error;
+    failure_ = connected_ ? "" : job_->error.message();
     if (connected_) {
       retry_.Succeeded();
     } else {
@@ -47,7 +53,7 @@ void SharedFileLink::Pump(Time now) {
   if (!something_to_do || !retry_.IsDue(now)) return;
   job_ = std::make_shared<Job>();
   job_->bytes.swap(waiting_);
-  writer_.Start([job = job_, path = path_] { job->written = AppendWhole(path, job->bytes); });
+  writer_.Start([job = job_, path = path_] { job->error = AppendWhole(path, job->bytes); });
 }
 
 bool SharedFileLink::Send(std::string_view bytes) {

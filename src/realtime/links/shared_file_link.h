@@ -6,7 +6,7 @@
 
 #include "realtime/links/background_task.h"
 #include "realtime/links/output_link.h"
-#include "realtime/links/retry_timer.h"
+#include "writers/links/retry_timer.h"
 
 namespace quorvex {
 
@@ -19,6 +19,7 @@ class SharedFileLink : public OutputLink {
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return connected_ ? State::kConnected : State::kConnecting; }
+  std::string DescribeFailure() const override { return failure_; }
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override;
 
@@ -29,6 +30,7 @@ class SharedFileLink : public OutputLink {
   BackgroundTask writer_;
   RetryTimer retry_;
   bool connected_ = false;
+  std::string failure_;
   std::shared_ptr<Job> job_;  ///< being written
   std::string waiting_;
 };

@@ -1,5 +1,6 @@
 #include "realtime/links/tcp_text_link.h"
 
+#include "core/log.h"
 #include "core/text/strings.h"
 #include "settings/values/output_settings.h"
 
@@ -29,7 +30,18 @@ TcpTextLink::TcpTextLink(const OutputSettings& settings)
                      received_.erase(0, received_.size() - kMostReceived);
                    }
                  },
-             .disconnected = [this] { undelivered_ += sent_.TakeLast(link_.unconfirmed()); }}) {}
+             .disconnected = [this] { OnDisconnected(); }}) {}
+
+void TcpTextLink::OnDisconnected() {
+  if (link_.unconfirmed() > 0) {
+    WriteLog("Socket send error: " + IntToString(link_.failure().number));
+  }
+  undelivered_ += sent_.TakeLast(link_.unconfirmed());
+}
+
+std::string TcpTextLink::DescribeFailure() const {
+  return link_.IsMute() ? "No answer" : link_.failure().text;
+}
 
 std::string TcpTextLink::receiver() const { return host_ + ':' + IntToString(port_); }
 

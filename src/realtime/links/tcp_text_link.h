@@ -18,12 +18,15 @@ class TcpTextLink : public OutputLink {
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override;
+  std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return link_.waiting(); }
   std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }
   std::string Receive() override { return std::exchange(received_, {}); }
 
  private:
+  void OnDisconnected();
+
   std::string host_;
   int port_;
   std::string login_;

@@ -25,10 +25,6 @@ struct RunningSession {
   std::shared_ptr<CTranThread> session;
 };
 
-bool IsCaptionOutput(const COutReal& output) {
-  return output.type() == kOutCC || output.type() == kOutTT || output.type() == kOutCO;
-}
-
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
 void UseSpeakers(CEngDoc& document) {
   const std::vector<SpeakerEntry>& speakers = document.user().settings.edit.speakers;
@@ -151,7 +147,7 @@ void CTranThread::StartOutputs() {
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.edit_word_buf > 0) stage_.HoldTextBack();
-  holds_phrases_ = IsCaptionOutput(*outputs->first());
+  holds_phrases_ = outputs->first()->ShowsCaptions();
 }
 
 void CTranThread::StartRecording() {

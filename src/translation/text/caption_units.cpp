@@ -38,8 +38,7 @@ int FindClause(const std::u16string& text, int from) {
 bool UnitWriter::SendsCaptions() const {
   const RealtimeOutputs* const outputs = stage_.host().outputs();
   if (!writer_.writes_at_end() || !outputs || outputs->empty()) return false;
-  const int type = (*outputs)[0].type();
-  return type == kOutCC || type == kOutCO || type == kOutTT;
+  return (*outputs)[0].ShowsCaptions();
 }
 
 /// Captions go on in a new paragraph after their screen was cleared or moved.
@@ -65,7 +64,7 @@ void UnitWriter::RunCaptionCommand(CTranEntry& unit) {
 void UnitWriter::BreakTeletextLine() {
   if (!stage_.IsSendingOutput() || !SendsCaptions()) return;
   const COutReal& output = (*stage_.host().outputs())[0];
-  if (output.type() != kOutTT || output.caption().style != kPopOn) return;
+  if (!output.ShowsWholeCaptions()) return;
   CDocHandle& at = writer_.at();
   const int line_start = at.GetLineStart();
   const std::u16string line = at.GetParagraph().GetPlainText(line_start);

@@ -34,11 +34,6 @@ bool IsMarker(char16_t character) { return character == kLiteralOn || character 
 
 }  // namespace
 
-int OutputLines::Piece::Width() const {
-  if (kind == kCharacter) return IsMarker(character) ? 0 : 1;
-  return IsBreak() ? 0 : static_cast<int>(text.size());
-}
-
 bool OutputLines::Piece::LooksLike(const Piece& other) const {
   return kind == other.kind && character == other.character && font == other.font &&
          text == other.text;
@@ -47,6 +42,8 @@ bool OutputLines::Piece::LooksLike(const Piece& other) const {
 void OutputLines::Start() {
   sent_.emplace(writing_);
   sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
+  line_is_due_ = true;
+  head_is_due_ = writing_.GetParagraph().GetPlainText().empty();
   font_ = writing_.GetRunAttributes().font;
 }
 
@@ -99,7 +96,7 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
   for (std::size_t i = 0; i < lines.size(); ++i) {
     const int start = lines[i].start;
     if (start < from) continue;
-    if (start >= end && end != kPastEnd) return;
+    if (start >= end && end != kPastEnd) break;
     if (i == 0) {
       const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
       pieces.push_back({Piece::kParagraphBreak, &paragraph, 0, 0, 0, blank_line ? " " : ""});
@@ -122,9 +119,10 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
       }
       ++at;
     }
-    while (pieces.back().character == u' ') pieces.pop_back();
-    // A line begins for its receivers when there is something on it.
-    if (pieces.back().kind == Piece::kIndent) pieces.resize(pieces.size() - 2);
+  }
+  // A line begins for its receivers when there is something on it.
+  while (!pieces.empty() && (pieces.back().IsBlank() || pieces.back().BeginsLaterLine())) {
+    pieces.pop_back();
   }
 }
 
@@ -192,18 +190,11 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
   while (kept < common && shown_[kept].LooksLike(now[kept])) ++kept;
   if (kept == shown_.size()) return kept;
 
-  // A line break only goes together with the character in front of it.
-  const auto gone = shown_.begin() + static_cast<std::ptrdiff_t>(kept);
-  const auto first = std::find_if(
-      gone, shown_.end(), [](const Piece& piece) { return piece.IsBreak() || piece.Width() > 0; });
-  const bool break_goes = first != shown_.end() && first->IsBreak();
-  const bool ends_in_break = holding_back_ && kept > 0 && shown_[kept - 1].Width() == 0;
-  if (break_goes || ends_in_break) {
-    std::size_t before = kept;
-    while (before > 0 && shown_[before - 1].Width() == 0) --before;
-    if (before > 0) kept = before - 1;
-  }
   const bool word_moves = kept < now.size() && now[kept].kind == Piece::kLineBreak;
+  // What is held back brings its line break along when it is released.
+  while (holding_back_ && kept > 0 && shown_[kept - 1].BeginsLaterLine()) --kept;
+  // Viewers only return to the line above by erasing there, and a blank can be spared.
+  if (shown_[kept].kind == Piece::kLineBreak && kept > 0 && shown_[kept - 1].IsBlank()) --kept;
   while (shown_.size() > kept) {
     Erase(shown_.back(), word_moves ? "w" : "");
     shown_.pop_back();
@@ -241,11 +232,22 @@ std::size_t OutputLines::KeepText(const Pieces& now) {
 }
 
 void OutputLines::Erase(const Piece& piece, std::string_view reason) {
-  if (piece.kind == Piece::kIndent) {
-    if (!piece.text.empty()) send_(OutputEvent::kTakeBack, piece.text, &writing_);
-    return;
+  switch (piece.kind) {
+    case Piece::kCharacter:
+      if (!IsMarker(piece.character)) send_(OutputEvent::kBackspace, reason, &writing_);
+      break;
+    case Piece::kIndent:
+      if (!piece.text.empty()) send_(OutputEvent::kTakeBack, piece.text, &writing_);
+      break;
+    case Piece::kHead:
+      send_(OutputEvent::kTakeBackParagraph, piece.text, &writing_);
+      break;
+    case Piece::kParagraphBreak:
+    case Piece::kLineBreak:
+      send_(OutputEvent::kTakeBackLineEnd, {}, &writing_);
+      if (!piece.text.empty()) send_(OutputEvent::kTakeBackLineEnd, {}, &writing_);
+      break;
   }
-  for (int i = piece.Width(); i > 0; --i) send_(OutputEvent::kBackspace, reason, &writing_);
 }
 
 void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
@@ -256,6 +258,13 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
     send_(OutputEvent::kText, WStringToStdString(text), &writing_);
     text.clear();
   };
+  // Viewers learn page, line and time from a line's beginning, so the first text needs one too.
+  if (first < pieces.size() && std::exchange(line_is_due_, false) && !pieces[first].IsBreak()) {
+    std::size_t word = first;
+    while (word + 1 < pieces.size() && pieces[word].IsBlank()) ++word;
+    const CDocHandle line(document, *pieces[word].paragraph, pieces[word].index);
+    send_(OutputEvent::kEndOfLine, {}, &line);
+  }
   for (std::size_t i = first; i < pieces.size(); ++i) {
     const Piece& piece = pieces[i];
     if (piece.kind == Piece::kCharacter) {

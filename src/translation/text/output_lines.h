@@ -19,8 +19,8 @@ namespace quorvex {
 ///   ... edits ...
 ///   lines.Update(true);
 ///
-/// Receivers count no line break as a character: a backspace on an empty line takes the last
-/// character of the line above. Blanks at the end of a line are never sent.
+/// The blank at which a line breaks goes out before the break and has a backspace of its own; the
+/// break has none (`OutputEvent::kTakeBackLineEnd`). Blanks that no text follows yet are not sent.
 class OutputLines {
  public:
   using Sender =
@@ -59,7 +59,8 @@ class OutputLines {
     std::string text;  ///< of an indent or head; a paragraph break has one when a line stays blank
 
     bool IsBreak() const { return kind == kLineBreak || kind == kParagraphBreak; }
-    int Width() const;
+    bool IsBlank() const { return character == u' '; }
+    bool BeginsLaterLine() const { return kind == kLineBreak || kind == kIndent; }
     bool LooksLike(const Piece& other) const;
   };
   using Pieces = std::vector<Piece>;
@@ -84,6 +85,7 @@ class OutputLines {
   Sender send_;
   std::optional<CDocHandle> sent_;
   bool head_is_due_ = false;  ///< of the paragraph that `sent_` stands in
+  bool line_is_due_ = false;  ///< receivers haven't been told of any line yet
   bool holding_back_ = false;
   int font_ = 0;  ///< of the text sent last
 

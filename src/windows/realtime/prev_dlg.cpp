@@ -16,6 +16,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kDialogId = 296;
+constexpr char kCaptionFace[] = "Captioning Font";
 constexpr QSize kUsualSize(560, 400);
 constexpr int kFull = 10000;  ///< scales are in hundredths of a percent
 
@@ -44,6 +45,8 @@ CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function
       get_live_(std::move(get_live)) {
   setWindowTitle("Closed captioning preview");
   setAttribute(Qt::WA_OpaquePaintEvent);
+  // None comes with the program; who has the decoders' letters can put them beside it.
+  QFontDatabase::addApplicationFont(PathToQt(user.program_folder() / "Capon.ttf"));
   const DialogLayout& place = user.GetDialogLayout(kDialogId);
   resize(kUsualSize.width() * place.width_scale / kFull,
          kUsualSize.height() * place.height_scale / kFull);
@@ -102,6 +105,7 @@ QRectF CPrevDlg::Cell(int column, int row) const {
 QFont CPrevDlg::CaptionFont() const {
   const QSizeF cell = Cell(0, 0).size();
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
+  if (QFontDatabase::hasFamily(kCaptionFace)) font.setFamily(kCaptionFace);
   font.setPixelSize(std::max(1, static_cast<int>(cell.height() * 0.8)));
   const double width = QFontMetricsF(font).horizontalAdvance('0');
   font.setStretch(std::clamp(static_cast<int>(100 * cell.width() / width), 50, 200));

@@ -7,6 +7,7 @@
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
+#include "windows/kit/qt_text.h"
 #include "windows/realtime/output_stages.h"
 #include "windows/realtime/prev_dlg.h"
 
@@ -26,6 +27,7 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
 void AddRealtimePart(CMainFrame& frame) {
   AddOutputStages(frame);
   RealtimeOutputs& outputs = *frame.host().outputs();
+  frame.AddTroubleReport([&outputs] { return ToQt(outputs.DescribeTrouble()); });
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     return new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);

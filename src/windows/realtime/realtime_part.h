@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The caption preview.
+/// The outputs with their trouble in the status bar, and the caption preview.
 void AddRealtimePart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -9,7 +9,6 @@
 #include <netinet/tcp.h>
 #include <sys/ioctl.h>
 
-#include "core/log.h"
 #include "core/net/network_thread.h"
 #include "core/post.h"
 
@@ -20,20 +19,36 @@ namespace asio = boost::asio;
 
 constexpr std::chrono::seconds kConnectLimit{10};
 constexpr std::chrono::seconds kLastWordsLimit{2};
+constexpr std::chrono::milliseconds kWatchInterval{400};
 
 void SetOption(asio::ip::tcp::socket& socket, int option, int value) {
   setsockopt(socket.native_handle(), IPPROTO_TCP, option, &value, sizeof value);
 }
 
-/// A pulled cable says nothing. These notice it within about ten seconds.
+/// A pulled cable says nothing. These ask every second, and give up after ten.
 void WatchOverConnection(asio::ip::tcp::socket& socket) {
   boost::system::error_code ignored;
   socket.set_option(asio::ip::tcp::no_delay(true), ignored);
   socket.set_option(asio::socket_base::keep_alive(true), ignored);
-  SetOption(socket, TCP_KEEPIDLE, 5);
-  SetOption(socket, TCP_KEEPINTVL, 2);
-  SetOption(socket, TCP_KEEPCNT, 3);
+  SetOption(socket, TCP_KEEPIDLE, 1);
+  SetOption(socket, TCP_KEEPINTVL, 1);
+  SetOption(socket, TCP_KEEPCNT, 9);
   SetOption(socket, TCP_USER_TIMEOUT, 10'000);
+}
+
+bool HasUnansweredProbe(asio::ip::tcp::socket& socket) {
+  tcp_info info{};
+  socklen_t size = sizeof info;
+  return getsockopt(socket.native_handle(), IPPROTO_TCP, TCP_INFO, &info, &size) == 0 &&
+         info.tcpi_probes > 0;
+}
+
+TcpFailure Describe(const boost::system::error_code& error, const std::string& what) {
+  if (!error || error == asio::error::eof || error == asio::error::operation_aborted) {
+    return {.text = "The other side has hung up"};
+  }
+  return {error.value(), error.message(),
+          what + std::to_string(error.value()) + " (" + error.message() + ")"};
 }
 
 }  // namespace
@@ -50,7 +65,8 @@ void TcpConnection::Tell(Event event) {
 TcpConnection::TcpConnection(asio::ip::tcp::socket socket)
     : socket_(std::move(socket)),
       resolver_(NetworkThread::Get().context()),
-      limit_(NetworkThread::Get().context()) {
+      limit_(NetworkThread::Get().context()),
+      watch_(NetworkThread::Get().context()) {
   Code error;
   const auto end = socket_.remote_endpoint(error);
   if (!error) peer_ = end.address().to_string();
@@ -96,6 +112,18 @@ void TcpConnection::Established() {
     if (events.connected) events.connected();
   });
   Read();
+  WatchForAnswers(0, 0);
+}
+
+void TcpConnection::WatchForAnswers(std::size_t sent_before, std::size_t confirmed_before) {
+  watch_.expires_after(kWatchInterval);
+  watch_.async_wait([self = shared_from_this(), sent_before, confirmed_before](Code error) {
+    if (error || self->ended_) return;
+    const std::size_t confirmed = self->CountConfirmed();
+    const bool is_stuck = confirmed < sent_before && confirmed == confirmed_before;
+    self->mute_ = is_stuck || HasUnansweredProbe(self->socket_);
+    self->WatchForAnswers(self->written_, confirmed);
+  });
 }
 
 void TcpConnection::Read() {
@@ -169,24 +197,23 @@ void TcpConnection::CloseSocket() {
   Code ignored;
   resolver_.cancel();
   limit_.cancel();
+  watch_.cancel();
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
   socket_.close(ignored);
 }
 
 void TcpConnection::Fail(const Code& error, const std::string& what) {
   if (ended_) return;
-  if (error && error != asio::error::eof && error != asio::error::operation_aborted) {
-    WriteLog(what + std::to_string(error.value()) + " (" + error.message() + ")");
-  }
   ended_ = true;
   // What the network has just taken may still wait to be counted.
-  asio::post(NetworkThread::Get().context(), [self = shared_from_this()] {
-    const std::size_t confirmed = self->CountConfirmed();
-    self->CloseSocket();
-    self->Tell([confirmed](const Events& events) {
-      if (events.ended) events.ended(confirmed);
-    });
-  });
+  asio::post(NetworkThread::Get().context(),
+             [self = shared_from_this(), failure = Describe(error, what)] {
+               const std::size_t confirmed = self->CountConfirmed();
+               self->CloseSocket();
+               self->Tell([confirmed, failure](const Events& events) {
+                 if (events.ended) events.ended(confirmed, failure);
+               });
+             });
 }
 
 std::size_t TcpConnection::CountConfirmed() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <cstddef>
@@ -8,6 +9,8 @@
 #include <functional>
 #include <memory>
 #include <string>
+
+#include "writers/links/tcp_failure.h"
 
 namespace quorvex {
 
@@ -21,7 +24,7 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
     std::function<void(const std::string& bytes)> received;
     std::function<void(std::size_t bytes)> sent;
     /// `confirmed` is how many of the bytes sent the peer's computer has got.
-    std::function<void(std::size_t confirmed)> ended;
+    std::function<void(std::size_t confirmed, const TcpFailure& failure)> ended;
   };
 
   static std::shared_ptr<TcpConnection> Call(std::string host, int port, Events events);
@@ -34,6 +37,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Close();
   /// Numeric address of the peer of an accepted connection.
   const std::string& peer() const { return peer_; }
+  /// At the last look the peer's computer had confirmed nothing of what it was sent or asked.
+  bool is_mute() const { return mute_; }
 
  private:
   using Code = boost::system::error_code;
@@ -42,6 +47,7 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Resolve(const std::string& host, const std::string& port);
   void Established();
   void Read();
+  void WatchForAnswers(std::size_t sent_before, std::size_t confirmed_before);
   void WriteNext();
   void SayGoodbye();
   void CloseSocketSoon();
@@ -56,6 +62,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   boost::asio::ip::tcp::socket socket_;
   boost::asio::ip::tcp::resolver resolver_;
   boost::asio::steady_timer limit_;  ///< for connecting and for saying the last words
+  boost::asio::steady_timer watch_;
+  std::atomic<bool> mute_ = false;
   std::string peer_;
   std::array<char, 32 * 1024> buffer_;
   std::deque<std::string> unsent_;

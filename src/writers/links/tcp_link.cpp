@@ -4,8 +4,10 @@
 #include <chrono>
 #include <utility>
 
+#include "core/log.h"
 #include "core/net/network_thread.h"
 #include "core/time/clock.h"
+#include "writers/links/retry_timer.h"
 #include "writers/links/tcp_connection.h"
 
 namespace quorvex {
@@ -19,7 +21,8 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
   std::string greeting;
   bool calls = false;
   bool connected = false;
-  int failures = 0;
+  RetryTimer retry;
+  TcpFailure failure;
   std::chrono::steady_clock::time_point connected_at;
   int attempt = 0;  ///< tells a planned attempt that it has been overtaken
   std::size_t waiting = 0;
@@ -44,7 +47,7 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
             [weak](const std::string& bytes) {
               const auto core = weak.lock();
               if (!core) return;
-              core->failures = 0;
+              core->retry.Succeeded();
               core->Tell(&Events::received, bytes);
             },
         .sent =
@@ -55,8 +58,11 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
               if (core->waiting == 0) core->Tell(&Events::sent);
             },
         .ended =
-            [weak](std::size_t confirmed) {
-              if (const auto core = weak.lock()) core->OnEnded(confirmed);
+            [weak](std::size_t confirmed, const TcpFailure& failure) {
+              const auto core = weak.lock();
+              if (!core) return;
+              core->NoteFailure(failure);
+              core->OnEnded(confirmed);
             },
     };
   }
@@ -67,10 +73,7 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
   }
 
   void CallAgain() {
-    constexpr std::chrono::milliseconds kWaits[] = {
-        std::chrono::milliseconds(250), std::chrono::seconds(1), std::chrono::seconds(3),
-        std::chrono::seconds(7), std::chrono::seconds(15)};
-    const auto wait = kWaits[std::min<std::size_t>(failures++, std::size(kWaits) - 1)];
+    const auto wait = retry.Failed(Clock::Get().Steady());
     PostAfter(wait, [weak = weak_from_this(), planned = attempt] {
       const auto core = weak.lock();
       if (core && core->calls && core->attempt == planned) core->Call();
@@ -79,16 +82,24 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
 
   void OnConnected() {
     connected = true;
+    failure = {};
     connected_at = Clock::Get().Steady();
     given = 0;
     if (!greeting.empty()) Send(greeting);
     Tell(&Events::connected);
   }
 
+  /// A peer that stays away for hours gets one line.
+  void NoteFailure(const TcpFailure& latest) {
+    if (!latest.log_line.empty() && latest.log_line != failure.log_line) WriteLog(latest.log_line);
+    failure = latest;
+  }
+
   void OnEnded(std::size_t confirmed) {
     unconfirmed = given - std::min(given, confirmed - std::min(confirmed, greeting.size()));
     // Who hangs up at once without a word is called no more often than who doesn't answer.
-    if (connected && Clock::Get().Steady() - connected_at > std::chrono::seconds(5)) failures = 0;
+    if (connected && Clock::Get().Steady() - connected_at > std::chrono::seconds(5))
+      retry.Succeeded();
     Forget();
     if (calls) CallAgain();
     Tell(&Events::disconnected);
@@ -122,7 +133,7 @@ void TcpLink::Connect(std::string host, int port, std::string greeting) {
   core_->port = port;
   core_->greeting = std::move(greeting);
   core_->calls = true;
-  core_->failures = 0;
+  core_->retry.Succeeded();
   core_->Call();
 }
 
@@ -157,6 +168,8 @@ bool TcpLink::Send(std::string bytes) {
 }
 
 std::size_t TcpLink::waiting() const { return core_->waiting; }
+bool TcpLink::IsMute() const { return core_->connected && core_->connection->is_mute(); }
+const TcpFailure& TcpLink::failure() const { return core_->failure; }
 std::size_t TcpLink::unconfirmed() const { return core_->unconfirmed; }
 
 }  // namespace quorvex

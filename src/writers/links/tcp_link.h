@@ -5,6 +5,8 @@
 #include <memory>
 #include <string>
 
+#include "writers/links/tcp_failure.h"
+
 namespace quorvex {
 
 class TcpConnection;
@@ -35,7 +37,7 @@ class TcpLink {
   TcpLink& operator=(const TcpLink&) = delete;
 
   /// Calls a peer and keeps the connection up until `Close`: after a failure it tries again, at
-  /// first soon, later every 15 seconds. `greeting` opens every connection.
+  /// first soon, later every second or two. `greeting` opens every connection.
   void Connect(std::string host, int port, std::string greeting = {});
   /// Goes on with a connection that a `TcpListener` has brought.
   void Take(std::shared_ptr<TcpConnection> connection);
@@ -51,6 +53,10 @@ class TcpLink {
   /// In `disconnected`: how many of the last bytes given to `Send` the peer's computer has not got.
   /// The greeting doesn't count.
   std::size_t unconfirmed() const;
+  /// Connected, but the peer takes nothing at present, or its computer doesn't answer.
+  bool IsMute() const;
+  /// Why there is no connection; empty before the first attempt has ended.
+  const TcpFailure& failure() const;
 
  private:
   struct Core;

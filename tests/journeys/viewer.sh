@@ -1,0 +1,31 @@
+#!/bin/bash
+# An attorney's viewer reads a file on a share that isn't there at first. The reporter is told, the
+# viewer gets everything once the share is back, and a correction follows while the machine writes.
+. "$(dirname "$0")/kit.bash"
+
+start_machine 0.1
+start_as_new_user
+quit_program
+share=$home/share
+sed -i '/^TotalOutputs=/d' "$(settings)"
+printf 'TotalOutputs=1\nOutput0=0,1,1,38400,%s\n' "$share/File.law" >>"$(settings)"
+
+write_steno "STKPWHR- KAT KAT STPH- -FRPBLGTS KAT -FPLT"
+start_program
+focus "Total Quorvex"
+press ctrl+r
+expect_log "Output to .*law: Can't be reached"
+screenshot trouble
+mkdir "$share"
+expect_log "Output to .*law: all is well again"
+viewer_has() { grep -qaP -- "$1" "$share"/RT*.law; }
+expect "the first line with its records" viewer_has '\x02F\x01\x03'
+expect "the text that has waited" viewer_has 'Cat cat\?'
+
+click 640 500
+press ctrl+Home
+type_text "Big "
+write_steno "KAT KAT KAT KAT"
+expect_strokes 11
+press ctrl+End
+expect "the corrected question" viewer_has 'Big [Cc]at cat\?\x02E\x03'

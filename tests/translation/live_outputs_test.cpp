@@ -1,0 +1,236 @@
+// From strokes to the bytes and files of real outputs.
+
+#include <algorithm>
+#include <fstream>
+#include <random>
+#include <thread>
+
+#include <gmock/gmock.h>
+
+#include "core/text/strings.h"
+#include "document/editing/change_scope.h"
+#include "document/editing/text_edit.h"
+#include "realtime/output_fixture.h"
+#include "translation/receiver.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using testing::EndsWith;
+using testing::HasSubstr;
+using testing::Not;
+using testing::StartsWith;
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    KAT = cat
+    TKOG = dog
+    SAU = saw
+    HROPBG = internationalization
+    ART = state-of-the-art
+    -G = {^ing}
+    -FPLT = {.}
+    STPH = {?}
+    * = {DELETE}
+)";
+
+class LiveOutputs : public testing::Test {
+ protected:
+  LiveOutputs() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+  }
+  ~LiveOutputs() override { road.End(); }
+
+  TestReceiver& Add(OutputSettings settings) {
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    outputs.CreateOutput(settings);
+    return *receivers.emplace_back(std::make_shared<TestReceiver>());
+  }
+
+  /// Nothing waits in the translator or the outputs afterwards.
+  void Write(std::string_view strokes) {
+    road.Write(strokes);
+    for (int i = 0; i < 3; ++i) {
+      road.Wait(2s);
+      for (outputs.Pump(); IsWritingAFile(); outputs.Pump()) std::this_thread::sleep_for(100us);
+    }
+  }
+  bool IsWritingAFile() const {
+    return std::ranges::any_of(outputs.GetStates(), [](const OutputStatus& status) {
+      return status.receiver.ends_with("CC.txt") && status.waiting > 0;
+    });
+  }
+
+  void WriteUntilAWordWraps() {
+    Write("STKPWHR SAU");
+    while (PageOf(road.document()).size() == 1) Write("SAU");
+  }
+
+  /// The lines of the file that an output of type 12 keeps.
+  std::vector<std::string> ReadCaptionFile(int output) {
+    std::ifstream file(outputs.GetStates()[output].receiver);
+    std::vector<std::string> lines;
+    for (std::string line; std::getline(file, line);) {
+      line.erase(line.find_last_not_of(" \r") + 1);
+      if (!line.empty()) lines.push_back(line);
+    }
+    return lines;
+  }
+
+  Road road{kDictionary};
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+};
+
+/// Lines of the file that are longer than a caption are padded inside, too.
+std::string Letters(const std::vector<std::string>& lines, std::string_view line_end) {
+  std::string letters;
+  for (const std::string& line : lines) letters += line + std::string(line_end);
+  std::erase(letters, ' ');
+  return letters;
+}
+
+TEST_F(LiveOutputs, TheCaptionFileFollowsEveryDeletion) {
+  for (const auto& [name, delay, forced] :
+       {std::tuple("at once", 0, 0), {"held back", 500, 0}, {"own margins", 0, 1}}) {
+    std::filesystem::create_directory(road.folder / name);
+    OutputSettings settings{.output_type = kOutInc, .address = road.folder / name / "x"};
+    settings.total_rows = 1000;
+    settings.flush_word_delay = delay;
+    settings.force_margins = forced;
+    settings.right_margin = 24;
+    outputs.CreateOutput(settings);
+  }
+  const std::vector<std::string> strokes = SplitString(
+      "KAT SAU SAU HROPBG HROPBG ART ART -G -FPLT STPH STKPWHR -FRPBLGTS * * * * *", ' ');
+  for (unsigned seed = 0; seed < 30 && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    road.StartAgain();
+    std::string written = "STKPWHR KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT";
+    Write(written);
+    for (int i = 0; i < 60 && !HasFailure(); ++i) {
+      const std::string& stroke = strokes[random() % strokes.size()];
+      Write(stroke);
+      written += ' ' + stroke;
+      const std::vector<std::string> page = PageOf(road.document());
+      EXPECT_EQ(Letters(ReadCaptionFile(0), "|"), Letters(page, "|")) << written;
+      EXPECT_EQ(ReadCaptionFile(1), ReadCaptionFile(0)) << written;
+      EXPECT_EQ(Letters(ReadCaptionFile(2), ""), Letters(page, "")) << written;
+    }
+  }
+}
+
+TEST_F(LiveOutputs, ADeletionOverALineBreakRepeatsNoLetter) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  const std::string indent(CPghFormat(road.document().GetPghFormat(kQuestionFormat)).GetMargin1(),
+                           ' ');
+  WriteUntilAWordWraps();
+  EXPECT_THAT(terminal.Take(), EndsWith(" saw \r\n" + indent + "saw"));
+  Write("*");
+  EXPECT_EQ(terminal.Take(), std::string(indent.size() + 4, '\b'));
+
+  Write("STPH -FRPBLGTS KAT");
+  const std::size_t row = terminal.received.size() - terminal.received.rfind('\n') - 1;
+  terminal.Take();
+  Write("* *");
+  EXPECT_EQ(terminal.Take(), std::string(row, '\b'));
+}
+
+TEST_F(LiveOutputs, CaptionsUseTheRowThatADeletionHasEmptied) {
+  road.user.settings.document.pgh_formats[kQuestionFormat].right = 30 * kTwipsPerColumn;
+  road.StartAgain();
+  Add({.output_type = kOutCC});
+  const auto row = [this](int number) {
+    std::string text = outputs[0].screen().RowText(number);
+    text.erase(text.find_last_not_of(' ') + 1);
+    return text.erase(0, text.find_first_not_of(' '));
+  };
+  WriteUntilAWordWraps();
+  const std::string full = row(14);
+  Write("*");
+  EXPECT_EQ(row(15), "");
+  Write("TKOG");
+  EXPECT_EQ(row(14), full);
+  EXPECT_EQ(row(15), "dog");
+
+  // Once the row is in use again, the next speaker gets another.
+  Write("* -FPLT -FRPBLGTS KAT");
+  EXPECT_EQ(row(14), ".");
+  EXPECT_THAT(row(15), EndsWith("Cat"));
+}
+
+TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& stamped = Add({.output_type = kOutLA});
+  Write("@10:15:30 STKPWHR KAT");
+  EXPECT_THAT(viewer.received, HasSubstr("\2F\1\3\2P\1\0\3"s));
+  EXPECT_THAT(viewer.received, HasSubstr("\2N\1\3\2T\x0A\x0F\x1E"));
+  EXPECT_THAT(viewer.received, Not(HasSubstr("\2D\3")));
+  EXPECT_THAT(stamped.Take(), StartsWith("\r\n\vT10:15:30"));
+
+  road.End();
+  Write("@11:00:00 TKOG");
+  EXPECT_THAT(stamped.Take(), StartsWith("\r\n\vT11:00:00")) << "a job that goes on";
+}
+
+TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  const auto refreshes = [&] {
+    std::vector<std::string> found;
+    const std::string bytes = viewer.Take();
+    for (std::size_t at = 0; (at = bytes.find("\2R", at)) != bytes.npos; ++at) {
+      found.push_back(bytes.substr(at, bytes.find("\2E\3", at) - at));
+    }
+    return found;
+  };
+  using testing::ElementsAre;
+  CEngDoc& document = road.document();
+  Write("@10:15:30 STKPWHR KAT -FRPBLGTS TKOG STKPWHR SAU");
+  EXPECT_THAT(refreshes(), ElementsAre()) << "live text is no correction";
+
+  CDocHandle cursor(document);
+  document.SetCursor(&cursor);
+  InsertTypedText(cursor, "Big ", kTypedText);
+  Write("KAT KAT KAT KAT");
+  EXPECT_THAT(refreshes(), ElementsAre()) << "she may still be typing";
+  cursor.StepParagraph(true);
+  EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("Big Cat")));
+
+  {
+    const ChangeScope guest(document, ChangeOrigin::kPeer);
+    document.GetFirstParagraph().SetFormat(kAnswerFormat);
+  }
+  Write("KAT");
+  EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("\2F\2\3"))) << "away from the cursor";
+
+  document.GetLastParagraph().InsertText(u"Who ", 0);
+  Write("KAT");
+  EXPECT_THAT(refreshes(), ElementsAre());
+  Write("-FRPBLGTS KAT");
+  EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("Who Saw"))) << "once the translator has left";
+
+  InsertTypedText(cursor, "My ", kTypedText);
+  document.GetLastParagraph().InsertText(u"No ", 0);
+  road.End();
+  EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("My Dog"), HasSubstr("No Cat")));
+  document.SetCursor(nullptr);
+}
+
+TEST_F(LiveOutputs, AMissingPortDoesNotHoldUpTheStart) {
+  outputs.CreateOutput({.output_type = kOutAnsi, .port = 98});
+  ASSERT_TRUE(road.Begin());
+  EXPECT_TRUE(road.prompts.questions().empty());
+  Write("KAT");
+  EXPECT_EQ(road.prompts.questions().size(), 1U);
+  EXPECT_THAT(outputs.DescribeTrouble(), StartsWith("ANSI: Can't be reached"));
+  EXPECT_THAT(outputs.DescribeTrouble(), EndsWith("not there) - COM99"));
+}
+
+}  // namespace
+}  // namespace quorvex
