@@ -6,6 +6,8 @@
 #include <string>
 #include <string_view>
 
+#include "core/steno/steno_outline.h"
+
 namespace quorvex {
 
 class CDocHandle;
@@ -36,8 +38,8 @@ class TranslationHost {
   virtual void PlaySoundFile(const std::filesystem::path& /*file*/) {}
   /// The script list sends the paragraph at the position, or its next item.
   virtual void SendScriptItem(const CDocHandle* /*at*/) {}
-  /// Strokes that the user enters, as dictionary keys; nothing when cancelled.
-  virtual std::optional<std::string> AskForStrokes() { return {}; }
+  /// Strokes that the user enters; nothing when cancelled.
+  virtual std::optional<StenoOutline> AskForStrokes(StrokesWanted /*wanted*/) { return {}; }
   /// The AutoBlocks that begin like the paragraph, a line for each; empty when there are none.
   virtual void ShowAutoBlocks(std::string_view /*lines*/) {}
 };

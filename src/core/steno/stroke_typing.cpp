@@ -23,8 +23,8 @@ int PlaceBehindKeys(const StenoKeys& keys) {
 
 /// All characters of the text look for their key from the same place on.
 void PressKeys(StenoKeys& keys, std::string_view text, const StenoLayout& layout, int place) {
-  const std::string_view letters = layout.letters.substr(0, layout.columns);
-  const std::string_view numbers = layout.numbers.substr(0, layout.columns);
+  const std::string_view letters = layout.letters;
+  const std::string_view numbers = layout.numbers;
   const bool digits_take_bar =
       layout.id == kExtendedLayout && GetLanguageRules().extended_number_bar;
   for (const char c : text) {
@@ -41,14 +41,37 @@ void PressKeys(StenoKeys& keys, std::string_view text, const StenoLayout& layout
   }
 }
 
+/// Whether there are keys for all letters of the text, in their order, from a place on.
+bool Fits(std::string_view text, const StenoLayout& layout, int place) {
+  auto next = static_cast<std::size_t>(place);
+  for (const char c : text) {
+    if (c == '-') continue;
+    const std::size_t key = layout.letters.find(ToUpperChar(c), next);
+    if (key == std::string_view::npos) return false;
+    next = key + 1;
+  }
+  return true;
+}
+
+/// A letter stands for the keys that sound like it: "d" for TK. Behind the vowels, where those are
+/// out of reach, it is the key of its name.
+std::string KeysOfTyped(char typed, const StenoLayout& layout, int place) {
+  const std::string own(1, typed);
+  // The table is written for one keyboard.
+  if (&FindKeyedLayout(GetLanguageRules().writer_layout).layout() != &layout) return own;
+  const std::string sound = StenoOfTypedLetter(typed);
+  if (sound.empty() || (!Fits(sound, layout, place) && Fits(own, layout, place))) return own;
+  return sound;
+}
+
 }  // namespace
 
 bool TypeIntoStroke(StenoKeys& keys, char typed, LayoutId layout_id, int first_key) {
   const StenoLayout& layout = FindKeyedLayout(layout_id).layout();
-  std::string text = StenoOfTypedLetter(typed);
-  if (text.empty()) text = typed;
+  const int place = std::max(PlaceBehindKeys(keys), first_key);
+  const std::string text = KeysOfTyped(typed, layout, place);
   const StenoKeys before = keys;
-  PressKeys(keys, text, layout, std::max(PlaceBehindKeys(keys), first_key));
+  PressKeys(keys, text, layout, place);
   if (keys == before) PressKeys(keys, text, layout, 0);
   return keys != before;
 }

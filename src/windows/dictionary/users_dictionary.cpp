@@ -127,11 +127,12 @@ DixRegistry::Lease UsersDictionary::OpenTarget(int target) const {
 bool UsersDictionary::CanAddEntry() const { return FindService<StrokeEntry>() && dialogs.define; }
 
 void UsersDictionary::AddEntry() {
-  const std::optional<std::string> strokes = FindService<StrokeEntry>()->AskForStrokes();
-  if (!strokes) return;
+  const std::optional<StenoOutline> strokes =
+      FindService<StrokeEntry>()->AskForStrokes(StrokesWanted::kAny);
+  if (!strokes || strokes->keys.empty()) return;
   DixEntry asked;
-  asked.key = *strokes;
-  asked.SetLayout(GetUserSet().settings.translation.writer_language);
+  asked.key = strokes->keys;
+  asked.SetLayout(strokes->layout);
   std::optional<EntryChoice> choice = dialogs.define(asked);
   if (!choice) return;
   DixRegistry::Lease target = OpenTarget(choice->target);

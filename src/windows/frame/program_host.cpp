@@ -55,9 +55,9 @@ void ProgramHost::SendScriptItem(const CDocHandle* at) {
   if (auto* script = FindService<ScriptSender>()) script->SendScriptItem(at);
 }
 
-std::optional<std::string> ProgramHost::AskForStrokes() {
+std::optional<StenoOutline> ProgramHost::AskForStrokes(StrokesWanted wanted) {
   auto* entry = FindService<StrokeEntry>();
-  return entry ? entry->AskForStrokes() : std::nullopt;
+  return entry ? entry->AskForStrokes(wanted) : std::nullopt;
 }
 
 void ProgramHost::ShowAutoBlocks(std::string_view lines) {

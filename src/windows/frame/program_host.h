@@ -29,7 +29,7 @@ class ProgramHost final : public QObject, public SessionHost {
   void TypeKeys(std::string_view keys) override;
   void PlaySoundFile(const std::filesystem::path& file) override;
   void SendScriptItem(const CDocHandle* at) override;
-  std::optional<std::string> AskForStrokes() override;
+  std::optional<StenoOutline> AskForStrokes(StrokesWanted wanted) override;
   void ShowAutoBlocks(std::string_view lines) override;
   void KeepAwake() override;
   void EditSpeakers(CEngDoc& document) override;

@@ -86,6 +86,11 @@ void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& li
   if (rows > 0) widget.setMinimumHeight(rows * (metrics.height() + gap / 3) + gap);
   // Lists and memos would like to be larger than that.
   if (scrolls) widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+  // But beside a row that grows, one that wishes for nothing gets no room at all.
+  if (scrolls && rows > 0 && !GrowsDown(control)) {
+    widget.setFixedHeight(widget.minimumHeight());
+    widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+  }
 }
 
 }  // namespace quorvex

@@ -5,11 +5,13 @@
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/qt_text.h"
+#include "windows/writers/strokes/stroke_entry_service.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
 
 void AddWritersPart(CMainFrame& frame) {
+  OfferStrokeEntry(frame);
   QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });
   frame.AddTroubleReport([&frame] {
     const CEngDoc* const document = frame.FindTranslatingDocument();

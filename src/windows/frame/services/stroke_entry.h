@@ -1,17 +1,18 @@
 #pragma once
 
 #include <optional>
-#include <string>
 
+#include "core/steno/steno_outline.h"
 #include "windows/frame/services/services.h"
 
 namespace quorvex {
 
-/// Lets the user enter strokes.
+/// Lets the user enter strokes, for the translator. Windows call AskForStrokes of
+/// windows/writers/strokes, which also takes strokes to start from.
 class StrokeEntry {
  public:
-  /// As a dictionary key; nothing when cancelled.
-  virtual std::optional<std::string> AskForStrokes() = 0;
+  /// Nothing when cancelled.
+  virtual std::optional<StenoOutline> AskForStrokes(StrokesWanted wanted) = 0;
 
  protected:
   ~StrokeEntry() = default;

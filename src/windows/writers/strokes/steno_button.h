@@ -1,0 +1,29 @@
+#pragma once
+
+#include <QAbstractButton>
+
+#include "writers/strokes/keyboard_keys.h"
+
+namespace quorvex {
+
+/// One key of the on-screen steno keyboard. Its text is the key's letter.
+class CStenoButton : public QAbstractButton {
+ public:
+  explicit CStenoButton(QWidget* parent);
+
+  /// `shade` from 0, black, to 255, white.
+  void SetLook(int shade, KeyState state);
+  KeyState state() const { return state_; }
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  void DrawItem(QPainter& painter) const;
+  QPen Outline() const;
+
+  int shade_ = 0;
+  KeyState state_ = KeyState::kUp;
+};
+
+}  // namespace quorvex
