@@ -11,6 +11,7 @@
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
+#include "windows/kit/run_dialog.h"
 #include "windows/support/program_run.h"
 #include "windows/translation/translation_choice.h"
 
