@@ -46,7 +46,9 @@ int main(int argc, char** argv) {
   std::vector<std::filesystem::path> files;
   const QStringList arguments = QApplication::arguments().mid(1);
   for (const QString& argument : arguments) {
-    files.push_back(std::filesystem::absolute(argument.toStdString()));
+    std::error_code error;  // an empty argument, or a current folder that is gone
+    const std::filesystem::path file = std::filesystem::absolute(argument.toStdString(), error);
+    if (!error) files.push_back(file);
   }
   quorvex::CQvxApp program(quorvex::SystemPlaces::OfThisSystem(), files);
   quorvex::ApplyStyle(application);
