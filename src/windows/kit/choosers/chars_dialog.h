@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+class CCharGrid;
+
+/// Lets the user pick a character that the keyboard lacks.
+class CCharsDlg : public CDialogExt {
+ public:
+  explicit CCharsDlg(std::string_view face, QWidget* parent = nullptr);
+
+  /// OK waits until one is chosen.
+  char16_t GetCharacter() const;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void ChooseFont();
+
+  CCharGrid* grid_;
+};
+
+/// Nothing when cancelled.
+std::optional<char16_t> AskForSpecialChar(std::string_view face, QWidget* parent);
+
+}  // namespace quorvex

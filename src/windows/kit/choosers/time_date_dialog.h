@@ -1,0 +1,32 @@
+#pragma once
+
+#include <ctime>
+#include <optional>
+#include <string>
+
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// Shows a moment in a format that the user picks or builds.
+class CTimeDateDlg : public CDialogExt {
+ public:
+  explicit CTimeDateDlg(std::time_t moment, QWidget* parent = nullptr);
+
+  std::string GetOutput() const;
+  /// The user's format, which is remembered for the next time.
+  std::string GetFormat() const;
+
+ private:
+  void ShowMoment(const std::tm& moment);
+  /// None for a day that the month lacks.
+  std::optional<std::tm> ReadMoment() const;
+  void ShowOutput();
+  void TakePreset();
+  void AddCode();
+};
+
+/// The text to insert; nothing when cancelled.
+std::optional<std::u16string> AskForTimeDate(std::time_t moment, QWidget* parent);
+
+}  // namespace quorvex
