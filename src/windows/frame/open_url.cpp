@@ -1,0 +1,27 @@
+#include "windows/frame/open_url.h"
+
+#include <QDesktopServices>
+
+namespace quorvex {
+
+QUrl WebAddress(const QString& address) {
+  // In the last part these are text, such as of a search.
+  const QString encoded = "^&`{}|][\"<>\\";
+  const qsizetype last_part = address.lastIndexOf('/') + 1;
+  QString text = address.left(last_part);
+  for (const QChar character : address.mid(last_part)) {
+    const bool is_text = last_part > 0 && encoded.contains(character);
+    text += is_text ? QString::fromLatin1(QUrl::toPercentEncoding(character)) : character;
+  }
+  QUrl url(text);
+  if (url.scheme().isEmpty()) url = QUrl("https://" + text);
+  const bool is_web = url.scheme() == "http" || url.scheme() == "https";
+  return is_web && url.isValid() && !url.host().isEmpty() ? url : QUrl();
+}
+
+bool OpenUrl(const QString& address) {
+  const QUrl url = WebAddress(address);
+  return !url.isEmpty() && QDesktopServices::openUrl(url);
+}
+
+}  // namespace quorvex
