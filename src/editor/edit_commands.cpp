@@ -5,6 +5,7 @@
 #include "command_ids.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
+#include "editor/dictionary/marked_entry.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/sentence_marks.h"
@@ -87,6 +88,8 @@ constexpr EditCommand kCommands[] = {
     {cmd::kBlockBottom, Mark<kBottomOfJob>},
 
     {cmd::kUndo, [](EditSession& edit) { edit.Undo(); }, kStepToUndo},
+    {cmd::kReverseTranslation, ReverseTranslate},
+
     {cmd::kReturn, PressReturn},
     {cmd::kBackspace, PressBackspace},
     {cmd::kDelete, PressDelete},

@@ -51,6 +51,11 @@ class UndoHistory {
   /// What is typed next can be undone by itself.
   void EndTyping() { typing_ = false; }
 
+  /// For changes all through the transcript, behind which no step fits any more.
+  void Clear() {
+    if (!recording_) steps_.clear();
+  }
+
   bool IsEmpty() const { return steps_.empty(); }
   bool IsRecording() const { return recording_; }
   /// Takes back the newest step and gives the place where it began. None when it was final or

@@ -191,6 +191,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
       writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
       strokes = history.TakeBack(state_);
     }
+  } else if (history.empty() && GetHeldStrokes() > 0) {
+    // The history was forgotten while a unit waited: that is what was written last.
+    CTranEntry& last = state_.conflict.IsWaiting() ? state_.conflict : state_.held;
+    strokes = std::exchange(last, {}).strokes;
   } else if (history.empty() && CanTakeBackText()) {
     strokes = TakeBackEarlierText(*this, writer, state_);
   }

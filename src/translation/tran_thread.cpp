@@ -13,6 +13,7 @@
 #include "realtime/outputs.h"
 #include "realtime/paragraph_refresh.h"
 #include "settings/user_set.h"
+#include "translation/globals/global_task.h"
 
 namespace quorvex {
 
@@ -398,6 +399,9 @@ void CTranThread::DefineSessionEntry(const HostEntry& entry) {
   defined.text = entry.text;
   defined.SetLayout(user_.settings.translation.writer_language);
   dictionaries_.session()->StoreEntry(defined, CDixDoc::kNewEntry);
+  // The other station has corrected its copy, which has no place that this one knows.
+  if (!defined.text.empty() && !defined.IsRedirect())
+    RunGlobalTask(document_, StenoGlobal(defined));
 }
 
 HostAudio* CTranThread::AudioFile() {

@@ -13,8 +13,10 @@ bool HasGlobalTask(const CEngDoc& document) {
 
 void RunGlobalStep(CEngDoc& document) {
   if (!HasGlobalTask(document)) return;
-  std::unique_ptr<GlobalTask>& task = document.Get<PendingGlobals>().task;
-  if (!task->Step()) task.reset();
+  // A step may ask the user. Whoever comes meanwhile finds no task that he could enter again.
+  std::unique_ptr<GlobalTask>& pending = document.Get<PendingGlobals>().task;
+  std::unique_ptr<GlobalTask> task = std::move(pending);
+  if (task->Step()) pending = std::move(task);
 }
 
 void WaitForGlobalTask(CEngDoc& document) {

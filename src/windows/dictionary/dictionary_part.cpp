@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "dictionary/dix_options.h"
 #include "settings/user_set.h"
+#include "windows/dictionary/entry_dialogs.h"
 #include "windows/dictionary/starter_dictionary.h"
 #include "windows/dictionary/users_dictionary.h"
 #include "windows/frame/main_frame.h"
@@ -18,6 +19,7 @@ void ApplyDictionarySettings() {
 
 void AddMainDictionary(CMainFrame& frame) {
   auto& dictionary = frame.services().Keep<UsersDictionary>(frame.windows());
+  dictionary.dialogs = MakeEntryDialogs();
   frame.services().Offer<MainDictionary>(dictionary);
   frame.services().Offer<UsersDictionary>(dictionary);
   frame.AddStage({.name = "Load main dictionary",

@@ -5,6 +5,7 @@
 #include "document/job/pending_globals.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/box_line_edit.h"
+#include "windows/editor/dictionary/dictionary_commands.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
@@ -69,6 +70,7 @@ void AddEditorPart(CMainFrame& frame) {
   });
   AddViewCommands(frame);
   AddTranslationCommands(frame);
+  AddDictionaryCommands(frame);
   AddBoxCommands(frame);
   AddReplayControls(frame);
 }

@@ -1,0 +1,375 @@
+#include "editor/dictionary/define_global.h"
+
+#include "command_ids.h"
+#include "core/language/words.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "document/editing/letter_case.h"
+#include "document/eng_doc.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/dictionary/marked_entry.h"
+#include "editor/edit_observer.h"
+#include "editor/edit_undo.h"
+#include "realtime/outputs.h"
+#include "string_ids/core.h"
+#include "string_ids/editor.h"
+#include "translation/globals/entry_text.h"
+#include "translation/globals/global_request.h"
+#include "translation/globals/global_task.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
+#include "writers/host_packets.h"
+#include "writers/links/packet_link.h"
+
+namespace quorvex {
+
+namespace {
+
+/// A dictionary that is open as long as this lives; none without a path.
+class HeldDictionary {
+ public:
+  explicit HeldDictionary(const std::filesystem::path& path) {
+    if (!path.empty()) lease_ = DocumentRegistry::Get().dictionaries.Open(path);
+  }
+  ~HeldDictionary() {
+    if (lease_) DocumentRegistry::Get().dictionaries.Close(lease_);
+  }
+  HeldDictionary(const HeldDictionary&) = delete;
+  HeldDictionary& operator=(const HeldDictionary&) = delete;
+
+  CDixDoc* get() const { return lease_.get(); }
+
+ private:
+  DixRegistry::Lease lease_;
+};
+
+CDixDoc* GetSessionDictionary(const CEngDoc& document) {
+  const CTranThread* const session = GetTranslationSession(document);
+  return session ? session->session_dictionary() : nullptr;
+}
+
+// Speakers ----------------------------------------------------------------------------------------
+
+std::optional<std::string> ReadSpeaker(std::string_view text) {
+  constexpr std::string_view kCommand = "{S:";
+  const std::size_t end = text.find('}');
+  if (!text.starts_with(kCommand) || end == std::string_view::npos) return {};
+  std::string name(text.substr(kCommand.size(), end - kCommand.size()));
+  std::erase(name, '_');
+  return name;
+}
+
+/// Whole names only: MR. LEEDS is somebody else than MR. LEE.
+void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
+  const std::u16string from = StdStringToWString(old_name);
+  TranscriptHeader changed = document.header();
+  bool is_changed = false;
+  for (std::u16string& label : changed.labels) {
+    is_changed |= ReplaceAllW(label, from, StdStringToWString(new_name), true);
+  }
+  if (!is_changed) return;
+  for (SpeakerEntry& speaker : changed.speakers) {
+    if (speaker.current == old_name) speaker.current = new_name;
+  }
+  document.EditHeader() = std::move(changed);
+  document.SyncSession();
+}
+
+// One global --------------------------------------------------------------------------------------
+
+void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definition) {
+  const CTranThread* const session = GetTranslationSession(document);
+  HostLink* const link = session && session->writer() ? session->writer()->host_link() : nullptr;
+  if (!link || !link->IsConnected()) return;
+  const DixEntry& entry = definition.entry;
+  if (auto packed = PackHostEntry({definition.destination, entry.key, entry.text})) {
+    link->SendCommand(CEdSocket::kEntry, std::move(*packed));
+  }
+}
+
+/// Gives what the dictionary had before.
+DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
+  DixEntry before = definition.entry;
+  if (definition.IsTextGlobal()) {
+    before.Clear();
+    before.key = definition.find_text;
+    before.SetTextKey(true);
+  }
+  before.text.clear();
+  if (!dictionary) return before;
+  dictionary->Lookup(before);
+  if (definition.IsTextGlobal()) {
+    dictionary->AddTextKeyEntry(definition.find_text, definition.entry.text);
+  } else {
+    dictionary->StoreEntry(definition.entry, CDixDoc::kNewEntry);
+  }
+  return before;
+}
+
+/// An entry that stands for another reads as that one; empty when there is none.
+DixEntry FollowRedirection(CEngDoc& document, DixEntry entry, CDixDoc* main_dictionary) {
+  if (!entry.IsRedirect()) return entry;
+  DixEntry target = entry;
+  target.key = EncodeStenoText(entry.GetLayout(), entry.GetRedirectTarget());
+  target.text.clear();
+  if (!SearchDictionaries(document, target, kOnlyInUse) && main_dictionary) {
+    main_dictionary->Lookup(target, CDixDoc::kCopyText);
+  }
+  const std::string own_text = entry.GetRedirectTail();
+  entry.text = own_text.empty() ? target.text : own_text;
+  return entry;
+}
+
+void Run(EditSession& edit, const CDocHandle& start, GlobalRun run, const EntryDefinition& how) {
+  run.both_ways = how.all;
+  if (how.prompt) {
+    run.prompt = [&edit](const Stretch& place) {
+      edit.Move([&] {
+        edit.MoveCursorTo(place.start);
+        edit.Select(place.start, place.end);
+      });
+    };
+  }
+  RunGlobalTask(start, run);
+}
+
+/// A capital that the words only had for beginning a sentence doesn't go to other places.
+std::string ReadOldText(const EditSession& edit) {
+  std::string text = GetBlockAsDictEntry(edit).text;
+  if (text.size() < 2 || edit.block.IsEmpty() || !IsSentenceStart(edit.block.start())) return text;
+  const std::string word = text.substr(0, text.find_first_of(" ,.{"));
+  if (!IsUpperLetter(text[1]) && !KeepsCapitalization(word)) text[0] = ToLowerChar(text[0]);
+  return text;
+}
+
+void ReplaceLocally(EditSession& edit, const EntryDefinition& definition) {
+  if (edit.block.IsEmpty()) return;
+  Stretch marked{edit.block.start(), edit.block.end()};
+  const std::string& text = definition.entry.text;
+  edit.Change([&] {
+    if (!definition.IsTextGlobal()) return ReplaceTranslated(marked, {.text = text});
+    marked.start.SkipToTextChar();
+    while (marked.start.GetChar() == u' ' && marked.start.IsBefore(marked.end)) {
+      marked.start.MoveChars(1);
+    }
+    ReplaceByTyping(marked.start, static_cast<int>(definition.find_text.size()),
+                    StdStringToWString(text));
+  });
+}
+
+void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
+                       const GlobalSurroundings& around, CDixDoc* dictionary) {
+  CEngDoc& document = edit.document();
+  const bool has_block = !edit.block.IsEmpty();
+  const Stretch marked{has_block ? edit.block.start() : edit.cursor,
+                       has_block ? edit.block.end() : edit.cursor};
+  const std::string old_text = ReadOldText(edit);
+  GlobalRequest request;
+  request.SetTexts(old_text, definition.entry.text);
+  if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
+
+  if (definition.IsTextGlobal()) {
+    request.entry = Store(definition, dictionary);
+    GlobalRun run = TextGlobal(StdStringToWString(definition.find_text),
+                               StdStringToWString(definition.entry.text));
+    run.replaced = request.replaced = std::make_shared<std::vector<ReplacedText>>();
+    Run(edit, marked.start, std::move(run), definition);
+  } else {
+    request.KeepKindsOfText(marked);
+    OfferSpeakerRename(document, definition.entry, around.main_dictionary);
+    SendToLinkedStation(document, definition);
+    request.entry = Store(definition, dictionary);
+    std::vector<DixEntry> entries{definition.entry};
+    if (dictionary && around.suggest_more && !document.translation()) {
+      std::ranges::move(around.suggest_more(definition.entry, *dictionary),
+                        std::back_inserter(entries));
+    }
+    auto outlines = std::make_shared<StenoGlobals>();
+    for (const DixEntry& each : entries) {
+      const DixEntry entry = FollowRedirection(document, each, around.main_dictionary);
+      if (!entry.text.empty()) outlines->Add(entry);
+    }
+    Run(edit, marked.start, {.outlines = std::move(outlines)}, definition);
+  }
+  if (!old_text.empty()) document.Get<AppliedGlobals>().requests.push_back(std::move(request));
+  const bool is_on_air = document.translation() && document.translation()->IsSendingOutput();
+  if (is_on_air && around.outputs) AnnounceGlobal(*around.outputs, old_text, definition.entry.text);
+}
+
+/// The place in front of the block, from which the cursor finds the new text's start.
+class PlaceBefore {
+ public:
+  explicit PlaceBefore(const CDocHandle& start) : at_(start) {
+    CParagraph* const previous = at_.GetParagraph().Previous();
+    if (at_.IsBeforeParagraphStart() && previous) at_.MoveTo(*previous, previous->GetTextLength());
+    const CodedText& text = at_.GetParagraph().text();
+    // Blanks may go with the old text; what stands before them stays.
+    int index = at_.IsBeforeParagraphStart() ? -1 : text.PreviousText(at_.index());
+    while (index != -1 && IsSpaceOrLockspace(text.At(index))) index = text.PreviousText(index);
+    at_.SetCharIndex(index);
+  }
+
+  CDocHandle Behind() const {
+    CDocHandle at(at_);
+    const CodedText& text = at.GetParagraph().text();
+    int index = text.NextText(at.index());
+    while (index < text.size() && IsSpaceOrLockspace(text.At(index))) index = text.NextText(index);
+    at.SetCharIndex(index);
+    return at;
+  }
+
+ private:
+  CDocHandle at_;
+};
+
+// A dictionary of globals -------------------------------------------------------------------------
+
+/// Tells at a glance which words can't be in the transcript, so that they need no pass.
+std::u16string ReadAllText(const CEngDoc& document) {
+  std::u16string text;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    text += each->GetPlainText() + u'\n';
+  }
+  for (const std::u16string& label : document.header().labels) text += label + u'\n';
+  return ToLowerW(text);
+}
+
+void ApplyTextEntry(const CDocHandle& start, const DixEntry& entry, std::u16string& all_text) {
+  if (entry.key.starts_with('=')) {
+    // Job dictionaries keep a speaker's group behind the name.
+    std::string name = entry.text;
+    const std::size_t comma = name.find_last_not_of("0123456789");
+    if (comma + 1 < name.size() && comma != std::string::npos && name[comma] == ',') {
+      name.resize(comma);
+    }
+    if (entry.key.size() > 1) RenameSpeaker(start.GetDocument(), entry.key.substr(1), name);
+    return;
+  }
+  const std::u16string find_text = StdStringToWString(WithLockSpaces(entry.key));
+  const std::u16string new_text = StdStringToWString(WithLockSpaces(entry.text));
+  if (all_text.find(ToLowerW(find_text)) == std::u16string::npos) return;
+  RunGlobalTask(start, TextGlobal(find_text, new_text));
+  all_text += ToLowerW(new_text);
+}
+
+void ShowChanges(EditSession& edit, const CDocHandle& at) {
+  edit.Move([&] {
+    edit.ClearBlock();
+    edit.MoveCursorTo(at);
+  });
+  EditWatch::Tell(edit, &EditObserver::OnTextChanged);
+}
+
+void ForgetUndo(EditSession& edit) {
+  edit.document().WarnReadOnly();
+  edit.document().Get<UndoHistory>().Clear();
+}
+
+}  // namespace
+
+void DefineGlobal(EditSession& edit, const EntryDefinition& definition,
+                  const GlobalSurroundings& around) {
+  const HeldDictionary dictionary(around.dictionary);
+  if (!around.dictionary.empty() && !dictionary.get()) return;
+  const PlaceBefore start(edit.block.IsEmpty() ? edit.cursor : edit.block.start());
+  ForgetUndo(edit);
+  if (definition.destination == kGlobalLocal) {
+    ReplaceLocally(edit, definition);
+  } else {
+    ReplaceEverywhere(edit, definition, around, dictionary.get());
+  }
+  ShowChanges(edit, start.Behind());
+}
+
+std::vector<std::string> ListGlobals(CEngDoc& document) {
+  std::vector<std::string> lines;
+  for (const GlobalRequest& request : document.Get<AppliedGlobals>().requests) {
+    lines.push_back(request.FormatForList());
+  }
+  return lines;
+}
+
+void Unglobal(EditSession& edit, int index) {
+  std::vector<GlobalRequest>& requests = edit.document().Get<AppliedGlobals>().requests;
+  if (index < 0 || index >= static_cast<int>(requests.size())) return;
+  const GlobalRequest request = requests[static_cast<std::size_t>(index)];
+  requests.erase(requests.begin() + index);
+  ForgetUndo(edit);
+  request.Unglobal(edit.document());
+  ShowChanges(edit, CDocHandle(edit.cursor));
+}
+
+bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
+  const HeldDictionary held(path);
+  CDixDoc* const dictionary = held.get();
+  if (!dictionary) return false;
+  const int count = dictionary->GetIndex().GetCount();
+  const auto progress = StartProgress(cmd::kApplyGlobals, str::kImporting);
+  progress->SetRange(0, count);
+  ForgetUndo(edit);
+
+  auto outlines = std::make_shared<StenoGlobals>();
+  std::vector<DixEntry> texts;
+  for (int row = 0; row < count; ++row) {
+    if (!progress->Advance(row)) return true;
+    DixEntry entry;
+    dictionary->GetIndex().GetEntryAt(row, entry);
+    if (entry.IsRedirect()) dictionary->Lookup(entry, CDixDoc::kCopyText);
+    if (CDixDoc* const session = GetSessionDictionary(edit.document())) session->StoreEntry(entry);
+    const bool is_plain =
+        entry.text.find("{=") == std::string::npos && entry.text.find('\\') == std::string::npos;
+    if (entry.text.empty()) continue;
+    if (entry.IsTextKey()) {
+      texts.push_back(std::move(entry));
+    } else if (is_plain) {
+      outlines->Add(entry);
+    }
+  }
+  const PlaceBefore start(edit.cursor);
+  if (!outlines->empty()) RunGlobalTask(edit.cursor, {.outlines = std::move(outlines)});
+  std::u16string all_text = texts.empty() ? u"" : ReadAllText(edit.document());
+  for (const DixEntry& entry : texts) ApplyTextEntry(start.Behind(), entry, all_text);
+  ShowChanges(edit, start.Behind());
+  return true;
+}
+
+void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text) {
+  constexpr std::size_t kShortest = 5;
+  constexpr std::size_t kMostGrowth = 10;
+  constexpr std::size_t kLongest = 255;  // a byte tells the length
+  std::erase_if(old_text, [](char c) { return c == ' ' || c == kStrokesCode; });
+  const bool looks_like_steno =
+      !std::ranges::all_of(old_text, [](char c) { return IsLowerLetter(c); });
+  const bool has_command =
+      old_text.find('{') != old_text.npos || new_text.find('{') != new_text.npos;
+  if (!looks_like_steno || has_command || old_text.size() < kShortest ||
+      old_text.size() + kMostGrowth > kLongest ||
+      new_text.size() >= old_text.size() + kMostGrowth) {
+    return;
+  }
+  outputs.BroadcastToOutputs(static_cast<char>(old_text.size()) + old_text +
+                                 static_cast<char>(new_text.size()) + std::string(new_text),
+                             OutputEvent::kNewEntry);
+}
+
+void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary) {
+  const std::optional<std::string> new_name = ReadSpeaker(entry.text);
+  DixEntry known = entry;
+  if (!new_name || !main_dictionary || !main_dictionary->Lookup(known)) return;
+  const std::optional<std::string> old_name = ReadSpeaker(known.text);
+  if (!old_name || old_name->empty() || old_name == new_name) return;
+  const std::string question =
+      *old_name + " = " + *new_name + "\n" + LoadResString(str::kMakeChangeGlobally);
+  if (Prompts::Get().ShowText(question, Buttons::kYesNo) != Answer::kYes) return;
+  RenameSpeaker(document, *old_name, *new_name);
+  if (CDixDoc* const session = GetSessionDictionary(document)) {
+    session->AddTextKeyEntry(*old_name, *new_name);
+  }
+  document.UpdateAllViews(UpdateHint::kLayout);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+// The text of a dictionary entry while the user writes it.
+
+namespace quorvex {
+
+struct DixEntry;
+
+/// A command that can be chosen from a list. An "x" in it stands for what the user adds.
+struct SpecialEntry {
+  std::string_view name;
+  std::string_view command;
+
+  /// Without the "x", and where the user goes on typing in it.
+  std::pair<std::string, int> Insertion() const;
+};
+std::span<const SpecialEntry> SpecialEntries();
+inline constexpr std::string_view kSlopCommand = "{=x}";
+inline constexpr std::string_view kIncludeCommand = "{<x}";
+
+/// The forms that one press of a button after the other gives, counted from 0.
+std::string CycleCapitals(std::string_view text, int press);
+std::string CycleLockSpaces(std::string text, int press);
+
+/// "{~}" and the character that it stands for in a transcript.
+std::string WithLockSpaces(std::string text);
+std::string WithLockSpaceCommands(std::string text);
+
+/// Every brace that is left open gets closed.
+std::string BalanceBraces(std::string_view text);
+/// Of the words outside braces.
+std::vector<std::string> FindMisspellings(std::string_view text);
+/// Start and length of the word around a place.
+std::pair<int, int> FindWordAround(std::string_view text, int place);
+
+/// Takes "~~" and what follows out of the text.
+std::optional<std::string> TakeComment(std::string& text);
+/// "btw=by the way" gives "by the way".
+std::optional<std::string> ReadAutoreplacement(std::string_view text);
+
+/// What a search site is asked for an outline, behind its name, and the first word of its answer.
+std::string WebCompletionQuery(const DixEntry& entry);
+std::string ReadWebCompletion(std::string_view reply);
+
+}  // namespace quorvex

@@ -1,0 +1,181 @@
+#include "translation/globals/global.h"
+
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
+#include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
+#include "document/search/search.h"
+#include "string_ids/editor.h"
+
+namespace quorvex {
+
+namespace {
+
+std::string KeyWithLayout(const DixEntry& entry) {
+  return entry.key + static_cast<char>(entry.GetLayout());
+}
+
+CFindObj WholeWords(std::u16string_view text) {
+  CFindObj search;
+  for (const char16_t c : text) {
+    if (c == u'#' || c == u'?' || c == u'_') search.find_text += u'_';
+    search.find_text += c;
+  }
+  search.word_start = search.word_end = search.printable_only = true;
+  search.case_sensitive = ToLowerW(text) != text;
+  return search;
+}
+
+std::u16string PlainText(const Stretch& stretch) {
+  const bool ends_here = stretch.end.paragraph() == stretch.start.paragraph();
+  return stretch.start.GetParagraph().GetPlainText(
+      std::max(stretch.start.index(), 0),
+      ends_here ? stretch.end.index() : CParagraph::kEverything);
+}
+
+}  // namespace
+
+// Finding strokes ---------------------------------------------------------------------------------
+
+void StenoGlobals::Add(const DixEntry& outline, Replacement replacement) {
+  if (outline.key.empty()) return;
+  replacements_[KeyWithLayout(outline)] = std::move(replacement);
+  first_strokes_.insert(KeysAt(outline.key, 0));
+  longest_key_ = std::max(longest_key_, outline.key.size());
+}
+
+std::optional<StenoGlobals::Match> StenoGlobals::Find(const CDocHandle& from) const {
+  CParagraph& paragraph = from.GetParagraph();
+  std::optional<Translation> translation = FindTranslation(paragraph, from.index());
+  int stroke = 0;
+  for (const ParagraphUnit& unit : paragraph.units().all()) {
+    if (!unit.IsCounted()) continue;
+    const int number = stroke++;
+    if (!first_strokes_.contains(unit.keys)) continue;
+    while (translation && translation->strokes.first < number) {
+      translation = FindTranslation(paragraph, translation->end);
+    }
+    if (!translation) break;
+    if (translation->strokes.first != number) continue;
+    if (auto match = MatchAt(from.GetDocument(), *translation)) return match;
+  }
+  return {};
+}
+
+std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
+                                                         const Translation& first) const {
+  std::optional<Match> longest;
+  DixEntry collected;
+  bool is_visible = false;
+  for (std::optional<Translation> last = first; last; last = NextTranslation(*last)) {
+    AppendStrokes(*last, collected);
+    is_visible = is_visible || last->IsVisible();
+    const auto found = replacements_.find(KeyWithLayout(collected));
+    if (found != replacements_.end() && is_visible && !IsCorrectedByHand(document, first, *last)) {
+      longest = Match{StretchOf(document, first, *last), &found->second};
+    }
+    if (collected.key.size() >= longest_key_) break;
+  }
+  return longest;
+}
+
+GlobalRun StenoGlobal(const DixEntry& entry) {
+  auto outlines = std::make_shared<StenoGlobals>();
+  outlines->Add(entry);
+  return {.outlines = std::move(outlines)};
+}
+
+GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text) {
+  return {.find_text = std::move(find_text), .new_text = std::move(new_text)};
+}
+
+// The pass ----------------------------------------------------------------------------------------
+
+CGlobal::CGlobal(const CDocHandle& start, GlobalRun run, Direction direction)
+    : at_(start), run_(std::move(run)), direction_(direction) {
+  if (!run_.outlines) return;
+  // The translation that the start stands in is the first.
+  const std::optional<Translation> here = TranslationAt(at_);
+  if (here && here->paragraph == at_.paragraph() && here->start < at_.index()) {
+    at_.SetCharIndex(here->start);
+  }
+}
+
+bool CGlobal::RunStep() {
+  std::optional<CDocHandle> earlier;
+  if (CParagraph* const previous = GetParagraph().Previous();
+      previous && direction_ == Direction::kBackward) {
+    earlier.emplace(at_.GetDocument(), *previous, -1);
+  }
+  run_.outlines ? ReplaceSteno() : ReplaceText();
+  // The outputs get what was corrected from the translator, between live words.
+  SendPendingChanges(at_);
+
+  if (direction_ == Direction::kBackward) {
+    if (earlier) at_ = *earlier;
+    return earlier.has_value();
+  }
+  if (cancelled_ || at_.IsLastParagraph()) return false;
+  at_.MoveTo(*GetParagraph().Next(), -1);
+  return true;
+}
+
+void CGlobal::ReplaceSteno() {
+  while (auto match = run_.outlines->Find(at_)) {
+    Stretch& place = match->stretch;
+    if (Confirm(place)) ReplaceTranslated(place, *match->replacement);
+    if (cancelled_) return;
+    at_ = place.end;
+    at_.SetCharIndex(std::max(at_.index(), 0));
+  }
+}
+
+void CGlobal::ReplaceText() {
+  if (run_.find_text.empty()) return;
+  CFindObj search = WholeWords(run_.find_text);
+  const int length = static_cast<int>(run_.find_text.size());
+  for (int hit;
+       (hit = FindInParagraph(GetParagraph(), search, std::max(at_.index(), 0))) != kNotFound;) {
+    at_.SetCharIndex(hit);
+    Stretch place{at_, at_};
+    place.end.MoveChars(length);
+    std::u16string old_text = PlainText(place);
+    if (!Confirm(place)) {
+      if (cancelled_) return;
+      at_ = place.end;
+      continue;
+    }
+    const CDocHandle start = ReplaceByTyping(at_, length, run_.new_text);
+    if (run_.replaced) run_.replaced->push_back({start, std::move(old_text)});
+  }
+  ReplaceInLabel();
+}
+
+void CGlobal::ReplaceInLabel() {
+  CEngDoc& document = at_.GetDocument();
+  if (!CountsOnPage(document, GetParagraph())) return;
+  const std::u16string old_label = document.GetPghLabel(at_.GetParagraphLabel());
+  std::u16string label = old_label;
+  if (!ReplaceAllW(label, run_.find_text, run_.new_text, true)) return;
+  const CDocHandle before_text(document, GetParagraph(), -1);
+  if (!Confirm({before_text, CDocHandle(document, GetParagraph())})) return;
+  SetSpeakerLabel(at_, label);
+  if (run_.replaced) run_.replaced->push_back({before_text, old_label});
+}
+
+bool CGlobal::Confirm(const Stretch& place) {
+  enum { kYes, kNo, kAll, kCancel };
+  if (!run_.prompt) return true;
+  run_.prompt(place);
+  const std::u16string shown = PlainText(place);
+  const int answer = ShowAlert(str::kReplaceThisInstance, Buttons::kOwnLabels);
+  if (answer == kAll) run_.prompt = nullptr;
+  cancelled_ = answer == kCancel || answer == Answer::kClosed;
+  // Strokes were translated under the question, and one may have taken these words back.
+  return !cancelled_ && answer != kNo && PlainText(place).starts_with(shown);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
+#include <vector>
+
+#include "translation/globals/replacement.h"
+
+namespace quorvex {
+
+/// Outlines and what they are to read as. However many there are, one pass finds them all.
+class StenoGlobals {
+ public:
+  void Add(const DixEntry& outline, Replacement replacement);
+  void Add(const DixEntry& entry) { Add(entry, {.text = entry.text}); }
+  bool empty() const { return replacements_.empty(); }
+
+  struct Match {
+    Stretch stretch;
+    const Replacement* replacement;
+  };
+  /// The first run of whole translations with the strokes of an outline, the longest there, that
+  /// begins in the position's paragraph at the position or behind it.
+  std::optional<Match> Find(const CDocHandle& from) const;
+
+ private:
+  std::optional<Match> MatchAt(CEngDoc& document, const Translation& first) const;
+
+  std::unordered_map<std::string, Replacement> replacements_;  ///< by key and layout
+  std::unordered_set<StenoKeys> first_strokes_;
+  std::size_t longest_key_ = 0;
+};
+
+/// A place that a text global has changed.
+struct ReplacedText {
+  CDocHandle start;  ///< of the new text; before the paragraph's start for its label
+  std::u16string old_text;
+};
+
+/// What a global replaces, and how.
+struct GlobalRun {
+  std::shared_ptr<const StenoGlobals> outlines;  ///< none: a text global
+  std::u16string find_text;
+  std::u16string new_text;
+  bool both_ways = false;  ///< also before the start
+  /// Set: each place from the start on is shown with this, and the user is asked.
+  std::function<void(const Stretch& place)> prompt;
+  /// Gets the places of a text global, so that it can be taken back.
+  std::shared_ptr<std::vector<ReplacedText>> replaced;
+};
+
+GlobalRun StenoGlobal(const DixEntry& entry);
+/// Whole words; in any letter case unless `find_text` has a capital.
+GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text);
+
+/// One pass of a global through a transcript, a paragraph at a time.
+class CGlobal {
+ public:
+  enum class Direction { kForward, kBackward };
+
+  CGlobal(const CDocHandle& start, GlobalRun run, Direction direction);
+
+  /// Does the rest of the paragraph and goes to the next. False when the pass is over.
+  bool RunStep();
+  CParagraph& GetParagraph() const { return at_.GetParagraph(); }
+  const CDocHandle& position() const { return at_; }
+
+ private:
+  void ReplaceSteno();
+  void ReplaceText();
+  void ReplaceInLabel();
+  bool Confirm(const Stretch& place);
+
+  CDocHandle at_;
+  GlobalRun run_;
+  const Direction direction_;
+  bool cancelled_ = false;
+};
+
+}  // namespace quorvex

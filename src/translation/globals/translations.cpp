@@ -1,0 +1,158 @@
+#include "translation/globals/translations.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+
+int EndFrom(const CParagraph& paragraph, int index) {
+  const int code = paragraph.text().FindCode(index, kStrokesCode);
+  return code == -1 ? paragraph.GetTextLength() : code;
+}
+
+Translation Beginning(CParagraph& paragraph, int start) {
+  return {&paragraph, start, EndFrom(paragraph, start + 1), paragraph.GetStrokeNumberAt(start)};
+}
+
+/// The last one that begins at the index or before it, also in earlier paragraphs.
+std::optional<Translation> FindBackward(CParagraph* paragraph, int index) {
+  for (; paragraph; paragraph = paragraph->Previous(), index = CParagraph::kEverything) {
+    const std::size_t code =
+        index < 0 ? std::u16string::npos
+                  : paragraph->GetText().rfind(kStrokesCode, static_cast<std::size_t>(index));
+    if (code != std::u16string::npos) return Beginning(*paragraph, static_cast<int>(code));
+    if (paragraph->GetStrokes() != 0) return Beginning(*paragraph, -1);
+  }
+  return {};
+}
+
+bool IsTyped(int type) { return type == kTypedText || type == kEditedText || type == kFieldText; }
+
+int TypeAt(const CParagraph& paragraph, int index) {
+  return paragraph.GetRunAttributesAt(index).type;
+}
+
+/// The first character between two indexes that passes the test; `end` when none does.
+template <typename Test>
+int FindCharacter(const CParagraph& paragraph, int start, int end, Test test) {
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(std::max(start, 0)); i < end; i = text.NextText(i)) {
+    if (test(i)) return i;
+  }
+  return end;
+}
+
+int FindAddedText(const CParagraph& paragraph, int start, int end) {
+  return FindCharacter(paragraph, start, end, [&](int i) {
+    const int type = TypeAt(paragraph, i);
+    return IsTyped(type) || type == kAutoText;
+  });
+}
+
+bool HasOwnWords(const CParagraph& paragraph, int start, int end) {
+  return end != FindCharacter(paragraph, start, end, [&](int i) {
+           const int type = TypeAt(paragraph, i);
+           return !IsSpaceOrLockspace(paragraph.GetCharAt(i)) && !IsTyped(type) &&
+                  type != kAutoText;
+         });
+}
+
+/// An entry such as "yes{N}sir" goes on in a paragraph that has no strokes of its own for it.
+/// Transcripts that were included look alike, but have no strokes at all.
+bool GoesOnIn(const CParagraph* next) {
+  return next && next->GetStrokes() == 0 && next->CountEntries() != 0 && !next->IsPrintCommand() &&
+         HasOwnWords(*next, 0, FindAddedText(*next, 0, EndFrom(*next, 0)));
+}
+
+}  // namespace
+
+bool Translation::IsVisible() const {
+  return BeginsParagraph() || HasOwnWords(*paragraph, start, end);
+}
+
+std::optional<Translation> TranslationAt(const CDocHandle& at) {
+  const int index = at.GetCharIndex();
+  return FindBackward(at.paragraph(),
+                      index < 0 ? index : at.GetParagraph().text().SkipCodes(index));
+}
+
+std::optional<Translation> TranslationBefore(const CDocHandle& at) {
+  if (at.IsBeforeParagraphStart()) {
+    return FindBackward(at.GetParagraph().Previous(), CParagraph::kEverything);
+  }
+  return FindBackward(at.paragraph(), at.GetParagraph().text().PreviousText(at.GetCharIndex()));
+}
+
+std::optional<Translation> FindTranslation(CParagraph& paragraph, int index) {
+  if (index < 0 && paragraph.GetStrokes() != 0) return Beginning(paragraph, -1);
+  const int code = paragraph.text().FindCode(std::max(index, 0), kStrokesCode);
+  if (code == -1) return {};
+  return Beginning(paragraph, code);
+}
+
+std::optional<Translation> NextTranslation(const Translation& translation) {
+  std::optional<Translation> next = FindTranslation(*translation.paragraph, translation.end);
+  for (CParagraph* later = translation.paragraph->Next(); later && !next; later = later->Next()) {
+    next = FindTranslation(*later, -1);
+  }
+  return next;
+}
+
+std::optional<Translation> PreviousTranslation(const Translation& translation) {
+  if (!translation.BeginsParagraph())
+    return FindBackward(translation.paragraph, translation.start - 1);
+  return FindBackward(translation.paragraph->Previous(), CParagraph::kEverything);
+}
+
+void AppendStrokes(const Translation& translation, DixEntry& entry) {
+  const int end = std::min(translation.strokes.end(), translation.paragraph->CountEntries());
+  for (int stroke = translation.strokes.first; stroke < end; ++stroke) {
+    entry.AppendStroke(translation.paragraph->GetStrokeUnit(stroke).ToStroke().stroke);
+  }
+}
+
+Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation& last) {
+  CParagraph* paragraph = last.paragraph;
+  int end = FindAddedText(*paragraph, last.start, last.end);
+  const bool reaches_break = last.end == paragraph->GetTextLength() &&
+                             (end == last.end || TypeAt(*paragraph, end) == kAutoText);
+  if (reaches_break && GoesOnIn(paragraph->Next())) {
+    paragraph = paragraph->Next();
+    end = FindAddedText(*paragraph, 0, EndFrom(*paragraph, 0));
+  }
+  return {CDocHandle(document, *first.paragraph, first.start),
+          CDocHandle(document, *paragraph, end)};
+}
+
+bool HoldsTextType(const Stretch& stretch, int type) {
+  for (const CParagraph* paragraph = stretch.start.paragraph();; paragraph = paragraph->Next()) {
+    const bool is_last = paragraph == stretch.end.paragraph();
+    const int start = paragraph == stretch.start.paragraph() ? stretch.start.GetCharIndex() : 0;
+    const int end = is_last ? stretch.end.GetCharIndex() : paragraph->GetTextLength();
+    const auto is_of_type = [&](int i) { return TypeAt(*paragraph, i) == type; };
+    if (FindCharacter(*paragraph, start, end, is_of_type) != end) return true;
+    if (is_last || !paragraph->Next()) return false;
+  }
+}
+
+bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last) {
+  const Stretch stretch = StretchOf(document, first, last);
+  for (const int type : {kTypedText, kEditedText, kFieldText}) {
+    if (HoldsTextType(stretch, type)) return true;
+  }
+  const bool is_cut_in_two = stretch.end.paragraph() == last.paragraph &&
+                             HasOwnWords(*last.paragraph, stretch.end.GetCharIndex(), last.end);
+  // Letters that are typed at the start of a word stand in front of its strokes code.
+  const CodedText& text = first.paragraph->text();
+  const int before = first.BeginsParagraph() ? -1 : text.PreviousText(first.start);
+  const bool begins_typed = before != -1 && IsTyped(TypeAt(*first.paragraph, before)) &&
+                            IsLetter(text.At(before)) &&
+                            IsLetter(text.At(text.SkipCodes(first.start)));
+  return is_cut_in_two || begins_typed;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+
+#include "dictionary/dix_entry.h"
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// What one entry wrote for its strokes, as it stands in a paragraph now. An edit outdates it.
+struct Translation {
+  CParagraph* paragraph = nullptr;
+  int start = -1;  ///< its strokes code; -1 for the strokes that began the paragraph
+  int end = 0;     ///< the next strokes code, or the paragraph's end: blanks behind it belong to it
+  StrokeRange strokes;
+
+  bool BeginsParagraph() const { return start == -1; }
+  /// It has made a paragraph, or more than blanks.
+  bool IsVisible() const;
+  bool operator==(const Translation&) const = default;
+};
+
+/// The one that the character at the position belongs to; none before the first stroke.
+std::optional<Translation> TranslationAt(const CDocHandle& at);
+/// The one of the last character before the position.
+std::optional<Translation> TranslationBefore(const CDocHandle& at);
+/// The first one that begins at the index or behind it in this paragraph.
+std::optional<Translation> FindTranslation(CParagraph& paragraph, int index);
+/// Also in other paragraphs.
+std::optional<Translation> NextTranslation(const Translation& translation);
+std::optional<Translation> PreviousTranslation(const Translation& translation);
+
+/// Adds its strokes to the entry's key.
+void AppendStrokes(const Translation& translation, DixEntry& entry);
+
+/// A piece of a transcript, up to and without its end.
+struct Stretch {
+  CDocHandle start;
+  CDocHandle end;
+};
+
+/// From the start of one translation to where the translator's own text of another ends: what was
+/// typed or added behind it stays outside, and so does a paragraph break that no text follows.
+Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation& last);
+
+/// Whether a character of the stretch is of this kind (TextRunType).
+bool HoldsTextType(const Stretch& stretch, int type);
+
+/// Somebody has typed into the words of these translations: they are no longer the strokes' alone.
+bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last);
+
+}  // namespace quorvex

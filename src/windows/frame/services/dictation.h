@@ -1,0 +1,24 @@
+#pragma once
+
+#include "dictionary/dix_entry.h"
+#include "windows/frame/services/services.h"
+
+namespace quorvex {
+
+class CDocHandle;
+
+/// Speech recognition, for those who define entries.
+class Dictation {
+ public:
+  /// It is the writer at present, and ready.
+  virtual bool IsInUse() const = 0;
+  /// Plays what was said between two places, if it was kept and the microphone is off.
+  virtual void PlayDictation(const CDocHandle& start, const CDocHandle& end) = 0;
+  /// Learns those words of an entry of the text layout that it doesn't know.
+  virtual void TrainMissingWords(const DixEntry& entry) = 0;
+
+ protected:
+  ~Dictation() = default;
+};
+
+}  // namespace quorvex

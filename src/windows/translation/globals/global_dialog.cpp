@@ -1,0 +1,529 @@
+#include "windows/translation/globals/global_dialog.h"
+
+#include <QApplication>
+#include <QComboBox>
+#include <QHBoxLayout>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QPointer>
+#include <QThreadPool>
+#include <QToolButton>
+
+#include "command_ids.h"
+#include "core/net/http.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "dialog_ids/globals.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
+#include "string_ids/editor.h"
+#include "string_ids/globals.h"
+#include "string_ids/translation.h"
+#include "translation/globals/entry_text.h"
+#include "windows/frame/services/dictation.h"
+#include "windows/frame/services/entry_reviewer.h"
+#include "windows/frame/services/entry_suggester.h"
+#include "windows/frame/services/speaker_picker.h"
+#include "windows/frame/services/word_corrector.h"
+#include "windows/kit/file_picker.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/run_dialog.h"
+#include "windows/translation/pop_window.h"
+#include "windows/writers/strokes/enter_steno_dialog.h"
+
+namespace quorvex {
+
+namespace {
+
+using namespace dlg::global;
+using Edge = MarkedStrokes::Edge;
+
+constexpr std::size_t kMostSuggestions = 10;
+constexpr std::size_t kDigitKeys = 10;
+constexpr std::chrono::seconds kSearchSiteLimit{1};
+
+char DigitOfLine(std::size_t line) {
+  return static_cast<char>('0' + (std::min(line, kDigitKeys - 1) + 1) % kDigitKeys);
+}
+
+/// A text of word characters with "=" in it may be meant for typing, too.
+void OfferAutoreplacement(std::string& text) {
+  const std::optional<std::string> replacement = ReadAutoreplacement(text);
+  if (!replacement) return;
+  if (ShowAlert(str::kMakeAutoreplacement, Buttons::kYesNo, text) != Answer::kYes) return;
+  CUserSet& user = GetUserSet();
+  StringList& lines = user.List(SettingsList::kAutoReplace);
+  const std::string key = text.substr(0, text.find('=') + 1);
+  std::erase_if(lines, [&key](const std::string& line) { return line.starts_with(key); });
+  lines.push_back(text);
+  user.SetListText(SettingsList::kAutoReplace, user.ListText(SettingsList::kAutoReplace));
+  text = *replacement;
+}
+
+}  // namespace
+
+CGlobalDlg::CGlobalDlg(QWidget* parent, EntryDefinition preset, const GlobalDialogUse& use)
+    : CDialogExt(dlg::kGlobal, parent),
+      definition(std::move(preset)),
+      use_(use),
+      in_transcript_(use.marked && use.marked->GetPlace()),
+      job_dictionaries_(GetJobDictionaryNames(use.document)),
+      pop_up_(new CPopWnd(this)) {
+  SetCaptionIcon(use_.marked ? cmd::kGlobal : cmd::kAddDictionaryEntry);
+  AddEdgeButtons(kStartEdge, Edge::kStart);
+  AddEdgeButtons(kEndEdge, Edge::kEnd);
+  FillDestinations();
+  FillSpecialEntries();
+  Bind(kAll, definition.all);
+  Bind(kPrompt, definition.prompt);
+  SetChecked(kSuggestions, GetUserSet().session.global_suggestions);
+  SetChecked(kTextGlobal, definition.IsTextGlobal());
+  SetText(kText, definition.entry.text);
+  edit().selectAll();
+  ConnectButtons();
+  HideWhatHasNoUse();
+  for (QWidget* widget : findChildren<QWidget*>()) {
+    if (widget->window() == this) widget->installEventFilter(this);
+  }
+  Refresh();
+  SuggestDestination();
+  edit().setFocus();
+}
+
+QLineEdit& CGlobalDlg::edit() const { return Control<QLineEdit>(kText); }
+
+bool CGlobalDlg::IsTextGlobal() const { return in_transcript_ && IsChecked(kTextGlobal); }
+
+// Building ----------------------------------------------------------------------------------------
+
+void CGlobalDlg::AddEdgeButtons(int control, Edge edge) {
+  auto* pair = new QWidget;
+  auto* row = new QHBoxLayout(pair);
+  row->setContentsMargins({});
+  row->setSpacing(0);
+  for (const bool later : {false, true}) {
+    auto* button = new QToolButton;
+    button->setArrowType(later ? Qt::RightArrow : Qt::LeftArrow);
+    button->setFocusPolicy(Qt::NoFocus);
+    const QString tip = edge == Edge::kStart
+                            ? (later ? tr("Begin later (Down)") : tr("Begin earlier (Up)"))
+                            : (later ? tr("End later (Ctrl+Down)") : tr("End earlier (Ctrl+Up)"));
+    button->setToolTip(tip);
+    button->setAccessibleName(tip);
+    connect(button, &QToolButton::clicked, this, [this, edge, later] { MoveEdge(edge, later); });
+    row->addWidget(button);
+  }
+  SetCustomControl(control, pair);
+}
+
+void CGlobalDlg::FillDestinations() {
+  auto& list = Control<QComboBox>(kDestination);
+  list.addItem("Job: " + ToQt(job_dictionaries_.front()) + " Ctrl+J");
+  list.addItems({"Trash global Ctrl+T", "Local replace Ctrl+L", "Browse... Ctrl+B"});
+  for (std::size_t n = 1; n < job_dictionaries_.size(); ++n) {
+    const QString number = QString::number(n);
+    list.addItem(number + ": " + ToQt(job_dictionaries_[n]) +
+                 (n < kDigitKeys ? " Ctrl+" + number : QString()));
+  }
+  list.setMaxVisibleItems(list.count());
+  connect(&list, &QComboBox::activated, this, [this] {
+    suggests_destination_ = false;
+    if (std::exchange(waits_for_destination_, false)) accept();
+  });
+}
+
+void CGlobalDlg::FillSpecialEntries() {
+  auto& list = Control<QComboBox>(kSpecial);
+  for (const SpecialEntry& special : SpecialEntries()) {
+    list.addItem(ToQt(special.name) + " = " + ToQt(special.command));
+  }
+  connect(&list, &QComboBox::activated, this, [this](int row) { InsertSpecialEntry(row); });
+}
+
+void CGlobalDlg::ConnectButtons() {
+  const auto change_text = [this](const std::string& text) {
+    SetText(kText, text);
+    edit().setFocus();
+  };
+  OnClick(kCapitalize,
+          [=, this] { change_text(CycleCapitals(GetText(kText), capitalize_presses_++)); });
+  OnClick(kLock, [=, this] { change_text(CycleLockSpaces(GetText(kText), lock_presses_++)); });
+  OnClick(kSpelling, [this] { CorrectWord(); });
+  OnClick(kReview, [this] { Review(); });
+  OnClick(kPlay, [this] { PlayDictation(); });
+  OnClick(kDelete, [this] { done(kDeleteMarked); });
+  for (const int box : {kAll, kPrompt, kSuggestions}) {
+    OnUserChange(box, [this] { edit().setFocus(); });
+  }
+  OnUserChange(kTextGlobal, [this] {
+    if (IsTextGlobal()) SetNumber(kDestination, kGlobalTrash);
+    Refresh();
+    SuggestDestination();
+    edit().setFocus();
+  });
+  connect(&edit(), &QLineEdit::textChanged, this, [this] { OnTextChanged(); });
+  connect(&edit(), &QLineEdit::textEdited, this, [this] { PickSuggestion(); });
+  connect(pop_up_, &CPopWnd::LineClicked, this, [this](int line) {
+    const char digit = DigitOfLine(static_cast<std::size_t>(line));
+    QApplication::postEvent(&edit(), new QKeyEvent(QEvent::KeyPress, digit, {}, QChar(digit)));
+  });
+}
+
+void CGlobalDlg::HideWhatHasNoUse() {
+  for (const int control : {kAll, kPrompt, kTextGlobal, kDelete}) {
+    ShowControl(control, in_transcript_);
+  }
+  ShowControl(kPlay, in_transcript_ && FindService<Dictation>());
+  ShowControl(kDestination, use_.chooses_destination);
+  EnableControl(kSpelling, FindService<WordCorrector>());
+  EnableControl(kReview, FindService<EntryReviewer>());
+}
+
+// The marked strokes ------------------------------------------------------------------------------
+
+void CGlobalDlg::MoveEdge(Edge edge, bool later) {
+  if (!use_.marked || IsTextGlobal()) return;
+  use_.marked->MoveEdge(edge, later);
+  Refresh();
+}
+
+void CGlobalDlg::Refresh() {
+  if (use_.marked) {
+    definition.entry = use_.marked->GetEntry();
+    marked_text_ = definition.entry.text;
+    // What the user has typed stays.
+    if (edit().text().isEmpty() || edit().hasSelectedText()) SetText(kText, marked_text_);
+    // Words without strokes can only be replaced as words.
+    if (in_transcript_ && definition.entry.key.empty() && !marked_text_.empty()) {
+      SetChecked(kTextGlobal);
+    }
+  }
+  for (const int edge : {kStartEdge, kEndEdge}) ShowControl(edge, use_.marked && !IsTextGlobal());
+  ShowControl(kSpecial, !IsTextGlobal());
+  setWindowTitle(ToQt(IsTextGlobal() ? marked_text_ : DixEntryStenoText(definition.entry)) + " =");
+  edit().selectAll();
+  if (GetUserSet().settings.edit.sp_auto_play) PlayDictation();
+  RefreshSuggestions();
+}
+
+void CGlobalDlg::PlayDictation() {
+  Dictation* const dictation = FindService<Dictation>();
+  if (!dictation || !in_transcript_) return;
+  if (const auto place = use_.marked->GetPlace())
+    dictation->PlayDictation(place->start, place->end);
+}
+
+// Suggestions -------------------------------------------------------------------------------------
+
+void CGlobalDlg::RefreshSuggestions() {
+  suggestions_.clear();
+  ++suggestion_round_;
+  digit_picks_ = true;
+  const Dictation* const dictation = FindService<Dictation>();
+  const bool is_wanted = GetUserSet().settings.edit.glob_wizard && !definition.entry.key.empty() &&
+                         !IsTextGlobal() && !(dictation && dictation->IsInUse());
+  if (is_wanted) {
+    if (EntrySuggester* const suggester = FindService<EntrySuggester>()) {
+      const std::optional<Stretch> place = use_.marked ? use_.marked->GetPlace() : std::nullopt;
+      suggestions_ = suggester->SuggestTexts(definition.entry, place ? &place->start : nullptr,
+                                             place ? &place->end : nullptr, other_analysis_);
+      if (suggestions_.size() > kMostSuggestions) suggestions_.resize(kMostSuggestions);
+    }
+    AskSearchSite();
+  }
+  ShowSuggestions();
+}
+
+/// Testimony only leaves the computer for a site that the user has named, and nobody waits for it.
+void CGlobalDlg::AskSearchSite() {
+  std::string site = GetUserSet().GetWebSearchSite();
+  if (site.empty()) return;
+  if (site.find("://") == std::string::npos) site.insert(0, "https://");
+  const HttpRequest request{.url = site + WebCompletionQuery(definition.entry),
+                            .time_limit = kSearchSiteLimit};
+  const auto add = [self = QPointer(this), round = suggestion_round_](const HttpReply& reply) {
+    if (!self || self->suggestion_round_ != round || !self->digit_picks_ || !reply.Ok()) return;
+    std::vector<std::string>& list = self->suggestions_;
+    const std::string word = ReadWebCompletion(reply.body);
+    if (word.empty() || std::ranges::find(list, word) != list.end()) return;
+    if (list.size() == kMostSuggestions) list.pop_back();
+    list.push_back(word);
+    self->ShowSuggestions();
+  };
+  QThreadPool::globalInstance()->start([request, add] {
+    const HttpReply reply = SendHttp(request);
+    QMetaObject::invokeMethod(qApp, [add, reply] { add(reply); });
+  });
+}
+
+void CGlobalDlg::ShowSuggestions() {
+  std::string lines;
+  for (std::size_t i = 0; isVisible() && i < suggestions_.size(); ++i) {
+    std::string text = suggestions_[i];
+    ReplaceAll(text, "&", "&&");
+    lines += std::string(i == 0 ? "&" : "\r\n&") + DigitOfLine(i) + ": " + text;
+  }
+  pop_up_->setFont(font());
+  // Beside the dialog it covers neither the text field nor, above or below, the marked words.
+  const int gap = pop_up_->GetLineHeight() / 2;
+  pop_up_->ShowText(lines, geometry().topRight() + QPoint(gap, gap));
+  if (pop_up_->isVisible() && pop_up_->geometry().intersects(geometry())) {
+    pop_up_->ShowText(lines, geometry().topLeft() + QPoint(-pop_up_->width(), gap));
+  }
+}
+
+void CGlobalDlg::PickSuggestion() {
+  const QString typed = edit().text();
+  if (!std::exchange(digit_picks_, false) || typed.size() != 1 || !typed[0].isDigit()) return;
+  const std::size_t line = (typed[0].digitValue() + kDigitKeys - 1) % kDigitKeys;
+  if (line >= suggestions_.size()) return;
+  std::string text = suggestions_[line];
+  // The list shows what a slop stroke reads as behind it.
+  const std::size_t brace = text.find('}');
+  if (text.starts_with("{=") && brace != std::string::npos) text.resize(brace + 1);
+  SetText(kText, text);
+  edit().selectAll();
+}
+
+void CGlobalDlg::showEvent(QShowEvent* event) {
+  CDialogExt::showEvent(event);
+  QMetaObject::invokeMethod(
+      this, [this] { ShowSuggestions(); }, Qt::QueuedConnection);
+  connect(this, &QDialog::finished, pop_up_, &QWidget::hide, Qt::UniqueConnection);
+}
+
+void CGlobalDlg::moveEvent(QMoveEvent* event) {
+  CDialogExt::moveEvent(event);
+  if (pop_up_->isVisible()) ShowSuggestions();
+}
+
+// The text ----------------------------------------------------------------------------------------
+
+void CGlobalDlg::OnTextChanged() {
+  has_warned_ = false;
+  SuggestDestination();
+}
+
+void CGlobalDlg::SuggestDestination() {
+  if (!suggests_destination_) return;
+  const int wanted =
+      quorvex::SuggestDestination(GetText(kText), IsTextGlobal(), GetUserSet().settings.edit);
+  const bool is_listed = wanted >= 0 && wanted < Control<QComboBox>(kDestination).count();
+  SetNumber(kDestination, is_listed ? wanted : kGlobalMain);
+}
+
+void CGlobalDlg::Insert(std::string_view text) {
+  edit().insert(ToQt(text));
+  edit().setFocus();
+}
+
+void CGlobalDlg::InsertSpecialEntry(int row) {
+  SetNumber(kSpecial, 0);
+  edit().setFocus();
+  if (row <= 0) return;
+  const SpecialEntry& special = SpecialEntries()[static_cast<std::size_t>(row - 1)];
+  auto [text, argument] = special.Insertion();
+  if (special.command == kSlopCommand) {
+    const auto outline = AskForStrokes(this);
+    if (!outline || outline->keys.empty()) return;
+    Insert(text.insert(argument, KeysToStenoText(outline->layout, outline->keys)));
+  } else if (special.command == kIncludeCommand) {
+    CFilePicker picker(CFilePicker::kOpen, "qvx", {}, CFilePicker::kFileMustExist,
+                       FindString(str::kTranscriptFilter), this);
+    picker.SetFolder("INCLUDE");
+    if (RunDialog(picker)) Insert(text.insert(argument, picker.GetBaseName()));
+  } else {
+    Insert(text);
+    edit().cursorBackward(false, static_cast<int>(text.size()) - argument);
+  }
+}
+
+void CGlobalDlg::InsertSpeaker() {
+  SpeakerPicker* const picker = FindService<SpeakerPicker>();
+  if (!picker || !use_.document) return;
+  if (const auto name = picker->PickSpeaker(this, *use_.document)) Insert("{S:" + *name + "}");
+}
+
+void CGlobalDlg::CorrectWord() {
+  WordCorrector* const corrector = FindService<WordCorrector>();
+  std::string text = GetText(kText);
+  const auto [start, length] = FindWordAround(text, edit().cursorPosition());
+  if (!corrector || length == 0) return;
+  const std::optional<std::string> word = corrector->CorrectWord(this, text.substr(start, length));
+  if (word) SetText(kText, text.replace(start, length, *word));
+  edit().setFocus();
+  word ? edit().setCursorPosition(start + static_cast<int>(word->size())) : edit().selectAll();
+}
+
+void CGlobalDlg::Review() {
+  EntryReviewer* const reviewer = FindService<EntryReviewer>();
+  if (!reviewer) return;
+  if (const auto text = reviewer->ReviewEntry(this, definition.entry, use_.document)) {
+    SetText(kText, *text);
+  }
+  edit().setFocus();
+}
+
+// Keys --------------------------------------------------------------------------------------------
+
+bool CGlobalDlg::eventFilter(QObject* watched, QEvent* event) {
+  // A field forgets its selection with the keyboard, and the selection says "not typed yet".
+  if (watched == &edit() && event->type() == QEvent::FocusOut && edit().hasSelectedText()) {
+    QFocusEvent keeps_selection(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
+    return watched->event(&keeps_selection);
+  }
+  if (event->type() == QEvent::KeyPress &&
+      OnKey(*static_cast<QKeyEvent*>(event), watched == &edit())) {
+    return true;
+  }
+  return CDialogExt::eventFilter(watched, event);
+}
+
+bool CGlobalDlg::OnKey(const QKeyEvent& event, bool in_text) {
+  const int key = event.key();
+  if (key == Qt::Key_Control || key == Qt::Key_Shift || key == Qt::Key_Alt) return false;
+  pop_up_->hide();
+  if (event.modifiers() & Qt::AltModifier) return false;
+  if (event.modifiers() & Qt::ControlModifier) return OnControlKey(event);
+  switch (key) {
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+      if (in_text) MoveEdge(Edge::kStart, key == Qt::Key_Down);
+      return in_text;
+    case Qt::Key_F2:
+      InsertSpeaker();
+      return true;
+    case Qt::Key_F3:
+      Insert("{Q}");
+      return true;
+    case Qt::Key_F4:
+      Insert("{A}");
+      return true;
+    case Qt::Key_F9:
+      other_analysis_ = !other_analysis_;
+      RefreshSuggestions();
+      return true;
+    default:
+      return false;
+  }
+}
+
+bool CGlobalDlg::OnControlKey(const QKeyEvent& event) {
+  static constexpr std::pair<int, std::string_view> kMarks[] = {
+      {Qt::Key_Semicolon, "{;}"}, {Qt::Key_Colon, "{:}"},  {Qt::Key_Comma, "{,}"},
+      {Qt::Key_Less, "{,?}"},     {Qt::Key_Period, "{.}"}, {Qt::Key_Slash, "{?}"},
+      {Qt::Key_QuoteLeft, "{~}"}};
+  const int key = event.key();
+  for (const auto& [mark_key, command] : kMarks) {
+    if (key != mark_key) continue;
+    Insert(command);
+    return true;
+  }
+  switch (key) {
+    case Qt::Key_E:
+      if (IsTextGlobal()) return true;
+      Control(kSpecial).setFocus();
+      Control<QComboBox>(kSpecial).showPopup();
+      return true;
+    case Qt::Key_S:
+      CorrectWord();
+      return true;
+    case Qt::Key_A:
+      if (in_transcript_) SetChecked(kAll);
+      return in_transcript_;
+    case Qt::Key_R:
+      Review();
+      return true;
+    case Qt::Key_P:
+      PlayDictation();
+      return true;
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+    case Qt::Key_G:
+      MoveEdge(Edge::kEnd, key != Qt::Key_Up);
+      return true;
+    default:
+      return OnDestinationKey(key);
+  }
+}
+
+bool CGlobalDlg::OnDestinationKey(int key) {
+  constexpr std::string_view kKeys = " MJTLB123456789";  // in the order of the destinations
+  if (key <= Qt::Key_Space || key > Qt::Key_Z) return false;
+  const std::size_t row = kKeys.find(key == Qt::Key_0 ? 'B' : static_cast<char>(key));
+  if (row == std::string_view::npos) return false;
+  const int destination = static_cast<int>(row);
+  if (use_.chooses_destination && destination < Control<QComboBox>(kDestination).count()) {
+    suggests_destination_ = false;
+    SetNumber(kDestination, destination);
+    accept();
+  }
+  return true;
+}
+
+// OK ----------------------------------------------------------------------------------------------
+
+bool CGlobalDlg::CheckText(const std::string& text) {
+  if (IsTextGlobal()) {
+    if (text.find_first_of("{}") == std::string::npos) return true;
+    ShowAlert(str::kOnlyTextInTextGlobal);
+    return false;
+  }
+  if (has_warned_ || !use_.checks_text || !GetUserSet().settings.edit.auto_spell) return true;
+  int alert = str::kMismatchedBraces;
+  std::string findings = BalanceBraces(text);
+  if (findings == text) {
+    alert = str::kEntryIsMisspelled;
+    findings.clear();
+    for (const std::string& word : FindMisspellings(text.substr(0, text.find("~~")))) {
+      findings += word + "? ";
+    }
+  }
+  SetText(kFindings, findings);
+  if (findings.empty()) return true;
+  has_warned_ = true;
+  ShowAlert(alert);
+  return false;
+}
+
+bool CGlobalDlg::CheckDestination(int destination) {
+  if (destination == kGlobalPrompt) {
+    auto& list = Control<QComboBox>(kDestination);
+    SetNumber(kDestination, kGlobalMain);
+    list.setFocus();
+    list.showPopup();
+    waits_for_destination_ = true;
+    return false;
+  }
+  const int index = JobDictionaryIndex(destination);
+  if (index < 0 || !job_dictionaries_[static_cast<std::size_t>(index)].empty()) return true;
+  if (index == 0) {
+    ShowAlert(str::kSelectJobDictionary);
+  } else {
+    ShowAlert(str::kSelectUserDictionary, Buttons::kOk, IntToString(index));
+  }
+  return false;
+}
+
+void CGlobalDlg::accept() {
+  pop_up_->hide();
+  std::string text = GetText(kText);
+  if (text.empty() || (definition.entry.key.empty() && !IsTextGlobal())) return;
+  GetUserSet().session.global_suggestions = IsChecked(kSuggestions);
+  suggests_destination_ = false;
+  if (IsTextGlobal()) text = WithLockSpaces(std::move(text));
+  if (!CheckText(text)) return edit().setFocus();
+  const int destination = use_.chooses_destination ? GetNumber(kDestination) : kGlobalMain;
+  if (!CheckDestination(destination)) return;
+
+  if (const auto comment = TakeComment(text)) definition.entry.SetComment(*comment);
+  OfferAutoreplacement(text);
+  definition.entry.text = std::move(text);
+  definition.destination = destination;
+  definition.find_text = IsTextGlobal() ? WithLockSpaces(marked_text_) : std::string();
+  definition.more_suggestions = IsChecked(kSuggestions);
+  CDialogExt::accept();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,55 @@
+#include "windows/translation/globals/storing_entries.h"
+
+#include "document/document_registry.h"
+#include "string_ids/core.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/dictation.h"
+#include "windows/frame/services/entry_suggester.h"
+#include "windows/kit/file_picker.h"
+#include "windows/kit/run_dialog.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+std::optional<fs::path> ChooseDestinationFile(QWidget* parent, int destination, CEngDoc* document) {
+  if (destination == kGlobalMain) {
+    const CDixDoc* const main = GetMainDictionary();
+    return main ? main->GetPathName() : fs::path();
+  }
+  if (destination != kGlobalBrowse) return PrepareDestination(destination, document);
+  CFilePicker picker(CFilePicker::kOpen, "dix", {},
+                     CFilePicker::kCreatePrompt | CFilePicker::kNothingSelected,
+                     "Dictionary (*.dix)|*.dix||", parent);
+  picker.SetFolder("DIX");
+  if (!RunDialog(picker)) return {};
+  return picker.GetFilePath();
+}
+
+bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document) {
+  const DixEntry& entry = definition.entry;
+  const bool is_trash = definition.destination == kGlobalTrash;
+  if (is_trash && GetMainFrame()) document = GetMainFrame()->FindTranslatingDocument();
+  const std::optional<fs::path> file =
+      ChooseDestinationFile(parent, definition.destination, document);
+  if (!file || file->empty()) return false;
+  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
+  DixRegistry::Lease dictionary = dictionaries.Open(*file);
+  if (!dictionary) return false;
+
+  if (is_trash) {
+    dictionary->StoreEntry(entry, CDixDoc::kNewEntry);
+  } else {
+    dictionary->AddEntryWithPrompt(entry);
+    EntrySuggester* const suggester = FindService<EntrySuggester>();
+    if (suggester && definition.more_suggestions) {
+      suggester->SuggestMoreEntries(parent, entry, *dictionary);
+    }
+  }
+  dictionaries.Close(dictionary);
+  Dictation* const dictation = FindService<Dictation>();
+  if (dictation && entry.GetLayout() == kTextLayout) dictation->TrainMissingWords(entry);
+  return true;
+}
+
+}  // namespace quorvex

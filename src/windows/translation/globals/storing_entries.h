@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+
+#include "translation/globals/entry_destination.h"
+
+class QWidget;
+
+namespace quorvex {
+
+/// The dictionary file of a destination, which the user picks for "Browse". It is empty where
+/// nothing is stored; nothing when the user gave up.
+std::optional<std::filesystem::path> ChooseDestinationFile(QWidget* parent, int destination,
+                                                           CEngDoc* document);
+
+/// Adds what CGlobalDlg has defined to its destination, with the question about an earlier text and
+/// the suggestions that the user has asked for. False when nothing was stored. There may be no
+/// transcript.
+bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document);
+
+}  // namespace quorvex

@@ -1,0 +1,307 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/language/language_rules.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/dictionary/define_global.h"
+#include "editor/dictionary/marked_entry.h"
+#include "editor/edit_undo.h"
+#include "string_ids/editor.h"
+#include "string_ids/translation.h"
+#include "translation/globals/global_task.h"
+#include "translation/road.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR- = {Q}
+    -FRPBLGTS = {A}
+    -FPLT = {.}
+    -RBGS = {,}
+    * = {DELETE}
+    KAT = cat
+    HROG = log
+    TKOG = dog
+    TKOG/PWOEPB = dogbone
+    PHAPB = Smith
+    -S = {^s}
+    RED = {/?RDT}
+    HRAOE = {S:MR. LEE}
+    HRAOEDZ = {S:MR. LEEDS}
+    TWO = yes{N}sir
+)";
+
+DixEntry Entry(std::string_view steno, std::string text) {
+  return {.key = EncodeStenoText(kStandardLayout, steno), .text = std::move(text)};
+}
+
+struct Scoping : Road {
+  explicit Scoping(std::string_view strokes, bool live = false) : Road(kDictionary) {
+    SetSpellChecker([](std::string_view word) { return word == "cat" || word == "dog"; });
+    user.settings.translation.fix_miss = false;
+    live ? Write(strokes) : TranslateNotes(strokes);
+    Wait(2s);
+    edit.emplace(document());
+    prompts.Forget();
+  }
+
+  ~Scoping() { SetSpellChecker({}); }
+
+  /// The nth place of a text.
+  CDocHandle Find(std::u16string_view text, int nth = 1) const {
+    CDocHandle at(document());
+    at.SkipToTextChar();
+    while (!at.GetParagraph().GetPlainText(at.index()).starts_with(text) || --nth > 0) {
+      if (!at.MoveChars(1)) throw std::logic_error("There is no such text.");
+      at.SkipToTextChar();
+    }
+    return at;
+  }
+  void Mark(std::u16string_view text, int nth = 1) {
+    CDocHandle end = Find(text, nth);
+    end.MoveChars(static_cast<int>(text.size()));
+    edit->block.Set(Find(text, nth), end);
+  }
+  void Global(std::u16string_view at, std::string text, EntryDefinition how = {}, int nth = 1) {
+    edit->cursor = Find(at, nth);
+    ASSERT_TRUE(MarkForGlobal(*edit));
+    how.entry = GetBlockAsDictEntry(*edit);
+    how.entry.text = std::move(text);
+    const auto file = how.destination == kGlobalMain
+                          ? dictionary().GetPathName()
+                          : PrepareDestination(how.destination, &document());
+    DefineGlobal(*edit, how, {.dictionary = file, .main_dictionary = &dictionary()});
+  }
+  std::string Marked() const {
+    std::string text;
+    for (const std::string& each : MarkedParagraphs()) text += (text.empty() ? "" : " | ") + each;
+    return text;
+  }
+  /// Every translation's strokes, as the text's codes tell them.
+  std::string StrokesByCodes() const {
+    std::string steno;
+    auto each = FindTranslation(document().GetFirstParagraph(), -1);
+    for (; each; each = NextTranslation(*each)) {
+      DixEntry entry;
+      AppendStrokes(*each, entry);
+      steno += (steno.empty() ? "" : " ") + KeysToStenoText(kStandardLayout, entry.key, ' ');
+    }
+    return steno;
+  }
+
+  std::optional<EditSession> edit;
+};
+
+TEST(Global, WritesTheNewTextAsTheTranslatorWouldAndKeepsEveryStroke) {
+  constexpr struct {
+    const char* strokes;
+    const char* steno;
+    const char* text;
+    const char* after;
+  } kCases[] = {
+      {"STKPWHR- STPHO KAT STPHO -FPLT STPHO", "STPHO", "snow", "Q Snow cat snow.  Snow"},
+      {"STKPWHR- KAT STPHO STPHO KAT", "STPHO", "snow", "Q Cat snow snow cat"},
+      {"STKPWHR- KAT HROG KAT TKOG", "KAT/HROG", "catalog", "Q Catalog cat dog"},
+      {"STKPWHR- TKOG PWOEPB KAT", "PWOEPB", "bone", "Q Dogbone cat"},
+      {"STKPWHR- TKOG PWOEPB KAT", "TKOG", "hound", "Q Dogbone cat"},
+      {"STKPWHR- KAT STPHO TKOG", "STPHO", "{.}", "Q Cat.  Dog"},
+      {"STKPWHR- KAT STPHO TKOG", "STPHO", "{^s}", "Q Cats dog"},
+      {"STKPWHR- KAT -FPLT TKOG", "-FPLT", "{,}", "Q Cat, dog"},
+      {"STKPWHR- KAT -RBGS TKOG", "-RBGS", "and", "Q Cat and dog"},
+      {"STKPWHR- KAT STPHO TKOG STPHO KAT", "STPHO", "{A}",
+       "Q Cat<auto:?> | A Dog<auto:.> | A Cat"},
+      {"STKPWHR- STPHO -FRPBLGTS STPHO", "STPHO", "snow", "Q Snow<auto:?> | A Snow"},
+      {"STKPWHR- KAT -FRPBLGTS TKOG", "-FRPBLGTS", "big", "Q Cat<auto:?>  Big dog"},
+      {"STKPWHR- KAT -FRPBLGTS TKOG", "KAT/-FRPBLGTS/TKOG", "both", "Q Both"},
+      {"STKPWHR- KAT STKPWHR- TKOG", "STKPWHR-", "{A}", "A Cat<auto:.> | A Dog"},
+      {"STKPWHR- TWO KAT", "TWO", "no", "Q No cat"},
+      {"STKPWHR- KAT RED STPHO TKOG RED STPHO", "STPHO", "snow", "Q Cat <redacted:snow dog> snow"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(std::string(c.strokes) + ": " + c.steno + " = " + c.text);
+    Scoping job(c.strokes);
+    RunGlobalTask(job.document(), StenoGlobal(Entry(c.steno, c.text)));
+    EXPECT_EQ(job.Marked(), c.after);
+    EXPECT_EQ(job.StrokesByCodes(), c.strokes);
+  }
+}
+
+TEST(Global, LeavesOtherLayoutsBreaksAndCorrectionsByHand) {
+  Scoping job("STKPWHR- KAT STPHO TKOG STPHO HROG STPHO KAT");
+  DixEntry foreign = Entry("KAT", "chat");
+  foreign.SetLayout(1);
+  RunGlobalTask(job.document(), StenoGlobal(foreign));
+
+  CDocHandle at = job.Find(u"dog");
+  SplitParagraph(at);
+  at = job.Find(u"PHO", 2);
+  InsertTypedText(at, u"x", kTypedText);
+  at = job.Find(u" cat");
+  InsertTypedText(at, u",", kTypedText);
+  RunGlobalTask(job.document(), StenoGlobal(Entry("STPHO", "snow")));
+  EXPECT_EQ(job.Text(), "Q Cat snow  | Q dog STxPHO log snow, cat");
+}
+
+TEST(Global, GoesFromTheCursorOnOrBothWaysAndAsks) {
+  const char* const strokes = "STKPWHR- STPHO -FRPBLGTS STPHO STPHO STKPWHR- STPHO STPHO";
+  constexpr int kYes = 0, kNo = 1, kAll = 2, kCancel = 3;
+  const struct {
+    EntryDefinition how;
+    std::vector<int> answers;
+    const char* after;
+  } kCases[] = {
+      {{}, {}, "Q STPHO? | A STPHO snow. | Q Snow snow"},
+      {{.all = true}, {}, "Q Snow? | A Snow snow. | Q Snow snow"},
+      {{.prompt = true}, {kNo, kAll}, "Q STPHO? | A STPHO STPHO. | Q Snow snow"},
+      {{.all = true, .prompt = true},
+       {kNo, kYes, kCancel},
+       "Q Snow? | A STPHO snow. | Q STPHO STPHO"},
+      {{.destination = kGlobalLocal}, {}, "Q STPHO? | A STPHO snow. | Q STPHO STPHO"},
+  };
+  for (const auto& c : kCases) {
+    Scoping job(strokes);
+    if (!c.answers.empty()) job.prompts.Answer(str::kReplaceThisInstance, c.answers);
+    job.Global(u"STPHO", "snow", c.how, 3);
+    EXPECT_EQ(job.Text(), c.after);
+    EXPECT_EQ(job.prompts.Asked().size(), c.answers.size());
+    DixEntry stored = Entry("STPHO", "");
+    EXPECT_EQ(job.dictionary().Lookup(stored), c.how.destination == kGlobalMain);
+    EXPECT_EQ(job.document().Get<UndoHistory>().IsEmpty(), c.how.destination == kGlobalMain);
+  }
+}
+
+TEST(Global, OfTextTakesWholeWordsOnceAndCanBeTakenBack) {
+  Scoping job("STKPWHR- PHAPB HRAOE PHAPB KAT HRAOEDZ PHAPB -S PHAPB");
+  const std::string before = job.Text();
+  job.Mark(u"Smith", 2);
+  DefineGlobal(*job.edit, {.entry = {.text = "Mr. Smith"}, .find_text = "Smith", .all = true}, {});
+  DefineGlobal(*job.edit, {.entry = {.text = "LI"}, .find_text = "LEE", .all = true}, {});
+  EXPECT_EQ(job.Text(), "Q Mr. Smith? | MR. LI:  Mr. Smith cat. | MR. LEEDS:  Smiths Mr. Smith");
+  Unglobal(*job.edit, 1);
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Text(), before);
+}
+
+TEST(Unglobal, BringsBackTextAndEntry) {
+  Scoping job("STKPWHR- KAT STPHO KAT HROG STPHO -FPLT KAT");
+  const std::string before = job.Marked();
+  job.Global(u"Cat", "kitten");
+  job.Global(u"STPHO", "snow");
+  EXPECT_EQ(job.Marked(), "Q Kitten snow kitten log snow.  Kitten");
+  EXPECT_THAT(ListGlobals(job.document()), ElementsAre("KAT = kitten", "STPHO = snow"));
+  Unglobal(*job.edit, 0);
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Marked(), before);
+  DixEntry cat = Entry("KAT", ""), snow = Entry("STPHO", "");
+  job.dictionary().Lookup(cat);
+  EXPECT_EQ(cat.text, "cat");
+  EXPECT_FALSE(job.dictionary().Lookup(snow));
+}
+
+TEST(Global, DuringRealtimeServesTheNextStrokeAndTheDeleteStroke) {
+  for (const int destination : {kGlobalMain, kGlobalJob, kGlobalTrash}) {
+    SCOPED_TRACE(destination);
+    Scoping job("STKPWHR- KAT STPHO", true);
+    job.Global(u"STPHO", "snow", {.destination = destination});
+    job.Write("STPHO KAT HROG");
+    job.Wait(2s);
+    RunGlobalTask(job.document(), StenoGlobal(Entry("KAT/HROG", "catalog")));
+    job.Write("TKOG -FRPBLGTS");
+    job.Wait(2s);
+    EXPECT_EQ(job.Text(), "Q Cat snow snow catalog dog");
+    RunGlobalTask(job.document(), StenoGlobal(Entry("TKOG", "hound")));
+    job.Write("* * -FPLT");
+    job.End();
+    EXPECT_EQ(job.Text(), "Q Cat snow snow catalog.");
+    EXPECT_EQ(job.StrokesByCodes(), "STKPWHR- KAT STPHO STPHO KAT HROG -FPLT");
+  }
+}
+
+TEST(Global, OfALinkedStationStaysInTheSession) {
+  Scoping job("STKPWHR- STPHO KAT", true);
+  job.session()->DefineSessionEntry({kGlobalMain, Entry("STPHO", "").key, "snow"});
+  job.Write("STPHO");
+  job.End();
+  EXPECT_EQ(job.Text(), "Q Snow cat snow");
+  DixEntry snow = Entry("STPHO", "");
+  EXPECT_FALSE(job.dictionary().Lookup(snow));
+}
+
+TEST(Global, OffersToRenameTheSpeakerAlone) {
+  Scoping job("HRAOE KAT HRAOEDZ TKOG");
+  job.prompts.Answer(0, Answer::kYes);
+  OfferSpeakerRename(job.document(), Entry("HRAOE", "{S:MR. LI}"), &job.dictionary());
+  EXPECT_EQ(job.Text(), "MR. LI:  Cat. | MR. LEEDS:  Dog");
+}
+
+TEST(MarkForGlobal, WidensToTranslationsAndMovesByThem) {
+  Scoping job("STKPWHR- KAT TKOG PWOEPB HROG -FRPBLGTS KAT");
+  const auto marked = [&job] { return GetBlockAsDictEntry(*job.edit).FormatListLine(); };
+  job.Mark(u"bone l");
+  EXPECT_EQ(MarkForGlobal(*job.edit), MarkedFor::kStenoGlobal);
+  EXPECT_EQ(marked(), "TKOG PWOEPB HROG  =  dogbone log");
+  MoveBlockEdge(*job.edit, BlockEdge::kStart, true);
+  MoveBlockEdge(*job.edit, BlockEdge::kStart, true);
+  MoveBlockEdge(*job.edit, BlockEdge::kEnd, false);
+  EXPECT_EQ(marked(), "HROG  =  log");
+  MoveBlockEdge(*job.edit, BlockEdge::kEnd, true);
+  MoveBlockEdge(*job.edit, BlockEdge::kEnd, true);
+  EXPECT_EQ(marked(), "HROG -FRPBLGTS KAT  =  log?{pgh}Cat");
+  EXPECT_FALSE(MarkForGlobal(*job.edit));
+
+  job.edit->ClearBlock();
+  CDocHandle at = job.Find(u" log");
+  InsertTypedText(at, u" typed", kTypedText);
+  job.edit->cursor = job.Find(u"yped");
+  EXPECT_FALSE(MarkForGlobal(*job.edit));
+  EXPECT_THAT(job.prompts.Asked(),
+              ElementsAre(str::kTextGlobalSpansParagraphs, str::kNoStenoTracking));
+}
+
+TEST(MarkForGlobal, ThirtyStrokesAreTheMost) {
+  std::string strokes;
+  for (int i = 0; i < 31; ++i) strokes += "KAT ";
+  Scoping job(strokes);
+  CDocHandle end(job.document());
+  end.MoveToDocumentEnd();
+  job.edit->block.Set(job.Find(u"Cat"), end);
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit), DixEntry());
+  job.edit->block.Set(job.Find(u"cat"), end);
+  EXPECT_EQ(StrokeCount(GetBlockAsDictEntry(*job.edit).key), 30u);
+}
+
+TEST(ReverseTranslate, GivesAnUntranslateForEachStroke) {
+  Scoping job("STKPWHR- KAT TKOG PWOEPB HROG");
+  job.edit->cursor = job.Find(u"bone");
+  ReverseTranslate(*job.edit);
+  EXPECT_EQ(job.Marked(), "Q Cat <untran:TKOG> <untran:PWOEPB> log");
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "PWOEPB  =  PWOEPB");
+  job.edit->Undo();
+  EXPECT_EQ(job.Marked(), "Q Cat dogbone log");
+}
+
+TEST(ApplyGlobals, RunsPlainEntriesTextKeysAndSpeakers) {
+  Scoping job("HRAOE KAT HROG KAT STPHO STPHOE PHAPB HRAOEDZ TKOG");
+  auto globals = job.registry.dictionaries.Open(job.folder / "globals.dix");
+  Road::Define(*globals, R"(
+      KAT = kitten
+      KAT/HROG = catalog
+      STPHO = \know\no
+      STPHOE = {=KAT}
+      "Smith" = Jones
+  )");
+  globals->AddTextKeyEntry("=MR. LEE", "MR. LI,2");
+  job.edit->cursor = job.Find(u"Cat");
+  EXPECT_TRUE(ApplyGlobals(*job.edit, globals->GetPathName()));
+  EXPECT_EQ(job.Text(), "MR. LI:  Catalog kitten STPHO kitten Jones. | MR. LEEDS:  Dog");
+}
+
+}  // namespace
+}  // namespace quorvex
