@@ -61,26 +61,6 @@ std::string CUserSet::ListText(SettingsList list) const {
   return text;
 }
 
-namespace {
-
-/// Lists whose lines are words or rules without "=".
-bool TakesAnyLine(SettingsList list) {
-  switch (list) {
-    case SettingsList::kNorm:
-    case SettingsList::kSpellAux:
-    case SettingsList::kCommon:
-    case SettingsList::kABCommon:
-    case SettingsList::kABTheory:
-    case SettingsList::kTranArdelis:
-    case SettingsList::kCoverPage:
-      return true;
-    default:
-      return false;
-  }
-}
-
-}  // namespace
-
 void CUserSet::SetListText(SettingsList list, std::string_view text) {
   if (text.ends_with('\n')) text.remove_suffix(1);
   auto& lines = List(list);

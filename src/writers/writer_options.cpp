@@ -11,6 +11,8 @@ namespace quorvex {
 namespace {
 
 constexpr char kPeers[] = "LinkPeers";
+constexpr char kPorts[] = "Ports";
+constexpr int kSerialPorts = 256;
 
 std::string NameModel(int type) {
   const std::vector<std::string> models = SplitString(LoadResString(str::kWriterModels), ',');
@@ -68,10 +70,16 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
 
 void ApplyPortSettings(const CUserSet& user) {
   SetPortLog(user.settings.general.port_log);
-  for (int port = 1; port <= 99; ++port) {
+  for (int port = 1; port <= kSerialPorts; ++port) {
     const std::string name = "COM" + std::to_string(port);
-    SetSerialDevice(name, user.profile.ReadText("Ports", name));
+    SetSerialDevice(name, user.profile.ReadText(kPorts, name));
   }
+}
+
+Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device) {
+  Result result = user.profile.WriteText(kPorts, port, device);
+  ApplyPortSettings(user);
+  return result;
 }
 
 }  // namespace quorvex

@@ -23,6 +23,21 @@ bool IsSorted(SettingsList list) {
   }
 }
 
+bool TakesAnyLine(SettingsList list) {
+  switch (list) {
+    case SettingsList::kNorm:
+    case SettingsList::kSpellAux:
+    case SettingsList::kCommon:
+    case SettingsList::kABCommon:
+    case SettingsList::kABTheory:
+    case SettingsList::kTranArdelis:
+    case SettingsList::kCoverPage:
+      return true;
+    default:
+      return false;
+  }
+}
+
 std::string_view LineKey(std::string_view line) { return line.substr(0, line.find('=')); }
 
 std::string_view LineValue(std::string_view line) {

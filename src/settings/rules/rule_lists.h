@@ -36,6 +36,8 @@ inline constexpr int kSettingsListCount = 20;
 
 /// Whether a list is kept in the order of its keys, so that entries are found by halving.
 bool IsSorted(SettingsList list);
+/// Whether its lines are words or rules without "=". Other lists drop such lines.
+bool TakesAnyLine(SettingsList list);
 
 class RuleLists {
  public:

@@ -1,10 +1,13 @@
 #include "settings/values/font_entry.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text/strings.h"
 
 namespace quorvex {
+
+constexpr double kPointsPerHeight = 72.0 / 96;
 
 FontEntry FontFromText(std::string_view text) {
   FontEntry font;
@@ -34,6 +37,25 @@ std::string FontToText(const FontEntry& font) {
   if (font.underline != 0) text += "/underline";
   if (font.strike_out != 0) text += "/strikeout";
   return text;
+}
+
+int FontPoints(const FontEntry& font) {
+  return static_cast<int>(std::lround(std::abs(font.height * kPointsPerHeight)));
+}
+
+std::int32_t HeightOfPoints(int points) {
+  return static_cast<std::int32_t>(-std::lround(points / kPointsPerHeight));
+}
+
+void ChangeMainFont(std::vector<FontEntry>& fonts, const FontEntry& main_font) {
+  if (fonts.empty()) return fonts.push_back(main_font);
+  const FontEntry old = fonts.front();
+  for (FontEntry& font : fonts) {
+    if (font.face != old.face || font.height != old.height) continue;
+    font.face = main_font.face;
+    font.height = main_font.height;
+  }
+  fonts.front() = main_font;
 }
 
 int AddFontToTable(std::vector<FontEntry>& fonts, const FontEntry& font) {

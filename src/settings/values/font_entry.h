@@ -30,6 +30,13 @@ FontEntry FontFromText(std::string_view text);
 /// Face, height and weight, then the words of the attributes that are set.
 std::string FontToText(const FontEntry& font);
 
+/// The size as type is measured; heights count 96 to the inch.
+int FontPoints(const FontEntry& font);
+std::int32_t HeightOfPoints(int points);
+
+/// Makes a font the first of a list. Its variants, such as the bold one, take its face and height.
+void ChangeMainFont(std::vector<FontEntry>& fonts, const FontEntry& main_font);
+
 /// The place of an equal font in the list, which grows when it has none.
 int AddFontToTable(std::vector<FontEntry>& fonts, const FontEntry& font);
 

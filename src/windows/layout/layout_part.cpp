@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "layout/exports/ascii_file.h"
 #include "settings/user_set.h"
+#include "windows/frame/services/settings_editor.h"
 #include "windows/frame/window_commands.h"
 #include "windows/kit/send_mail.h"
 #include "windows/layout/ascii_dialog.h"
@@ -13,6 +14,11 @@ namespace {
 void CreateAscii(CEngDoc& document, QWidget* parent) {
   CUserSet& user = GetUserSet();
   CAsciiDlg dialog(user, GetAsciiPath(document, user), parent);
+  if (auto* editor = FindService<SettingsEditor>()) {
+    dialog.open_user_settings = [&, editor] {
+      editor->EditUserSettings(SettingsPage::kDocument, &dialog);
+    };
+  }
   if (!RunDialog(dialog)) return;
   AsciiFileJob job = dialog.GetJob();
   if (dialog.WantsMail()) {

@@ -17,8 +17,6 @@ namespace {
 
 using namespace dlg::translate;
 
-constexpr int kRealtimePage = 6;
-
 std::filesystem::path WithExtension(std::filesystem::path path, const char* extension) {
   return path.replace_extension(extension);
 }
@@ -53,7 +51,7 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   OnClick(kFinalBlock, [this] { PickBlock(final_block_, kFinalBlockName); });
   OnClick(kDictionaries, [this] { EditDictionaries(); });
   OnClick(kUser, [this] {
-    FindService<SettingsEditor>()->EditUserSettings(kRealtimePage);
+    FindService<SettingsEditor>()->EditUserSettings(SettingsPage::kRealtime, this);
     ShowUser();
   });
   for (int id = kFirstMode; id <= kLastMode; ++id) OnChange(id, [this] { OnModeChanged(); });

@@ -1,7 +1,9 @@
 #include "writers/links/serial_settings.h"
 
+#include <filesystem>
 #include <map>
 #include <mutex>
+#include <set>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -56,6 +58,25 @@ std::string SerialDevice(std::string_view port) {
   if (found != devices.by_port.end()) return found->second;
   if (!port.starts_with("COM")) return "/dev/" + std::string(port);
   return "/dev/ttyS" + std::to_string(StringToInt(port.substr(3)) - 1);
+}
+
+std::vector<std::string> ListSerialDevices() {
+  constexpr std::pair<const char*, const char*> kPlaces[] = {{"/dev/serial/by-id", ""},
+                                                             {"/dev", "ttyUSB"},
+                                                             {"/dev", "ttyACM"},
+                                                             {"/dev", "rfcomm"},
+                                                             {"/dev", "ttyS"}};
+  std::vector<std::string> devices;
+  for (const auto& [folder, prefix] : kPlaces) {
+    std::set<std::string> found;
+    std::error_code error;
+    for (std::filesystem::directory_iterator entry(folder, error), end; entry != end;
+         entry.increment(error)) {
+      if (entry->path().filename().string().starts_with(prefix)) found.insert(entry->path());
+    }
+    devices.insert(devices.end(), found.begin(), found.end());
+  }
+  return devices;
 }
 
 void SetSerialDevice(std::string_view port, std::string_view device) {

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quorvex {
 
@@ -24,5 +25,8 @@ std::string SerialSettingsText(int port, int baud, int parity, int data_bits, in
 /// stands for itself.
 std::string SerialDevice(std::string_view port);
 void SetSerialDevice(std::string_view port, std::string_view device);
+/// The serial devices that this computer has now. Adapters come first, under the names that they
+/// keep when they are plugged in again.
+std::vector<std::string> ListSerialDevices();
 
 }  // namespace quorvex
