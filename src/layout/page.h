@@ -42,6 +42,7 @@ enum TextUnitKind : int {
   kOtherLabelUnit = 132,  ///< also leaders and labels behind the text
   kTimeUnit = 133,
   kPageNumberUnit = 134,
+  kSheetUnit = 135,  ///< belongs to a printed sheet and to no page; its font is a SheetFont
 };
 
 /// A piece of a line with one look.

@@ -24,7 +24,7 @@ QFont MakeFont(const PageFont& page_font) {
   font.setWeight(
       static_cast<QFont::Weight>(std::clamp(entry.weight == 0 ? 400 : entry.weight, 1, 1000)));
   font.setItalic(entry.italic != 0);
-  const int height = std::abs(entry.height) * 1440 / 100;
+  const int height = std::abs(entry.height) * 1440 / 100 * page_font.percent / 100;
   font.setPixelSize(std::max(height, 1));
   if (entry.height > 0) {  // of the line, not of the letters
     const double line = QFontMetricsF(font).height();
@@ -49,6 +49,9 @@ class PageFonts::Face {
 
   bool IsFixedPitch() const { return GetGlyph(u'i').width == GetGlyph(u'M').width; }
   int GetAscent() const { return static_cast<int>(std::lround(raw_.ascent())); }
+  int GetLineHeight() const {
+    return static_cast<int>(std::lround(raw_.ascent() + raw_.descent()));
+  }
 
   struct Glyph {
     quint32 index = 0;
@@ -145,6 +148,8 @@ const PageFonts::Face& PageFonts::GetFace(const CTextUnit& unit) const {
 bool PageFonts::IsFixedPitch(const CTextUnit& unit) const { return GetFace(unit).IsFixedPitch(); }
 
 int PageFonts::GetAscent(const CTextUnit& unit) const { return GetFace(unit).GetAscent(); }
+
+int PageFonts::GetLineHeight(const CTextUnit& unit) const { return GetFace(unit).GetLineHeight(); }
 
 std::vector<int> PageFonts::Measure(const CTextUnit& unit) const {
   const Face& face = GetFace(unit);

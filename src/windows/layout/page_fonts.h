@@ -12,14 +12,6 @@ class QPainter;
 
 namespace quorvex {
 
-/// A font of a page. Sizes are hundredths of an inch.
-struct PageFont {
-  FontEntry entry;
-  int width = 0;  ///< of its letters; 0: their own
-
-  bool operator==(const PageFont&) const = default;
-};
-
 /// The fonts of a transcript, for measuring its pages and for drawing them: one font engine at one
 /// size, so that text keeps its place on every device.
 class PageFonts final : public TextMeasurer {
@@ -36,6 +28,7 @@ class PageFonts final : public TextMeasurer {
 
   bool IsFixedPitch(const CTextUnit& unit) const override;
   int GetAscent(const CTextUnit& unit) const override;
+  int GetLineHeight(const CTextUnit& unit) const override;
   std::vector<int> Measure(const CTextUnit& unit) const override;
 
   /// Draws the text at its place, in the colour of the painter's pen. The painter counts in twips.
