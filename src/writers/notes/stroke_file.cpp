@@ -17,7 +17,6 @@ namespace {
 
 constexpr std::string_view kMark = "Quorvex notes\r\n\x1a";
 constexpr std::size_t kRecordSize = sizeof(StrokeRecord);
-constexpr std::size_t kFlagsAt = 0;
 constexpr std::size_t kFramesAt = 11;
 static_assert(kMark.size() == kRecordSize);
 
