@@ -58,7 +58,7 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       at_(document, document.GetLastParagraph(), document.GetLastParagraph().GetTextLength()),
       stage_(at_, host),
       dictionaries_(document),
-      search_(document, host.main_dictionary()),
+      search_(document, [&host] { return host.main_dictionary(); }),
       pending_(document),
       division_(document, host) {}
 

@@ -37,8 +37,10 @@ DictionaryMatch Answer(DixEntry& entry, int strokes) {
 
 }  // namespace
 
-DictionarySearch::DictionarySearch(CEngDoc& document, CDixDoc* main)
-    : document_(document), main_(main), double_delete_(LookUpDoubleDelete(document, main)) {}
+DictionarySearch::DictionarySearch(CEngDoc& document, std::function<CDixDoc*()> find_main)
+    : document_(document),
+      find_main_(std::move(find_main)),
+      double_delete_(LookUpDoubleDelete(document, main())) {}
 
 DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId layout,
                                               bool committing) const {
@@ -47,8 +49,8 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
   int main_strokes = 0;
   bool main_longer = false;
   bool main_composed = false;
-  if (main_ != nullptr) {
-    main_strokes = main_->LookupPrefix(in_main, main_longer, true, committing, main_composed);
+  if (main() != nullptr) {
+    main_strokes = main()->LookupPrefix(in_main, main_longer, true, committing, main_composed);
   }
   // A stroke is taken back at once, unless two of its kind mean something else.
   if (in_main.text == kDeleteText && double_delete_ != PendingStrokes::DoubleDelete::kOtherEntry) {
@@ -65,11 +67,11 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
 }
 
 DictionaryMatch DictionarySearch::FindInMain(const std::string& keys, LayoutId layout) const {
-  if (main_ == nullptr) return {};
+  if (main() == nullptr) return {};
   DixEntry entry = Query(keys, layout);
   bool longer = false;
   bool composed = false;
-  const int strokes = main_->LookupPrefix(entry, longer, true, false, composed);
+  const int strokes = main()->LookupPrefix(entry, longer, true, false, composed);
   DictionaryMatch match = Answer(entry, strokes);
   match.longer = longer;
   return match;
@@ -78,9 +80,9 @@ DictionaryMatch DictionarySearch::FindInMain(const std::string& keys, LayoutId l
 DictionaryMatch DictionarySearch::FindWithoutWaiting(std::string keys, LayoutId layout) const {
   for (; !keys.empty(); keys.resize(keys.size() - kKeyBytes)) {
     DixEntry entry = Query(keys, layout);
-    if (!SearchDictionaries(document_, entry, kOnlyInUse) && main_ != nullptr) {
+    if (!SearchDictionaries(document_, entry, kOnlyInUse) && main() != nullptr) {
       bool composed = false;
-      main_->Lookup(entry, CDixDoc::kCopyText | CDixDoc::kCompose, &composed);
+      main()->Lookup(entry, CDixDoc::kCopyText | CDixDoc::kCompose, &composed);
     }
     if (!entry.text.empty()) return Answer(entry, static_cast<int>(StrokeCount(keys)));
   }

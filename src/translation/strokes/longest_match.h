@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 
 #include "dictionary/dix_entry.h"
@@ -23,7 +24,8 @@ struct DictionaryMatch {
 /// dictionary, which comes last among entries of the same length.
 class DictionarySearch {
  public:
-  DictionarySearch(CEngDoc& document, CDixDoc* main);
+  /// The main dictionary is asked for each time: the user may exchange it while strokes come.
+  DictionarySearch(CEngDoc& document, std::function<CDixDoc*()> find_main);
 
   /// The longest entry that the keys begin with. `committing`: it is about to be used.
   DictionaryMatch FindLongest(const std::string& keys, LayoutId layout, bool committing) const;
@@ -34,12 +36,12 @@ class DictionarySearch {
   /// What the reporter's own dictionary says of the keys alone.
   DictionaryMatch FindInMain(const std::string& keys, LayoutId layout) const;
 
-  CDixDoc* main() const { return main_; }
+  CDixDoc* main() const { return find_main_(); }
   PendingStrokes::DoubleDelete double_delete() const { return double_delete_; }
 
  private:
   CEngDoc& document_;
-  CDixDoc* const main_;
+  const std::function<CDixDoc*()> find_main_;
   const PendingStrokes::DoubleDelete double_delete_;
 };
 

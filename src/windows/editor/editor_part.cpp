@@ -4,9 +4,13 @@
 #include "core/prompts.h"
 #include "document/job/pending_globals.h"
 #include "translation/tran_thread.h"
+#include "windows/editor/bars/bar_commands.h"
 #include "windows/editor/box_line_edit.h"
 #include "windows/editor/dictionary/dictionary_commands.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/job/job_commands.h"
+#include "windows/editor/page_box/box_line_dialog.h"
+#include "windows/editor/settings_buttons.h"
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
@@ -47,6 +51,15 @@ QString WhyNoBoxLine(CEngChildFrame& window) {
   return window.box_line() < 0 ? CEngChildFrame::tr("No line of the box is chosen.") : QString();
 }
 
+void EditBoxLine(CEngChildFrame& window) {
+  CEngDoc& document = *window.transcript();
+  CBoxLineDlg dialog(document.header().layout, window.TakeBoxLine(), &window);
+  if (!RunDialog(dialog)) return;
+  document.EditHeaderKeepingLayout().layout.box_lines = dialog.layout.box_lines;
+  document.SyncSession();
+  document.UpdateAllViews(UpdateHint::kLayout);
+}
+
 void AddBoxCommands(CMainFrame& frame) {
   const auto add = [&frame](int id, void (*change)(PageLayout&, int line)) {
     const auto run = [change](CEngChildFrame& window) {
@@ -60,6 +73,7 @@ void AddBoxCommands(CMainFrame& frame) {
   add(cmd::kAddVerticalLine,
       [](PageLayout& layout, int line) { AddBoxLine(layout, line, BoxLineDirection::kDown); });
   add(cmd::kDeleteLineOfBox, RemoveBoxLine);
+  EditorCommands(frame).On(cmd::kLineProperties, EditBoxLine).WhyNot(WhyNoBoxLine);
 }
 
 }  // namespace
@@ -72,6 +86,9 @@ void AddEditorPart(CMainFrame& frame) {
   AddTranslationCommands(frame);
   AddDictionaryCommands(frame);
   AddBoxCommands(frame);
+  AddBars(frame);
+  AddJobCommands(frame);
+  AddSettingsButtons(frame);
   AddReplayControls(frame);
 }
 

@@ -157,7 +157,14 @@ void CEngView::StayAtEnd() {
     window()->activateWindow();
   }
   if (!edit_->cursor.IsAtDocumentEnd()) edit_->cursor.MoveToDocumentEnd();
-  screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+  // The top of an empty transcript is where text is written, and is pushed along by it.
+  CDocHandle line(edit_->cursor);
+  line.MoveToLineStart();
+  if (line.IsAtOrBefore(screen_->top())) {
+    screen_->ScrollToBottom(edit_->cursor, GetRoomBelow());
+  } else {
+    screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
+  }
 }
 
 /// Text stands at the lower edge of what belongs to its line; the marked stretch lies evenly around

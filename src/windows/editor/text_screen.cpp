@@ -236,6 +236,7 @@ void TextScreen::KeepAbove(const CDocHandle& line, int height) {
 void TextScreen::ScrollToBottom(const CDocHandle& at, int room_below) {
   const int height = height_in_twips();
   top_ = at;
+  top_.MoveToLineStart();
   for (int up = height / std::max(at.GetLineHeight(), 1); up > 0 && top_.MoveLine(false); --up) {
   }
   const std::vector<Page> pages = LayOut(top_, 3 * height);

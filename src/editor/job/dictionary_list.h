@@ -1,0 +1,29 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "document/model/transcript_header.h"
+
+namespace quorvex {
+
+// The list of a job's dictionaries as the user edits it. The first place looks for its name in the
+// folder DIXJOB, all others in DIX.
+
+using DictionaryList = std::vector<JobDictionaryRef>;
+
+/// The job's own dictionary and eight more.
+inline constexpr int kDictionaryPlaces = 9;
+
+std::filesystem::path GetDictionaryFolder(int place);
+/// Whether the file has the name of the user's main dictionary.
+bool IsMainDictionaryName(const std::filesystem::path& file);
+
+/// Into the first free place, unless it is listed. Gives its place.
+int AddDictionary(DictionaryList& list, const std::filesystem::path& file);
+/// Nothing changes when it is listed.
+void PutDictionary(DictionaryList& list, int place, const std::filesystem::path& file);
+/// Both still mean their files afterwards.
+void SwapDictionaries(DictionaryList& list, int one, int other);
+
+}  // namespace quorvex

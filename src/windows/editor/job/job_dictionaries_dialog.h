@@ -1,0 +1,46 @@
+#pragma once
+
+#include "editor/job/dictionary_list.h"
+#include "windows/kit/dialog_ext.h"
+
+class QKeyEvent;
+
+namespace quorvex {
+
+/// The dictionaries that translate a job. It edits a copy of the list, also when cancelled; another
+/// main dictionary takes effect at once.
+class CJobDixDlg : public CDialogExt {
+ public:
+  enum Mode { kChoose = 0, kChooseAndOpen = 1 };
+  /// Of `result()`, besides Accepted and Rejected.
+  enum Ending { kBrowseWanted = 20, kOpenAllWanted = 1447 };
+
+  /// `entries` may also be filled until the dialog is shown.
+  CJobDixDlg(Mode mode, QWidget* parent, DictionaryList entries = {});
+
+  DictionaryList entries;
+  bool changed = false;
+
+  /// 0 is the main dictionary, 1 the first entry.
+  int selected_row() const;
+  /// The main dictionary's path, or the entry's name.
+  std::string selected_path() const;
+
+  void setVisible(bool visible) override;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void Fill(int selected);
+  void ShowChange(int selected);
+  void ShowSelected();
+  void AddRowKeys();
+  std::vector<std::filesystem::path> PickFiles(const std::filesystem::path& folder, bool several);
+  void Add();
+  void Change();
+  void MoveTo(int row);
+  bool MoveByKey(const QKeyEvent& key);
+};
+
+}  // namespace quorvex

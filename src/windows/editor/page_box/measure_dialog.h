@@ -1,0 +1,28 @@
+#pragma once
+
+#include "editor/page_box/measure.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// Edits a length in place, so that a preview can follow it. Cancel brings the old one back.
+class CMeasureDlg : public CDialogExt {
+ public:
+  CMeasureDlg(Measure& measure, const MeasureScale& scale, std::function<void()> on_change,
+              QWidget* parent);
+
+  void reject() override;
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  void Spin(Measure::Step step, bool up);
+  void ShowChange();
+
+  Measure& measure_;
+  const Measure before_;
+  std::function<void()> on_change_;
+};
+
+}  // namespace quorvex
