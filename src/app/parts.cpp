@@ -3,6 +3,7 @@
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/layout/layout_part.h"
+#include "windows/macros/macros_part.h"
 #include "windows/realtime/realtime_part.h"
 #include "windows/settings/settings_part.h"
 #include "windows/spelling/spelling_part.h"
@@ -19,6 +20,7 @@ void AddParts(CMainFrame& frame) {
   AddDictionaryPart(frame);
   AddSpellingPart(frame);
   AddEditorPart(frame);
+  AddMacrosPart(frame);
   AddSettingsPart(frame);
 }
 

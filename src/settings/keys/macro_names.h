@@ -13,6 +13,10 @@ namespace quorvex {
 
 inline constexpr std::string_view kMacroReference = "{M:";
 
+inline bool IsMacroCommand(int command) {
+  return command >= CMacro::kFirstCommand && command <= CMacro::kLastCommand;
+}
+
 /// "{M:name}", as dictionary entries and automatic replacements call a macro.
 std::string MacroReference(std::string_view name);
 

@@ -10,7 +10,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::string_view kDelete = "{DELETE}";
-constexpr std::string_view kBackspaceMacro = "{M:K:BACKSPACE}";
 
 /// "abc" becomes "a-b-c".
 std::string Stitched(const std::string& letters) {

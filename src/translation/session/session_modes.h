@@ -21,6 +21,8 @@ enum class StrokeMode : int {
 
 /// Begins a text that is typed into the window with the focus, not written into the transcript.
 inline constexpr std::string_view kTypedKeysMark = "\x0B\x13";
+/// What the delete stroke stands for where strokes are typed.
+inline constexpr std::string_view kBackspaceMacro = "{M:K:BACKSPACE}";
 
 /// The entry that one stroke gives in a mode but kNormal and kCorrection. `key_mode` is the
 /// dictionary of keyboard commands, or none.

@@ -69,14 +69,14 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   return true;
 }
 
-void PumpTranslation(CEngDoc& document) {
+void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
   constexpr int kPasses = 5;
   constexpr std::chrono::milliseconds kLongest{10};
   const auto begin = Clock::Get().Steady();
   for (int i = 0; i < kPasses && Clock::Get().Steady() - begin <= kLongest; ++i) {
     // A pass may run a command that ends the session.
     CTranThread* const session = GetTranslationSession(document);
-    if (session == nullptr || session->IsBusy()) return;
+    if (session == nullptr || session->IsBusy() || (must_rest && must_rest())) return;
     session->TranslateStroke();
   }
   CTranThread* const session = GetTranslationSession(document);

@@ -42,7 +42,8 @@ CTranThread* GetTranslationSession(const CEngDoc& document);
 void ForgetTranslationSession(CEngDoc& document);
 
 /// One turn of the program's pump, every 10 ms or when strokes have arrived: up to five passes,
-/// divisions, and the end of the session when its notes have ended.
-void PumpTranslation(CEngDoc& document);
+/// divisions, and the end of the session when its notes have ended. No pass begins while
+/// `must_rest` says so: the keys of a macro come before the text of the next stroke.
+void PumpTranslation(CEngDoc& document, bool (*must_rest)() = nullptr);
 
 }  // namespace quorvex

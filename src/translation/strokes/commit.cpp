@@ -12,6 +12,7 @@
 #include "document/job/job_dictionaries.h"
 #include "document/model/speakers.h"
 #include "document/model/text_codes.h"
+#include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/tran_thread.h"
@@ -208,9 +209,15 @@ void CTranThread::RunMacro(std::string_view text, int strokes) {
   if (!IsLive() || catching_up_) return;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;
-  const auto macro = std::find_if(macros.begin(), macros.end(),
-                                  [&](const CMacro& each) { return each.name == name; });
-  if (macro == macros.end()) return;
+  // The name of a group's member ends in a brace of its own.
+  const auto macro = std::find_if(macros.begin(), macros.end(), [&](const CMacro& each) {
+    return each.name == name || text.starts_with(MacroReference(each.name));
+  });
+  if (macro == macros.end()) {
+    // The delete stroke of key mode also works for who has no such macro.
+    if (text == kBackspaceMacro) stage_.after_pass().Add([&host = host_] { host.TypeKeys("\b"); });
+    return;
+  }
   stage_.after_pass().Add([&host = host_, command = macro->command] { host.RunCommand(command); });
 }
 

@@ -11,6 +11,7 @@
 #include "settings/user_set.h"
 #include "windows/frame/child_frame.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/played_key_event.h"
 #include "windows/frame/virtual_keys.h"
 
 namespace quorvex {
@@ -31,7 +32,10 @@ bool TakesKey(QWidget& field, const QKeyEvent& event) {
 }
 
 /// An event that no widget accepts goes from parent to parent, past the filter each time.
-bool IsFirstReceiver(const QWidget& receiver) {
+bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
+  if (const auto* played = dynamic_cast<const PlayedKeyEvent*>(&event)) {
+    return played->IsFor(receiver);
+  }
   const QWidget* focus = QApplication::focusWidget();
   return focus ? focus == &receiver : receiver.isWindow();
 }
@@ -50,7 +54,7 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   if ((!is_press && !is_release && !is_question) || !watched->isWidgetType()) return false;
   auto& receiver = static_cast<QWidget&>(*watched);
   auto& key = static_cast<QKeyEvent&>(*event);
-  if (!IsFirstReceiver(receiver)) {
+  if (!IsFirstReceiver(receiver, key)) {
     if (is_press && &receiver == &main_window_) TellWhyNot(key);
     return false;
   }
@@ -61,7 +65,8 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
     // What the tables have must not become a shortcut of Qt's, such as a menu's letter.
     taken = IsForTables(receiver) && FindCommand(key) != 0;
   } else {
-    taken = GetUserSet().settings.edit.space_voo_doo && FilterChord(key);
+    const bool is_played = dynamic_cast<PlayedKeyEvent*>(event) != nullptr;
+    taken = GetUserSet().settings.edit.space_voo_doo && !is_played && FilterChord(key);
     if (is_press && !taken) taken = IsForTables(receiver) && RunKey(key);
   }
   if (taken) event->accept();

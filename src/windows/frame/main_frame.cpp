@@ -12,6 +12,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "command_ids.h"
 #include "core/log.h"
 #include "document/files/close_transcript.h"
 #include "settings/user_set.h"
@@ -142,6 +143,9 @@ void CMainFrame::AddBars() {
   setCentralWidget(center);
 
   tool_bars_ = std::make_unique<ToolBars>(*this, *router_);
+  commands_.On(cmd::kCustomizeToolbars, [this] { tool_bars_->Customize(); }).WhyNot([this] {
+    return is_in_full_screen_ ? tr("The full screen has no toolbars.") : QString();
+  });
   AddStatusBar();
 }
 

@@ -21,8 +21,15 @@
 #include "windows/frame/workspace.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/run_dialog.h"
+#include "windows/kit/style.h"
 
 namespace quorvex {
+namespace {
+
+/// In the order of DocumentKind.
+constexpr int kOpenCommands[] = {cmd::kOpenNotes, cmd::kOpenText, cmd::kOpenDictionary};
+
+}  // namespace
 
 void CMainFrame::AddMenus() {
   router_->FillMenuBar(*menuBar(), kMainMenu);
@@ -31,6 +38,7 @@ void CMainFrame::AddMenus() {
     for (const QString& file : windows_->recent_files()) {
       const std::filesystem::path path = PathFromQt(file);
       auto* item = new QAction(PathToQt(path.filename()).replace('&', "&&"), &menu);
+      item->setIcon(CommandIcon(kOpenCommands[static_cast<std::size_t>(KindOfFile(path))]));
       item->setStatusTip(file);
       connect(item, &QAction::triggered, this, [this, path] { windows_->OpenDocumentFile(path); });
       items.append(item);

@@ -3,6 +3,7 @@
 #include <QProcess>
 #include <chrono>
 
+#include "settings/keys/macro_names.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/auto_block_display.h"
@@ -36,6 +37,9 @@ void ProgramHost::OnCharacterWritten(char character, int following) {
 }
 
 void ProgramHost::RunCommand(int command) {
+  // A posted macro would be overtaken by the keys of the next stroke.
+  auto* player = FindService<MacroPlayer>();
+  if (player && IsMacroCommand(command)) return player->RunMacroCommand(command);
   if (CMainFrame* frame = GetMainFrame()) frame->router().Post(command);
 }
 

@@ -3,7 +3,6 @@
 #include <QAction>
 #include <QContextMenuEvent>
 
-#include "command_ids.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "windows/frame/command_router.h"
@@ -36,9 +35,7 @@ std::string ToolBarLayout::ToText() const {
 
 CQvxToolBar::CQvxToolBar(CommandRouter& router) : router_(router) {}
 
-void CQvxToolBar::LoadLayout(std::string_view text) {
-  const ToolBarLayout layout = ToolBarLayout::FromText(text);
-  clear();
+void CQvxToolBar::SetLayout(const ToolBarLayout& layout) {
   large_ = layout.large;
   labels_ = layout.labels;
   const int text_height = fontMetrics().height();
@@ -47,6 +44,10 @@ void CQvxToolBar::LoadLayout(std::string_view text) {
   setToolButtonStyle(!labels_ ? Qt::ToolButtonIconOnly
                      : large_ ? Qt::ToolButtonTextUnderIcon
                               : Qt::ToolButtonTextBesideIcon);
+  setVisible(layout.visible);
+  // A button whose command has led here is still at work.
+  if (layout.commands == GetLayout().commands) return;
+  clear();
   for (const int command : layout.commands) {
     if (command == 0) {
       addSeparator();
@@ -54,19 +55,18 @@ void CQvxToolBar::LoadLayout(std::string_view text) {
       addAction(router_.GetAction(command));
     }
   }
-  setVisible(layout.visible);
 }
 
-std::string CQvxToolBar::SaveLayout() const {
+ToolBarLayout CQvxToolBar::GetLayout() const {
   ToolBarLayout layout{!isHidden(), large_, labels_, {}};
   for (const QAction* action : actions()) {
     layout.commands.push_back(action->isSeparator() ? 0 : action->data().toInt());
   }
-  return layout.ToText();
+  return layout;
 }
 
 void CQvxToolBar::contextMenuEvent(QContextMenuEvent* event) {
-  router_.Run(cmd::kCustomizeToolbars);
+  emit CustomizeWanted();
   event->accept();
 }
 

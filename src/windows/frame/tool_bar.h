@@ -32,8 +32,14 @@ class CQvxToolBar : public QToolBar {
   explicit CQvxToolBar(CommandRouter& router);
 
   /// Commands that this version doesn't know are left out.
-  void LoadLayout(std::string_view text);
-  std::string SaveLayout() const;
+  void LoadLayout(std::string_view text) { SetLayout(ToolBarLayout::FromText(text)); }
+  std::string SaveLayout() const { return GetLayout().ToText(); }
+  void SetLayout(const ToolBarLayout& layout);
+  ToolBarLayout GetLayout() const;
+
+ signals:
+  /// The user has clicked it with the right button.
+  void CustomizeWanted();
 
  protected:
   void contextMenuEvent(QContextMenuEvent* event) override;

@@ -1,10 +1,14 @@
 #include "windows/frame/tool_bars.h"
 
 #include <QMainWindow>
+#include <utility>
 
+#include "command_ids.h"
 #include "settings/user_set.h"
+#include "windows/frame/command_router.h"
 #include "windows/frame/installation_memory.h"
 #include "windows/frame/tool_bar.h"
+#include "windows/frame/tool_bar_dialog.h"
 
 namespace quorvex {
 namespace {
@@ -38,6 +42,10 @@ ToolBars::ToolBars(QMainWindow& window, CommandRouter& router) : window_(window)
     const QString number = QString::number(i + 1);
     bar->setObjectName("ToolBar" + number);
     bar->setWindowTitle("Toolbar " + number);
+    QObject::connect(bar, &CQvxToolBar::CustomizeWanted, bar, [this, &router, i] {
+      clicked_ = i;
+      router.Post(cmd::kCustomizeToolbars);
+    });
     if (i == kFirstSmallBar) window_.addToolBarBreak();
     window_.addToolBar(bar);
   }
@@ -70,6 +78,12 @@ void ToolBars::TakeFromUser() {
 void ToolBars::GiveToUser() {
   auto& tools = GetUserSet().settings.display.tools;
   for (int i = 0; i < kCount; ++i) tools[static_cast<std::size_t>(i)] = (*this)[i].SaveLayout();
+}
+
+void ToolBars::Customize() {
+  RunDialog(CTBCustDlg(*this, std::exchange(clicked_, 0), &window_));
+  // Otherwise the next change of settings would bring back the user's old ones.
+  GiveToUser();
 }
 
 void ToolBars::Hide() {

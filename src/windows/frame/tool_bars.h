@@ -27,6 +27,9 @@ class ToolBars {
   void TakeFromUser();
   void GiveToUser();
 
+  /// Lets the user arrange them, beginning with the one that he has clicked.
+  void Customize();
+
   /// For full screen; the second call shows again what was visible.
   void Hide();
   void ShowAgain();
@@ -35,6 +38,7 @@ class ToolBars {
   QMainWindow& window_;
   std::array<CQvxToolBar*, kCount> bars_;
   std::array<bool, kCount> were_visible_{};
+  int clicked_ = 0;
 };
 
 }  // namespace quorvex

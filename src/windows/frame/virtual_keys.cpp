@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <iterator>
 
+#include "core/text/code_page.h"
+#include "settings/keys/played_keys.h"
 #include "windows/frame/command_router.h"
 
 namespace quorvex {
@@ -173,8 +175,31 @@ QKeyCombination ToQtKey(const Accelerator& entry) {
   return with(row ? row->key : Qt::Key_unknown);
 }
 
+char16_t CharacterOfKey(const Accelerator& key) {
+  const int code = ToQtKey(key).key();
+  const bool is_printable = code >= Qt::Key_Space && code <= Qt::Key_AsciiTilde;
+  if (!is_printable || (key.flags & (Accelerator::kCtrl | Accelerator::kAlt))) return 0;
+  if ((key.flags & Accelerator::kShift) == 0) return QChar(code).toLower().unicode();
+  if (key.key >= '0' && key.key <= '9') return static_cast<char16_t>(kShiftedDigits[key.key - '0']);
+  const KeyRow* row = FindRow(kKeys, [&](const KeyRow& row) { return row.code == key.key; });
+  return static_cast<char16_t>(row && row->with_shift != 0 ? row->with_shift : code);
+}
+
+Accelerator KeyOfCharacter(char16_t character) {
+  constexpr std::uint16_t kLastKey = 0xDE;
+  for (Accelerator key{.key = vk::kSpace}; key.key <= kLastKey; ++key.key) {
+    if (ToQtKey(key).keyboardModifiers() & Qt::KeypadModifier) continue;
+    Accelerator shifted = key;
+    shifted.flags |= Accelerator::kShift;
+    if (CharacterOfKey(key) == character) return key;
+    if (CharacterOfKey(shifted) == character) return shifted;
+  }
+  return {};
+}
+
 QString FormatShortcutKey(int flags, int key) {
   if (flags & MacroKey::kCommand) return "Cmd: " + CommandPrompt(key);
+  if (flags & kCharacterKeystroke) return QChar(ByteToWide(static_cast<unsigned char>(key)));
   QString text;
   if (flags & Accelerator::kCtrl) text += "Ctrl+";
   if (flags & Accelerator::kShift) text += "Shift+";

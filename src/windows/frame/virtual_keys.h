@@ -26,6 +26,11 @@ Accelerator AcceleratorOf(const QKeyEvent& event);
 /// What Qt calls the key; Key_unknown for a code without one.
 QKeyCombination ToQtKey(const Accelerator& entry);
 
+/// What the key types on a US keyboard; 0 for none, and with Ctrl or Alt.
+char16_t CharacterOfKey(const Accelerator& key);
+/// The other way round; the key is 0 for a character that such a keyboard lacks.
+Accelerator KeyOfCharacter(char16_t character);
+
 /// "Ctrl+Shift+F5", as menus and lists show it. Of a macro's keystroke that is a command
 /// (MacroKey::kCommand) "Cmd: " and what it does.
 QString FormatShortcutKey(int flags, int key);

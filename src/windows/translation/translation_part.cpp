@@ -6,6 +6,7 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/window_prompts.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
@@ -18,7 +19,7 @@ bool TranslateSome(CEngDoc& document) {
     return std::pair(document.revision(), session ? session->pending().size() : -1);
   };
   const auto before = state();
-  PumpTranslation(document);
+  PumpTranslation(document, PumpRest::IsOn);
   return state() != before;
 }
 

@@ -1,10 +1,16 @@
 #include "windows/frame/tool_bar.h"
 
 #include <QAction>
+#include <QListWidget>
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
+#include "dialog_ids/toolbars.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/tool_bar_dialog.h"
+#include "windows/support/driver.h"
+#include "windows/support/program_run.h"
 
 namespace quorvex {
 namespace {
@@ -32,6 +38,36 @@ TEST(ToolBar, ReadsWhateverIsStored) {
   EXPECT_EQ(ToolBarLayout::FromText("00"), (ToolBarLayout{false, false, false, {}}));
   EXPECT_EQ(ToolBarLayout::FromText("000101"), (ToolBarLayout{false, true, true, {}}));
   EXPECT_THAT(ToolBarLayout::FromText("01000080a2000080").commands, ElementsAre(0x80A2, 0));
+}
+
+TEST(ToolBar, KeepsWhatWasCustomizedWhenSettingsChange) {
+  namespace id = dlg::customize_toolbars;
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  CMainFrame& frame = *run.app.frame();
+  GetUserSet().settings.display.tools[4] = "0000000000E107";
+  frame.ApplySettings();
+  auto& bar = *frame.findChild<CQvxToolBar*>("ToolBar5");
+  bool was_open = false;
+  emit bar.CustomizeWanted();
+  WhenOpen([&](QDialog& shown) {
+    auto& dialog = dynamic_cast<CTBCustDlg&>(shown);
+    auto& commands = dialog.Control<QListWidget>(id::kCommands);
+    auto& buttons = dialog.Control<QListWidget>(id::kButtons);
+    buttons.setCurrentRow(2);
+    for (int i = 0; i < 2; ++i) {
+      commands.setCurrentRow(1);
+      Press(dialog, "&Add >>");  // grey the second time
+    }
+    buttons.setCurrentRow(2);
+    Press(dialog, "Move &up");
+    Press(dialog, "&Visible");
+    dialog.close();
+    was_open = true;
+  });
+  ASSERT_TRUE(run.Wait([&] { return was_open; }));
+  frame.ApplySettings();
+  EXPECT_EQ(bar.GetLayout(), (ToolBarLayout{true, false, false, {cmd::kOpenText, cmd::kPrint}}));
 }
 
 }  // namespace

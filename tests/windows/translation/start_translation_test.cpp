@@ -100,6 +100,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
   struct Keyboard : MacroPlayer {
     std::function<void()> type;
     void RunMacro(std::string_view) override {}
+    void RunMacroCommand(int) override {}
     void TypeKeys(std::string_view) override { type(); }
   } keyboard;
   run.app.frame()->services().Replace<MacroPlayer>(&keyboard);

@@ -6,10 +6,12 @@
 
 namespace quorvex {
 
-/// Plays the user's macros, and keys into the window that has the keyboard.
+/// Plays the user's macros, and keys into the window that has the keyboard. All of it is
+/// played in the order of the calls, once the caller has returned.
 class MacroPlayer {
  public:
   virtual void RunMacro(std::string_view name) = 0;
+  virtual void RunMacroCommand(int command) = 0;
   virtual void TypeKeys(std::string_view keys) = 0;
 
  protected:

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <vector>
+
+#include "settings/keys/key_tables.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// Asks for a keystroke, a command or both, and for the table that they belong to.
+class CKeyCmdDlg : public CDialogExt {
+ public:
+  enum Option : unsigned {
+    kKeystrokeOnly = 1,  ///< it may be left empty then
+    kTableFixed = 2,
+    kCommandOnly = 4,
+    kNoMacros = 8,
+  };
+
+  CKeyCmdDlg(unsigned options, const Accelerator& preset, KeyTable preset_table,
+             QWidget* parent = nullptr);
+
+  // After OK.
+  Accelerator entry;
+  KeyTable table;
+
+  void accept() override;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  void FillCommands(bool with_macros);
+  void FillOtherKeys();
+  void SetKeystroke(const Accelerator& key);
+  /// False for the keys that work the dialog.
+  bool TakeKey(const QKeyEvent& event);
+
+  std::vector<int> commands_;  ///< of the list's lines
+};
+
+}  // namespace quorvex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "editor/edit_observer.h"
+#include "windows/frame/services/macro_player.h"
+#include "windows/macros/playback/key_playback.h"
+
+namespace quorvex {
+
+/// Runs the user's macros for keys, strokes, menus and finished words.
+class UserMacros final : public MacroPlayer, private EditObserver {
+ public:
+  explicit UserMacros(KeyPlayback& playback) : playback_(playback) {}
+
+  void RunMacro(std::string_view name) override;
+  /// For a member of a group the user chooses among its members.
+  void RunMacroCommand(int command) override;
+  void TypeKeys(std::string_view keys) override;
+  /// This very macro.
+  void Play(const CMacro& macro, KeyPlayback::Target target);
+
+ private:
+  std::optional<std::u16string> FindMacroText(std::u16string_view name) override;
+
+  KeyPlayback& playback_;
+  EditWatch watch_{*this};
+};
+
+}  // namespace quorvex
