@@ -2,12 +2,43 @@
 
 #include <QAction>
 #include <QContextMenuEvent>
+#include <QToolButton>
+#include <map>
 
+#include "command_ids.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "string_ids/toolbars.h"
 #include "windows/frame/command_router.h"
+#include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
 
 namespace quorvex {
+namespace {
+
+/// Beside its picture a word is enough.
+QString ButtonLabel(int command) {
+  static const std::map<int, int> kShortLabels = {
+      {cmd::kHelpTopics, str::kButtonHelp},
+      {cmd::kReadNotes, str::kButtonRead},
+      {cmd::kTranslateNotes, str::kButtonTranslate},
+      {cmd::kCheckSpelling, str::kButtonSpell},
+      {cmd::kCreateAscii, str::kButtonAscii},
+      {cmd::kOpenNotes, str::kButtonNotes},
+      {cmd::kOpenText, str::kButtonText},
+      {cmd::kOpenDictionary, str::kButtonDictionary},
+      {cmd::kInternetSupport, str::kButtonSupport},
+      {cmd::kFileManagement, str::kButtonFiles},
+      {cmd::kReadBlock, str::kButtonRead},
+      {cmd::kWriteBlock, str::kButtonWrite},
+      {cmd::kSeparateBlock, str::kButtonSeparate},
+      {cmd::kGoTo, str::kButtonGoTo},
+  };
+  const auto found = kShortLabels.find(command);
+  return found == kShortLabels.end() ? CommandName(command) : ResourceText(found->second);
+}
+
+}  // namespace
 
 ToolBarLayout ToolBarLayout::FromText(std::string_view text) {
   std::vector<std::uint8_t> bytes;
@@ -38,22 +69,49 @@ CQvxToolBar::CQvxToolBar(CommandRouter& router) : router_(router) {}
 void CQvxToolBar::SetLayout(const ToolBarLayout& layout) {
   large_ = layout.large;
   labels_ = layout.labels;
-  const int text_height = fontMetrics().height();
-  const int icon = large_ ? text_height * 3 / 2 : text_height * 5 / 4;
+  // A button whose command has led here is still at work.
+  if (layout.commands != GetLayout().commands) SetButtons(layout.commands);
+  FitButtons();
+  setVisible(layout.visible);
+}
+
+void CQvxToolBar::SetButtons(const std::vector<int>& commands) {
+  clear();
+  for (const int command : commands) {
+    if (command == 0) {
+      addSeparator();
+    } else if (FindCommand(command)) {
+      QAction* action = router_.GetAction(command);
+      action->setIconText(ButtonLabel(command));
+      addAction(action);
+      widgetForAction(action)->installEventFilter(this);
+    }
+  }
+}
+
+void CQvxToolBar::FitButtons() {
+  const QFont interface_font = InterfaceFont();
+  const int text_height = QFontMetrics(interface_font).height();
+  const int icon = large_ ? text_height * 3 / 2 : text_height + 1;
   setIconSize(QSize(icon, icon));
   setToolButtonStyle(!labels_ ? Qt::ToolButtonIconOnly
                      : large_ ? Qt::ToolButtonTextUnderIcon
                               : Qt::ToolButtonTextBesideIcon);
-  setVisible(layout.visible);
-  // A button whose command has led here is still at work.
-  if (layout.commands == GetLayout().commands) return;
-  clear();
-  for (const int command : layout.commands) {
-    if (command == 0) {
-      addSeparator();
-    } else if (FindCommand(command)) {
-      addAction(router_.GetAction(command));
-    }
+  QFont label_font = interface_font;
+  label_font.setPixelSize(interface_font.pixelSize() * 3 / 4);
+  const QFontMetrics label(label_font);
+  const int padding = text_height / 3;
+  for (QAction* action : actions()) {
+    auto* button = qobject_cast<QToolButton*>(widgetForAction(action));
+    if (button == nullptr) continue;
+    button->setFont(label_font);
+    const int text = label.horizontalAdvance(action->iconText()) + padding / 2;
+    // A command without a picture shows its name.
+    const bool shows_text = labels_ || action->icon().isNull();
+    const int content = !shows_text          ? icon
+                        : large_ || !labels_ ? std::max(icon + padding, text)
+                                             : icon + padding + text;
+    button->setFixedWidth(content + padding);
   }
 }
 
@@ -68,6 +126,13 @@ ToolBarLayout CQvxToolBar::GetLayout() const {
 void CQvxToolBar::contextMenuEvent(QContextMenuEvent* event) {
   emit CustomizeWanted();
   event->accept();
+}
+
+/// A grey button would keep the right click to itself.
+bool CQvxToolBar::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() != QEvent::ContextMenu) return QToolBar::eventFilter(watched, event);
+  contextMenuEvent(static_cast<QContextMenuEvent*>(event));
+  return true;
 }
 
 }  // namespace quorvex

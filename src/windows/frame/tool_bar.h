@@ -43,8 +43,13 @@ class CQvxToolBar : public QToolBar {
 
  protected:
   void contextMenuEvent(QContextMenuEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
+  void SetButtons(const std::vector<int>& commands);
+  /// As narrow as they can be, so that a laptop shows all buttons of two toolbars in a row.
+  void FitButtons();
+
   CommandRouter& router_;
   bool large_ = false;
   bool labels_ = false;

@@ -81,7 +81,13 @@ void ToolBars::GiveToUser() {
 }
 
 void ToolBars::Customize() {
-  RunDialog(CTBCustDlg(*this, std::exchange(clicked_, 0), &window_));
+  CTBCustDlg dialog(*this, std::exchange(clicked_, 0), &window_);
+  QRect shown;
+  for (const CQvxToolBar* bar : bars_) {
+    if (bar->isVisible()) shown |= QRect(bar->mapToGlobal(QPoint()), bar->size());
+  }
+  dialog.KeepClearOf(shown);
+  RunDialog(dialog);
   // Otherwise the next change of settings would bring back the user's old ones.
   GiveToUser();
 }
