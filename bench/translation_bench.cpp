@@ -14,6 +14,9 @@
 #include "document/document_registry.h"
 #include "document/files/close_transcript.h"
 #include "settings/user_set.h"
+#include "translation/briefs/auto_briefs.h"
+#include "translation/globals/global_task.h"
+#include "translation/session/session_aids.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
@@ -215,6 +218,63 @@ void BM_LiveStroke(benchmark::State& state) {
   DetachRealtime(*document);
 }
 BENCHMARK(BM_LiveStroke)->Arg(0)->Arg(1500)->Iterations(5000)->Unit(benchmark::kMicrosecond);
+
+/// The scan for briefs behind every unit, with phrases of up to so many words. 200 µs at most.
+void BM_AutoBriefScan(benchmark::State& state) {
+  World& world = World::Get();
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.auto_brief = true;
+  settings.max_brief_words = static_cast<int>(state.range(0));
+  const auto document = world.NewTranscript();
+  const fs::path notes = world.WriteNotes({});
+  BeginTranslation(*document, {.mode = TranslationMode::kRealtime, .notes = notes}, world.host());
+  GetTranslationSession(*document)->stage().SetAids(nullptr);
+  const std::vector<StenoKeys> strokes = world.Testimony(5000);
+  std::size_t next = 0;
+  for (auto _ : state) {
+    world.host().writer->AddStroke(strokes[next++ % strokes.size()]);
+    PumpTranslation(*document);
+    const auto begin = Steady::now();
+    GetAutoBriefs(*document)->CheckAutoBrief();
+    state.SetIterationTime(std::chrono::duration<double>(Steady::now() - begin).count());
+  }
+  DetachRealtime(*document);
+  settings.auto_brief = false;
+}
+BENCHMARK(BM_AutoBriefScan)
+    ->Arg(2)
+    ->Arg(1'000'000)
+    ->Iterations(5000)
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond);
+
+/// So many outlines with so many places in all, through 100,000 strokes or 285 pages: 0.3 s for one
+/// without a place, 1 s with 1,000 places, 2 s for a dictionary of 1,000 globals.
+void BM_Global(benchmark::State& state) {
+  constexpr int kStrokes = 100'000;
+  constexpr int kUnusedKey = 40;
+  World& world = World::Get();
+  std::vector<StenoKeys> untranslates;
+  auto outlines = std::make_shared<StenoGlobals>();
+  for (int i = 0; i < state.range(0); ++i) {
+    untranslates.push_back(world.RandomStroke());
+    untranslates.back().Set(kUnusedKey);
+    outlines->Add({.key = KeyBytes(untranslates.back()), .text = "corrected"});
+  }
+  std::vector<StenoKeys> strokes = world.Testimony(kStrokes);
+  for (int i = 0; i < state.range(1); ++i) {
+    strokes[i * (kStrokes / state.range(1))] = untranslates[i % untranslates.size()];
+  }
+  const auto document = world.NewTranscript();
+  Translate(*document, world.WriteNotes(strokes));
+  for (auto _ : state) RunGlobalTask(*document, {.outlines = outlines});
+}
+BENCHMARK(BM_Global)
+    ->Args({1, 0})
+    ->Args({1, 1000})
+    ->Args({1000, 1000})
+    ->Iterations(2)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace quorvex

@@ -13,6 +13,7 @@
 #include "realtime/outputs.h"
 #include "realtime/paragraph_refresh.h"
 #include "settings/user_set.h"
+#include "translation/globals/entry_destination.h"
 #include "translation/globals/global_task.h"
 
 namespace quorvex {
@@ -314,13 +315,15 @@ bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
 /// An automatic brief that has been used belongs to the job from now on.
 void CTranThread::KeepBrief(const DictionaryMatch& match) {
   if (match.brief.empty()) return;
-  CDixDoc* const dictionary = OpenJobDictionary(document_, 0, kOnlyInUse);
-  if (dictionary == nullptr) return;
   DixEntry entry;
   entry.key = match.brief;
   entry.text = match.text;
   entry.SetLayout(pending_[0].stroke.layout);
-  dictionary->StoreEntry(entry);
+  // The job may have no dictionary yet, and making one may need a word with the user.
+  stage_.after_pass().Add([&document = document_, entry] {
+    PrepareDestination(kGlobalJob, &document);
+    if (CDixDoc* const job = OpenJobDictionary(document, 0, kOnlyInUse)) job->StoreEntry(entry);
+  });
 }
 
 std::string CTranThread::GetPendingText() {

@@ -82,6 +82,7 @@ constexpr std::string_view kFrenchLines[] = {
     "-r+r=^%",         "-eut+z=^x",       "-aît+z=^^is",   "-[ae]t+z=s",    "-t+z=^s",
     "-[dei]+z=s",      "-d+t=",           "-[sxz]+s=",     "-eau+s=x",      "-al+s=^ux",
     "-eux+e=^s%",      "-if+e=^v%",       "-el+e=l%",      "-[eo]n+e=n%",   "-e+e=^%",
+    "-ez+ez=",         "-es+e=",          "-s+es=^%",      "-ent+r=^^%",    "-es+r=^%",
 };
 
 constexpr std::string_view kItalianLines[] = {

@@ -97,17 +97,63 @@ constexpr ClassedWords kFrenchWords[] = {
      "après devant derrière jusqu' selon"},
     {133, "et ou mais donc ni car que qu' qui si comme quand lorsque puisque"},
     {134, "tout"},
-    {136, "est es suis été était étais serait"},
+    {136, "est es été était étais serait"},
+    {163, "sommes"},
+    {164, "suis"},
     {137, "a ai as avons avez ont avait avais aura aurait"},
     {138, "sont"},
     {139, "étaient"},
     {141, "quoi"},
+    {2,
+     "accident accusé an appel argent avocat bras bureau café camion cas chat chemin chien client "
+     "comité compte contrat corps côté défendeur dossier droit employé enfant fils frère garçon "
+     "homme hôpital jour journal jugement livre marché mari matin médecin mois moment mot nom "
+     "document papier patron père pied policier prix problème procès rapport soir témoin temps "
+     "travail tribunal véhicule voisin gouvernement paiement traitement événement"},
+    {2 | 32,
+     "affaire année chambre chose cour date dame douleur école femme fille fois heure jambe "
+     "journée lettre loi main maison mère minute nuit partie personne photo pièce plainte preuve "
+     "raison réponse route rue semaine sœur table tête vie ville voiture"},
+    {4,
+     "accepte aime ajoute arrive cherche commence confirme déclare donne écoute explique habite "
+     "mange parle pense regarde semble travaille trouve attend comprend descend entend prend rend "
+     "répond vend conduit connaît croit dit doit écrit fait fini finit lit met peut sait veut "
+     "vient voit ira fera sera pourra devra viendra venu vu entendu reçu perdu parti sorti"},
+    {8,
+     "ancien autre beau blanc bleu bon correct court dernier exact français grand gris gros "
+     "important jeune joli long mauvais même noir nouveau petit premier rouge seul vert vieux vrai "
+     "grave local national normal principal"},
+    {8 | 32, "belle blanche bonne dernière grande grosse longue nouvelle petite première verte"},
 };
 
 constexpr ClassedEnding kFrenchEndings[] = {
     {"aient", 4}, {"tion", 2 | 32}, {"ment", 131}, {"ique", 8}, {"able", 8}, {"ité", 2 | 32},
     {"age", 2},   {"eur", 2},       {"eux", 8},    {"ait", 4},  {"ais", 4},  {"ons", 4},
-    {"ont", 4},   {"oir", 152},     {"er", 152},   {"ir", 152}, {"ez", 4},   {"é", 163},
+    {"ont", 4},   {"oir", 152},     {"er", 152},   {"ir", 152}, {"ez", 4},   {"é", 4},
+};
+
+// Italian words agree when they are nouns (2) or adjectives (8). All others are 128 or more.
+constexpr ClassedWords kItalianWords[] = {
+    {131,
+     "il lo la le gli uno una di da in con su per tra fra del dello della delle al allo alla alle "
+     "dal dalla nel nella nelle sul sulla e o ma che come dove quando se non anche ancora sempre "
+     "ora allora dopo prima sopra sotto senza durante mentre niente bene male io tu lui lei loro "
+     "è sono era ho ha ne ce me te cosa due tre quattro cinque sette otto nove"},
+    {2,
+     "accusa amica amico anno auto bambina bambino cane casa causa cliente contratto corte "
+     "denaro domanda donna figlia figlio foto fratello gatto giorno giudice lavoro legge lettera "
+     "libro macchina madre mese minuto nome notte padre parola parte persona porta prova ragazza "
+     "ragazzo risposta sera settimana sorella strada tempo testimone ufficio volta"},
+    {8,
+     "alto altro basso bello bianco buono corto giovane grande grave lungo molto nero nostro nuovo "
+     "piccolo primo quello questo rosso stesso tutto ultimo vecchio verde vero vostro"},
+};
+
+constexpr ClassedEnding kItalianEndings[] = {
+    {"mente", 131},  {"zione", 2},    {"mento", 2}, {"sione", 2}, {"tore", 2},
+    {"ezza", 2},     {"enza", 2},     {"anza", 2},  {"bile", 8},  {"ante", 2 | 8},
+    {"ente", 2 | 8}, {"ario", 2 | 8}, {"ale", 8},   {"oso", 8},   {"ivo", 8},
+    {"ico", 8},      {"ato", 2 | 8},  {"uto", 8},   {"ito", 8},
 };
 
 }  // namespace
@@ -115,12 +161,14 @@ constexpr ClassedEnding kFrenchEndings[] = {
 std::span<const ClassedWords> FunctionWords(int language) {
   if (language == kEnglish) return kEnglishWords;
   if (language == kFrench) return kFrenchWords;
+  if (language == kItalian) return kItalianWords;
   return {};
 }
 
 std::span<const ClassedEnding> ClassedEndings(int language) {
   if (language == kEnglish) return kEnglishEndings;
   if (language == kFrench) return kFrenchEndings;
+  if (language == kItalian) return kItalianEndings;
   return {};
 }
 

@@ -8,6 +8,7 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/session_aids.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 
@@ -38,6 +39,7 @@ void CTranThread::TranslateNotes() {
     ForgetLiveMark(document_);
   }
   running_ = false;
+  EndAids(*this);
   progress_ = nullptr;
   CloseDevices();
   if (has_run && user_.settings.translation.ab_archive) KeepBriefs();

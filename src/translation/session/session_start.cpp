@@ -10,6 +10,7 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
+#include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
 
@@ -114,6 +115,7 @@ bool CTranThread::StartSession() {
     progress_->SetRange(0, notes_->GetStrokeCount());
   }
   LearnModeEndings();
+  StartAids(*this, search_.main());
 
   running_ = true;
   starting_ = false;

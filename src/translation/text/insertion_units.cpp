@@ -2,16 +2,13 @@
 
 #include <memory>
 
-#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/strings.h"
-#include "document/document_registry.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
-#include "document/files/transcript_data.h"
-#include "document/files/transcript_file.h"
 #include "settings/user_set.h"
+#include "translation/blocks/quiet_reading.h"
 #include "translation/text/unit_writer.h"
 #include "translation/translation_aids.h"
 
@@ -26,18 +23,6 @@ std::filesystem::path TranscriptFile(const CEngDoc& document, std::string_view f
   // Folders that are missing are made, which is no business of the document's.
   CUserSet& user = const_cast<CUserSet&>(document.user());
   return StoredPath(SetFileExtension(name, "qvx"), user.ResolveFolder(folder));
-}
-
-/// The transcript of a file, as it is in its window if it has one. Opening it the usual way might
-/// ask the user something, which can't be done in the middle of a pass.
-std::shared_ptr<CEngDoc> ReadQuietly(const std::filesystem::path& path) {
-  if (auto open = DocumentRegistry::Get().transcripts.FindOpen(path)) return open;
-  std::string file;
-  TranscriptData data;
-  if (!ReadWholeFile(path, file) || !ReadTranscript(file, data)) return nullptr;
-  auto document = std::make_shared<CEngDoc>();
-  LoadSnapshot(*document, std::move(data));
-  return document;
 }
 
 bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b) {

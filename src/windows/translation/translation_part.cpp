@@ -7,6 +7,7 @@
 #include "windows/frame/pump.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/window_prompts.h"
+#include "windows/translation/briefs/briefs_part.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
@@ -56,6 +57,7 @@ void AddCommands(CMainFrame& frame) {
 
 void AddTranslationPart(CMainFrame& frame) {
   AddCommands(frame);
+  AddBriefsPart(frame);
   frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),
                        QObject::tr("Strokes write text (STD), press keys (KEY), correct (COR), "
                                    "spell (SPL) or stitch (STC)"),

@@ -4,6 +4,8 @@
 #include "core/language/words.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/translation_moves.h"
 #include "editor/blocks/marking.h"
@@ -12,7 +14,9 @@
 #include "editor/edit_observer.h"
 #include "string_ids/core.h"
 #include "string_ids/globals.h"
+#include "translation/briefs/auto_briefs.h"
 #include "translation/globals/entry_text.h"
+#include "translation/session/session_aids.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
@@ -163,8 +167,20 @@ void AskAndAddEntry(CEngChildFrame& window) {
   AddDefinedEntry(window.window(), dialog.definition, &edit.document());
 }
 
+/// Who writes live with automatic briefs asks for one by marking the words.
+bool RequestBrief(EditSession& edit) {
+  AutoBriefs* const briefs = GetAutoBriefs(edit.document());
+  if (!briefs || edit.block.IsEmpty() || !edit.block.IsInOneParagraph()) return false;
+  const std::string words = TrimBlanks(WStringToStdString(GetBlockText(edit.block)));
+  if (!briefs->AcceptBriefSuggestion(GetSingular(words), AutoBriefs::Mode::kRequest)) {
+    edit.window().Beep();
+  }
+  edit.Move([&] { edit.ClearBlock(); });
+  return true;
+}
+
 void OnAddDictionaryEntry(CMainFrame& frame, CEngChildFrame& window) {
-  AskAndAddEntry(window);
+  if (!RequestBrief(window.edit())) AskAndAddEntry(window);
   const CEngDoc* const translated = frame.FindTranslatingDocument();
   if (CTranThread* session = translated ? GetTranslationSession(*translated) : nullptr) {
     session->LeaveStrokeMode();

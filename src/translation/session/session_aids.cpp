@@ -1,0 +1,80 @@
+#include "translation/session/session_aids.h"
+
+#include "settings/user_set.h"
+#include "translation/blocks/auto_blocks.h"
+#include "translation/briefs/auto_briefs.h"
+#include "translation/grammar/agreement.h"
+#include "translation/tran_thread.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+namespace {
+
+class SessionAids final : public TranslationAids {
+ public:
+  SessionAids(CTranThread& session, CDixDoc* main_dictionary)
+      : stage_(session.stage()), settings_(session.document().user().settings.translation) {
+    if (!session.IsLive()) return;
+    blocks_.LoadAutoBlocks(GetUserSet());
+    if (settings_.auto_brief) briefs_ = std::make_shared<AutoBriefs>(session, main_dictionary);
+  }
+
+  AutoBriefs* briefs() const { return settings_.auto_brief ? briefs_.get() : nullptr; }
+
+  void ApplyGrammar(CTranEntry& unit, TranState& state) override {
+    quorvex::ApplyGrammar(unit, state, settings_, stage_.trace());
+  }
+
+  void OnWritten(CTranInfo& stage) override {
+    if (briefs()) briefs_->CheckAutoBrief();
+    ShowAutoBlocks(blocks_.FindAutoBlocks(stage.position().GetParagraph()));
+  }
+
+  void RunBriefCommand(CTranInfo&, TranCode command) override {
+    if (briefs()) briefs_->RunCommand(command);
+  }
+
+  std::optional<std::string> GetAutoBlock(int number) override {
+    return blocks_.GetOffered(number);
+  }
+
+  void ShowAutoBlocks(std::string lines) {
+    if (lines == shown_blocks_) return;
+    shown_blocks_ = lines;
+    stage_.after_pass().Add([&host = stage_.host(), lines] { host.ShowAutoBlocks(lines); });
+  }
+
+ private:
+  CTranInfo& stage_;
+  const TranslationSettings& settings_;
+  AutoBlocks blocks_;
+  std::string shown_blocks_;
+  std::shared_ptr<AutoBriefs> briefs_;
+};
+
+struct RunningAids {
+  explicit RunningAids(CEngDoc&) {}
+  std::unique_ptr<SessionAids> aids;
+};
+
+}  // namespace
+
+void StartAids(CTranThread& session, CDixDoc* main_dictionary) {
+  auto& aids = session.document().Get<RunningAids>().aids;
+  aids = std::make_unique<SessionAids>(session, main_dictionary);
+  session.stage().SetAids(aids.get());
+}
+
+void EndAids(CTranThread& session) {
+  session.stage().SetAids(nullptr);
+  session.document().Get<RunningAids>().aids = nullptr;
+  session.stage().host().ShowAutoBlocks({});
+}
+
+AutoBriefs* GetAutoBriefs(const CEngDoc& document) {
+  const RunningAids* const running = document.Find<RunningAids>();
+  return running && running->aids ? running->aids->briefs() : nullptr;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,152 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/language/language_rules.h"
+#include "document/job/job_dictionaries.h"
+#include "translation/briefs/auto_briefs.h"
+#include "translation/road.h"
+#include "translation/session/session_aids.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::IsEmpty;
+
+constexpr std::string_view kDictionary = R"(
+    -T = the
+    -FPLT = {.}
+    -RBGS = {,}
+    * = {DELETE}
+    KAT = cat
+    PHOE/TOR = motor
+    SRAOE/HEUBG = vehicle
+    PRE/POPB/TKER/APBS/AES = preponderance
+    PHRAEUPB/TEUF/TEUF = plaintiff
+    PHR-F = plaintiff
+    PHO = mo
+    TK-D = {/?ABD}
+    TPH-D = {/?ABN}
+    A-D = {/?ABA}
+)";
+constexpr std::string_view kPhrase = "PHOE TOR SRAOE HEUBG KAT KAT";
+
+struct Briefing : Road {
+  Briefing() : Road(kDictionary) {
+    SetSpellChecker([](std::string_view word) { return word == "motor" || word == "plaintiff"; });
+    settings().auto_brief = true;
+    user.List(SettingsList::kABCommon) = {"cat", "the"};
+  }
+  ~Briefing() { SetSpellChecker({}); }
+
+  TranslationSettings& settings() { return user.settings.translation; }
+  AutoBriefs& briefs() { return *GetAutoBriefs(document()); }
+  std::string Say(std::string_view strokes) {
+    Write(strokes);
+    Wait(2s);
+    return briefs().lists().Format(false).text;
+  }
+  std::string InJobDictionary(std::string_view steno) {
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno)};
+    if (CDixDoc* const job = OpenJobDictionary(document(), 0, 0)) job->Lookup(entry);
+    return entry.text;
+  }
+};
+
+TEST(AutoBrief, OffersAFreeOutlineTheSecondTimeAndTranslatesIt) {
+  Briefing job;
+  EXPECT_EQ(job.Say(kPhrase), "");
+  EXPECT_EQ(job.Say("* * KAT KAT"), "") << "it was said only once";
+  EXPECT_EQ(job.Say(kPhrase), "PHO* = motor vehicle") << "PHO is taken";
+  EXPECT_EQ(job.Say(kPhrase), "PHO* = motor vehicle");
+  job.Say("PHO* KAT");
+  EXPECT_THAT(job.Text(), EndsWith("cat cat motor vehicle cat"));
+  EXPECT_EQ(job.InJobDictionary("PHO*"), "motor vehicle");
+}
+
+TEST(AutoBrief, RecallsBriefsAndHelpsWithAHardWordAtOnce) {
+  Briefing job;
+  EXPECT_EQ(job.Say("PHRAEUPB TEUF TEUF KAT"), "{1}PHR-F = plaintiff");
+  EXPECT_EQ(job.Say("PHR-F PRE POPB TKER APBS AES KAT"),
+            "{1}PHR-F = plaintiff\r\nPR- = preponderance");
+  DixEntry counted{.key = EncodeStenoText(kStandardLayout, "PHR-F")};
+  job.session()->dictionaries().remind()->Lookup(counted);
+  EXPECT_EQ(counted.use_count, 1);
+}
+
+TEST(AutoBrief, StrokesRejectReplaceAndAccept) {
+  Briefing job;
+  job.settings().ab_accept = true;
+  job.Say(kPhrase);
+  job.Say(kPhrase);
+  EXPECT_EQ(job.Say("TPH-D"), "PHO*T = motor vehicle");
+  job.Say("PHO*T");
+  EXPECT_THAT(job.Text(), testing::Not(EndsWith("vehicle"))) << "it has to be accepted first";
+  EXPECT_EQ(job.Say("A-D"), "{2}PHO*T = motor vehicle");
+  EXPECT_EQ(job.Say("TK-D PHO*T"), "{2}PHO*T = motor vehicle") << "an accepted one stays";
+  EXPECT_THAT(job.Text(), EndsWith("motor vehicle"));
+  EXPECT_EQ(job.briefs().TakePendingBrief("nobody"), "");
+}
+
+TEST(AutoBrief, FollowsTheTheory) {
+  const struct {
+    StringList theory;
+    const char* text;
+    const char* offer;
+  } kCases[] = {
+      {{"+-Z"}, "motor vehicle", "PHOZ"},
+      {{"+ *"}, "motor vehicle", "PHO* PHO*"},
+      {{"-PH", "=SKWR-Z"}, "motor vehicle", "SKWR-Z"},
+      {{}, "state of play", "SOP"},
+      {{}, "12 motor", "PHO*"},
+      {{}, "motor--", "PHO*"},
+      {{"-PH"}, "motor", ""},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.text);
+    Briefing job;
+    job.user.List(SettingsList::kABTheory) = c.theory;
+    job.Begin();
+    job.briefs().AcceptBriefSuggestion(c.text, AutoBriefs::Mode::kOffer);
+    const auto& pending = job.briefs().lists()[BriefList::kPending];
+    EXPECT_EQ(pending.empty() ? "" : DixEntryStenoText(pending.back()), c.offer);
+  }
+}
+
+TEST(AutoBrief, AskingAgainGivesAnotherEvenWithoutSuggestions) {
+  Briefing job;
+  job.settings().ab_suggest = false;
+  job.settings().ab_requests = 2;
+  job.Say(kPhrase);
+  EXPECT_EQ(job.Say(kPhrase), "");
+  for (const char* text : {"plaintiff", "motor vehicle", "motor vehicle"}) {
+    EXPECT_TRUE(job.briefs().AcceptBriefSuggestion(text, AutoBriefs::Mode::kRequest));
+  }
+  EXPECT_EQ(job.Say(""), "{1}PHR-F = plaintiff\r\n{2}PHO*T = motor vehicle");
+  job.briefs().AcceptBriefSuggestion("state", AutoBriefs::Mode::kRequest);
+  job.briefs().AcceptBriefSuggestion("court", AutoBriefs::Mode::kRequest);
+  EXPECT_THAT(job.Say(""), testing::Not(testing::HasSubstr("motor")));
+}
+
+TEST(BriefScan, GrowsPhrasesAndOnlyLooksUpBehindAComma) {
+  Briefing job;
+  job.settings().max_brief_words = 1 << 30;
+  job.Say("PHOE TOR -RBGS PHOE TOR -T SRAOE HEUBG KAT");
+  BriefScan scan(job.user);
+  const CDocHandle& end = job.session()->stage().position();
+  EXPECT_THAT(scan.CheckAutoBrief(end),
+              ElementsAre(WrittenPhrase{"vehicle", 2, false}, WrittenPhrase{"the vehicle", 3, true},
+                          WrittenPhrase{"motor the vehicle", 5, false},
+                          WrittenPhrase{"Motor, motor the vehicle", 8, true}));
+  EXPECT_THAT(scan.CheckAutoBrief(end), IsEmpty());
+  for (const char* word : {"didn't", "3rd", "S-m-i-t-h", "cat", "motor cat"}) {
+    EXPECT_FALSE(scan.IsBriefable(word)) << word;
+  }
+  EXPECT_TRUE(scan.IsBriefable("CAT"));
+}
+
+}  // namespace
+}  // namespace quorvex
