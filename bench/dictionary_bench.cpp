@@ -8,6 +8,9 @@
 #include "core/files/files.h"
 #include "core/language/language_rules.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/dix_merge.h"
+#include "dictionary/list/dix_list.h"
+#include "dictionary/search/dix_statistics.h"
 
 namespace quorvex {
 namespace {
@@ -182,6 +185,35 @@ BENCHMARK_CAPTURE(ShowRows, with_a_text, DixSort{DixSortKind::kSteno, true, "", 
     ->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(ShowRows, with_steno, DixSort{DixSortKind::kSteno, true, "^KAT.*TS$", ""})
     ->Unit(benchmark::kMillisecond);
+
+void MarkAllRows(benchmark::State& state) {
+  DixList list(Main().dictionary);
+  for (auto _ : state) {
+    list.SelectRow(0);
+    list.MoveCursor(DixList::Move::kLast, true, {});
+  }
+}
+BENCHMARK(MarkAllRows)->Unit(benchmark::kMillisecond);
+
+void UndoAndRedoAMerge(benchmark::State& state) {
+  OpenDictionary into(kEntries);
+  OpenDictionary from(50'000, kEntries);
+  MergeDictionary(into.dictionary, from.dictionary);
+  const DixList list(into.dictionary);
+  for (auto _ : state) {
+    into.dictionary.Undo();
+    benchmark::DoNotOptimize(list.GetRowCount());
+    into.dictionary.Redo();
+    benchmark::DoNotOptimize(list.GetRowCount());
+  }
+  into.dictionary.SaveDictionary();
+}
+BENCHMARK(UndoAndRedoAMerge)->Unit(benchmark::kMillisecond);
+
+void CountStatistics(benchmark::State& state) {
+  for (auto _ : state) benchmark::DoNotOptimize(CountEntries(Main().dictionary, DefaultSettings()));
+}
+BENCHMARK(CountStatistics)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace quorvex

@@ -104,16 +104,18 @@ void CDixDoc::StoreEntry(DixEntry entry, unsigned flags) {
   }
 }
 
-void CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
+bool CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
   const Guard held = Lock();
-  if (!loaded_) return;
-  if (store_.ReplaceEntry(old_entry, new_entry, DixEntryStore::kForUndo) ==
-      DixResult::kNoSuchEntry) {
+  if (!loaded_) return false;
+  const DixResult result = store_.ReplaceEntry(old_entry, new_entry, DixEntryStore::kForUndo);
+  if (result == DixResult::kKeyExists) return false;
+  if (result == DixResult::kNoSuchEntry) {
     // Somebody has deleted the old entry meanwhile; the new one is wanted all the same.
     StoreEntry(std::move(new_entry), kNewEntry);
-    return;
+    return true;
   }
   EntriesChanged();
+  return true;
 }
 
 void CDixDoc::DeleteEntry(const DixEntry& entry) {
@@ -133,8 +135,9 @@ void CDixDoc::AddTextKeyEntry(std::string_view key_text, std::string_view text) 
   StoreEntry(std::move(entry), kNewEntry);
 }
 
-int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer) {
+int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
   const Guard held = Lock();
+  if (is_stored) *is_stored = loaded_;
   if (!options_->make_conflicts) {
     StoreEntry(std::move(entry), kNewEntry);
     return answer;
@@ -157,8 +160,41 @@ int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer) {
   }
   if (answer == kOverwrite || answer == kMakeConflict || answer == kOverwriteRest) {
     ReplaceEntry(stored, std::move(entry));
+  } else if (is_stored) {
+    *is_stored = false;
   }
   return answer;
+}
+
+void CDixDoc::Undo() {
+  const Guard held = Lock();
+  if (!store_.CanUndo()) return;
+  store_.MarkRedoBoundary();
+  TakeBackGroup(&DixEntryStore::Undo);
+}
+
+void CDixDoc::Redo() {
+  const Guard held = Lock();
+  if (!store_.CanRedo()) return;
+  store_.MarkUndoBoundary();
+  TakeBackGroup(&DixEntryStore::Redo);
+  store_.MarkUndoBoundary();
+}
+
+void CDixDoc::TakeBackGroup(DixResult (DixEntryStore::*step)()) {
+  {
+    const Batch batch(*this);
+    // Commands that changed nothing have left empty groups.
+    DixResult result = (store_.*step)();
+    while (result == DixResult::kUndoGroupEnd || result == DixResult::kRedoGroupEnd) {
+      result = (store_.*step)();
+    }
+    for (std::size_t changes = 1; result == DixResult::kDone; ++changes) {
+      if (changes == kFewChanges) store_.MarkAllIndexesStale();
+      result = (store_.*step)();
+    }
+  }
+  EntriesChanged();
 }
 
 CDixDoc::Batch::Batch(CDixDoc& dictionary) : dictionary_(dictionary), guard_(dictionary.Lock()) {

@@ -115,7 +115,8 @@ class CDixDoc {
 
   /// Adds the entry, or puts it in the place of the one with the same key.
   void StoreEntry(DixEntry entry, unsigned flags = 0);
-  void ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry);
+  /// False when another entry has the new key; nothing has changed then.
+  bool ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry);
   void DeleteEntry(const DixEntry& entry);
   /// Stores an abbreviation: what is typed, and what it stands for.
   void AddTextKeyEntry(std::string_view key_text, std::string_view text);
@@ -131,7 +132,15 @@ class CDixDoc {
 
   /// Stores the entry, asking first when its steno has another text and the user wants to be asked.
   /// The first entry of a batch comes with kOverwrite, each further one with the answer before it.
-  int AddEntryWithPrompt(DixEntry entry, int answer = kSingle);
+  /// `is_stored` tells whether the key has the entry's text afterwards, alone or in a conflict.
+  int AddEntryWithPrompt(DixEntry entry, int answer = kSingle, bool* is_stored = nullptr);
+
+  /// Take back, or make again, a group of changes, and tell the views once.
+  void Undo();
+  void Redo();
+
+  /// After more changes than these it is quicker to sort anew than to follow each.
+  static constexpr std::size_t kFewChanges = 500;
 
   /// Many changes at once: while it lives the dictionary is locked, views are not updated, and what
   /// goes to the journal is written at the end. The caller updates the views.
@@ -152,6 +161,7 @@ class CDixDoc {
   bool ConvertOldFile();
   void KeepJournal();
   void EntriesChanged();
+  void TakeBackGroup(DixResult (DixEntryStore::*step)());
   /// Brings the changes into the file or, where that is never written, into the journal.
   Result Save();
   Result WithFateOfChanges(const Result& failure);

@@ -181,6 +181,12 @@ bool DixEntryStore::TakeBack(std::vector<std::int32_t>& from, std::vector<std::i
   return true;
 }
 
+std::optional<DixEntry> DixEntryStore::GetEntry(std::uint32_t id) const {
+  const std::lock_guard held(mutex_);
+  if (id >= entries_.size() || entries_[id].IsDeleted()) return {};
+  return entries_[id];
+}
+
 bool DixEntryStore::FindExact(DixEntry& entry, bool count_use) {
   const std::lock_guard held(mutex_);
   const auto id = keys_.Find(entry.KeyFlags(), entry.key);

@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -63,6 +64,8 @@ class DixEntryStore {
   DixResult Undo();
   DixResult Redo();
 
+  /// Nothing when it is deleted.
+  std::optional<DixEntry> GetEntry(std::uint32_t id) const;
   /// Copies the stored entry with the key and layout of `entry` into it. With `count_use` the entry
   /// counts as used.
   bool FindExact(DixEntry& entry, bool count_use = false);

@@ -126,6 +126,14 @@ std::uint32_t DixSortIndex::GetIdAt(int position) {
   return HasRow(position) ? ids_[Turn(position)] : 0;
 }
 
+std::vector<std::uint32_t> DixSortIndex::GetIds(int first_position) {
+  const std::lock_guard held(store_.mutex_);
+  Refresh();
+  std::vector<std::uint32_t> ids;
+  for (int row = first_position; HasRow(row); ++row) ids.push_back(ids_[Turn(row)]);
+  return ids;
+}
+
 int DixSortIndex::PositionOfId(std::uint32_t id) {
   const std::lock_guard held(store_.mutex_);
   Refresh();

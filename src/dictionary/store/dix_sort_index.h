@@ -68,6 +68,8 @@ class DixSortIndex {
   DixResult GetEntryAt(int position, DixEntry& entry);
   /// 0 for a row that isn't there.
   std::uint32_t GetIdAt(int position);
+  /// Of all rows from this one on, for work that moves rows as it goes.
+  std::vector<std::uint32_t> GetIds(int first_position = 0);
   /// The row of an entry; 0 when this index doesn't list it.
   int PositionOfId(std::uint32_t id);
   /// Where the first entry stands that doesn't sort below the probe, counted in ascending order

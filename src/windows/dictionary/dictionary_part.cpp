@@ -3,6 +3,8 @@
 #include "command_ids.h"
 #include "dictionary/dix_options.h"
 #include "settings/user_set.h"
+#include "windows/dictionary/dix_commands.h"
+#include "windows/dictionary/entry/review_dialog.h"
 #include "windows/dictionary/entry_dialogs.h"
 #include "windows/dictionary/starter_dictionary.h"
 #include "windows/dictionary/users_dictionary.h"
@@ -42,6 +44,8 @@ void AddDictionaryPart(CMainFrame& frame) {
     return MakeFirstDictionary(dictionary);
   };
   AddMainDictionary(frame);
+  AddDictionaryWindows(frame);
+  frame.services().Offer<EntryReviewer>(frame.services().Keep<DialogReviewer>());
 }
 
 }  // namespace quorvex

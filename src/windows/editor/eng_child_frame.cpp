@@ -12,6 +12,7 @@
 #include "windows/editor/split_text.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/window_place.h"
 
 namespace quorvex {
 namespace {
@@ -99,17 +100,11 @@ WindowPlacement& CEngChildFrame::saved_place() const {
 
 void CEngChildFrame::showEvent(QShowEvent* event) {
   ChildFrame::showEvent(event);
-  if (std::exchange(was_shown_, true) || isMaximized()) return;
-  const WindowPlacement& place = saved_place();
-  if (place.length == 0) return;
-  setGeometry(QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+  if (!std::exchange(was_shown_, true)) TakePlace(*this, saved_place());
 }
 
 bool CEngChildFrame::MayClose() {
-  if (isMaximized() || isMinimized()) return true;
-  const QRect place = geometry();
-  saved_place() = {sizeof(WindowPlacement), 1, place.left(), place.top(), place.right() + 1,
-                   place.bottom() + 1};
+  KeepPlace(*this, saved_place());
   return true;
 }
 

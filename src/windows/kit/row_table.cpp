@@ -13,6 +13,11 @@ class RowTable::Model : public QAbstractTableModel {
   using QAbstractTableModel::QAbstractTableModel;
 
   void SetHeadings(const QStringList& headings) {
+    if (!headings.isEmpty() && headings.size() == headings_.size()) {
+      headings_ = headings;  // the columns keep their widths and order
+      emit headerDataChanged(Qt::Horizontal, 0, static_cast<int>(headings.size()) - 1);
+      return;
+    }
     beginResetModel();
     headings_ = headings;
     endResetModel();

@@ -1,0 +1,43 @@
+#include "dictionary/editing/ai_items.h"
+
+#include "core/language/word_class.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "string_ids/core.h"
+
+namespace quorvex {
+
+std::vector<AIItem> ReadAIItems(std::string_view data) {
+  std::vector<AIItem> items;
+  for (; data.size() >= AIItem::kBytes; data.remove_prefix(AIItem::kBytes)) {
+    items.push_back(
+        {static_cast<std::uint8_t>(data[0]), static_cast<std::uint8_t>(data[1]), data[2] - '0'});
+  }
+  return items;
+}
+
+std::string WriteAIItems(const std::vector<AIItem>& items) {
+  std::string data;
+  for (const AIItem& item : items) {
+    data += {static_cast<char>(item.left), static_cast<char>(item.right),
+             static_cast<char>('0' + item.alternative)};
+  }
+  return data;
+}
+
+std::vector<std::string> ConflictAlternatives(std::string_view conflict) {
+  std::vector<std::string> pieces = SplitString(conflict, '\\');
+  pieces.erase(pieces.begin());
+  return pieces;
+}
+
+std::string DescribeAIItem(const AIItem& item, std::string_view conflict) {
+  if (item == kConflictLock) return LoadResString(str::kClassConflictLocked);
+  const std::vector<std::string> alternatives = ConflictAlternatives(conflict);
+  const auto chosen = static_cast<std::size_t>(item.alternative - 1);
+  return WordClassName(item.left) + " -- " +
+         (chosen < alternatives.size() ? alternatives[chosen] : std::string()) + " -- " +
+         WordClassName(item.right);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,109 @@
+#include "dictionary/editing/dix_transfer.h"
+
+#include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/prompts.h"
+#include "dictionary/editing/entry_edits.h"
+#include "dictionary/list/dix_list.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
+#include "string_ids/document.h"
+
+namespace quorvex {
+namespace {
+
+/// Gives those that the target holds afterwards.
+std::vector<DixEntry> AddEntries(CDixDoc& target, std::vector<DixEntry> entries) {
+  const UndoGroup group(target);
+  const CDixDoc::Batch batch(target);
+  if (entries.size() > CDixDoc::kFewChanges) target.store().MarkAllIndexesStale();
+  const auto progress = StartProgress(cmd::kCopy, str::kWriting);
+  progress->SetRange(0, std::ssize(entries));
+
+  std::vector<DixEntry> stored;
+  int answer = CDixDoc::kOverwrite;
+  std::int64_t done = 0;
+  for (DixEntry& entry : entries) {
+    if (answer == CDixDoc::kCancelled || !progress->Advance(done++)) break;
+    bool is_stored = false;
+    answer = target.AddEntryWithPrompt(entry, answer, &is_stored);
+    if (is_stored) stored.push_back(std::move(entry));
+  }
+  return stored;
+}
+
+/// What was cut before stays there unless its successor stands.
+Result FillClipboard(const std::vector<DixEntry>& entries) {
+  const std::filesystem::path next = ClipboardDictionary().replace_extension("new");
+  DeleteFileForced(next);
+  if (Result written = DixFile::SaveCopy(next, entries); !written) return written;
+  std::error_code error;
+  std::filesystem::rename(next, ClipboardDictionary(), error);
+  return error ? FailureAt(ClipboardDictionary(), "written", error.value()) : Result::Ok();
+}
+
+void FinishTransfer(DixList& list, const std::vector<DixEntry>& arrived, Transfer transfer) {
+  if (transfer == Transfer::kMove) {
+    const UndoGroup group(list.dictionary());
+    DeleteEntries(list.dictionary(), arrived);
+  }
+  list.DeselectAll();
+  list.SelectRow(list.CurrentRow());
+}
+
+}  // namespace
+
+bool RefuseOwnFile(const CDixDoc& dictionary, const std::filesystem::path& file) {
+  std::error_code error;
+  if (!std::filesystem::equivalent(dictionary.GetPathName(), file, error)) return false;
+  ShowAlert(str::kReadIntoItself);
+  return true;
+}
+
+void WriteSelection(DixList& list, const std::filesystem::path& file, Transfer transfer,
+                    DixRegistry& registry) {
+  if (list.CountMarked() == 0 || RefuseOwnFile(list.dictionary(), file)) return;
+  DixRegistry::Lease target = registry.Open(file);
+  if (!target) return;
+  const std::vector<DixEntry> stored = AddEntries(*target, list.MarkedEntries());
+  target->UpdateAllViews();
+  if (transfer == Transfer::kCopy || target->SaveDictionary()) {
+    FinishTransfer(list, stored, transfer);
+  }
+  registry.Close(target);
+}
+
+std::filesystem::path ClipboardDictionary() { return GetTempEnvironmentFolder() / "$clipbrd.dix"; }
+
+void WriteSelectionToClipboard(DixList& list, Transfer transfer) {
+  const std::vector<DixEntry> entries = list.MarkedEntries();
+  if (entries.empty()) return;
+  const Result written = FillClipboard(entries);
+  ShowExceptionMessage("", written);
+  if (written) FinishTransfer(list, entries, transfer);
+}
+
+void UnmergeDictionary(CDixDoc& dictionary, const std::filesystem::path& file,
+                       DixRegistry& registry) {
+  if (RefuseOwnFile(dictionary, file)) return;
+  DixRegistry::Lease other = registry.Open(file);
+  if (!other) return;
+  const std::vector<DixEntry> entries = other->store().Snapshot();
+  registry.Close(other);
+  {
+    const UndoGroup group(dictionary);
+    const CDixDoc::Batch batch(dictionary);
+    dictionary.store().MarkAllIndexesStale();
+    const auto progress = StartProgress(cmd::kUnglobal, str::kUnmerging);
+    progress->SetRange(0, std::ssize(entries));
+    std::int64_t done = 0;
+    for (const DixEntry& entry : entries) {
+      if (!progress->Advance(done++)) break;
+      dictionary.store().DeleteEntry(entry, DixEntryStore::kForUndo);
+    }
+  }
+  dictionary.UpdateAllViews();
+}
+
+}  // namespace quorvex

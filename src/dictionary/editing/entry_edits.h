@@ -1,0 +1,37 @@
+#pragma once
+
+#include <vector>
+
+#include "dictionary/dix_doc.h"
+
+namespace quorvex {
+
+class DixList;
+
+/// What changes while this lives is one step for Undo, with nothing before or after it.
+class UndoGroup {
+ public:
+  explicit UndoGroup(CDixDoc& dictionary) : store_(dictionary.store()) {
+    store_.MarkUndoBoundary();
+  }
+  ~UndoGroup() { store_.MarkUndoBoundary(); }
+  UndoGroup(const UndoGroup&) = delete;
+  UndoGroup& operator=(const UndoGroup&) = delete;
+
+ private:
+  DixEntryStore& store_;
+};
+
+bool HaveSameKey(const DixEntry& a, const DixEntry& b);
+
+/// Puts the changed entry in the place of the old one. Under another key it is added as by
+/// AddEntryWithPrompt, whose answer comes back, and the old one goes only if it got in.
+int ChangeEntry(CDixDoc& dictionary, const DixEntry& old_entry, const DixEntry& changed,
+                int answer = CDixDoc::kSingle);
+
+/// Deletes those of the keys that are there, and tells the views once.
+void DeleteEntries(CDixDoc& dictionary, const std::vector<DixEntry>& entries);
+/// Asks first when there are several. The row of the first becomes the current one.
+void DeleteMarkedEntries(DixList& list);
+
+}  // namespace quorvex

@@ -1,0 +1,43 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/prompts.h"
+
+namespace quorvex {
+
+class DixList;
+
+/// What the user wants done about a misspelled word of an entry.
+struct SpellingVerdict {
+  enum Action { kGoOn, kReplace, kDeleteEntry, kStop };
+  Action action = kStop;
+  std::string word;
+};
+
+/// Checks the texts of entries, all but the commands in braces.
+class EntrySpelling {
+ public:
+  /// Asked while the entry is the current one of the list.
+  using Ask = std::function<SpellingVerdict(const std::string& word)>;
+  using IsCorrect = std::function<bool(std::string_view word)>;
+
+  EntrySpelling(DixList& list, IsCorrect is_correct, Ask ask);
+
+  enum class Outcome { kCorrect, kHadErrors, kStopped };
+  Outcome CheckCurrentEntry();
+  /// From the current row to the last; then the first is current again, unless the user stopped.
+  void CheckToEnd();
+
+ private:
+  Outcome SpellCheckEntry(std::uint32_t id);
+
+  DixList& list_;
+  IsCorrect is_correct_;
+  Ask ask_;
+  std::unique_ptr<Progress> progress_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <functional>
+
+#include "windows/dictionary/dix_child_frame.h"
+#include "windows/frame/window_commands.h"
+
+namespace quorvex {
+
+/// Adds commands to all dictionary windows. The current row is shown after each.
+class DixCommands {
+ public:
+  using Added = WindowCommands<CDixChildFrame>::Added;
+
+  explicit DixCommands(CMainFrame& frame) : windows_(frame, DocumentKind::kDictionary) {}
+  Added On(int id, std::function<void(CDixView&)> run);
+  /// One that is grey while no entry is marked.
+  Added OnMarked(int id, std::function<void(CDixView&)> run);
+
+ private:
+  WindowCommands<CDixChildFrame> windows_;
+};
+
+/// The windows of dictionaries with their bar and their commands.
+void AddDictionaryWindows(CMainFrame& frame);
+
+void AddEntryCommands(DixCommands& commands);
+void AddFindCommands(DixCommands& commands);
+void AddTransferCommands(DixCommands& commands);
+
+}  // namespace quorvex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <QWidget>
+
+#include "settings/values/window_places.h"
+
+namespace quorvex {
+
+// A document's window that fills the main window, or is minimized, has no place of its own.
+
+inline void TakePlace(QWidget& window, const WindowPlacement& place) {
+  if (place.length == 0 || window.isMaximized()) return;
+  window.setGeometry(
+      QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+}
+
+inline void KeepPlace(const QWidget& window, WindowPlacement& kept) {
+  if (window.isMaximized() || window.isMinimized()) return;
+  const QRect place = window.geometry();
+  kept = {sizeof(WindowPlacement), 1, place.left(), place.top(), place.right() + 1,
+          place.bottom() + 1};
+}
+
+}  // namespace quorvex

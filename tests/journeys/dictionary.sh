@@ -1,0 +1,86 @@
+#!/bin/bash
+# Entries are added, changed, deleted and brought back in the dictionary window while the machine
+# writes. The next stroke uses each change, and a crash loses none.
+. "$(dirname "$0")/kit.bash"
+need pdftotext
+
+open_dictionary() {
+  press F9
+  answer "Open" Return
+  focus "Total Quorvex.*Mary"
+}
+go_to() { # STROKE
+  press shift+F5
+  focus "Steno strokes"
+  type_text "$1"
+  answer "Steno strokes" Return
+  focus "Total Quorvex"
+}
+written=0
+write_and_wait() { # STROKE...
+  write_steno "$@"
+  expect_strokes $((written += $#))
+}
+is_journalled() { grep -qa "$1" "$(dirname "$(dictionary)")"/Mary*.MOD; }
+
+start_machine
+start_as_new_user
+press ctrl+r
+write_and_wait KAT -FPLT
+open_dictionary
+
+go_to kat
+press Return
+focus "Entry properties"
+type_text "tomcat"
+answer "Entry properties" Return
+expect "the changed entry" is_journalled tomcat
+write_and_wait KAT -FPLT
+
+focus "Total Quorvex"
+press ctrl+d
+focus "Steno strokes"
+type_text "skwaf"
+press Return
+focus "Global"
+press ctrl+a
+type_text "squab"
+answer "Global" Return
+expect "the new entry" is_journalled squab
+write_and_wait SKWAF -FPLT
+
+focus "Total Quorvex"
+press Delete ctrl+z
+go_to tkog
+press Delete ctrl+z ctrl+y
+go_to kat # by then the keys have been worked off
+write_and_wait TKOG -FPLT
+screenshot window
+
+press ctrl+F4
+focus "Total Quorvex.*RT"
+stop_realtime
+steno_of "$(realtime_job)" | grep -qi "^tomcat=KAT" || fail "the changed entry wasn't used"
+steno_of "$(realtime_job)" | grep -qi "^squab=SKWAF" || fail "the new entry wasn't used"
+text_of "$(realtime_job)" | grep -q TKOG || fail "the deleted entry was used"
+
+# One more change that only the journal has.
+open_dictionary
+go_to kat
+press Return
+focus "Entry properties"
+type_text "wildcat"
+answer "Entry properties" Return
+expect "the last change" is_journalled wildcat
+kill_program
+
+start_program "$(dictionary)"
+focus "Total Quorvex.*Mary"
+press ctrl+shift+p
+answer "Print" Return
+expect "the PDF" ls "$jobs_folder"/Mary*.pdf
+pdftotext -layout "$jobs_folder"/Mary*.pdf "$home/printed.txt"
+grep -qE "^ *KAT +wildcat" "$home/printed.txt" || fail "the last change is lost"
+grep -qE "^ *SKWAF +squab" "$home/printed.txt" || fail "the new entry is lost"
+! grep -qE "^ *TKOG +dog" "$home/printed.txt" || fail "the deleted entry is back"
+quit_program
