@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "layout/print/multi_page_options.h"
 
 namespace quorvex {
 namespace {
@@ -68,7 +69,8 @@ LayoutOptions ScreenOptions(const CEngDoc& document, const ColorScheme& scheme) 
 LayoutOptions PaperOptions(const CEngDoc& document, const PrintSettings& settings,
                            bool multi_page) {
   LayoutOptions options;
-  options.layout = MakeReadable(document.header().layout);
+  const PageLayout& own = document.header().layout;
+  options.layout = MakeReadable(multi_page ? MakeReducedLayout(own, settings) : own);
   options.all_caps = options.layout.all_caps_print != 0;
   options.timecodes = settings.print_timecodes != 0;
   if (settings.draft_mode != 0) {
@@ -77,9 +79,9 @@ LayoutOptions PaperOptions(const CEngDoc& document, const PrintSettings& setting
     options.box = false;
   }
   if (multi_page) {
-    if (settings.multi_border != 0) options.box = false;
+    if (settings.multi_border != kOriginalBorders) options.box = false;
     if (settings.multi_sep_hf != 0) options.headers = options.footers = false;
-    options.max_text_width = std::max(settings.mp_width_limit, 1000);
+    options.max_text_width = std::max(settings.mp_width_limit, kLeastTextWidth);
   }
   return options;
 }

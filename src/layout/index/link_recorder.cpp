@@ -45,6 +45,17 @@ std::optional<boost::wregex> MakeExpression(const std::u16string& pattern,
   }
 }
 
+/// An outline must not tell what the page hides.
+std::u16string GetTextToShow(const CEngDoc& document, const CParagraph& paragraph) {
+  if (!document.header().layout.redact) return paragraph.GetPlainText();
+  std::u16string shown;
+  const CodedText& text = paragraph.text();
+  for (int i = 0; i < text.size(); ++i) {
+    if (text.IsTextAt(i) && text.RunAt(i, 0).type != kRedactedText) shown += text.At(i);
+  }
+  return shown;
+}
+
 }  // namespace
 
 /// Turns places on a page into points of its sheet.
@@ -57,6 +68,7 @@ class LinkRecorder::PointsOf {
     constexpr int kBelow = 50;  // letters hang below the line
     LinkArea area;
     area.page = line.position.page;
+    area.abs_page = line.position.abs_page;
     area.line = line.number;
     area.left = X(left);
     area.right = X(right);
@@ -177,7 +189,7 @@ void LinkRecorder::RecordLabel(const CParagraph& paragraph) {
   const std::u16string label = GetLabelText(document_, paragraph);
   std::size_t field = label.find(u'{');
   if (field == label.npos) return;
-  const std::u16string text = paragraph.GetPlainText();
+  const std::u16string text = GetTextToShow(document_, paragraph);
   table_.SelectEntry(field == 0 ? text : label.substr(0, field));
   table_.SetEntryTarget(text);
   for (; field != label.npos; field = label.find(u'{', field + 1)) {

@@ -36,6 +36,8 @@ LinkArea& PdfLinkTable::AddArea(const LinkArea& area) {
   std::vector<LinkArea>& areas = CurrentEntry().areas;
   for (LinkArea& known : areas) {
     if (known.page != area.page) continue;
+    // Numbering may begin anew.
+    if (known.abs_page != 0 && area.abs_page != 0 && known.abs_page != area.abs_page) continue;
     if (known.line == 0) known.line = area.line;
     if (known.line != area.line) continue;
     if (!area.IsEmpty()) known = area;

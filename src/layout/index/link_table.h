@@ -16,6 +16,7 @@ struct LinkArea {
   int top = 0;
   int right = 0;
   int bottom = 0;
+  int abs_page = 0;  ///< from the document's start; 0: only the printed number is known
 
   bool IsEmpty() const { return left == right || top == bottom; }
   bool operator==(const LinkArea&) const = default;

@@ -56,7 +56,7 @@ void CWordIndex::SetCommonWords(const StringList& words) {
 // Collecting --------------------------------------------------------------------------------------
 
 WordReference CWordIndex::MakeReference(int volume, int page, int line) const {
-  return {std::max(volume, 1), page, half_lines ? line / 2 + 1 : line + 1};
+  return {std::max(volume, 1), page, half_lines ? line / 2 + 1 : line + 1, abs_page};
 }
 
 void CWordIndex::AddLineWords(char16_t character, int volume, int page, int line) {
@@ -147,6 +147,7 @@ void CWordIndex::PutBack(IndexEntry entry) {
 
 void AddPage(CWordIndex& index, const Page& page) {
   ++index.page_count;
+  index.abs_page = page.position.abs_page;
   for (const PageLine& line : page.lines) {
     if (line.kind != LineKind::kText) continue;
     const PagePosition& at = line.position;

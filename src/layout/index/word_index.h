@@ -17,9 +17,12 @@ namespace quorvex {
 struct WordReference {
   int volume = 1;
   int page = 0;
-  int line = 0;  ///< the number printed in front of the line
+  int line = 0;      ///< the number printed in front of the line
+  int abs_page = 0;  ///< tells pages with the same number apart; no part of a citation
 
-  bool operator==(const WordReference&) const = default;
+  bool operator==(const WordReference& other) const {
+    return volume == other.volume && page == other.page && line == other.line;
+  }
 };
 
 struct IndexEntry {
@@ -52,6 +55,7 @@ class CWordIndex {
   void PutBack(IndexEntry entry);
 
   int page_count = 0;  ///< pages that the words came from
+  int abs_page = 0;    ///< of the words that come now
   bool half_lines = true;
   bool several_volumes = false;
 

@@ -10,6 +10,13 @@ bool IsText(const CTextUnit& unit) { return unit.kind != kNumberUnit && unit.kin
 
 }  // namespace
 
+void Narrow(CTextUnit& unit, int percent) {
+  unit.width = unit.width * percent / 100;
+  unit.advance = unit.advance * percent / 100;
+  for (int& end_of_character : unit.ends) end_of_character = end_of_character * percent / 100;
+  unit.squeeze = percent;
+}
+
 void NarrowWideLines(Page& page, int right) {
   for (PageLine& line : page.lines) {
     int left = std::numeric_limits<int>::max();
@@ -25,11 +32,10 @@ void NarrowWideLines(Page& page, int right) {
     const auto narrowed = [&](int x) { return left + (x - left) * percent / 100; };
     for (CTextUnit& unit : line.units) {
       if (!IsText(unit)) continue;
-      unit.width = narrowed(unit.right()) - narrowed(unit.x);
+      const int right_edge = narrowed(unit.right());
+      Narrow(unit, percent);
       unit.x = narrowed(unit.x);
-      unit.advance = unit.advance * percent / 100;
-      for (int& end_of_character : unit.ends) end_of_character = end_of_character * percent / 100;
-      unit.squeeze = percent;
+      unit.width = right_edge - unit.x;  // units that touched still do
     }
     for (CharPlace& place : line.places) place.x = narrowed(place.x);
   }

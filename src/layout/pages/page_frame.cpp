@@ -120,6 +120,8 @@ void PageMaker::AddFooterText() {
     line.units.push_back(context_.MakeUnit(
         std::move(row), kPlainText, format.font,
         context_.text_left() + context_.FormatDistance(format.left), line.bottom()));
+    line.units.back().format =
+        found != formats.end() ? static_cast<int>(found - formats.begin()) : 0;
     context_.Finish(line.units.back());
     AlignText(context_, line, 0, static_cast<TextAlignment>(format.align),
               context_.text_left() + context_.FormatDistance(format.right));

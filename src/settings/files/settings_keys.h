@@ -82,7 +82,7 @@ inline constexpr auto kPrintKeys = [](auto& table) {
   table.Slots("MultiWidth", &S::multi_width);
   table.Value("MultiMarg", &S::multi_marg);
   table.Value("MultiSet", &S::multi_set);
-  table.Value("MultiHdrFtr", &S::multi_hdr_ftr);
+  table.template Value<WideLinesText>("MultiHdrFtr", &S::multi_hdr_ftr);
   table.Value("MultiSepHF", &S::multi_sep_hf);
   table.Value("MultiOrd", &S::multi_ord);
   table.Value("MultiBorder", &S::multi_border);

@@ -54,6 +54,21 @@ struct ValueText<std::u16string> {
   static std::string Write(const std::u16string& value) { return WStringToStdString(value); }
 };
 
+/// Several lines in one value: a backslash stands for the end of a line, as in a page's footer.
+struct WideLinesText {
+  static std::u16string Read(std::string_view text) {
+    std::u16string lines = StdStringToWString(text);
+    ReplaceAllW(lines, u"\\", u"\r\n");
+    return lines;
+  }
+  static std::string Write(const std::u16string& lines) {
+    std::string text = WStringToStdString(lines);
+    std::erase(text, '\r');
+    std::ranges::replace(text, '\n', '\\');
+    return text;
+  }
+};
+
 template <>
 struct ValueText<PasswordHash> {
   static PasswordHash Read(std::string_view text) { return PasswordHash::FromStored(text); }

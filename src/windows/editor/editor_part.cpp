@@ -10,6 +10,7 @@
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/job/job_commands.h"
 #include "windows/editor/page_box/box_line_dialog.h"
+#include "windows/editor/print/printout_commands.h"
 #include "windows/editor/settings_buttons.h"
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
@@ -86,6 +87,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddTranslationCommands(frame);
   AddDictionaryCommands(frame);
   AddBoxCommands(frame);
+  AddPrintoutCommands(frame);
   AddBars(frame);
   AddJobCommands(frame);
   AddSettingsButtons(frame);

@@ -2,8 +2,6 @@
 
 #include <QMenu>
 #include <QMenuBar>
-#include <QPageSetupDialog>
-#include <QPrinter>
 #include <QStatusBar>
 #include <QWhatsThis>
 
@@ -69,11 +67,6 @@ void CMainFrame::AddFileCommands() {
   add_open(cmd::kOpenDictionary, DocumentKind::kDictionary);
   add_open(cmd::kOpenNotes, DocumentKind::kNotes);
   commands_.On(cmd::kExit, [this] { close(); }).ClosesWindows();
-  commands_.On(cmd::kPrintSetup, [this] {
-    // The system's printer settings live as long as the program.
-    static QPrinter printer;
-    RunDialog(QPageSetupDialog(&printer, this));
-  });
 }
 
 void CMainFrame::AddWindowCommands() {

@@ -7,6 +7,7 @@
 #include "windows/frame/window_commands.h"
 #include "windows/kit/send_mail.h"
 #include "windows/layout/ascii_dialog.h"
+#include "windows/layout/print/print_setup_dialog.h"
 
 namespace quorvex {
 namespace {
@@ -30,6 +31,7 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
 }  // namespace
 
 void AddLayoutPart(CMainFrame& frame) {
+  frame.commands().On(cmd::kPrintSetup, [&frame] { RunDialog(PrintSetupDialog(&frame)); });
   WindowCommands<> transcripts(frame, DocumentKind::kTranscript);
   transcripts.On(cmd::kCreateAscii,
                  [&frame](ChildFrame& window) { CreateAscii(*window.transcript(), &frame); });

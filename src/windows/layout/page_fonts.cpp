@@ -19,7 +19,10 @@ QFont MakeFont(const PageFont& page_font) {
   FontEntry entry = page_font.entry;
   if (entry.height == 0) entry = FontFromText("Courier New/-16/400");
   QFont font(QString::fromStdString(NarrowToUtf8(entry.face)));
-  if (entry.face.find("Courier") != entry.face.npos) font.setStyleHint(QFont::TypeWriter);
+  // What stands in for a missing font must keep its columns.
+  for (const char* fixed_pitch : {"Courier", "Lucida Console"}) {
+    if (entry.face.find(fixed_pitch) != entry.face.npos) font.setStyleHint(QFont::TypeWriter);
+  }
   font.setHintingPreference(QFont::PreferNoHinting);
   font.setWeight(
       static_cast<QFont::Weight>(std::clamp(entry.weight == 0 ? 400 : entry.weight, 1, 1000)));

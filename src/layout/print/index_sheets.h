@@ -1,0 +1,28 @@
+#pragma once
+
+#include "layout/index/word_index.h"
+#include "layout/print/sheet.h"
+#include "layout/print/sheet_headings.h"
+
+namespace quorvex {
+
+/// The word index on paper: columns of words with their references, under their first letters.
+class IndexSheets {
+ public:
+  CWordIndex& index() { return index_; }
+
+  /// Takes as many entries out of the index as a sheet holds, and always a part of one. An empty
+  /// index gives an empty frame.
+  Sheet PrintWordIndex(SheetFields fields, const SheetStyle& style);
+
+ private:
+  CWordIndex index_;
+  bool continues_ = false;  ///< the first entry is the rest of one
+};
+
+/// What an entry stands under: its first letter as a capital, a blank for speakers.
+char16_t GetIndexLetter(const IndexEntry& entry);
+/// "trial [12]"
+std::u16string GetIndexTitle(const IndexEntry& entry);
+
+}  // namespace quorvex

@@ -1,0 +1,55 @@
+#include "windows/editor/print/printout_commands.h"
+
+#include "command_ids.h"
+#include "settings/user_set.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/layout/print/pdf_dialog.h"
+#include "windows/layout/print/print_dialog.h"
+#include "windows/layout/print/printout.h"
+
+namespace quorvex {
+namespace {
+
+PrintSettings& UsersPrintSettings() { return GetUserSet().settings.document.print; }
+
+/// The dialogs work on a copy, which becomes the user's when they end with OK.
+PrintJob MakeOrdinaryJob() {
+  PrintJob job{UsersPrintSettings()};
+  ResetPrintDefaults(job.settings);
+  return job;
+}
+
+void OnFilePrint(CEngView& view) {
+  PrintJob job = MakeOrdinaryJob();
+  CPrintDlg dialog(job.settings, CPrintDlg::Use::kPrinter, view.edit().cursor.GetPage(), &view);
+  if (!RunDialog(dialog)) return;
+  UsersPrintSettings() = job.settings;
+  job.settings.print_device = FromQtWide(dialog.printer());
+  job.pages = dialog.pages;
+  job.volumes = dialog.volumes;
+  PrintTranscript(view.edit().document(), job);
+}
+
+void OnFilePdf(CEngView& view) {
+  PrintJob job = MakeOrdinaryJob();
+  PdfOptions options = GetUserSet().settings.document.pdf;
+  CPDFDlg dialog(options, job.settings, view.edit().cursor.GetPage(), &view);
+  if (!RunDialog(dialog)) return;
+  UsersPrintSettings() = job.settings;
+  GetUserSet().settings.document.pdf = options;
+  job.pages = dialog.pages;
+  job.volumes = dialog.volumes;
+  CEngDoc& document = view.edit().document();
+  const std::filesystem::path path = GetPdfPath(document);
+  if (WritePdfFile(document, job, options, path)) OpenPdfFile(path);
+}
+
+}  // namespace
+
+void AddPrintoutCommands(CMainFrame& frame) {
+  EditorCommands editor(frame);
+  editor.OnView(cmd::kPrint, OnFilePrint);
+  editor.OnView(cmd::kCreatePdf, OnFilePdf);
+}
+
+}  // namespace quorvex

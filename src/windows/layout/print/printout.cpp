@@ -1,0 +1,144 @@
+#include "windows/layout/print/printout.h"
+
+#include <QDesktopServices>
+#include <QUrl>
+
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "layout/pdf/transcript_outline.h"
+#include "layout/print/print_fonts.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/layout.h"
+#include "windows/kit/qt_text.h"
+#include "windows/layout/page_painter.h"
+#include "windows/layout/print/pdf_paper.h"
+#include "windows/layout/print/printer.h"
+#include "windows/layout/watermark.h"
+
+namespace quorvex {
+namespace {
+
+void PaintPlaced(QPainter& painter, const PagePainter& pages, const PlacedPage& placed) {
+  painter.save();
+  painter.translate(placed.place.left, placed.place.top);
+  painter.scale(placed.place.scale_x, placed.place.scale_y);
+  pages.PaintPaper(painter, placed.page);
+  painter.restore();
+}
+
+/// A run with what it takes to draw its sheets.
+class Printout {
+ public:
+  Printout(CEngDoc& document, const PrintJob& job)
+      : settings_(job.settings),
+        fonts_(PrintFonts(document, job.settings)),
+        run_(document, GetUserSet(), job, fonts_) {}
+
+  CEngDoc& document() { return run_.document(); }
+
+  /// False when there is no page or the user has cancelled.
+  bool Draw(Paper& paper, Progress& progress, TranscriptOutline* outline = nullptr) {
+    if (run_.IsEmpty()) {
+      ShowAlert(str::kPrintRangeNotFound);
+      return false;
+    }
+    progress.SetRange(0, run_.page_count());
+    while (progress.Advance(run_.pages_done())) {
+      const std::optional<Sheet> sheet = run_.NextSheet();
+      if (!sheet) return true;
+      Paint(paper.NewPage({sheet->width, sheet->height}), *sheet);
+      if (outline) outline->Record(*sheet);
+    }
+    return false;
+  }
+
+ private:
+  void Paint(QPainter& painter, const Sheet& sheet) {
+    const PagePainter pages(fonts_, &pictures_);
+    if (!sheet.pages.empty()) PaintWatermark(painter, settings_);
+    for (const PlacedPage& page : sheet.pages) PaintPlaced(painter, pages, page);
+    PaintPlaced(painter, pages, sheet.own);
+  }
+
+  PrintSettings settings_;
+  PageFonts fonts_;
+  PagePictures pictures_{
+      [](const std::string& name) { return GetUserSet().ResolveFolder({}, name); }};
+  PrintRun run_;
+};
+
+/// Without the password the file stays unsigned.
+void AskToSign(CPdfLibrary& pdf, const PdfOptions& options) {
+  std::string password;
+  if (options.pdf_signature.empty() || !AskForText(str::kPassword, password)) return;
+  pdf.Sign({StoredPath(options.pdf_signature, GetUserSet().ResolveFolder("USER")),
+            NarrowToUtf8(password), StdStringToWString(options.pdf_sig_location),
+            StdStringToWString(options.pdf_sig_contact)});
+}
+
+void TellOfMissingExhibits(std::vector<std::string> names, const PdfOptions& options) {
+  constexpr std::size_t kMostNames = 10;
+  if (names.empty()) return;
+  if (names.size() > kMostNames) {
+    names.resize(kMostNames);
+    names.push_back("...");
+  }
+  ShowAlert(options.pdfa != 0 ? str::kArchiveHasNoExhibits : str::kExhibitsNotEmbedded,
+            Buttons::kOk, JoinStrings(names, '\n'));
+}
+
+}  // namespace
+
+bool PrintTranscript(CEngDoc& document, PrintJob job) {
+  const auto paper =
+      OpenPrinter(PathToQt(document.GetPath().stem()), ToQt(job.settings.print_device));
+  if (!paper) return false;
+  job.two_sided = paper->IsTwoSided();
+  Printout printout(document, job);
+  if (!printout.Draw(*paper, *StartProgress(cmd::kPrint, str::kPrinting))) return false;
+  return FinishAndTell(*paper);
+}
+
+bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
+                  const std::filesystem::path& path) {
+  job.settings.copies = 1;
+  Printout printout(document, job);
+  TranscriptOutline outline(printout.document(), GetUserSet(), options);
+  PdfPaper paper(path, options.pdfa != 0 ? PdfPaper::Kind::kArchival : PdfPaper::Kind::kPlain);
+  if (!printout.Draw(paper, *StartProgress(cmd::kCreatePdf, str::kExporting), &outline))
+    return false;
+  outline.AddTo(paper.pdf());
+  ApplyPermissions(paper.pdf(), options, GetUserSet());
+  AskToSign(paper.pdf(), options);
+  if (const Result saved = paper.Finish(); !saved) {
+    ShowAlert(str::kPdfNotWritten, Buttons::kOk, saved.reason());
+    return false;
+  }
+  TellOfMissingExhibits(outline.missing_exhibits(), options);
+  return true;
+}
+
+std::filesystem::path GetPdfPath(const CEngDoc& document, std::string_view suffix) {
+  return GetUserSet().ResolveFolder("JOB",
+                                    PathText(document.GetPath().stem()).append(suffix) + ".pdf");
+}
+
+void OpenPdfFile(const std::filesystem::path& path) {
+  if (QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)))) return;
+  ShowAlert(str::kPdfNotOpened, Buttons::kOk, PathText(path));
+}
+
+void DrawCoverPage(Paper& paper, std::u16string_view text, CoverKind kind) {
+  const CUserSet& user = GetUserSet();
+  const PageFonts fonts(
+      [face = GetUsersFont(user)](const CTextUnit& unit) { return GetCoverFont(face, unit.font); });
+  const Sheet sheet =
+      MakeCoverPage(text, kind, MakeReadable(user.settings.document.page_layout), fonts);
+  PaintPlaced(paper.NewPage({sheet.width, sheet.height}), PagePainter(fonts), sheet.own);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "settings/values/print_settings.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// "Watermark settings": the text behind drafts, and behind other printouts on request.
+class CWMarkDlg : public CDialogExt {
+ public:
+  explicit CWMarkDlg(PrintSettings& settings, QWidget* parent = nullptr);
+};
+
+}  // namespace quorvex

@@ -1,0 +1,73 @@
+#!/bin/bash
+# A job is printed and made into a PDF while the machine is still writing into it. The printer is a
+# queue of the journey's own, which keeps what it gets.
+. "$(dirname "$0")/kit.bash"
+PATH=$PATH:/usr/sbin
+need cupsd lpadmin pdftotext pdfinfo
+
+start_printer() {
+  local cups=$home/cups
+  spool=$cups/spool
+  mkdir -p "$spool" "$cups/tmp" && chmod 755 "$home"
+  printf '%s\n' "Listen $cups/socket" "PreserveJobFiles Yes" "Browsing No" \
+    "<Policy default>" "<Limit All>" "Order deny,allow" "</Limit>" "</Policy>" >"$cups/cupsd.conf"
+  printf '%s\n' "FileDevice Yes" "RequestRoot $spool" "TempDir $cups/tmp" "Printcap $cups/printcap" \
+    {ServerRoot,StateDir,CacheDir}" $cups" {Access,Error,Page}"Log $cups/log" >"$cups/files.conf"
+  in_background cupsd -f -c "$cups/cupsd.conf" -s "$cups/files.conf" </dev/null >/dev/null 2>&1
+  export CUPS_SERVER=$cups/socket
+  expect "a printer" lpadmin -p paper -E -v file:///dev/null
+}
+
+# In place of a program that shows PDF files.
+mkdir "$home/bin"
+printf '#!/bin/sh\necho "$1" >>"%s"\n' "$home/opened" >"$home/bin/xdg-open"
+chmod +x "$home/bin/xdg-open"
+PATH=$home/bin:$PATH
+
+pages_of() { pdfinfo "$1" | sed -n 's/^Pages: *//p'; }
+has_text() { pdftotext -layout "$1" - | grep -q -- "$2"; }
+
+start_printer
+start_machine
+write_steno "STKPWHR- KAT KAT STPH- -FRPBLGTS KAT -FPLT"
+start_as_new_user
+press ctrl+r
+expect_strokes 7
+
+# A page that there isn't.
+press ctrl+p
+focus "^Print$"
+screenshot dialog
+type_text 9
+answer "^Print$" Return
+answer "^Quorvex$" Return
+
+# Two copies, each with its word index.
+focus "Total Quorvex"
+press ctrl+p
+answer "^Print$" alt+c ctrl+a 2 alt+k Down Return
+expect "the job in the queue" has_text "$spool/d00001-001" "Cat cat?"
+expect_equal "sheets" "$(pages_of "$spool/d00001-001")" 4
+
+# Four pages to a sheet in the first style.
+focus "Total Quorvex"
+press ctrl+shift+p
+focus "Create PDF"
+press alt+i
+focus "^Print$"
+press alt+k Down Down alt+o
+focus "Multi-page printout"
+press alt+s
+screenshot options
+answer "Multi-page printout" Return
+answer "^Print$" Return
+answer "Create PDF" Return
+expect "the file is opened" grep -q "RT.*\.pdf" "$home/opened"
+expect "the sheet's footer" has_text "$jobs_folder"/RT*.pdf "(1) Pages 1 - 1"
+
+write_steno "KAT -FPLT"
+expect_strokes 9
+focus "Total Quorvex"
+stop_realtime
+quit_program
+expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "Cat cat? Cat. Cat."
