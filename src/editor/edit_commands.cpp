@@ -6,11 +6,17 @@
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/dictionary/marked_entry.h"
+#include "editor/find/find_commands.h"
+#include "editor/find/scans.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/sentence_marks.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
+#include "editor/utilities/document_utilities.h"
+#include "editor/utilities/quoting.h"
+#include "editor/words/case_commands.h"
+#include "editor/words/word_commands.h"
 
 namespace quorvex {
 
@@ -47,6 +53,12 @@ template <int spacing>
 void Space(EditSession& edit) {
   SetSpacing(edit, spacing);
 }
+template <int flags>
+void ScanFor(EditSession& edit) {
+  ScanTo(edit, flags);
+}
+
+constexpr int kScanOpenItems = kScanUntranslated | kScanConflicts | kScanFields;
 
 constexpr EditCommand kCommands[] = {
     {cmd::kMoveLeft, Move<kLeft>},
@@ -71,6 +83,19 @@ constexpr EditCommand kCommands[] = {
     {cmd::kTopOfText, Move<kTopOfJob>},
     {cmd::kBottomOfText, Move<kBottomOfJob>},
     {cmd::kLastEditPoint, [](EditSession& edit) { edit.GoToLastEditPoint(); }},
+
+    {cmd::kFindNext, LocateNext},
+    {cmd::kFindPrevious, LocatePrevious},
+    {cmd::kNextUntranslate, ScanFor<kScanUntranslated>},
+    {cmd::kNextUnresolvedConflict, ScanFor<kScanConflicts>},
+    {cmd::kNextConflict, ScanFor<kScanAllConflicts>},
+    {cmd::kNextNonResolved, ScanFor<kScanOpenItems>},
+    {cmd::kPreviousUntranslate, ScanFor<kScanUntranslated | kScanBackward>},
+    {cmd::kPreviousUnresolvedConflict, ScanFor<kScanConflicts | kScanBackward>},
+    {cmd::kPreviousConflict, ScanFor<kScanAllConflicts | kScanBackward>},
+    {cmd::kPreviousNonResolved, ScanFor<kScanOpenItems | kScanBackward>},
+    {cmd::kMultiScan, ToggleMultiScan, kNothing,
+     [](const EditSession& edit) { return edit.settings().scan_mode; }},
 
     {cmd::kBlockMark, MarkBlock, kNothing, [](const EditSession& edit) { return edit.marking; }},
     {cmd::kMarkBack, MarkBack, kBlock},
@@ -99,6 +124,17 @@ constexpr EditCommand kCommands[] = {
     {cmd::kDeleteToParagraphEnd, DeleteToEndOfParagraph},
     {cmd::kJoinParagraph, JoinParagraph},
     {cmd::kAbort, AbortEditing},
+
+    {cmd::kToggleCase, ToggleCase},
+    {cmd::kUpperCase, [](EditSession& edit) { ChangeCase(edit, CaseChange::kUpper); }},
+    {cmd::kLowerCase, [](EditSession& edit) { ChangeCase(edit, CaseChange::kLower); }},
+    {cmd::kWordFlip, FlipWords},
+    {cmd::kFlipApostrophe, FlipApostrophe},
+    {cmd::kQuote, [](EditSession& edit) { QuoteParagraphs(edit, Quoting::kQuote); }},
+    {cmd::kUnquote, [](EditSession& edit) { QuoteParagraphs(edit, Quoting::kUnquote); }},
+    {cmd::kTextType, AskAndSetTextType},
+    {cmd::kFormatScript, FormatScriptParagraphs},
+    {cmd::kDocumentUtilities, RunDocumentUtility},
 
     {cmd::kPeriodAtEnd, End<u'.'>},
     {cmd::kQuestionMarkAtEnd, End<u'?'>},

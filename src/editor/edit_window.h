@@ -34,6 +34,8 @@ class EditWindow {
   virtual bool IsHidden(const CDocHandle& at) { return at.IsPrintCommand(); }
 
   virtual void Beep() {}
+  /// Has a command of the program run when the present one is over.
+  virtual void PostCommand(int /*id*/) {}
   /// Opens a document with the program that the system has for it. The user has agreed.
   virtual void OpenFile(const std::filesystem::path& /*file*/) {}
 };

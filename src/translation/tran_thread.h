@@ -81,6 +81,7 @@ class CTranThread final : public TranslationSink,
     return mode() == TranslationMode::kRealtime || mode() == TranslationMode::kVirtualRealtime;
   }
   StrokeMode stroke_mode() const { return stroke_mode_; }
+  void SetStrokeMode(StrokeMode mode) { stroke_mode_ = mode; }
   void LeaveStrokeMode() { stroke_mode_ = StrokeMode::kNormal; }
   CTranInfo& stage() { return stage_; }
   CWriter* writer() const { return writer_.get(); }

@@ -36,12 +36,14 @@ class Keyboard : public EditWindow, public EditObserver {
   std::optional<std::u16string> FindMacroText(std::u16string_view name) override;
   void OpenFile(const std::filesystem::path& file) override { opened.push_back(file); }
 
+  void PostCommand(int id) override { posted.push_back(id); }
   bool PickConflictAlternative(EditSession&, char16_t key) override {
     picked += key;
     return true;
   }
 
   std::vector<std::filesystem::path> opened;
+  std::vector<int> posted;
   std::u16string picked;
   MarkedTranscript transcript;
   EditSession edit;

@@ -15,21 +15,6 @@ std::u16string LabelOf(const CDocHandle& at) {
   return at.GetDocument().GetPghLabel(at.GetParagraphLabel());
 }
 
-/// Backward only the very label counts, forward every one that holds the text, or whose speaker is
-/// of the group with that number.
-bool LabelMatches(const CDocHandle& at, const CFindObj& search) {
-  if (search.format == CFindObj::kAnyFormat || !search.strokes.empty()) return false;
-  const std::u16string& text = search.find_text;
-  const bool has_format = at.GetParagraphFormat() == search.format;
-  if (search.backward) return has_format && LabelOf(at) == text;
-  if (text.empty()) return has_format;
-
-  const std::u16string label = LabelOf(at);
-  if (ToUpperW(label).find(ToUpperW(text)) != std::u16string::npos) return true;
-  const int group = IsDigitChar(text.front()) ? WStringToInt(text) : 0;
-  return group != 0 && FindSpeakerGroupInText(at.GetDocument(), label) == group;
-}
-
 bool FindHere(CDocHandle& at, CFindObj& search) {
   const int hit = FindInParagraph(at.GetParagraph(), search, at.GetCharIndex());
   if (hit == kNotFound) {
@@ -59,6 +44,19 @@ bool GoOn(CDocHandle& at, const CFindObj& search) {
 }
 
 }  // namespace
+
+bool LabelMatches(const CDocHandle& at, const CFindObj& search) {
+  if (search.format == CFindObj::kAnyFormat || !search.strokes.empty()) return false;
+  const std::u16string& text = search.find_text;
+  const bool has_format = at.GetParagraphFormat() == search.format;
+  if (search.backward) return has_format && LabelOf(at) == text;
+  if (text.empty()) return has_format;
+
+  const std::u16string label = LabelOf(at);
+  if (ToUpperW(label).find(ToUpperW(text)) != std::u16string::npos) return true;
+  const int group = IsDigitChar(text.front()) ? WStringToInt(text) : 0;
+  return group != 0 && FindSpeakerGroupInText(at.GetDocument(), label) == group;
+}
 
 bool Find(CDocHandle& at, CFindObj& search) {
   search.failed = false;

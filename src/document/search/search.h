@@ -45,6 +45,10 @@ inline constexpr int kNotFound = -1;
 /// else kNotFound. An empty text is found where the search starts.
 int FindInParagraph(const CParagraph& paragraph, CFindObj& search, int start);
 
+/// Backward only the very label counts, forward every one that holds the text, or whose speaker is
+/// of the group with that number.
+bool LabelMatches(const CDocHandle& at, const CFindObj& search);
+
 /// Moves to the next match in the document. Paragraphs of the wanted format are also found by their
 /// label: the position ends before their text then. False when there is none; it stands at the end
 /// or the start of the document then.

@@ -62,17 +62,19 @@ std::shared_ptr<const SearchExpression> SearchExpression::Compile(std::u16string
 
 SearchExpression::Outcome SearchExpression::Find(std::u16string_view text,
                                                  std::u16string_view replacement_template,
-                                                 Match& match) const {
+                                                 Match& match, std::size_t from) const {
   const std::wstring wide = Widen(text);
   boost::wcmatch groups;
   try {
-    if (!boost::regex_search(wide.data(), wide.data() + wide.size(), groups, expression_)) {
+    const auto flags = from > 0 ? boost::match_prev_avail : boost::match_default;
+    if (!boost::regex_search(wide.data() + from, wide.data() + wide.size(), groups, expression_,
+                             flags)) {
       return Outcome::kNothing;
     }
   } catch (const std::runtime_error&) {
     return Outcome::kTooHard;  // it would have gone on for ages
   }
-  match.start = static_cast<int>(groups.position());
+  match.start = static_cast<int>(groups[0].first - wide.data());
   match.length = static_cast<int>(groups.length());
   match.replacement = FillTemplate(replacement_template, groups);
   return Outcome::kFound;

@@ -22,8 +22,9 @@ class SearchExpression {
   };
   enum class Outcome { kFound, kNothing, kTooHard };
   /// The first match. In `replacement_template` a backslash and a digit stand for a group.
-  Outcome Find(std::u16string_view text, std::u16string_view replacement_template,
-               Match& match) const;
+  /// What stands before `from` is not searched, but "^" and "\b" know of it.
+  Outcome Find(std::u16string_view text, std::u16string_view replacement_template, Match& match,
+               std::size_t from = 0) const;
   /// Tells the user why the search ends.
   void TellTooHard() const;
 

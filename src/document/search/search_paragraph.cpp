@@ -115,13 +115,15 @@ int FindExpression(const CodedText& text, CFindObj& search, int start) {
 
   std::u16string printable;
   std::vector<int> places;
-  for (int i = std::max(start, 0); i < text.size(); ++i) {
+  std::size_t passed = 0;
+  for (int i = 0; i < text.size(); ++i) {
     if (!text.IsTextAt(i)) continue;
+    if (i < start) ++passed;
     printable += text.At(i);
     places.push_back(i);
   }
   SearchExpression::Match match;
-  switch (search.expression->Find(printable, search.replace_template, match)) {
+  switch (search.expression->Find(printable, search.replace_template, match, passed)) {
     case SearchExpression::Outcome::kNothing:
       return kNotFound;
     case SearchExpression::Outcome::kTooHard:
@@ -132,7 +134,7 @@ int FindExpression(const CodedText& text, CFindObj& search, int start) {
       break;
   }
   search.match_length = match.length;
-  if (!search.replace_template.empty()) search.expanded_replacement = std::move(match.replacement);
+  search.expanded_replacement = std::move(match.replacement);
   return match.start < static_cast<int>(places.size()) ? places[match.start] : text.size();
 }
 

@@ -144,9 +144,11 @@ PageFields PageMaker::MakeFields(CParagraph& paragraph) const {
 /// The command's text names the file, its place beside the text, its width and an extra height.
 void PageMaker::AddPicture(const CParagraph& command, int top) {
   if (command.GetFormat() != kGraphicCommand || !command.IsPrintCommand()) return;
-  const std::vector<std::string> parts =
-      SplitString(WStringToStdString(command.GetPlainText()), ',');
-  if (parts.size() < 5) return;
+  constexpr std::size_t kParts = 5;
+  std::vector<std::string> parts = SplitString(WStringToStdString(command.GetPlainText()), ',');
+  if (parts.size() < kParts) return;
+  // The name of the file may hold commas itself.
+  for (; parts.size() > kParts; parts.erase(parts.begin() + 1)) parts[0] += ',' + parts[1];
   const int width = StringToInt(parts[3]);
   if (width <= 0) return;
   page_.pictures.push_back({command.GetId(), parts[0], StringToInt(parts[1]) + context_.text_left(),

@@ -8,7 +8,13 @@
 #include "windows/editor/box_line_edit.h"
 #include "windows/editor/dictionary/dictionary_commands.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/fields/field_commands.h"
+#include "windows/editor/find/search_commands.h"
+#include "windows/editor/fonts/font_commands.h"
+#include "windows/editor/inserting/insert_commands.h"
 #include "windows/editor/job/job_commands.h"
+#include "windows/editor/modes/toggles_command.h"
+#include "windows/editor/numbers/number_commands.h"
 #include "windows/editor/page_box/box_line_dialog.h"
 #include "windows/editor/print/printout_commands.h"
 #include "windows/editor/settings_buttons.h"
@@ -84,6 +90,12 @@ void AddEditorPart(CMainFrame& frame) {
     return new CEngChildFrame(std::move(document));
   });
   AddViewCommands(frame);
+  AddSearchCommands(frame);
+  AddInsertCommands(frame);
+  AddFontCommands(frame);
+  AddFieldCommands(frame);
+  AddNumberCommands(frame);
+  AddEditToggles(frame);
   AddTranslationCommands(frame);
   AddDictionaryCommands(frame);
   AddBoxCommands(frame);

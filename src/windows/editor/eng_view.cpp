@@ -17,6 +17,8 @@
 #include "layout/pages/screen_zoom.h"
 #include "string_ids/editor.h"
 #include "translation/tran_thread.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -115,6 +117,10 @@ std::optional<CDocHandle> CEngView::GetLastLine() {
 }
 
 void CEngView::Beep() { QApplication::beep(); }
+
+void CEngView::PostCommand(int id) {
+  if (CMainFrame* const frame = GetMainFrame()) frame->router().Post(id);
+}
 
 void CEngView::OpenFile(const std::filesystem::path& file) {
   QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(file)));

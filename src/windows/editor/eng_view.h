@@ -78,6 +78,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   int CountLines() override { return screen_->CountLines(); }
   bool IsHidden(const CDocHandle& at) override { return screen_->IsHidden(at); }
   void Beep() override;
+  void PostCommand(int id) override;
   void OpenFile(const std::filesystem::path& file) override;
 
   // Showing

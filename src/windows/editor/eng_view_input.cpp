@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "editor/blocks/marking.h"
+#include "editor/fields/blanks.h"
+#include "editor/find/scans.h"
 #include "editor/typing/typed_text.h"
 #include "layout/lay_out_page.h"
 #include "windows/editor/eng_view.h"
@@ -116,6 +118,7 @@ void CEngView::mouseReleaseEvent(QMouseEvent* event) {
 void CEngView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (!edit_ || event->button() != Qt::LeftButton) return;
   Click(event->position(), false);
+  if (FindBlankAt(edit_->cursor)) return OfferBlank(*edit_);
   uses_mouse_ = true;
   MarkWord(*edit_);
   uses_mouse_ = false;

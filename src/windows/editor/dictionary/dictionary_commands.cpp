@@ -12,6 +12,7 @@
 #include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
+#include "editor/find/scans.h"
 #include "string_ids/core.h"
 #include "string_ids/globals.h"
 #include "translation/briefs/auto_briefs.h"
@@ -251,6 +252,7 @@ bool DefineGlobal(CEngChildFrame& window, const EntryDefinition& definition) {
     };
   }
   DefineGlobal(window.edit(), definition, around);
+  ContinueMultiScan(window.edit());
   return true;
 }
 

@@ -12,6 +12,9 @@ class Dictation {
  public:
   /// It is the writer at present, and ready.
   virtual bool IsInUse() const = 0;
+  /// For Edit toggles. Switched on, dictation goes on in the speech file of the running job.
+  virtual bool IsMicrophoneOn() const { return false; }
+  virtual void SwitchMicrophone(bool /*on*/) {}
   /// Plays what was said between two places, if it was kept and the microphone is off.
   virtual void PlayDictation(const CDocHandle& start, const CDocHandle& end) = 0;
   /// Learns those words of an entry of the text layout that it doesn't know.

@@ -1,0 +1,224 @@
+#include "editor/find/find_commands.h"
+
+#include <deque>
+
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/text/surrogates.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
+#include "document/model/print_command.h"
+#include "editor/find/match_walk.h"
+#include "editor/typing/replacing.h"
+#include "string_ids/core.h"
+#include "string_ids/editor.h"
+
+namespace quorvex {
+namespace {
+
+/// Where the user wants the cursor after a match.
+enum FindPosition { kCursorLeft, kCursorMarks, kCursorRight };
+/// The buttons of the question before a replacement.
+enum ReplaceAnswer { kReplaceThis, kSkipThis, kReplaceAll };
+
+struct LastSearch {
+  explicit LastSearch(EditSession&) {}
+
+  FindRequest request;
+  std::optional<Match> match;
+};
+
+/// Where a search begins: in front of what is marked, or of the match that the cursor has passed.
+CDocHandle FindOrigin(EditSession& edit, bool backward) {
+  if (!edit.block.IsEmpty() && !edit.marking) return edit.block.start();
+  if (const std::optional<Match>& last = edit.Get<LastSearch>().match; last && backward) {
+    CDocHandle behind(last->end);
+    behind.SkipToTextChar();
+    if (behind == edit.cursor) return last->start;
+  }
+  return edit.cursor;
+}
+
+std::string DescribeSought(const FindRequest& request, const CEngDoc& document) {
+  if (!request.steno.keys.empty()) return KeysToStenoText(request.steno.layout, request.steno.keys);
+  if (!request.text.empty()) return WStringToStdString(request.text);
+  if (request.format >= kPageBreak) return LoadResString(request.format);
+  return document.GetPghFormat(request.format).name;
+}
+
+bool AskToGoOn(bool backward) {
+  const int question = backward ? str::kStartOfDocumentReached : str::kEndOfDocumentReached;
+  return ShowAlert(question, Buttons::kYesNo) == Answer::kNo;
+}
+
+void ShowMatch(EditSession& edit, const Match& match, int position) {
+  edit.Get<LastSearch>().match = match;
+  edit.Move([&] {
+    edit.MoveCursorTo(position == kCursorLeft || match.IsLabel() ? match.start : match.end);
+    if (edit.marking) return;  // the block reaches up to here
+    edit.ClearBlock();
+    if (position == kCursorMarks && !match.IsLabel()) edit.Select(match.start, match.end);
+  });
+}
+
+bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
+  const CDocHandle origin = FindOrigin(edit, request.backward);
+  MatchWalk walk(MakeCriteria(request), origin);
+  const bool from_top = is_new && origin.IsFirstParagraph() && origin.IsAtParagraphTextStart();
+  if (from_top && !request.backward) {
+    walk.Wrap();
+  } else {
+    walk.StepOff();
+  }
+  std::optional<Match> match = walk.Next();
+  if (!match && !walk.criteria().failed && AskToGoOn(request.backward)) {
+    walk.Wrap();
+    match = walk.Next();
+  }
+  if (match) {
+    edit.PushJumpHistory();
+    ShowMatch(edit, *match, edit.settings().find_pos);
+  } else if (!walk.criteria().failed) {
+    ShowAlert(str::kNotFound, Buttons::kOk, DescribeSought(request, edit.document()));
+  }
+  return match.has_value();
+}
+
+/// One round of replacing. No text is looked at twice, so what was put in is never replaced again.
+class Replacing {
+ public:
+  Replacing(EditSession& edit, const FindRequest& request)
+      : edit_(edit),
+        request_(request),
+        origin_(FindOrigin(edit, request.backward)),
+        walk_(MakeCriteria(request), origin_) {
+    const bool from_top = origin_.IsFirstParagraph() && origin_.IsAtParagraphTextStart();
+    if (from_top && !request.backward) {
+      origin_.SetBeforeParagraphStart();
+      walk_.Wrap();
+    }
+  }
+
+  /// True when the user has stopped it.
+  bool Run() {
+    const CDocHandle cursor(edit_.cursor);
+    edit_.PushJumpHistory();
+    edit_.ClearBlock();
+    while (std::optional<Match> match = Next()) {
+      ShowMatch(edit_, *match, kCursorMarks);
+      const int answer = ShowAlert(str::kReplaceThisInstance, Buttons::kOwnLabels, request_.text);
+      if (answer == kReplaceAll) {
+        ReplaceRest(*match);
+        break;
+      }
+      if (answer == kReplaceThis) {
+        edit_.Change([&] { Replace(*match); });
+        walk_.Pass(*match);
+      } else if (answer != kSkipThis) {
+        edit_.Move([&] { edit_.ClearBlock(); });
+        return true;
+      }
+    }
+    edit_.Move([&] { edit_.MoveCursorTo(cursor); });
+    if (count_ > 0 || !walk_.criteria().failed) {
+      ShowAlert(str::kItemsReplaced, Buttons::kOk, IntToString(count_));
+    }
+    return false;
+  }
+
+ private:
+  std::optional<Match> Next() {
+    std::optional<Match> match = walk_.Next();
+    if (!match && !has_wrapped_ && !walk_.criteria().failed && AskToGoOn(request_.backward)) {
+      has_wrapped_ = true;
+      walk_.Wrap();
+      match = walk_.Next();
+    }
+    if (!match) return {};
+    if (!has_wrapped_) return match;
+    const bool is_new = request_.backward ? IsBehindOrigin(*match) : match->start.IsBefore(origin_);
+    return is_new ? match : std::nullopt;
+  }
+
+  bool IsBehindOrigin(const Match& match) const {
+    if (match.IsLabel()) return match.start.IsAtOrAfter(origin_);
+    CDocHandle last(match.end);
+    last.SetCharIndex(last.GetParagraph().text().PreviousText(last.index()));
+    return last.IsAtOrAfter(origin_);
+  }
+
+  /// All are found before any is replaced: nobody may be asked within the one step that they make.
+  void ReplaceRest(const Match& first) {
+    std::deque<Match> matches = {first};
+    while (std::optional<Match> match = Next()) matches.push_back(*match);
+    edit_.Change([&] {
+      for (; !matches.empty(); matches.pop_front()) Replace(matches.front());
+    });
+  }
+
+  /// The match is the new text afterwards.
+  void Replace(Match& match) {
+    if (match.IsLabel() ? ReplaceLabel(match) : ReplaceText(match)) ++count_;
+    SendPendingChanges(match.start);
+  }
+
+  bool ReplaceText(Match& match) {
+    if (!StandsAt(match.start, match.text)) return false;
+    match.end = match.start;
+    match.start = ReplaceChars(match.end, CountCharacters(match.text), match.replacement);
+    CapitalizeSentenceStart(match.start);
+    // The origin has moved on with the old text when it stood in front of it.
+    if (!request_.backward && !has_wrapped_ && match.start.IsBefore(origin_)) origin_ = match.start;
+    return true;
+  }
+
+  bool ReplaceLabel(Match& match) {
+    const CFindObj& criteria = walk_.criteria();
+    std::u16string label = edit_.document().GetPghLabel(match.start.GetParagraphLabel());
+    const std::size_t place = criteria.case_sensitive
+                                  ? label.find(criteria.find_text)
+                                  : ToUpperW(label).find(ToUpperW(criteria.find_text));
+    if (place == std::u16string::npos) return false;
+    const std::u16string spelled = label.substr(place, criteria.find_text.size());
+    const bool whole_word = criteria.word_start && criteria.word_end;
+    if (!ReplaceAllW(label, spelled, match.replacement, whole_word)) return false;
+    SetSpeakerLabel(match.start, label);
+    return true;
+  }
+
+  EditSession& edit_;
+  const FindRequest& request_;
+  CDocHandle origin_;
+  MatchWalk walk_;
+  bool has_wrapped_ = false;
+  int count_ = 0;
+};
+
+bool RunRequest(EditSession& edit, const FindRequest& request, bool is_new) {
+  if (request.IsEmpty()) return false;
+  const bool replaces =
+      !request.replacement.empty() && !request.text.empty() && request.steno.keys.empty();
+  return replaces ? Replacing(edit, request).Run() : FindNextMatch(edit, request, is_new);
+}
+
+void Locate(EditSession& edit, bool backward) {
+  FindRequest request = edit.Get<LastSearch>().request;
+  request.backward = backward;
+  RunRequest(edit, request, false);
+}
+
+}  // namespace
+
+bool Search(EditSession& edit, const FindRequest& request) {
+  edit.Get<LastSearch>().request = request;
+  return RunRequest(edit, request, true);
+}
+
+void LocateNext(EditSession& edit) { Locate(edit, false); }
+void LocatePrevious(EditSession& edit) { Locate(edit, true); }
+
+}  // namespace quorvex

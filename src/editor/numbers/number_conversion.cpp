@@ -1,0 +1,101 @@
+#include "editor/numbers/number_conversion.h"
+
+#include <algorithm>
+#include <span>
+
+#include "core/language/language_rules.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/text/surrogates.h"
+#include "document/editing/letter_case.h"
+#include "editor/blocks/marked_stretches.h"
+#include "editor/fonts/run_fonts.h"
+#include "editor/typing/replacing.h"
+#include "string_ids/edit_commands.h"
+#include "suggest/number_words.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::string_view kRaisedEnding = "{xord}";
+
+bool Holds(std::span<const std::string> words, std::string_view word) {
+  return std::ranges::find(words, word) != words.end();
+}
+
+void RaiseEnding(EditSession& edit, int letters) {
+  Stretch ending{edit.cursor, edit.cursor};
+  ending.start.MoveChars(-letters);
+  ending.end.SkipToTextChar();
+  FontEntry raised = GetFontAt(ending.start);
+  raised.vertical = edit.user().settings.document.super_vert;
+  SetRunCode(ending, kFontCode, AddDocumentFont(ending.start, raised));
+}
+
+}  // namespace
+
+CNumStr::Form GuessNumberForm(std::string_view text) {
+  const NumberRules& rules = GetLanguageRules().numbers;
+  const std::string small = ToLowerCase(text);
+  const std::string last_word = small.substr(small.find_last_of("- ") + 1);
+  if (Holds(std::span(rules.words).subspan(NumberRules::kFirstOrdinal), last_word)) {
+    return CNumStr::kOrdinal;
+  }
+  if (FindCurrency(last_word) >= 0 || small.find('$') != std::string::npos) return CNumStr::kMoney;
+  const std::size_t size = small.size();
+  const bool has_ending = size > 2 && IsDigitChar(small[size - 3]) &&
+                          Holds(rules.ordinal_suffixes, small.substr(size - 2));
+  const bool is_grouped = small.find(',') != std::string::npos;
+  return has_ending && !is_grouped ? CNumStr::kOrdinal : CNumStr::kQuantity;
+}
+
+std::string ConvertNumber(std::string_view text, const NumberChoice& choice) {
+  CNumStr number(text);
+  number.style = choice.style;
+  number.currency = choice.currency;
+  number.lower_case_roman = choice.lower_case_roman;
+  return number.Convert(choice.form);
+}
+
+std::string PreviewNumber(std::string converted) {
+  ReplaceAll(converted, kRaisedEnding, "");
+  std::ranges::replace(converted, static_cast<char>(kLockSpace), ' ');
+  std::erase_if(converted, [](char c) { return c == kLiteralOn || c == kLiteralOff; });
+  return converted;
+}
+
+bool MarkNumber(EditSession& edit) {
+  if (edit.block.IsEmpty()) {
+    edit.Move([&] {
+      const NumberWords number = MarkNumberWords(edit.cursor);
+      if (!number.empty()) edit.Select(number.start, number.end);
+    });
+  } else if (!edit.block.IsInOneParagraph()) {
+    ShowAlert(str::kNumberSpansParagraphs);
+    return false;
+  }
+  return true;
+}
+
+void ReplaceNumber(EditSession& edit, std::string_view converted) {
+  if (converted.empty() || (edit.block.Exists() && !edit.block.IsInOneParagraph())) return;
+  std::string text(converted);
+  const std::size_t mark = text.find(kRaisedEnding);
+  ReplaceAll(text, kRaisedEnding, "");
+  edit.Change([&] {
+    const std::u16string was = edit.block.IsEmpty() ? u"" : GetBlockText(edit.block);
+    if (!was.empty()) edit.PlaceCursor(edit.block.start());
+    // A blank that was marked along goes on parting the number from its neighbour.
+    const std::size_t first = std::min(was.find_first_not_of(u' '), was.size());
+    const std::size_t end = std::max(was.find_last_not_of(u' ') + 1, first);
+    edit.cursor.MoveChars(static_cast<int>(first));
+    CDocHandle start = ReplaceChars(edit.cursor, CountCharacters(was.substr(first, end - first)),
+                                    StdStringToWString(text));
+    if (edit.settings().autocap) CapitalizeSentenceStart(start);
+    if (mark > 0 && mark < text.size()) RaiseEnding(edit, static_cast<int>(text.size() - mark));
+  });
+}
+
+}  // namespace quorvex

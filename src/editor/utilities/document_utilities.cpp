@@ -1,0 +1,116 @@
+#include "editor/utilities/document_utilities.h"
+
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
+#include "editor/blocks/marked_stretches.h"
+#include "editor/paragraph_styles.h"
+#include "editor/typing/replacing.h"
+#include "editor/utilities/quoting.h"
+#include "string_ids/edit_commands.h"
+#include "string_ids/editor.h"
+
+namespace quorvex {
+namespace {
+
+/// In the order of the list that offers them.
+enum Utility { kQuote, kUnquote, kSetTextType, kFormatScript };
+
+int PickLine(int prompt, int lines) {
+  return Prompts::Get().PickFromList(prompt, SplitString(LoadResString(lines), '\n'));
+}
+
+void MarkRun(EditSession& edit) {
+  CDocHandle start(edit.cursor);
+  if (start.IsBeforeParagraphStart() || start.IsAtParagraphEnd()) return;
+  const int type = start.GetTextType();
+  CDocHandle end(start);
+  while (!end.IsAtParagraphEnd() && end.GetTextType() == type) end.MoveChars(1);
+  for (CDocHandle before(start); !before.IsAtParagraphTextStart(); start = before) {
+    before.MoveChars(-1);
+    if (before.GetTextType() != type) break;
+  }
+  edit.Move([&] { edit.Select(start, end); });
+}
+
+bool IsAtSentenceEnd(const CDocHandle& at) {
+  for (const char16_t* const end : {u".  ", u"?  ", u"!  ", u":  "}) {
+    if (StandsAt(at, end)) return !at.IsPrintCommand() && !at.IsLinelessFormat();
+  }
+  return false;
+}
+
+}  // namespace
+
+void SetBlockTextType(EditSession& edit, int type) {
+  edit.Change([&] {
+    ForEachStretch(edit.block, [type](Stretch& stretch) { SetRunCode(stretch, kTypeCode, type); });
+  });
+}
+
+void AskAndSetTextType(EditSession& edit) {
+  if (edit.block.IsEmpty()) MarkRun(edit);
+  if (edit.block.IsEmpty()) return edit.window().Beep();
+  const int type = PickLine(str::kWhichTextType, str::kTextTypes);
+  if (type >= 0) SetBlockTextType(edit, type);
+  edit.Move([&] { edit.ClearBlock(); });
+}
+
+void FormatScriptParagraphs(EditSession& edit) {
+  constexpr int kMarkAndBlanks = 3;
+  edit.Change([&] {
+    CDocHandle end(edit.document());
+    end.MoveToDocumentEnd();
+    if (!edit.block.IsEmpty()) end = edit.block.end();
+    const CDocHandle before(edit.cursor);
+    edit.PlaceCursor(edit.block.IsEmpty() ? CDocHandle(edit.document()) : edit.block.start());
+    CDocHandle& cursor = edit.cursor;
+    for (cursor.SkipToTextChar(); cursor.IsBefore(end); cursor.SkipToTextChar()) {
+      if (IsAtSentenceEnd(cursor)) {
+        cursor.MoveChars(kMarkAndBlanks);
+        if (!cursor.IsAtParagraphEnd()) ChangeParagraphStyle(edit, kContinuationStyle);
+      } else if (!cursor.MoveChars(1)) {
+        break;
+      }
+    }
+    edit.PlaceCursor(before);
+  });
+}
+
+void RunDocumentUtility(EditSession& edit) {
+  switch (PickLine(str::kWhichUtility, str::kBlockActions)) {
+    case kQuote:
+      return QuoteParagraphs(edit, Quoting::kQuote);
+    case kUnquote:
+      return QuoteParagraphs(edit, Quoting::kUnquote);
+    case kSetTextType:
+      return edit.block.IsEmpty() ? edit.window().Beep() : AskAndSetTextType(edit);
+    case kFormatScript:
+      return FormatScriptParagraphs(edit);
+  }
+}
+
+std::u16string GetDocumentText(const CEngDoc& document) {
+  std::u16string text;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->IsPrintCommand()) continue;
+    text += u"\r\n" + GetLabelText(document, *at);
+    const int base = GetFormatDefinition(document, *at).base;
+    if (base == kPghQuestion || base == kPghAnswer) text += u' ';
+    text += at->GetPlainText();
+  }
+  std::ranges::replace(text, kLockSpace, u' ');
+  std::ranges::replace(text, kTab, u'\t');
+  return text;
+}
+
+std::u16string GetHiddenText(const CParagraph& paragraph) {
+  std::u16string text;
+  for (const char16_t unit : paragraph.GetText()) {
+    text += unit < u' ' ? u'<' + IntToWideText(unit) + u'>' : std::u16string(1, unit);
+  }
+  return text;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,63 @@
+#include "editor/utilities/print_commands.h"
+
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+
+namespace quorvex {
+
+void AddPrintCommand(EditSession& edit, int command, int argument, std::u16string_view text) {
+  edit.Change([&] {
+    InsertPrintCommand(edit.cursor, command, argument);
+    CDocHandle added(edit.document(), *edit.cursor.GetParagraph().Previous());
+    if (text.empty()) {
+      added.MoveToParagraphEnd();
+      return edit.PlaceCursor(added);
+    }
+    added.GetParagraph().SetText(text);
+    SendPendingChanges(added);
+  });
+}
+
+std::string NameInFolder(CUserSet& user, std::string_view folder,
+                         const std::filesystem::path& file) {
+  const std::filesystem::path relative = MakeRelativePath(file, user.ResolveFolder(folder));
+  if (relative.is_absolute()) return PathText(file);
+  return '{' + std::string(folder) + '}' + PathText(relative);
+}
+
+std::u16string GraphicLink::ToText() const {
+  std::string text = image;
+  for (const int number : {left, top, size, stretch}) text += ',' + IntToString(number);
+  return StdStringToWString(text);
+}
+
+GraphicPreview::GraphicPreview(const CDocHandle& at) : step_(at), command_(at) {
+  const auto recording = step_.Record();
+  InsertPrintCommand(command_, kGraphicCommand, 0);
+  command_.StepParagraph(false);
+}
+
+GraphicPreview::~GraphicPreview() {
+  CEngDoc& document = command_.GetDocument();
+  // Live text can stand in the way of undoing, when it is written directly behind the command.
+  if (!step_.Undo() && command_.IsPrintCommand() && !command_.IsLastParagraph()) {
+    command_.GetParagraph().SetText({});
+    command_.StepParagraph(true);
+    JoinWithPreviousParagraph(command_, true);
+  }
+  document.UpdateAllViews(UpdateHint::kLayout);
+}
+
+void GraphicPreview::Show(const GraphicLink& link) {
+  {
+    const auto recording = step_.Record();
+    SetGraphicFile(command_, link.ToText());
+  }
+  command_.GetDocument().UpdateAllViews(UpdateHint::kLayout);
+}
+
+}  // namespace quorvex

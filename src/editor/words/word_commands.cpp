@@ -1,0 +1,152 @@
+#include "editor/words/word_commands.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "core/language/affixes.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "core/text/surrogates.h"
+#include "document/editing/letter_case.h"
+#include "document/editing/text_edit.h"
+#include "document/model/word_moves.h"
+#include "editor/typing/replacing.h"
+#include "editor/typing/typed_text.h"
+#include "editor/words/contractions.h"
+#include "string_ids/edit_commands.h"
+
+namespace quorvex {
+namespace {
+
+/// The word in "'s" that was last taken for a possessive. When the user flips it round to that form
+/// again, he is after the verb.
+struct LastPossessive {
+  explicit LastPossessive(EditSession&) {}
+
+  std::u16string word;
+  std::optional<CDocHandle> start;
+};
+
+bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
+
+/// Of the word that the position is in, or else the one before it in the paragraph.
+std::optional<CDocHandle> FindWordStart(CDocHandle at) {
+  if (at.IsBeforeParagraphStart()) return {};
+  at.SkipToTextChar();
+  while (!IsOnWord(at) && !at.IsAtParagraphTextStart()) at.MoveChars(-1);
+  if (!IsOnWord(at)) return {};
+  while (!at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar())) at.MoveChars(-1);
+  return at;
+}
+
+/// The word before, if only a blank parts the two.
+std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
+  if (word.IsAtParagraphTextStart() || !IsSpaceOrLockspace(word.GetPreviousChar())) return {};
+  word.MoveChars(-1);
+  if (word.IsAtParagraphTextStart() || !IsWordChar(word.GetPreviousChar())) return {};
+  return FindWordStart(word);
+}
+
+/// Letters that both texts begin with stay as they are, with their strokes.
+void Respell(EditSession& edit, CDocHandle at, std::u16string_view was, std::u16string_view now) {
+  const int type = at.GetTextType() == kRedactedText ? kRedactedText : kTypedText;
+  const std::size_t same = std::ranges::mismatch(was, now).in1 - was.begin();
+  at.MoveChars(CountCharacters(was.substr(0, same)));
+  CDocHandle start = ReplaceChars(at, CountCharacters(was.substr(same)), now.substr(same), type);
+  start.MoveChars(-CountCharacters(was.substr(0, same)));
+  edit.PlaceCursor(start);
+}
+
+std::optional<std::u16string> Choose(const std::vector<std::u16string>& choices) {
+  if (choices.size() == 1) return choices.front();
+  std::vector<std::string> lines;
+  for (const std::u16string& choice : choices) {
+    lines.push_back(IntToString(std::ssize(lines) + 1) + ':' + WStringToStdString(choice));
+  }
+  const int chosen = Prompts::Get().PickFromList(str::kWhichForm, lines);
+  if (chosen < 0 || chosen >= std::ssize(choices)) return {};
+  return choices[static_cast<std::size_t>(chosen)];
+}
+
+}  // namespace
+
+bool IsCursorOnWord(const EditSession& edit) { return IsOnWord(edit.cursor); }
+
+void FlipWords(EditSession& edit) {
+  edit.Change([&] {
+    if (!IsCursorOnWord(edit)) return;
+    CDocHandle first = *FindWordStart(edit.cursor);
+    CDocHandle second(first);
+    MoveWord(second, true);
+    // Beyond the paragraph the word would become somebody else's.
+    if (!IsOnWord(second)) return edit.window().Beep();
+    const bool opens = IsSentenceStart(first) || first.IsAtParagraphTextStart();
+    const bool passes_capital = opens && IsUpperLetter(first.GetChar());
+    LowercaseWordStart(first);
+    if (IsSentenceStart(second)) LowercaseWordStart(second);
+    const std::u16string first_word = GetWordAt(first);
+    const std::u16string second_word = GetWordAt(second);
+    // Neither of them may come out of a redaction.
+    const bool hidden =
+        first.GetTextType() == kRedactedText || second.GetTextType() == kRedactedText;
+    const int type = hidden ? kRedactedText : kTypedText;
+    second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
+    first = ReplaceChars(first, CountCharacters(first_word), second_word, type);
+    if (passes_capital) CapitalizeChar(first);
+    if (edit.settings().autocap) {
+      CapitalizeSentenceStart(first);
+      CapitalizeSentenceStart(second);
+    }
+    edit.PlaceCursor(first);
+  });
+}
+
+void FlipApostrophe(EditSession& edit) {
+  ExpandTypedMacro(edit);
+  const std::optional<CDocHandle> start = FindWordStart(edit.cursor);
+  if (!start) return;
+  const std::u16string word = GetWordAt(*start);
+  const std::optional<CDocHandle> neighbour = FindNeighbour(*start);
+  const std::u16string previous = neighbour ? GetWordAt(*neighbour) : u"";
+  auto& last = edit.Get<LastPossessive>();
+  const bool came_round = last.word == word && last.start == start;
+  const WordFlip flip = FlipContraction(previous, word, edit.user().contractions(), came_round);
+
+  if (flip.choices.empty()) {
+    edit.Change([&] { Respell(edit, *start, word, FlipPossessive(word)); });
+    const std::u16string small = ToLowerW(word);
+    if (small.ends_with(u"'s") && !small.ends_with(u"s's")) last.word = word;
+    last.start = edit.cursor;
+    return;
+  }
+  const bool both = flip.takes_previous && neighbour;
+  const CDocHandle& from = both ? *neighbour : *start;
+  const std::u16string was = both ? previous + start->GetPreviousChar() + word : word;
+  const std::optional<std::u16string> chosen = Choose(flip.choices);
+  if (chosen && StandsAt(from, was)) edit.Change([&] { Respell(edit, from, was, *chosen); });
+}
+
+void AttachAffix(EditSession& edit, std::string affix) {
+  edit.Change([&] {
+    if (!IsCursorOnWord(edit) || affix.empty()) return;
+    CDocHandle at = *FindWordStart(edit.cursor);
+    const std::u16string word = GetWordAt(at);
+    const bool is_suffix = affix.starts_with('^');
+    const int lost = AttachSuffix(WStringToStdString(word), affix);
+    std::erase(affix, '^');
+    if (at.GetTextType() == kRedactedText) {
+      const std::u16string added = StdStringToWString(affix);
+      const std::size_t kept = word.size() - std::min<std::size_t>(lost, word.size());
+      return Respell(
+          edit, at, word,
+          is_suffix ? word.substr(0, kept) + added : added + word.substr(word.size() - kept));
+    }
+    if (is_suffix) at.MoveChars(CountCharacters(word) - lost);
+    DeleteChars(at, lost);
+    edit.PlaceCursor(at);
+    InsertTextAtCursor(edit, affix);
+  });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,35 @@
+#include "windows/editor/fonts/attributes_dialog.h"
+
+#include "command_ids.h"
+#include "dialog_ids/edit_commands.h"
+#include "string_ids/editor.h"
+
+namespace quorvex {
+
+CAttrDlg::CAttrDlg(DocumentSettings& measures, QWidget* parent)
+    : CDialogExt(dlg::kAttributes, parent) {
+  using namespace dlg::attributes;
+  SetCaptionIcon(cmd::kTextAttributes);
+  Bind(kUnderscore, attributes.underscore);
+  Bind(kBold, attributes.bold);
+  Bind(kItalics, attributes.italics);
+  Bind(kSuperscript, attributes.superscript);
+  Bind(kSubscript, attributes.subscript);
+  Bind(kWeight, measures.bold_weight);
+  Bind(kSuperSize, measures.super_size);
+  Bind(kSuperVertical, measures.super_vert);
+  Bind(kSubSize, measures.sub_size);
+  Bind(kSubVertical, measures.sub_vert);
+  OnUserChange(kSuperscript, [this] { SetChecked(kSubscript, false); });
+  OnUserChange(kSubscript, [this] { SetChecked(kSuperscript, false); });
+}
+
+CAttribDlg::CAttribDlg(int type, QWidget* parent) : CDialogExt(dlg::kTextKind, parent) {
+  SetCaptionIcon(cmd::kViewProperties);
+  if (type <= kFieldText) {
+    SetText(dlg::text_kind::kDescription, ResourceText(str::kKindTranslatedText + type));
+  }
+  FocusControl(dlg::kOk);
+}
+
+}  // namespace quorvex

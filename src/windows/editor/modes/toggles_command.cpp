@@ -1,0 +1,65 @@
+#include "windows/editor/modes/toggles_command.h"
+
+#include "command_ids.h"
+#include "settings/user_set.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
+#include "windows/editor/modes/toggles_dialog.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/dictation.h"
+#include "writers/writer.h"
+
+namespace quorvex {
+namespace {
+
+CTranThread* FindSession(const CMainFrame& frame) {
+  const CEngDoc* const document = frame.FindTranslatingDocument();
+  return document ? GetTranslationSession(*document) : nullptr;
+}
+
+Dictation* FindDictation() {
+  auto* const dictation = FindService<Dictation>();
+  return dictation && dictation->IsInUse() ? dictation : nullptr;
+}
+
+/// Only what the user has changed: strokes switch modes too, also while the dialog is open.
+void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
+  if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
+  if (dialog.realtime_output != session.IsSendingOutput() && session.IsLive()) {
+    session.stage().SetSendingOutput(dialog.realtime_output);
+  }
+  if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
+  Dictation* const dictation = FindDictation();
+  if (dictation && dialog.speech_input != dictation->IsMicrophoneOn()) {
+    dictation->SwitchMicrophone(dialog.speech_input);
+  }
+}
+
+void OnEditToggles(CMainFrame& frame) {
+  UserSettings& settings = GetUserSet().settings;
+  CToglDlg dialog(frame);
+  dialog.letterkeys = settings.keyboard.letterkeys;
+  dialog.insert = settings.edit.insert_mode;
+  dialog.multiscan = settings.edit.scan_mode;
+  dialog.speech_input = FindDictation() && FindDictation()->IsMicrophoneOn();
+  if (const CTranThread* const session = FindSession(frame)) {
+    dialog.mode = session->stroke_mode();
+    dialog.realtime_output = session->IsSendingOutput();
+    dialog.external_input = session->writer() && session->writer()->previews_text();
+  }
+  const StrokeMode shown_mode = dialog.mode;
+  if (!RunDialog(dialog)) return;
+  if (CTranThread* const session = FindSession(frame)) ApplyToSession(dialog, shown_mode, *session);
+  settings.keyboard.letterkeys = dialog.letterkeys;
+  settings.edit.insert_mode = dialog.insert;
+  settings.edit.scan_mode = dialog.multiscan;
+  frame.ApplySettings();
+}
+
+}  // namespace
+
+void AddEditToggles(CMainFrame& frame) {
+  frame.commands().On(cmd::kEditToggles, [&frame] { OnEditToggles(frame); });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+void AddEditToggles(CMainFrame& frame);
+
+}  // namespace quorvex

@@ -1,0 +1,33 @@
+#include "windows/editor/numbers/number_commands.h"
+
+#include "command_ids.h"
+#include "core/text/code_page.h"
+#include "editor/numbers/number_conversion.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/editor/numbers/number_dialog.h"
+#include "windows/editor/numbers/vocabulary_dialog.h"
+#include "windows/frame/services/settings_dialogs.h"
+
+namespace quorvex {
+namespace {
+
+void OnConvertNumbers(CEngChildFrame& window) {
+  EditSession& edit = window.edit();
+  const bool had_block = !edit.block.IsEmpty();
+  if (!MarkNumber(edit)) return;
+  CNumDlg dialog(WStringToStdString(GetBlockText(edit.block)), window.window());
+  dialog.KeepClearOf(window.GetCaretLine());
+  if (RunDialog(dialog)) ReplaceNumber(edit, dialog.GetConverted());
+  if (!had_block) edit.Move([&] { edit.ClearBlock(); });
+}
+
+}  // namespace
+
+void AddNumberCommands(CMainFrame& frame) {
+  EditorCommands(frame).On(cmd::kConvertNumbers, OnConvertNumbers);
+  GetSettingsDialogs(frame.services()).number_vocabulary = [](QWidget* parent) {
+    RunDialog(CNumVocDlg(parent));
+  };
+}
+
+}  // namespace quorvex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "core/numbers/number_rules.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// The user's words and symbols for numbers. OK puts them in force.
+class CNumVocDlg : public CDialogExt {
+ public:
+  explicit CNumVocDlg(QWidget* parent);
+
+  void accept() override;
+
+ private:
+  void BindWords();
+  void BindSymbol(int id, char& symbol);
+  void BindCurrencies();
+  void BindSuffixes();
+
+  NumberRules& rules_;
+  std::array<std::string, NumberRules::kWords> words_;
+};
+
+}  // namespace quorvex

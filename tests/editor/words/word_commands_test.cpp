@@ -1,0 +1,169 @@
+#include "editor/words/word_commands.h"
+
+#include <gmock/gmock.h>
+
+#include "document/editing/paragraph_style.h"
+#include "editor/fonts/run_fonts.h"
+#include "editor/keyboard.h"
+#include "editor/numbers/number_conversion.h"
+#include "editor/utilities/document_utilities.h"
+#include "editor/utilities/print_commands.h"
+#include "string_ids/edit_commands.h"
+
+namespace quorvex {
+namespace {
+
+TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
+  const struct {
+    const char *before, *keys, *after;
+  } cases[] = {
+      {"a |The cat", "<Lower>", "a the |cat"},
+      {"a <1>d|og <1>the, end", "<Flip>", "a |the dog, end"},
+      {"So.  |The cat", "<Flip>", "So.  |Cat the"},
+      {"|I went", "<Flip>", "|Went I"},
+      {"<1>You <1>wi|ll go", "<'s>", "|You'll go"},
+      {"so |you'll go", "<'s>", "so |you will go"},
+      {"so will |not", "<'s>", "so |won't"},
+      {"I CAN |NOT", "<'s>", "I |CAN'T"},
+      {"I |shoulda", "<'s>", "I |should have"},
+      {"I should |have", "<'s>", "I |shoulda"},
+      {"his, |will", "<'s>", "his, |will's"},
+      {"to John|", "<'s>", "to |John's"},
+      {"|One.  Two. 3:  four.  ", "<Script>", "|One.  \nTwo. 3:  \nfour.  "},
+  };
+  Desk desk;
+  desk.user.RebuildDerived();
+  desk.prompts.Answer(str::kWhichForm, 1);
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.before);
+    Keyboard keyboard(c.before);
+    const auto before = keyboard.Content();
+    EXPECT_EQ(keyboard.Press(c.keys).Shown(), c.after);
+    EXPECT_EQ(keyboard.Press("<Undo>").Content(), before);
+  }
+}
+
+TEST(WordCommands, NoWordIsFlippedIntoAnotherParagraph) {
+  Desk desk;
+  EXPECT_EQ(Keyboard("said |no\nYes").Press("<Flip>").Shown(), "said |no\nYes");
+}
+
+TEST(WordCommands, PossessivesGoRoundAndThenOfferTheVerb) {
+  Desk desk;
+  Keyboard keyboard("the |dogs ran");
+  for (const std::string form : {"dog's", "dogs'", "dogs's", "dogs", "dog's"}) {
+    EXPECT_EQ(keyboard.Press("<'s>").Shown(), "the |" + form + " ran");
+  }
+  desk.prompts.Answer(str::kWhichForm, 2);
+  EXPECT_EQ(keyboard.Press("<'s>").Shown(), "the |dog has ran");
+}
+
+TEST(WordCommands, TheCaseOfABlockGoesRoundAndCanBeUndone) {
+  Desk desk;
+  Keyboard keyboard("in <1>new <1>york|\nand so on");
+  keyboard.Mark("new york");
+  for (const std::string form : {"New York", "NEW YORK", "new york"}) {
+    EXPECT_EQ(keyboard.Press("<Case>").Shown(), "in " + form + "|\nand so on");
+  }
+  const auto before = keyboard.Content();
+  EXPECT_EQ(keyboard.Mark("york", "and").Press("<Upper>").Shown(), "in new YORK\nAND| so on");
+  EXPECT_EQ(keyboard.Press("<Undo>").Content(), before);
+}
+
+TEST(WordCommands, AffixesFollowSpellingAndStayInARedaction) {
+  Desk desk;
+  Keyboard plain("to ma|ke it");
+  AttachAffix(plain.edit, "^ing");
+  EXPECT_EQ(plain.Shown(), "to making| it");
+  Keyboard hidden("to [redact]Jo|n[txt] it");
+  AttachAffix(hidden.edit, "ex-^");
+  AttachAffix(hidden.edit, "^'s");
+  for (CDocHandle at(hidden.edit.cursor); at.GetChar() != u' '; at.MoveChars(1)) {
+    EXPECT_EQ(at.GetTextType(), kRedactedText) << ToMarkup(hidden.document());
+  }
+}
+
+TEST(Quoting, GoesThereAndBackWithTheSpeaker) {
+  Desk desk;
+  Keyboard keyboard("|Who?\nObjection.\nGo on.");
+  keyboard.Formats({kQuestionFormat, kSpeakerFormat, kAnswerFormat});
+  CDocHandle speaker(keyboard.document(), *keyboard.document().GetFirstParagraph().Next());
+  SetSpeakerLabel(speaker, u"MR. LEE");
+  const auto before = keyboard.Content();
+  keyboard.Mark("Who", "Objection").Press("<Quote>");
+  EXPECT_EQ(speaker.GetFormatDefinition().name, "3 Style");
+  EXPECT_TRUE(speaker.GetLabelText().starts_with(u"\"MR. LEE:"));
+  EXPECT_EQ(keyboard.document().GetLastParagraph().GetFormat(), kAnswerFormat);
+  EXPECT_EQ(keyboard.Mark("Who", "Go on").Press("<Unquote>").Content(), before);
+}
+
+TEST(Runs, ATypeOrFontEndsWithTheBlock) {
+  Desk desk;
+  Keyboard keyboard("|a b[un]c[txt] d\ne [un]fg");
+  SetBlockTextType(keyboard.Mark("b", "f").edit, kRedactedText);
+  EXPECT_EQ(ToMarkup(keyboard.document()), "a [redact]bc d[txt]\n[redact]e f[un]g");
+
+  Keyboard fonts("|ab\ncd\nef");
+  const auto count = std::ssize(fonts.document().header().fonts);
+  const FontEntry raised =
+      WithAttributes(GetRunFont(fonts.edit), {.superscript = true}, desk.user.settings.document);
+  ChangeRunFont(fonts.Mark("b", "e").edit, raised);
+  std::string changed;
+  for (CDocHandle at(fonts.document()); !at.IsAtDocumentEnd(); at.MoveChars(1)) {
+    at.SkipToTextChar();
+    if (!at.IsAtParagraphEnd() && GetFontAt(at) == raised) changed += char(at.GetChar());
+  }
+  EXPECT_EQ(changed, "bcde");
+  EXPECT_EQ(std::ssize(fonts.document().header().fonts), count + 1);
+}
+
+TEST(PrintCommands, APreviewLeavesNoTraceNotEvenInUndo) {
+  Desk desk;
+  for (const char* markup : {"|one\ntwo", "one\n|two"}) {
+    Keyboard keyboard(markup);
+    const auto before = keyboard.Content();
+    const auto typed = keyboard.Press("x").Content();
+    GraphicPreview(keyboard.edit.cursor).Show({.image = "a.png", .size = 100});
+    EXPECT_EQ(keyboard.Content(), typed);
+    AddPrintCommand(keyboard.edit, kGraphicCommand, 0, u"a.png,0,0,100,0");
+    EXPECT_FALSE(keyboard.edit.cursor.IsPrintCommand());
+    EXPECT_EQ(GetDocumentText(keyboard.document()).find(u"png"), std::u16string::npos);
+    EXPECT_EQ(keyboard.Press("<Undo><Undo>").Content(), before);
+  }
+}
+
+TEST(Numbers, TheNumberAtTheCursorIsConverted) {
+  const struct {
+    const char* before;
+    NumberChoice choice;
+    const char* after;
+  } cases[] = {
+      {"one, two hun|dred twenty-one cats", {.style = CNumStr::kNumerals}, "one, 221| cats"},
+      {"paid $|5 then", {CNumStr::kMoney, CNumStr::kWrittenOut}, "paid five dollars| then"},
+      {"part 14|.  Two", {CNumStr::kRoman}, "part XIV|.  Two"},
+  };
+  Desk desk;
+  for (const auto& c : cases) {
+    Keyboard keyboard(c.before);
+    ASSERT_TRUE(MarkNumber(keyboard.edit));
+    const std::string text = WStringToStdString(GetBlockText(keyboard.edit.block));
+    ReplaceNumber(keyboard.edit, PreviewNumber(ConvertNumber(text, c.choice)));
+    EXPECT_EQ(keyboard.Shown(), c.after);
+  }
+  EXPECT_EQ(GuessNumberForm("21st"), CNumStr::kOrdinal);
+  EXPECT_EQ(GuessNumberForm("twenty-First"), CNumStr::kOrdinal);
+  EXPECT_EQ(GuessNumberForm("five dollars"), CNumStr::kMoney);
+
+  Keyboard ordinal("the |first day");
+  MarkNumber(ordinal.edit);
+  ReplaceNumber(ordinal.edit, "1{xord}st");
+  CDocHandle at(ordinal.edit.cursor);
+  for (const int vertical : {0, 100, 100, 0}) {
+    EXPECT_EQ(GetFontAt(at).vertical, vertical);
+    at.MoveChars(-1);
+  }
+  EXPECT_FALSE(MarkNumber(Keyboard("|five\nsix").Mark("five", "six").edit));
+}
+
+}  // namespace
+}  // namespace quorvex

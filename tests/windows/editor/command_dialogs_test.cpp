@@ -1,0 +1,88 @@
+#include <QListWidget>
+
+#include <gmock/gmock.h>
+
+#include "dialog_ids/choosers.h"
+#include "dialog_ids/edit_commands.h"
+#include "editor/edit_session.h"
+#include "support/scripted_prompts.h"
+#include "windows/editor/find/find_dialog.h"
+#include "windows/editor/numbers/number_dialog.h"
+#include "windows/editor/numbers/vocabulary_dialog.h"
+#include "windows/kit/choosers/chars_dialog.h"
+#include "windows/kit/choosers/time_date_dialog.h"
+#include "windows/support/dialog_check.h"
+#include "windows/support/driver.h"
+
+namespace quorvex {
+namespace {
+
+TEST(FindDialog, FollowsWhatIsTypedAndLetsAScopeBeSwitchedOff) {
+  using namespace dlg::find;
+  FreshUser fresh;
+  CEngDoc document;
+  EditSession edit(document);
+  CFindDlg dialog(edit, nullptr);
+  TypeText(&dialog.Control(kText), "Smi*");
+  EXPECT_TRUE(dialog.GetRequest().case_sensitive);
+  EXPECT_EQ(dialog.GetRequest().place, WordPlace::kBeginning);
+  auto& in_command = dialog.Control<QAbstractButton>(kInCommand);
+  in_command.click();
+  EXPECT_EQ(dialog.GetRequest().format, 1000);
+  in_command.click();
+  EXPECT_FALSE(in_command.isChecked());
+  EXPECT_EQ(dialog.GetRequest().format, CFindObj::kAnyFormat);
+  EXPECT_EQ(dialog.GetRequest().text, u"Smi*");
+}
+
+TEST(CharsDialog, PicksByLetterAndDigit) {
+  FreshUser fresh;
+  CCharsDlg dialog("Courier New");
+  QWidget& pick = dialog.Control(dlg::special_characters::kPick);
+  TypeText(&pick, "e3");
+  EXPECT_EQ(dialog.GetCharacter(), u'\u00EA');
+  PressKey(&pick, Qt::Key_Down);
+  PressKey(&pick, Qt::Key_Down);
+  dialog.SetChecked(dlg::special_characters::kNormal);
+  EXPECT_EQ(dialog.GetCharacter(), u' ') << "no code gets into the text";
+}
+
+TEST(TimeDateDialog, WritesPresetsAlsoInLateYears) {
+  using namespace dlg::time_date;
+  FreshUser fresh;
+  CTimeDateDlg dialog(0);
+  for (const auto& [id, value] :
+       {std::pair{kYear, 2031}, {kMonth, 2}, {kDay, 22}, {kHour, 14}, {kMinute, 5}}) {
+    dialog.SetNumber(id, value);
+  }
+  dialog.SetNumber(kPresets, 11);
+  EXPECT_EQ(dialog.GetOutput(), "February 22nd, 2031");
+  dialog.SetNumber(kPresets, 2);
+  EXPECT_EQ(dialog.GetOutput(), "2:05 PM");
+  EXPECT_THAT(FindFaultsOnLaptop(dialog), testing::IsEmpty());
+  const ScriptedPrompts prompts;
+  dialog.SetNumber(kDay, 30);
+  EXPECT_FALSE(dialog.CheckValues());
+}
+
+TEST(NumberDialogs, TheVocabularyIsInForceAfterOk) {
+  FreshUser fresh;
+  const NumberRules before = fresh.user.settings.numbers;
+  CNumVocDlg vocabulary(nullptr);
+  using namespace dlg::number_vocabulary;
+  EXPECT_EQ(vocabulary.Control<QListWidget>(kValues).count(), NumberRules::kWords);
+  vocabulary.SetNumber(kValues, 7);
+  TypeText(&vocabulary.Control(kWord), "x");
+  vocabulary.accept();
+  EXPECT_EQ(fresh.user.settings.numbers.currencies, before.currencies);
+  EXPECT_EQ(fresh.user.settings.numbers.ordinal_suffixes, before.ordinal_suffixes);
+
+  CNumDlg number("7", nullptr);
+  number.Control<QAbstractButton>(dlg::convert_number::kStyle).click();
+  EXPECT_EQ(number.GetText(dlg::convert_number::kOutput), "sevenx");
+  fresh.user.settings.numbers.words = before.words;
+  fresh.user.RebuildDerived();
+}
+
+}  // namespace
+}  // namespace quorvex
