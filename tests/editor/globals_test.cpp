@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -133,6 +135,42 @@ TEST(Global, WritesTheNewTextAsTheTranslatorWouldAndKeepsEveryStroke) {
   }
 }
 
+TEST(Global, NeverLosesTrackOfAStrokeWhateverItWritesWhileStrokesArrive) {
+  const std::vector<std::string> strokes = {"STKPWHR-", "-FRPBLGTS", "-FPLT", "-RBGS",
+                                            "KAT",      "HROG",      "-S",    "STPHO",
+                                            "RED",      "HRAOE",     "TWO"};
+  const std::vector<std::string> texts = {
+      "word",     "two words",       "{.}", "{,}",       "{Q}", "{A}yes", "{^ing}",
+      "{re^}",    "no{.}{Q}",        "{^}", "\\to\\too", "12",  "{b}",    "{S:MS. ROE}",
+      "{DELETE}", "{PRT:Page break}"};
+  std::mt19937 random(7);
+  const auto any = [&random](const std::vector<std::string>& of) {
+    return of[random() % of.size()];
+  };
+  for (int round = 0; round < 40; ++round) {
+    Scoping job("KAT", true);
+    std::string story;
+    for (int step = 0; step < 30; ++step) {
+      const std::string stroke = random() % 8 == 0 ? "*" : any(strokes);
+      job.Write(stroke);
+      story += stroke + " ";
+      if (step % 3 != 2) continue;
+      const std::string steno = any(strokes) + (random() % 3 == 0 ? "/" + any(strokes) : "");
+      const DixEntry entry = Entry(steno, any(texts));
+      story += "[" + steno + "=" + entry.text + "] ";
+      RunGlobalTask(job.document(), StenoGlobal(entry));
+    }
+    job.End();
+    int units = 0;
+    for (const CParagraph* each = &job.document().GetFirstParagraph(); each; each = each->Next()) {
+      units += each->GetUnitCount();
+      ASSERT_EQ(each->GetStrokeNumberAt(each->GetTextLength()).end(), each->CountEntries())
+          << story;
+    }
+    ASSERT_EQ(units, job.received()) << story;
+  }
+}
+
 TEST(Global, LeavesOtherLayoutsBreaksAndCorrectionsByHand) {
   Scoping job("STKPWHR- KAT STPHO TKOG STPHO HROG STPHO KAT");
   DixEntry foreign = Entry("KAT", "chat");
@@ -179,14 +217,16 @@ TEST(Global, GoesFromTheCursorOnOrBothWaysAndAsks) {
 
 TEST(Global, OfTextTakesWholeWordsOnceAndCanBeTakenBack) {
   Scoping job("STKPWHR- PHAPB HRAOE PHAPB KAT HRAOEDZ PHAPB -S PHAPB");
-  const std::string before = job.Text();
+  const std::string before = job.Marked();
   job.Mark(u"Smith", 2);
   DefineGlobal(*job.edit, {.entry = {.text = "Mr. Smith"}, .find_text = "Smith", .all = true}, {});
   DefineGlobal(*job.edit, {.entry = {.text = "LI"}, .find_text = "LEE", .all = true}, {});
   EXPECT_EQ(job.Text(), "Q Mr. Smith? | MR. LI:  Mr. Smith cat. | MR. LEEDS:  Smiths Mr. Smith");
   Unglobal(*job.edit, 1);
   Unglobal(*job.edit, 0);
-  EXPECT_EQ(job.Text(), before);
+  EXPECT_EQ(job.Marked(), before);
+  job.edit->cursor = job.Find(u"Smith cat");
+  EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "PHAPB  =  Smith");
 }
 
 TEST(Unglobal, BringsBackTextAndEntry) {

@@ -11,6 +11,8 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
 #include "realtime/output_fixture.h"
+#include "translation/globals/announcement.h"
+#include "translation/globals/global_task.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -177,6 +179,20 @@ TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
   road.End();
   Write("@11:00:00 TKOG");
   EXPECT_THAT(stamped.Take(), StartsWith("\r\n\vT11:00:00")) << "a job that goes on";
+}
+
+TEST_F(LiveOutputs, AGlobalReachesTheViewer) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  Write("STKPWHR TKOG -FRPBLGTS KAT STKPWHR SAU");
+  viewer.Take();
+  RunGlobalTask(road.document(),
+                StenoGlobal({.key = EncodeStenoText(kStandardLayout, "TKOG"), .text = "hound"}));
+  AnnounceGlobal(*road.host.outputs(), "STPHO KAT", "snowcat");
+  AnnounceGlobal(*road.host.outputs(), "ordinary", "word");
+  Write("KAT");
+  EXPECT_THAT(viewer.Take(),
+              testing::AllOf(HasSubstr("\2G\10STPHOKAT\7snowcat\3"), HasSubstr("\2R"),
+                             HasSubstr("Hound"), Not(HasSubstr("ordinary"))));
 }
 
 TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {

@@ -14,9 +14,9 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
 #include "editor/edit_undo.h"
-#include "realtime/outputs.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
+#include "translation/globals/announcement.h"
 #include "translation/globals/entry_text.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
@@ -335,25 +335,6 @@ bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
   for (const DixEntry& entry : texts) ApplyTextEntry(start.Behind(), entry, all_text);
   ShowChanges(edit, start.Behind());
   return true;
-}
-
-void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text) {
-  constexpr std::size_t kShortest = 5;
-  constexpr std::size_t kMostGrowth = 10;
-  constexpr std::size_t kLongest = 255;  // a byte tells the length
-  std::erase_if(old_text, [](char c) { return c == ' ' || c == kStrokesCode; });
-  const bool looks_like_steno =
-      !std::ranges::all_of(old_text, [](char c) { return IsLowerLetter(c); });
-  const bool has_command =
-      old_text.find('{') != old_text.npos || new_text.find('{') != new_text.npos;
-  if (!looks_like_steno || has_command || old_text.size() < kShortest ||
-      old_text.size() + kMostGrowth > kLongest ||
-      new_text.size() >= old_text.size() + kMostGrowth) {
-    return;
-  }
-  outputs.BroadcastToOutputs(static_cast<char>(old_text.size()) + old_text +
-                                 static_cast<char>(new_text.size()) + std::string(new_text),
-                             OutputEvent::kNewEntry);
 }
 
 void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary) {

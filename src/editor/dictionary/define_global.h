@@ -33,9 +33,6 @@ void Unglobal(EditSession& edit, int index);
 /// Runs every entry of a dictionary as a global from the cursor on. False when it can't be opened.
 bool ApplyGlobals(EditSession& edit, const std::filesystem::path& dictionary);
 
-/// Viewers that keep their own copy of the text correct an untranslate there, too.
-void AnnounceGlobal(RealtimeOutputs& outputs, std::string old_text, std::string_view new_text);
-
 /// When the entry gives a speaker's strokes another name than the main dictionary has, the user can
 /// have the transcript's speaker renamed. To be called before the entry is stored.
 void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary);

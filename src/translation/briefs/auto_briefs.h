@@ -43,6 +43,8 @@ class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
   std::string TakePendingBrief(std::string_view key);
   /// The same for the newest pending one.
   std::string UndoLastBrief();
+  /// The user has deleted its entry.
+  void Withdraw(std::string_view key) { lists_.TakeByKey(BriefList::kPending, key); }
   /// It belongs to the job from now on.
   void AcceptPendingBriefBySteno(std::string_view key);
   void AcceptLastPendingBrief();

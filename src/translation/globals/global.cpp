@@ -148,8 +148,10 @@ void CGlobal::ReplaceText() {
       at_ = place.end;
       continue;
     }
+    const bool was_translated = run_.replaced && at_.GetTextType() == kPlainText &&
+                                TranslationAt(at_) == TranslationBefore(place.end);
     const CDocHandle start = ReplaceByTyping(at_, length, run_.new_text);
-    if (run_.replaced) run_.replaced->push_back({start, std::move(old_text)});
+    if (run_.replaced) run_.replaced->push_back({start, std::move(old_text), was_translated});
   }
   ReplaceInLabel();
 }

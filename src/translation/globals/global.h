@@ -38,6 +38,7 @@ class StenoGlobals {
 struct ReplacedText {
   CDocHandle start;  ///< of the new text; before the paragraph's start for its label
   std::u16string old_text;
+  bool was_translated = false;  ///< by one entry, whose strokes it gets back
 };
 
 /// What a global replaces, and how.

@@ -6,10 +6,25 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "translation/globals/global_task.h"
 
 namespace quorvex {
+
+namespace {
+
+void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
+  if (!place.was_translated || at.GetTextType() == kRedactedText) {
+    ReplaceByTyping(at, characters, place.old_text);
+    return;
+  }
+  DeleteChars(at, characters);
+  at.SkipToTextChar();
+  InsertTypedText(at, place.old_text, kPlainText);
+}
+
+}  // namespace
 
 void GlobalRequest::SetTexts(std::string_view old_text, std::string_view new_text) {
   old_.text = old_text.substr(0, old_text.find_last_not_of(" \t\r\n") + 1);
@@ -73,7 +88,7 @@ void GlobalRequest::RestoreTexts() const {
       const bool is_as_left = ToLowerW(at.GetLabelText()).find(written) != std::u16string::npos;
       if (is_as_left) SetSpeakerLabel(at, place.old_text);
     } else if (ToLowerW(at.GetParagraph().GetPlainText(at.index())).starts_with(written)) {
-      ReplaceByTyping(at, static_cast<int>(written.size()), place.old_text);
+      PutBack(at, static_cast<int>(written.size()), place);
     }
     SendPendingChanges(at);
   }

@@ -127,6 +127,7 @@ void CGlobalDlg::FillDestinations() {
                  (n < kDigitKeys ? " Ctrl+" + number : QString()));
   }
   list.setMaxVisibleItems(list.count());
+  list.setSizeAdjustPolicy(QComboBox::AdjustToContents);
   connect(&list, &QComboBox::activated, this, [this] {
     suggests_destination_ = false;
     if (std::exchange(waits_for_destination_, false)) accept();
@@ -138,6 +139,7 @@ void CGlobalDlg::FillSpecialEntries() {
   for (const SpecialEntry& special : SpecialEntries()) {
     list.addItem(ToQt(special.name) + " = " + ToQt(special.command));
   }
+  list.setSizeAdjustPolicy(QComboBox::AdjustToContents);
   connect(&list, &QComboBox::activated, this, [this](int row) { InsertSpecialEntry(row); });
 }
 
