@@ -51,6 +51,15 @@ int main(int argc, char** argv) {
     for (const quorvex::StoredParagraph& paragraph : data.paragraphs) ShowSteno(paragraph.content);
     return 0;
   }
+  if (argc > 2 && std::string_view(argv[2]) == "--labels") {
+    for (const quorvex::StoredParagraph& paragraph : data.paragraphs) {
+      const auto label = static_cast<std::size_t>(paragraph.content.attributes.label);
+      if (label < data.header.labels.size())
+        std::cout << quorvex::WideToUtf8(data.header.labels[label]);
+      std::cout << "\n";
+    }
+    return 0;
+  }
   std::size_t strokes = 0;
   for (const quorvex::StoredParagraph& paragraph : data.paragraphs) {
     strokes += paragraph.content.units.size();

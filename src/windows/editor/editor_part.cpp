@@ -16,8 +16,10 @@
 #include "windows/editor/modes/toggles_command.h"
 #include "windows/editor/numbers/number_commands.h"
 #include "windows/editor/page_box/box_line_dialog.h"
+#include "windows/editor/paragraphs/paragraph_commands.h"
 #include "windows/editor/print/printout_commands.h"
 #include "windows/editor/settings_buttons.h"
+#include "windows/editor/speakers/speaker_services.h"
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
@@ -102,6 +104,8 @@ void AddEditorPart(CMainFrame& frame) {
   AddPrintoutCommands(frame);
   AddBars(frame);
   AddJobCommands(frame);
+  AddParagraphCommands(frame);
+  AddSpeakerServices(frame);
   AddSettingsButtons(frame);
   AddReplayControls(frame);
 }

@@ -4,12 +4,16 @@
 #include <cstdlib>
 #include <utility>
 
+#include "command_ids.h"
 #include "editor/blocks/marking.h"
 #include "editor/fields/blanks.h"
 #include "editor/find/scans.h"
+#include "editor/paragraph_styles.h"
 #include "editor/typing/typed_text.h"
 #include "layout/lay_out_page.h"
 #include "windows/editor/eng_view.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
 
 namespace quorvex {
 
@@ -118,6 +122,9 @@ void CEngView::mouseReleaseEvent(QMouseEvent* event) {
 void CEngView::mouseDoubleClickEvent(QMouseEvent* event) {
   if (!edit_ || event->button() != Qt::LeftButton) return;
   Click(event->position(), false);
+  if (edit_->cursor.IsBeforeParagraphStart() && NeedsSpeaker(*edit_) && GetMainFrame()) {
+    return GetMainFrame()->router().Post(cmd::kSpeakerStyle);
+  }
   if (FindBlankAt(edit_->cursor)) return OfferBlank(*edit_);
   uses_mouse_ = true;
   MarkWord(*edit_);

@@ -63,6 +63,15 @@ class EngViewTest : public testing::Test {
   std::unique_ptr<CEngView> view;
 };
 
+TEST_F(EngViewTest, FirstLineStaysInSightWhenSeveralComeAtOnce) {
+  Show(std::make_unique<CEngDoc>());
+  LiveText live(*document);
+  view->FollowEnd();
+  live.Write(std::u16string(70, u'a') + u" and a second line");
+  EXPECT_GT(view->edit().cursor.GetAbsLine(), 0);
+  EXPECT_EQ(view->screen().top().GetAbsLine(), 0);
+}
+
 TEST_F(EngViewTest, CursorIsSeenWithRoomBelowWhereverItGoes) {
   Show(MakeLongTranscript(400));
   TextScreen& screen = view->screen();

@@ -18,6 +18,11 @@ CBoxLineDlg::CBoxLineDlg(const PageLayout& given, int line, QWidget* parent)
        [this, line] {
          if (IsChecked(kLink)) LinkBoxLines(layout, line);
        });
+  // Without a separation a double line would look like a single one.
+  OnUserChange(kDouble, [this] {
+    constexpr int kUsualSeparation = 30;
+    if (IsChecked(kDouble) && GetNumber(kSeparation) == 0) SetNumber(kSeparation, kUsualSeparation);
+  });
   OnUserChange(kFloating, [this, line] {
     if (!IsChecked(kFloating)) SnapBoxLine(layout, line);
   });

@@ -1,0 +1,93 @@
+#include "windows/editor/paragraphs/index_item_dialog.h"
+
+#include <set>
+
+#include "command_ids.h"
+#include "core/text/code_page.h"
+#include "dialog_ids/editor_bars.h"
+#include "string_ids/editor_bars.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/installation_memory.h"
+#include "windows/frame/main_frame.h"
+
+namespace quorvex {
+namespace {
+
+using namespace dlg::index_item;
+
+constexpr std::string_view kSection = "Index item";
+constexpr std::string_view kLastName = "Name";
+constexpr std::string_view kLastLocation = "Location";
+
+IndexItem FirstProposal(const EditSession& edit) {
+  const Profile& profile = edit.user().profile;
+  IndexItem item{.name = StdStringToWString(profile.ReadText(kSection, kLastName)),
+                 .item = edit.block.Exists() ? GetBlockText(edit.block) : u"",
+                 .format = u"Index1",
+                 .location = StdStringToWString(profile.ReadText(kSection, kLastLocation))};
+  if (IsIndexItem(edit.cursor.GetParagraph())) item.Read(edit.cursor.GetParagraphText());
+  return item;
+}
+
+}  // namespace
+
+CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
+    : CDialogExt(dlg::kIndexItem, parent), item(FirstProposal(edit)) {
+  SetCaptionIcon(cmd::kIndexItem);
+  OfferWhatIsUsed(edit.document());
+  Bind(kName, item.name);
+  Bind(kItem, item.item);
+  Bind(kDescription, item.description);
+  Bind(kBlankLine, item.blank_line);
+  Bind(kLocation, item.location);
+  BindFormat(edit.document());
+  Bind([this] { SetNumber(kTabStop, LocationColumn().tab_stop); },
+       [this] {
+         RememberForInstallation(kSection, kLastName, GetText(kName));
+         RememberForInstallation(kSection, kLastLocation, GetText(kLocation));
+       });
+  for (const int id : {kName, kItem, kDescription}) {
+    Require(
+        id, [this, id] { return GetText(id).find('|') == std::string::npos; },
+        str::kIndexFieldHasBar);
+  }
+  OnClick(kAdd, [this] { AddLocationColumn(); });
+  OnClick(kUser, [] {
+    if (CMainFrame* frame = GetMainFrame()) frame->router().Run(cmd::kUserSettings);
+  });
+}
+
+void CIndexDlg::OfferWhatIsUsed(const CEngDoc& document) {
+  std::set<std::u16string> names;
+  std::set<std::u16string> locations;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (!IsIndexItem(*at)) continue;
+    IndexItem used;
+    used.Read(at->GetPlainText());
+    names.insert(used.name);
+    locations.insert(used.location);
+  }
+  SetItems(kName, names);
+  SetItems(kLocation, locations);
+}
+
+/// An item that is there already keeps a format that this transcript lacks.
+void CIndexDlg::BindFormat(const CEngDoc& document) {
+  std::vector<std::u16string> names;
+  for (const PghFormatData& format : document.header().formats) {
+    names.push_back(StdStringToWString(format.name));
+  }
+  if (std::ranges::find(names, item.format) == names.end()) names.push_back(item.format);
+  SetItems(kFormat, names);
+  BindChoice(kFormat, item.format, names);
+}
+
+void CIndexDlg::AddLocationColumn() {
+  const LocationColumn column{.separator = GetWideText(kSeparator),
+                              .tab = static_cast<LocationColumn::Tab>(GetNumber(kTabKind)),
+                              .tab_stop = GetNumber(kTabStop),
+                              .shown = static_cast<LocationColumn::Shown>(GetNumber(kShown))};
+  SetText(kLocation, GetWideText(kLocation) + column.ToCodes());
+}
+
+}  // namespace quorvex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "settings/values/speaker_entry.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// Edits one speaker, and the names of the user's groups. Cancel leaves both as they were.
+class CSpeakerDataDlg : public CDialogExt {
+ public:
+  CSpeakerDataDlg(SpeakerEntry speaker, bool of_master_list, QWidget* parent);
+
+  SpeakerEntry speaker;
+
+ private:
+  void OnGroupNumberChange();
+  /// Of the group whose number is shown.
+  std::string& GroupName();
+
+  std::vector<std::string> groups_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,314 @@
+#include "windows/editor/speakers/speaker_list_dialog.h"
+
+#include <QKeyEvent>
+#include <QTreeWidget>
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "core/text/code_page.h"
+#include "dialog_ids/editor_bars.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/speakers/renaming.h"
+#include "string_ids/core.h"
+#include "string_ids/editor.h"
+#include "windows/editor/speakers/speaker_data_dialog.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/kit/qt_color.h"
+
+namespace quorvex {
+namespace {
+
+using namespace dlg::speaker_list;
+
+enum Column { kShortcutColumn, kCurrentColumn, kMasterColumn, kGroupColumn, kColumns };
+constexpr int kDefaultWidths[kColumns] = {60, 160, 160, 50};
+constexpr int kRowsAPage = 10;
+constexpr int kLookMs = 250;
+
+EditSettings& Settings() { return GetUserSet().settings.edit; }
+
+QString GroupText(int group) {
+  const std::vector<std::string>& names = Settings().sp_groups;
+  const bool has_name = group >= 0 && group < std::ssize(names) && !names[group].empty();
+  return has_name ? ToQt(names[group]) : QString::number(group);
+}
+
+QIcon Swatch(const QColor& color) {
+  constexpr int kSize = 16;
+  QPixmap picture(kSize, kSize);
+  picture.fill(color);
+  QIcon icon(picture);
+  icon.addPixmap(picture, QIcon::Selected);
+  return icon;
+}
+
+}  // namespace
+
+CSpeakerListDlg::CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document, EditSession* edit)
+    : CDialogExt(dlg::kSpeakerList, parent), mode_(mode), document_(document), edit_(edit) {
+  SetCaptionIcon(cmd::kSpeakerStyle);
+  if (document_) {
+    SpeakerList completed = list();
+    BorrowSlots(Settings().speakers, completed);
+    if (completed != list()) document_->EditHeaderKeepingLayout().speakers = std::move(completed);
+  }
+  for (int column = 0; column < kColumns; ++column) {
+    const int saved = Settings().sp_col[column];
+    Control<QTreeWidget>(kList).setColumnWidth(column, saved > 0 ? saved : kDefaultWidths[column]);
+  }
+  Bind(kSaveIn, Settings().sp_save);
+  Bind(kLoadFrom, Settings().sp_gen);
+  AddButtons();
+  AddSeatingSwitch();
+  OnUserChange(kTyped, [this] {
+    OnTyped();
+    if (mode_ == kPick && match_.by_shortcut && !match_.has_longer) OnOK();
+  });
+  OnUserChange(kList, [this] { FillList(); });
+  Control(kTyped).installEventFilter(this);
+  Control(kList).setFocusProxy(&Control(kTyped));
+  SelectRow(0);
+  if (mode_ == kFillInNames) {
+    SelectRow(
+        static_cast<int>(std::ranges::find(list(), "", &SpeakerEntry::current) - list().begin()));
+  }
+  FocusControl(kTyped);
+  startTimer(kLookMs);
+}
+
+void CSpeakerListDlg::AddButtons() {
+  const auto add = [this](int id, std::function<void()> action) {
+    OnClick(id, [this, action] {
+      action();
+      FocusControl(kTyped);
+    });
+  };
+  add(kInsert, [this] { OnInsert(); });
+  add(kDelete, [this] { OnDelete(); });
+  add(kChange, [this] { OnChange(); });
+  add(kMoveUp, [this] { OnMove(-1); });
+  add(kMoveDown, [this] { OnMove(1); });
+  OnDoubleClick(kList, [this] { OnChange(); });
+}
+
+void CSpeakerListDlg::AddSeatingSwitch() {
+  CMainFrame* frame = GetMainFrame();
+  if (!frame) return EnableControl(kSeating, false);
+  SetChecked(kSeating, frame->router().GetState(cmd::kSeating).is_on.value_or(false));
+  OnUserChange(kSeating, [this, frame] {
+    if (auto* chart = dynamic_cast<CDialogExt*>(frame->GetUtilityWindow(cmd::kSeating, true))) {
+      chart->KeepClearOf(frameGeometry());
+    }
+    frame->router().Run(cmd::kSeating);
+    activateWindow();
+    FocusControl(kTyped);
+  });
+}
+
+// The list ----------------------------------------------------------------------------------------
+
+const SpeakerList& CSpeakerListDlg::list() const {
+  return document_ ? document_->header().speakers : Settings().speakers;
+}
+
+SpeakerList& CSpeakerListDlg::EditList() {
+  has_changed_ = true;
+  return document_ ? document_->EditHeaderKeepingLayout().speakers : Settings().speakers;
+}
+
+int CSpeakerListDlg::row() const { return GetNumber(kList); }
+
+const SpeakerEntry* CSpeakerListDlg::selected() const {
+  return row() >= 0 && row() < std::ssize(list()) ? &list()[row()] : nullptr;
+}
+
+bool CSpeakerListDlg::TakesTypedName() const {
+  return selected() && selected()->current.empty() && !match_.by_shortcut;
+}
+
+void CSpeakerListDlg::FillList() {
+  shown_ = list();
+  auto& table = Control<QTreeWidget>(kList);
+  const int blank_row = static_cast<int>(shown_.size());
+  while (table.topLevelItemCount() <= blank_row) new QTreeWidgetItem(&table);
+  while (table.topLevelItemCount() > blank_row + 1) {
+    const QSignalBlocker quiet(table);
+    delete table.topLevelItem(blank_row + 1);
+  }
+  for (int i = 0; i < blank_row; ++i) {
+    const SpeakerEntry& speaker = shown_[i];
+    QTreeWidgetItem& item = *table.topLevelItem(i);
+    item.setIcon(kShortcutColumn, Swatch(ToQColor(speaker.color)));
+    item.setText(kShortcutColumn, ToQt(speaker.hotkey));
+    item.setText(kCurrentColumn,
+                 ToQt(i == row() && TakesTypedName() ? GetText(kTyped) : speaker.current));
+    item.setText(kMasterColumn, ToQt(speaker.master));
+    item.setText(kGroupColumn, GroupText(speaker.group));
+  }
+  QTreeWidgetItem& blank = *table.topLevelItem(blank_row);
+  blank.setIcon(kShortcutColumn, Swatch(Qt::transparent));
+  for (int column = 0; column < kColumns; ++column) blank.setText(column, {});
+}
+
+void CSpeakerListDlg::SelectRow(int wanted) {
+  FillList();
+  SetNumber(kList, std::clamp(wanted, 0, static_cast<int>(list().size())));
+  FillList();
+}
+
+void CSpeakerListDlg::SelectSpeakerOf(std::u16string_view label) {
+  SelectRow(FindSpeakerOfLabel(list(), label));
+}
+
+void CSpeakerListDlg::timerEvent(QTimerEvent*) {
+  if (shown_ != list()) FillList();
+}
+
+// Typing ------------------------------------------------------------------------------------------
+
+void CSpeakerListDlg::SetTypedText(const std::string& text) {
+  SetText(kTyped, text);
+  OnTyped();
+}
+
+void CSpeakerListDlg::OnTyped() {
+  match_ = MatchSpeaker(list(), GetText(kTyped));
+  // While names are filled in, the row that is next keeps what is typed.
+  if (mode_ == kFillInNames && TakesTypedName()) return FillList();
+  SelectRow(match_.slot);
+}
+
+void CSpeakerListDlg::ClearTyped() {
+  SetText(kTyped, "");
+  match_ = {};
+}
+
+bool CSpeakerListDlg::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::KeyPress && OnKey(static_cast<QKeyEvent*>(event)->key()))
+    return true;
+  return CDialogExt::eventFilter(watched, event);
+}
+
+bool CSpeakerListDlg::OnKey(int key) {
+  if (key == Qt::Key_Right) {
+    if (TakesTypedName() && !GetText(kTyped).empty()) {
+      EditList()[row()].current = GetText(kTyped);
+      ClearTyped();
+    }
+    OnChange();
+    return true;
+  }
+  const std::pair<int, int> targets[] = {{Qt::Key_Up, row() - 1},
+                                         {Qt::Key_Down, row() + 1},
+                                         {Qt::Key_PageUp, row() - kRowsAPage},
+                                         {Qt::Key_PageDown, row() + kRowsAPage},
+                                         {Qt::Key_Home, 0},
+                                         {Qt::Key_End, static_cast<int>(list().size())}};
+  for (const auto& [code, target] : targets) {
+    if (key == code) SelectRow(target);
+  }
+  return false;
+}
+
+// Buttons -----------------------------------------------------------------------------------------
+
+void CSpeakerListDlg::OnInsert(const SpeakerEntry& preset) {
+  const int slot = selected() ? row() : -1;
+  CSpeakerDataDlg dialog(preset, mode_ == kMasterList, this);
+  if (!RunDialog(dialog)) return;
+  ClearTyped();
+  SelectRow(InsertSpeaker(EditList(), slot, dialog.speaker));
+}
+
+void CSpeakerListDlg::OnDelete() {
+  if (!selected()) return;
+  DeleteSpeaker(EditList(), row());
+  SelectRow(std::min(row(), static_cast<int>(list().size()) - 1));
+}
+
+void CSpeakerListDlg::OnMove(int by) {
+  if (SwapSpeakers(EditList(), row(), row() + by)) SelectRow(row() + by);
+}
+
+void CSpeakerListDlg::OnChange() {
+  if (!selected()) return OnInsert({.current = GetText(kTyped)});
+  const int slot = row();
+  const SpeakerEntry before = *selected();
+  CSpeakerDataDlg dialog(before, mode_ == kMasterList, this);
+  if (!RunDialog(dialog)) return;
+  // A translation may have taken a free slot meanwhile.
+  if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
+    return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
+  }
+  EditList()[slot] = dialog.speaker;
+  if (document_) CopySlotLooks(list(), Settings().speakers);
+  ClearTyped();
+  SelectRow(mode_ == kPick ? slot : slot + 1);
+  OfferRenaming(before.current, dialog.speaker.current);
+}
+
+void CSpeakerListDlg::OfferRenaming(const std::string& old_name, const std::string& new_name) {
+  enum Answer { kAll, kBlock, kForward };
+  if (mode_ != kPick || !document_) return;
+  if (old_name == new_name || old_name.empty() || new_name.empty()) return;
+  const int answer =
+      ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + " = " + new_name);
+  const SpeakerRenaming renaming(old_name, new_name);
+  if (answer == kAll) {
+    renaming.RenameAll(*document_);
+  } else if (answer == kForward && edit_) {
+    edit_->Change([&] { renaming.RenameFrom(edit_->cursor); });
+  } else if (answer == kForward) {
+    renaming.RenameFrom(document_->cursor() ? *document_->cursor() : document_->edit_position());
+  } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
+    edit_->Change([&] {
+      CDocHandle end(edit_->block.end());
+      if (edit_->block.EndsBeforeParagraph()) end.SetBeforeParagraphStart();
+      renaming.RenameFrom(edit_->block.start(), &end);
+    });
+  } else if (answer == kBlock) {
+    ShowAlert(str::kNothingSelected);
+  }
+}
+
+void CSpeakerListDlg::OnOK() {
+  StoreValues();
+  const std::string typed = GetText(kTyped);
+  if (TakesTypedName() && !typed.empty()) EditList()[row()].current = typed;
+  chosen_ = selected() ? selected()->current : typed;
+  const bool lacks_name = match_.by_shortcut && (!selected() || chosen_.empty());
+  if (mode_ == kFillInNames && !typed.empty()) {
+    ClearTyped();
+    return SelectRow(lacks_name ? row() : row() + 1);
+  }
+  if (!lacks_name) CDialogExt::accept();
+}
+
+void CSpeakerListDlg::done(int result) {
+  for (int column = 0; column < kGroupColumn; ++column) {  // the last one takes what is left
+    Settings().sp_col[column] = Control<QTreeWidget>(kList).columnWidth(column);
+  }
+  if (document_ && result == Accepted) CopySlotLooks(list(), Settings().speakers);
+  if (document_ && has_changed_) {
+    document_->SyncSession();
+    document_->UpdateAllViews(UpdateHint::kFonts);  // labels have their speakers' colours
+  }
+  CDialogExt::done(result);
+}
+
+std::optional<std::string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document) {
+  const bool accepted = RunDialog(dialog);
+  if (dialog.has_changed() && Settings().sp_save) AddSpeakersToJobDictionary(document);
+  return accepted ? std::optional(dialog.chosen()) : std::nullopt;
+}
+
+std::optional<std::u16string> PickSpeaker(EditSession& edit, QWidget* parent,
+                                          const std::string& typed) {
+  CSpeakerListDlg dialog(CSpeakerListDlg::kPick, parent, &edit.document(), &edit);
+  if (!typed.empty()) dialog.SetTypedText(typed);
+  const std::optional<std::string> name = RunSpeakerList(dialog, edit.document());
+  return name ? std::optional(StdStringToWString(*name)) : std::nullopt;
+}
+
+}  // namespace quorvex

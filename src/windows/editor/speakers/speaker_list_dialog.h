@@ -1,0 +1,79 @@
+#pragma once
+
+#include <optional>
+
+#include "editor/speakers/speaker_slots.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+class CEngDoc;
+class EditSession;
+
+/// The speakers of a transcript, or the user's master list. Changes go into the list at once: a
+/// translation may be using it, and adding to it, while the dialog is open.
+class CSpeakerListDlg : public CDialogExt {
+ public:
+  enum Mode { kMasterList = 0, kFillInNames = 1, kPick = 2 };
+
+  /// With a session, renaming knows the cursor and the block.
+  CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document = nullptr,
+                  EditSession* edit = nullptr);
+
+  /// As if the user had typed it, but no shortcut closes the dialog.
+  void SetTypedText(const std::string& text);
+  void SelectSpeakerOf(std::u16string_view label);
+
+  const std::string& chosen() const { return chosen_; }
+  bool has_changed() const { return has_changed_; }
+
+  void accept() override { OnOK(); }
+  void done(int result) override;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
+
+ private:
+  const SpeakerList& list() const;
+  /// For changing it, at once.
+  SpeakerList& EditList();
+  int row() const;
+  /// None on the blank row.
+  const SpeakerEntry* selected() const;
+  /// Whether what is typed would become the name of the selected row.
+  bool TakesTypedName() const;
+
+  void AddButtons();
+  void AddSeatingSwitch();
+  void FillList();
+  void SelectRow(int row);
+  void OnTyped();
+  bool OnKey(int key);
+  void ClearTyped();
+
+  void OnInsert(const SpeakerEntry& preset = {});
+  void OnDelete();
+  void OnMove(int by);
+  void OnChange();
+  void OfferRenaming(const std::string& old_name, const std::string& new_name);
+  void OnOK();
+
+  const Mode mode_;
+  CEngDoc* const document_;
+  EditSession* const edit_;
+  SpeakerList shown_;
+  SpeakerMatch match_;
+  std::string chosen_;
+  bool has_changed_ = false;
+};
+
+/// Runs a list of a transcript's speakers, and keeps changed names in the job's dictionary if the
+/// user wants that. Gives the chosen name; nothing when cancelled.
+std::optional<std::string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document);
+
+/// Lets the user choose one of the transcript's speakers. `typed` stands in the field at first.
+std::optional<std::u16string> PickSpeaker(EditSession& edit, QWidget* parent,
+                                          const std::string& typed = {});
+
+}  // namespace quorvex

@@ -1,0 +1,161 @@
+#include <QMouseEvent>
+#include <QTreeWidget>
+
+#include <gtest/gtest.h>
+
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "dialog_ids/editor_bars.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "editor/paragraph_styles.h"
+#include "string_ids/core.h"
+#include "windows/editor/bars/info_bar.h"
+#include "windows/editor/bars/view_toggles_dialog.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/editor/job/job_dictionaries_dialog.h"
+#include "windows/editor/speakers/seating_dialog.h"
+#include "windows/editor/speakers/speaker_list_dialog.h"
+#include "windows/frame/command_router.h"
+#include "windows/kit/file_picker.h"
+#include "windows/support/driver.h"
+#include "windows/support/program_run.h"
+
+namespace quorvex {
+namespace {
+
+void Drag(QWidget& widget, QPoint from, QPoint to) {
+  for (const auto& [type, at] : {std::pair{QEvent::MouseButtonPress, from},
+                                 {QEvent::MouseMove, to},
+                                 {QEvent::MouseButtonRelease, to}}) {
+    QMouseEvent event(type, at, widget.mapToGlobal(at), Qt::LeftButton, Qt::LeftButton, {});
+    QApplication::sendEvent(&widget, &event);
+  }
+}
+
+class Bars : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(run.StartAll());
+    window = dynamic_cast<CEngChildFrame*>(frame().windows().Open(run.home / "Smith.qvx"));
+    frame().resize(1300, 800);
+    QApplication::processEvents();
+  }
+  CMainFrame& frame() { return *run.app.frame(); }
+  CEngDoc& document() { return *window->transcript(); }
+  bool Run(int command) {
+    const bool ran = frame().router().Run(command);
+    QApplication::processEvents();
+    return ran;
+  }
+
+  ProgramRun run;
+  CEngChildFrame* window = nullptr;
+};
+
+TEST_F(Bars, InformationBarPicksRowsAndIsDraggedNarrow) {
+  auto& bar = dynamic_cast<CInfoBar&>(*FindService<InfoDisplay>());
+  int picked = -1;
+  bar.ShowSuggestions("Words", {10, {"word", "F2", cmd::kCopy}}, [&](int row) { picked = row; });
+  Drag(bar, bar.GetRowArea(9).center(), bar.GetRowArea(9).center());
+  EXPECT_EQ(picked, 9);
+
+  const auto is_lit = [&](int x) {
+    return bar.grab().toImage().pixelColor(x, bar.height() - 50) == Qt::green;
+  };
+  GetUserSet().settings.display.info_waveform = false;
+  EXPECT_FALSE(is_lit(20));
+  bar.ShowLevels({{.level = 128}});
+  EXPECT_TRUE(is_lit(20));
+  EXPECT_FALSE(is_lit(200));
+
+  Drag(bar, {bar.width() - 2, 300}, {10, 300});
+  EXPECT_EQ(GetUserSet().settings.display.info_width, 50);
+}
+
+TEST_F(Bars, NoteBarGivesTheZoomBack) {
+  const auto zoom = [this] { return window->active_view().screen().scheme().zoom; };
+  Run(cmd::kNoteBar);
+  EXPECT_LT(zoom(), 100);
+  EXPECT_TRUE(GetUserSet().settings.display.steno_window);
+  Run(cmd::kNoteBar);
+  EXPECT_EQ(zoom(), 100);
+}
+
+TEST_F(Bars, TogglesApplyAtOnce) {
+  using namespace dlg::view_toggles;
+  CToggleViewDlg dialog(frame(), &frame());
+  for (const int id : {kAllOff, kRuler, kNoteBar, kInfoBar, kSeating}) {
+    dialog.Control<QAbstractButton>(id).click();
+  }
+  EXPECT_TRUE(frame().findChild<QWidget*>("ToolBar1")->isHidden());
+  EXPECT_FALSE(window->findChild<QWidget*>("Ruler")->isHidden());
+  EXPECT_FALSE(window->findChild<QWidget*>("Steno notes")->isHidden());
+  EXPECT_FALSE(FindService<InfoDisplay>()->IsShown());
+  EXPECT_TRUE(frame().GetUtilityWindow(cmd::kSeating)->isVisible());
+}
+
+TEST_F(Bars, SeatsAreDragged) {
+  GetUserSet().settings.translation.auto_channel = true;
+  Run(cmd::kSeating);
+  auto& chart = dynamic_cast<CSeatingDlg&>(*frame().GetUtilityWindow(cmd::kSeating));
+  const QRect microphone = chart.GetBoxes().back();
+  EXPECT_EQ(microphone.topLeft(), QPoint(80, 0));
+  Drag(chart.Control(dlg::seating_chart::kChart), microphone.center(),
+       microphone.center() + QPoint(30, 40));
+  EXPECT_EQ(document().header().speakers.back().x, 110);
+  EXPECT_EQ(document().header().speakers.back().y, 40);
+}
+
+TEST_F(Bars, MissingNamesAreFilledInOneAfterTheOther) {
+  document().EditHeader().speakers = {
+      {.master = "A", .current = "MR. LEEDS"}, {.master = "PLAINTIFF"}, {.master = "DEFENDANT"}};
+  CSpeakerListDlg dialog(CSpeakerListDlg::kFillInNames, &frame(), &document());
+  for (const char* name : {"MR. LEE", "MS. KIM", ""}) {
+    EXPECT_NE(dialog.result(), QDialog::Accepted);
+    TypeText(&dialog.Control(dlg::speaker_list::kTyped), name);
+    dialog.accept();
+  }
+  EXPECT_EQ(dialog.result(), QDialog::Accepted);
+  EXPECT_EQ(document().header().speakers[1].current, "MR. LEE");
+  EXPECT_EQ(document().header().speakers[2].current, "MS. KIM");
+}
+
+TEST_F(Bars, ParagraphDataIsForTheParagraphThatItWasOpenedOn) {
+  CDocHandle& cursor = window->edit().cursor;
+  InsertText(cursor, u"Live text");
+  WhenOpen([&](QDialog& dialog) {
+    SplitParagraph(cursor);
+    InsertText(cursor, u"goes on");
+    PressKey(dialog.focusWidget(), Qt::Key_Down);
+    dialog.accept();
+  });
+  Run(cmd::kParagraphFormat);
+  EXPECT_EQ(document().GetFirstParagraph().GetFormat(), kQuestionFormat);
+  EXPECT_EQ(document().GetLastParagraph().GetFormat(), kFixedFormat);
+}
+
+TEST_F(Bars, JobDictionariesAreMadeMovedAndSwitchedOff) {
+  using namespace dlg::job_dictionaries;
+  CJobDixDlg dialog(CJobDixDlg::kChoose, &frame(), {{.name = "Smith"}});
+  dialog.show();
+  const auto pick = [&](int button, const char* name) {
+    run.prompts.Answer(str::kCreateMissingFile, Answer::kYes);
+    WhenOpen([name](QDialog& picker) {
+      TypeText(picker.focusWidget(), name);
+      picker.accept();
+    });
+    dialog.Control<QAbstractButton>(button).click();
+  };
+  pick(kAdd, "Medical");
+  EXPECT_TRUE(PathExists(GetDictionaryFolder(1) / "Medical.dix"));
+  for (const int id : {kMoveDown, kUse}) dialog.Control<QAbstractButton>(id).click();
+  EXPECT_EQ(dialog.Control<QTreeWidget>(kList).topLevelItem(3)->text(1), "<Medical>");
+
+  dialog.SetNumber(kList, 0);
+  pick(kChange, "Other");
+  EXPECT_EQ(GetMainDictionary()->GetPathName().filename(), "Other.dix");
+}
+
+}  // namespace
+}  // namespace quorvex
