@@ -42,6 +42,12 @@ type_text 9
 answer "^Print$" Return
 answer "^Quorvex$" Return
 
+# Nothing of a run that is cancelled reaches the queue.
+focus "Total Quorvex"
+press ctrl+p
+answer "^Print$" alt+c ctrl+a 9 9 9 9 Return
+answer "Please wait" Escape
+
 # Two copies, each with its word index.
 focus "Total Quorvex"
 press ctrl+p

@@ -1,8 +1,10 @@
 #include "windows/layout/print/printer.h"
 
+#include <QDir>
 #include <QPrintDialog>
 #include <QPrintEngine>
 #include <QPrinterInfo>
+#include <QStorageInfo>
 #include <algorithm>
 
 #include "core/prompts.h"
@@ -39,13 +41,12 @@ std::unique_ptr<QPrinter> MakePrinter(const QString& title, const QString& name)
   return printer;
 }
 
-/// With CUPS, Qt can't abort: it hands over whatever was drawn. A job of a format that nobody
-/// knows is turned down by the queue.
+/// With CUPS, Qt can't abort: it hands over whatever was drawn. But the queue turns down a job
+/// whose range of pages is impossible.
 void Withdraw(QPrinter& printer) {
   if (printer.abort()) return;
   const auto cups_options = static_cast<QPrintEngine::PrintEnginePropertyKey>(0xFE00);
-  printer.printEngine()->setProperty(cups_options,
-                                     QStringList{"document-format", "application/x-withdrawn"});
+  printer.printEngine()->setProperty(cups_options, QStringList{"page-ranges", "2-1"});
 }
 
 }  // namespace
@@ -92,6 +93,12 @@ Result PrinterPaper::Finish() {
   // Qt doesn't tell whether the queue has taken the job; at least it must still be there.
   if (!QPrinterInfo::availablePrinterNames().contains(printer_->printerName())) {
     return Result::Failure("No printer.");
+  }
+  // Nor does it tell when the job's temporary file was cut short.
+  constexpr qint64 kRoomForFonts = 4 << 20;
+  const QStorageInfo disk(QDir::tempPath());
+  if (disk.isValid() && disk.bytesAvailable() < kRoomForFonts) {
+    return Result::Failure("The disk for temporary files is full. Nothing was printed.");
   }
   return EndPages() ? Result::Ok() : Result::Failure("Printer not initialized.");
 }
