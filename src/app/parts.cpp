@@ -4,6 +4,7 @@
 #include "windows/editor/editor_part.h"
 #include "windows/layout/layout_part.h"
 #include "windows/macros/macros_part.h"
+#include "windows/notes/notes_part.h"
 #include "windows/realtime/realtime_part.h"
 #include "windows/settings/settings_part.h"
 #include "windows/spelling/spelling_part.h"
@@ -18,6 +19,7 @@ void AddParts(CMainFrame& frame) {
   AddTranslationPart(frame);
   AddRealtimePart(frame);
   AddDictionaryPart(frame);
+  AddNotesPart(frame);
   AddSpellingPart(frame);
   AddEditorPart(frame);
   AddMacrosPart(frame);

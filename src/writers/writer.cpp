@@ -163,6 +163,12 @@ void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t 
   });
 }
 
+void CWriter::ForgetStrokes() {
+  std::lock_guard lock(mutex_);
+  queue_.clear();
+  rising_time_ = {};
+}
+
 void CWriter::AdjustQueuedTimes(const std::function<void(TimedStroke&)>& adjust) {
   std::lock_guard lock(mutex_);
   for (auto& stroke : queue_) adjust(stroke);

@@ -70,6 +70,8 @@ class CWriter {
   void AddStroke(const StenoKeys& keys);
   /// Queues a stroke with a time of its own. See `RisingTime` for what becomes of it.
   void AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+  /// Drops those that are queued. The times of the next ones need not be later than theirs.
+  void ForgetStrokes();
   /// Lets the caller correct the times of strokes that are still queued.
   void AdjustQueuedTimes(const std::function<void(TimedStroke&)>& adjust);
 
@@ -96,6 +98,8 @@ class CWriter {
   void SetFolder(const std::filesystem::path& folder);
   /// Base name of the notes file that is being written; recordings are copied under it.
   void SetTargetNotesName(std::string name) { target_notes_name_ = std::move(name); }
+  /// Whether the shadows of the keys are copied under that name too, by writers that store them.
+  void SetReadShadows(bool on) { read_shadows_ = on; }
   /// False when there are no such notes or they can't be opened.
   virtual bool OpenStoredFile(std::size_t index);
   /// Queues up to `count` strokes of the open notes.
@@ -141,6 +145,7 @@ class CWriter {
   std::ifstream stored_file_;
   std::string stored_pattern_ = "*.*";
   std::string target_notes_name_;
+  bool read_shadows_ = true;
   std::atomic<bool> busy_ = false;
   std::atomic<bool> request_failed_ = false;
   std::atomic<bool> previews_text_ = false;

@@ -185,10 +185,12 @@ TEST(NoteDoc, ShowsTheKeysOfTheCompanion) {
 TEST(NoteDoc, TranslatesTheLongestEntry) {
   struct Dictionary : StrokeDictionary {
     std::map<std::string, std::string> entries;
-    Found Find(std::string_view keys) override {
-      const auto entry = entries.find(std::string(keys));
-      if (entry == entries.end()) return {};
-      return {entry->second, static_cast<int>(StrokeCount(keys)), StrokeCount(keys) == 1};
+    Found FindLongest(const StenoOutline& strokes) override {
+      for (const auto& [keys, text] : entries) {
+        const auto count = static_cast<int>(StrokeCount(keys));
+        if (strokes.keys.starts_with(keys)) return {text, count, count == 1};
+      }
+      return {};
     }
   } dictionary;
   TempFolder folder;

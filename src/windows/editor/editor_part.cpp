@@ -14,6 +14,7 @@
 #include "windows/editor/inserting/insert_commands.h"
 #include "windows/editor/job/job_commands.h"
 #include "windows/editor/modes/toggles_command.h"
+#include "windows/editor/notes_at_cursor.h"
 #include "windows/editor/numbers/number_commands.h"
 #include "windows/editor/page_box/box_line_dialog.h"
 #include "windows/editor/paragraphs/paragraph_commands.h"
@@ -108,6 +109,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddSpeakerServices(frame);
   AddSettingsButtons(frame);
   AddReplayControls(frame);
+  OpenNotesAtEditedParagraph(frame.windows());
 }
 
 }  // namespace quorvex

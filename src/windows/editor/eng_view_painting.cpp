@@ -4,7 +4,7 @@
 
 #include "layout/pages/screen_zoom.h"
 #include "windows/editor/eng_view.h"
-#include "windows/editor/page_colors.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {

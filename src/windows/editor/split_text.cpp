@@ -3,7 +3,7 @@
 #include <QEvent>
 #include <algorithm>
 
-#include "windows/editor/split_grip.h"
+#include "windows/kit/split_grip.h"
 
 namespace quorvex {
 namespace {

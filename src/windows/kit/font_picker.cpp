@@ -6,6 +6,7 @@
 #include <algorithm>
 
 #include "dialog_ids/pickers.h"
+#include "string_ids/notes.h"
 #include "windows/kit/qt_color.h"
 
 namespace quorvex {
@@ -26,11 +27,18 @@ int ShownPoints(const FontEntry& font) {
 
 CPickFont::CPickFont(const FontEntry& preset, QWidget* parent, FontUse use)
     : CDialogExt(dlg::kPickFont, parent), Font(preset) {
-  SetItems(kFaces, QFontDatabase::families());
+  QStringList faces = QFontDatabase::families();
+  if (use == FontUse::kSteno) {
+    faces.removeIf([](const QString& face) { return !QFontDatabase::isFixedPitch(face); });
+  }
+  SetItems(kFaces, faces);
   ShowControl(kVertical, use == FontUse::kTranscript);
   ShowControl(kColor, use == FontUse::kTranscript);
   Bind([this] { ShowFont(); }, [this] { Font = ReadFont(); });
   Require(kFace, [this] { return !GetText(kFace).empty(); });
+  Require(
+      kFace, [this, use] { return use != FontUse::kSteno || IsFixedPitch(ReadFont()); },
+      str::kStenoFontNotFixed);
 
   const auto show_sample = [this] {
     QLabel& sample = Control<QLabel>(kSample);

@@ -8,8 +8,9 @@
 
 namespace quorvex {
 
-/// Text of a transcript can be raised, lowered and coloured; the font of a window can't.
-enum class FontUse { kTranscript, kWindow };
+/// Text of a transcript can be raised, lowered and coloured; the font of a window can't. Steno also
+/// needs letters of one width.
+enum class FontUse { kTranscript, kWindow, kSteno };
 
 /// Lets the user choose a font. What isn't touched stays exactly as it was, also a face that this
 /// computer lacks: the transcript may be printed on another.

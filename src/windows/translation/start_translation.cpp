@@ -78,7 +78,8 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) 
   return true;
 }
 
-std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags) {
+std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text, int flags,
+                                        const fs::path& notes) {
   CUserSet& user = GetUserSet();
   TranslationSettings& settings = user.settings.translation;
   if (flags & kOneButton) {
@@ -90,7 +91,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (quickly) choice.mode = TranslationMode::kQuickTran;
   if (!text.empty()) {
     choice.text = text;
-    choice.notes = user.ResolveFolder("NOT") / text.stem().concat(".not");
+    choice.notes = !notes.empty() ? notes : user.ResolveFolder("NOT") / text.stem().concat(".not");
   }
   if (flags & kQuickly) {
     choice.dictionaries = DefaultJobDictionaries(user, text);
@@ -103,7 +104,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
 
 }  // namespace
 
-void StartTranslation(CMainFrame& frame, const fs::path& text, int flags) {
+void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const fs::path& notes) {
   ChildFrame* running = nullptr;
   if (const CEngDoc* document = frame.FindTranslatingDocument(&running)) {
     if (running) frame.windows().Activate(*running);
@@ -111,7 +112,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags) {
     if (session != nullptr && session->LacksWriter()) session->ReopenWriter();
     return;
   }
-  const std::optional<TranslationChoice> choice = Choose(frame, text, flags);
+  const std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
 

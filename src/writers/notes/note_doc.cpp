@@ -95,7 +95,34 @@ bool CNoteDoc::ReadStroke(int index, TimedStroke& stroke) const {
   return true;
 }
 
+std::vector<TimedStroke> CNoteDoc::ReadStrokes(int first, int count) const {
+  if (!file_ || first < 0 || count <= 0) return {};
+  std::vector<StrokeRecord> records(count);
+  records.resize(file_->Read(first, std::span(records)));
+  std::vector<TimedStroke> strokes(records.size());
+  std::ranges::transform(records, strokes.begin(), FromStrokeRecord);
+  for (TimedStroke unwritten; waiting() > 0 && std::ssize(strokes) < count &&
+                              ReadStroke(first + static_cast<int>(strokes.size()), unwritten);) {
+    strokes.push_back(unwritten);
+  }
+  return strokes;
+}
+
+Result CNoteDoc::AppendStrokes(std::span<const TimedStroke> strokes) {
+  const std::string name = PathText(path_.filename());
+  if (!file_) return Result::Failure("No notes are open.");
+  if (!close_allowed) return Result::Failure(name + " is being translated.");
+  std::vector<StrokeRecord> records(strokes.size());
+  std::ranges::transform(strokes, records.begin(), ToStrokeRecord);
+  ++revision_;
+  Result result = waiting_.empty() || WriteWaiting() ? Result::Ok() : Result::Failure(trouble_);
+  if (result) file_->Write(file_->Count(), records, result);
+  return result ? result
+                : Result::Failure(name + " could not be written: " + result.reason() + '.');
+}
+
 void CNoteDoc::AppendStroke(const TimedStroke& stroke) {
+  ++revision_;
   waiting_.push_back(ToStrokeRecord(stroke));
   if (!WriteWaiting()) OnTrouble();
 }
@@ -107,6 +134,7 @@ bool CNoteDoc::WriteStroke(int index, const TimedStroke& stroke) {
     AppendStroke(stroke);
     return true;
   }
+  ++revision_;
   const StrokeRecord record = ToStrokeRecord(stroke);
   const int in_file = file_->Count();
   if (index >= in_file) {
@@ -119,6 +147,7 @@ bool CNoteDoc::WriteStroke(int index, const TimedStroke& stroke) {
 
 void CNoteDoc::TruncateStrokes(int count) {
   if (!file_ || count < 0) return;
+  ++revision_;
   const int in_file = file_->Count();
   if (count < in_file) file_->Truncate(count);
   waiting_.resize(std::clamp(count - in_file, 0, waiting()));
@@ -239,20 +268,16 @@ std::string CNoteDoc::TranslationAt(int index, int& covered, bool& from_job,
     --covered;
     return {};
   }
-  covered = 0;
-  std::string keys;
-  TimedStroke stroke;
-  for (int i = 0; i < kLongestEntry && ReadStroke(index + i, stroke); ++i) {
-    AppendKeys(keys, stroke.stroke.keys);
+  StenoOutline outline;
+  for (const TimedStroke& next : ReadStrokes(index, kLongestEntry)) {
+    if (outline.keys.empty()) outline.layout = next.stroke.layout;
+    if (next.stroke.layout != outline.layout) break;
+    AppendKeys(outline.keys, next.stroke.keys);
   }
-  for (; !keys.empty(); keys.resize(keys.size() - kKeyBytes)) {
-    auto found = dictionary.Find(keys);
-    if (found.text.empty()) continue;
-    covered = found.strokes;
-    if (found.from_job) from_job = true;
-    return std::move(found.text);
-  }
-  return {};
+  StrokeDictionary::Found found = dictionary.FindLongest(outline);
+  covered = found.strokes;
+  if (found.from_job) from_job = true;
+  return std::move(found.text);
 }
 
 }  // namespace quorvex

@@ -3,16 +3,18 @@
 #include <cstdint>
 #include <filesystem>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/steno/steno.h"
+#include "core/steno/steno_outline.h"
 #include "writers/notes/stroke_file.h"
 
 namespace quorvex {
 
-/// What the notes need of the dictionaries. Holds their locks for as long as it lives.
+/// What the notes need of the dictionaries.
 class StrokeDictionary {
  public:
   struct Found {
@@ -22,7 +24,8 @@ class StrokeDictionary {
   };
 
   virtual ~StrokeDictionary() = default;
-  virtual Found Find(std::string_view keys) = 0;
+  /// The longest entry that the strokes begin with.
+  virtual Found FindLongest(const StenoOutline& strokes) = 0;
 };
 
 /// An open steno notes file: the raw record of a session, every stroke in the order of arrival. A
@@ -51,11 +54,21 @@ class CNoteDoc {
   /// False when there is no such stroke; `stroke` stays as it was then. Times come back as the last
   /// hundredth of their frame, a thirtieth of a second.
   bool ReadStroke(int index, TimedStroke& stroke) const;
+  /// As many of them as there are and can be read.
+  std::vector<TimedStroke> ReadStrokes(int first, int count) const;
   void AppendStroke(const TimedStroke& stroke);
+  /// For strokes that exist elsewhere: those that can't be written are not kept. Notes that a
+  /// session holds take none, since they must match its transcript.
+  Result AppendStrokes(std::span<const TimedStroke> strokes);
+  /// Appends the strokes of older notes (".not"), steno text (".txt") or RTF/CRE (".rtf"). False
+  /// when the user has cancelled or has been told what went wrong; what came before that stays.
+  bool ImportFile(const std::filesystem::path& path);
   /// Replaces a stroke; the place after the last one appends. False when that is impossible.
   bool WriteStroke(int index, const TimedStroke& stroke);
   /// Keeps the first `count` strokes.
   void TruncateStrokes(int count);
+  /// Is another number after every change of the strokes.
+  unsigned revision() const { return revision_; }
 
   /// Strokes that could not be written so far.
   int waiting() const { return static_cast<int>(waiting_.size()); }
@@ -93,6 +106,7 @@ class CNoteDoc {
   std::vector<StrokeRecord> waiting_;  ///< follow the strokes in the file
   std::string trouble_;                ///< why they could not be written
   bool warned_ = false;                ///< of the present trouble
+  unsigned revision_ = 0;
   bool asking_ = false;
   bool trying_later_ = false;
   std::string companion_;

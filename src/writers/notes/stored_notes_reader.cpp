@@ -12,8 +12,7 @@ StoredNotesReader::StoredNotesReader(CWriter& writer, std::size_t index, CNoteDo
     : writer_(writer), index_(index), notes_(notes) {
   const auto stored = writer.stored_notes();
   if (index < stored.size()) expected_ = stored[index].strokes;
-  TimedStroke shown;  // the first strokes may have been read to show them
-  while (writer.GetStroke(shown)) continue;
+  writer.ForgetStrokes();  // the first ones may have been read to show them
 }
 
 StoredNotesReader::State StoredNotesReader::Step() {

@@ -59,6 +59,8 @@ StrokeFile::~StrokeFile() {
   if (descriptor_ >= 0) close(descriptor_);
 }
 
+bool StrokeFile::IsNotes(std::string_view content) { return content.starts_with(kMark); }
+
 Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
   is_notes = true;
   path_ = path;
@@ -78,7 +80,7 @@ Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
     const bool begun = WriteAt(descriptor_, kMark.data(), kMark.size(), 0) == kMark.size();
     return begun ? Result::Ok() : Failure(errno);
   }
-  is_notes = std::string_view(mark, size) == kMark;
+  is_notes = IsNotes(std::string_view(mark, size));
   return is_notes ? Result::Ok() : Result::Failure("This is no file of steno notes.");
 }
 
@@ -96,6 +98,11 @@ bool StrokeFile::Read(int index, StrokeRecord& record) const {
   }
   record = read;
   return true;
+}
+
+std::size_t StrokeFile::Read(int first, std::span<StrokeRecord> records) const {
+  const ssize_t size = pread(descriptor_, records.data(), records.size_bytes(), PlaceOf(first));
+  return size < 0 ? 0 : size / kRecordSize;
 }
 
 std::size_t StrokeFile::Write(int index, std::span<const StrokeRecord> records, Result& failure) {

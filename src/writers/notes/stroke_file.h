@@ -6,6 +6,7 @@
 #include <filesystem>
 #include <optional>
 #include <span>
+#include <string_view>
 
 #include "core/files/file_lock.h"
 #include "core/result.h"
@@ -29,6 +30,9 @@ class StrokeFile {
   StrokeFile(const StrokeFile&) = delete;
   StrokeFile& operator=(const StrokeFile&) = delete;
 
+  /// Whether a file with this beginning is one of these.
+  static bool IsNotes(std::string_view content);
+
   /// Makes the file when there is none. `is_notes` tells a file of another kind, which stays as it
   /// is, from one that can't be opened.
   Result Open(const std::filesystem::path& path, bool& is_notes);
@@ -36,6 +40,8 @@ class StrokeFile {
 
   int Count() const;
   bool Read(int index, StrokeRecord& record) const;
+  /// Gives how many there were.
+  std::size_t Read(int first, std::span<StrokeRecord> records) const;
   /// Writes strokes from a place on. Gives how many of them are in the file; `failure` says why not
   /// all.
   std::size_t Write(int index, std::span<const StrokeRecord> records, Result& failure);

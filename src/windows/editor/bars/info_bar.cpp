@@ -8,13 +8,13 @@
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
-#include "windows/editor/page_colors.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/font_picker.h"
 #include "windows/kit/qt_color.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {

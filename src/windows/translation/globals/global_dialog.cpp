@@ -118,6 +118,7 @@ void CGlobalDlg::AddEdgeButtons(int control, Edge edge) {
 }
 
 void CGlobalDlg::FillDestinations() {
+  if (!use_.job_dictionary.empty()) job_dictionaries_.front() = use_.job_dictionary;
   auto& list = Control<QComboBox>(kDestination);
   list.addItem("Job: " + ToQt(job_dictionaries_.front()) + " Ctrl+J");
   list.addItems({"Trash global Ctrl+T", "Local replace Ctrl+L", "Browse... Ctrl+B"});

@@ -36,6 +36,7 @@ struct GlobalDialogUse {
   CEngDoc* document = nullptr;      ///< whose job dictionaries are offered; none: the user's
   MarkedStrokes* marked = nullptr;  ///< none: the strokes are those of the preset entry
   bool checks_text = true;          ///< braces and spelling at OK, if the user wants that
+  std::string job_dictionary = {};  ///< its name, where the caller has one of its own
 };
 
 /// Takes the text of a global or of a new dictionary entry, and where it is to go.

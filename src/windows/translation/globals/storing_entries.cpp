@@ -26,12 +26,14 @@ std::optional<fs::path> ChooseDestinationFile(QWidget* parent, int destination, 
   return picker.GetFilePath();
 }
 
-bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document) {
+bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document,
+                     const fs::path& job_dictionary) {
   const DixEntry& entry = definition.entry;
   const bool is_trash = definition.destination == kGlobalTrash;
   if (is_trash && GetMainFrame()) document = GetMainFrame()->FindTranslatingDocument();
+  const bool is_callers = definition.destination == kGlobalJob && !job_dictionary.empty();
   const std::optional<fs::path> file =
-      ChooseDestinationFile(parent, definition.destination, document);
+      is_callers ? job_dictionary : ChooseDestinationFile(parent, definition.destination, document);
   if (!file || file->empty()) return false;
   DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
   DixRegistry::Lease dictionary = dictionaries.Open(*file);

@@ -16,7 +16,8 @@ std::optional<std::filesystem::path> ChooseDestinationFile(QWidget* parent, int 
 
 /// Adds what CGlobalDlg has defined to its destination, with the question about an earlier text and
 /// the suggestions that the user has asked for. False when nothing was stored. There may be no
-/// transcript.
-bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document);
+/// transcript, and a caller may have a job dictionary of its own.
+bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document,
+                     const std::filesystem::path& job_dictionary = {});
 
 }  // namespace quorvex

@@ -1,4 +1,4 @@
-#include "windows/editor/page_colors.h"
+#include "windows/layout/page_colors.h"
 
 #include <algorithm>
 

@@ -4,22 +4,25 @@
 
 namespace quorvex {
 
-/// The small handle above the scroll bar: dragged down it cuts the window in two.
+/// The small handle at the start of a scroll bar: dragged along it, it cuts the window in two.
 class SplitGrip : public QWidget {
   Q_OBJECT
 
  public:
-  explicit SplitGrip(QWidget* parent = nullptr);
+  explicit SplitGrip(QWidget* parent = nullptr, Qt::Orientation bar = Qt::Vertical);
 
  signals:
-  /// At this height on the screen.
-  void Dragged(int screen_y);
+  /// To this height on the screen, or this far from its left.
+  void Dragged(int screen_place);
   void DoubleClicked();
 
  protected:
   void paintEvent(QPaintEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
+
+ private:
+  bool is_vertical_;
 };
 
 }  // namespace quorvex

@@ -1,0 +1,89 @@
+#include "document/notes/notes_blocks.h"
+
+#include "command_ids.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "document/document_registry.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
+#include "string_ids/notes.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
+                 std::unique_ptr<Progress> progress) {
+  constexpr int kStrokesAtATime = 4096;
+  progress->SetRange(first, end);
+  Result result;
+  for (int at = first; result && at < end; at += kStrokesAtATime) {
+    if (!progress->Advance(at)) return false;
+    const int count = std::min(kStrokesAtATime, end - at);
+    const std::vector<TimedStroke> strokes = source.ReadStrokes(at, count);
+    result = std::ssize(strokes) == count
+                 ? target.AppendStrokes(strokes)
+                 : Result::Failure(PathText(source.path()) + " could not be read.");
+  }
+  progress = nullptr;
+  if (!result) ShowAlert(str::kNotAllStrokesCopied, Buttons::kOk, result.reason());
+  return static_cast<bool>(result);
+}
+
+}  // namespace
+
+bool WriteMarkedStrokes(NoteTape& tape, const fs::path& path) {
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto target = open.Open(path);
+  if (!target) return false;
+  const int end = std::min(tape.last_marked() + 1, tape.notes().GetStrokeCount());
+  const bool copied = CopyStrokes(tape.notes(), tape.first_marked(), end, *target,
+                                  StartProgress(cmd::kWriteBlock, str::kExtractingNotes));
+  open.Close(target);
+  if (copied) {
+    tape.top_stroke = tape.cursor;
+    tape.Unmark();
+  }
+  return copied;
+}
+
+bool AppendNotesFile(CNoteDoc& notes, const fs::path& path) {
+  if (!IsRegularFile(path)) {
+    ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(path));
+    return false;
+  }
+  if (std::error_code ignored; fs::equivalent(path, notes.path(), ignored)) {
+    ShowAlert(str::kReadIntoItself);
+    return false;
+  }
+  OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+  auto source = open.Open(path);
+  if (!source) return false;
+  const bool copied = CopyStrokes(*source, 0, source->GetStrokeCount(), notes,
+                                  StartProgress(cmd::kOpenNotes, str::kImporting));
+  open.Close(source);
+  return copied;
+}
+
+fs::path GetNotesClipboard() { return GetTempEnvironmentFolder() / "$clipbrd.not"; }
+
+bool CopyMarkedStrokes(NoteTape& tape) {
+  DeleteFileForced(GetNotesClipboard());
+  if (WriteMarkedStrokes(tape, GetNotesClipboard())) return true;
+  DeleteFileForced(GetNotesClipboard());  // half a block must not be pasted for a whole one
+  return false;
+}
+
+fs::path GetJobDictionaryOf(const CNoteDoc& notes) {
+  CUserSet& user = GetUserSet();
+  const EditSettings& edit = user.settings.edit;
+  if (edit.use_master_job && !edit.dictionaries.empty() && !edit.dictionaries[0].name.empty()) {
+    return user.ResolveFolder("DIXJOB", SetFileExtension(edit.dictionaries[0].name, "dix"));
+  }
+  return fs::path(notes.path()).replace_extension("dix");
+}
+
+}  // namespace quorvex

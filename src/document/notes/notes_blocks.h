@@ -1,0 +1,24 @@
+#pragma once
+
+#include <filesystem>
+
+#include "writers/notes/note_tape.h"
+
+namespace quorvex {
+
+// Strokes on their way between notes files. False when the user has cancelled or has been told what
+// went wrong; what was copied before that stays.
+
+/// To the end of the file, which is made when there is none. Nothing is marked afterwards.
+bool WriteMarkedStrokes(NoteTape& tape, const std::filesystem::path& path);
+bool AppendNotesFile(CNoteDoc& notes, const std::filesystem::path& path);
+
+/// The notes that hold what was copied last. Only this user can read them.
+std::filesystem::path GetNotesClipboard();
+bool CopyMarkedStrokes(NoteTape& tape);
+
+/// The job dictionary of notes that belong to no open transcript: the user's for all jobs, if there
+/// is one, else one of their own name beside them.
+std::filesystem::path GetJobDictionaryOf(const CNoteDoc& notes);
+
+}  // namespace quorvex

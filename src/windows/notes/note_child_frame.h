@@ -1,0 +1,44 @@
+#pragma once
+
+#include <optional>
+
+#include "windows/frame/child_frame.h"
+#include "windows/notes/split_notes.h"
+
+namespace quorvex {
+
+/// The window of steno notes. It follows them as they grow.
+class CNoteChildFrame : public ChildFrame {
+  Q_OBJECT
+
+ public:
+  explicit CNoteChildFrame(DocumentLease document);
+
+  /// The one that has the keyboard, or had it last.
+  CNoteView& view() const { return views_->active(); }
+  SplitNotes& views() const { return *views_; }
+  /// The marked strokes as the key of an entry.
+  DixEntry BuildMarkedEntry() const;
+  void Refresh();
+
+ signals:
+  /// The cursor, the marked strokes or the search may be others.
+  void PlaceChanged();
+
+ protected:
+  bool MayClose() override;
+  void ReleaseDocument() override;
+  void showEvent(QShowEvent* event) override;
+
+ private:
+  void FollowNotes();
+  void ShowPlace();
+  void ShowStrokeInDictionaries();
+
+  SplitNotes* views_;
+  unsigned shown_revision_ = 0;
+  std::optional<int> stroke_in_dictionaries_;
+  bool was_shown_ = false;
+};
+
+}  // namespace quorvex

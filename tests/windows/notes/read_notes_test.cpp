@@ -1,0 +1,97 @@
+#include <QListWidget>
+
+#include <gmock/gmock.h>
+
+#include "core/time/clock.h"
+#include "dialog_ids/notes.h"
+#include "string_ids/core.h"
+#include "string_ids/notes.h"
+#include "support/serial_writer_simulator.h"
+#include "windows/notes/notes_program.h"
+#include "windows/notes/read_notes_dialog.h"
+#include "writers/writer_factory.h"
+
+namespace quorvex {
+namespace {
+
+using namespace dlg::read_notes;
+using testing::ElementsAre;
+
+/// Has 300 strokes, a second apart from nine o'clock, and stops answering after so many.
+class StoringWriter : public CWriter {
+ public:
+  explicit StoringWriter(int answered) : answered_(answered) {
+    SetStoredNotes({{.line = "1", .strokes = kStored}});
+    SetState(State::kReady);
+  }
+  bool OpenStoredFile(std::size_t) override { return true; }
+  void ReadStoredStrokes(int first, int count) override {
+    request_failed_ = first >= answered_;
+    for (int i = first; !request_failed_ && i < std::min(first + count, kStored); ++i) {
+      AddStroke({{1}}, MsToTimeBytes((9 * 3600 + i) * 1000), 0);
+    }
+  }
+
+ private:
+  static constexpr int kStored = 300;
+  int answered_;
+};
+
+struct ReadNotes : NotesProgram {
+  void Begin(std::unique_ptr<CWriter> writer, int previewed) {
+    dialog.emplace(std::move(writer));
+    dialog->show();
+    const auto has_preview = [&] {
+      return dialog->Control<QListWidget>(kContents).count() == previewed;
+    };
+    ASSERT_TRUE(Wait(has_preview) || Wait(has_preview));
+  }
+  std::string Read(const char* name) {
+    dialog->SetText(kName, name);
+    Press(*dialog, "&Read");
+    EXPECT_TRUE(Wait([&] { return dialog->Control(kRead).isEnabled(); }));
+    return dialog->GetText(kStatus);
+  }
+
+  std::optional<CReadNotesDlg> dialog;
+};
+
+TEST_F(ReadNotes, TheLookAtTheFirstStrokesLeavesNoTraceInTheFile) {
+  GetUserSet().settings.translation.open_read_notes = true;
+  Begin(std::make_unique<StoringWriter>(1000), 128);
+  prompts.Enter(str::kEnterFileName, {"day1"});
+  EXPECT_EQ(Read(""), "300 Done.");
+  const CNoteDoc& notes = *frame().windows().active()->notes();
+  EXPECT_EQ(notes.path().filename(), "day1.not");
+  EXPECT_EQ(notes.ReadStrokes(0, 1).at(0).time, (StrokeTime{9, 0, 0, 3}));
+
+  prompts.Answer(str::kAppendToNotes, {Answer::kNo, Answer::kYes});
+  Read("DAY1.NOT");
+  EXPECT_EQ(notes.GetStrokeCount(), 300);
+  Read("DAY1.NOT");
+  EXPECT_EQ(notes.GetStrokeCount(), 600);
+}
+
+TEST_F(ReadNotes, ABrokenLinkOrAFileThatDoesNotOpenNeverEndsAsDone) {
+  Begin(std::make_unique<StoringWriter>(200), 128);
+  EXPECT_EQ(Read("day1"), "256 strokes: not complete.");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kNotesNotRead));
+  EXPECT_EQ(prompts.questions().back().extra, "256 of 300 strokes came");
+  EXPECT_EQ(Read("no/such/folder"), "0 strokes: not complete.");
+  EXPECT_EQ(prompts.Asked().size(), 2u);
+}
+
+TEST_F(ReadNotes, ReadsTheMemoryOfAMachine) {
+  SerialWriterSimulator machine(home / "port");
+  machine.AddStoredFile(1, std::vector(200, KeysAt(StenoTextToKeys("KAT", kStandardLayout), 0)));
+  ASSERT_TRUE(GetUserSet().profile.WriteText("Ports", "COM1", (home / "port").string()));
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.current_writer = 0;
+  settings.writer_rd_device = static_cast<int>(WriterDevice::kSerial);
+  Begin(CreateWriter(GetUserSet(), WriterMode::kMemory), 128);
+  EXPECT_EQ(dialog->Control<QListWidget>(kContents).item(0)->text(), "  K    A          T   ");
+  EXPECT_EQ(Read("day1"), "200 Done.");
+}
+
+}  // namespace
+}  // namespace quorvex
