@@ -8,7 +8,6 @@
 #include "document/job/job_dictionaries.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/eng_view.h"
-#include "windows/editor/page_colors.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/main_dictionary.h"
 #include "windows/frame/services/settings_dialogs.h"
@@ -16,6 +15,7 @@
 #include "windows/kit/font_picker.h"
 #include "windows/kit/qt_color.h"
 #include "windows/kit/style.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {

@@ -6,9 +6,9 @@
 #include "dialog_ids/editor_bars.h"
 #include "editor/speakers/seating.h"
 #include "settings/user_set.h"
-#include "windows/editor/page_colors.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/qt_color.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {
