@@ -4,9 +4,11 @@
 
 #include "dialog_ids/choosers.h"
 #include "dialog_ids/edit_commands.h"
+#include "document/search/search_scan.h"
 #include "editor/edit_session.h"
 #include "support/scripted_prompts.h"
 #include "windows/editor/find/find_dialog.h"
+#include "windows/editor/find/scan_dialog.h"
 #include "windows/editor/numbers/number_dialog.h"
 #include "windows/editor/numbers/vocabulary_dialog.h"
 #include "windows/kit/choosers/chars_dialog.h"
@@ -33,6 +35,17 @@ TEST(FindDialog, FollowsWhatIsTypedAndLetsAScopeBeSwitchedOff) {
   EXPECT_FALSE(in_command.isChecked());
   EXPECT_EQ(dialog.GetRequest().format, CFindObj::kAnyFormat);
   EXPECT_EQ(dialog.GetRequest().text, u"Smi*");
+}
+
+TEST(ScanDialog, OffersTheLastKindsAndTakesPlainLetters) {
+  FreshUser fresh;
+  CScanDlg dialog(kScanUntranslated | kScanFields | kScanBackward, nullptr);
+  dialog.show();
+  dialog.FocusControl(dlg::scan_for::kTranslated);
+  EXPECT_TRUE(dialog.IsChecked(dlg::scan_for::kUntranslate));
+  TypeText(&dialog.Control(dlg::scan_for::kTranslated), "y");
+  dialog.accept();
+  EXPECT_EQ(dialog.flags, kScanUntranslated | 1 << kTypedText);
 }
 
 TEST(CharsDialog, PicksByLetterAndDigit) {

@@ -8,7 +8,7 @@
 #include "dialog_ids/edit_commands.h"
 #include "editor/numbers/moments.h"
 #include "windows/editor/eng_child_frame.h"
-#include "windows/frame/services/speaker_picker.h"
+#include "windows/editor/speakers/speaker_list_dialog.h"
 #include "windows/kit/choosers/time_date_dialog.h"
 
 namespace quorvex {
@@ -31,10 +31,9 @@ CFormDlg::CFormDlg(FormFiller& filler, CEngChildFrame& window)
 void CFormDlg::accept() {
   const std::u16string contents = GetWideText(kContents);
   const BlankDefinition& blank = filler_.definition();
-  auto* const speakers = FindService<SpeakerPicker>();
-  if (speakers && blank.prompts && blank.variable.ends_with(u"SPK")) {
-    speakers->PickSpeaker(this, edit_.document());
-  }
+  // The name that was entered is likely to be a new speaker's.
+  if (blank.prompts && blank.variable.ends_with(u"SPK"))
+    PickSpeaker(edit_, this, GetText(kContents));
   GoOn(filler_.Store(contents));
 }
 
@@ -69,9 +68,7 @@ bool CFormDlg::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void CFormDlg::TypeSpeaker() {
-  auto* const speakers = FindService<SpeakerPicker>();
-  const auto name = speakers ? speakers->PickSpeaker(this, edit_.document()) : std::nullopt;
-  if (name) Control<QLineEdit>(kContents).insert(ToQt(*name));
+  if (const auto name = PickSpeaker(edit_, this)) Control<QLineEdit>(kContents).insert(ToQt(*name));
 }
 
 void CFormDlg::TypeTimeDate() {

@@ -8,7 +8,7 @@
 #include "dialog_ids/edit_commands.h"
 #include "document/model/print_command.h"
 #include "editor/edit_session.h"
-#include "windows/frame/services/speaker_picker.h"
+#include "windows/editor/speakers/speaker_list_dialog.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
 namespace quorvex {
@@ -113,8 +113,7 @@ void CFindDlg::ShowScope(Scope scope, int row) {
 }
 
 void CFindDlg::PickSpeaker() {
-  auto* const picker = FindService<SpeakerPicker>();
-  const auto name = picker ? picker->PickSpeaker(this, edit_.document()) : std::nullopt;
+  const std::optional<std::u16string> name = quorvex::PickSpeaker(edit_, this);
   if (!name) return;
   Control<QLineEdit>(kText).insert(ToQt(*name));
   ShowScope(Scope::kParagraph, kSpeakerFormat);

@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "dialog_ids/edit_commands.h"
 #include "string_ids/editor.h"
+#include "windows/kit/plain_mnemonics.h"
 
 namespace quorvex {
 
@@ -10,6 +11,7 @@ CAttrDlg::CAttrDlg(DocumentSettings& measures, QWidget* parent)
     : CDialogExt(dlg::kAttributes, parent) {
   using namespace dlg::attributes;
   SetCaptionIcon(cmd::kTextAttributes);
+  TakePlainMnemonics(*this);
   Bind(kUnderscore, attributes.underscore);
   Bind(kBold, attributes.bold);
   Bind(kItalics, attributes.italics);

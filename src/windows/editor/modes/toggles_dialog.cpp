@@ -10,6 +10,7 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/program_host.h"
 #include "windows/kit/pick_lists.h"
+#include "windows/kit/plain_mnemonics.h"
 #include "writers/writer.h"
 
 namespace quorvex {
@@ -18,6 +19,7 @@ using namespace dlg::edit_toggles;
 
 CToglDlg::CToglDlg(CMainFrame& frame) : CDialogExt(dlg::kEditToggles, &frame), frame_(frame) {
   SetCaptionIcon(cmd::kEditToggles);
+  TakePlainMnemonics(*this);
   BindChoice(kLetterkeys, letterkeys, {true, false});
   BindChoice(kInsert, insert, {true, false});
   BindChoice(kMultiscan, multiscan, {true, false});

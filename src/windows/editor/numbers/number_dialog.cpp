@@ -8,6 +8,7 @@
 #include "dialog_ids/edit_commands.h"
 #include "editor/numbers/number_conversion.h"
 #include "windows/frame/services/settings_editor.h"
+#include "windows/kit/plain_mnemonics.h"
 
 namespace quorvex {
 namespace {
@@ -20,6 +21,7 @@ constexpr int kTemplateCount = CNumStr::kLastTemplate - CNumStr::kFirstTemplate 
 
 CNumDlg::CNumDlg(std::string input, QWidget* parent) : CDialogExt(dlg::kConvertNumber, parent) {
   SetCaptionIcon(cmd::kConvertNumbers);
+  TakePlainMnemonics(*this);
   input = PreviewNumber(TrimBlanks(input));
   SetText(kInput, input);
   SetNumber(kForm, GuessNumberForm(input));
