@@ -35,9 +35,19 @@ void RealtimeOutputs::Load(const std::vector<OutputSettings>& settings) {
 }
 
 COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
+  return InsertOutput(size(), settings);
+}
+
+COutReal& RealtimeOutputs::InsertOutput(int index, const OutputSettings& settings) {
   const auto type = types_.find(settings.output_type);
   const auto& make = type == types_.end() ? Make<COutReal> : type->second;
-  return *outputs_.emplace_back(make(settings, host_));
+  return **outputs_.insert(outputs_.begin() + index, make(settings, host_));
+}
+
+std::vector<OutputSettings> RealtimeOutputs::GetSettings() const {
+  std::vector<OutputSettings> settings;
+  for (const auto& output : outputs_) settings.push_back(output->settings());
+  return settings;
 }
 
 void RealtimeOutputs::Remove(int index) {

@@ -39,7 +39,10 @@ class RealtimeOutputs {
   /// Puts the outputs of these settings in the place of all that there are.
   void Load(const std::vector<OutputSettings>& settings);
   COutReal& CreateOutput(const OutputSettings& settings);
+  COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
+  /// As the user's settings keep them.
+  std::vector<OutputSettings> GetSettings() const;
 
   bool empty() const { return outputs_.empty(); }
   int size() const { return static_cast<int>(outputs_.size()); }

@@ -157,6 +157,10 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
 std::optional<TimedStroke> CTranThread::FetchStroke() {
   TimedStroke stroke;
   if (writer_ == nullptr || !writer_->GetStroke(stroke)) return {};
+  return NoteStroke(stroke);
+}
+
+TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   user_.ApplyStrokeSubstitution(stroke);
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;

@@ -158,6 +158,7 @@ class CTranThread final : public TranslationSink,
   bool TakeLiveStroke();
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> FetchStroke();
+  TimedStroke NoteStroke(TimedStroke stroke);
   std::string RecordStroke(const TimedStroke& stroke);
   void CheckTimeOut();
   void TakeNotesStrokes();

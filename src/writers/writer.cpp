@@ -340,7 +340,8 @@ struct Retired {
 
 }  // namespace
 
-void RetireWriter(std::unique_ptr<CWriter> writer) {
+void RetireWriter(std::unique_ptr<CWriter> writer,
+                  std::function<void(const TimedStroke&)> on_late_stroke) {
   if (!writer) return;
   Post::Get();  // has to outlive the threads
   static Retired retired;
@@ -349,7 +350,13 @@ void RetireWriter(std::unique_ptr<CWriter> writer) {
   writer->host_link_ = nullptr;
   if (!writer->reader_.joinable()) return;
   std::lock_guard lock(retired.mutex);
-  retired.threads.emplace_back([writer = std::move(writer)]() mutable { writer.reset(); });
+  retired.threads.emplace_back([writer = std::move(writer), on_late_stroke]() mutable {
+    writer->StopReaderThread();
+    for (TimedStroke stroke; on_late_stroke && writer->GetStroke(stroke);) {
+      Post::Get().Send([on_late_stroke, stroke] { on_late_stroke(stroke); });
+    }
+    writer.reset();
+  });
 }
 
 }  // namespace quorvex

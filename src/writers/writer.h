@@ -152,7 +152,7 @@ class CWriter {
 
  private:
   struct Desk;
-  friend void RetireWriter(std::unique_ptr<CWriter> writer);
+  friend void RetireWriter(std::unique_ptr<CWriter>, std::function<void(const TimedStroke&)>);
 
   void OpenLink();
   void Listen();
@@ -181,7 +181,9 @@ class CWriter {
   std::string machine_trouble_;
 };
 
-/// Closes a writer without making the caller wait for its leave-taking. Take its strokes first.
-void RetireWriter(std::unique_ptr<CWriter> writer);
+/// Closes a writer without making the caller wait for its leave-taking. Take its strokes first;
+/// those that still come meanwhile go to `on_late_stroke`, on the engine's thread.
+void RetireWriter(std::unique_ptr<CWriter> writer,
+                  std::function<void(const TimedStroke&)> on_late_stroke = {});
 
 }  // namespace quorvex

@@ -166,6 +166,32 @@ TEST(SessionWriter, IsLookedForAgainAndNamedWhenLost) {
   EXPECT_EQ(road.Text(), "Red");
 }
 
+/// A machine whose last stroke arrives while the program takes leave of it.
+class LateWriter : public CWriter {
+ public:
+  LateWriter() { StartReaderThread(); }
+  ~LateWriter() override { StopReaderThread(); }
+
+ private:
+  void TakeLeave() override { AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0)); }
+};
+
+TEST(SessionWriter, IsExchangedWithoutLosingAStroke) {
+  Road road(kDictionary);
+  road.host.make_writer = [] { return std::make_unique<LateWriter>(); };
+  road.Begin();
+  road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "RED"), 0));
+  road.host.make_writer = [] { return std::make_unique<MoodyWriter>(); };
+  road.session()->ReopenWriter();
+  const auto end = std::chrono::steady_clock::now() + 30s;
+  while (road.StrokesInNotes() != "RED KAT" && std::chrono::steady_clock::now() < end) {
+    Post::Get().Run();
+  }
+  road.Write("HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red catalog");
+}
+
 TEST(SessionNotes, KeepTheProgramUntilTheirStrokesAreWritten) {
   Road road(kDictionary);
   road.prompts.Answer(0, Answer::kClosed);

@@ -116,6 +116,8 @@ void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
   if (name == "MAIN") {
     installation.main_folder = PathText(folder);
     (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);
+    // The user file stays where it is, and has to be found there at the next start.
+    if (!user_file_.empty()) SetUserFile(user_file_);
     return;
   }
   if (name.empty() || IsBuiltIn(name)) return;

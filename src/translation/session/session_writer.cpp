@@ -39,7 +39,11 @@ void CTranThread::ReopenWriter() {
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
   NoteEarlyStrokes();
-  RetireWriter(std::move(writer_));
+  RetireWriter(std::move(writer_), [weak = weak_from_this()](const TimedStroke& stroke) {
+    const auto session = weak.lock();
+    if (!session || !session->running_ || !session->notes_) return;
+    session->early_strokes_.push_back(session->NoteStroke(stroke));
+  });
   OpenWriter(true);
 }
 

@@ -1,5 +1,6 @@
 #include "windows/kit/dialog_sheet.h"
 
+#include <QShortcut>
 #include <QTabWidget>
 
 #include "dialog_ids/kit.h"
@@ -15,6 +16,13 @@ DialogSheet::DialogSheet(int template_id, int tabs_id, QWidget* parent)
   OnChange(tabs_id, [this] {
     if (entered_) FollowTabs();
   });
+  // The tabs know these keys too, but a drop-down list with the keyboard keeps them to itself.
+  for (const auto& [keys, step] :
+       {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
+    connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, step = step] {
+      SetActivePage((tabs_.currentIndex() + step + tabs_.count()) % tabs_.count());
+    });
+  }
 }
 
 void DialogSheet::Adopt(DialogPage* page) {

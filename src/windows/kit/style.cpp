@@ -40,6 +40,13 @@ double Factor(TextSize size) {
   return 1;
 }
 
+/// The font of a new user stands for the size that suits the screen. Others are larger or smaller
+/// than that, as far as dialogs stay usable.
+double Share(const FontEntry& font) {
+  constexpr double kStandardHeight = 13;
+  return font.height == 0 ? 1 : std::clamp(std::abs(font.height / kStandardHeight), 0.6, 2.0);
+}
+
 /// The emblem without the name below it.
 QIcon ProgramIcon() {
   QSvgRenderer emblem(QStringLiteral(":/emblem.svg"));
@@ -74,7 +81,8 @@ QFont InterfaceFont(TextSize size, int zoom) {
   if (wanted.weight > 0) font.setWeight(static_cast<QFont::Weight>(std::min(wanted.weight, 1000)));
   font.setItalic(wanted.italic != 0);
   if (size == TextSize::kTitle) font.setWeight(QFont::DemiBold);
-  const double height = std::max(kTextHeight, system_height) * Factor(size) * zoom / 10000;
+  const double height =
+      std::max(kTextHeight, system_height) * Share(wanted) * Factor(size) * zoom / 10000;
   font.setPixelSize(std::max(6, qRound(height)));
   return font;
 }

@@ -14,9 +14,7 @@ namespace {
 
 /// Outputs are changed where they work, for example their captions' place.
 void StoreOutputs(const RealtimeOutputs& outputs) {
-  std::vector<OutputSettings>& settings = GetUserSet().settings.translation.outputs;
-  settings.clear();
-  for (int i = 0; i < outputs.size(); ++i) settings.push_back(outputs[i].settings());
+  GetUserSet().settings.translation.outputs = outputs.GetSettings();
 }
 
 /// What was written to the outputs still goes out, but nobody waits long for a dead receiver.

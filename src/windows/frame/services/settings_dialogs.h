@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "settings/values/color_scheme.h"
-#include "settings/values/output_settings.h"
 #include "settings/values/text_box.h"
 #include "windows/frame/services/services.h"
 
@@ -44,7 +43,6 @@ struct SettingsDialogs {
 
   // These answer false, or nothing, when cancelled. No document means the master format.
   std::function<bool(QWidget* parent, ColorScheme& scheme)> note_bar_options;
-  std::function<bool(QWidget* parent, OutputSettings& output)> output;
   std::function<std::optional<TextBoxLines>(QWidget* parent)> text_box;
   std::function<std::optional<int>(QWidget* parent, CEngDoc* document,
                                    const std::string& format_name, int label)>

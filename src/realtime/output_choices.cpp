@@ -1,0 +1,95 @@
+#include "realtime/output_choices.h"
+
+#include "core/files/paths.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "document/eng_doc.h"
+#include "realtime/outputs.h"
+#include "string_ids/realtime.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kCaptionWordDelay = 2000;  // milliseconds
+
+int ComIndex(const OutputSettings& output) { return output.port & 0xFF; }
+
+bool UsesComPort(const OutputSettings& output) {
+  return output.connection_type == kComPort && output.output_type != kOutKey;
+}
+
+int UsualBaud(int type, int before) {
+  switch (type) {
+    case kOutLaw:
+      return 38400;
+    case kOutCaseView:
+      return 2400;
+    case kOutCC:
+    case kOutSR:
+      return 1200;
+    case kOutTT:
+      return before;
+    case kOutCO:
+      return 19200;
+    default:
+      return 9600;
+  }
+}
+
+}  // namespace
+
+std::string DescribeConnection(const OutputSettings& output) {
+  switch (output.connection_type) {
+    case kComPort:
+      return ", COM" + IntToString(ComIndex(output) + 1) + " " + IntToString(output.baud_rate);
+    case kSharedFile:
+      return " (" + GetFolderPart(output.address) + ")";
+    case kTcp:
+      return " P: " + IntToString(output.port) + " (" + output.address + ")";
+    case kSession:
+      return " (Server)";
+    default:
+      return "(invalid modem)";
+  }
+}
+
+std::string DescribeOutput(const OutputSettings& output) {
+  return LoadResString(str::kOutputTrellisMobile + output.output_type) + DescribeConnection(output);
+}
+
+void ChooseOutputType(OutputSettings& output, int type) {
+  const bool sends_captions = type == kOutCC || type == kOutTT;
+  output.output_type = type;
+  output.apply_edits = type == kOutLaw;
+  output.allow_backspaces = !sends_captions;
+  output.all_caps = sends_captions;
+  output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
+  output.baud_rate = UsualBaud(type, output.baud_rate);
+}
+
+void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output) {
+  for (int i = outputs.size() - 1; i >= 0 && UsesComPort(output); --i) {
+    const OutputSettings& other = outputs[i].settings();
+    if (UsesComPort(other) && ComIndex(other) == ComIndex(output)) outputs.Remove(i);
+  }
+  outputs.CreateOutput(output);
+}
+
+void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
+                  const CEngDoc* live) {
+  const COutReal& old = outputs[index];
+  if (old.settings() == output) return;
+  const bool goes_on = old.IsOpen() && live && live->translation();
+  const bool was_enabled = old.enabled();
+  const int place = old.type() == output.output_type ? index : outputs.size() - 1;
+  outputs.Remove(index);
+  COutReal& changed = outputs.InsertOutput(place, output);
+  if (goes_on) {
+    const CDocHandle* at = live->translation()->GetWritingPosition();
+    changed.Output(OutputEvent::kOpen, live->GetPath().stem().string(), at);
+    changed.Output(OutputEvent::kDocument, {}, at);
+  }
+  changed.SetEnabled(was_enabled);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+
+#include "settings/values/output_settings.h"
+
+namespace quorvex {
+
+class CEngDoc;
+class RealtimeOutputs;
+
+// The user's list of outputs, as it is edited.
+
+/// Where the text goes: ", COM1 38400", " P: 4000 (court.example)".
+std::string DescribeConnection(const OutputSettings& output);
+/// The name of its type with that behind it.
+std::string DescribeOutput(const OutputSettings& output);
+
+/// Another type brings the values that its receivers usually need.
+void ChooseOutputType(OutputSettings& output, int type);
+
+/// At the end of the list. A serial port serves one output, so whichever had it goes; keyboard
+/// outputs use none.
+void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output);
+/// One of another type moves to the end of the list. One that is sending the text of `live` goes on
+/// sending it with its new settings.
+void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
+                  const CEngDoc* live);
+
+}  // namespace quorvex

@@ -1,0 +1,167 @@
+#include "windows/realtime/output_dialog.h"
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "dialog_ids/output.h"
+#include "realtime/out_real.h"
+#include "realtime/output_choices.h"
+#include "settings/user_set.h"
+#include "settings/values/input_choices.h"
+#include "string_ids/core.h"
+#include "string_ids/realtime.h"
+#include "string_ids/settings.h"
+#include "string_ids/writers.h"
+#include "windows/kit/folder_browser.h"
+#include "windows/writers/com_dialog.h"
+
+namespace quorvex {
+namespace {
+
+using namespace dlg::output_format;
+
+}  // namespace
+
+COutDlg::COutDlg(const OutputSettings& preset, QWidget* parent)
+    : CDialogExt(dlg::kOutputFormat, parent), output(preset) {
+  Bind([this] { SetNumber(kType, output.output_type); }, [] {});
+  BindChoice(kConnection, output.connection_type, {kComPort, kSharedFile, kTcp, kSession});
+  Bind(kHeader, output.header);
+  BindText();
+  BindDisplay();
+  BindCaptions();
+  EnableByType();
+  ShowReceiver();
+  OnUserChange(kType, [this] { ChooseType(); });
+  OnUserChange(kConnection, [this] {
+    StoreValues();
+    ShowReceiver();
+  });
+  OnClick(kSetup, [this] { SetUpConnection(); });
+  OnClick(kEditCommands, [this] { EditEncoderCommands(); });
+}
+
+void COutDlg::BindText() {
+  Bind(kApplyEdits, output.apply_edits);
+  Bind(kDenySaving, output.deny_saving);
+  Bind(kBackspaces, output.allow_backspaces);
+  Bind(kAllCaps, output.all_caps);
+  Bind(kAutoDial, output.auto_dial);
+  Bind(kAudio, output.audio);
+  Bind(kForceMargins, output.force_margins);
+  Bind(kLeftMargin, output.left_margin);
+  Bind(kRightMargin, output.right_margin);
+  Bind(kIndentation, output.indentation);
+  for (const int id : {kLeftMargin, kRightMargin, kIndentation}) {
+    EnableWhen(id, [this] { return IsChecked(kForceMargins); });
+  }
+}
+
+void COutDlg::BindDisplay() {
+  Bind(kFlushDelay, output.flush_word_delay);
+  Bind(kTimeout, output.timeout_to_blank);
+  Bind(kWaitTime, output.wait_time_to_blank);
+  Bind(kMaximumWpm, output.maximum_wpm);
+  Bind(kStartingRow, output.starting_row);
+  Bind(kTotalRows, output.total_rows);
+  Bind(kMaxRows, output.max_rows);
+  Bind(kAttribute, output.attribute);
+  Bind(kForeground, output.foreground);
+  Bind(kBackground, output.background);
+}
+
+void COutDlg::BindCaptions() {
+  Bind(kEncoder, output.encoder);
+  Bind([this] { SetText(kChannel, output.caption_channel); },
+       [this] { output.caption_channel = ToUpperCase(GetText(kChannel)); });
+  Bind(kMode, output.mode);
+  Bind(kHangupMode, output.hangup_mode);
+  BindChoice(kRollUpCaptions, output.caption_mode, {kRollUp, kPopOn});
+  Bind(kPreSend, output.pre_send);
+  Bind(kUniformBoxes, output.uniform_boxes);
+  Bind(kSemiTransparent, output.semi_transparent);
+  Bind(kAutoBlock, output.auto_block);
+  Bind(kReiteration, output.mode_reiteration);
+}
+
+void COutDlg::EnableByType() {
+  const struct {
+    std::vector<int> controls;
+    std::vector<int> types;
+  } uses[] = {
+      {{kApplyEdits}, {kOutLaw}},
+      {{kUniformBoxes}, {kOutCC, kOutTT, kOutCO}},
+      {{kAttribute}, {kOutLaw, kOutCC, kOutSR, kOutTT}},
+      {{kForeground}, {kOutCC, kOutSR, kOutDW, kOutTT, kOutLC}},
+      {{kTimeout, kWaitTime}, {kOutCC, kOutSR, kOutDW, kOutTT, kOutInc, kOutCO}},
+      {{kStartingRow, kTotalRows}, {kOutCC, kOutDW, kOutTT, kOutLC, kOutInc, kOutCO}},
+      {{kPreSend}, {kOutCC, kOutTT, kOutLC}},
+      {{kBackground, kMode, kSemiTransparent, kAutoBlock, kRollUpCaptions, kPopOnCaptions,
+        kHangupMode, kEncoder, kChannel, kReiteration},
+       {kOutCC, kOutTT}},
+      {{kAudio}, {kOutRS}},
+  };
+  for (const auto& use : uses) {
+    const bool is_used = std::ranges::count(use.types, output.output_type) > 0;
+    for (const int id : use.controls) EnableControl(id, is_used);
+  }
+}
+
+void COutDlg::ChooseType() {
+  StoreValues();
+  ChooseOutputType(output, GetNumber(kType));
+  ShowValues();
+  EnableByType();
+  ShowReceiver();
+}
+
+void COutDlg::ShowReceiver() {
+  std::string text = DescribeConnection(output);
+  text.erase(0, text.find_first_not_of(", "));
+  SetText(kReceiver, text);
+  EnableControl(kSetup, output.connection_type < kSession);
+}
+
+void COutDlg::SetUpConnection() {
+  StoreValues();
+  if (output.connection_type == kComPort) {
+    RunDialog(CComDlg(
+        {output.port, output.baud_rate, output.parity, output.data_bits, output.stop_bits}, this));
+  } else if (output.connection_type == kSharedFile) {
+    AskForFolder();
+  } else if (output.connection_type == kTcp) {
+    AskForHost();
+  }
+  ShowReceiver();
+}
+
+void COutDlg::AskForFolder() {
+  std::filesystem::path folder = StoredPath(GetFolderPart(output.address));
+  if (folder.empty()) folder = GetUserSet().ResolveFolder("JOB");
+  if (!BrowseForFolder(this, folder)) return;
+  output.address = PathText(folder / (output.output_type == kOutLaw ? "File.law" : "File.cic"));
+}
+
+void COutDlg::AskForHost() {
+  AskForText(str::kInternetAddress, output.address);
+  if (std::string port = IntToString(output.port); AskForPortNumber(port)) {
+    output.port = StringToInt(port);
+  }
+  AskForText(str::kUserName, output.login_name);
+  if (!output.login_name.empty()) AskForText(str::kPassword, output.login_password);
+}
+
+void COutDlg::EditEncoderCommands() {
+  StoreValues();
+  const std::string& channel = output.caption_channel;
+  if (channel != "CC1" && channel != "CC3") return;
+  TranslationSettings& user = GetUserSet().settings.translation;
+  const bool blocks = output.mode != 0;
+  std::string& commands = channel == "CC1" ? (blocks ? user.cc_block1 : user.cc_pass1)
+                                           : (blocks ? user.cc_block3 : user.cc_pass3);
+  AskForText(str::kOutputClosedCaptioning, commands,
+             std::string(blocks ? " Block" : " Pass") + " mode for " + channel + ":");
+}
+
+}  // namespace quorvex

@@ -1,0 +1,28 @@
+#pragma once
+
+#include "settings/values/output_settings.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// "Output format": all settings of one realtime output.
+class COutDlg : public CDialogExt {
+ public:
+  explicit COutDlg(const OutputSettings& preset, QWidget* parent = nullptr);
+
+  OutputSettings output;  ///< the preset; after OK what the user has made of it
+
+ private:
+  void BindText();
+  void BindDisplay();
+  void BindCaptions();
+  void EnableByType();
+  void ChooseType();
+  void SetUpConnection();
+  void AskForFolder();
+  void AskForHost();
+  void EditEncoderCommands();
+  void ShowReceiver();
+};
+
+}  // namespace quorvex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <set>
+
+#include "document/editing/edited_format.h"
+#include "windows/settings/sheet_page.h"
+
+namespace quorvex {
+
+/// "Paragraphs": the margins of each paragraph format, and the way to the rest of it.
+class CPghSetDlg : public SheetPage {
+ public:
+  explicit CPghSetDlg(const SheetContext& context);
+
+ private:
+  void ShowFormats();
+  void ShowMargins();
+  void StoreMargins();
+  bool MarginsLeaveRoom() const;
+
+  EditedFormat edited_;
+  std::set<int> typed_;  ///< the fields of this format that the user has changed
+};
+
+}  // namespace quorvex

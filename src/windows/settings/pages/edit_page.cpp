@@ -1,0 +1,54 @@
+#include "windows/settings/pages/edit_page.h"
+
+#include "command_ids.h"
+#include "dialog_ids/settings.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+
+namespace quorvex {
+
+using namespace dlg::edit_page;
+
+CUEditDlg::CUEditDlg(const SheetContext& context)
+    : SheetPage(dlg::kEditPage, cmd::kOpenText, OnEscape::kKeepTyped, context) {
+  EditSettings& edit = settings().edit;
+  Bind(kSpaceCommands, edit.space_voo_doo);
+  Bind(kReverseSlash, edit.reverse_q_slash);
+  Bind(kJumpPunctuation, edit.move_punc_left);
+  Bind(kPunctuationToggle, edit.punc_toggle);
+  Bind(kAutoCap, edit.autocap);
+  Bind(kEditStation, edit.edit_seat);
+  Bind(kSpeechAutoPlay, edit.sp_auto_play);
+  BindChoice(kStitch, edit.stitch_mode, {0, 1, 2});
+  BindChoice(kAudioAuto, edit.wav_auto, {0, 1, 2, 3});
+  Bind(kAutoBackup, edit.autobackup);
+  Bind(kGlobalAfterScan, edit.auto_highlight);
+  Bind(kAutoSpell, edit.auto_spell);
+  Bind(kGlobalWizard, edit.glob_wizard);
+  Bind(kDetectConflicts, edit.make_conflicts);
+  Bind(kDictionary, edit.global_dix);
+  Bind(kCapped, edit.global_dix_cap);
+
+  const SettingsDialogs& dialogs = context.dialogs;
+  OnDialogButton(kKeyboard, dialogs.keyboard);
+  OnDialogButton(kByLines, dialogs.by_lines);
+  OnDialogButton(kSpellOptions, dialogs.spell_options);
+  const auto edit_macros = [this] {
+    if (context_.dialogs.macros(this)) CloseSheet();
+  };
+  OnButton(kMacros, edit_macros, dialogs.macros != nullptr);
+  const auto open_playback = [this] { OpenPlayback(); };
+  OnButton(kPlayback, open_playback, dialogs.audio_playback != nullptr);
+}
+
+/// Over a transcript its own control panel serves, which can play what is set.
+void CUEditDlg::OpenPlayback() {
+  CommandRouter& router = context_.frame.router();
+  if (context_.opened_by_command && context_.transcript() && router.Knows(cmd::kAudioPanel)) {
+    router.Post(cmd::kAudioPanel);
+  } else {
+    context_.dialogs.audio_playback(this);
+  }
+}
+
+}  // namespace quorvex

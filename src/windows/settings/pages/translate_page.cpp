@@ -1,0 +1,51 @@
+#include "windows/settings/pages/translate_page.h"
+
+#include "command_ids.h"
+#include "dialog_ids/settings.h"
+
+namespace quorvex {
+
+using namespace dlg::translate_page;
+
+CUTranDlg::CUTranDlg(const SheetContext& context)
+    : SheetPage(dlg::kTranslatePage, cmd::kTranslateNotes, OnEscape::kKeepTyped, context) {
+  TranslationSettings& translation = settings().translation;
+  BindBorders();
+  Bind(kSuppress, translation.sup_untran);
+  Bind(kNumberBar, translation.num_bar_untrans);
+  Bind(kPhonetic, translation.steno_phonetic);
+  BindChoice(kPhoneticType, translation.phonetic_type, {0, 1});
+  Bind(kIntegral, settings().integral_tran);
+  Bind(kShowIntegral, translation.pre_suf_untrans);
+  Bind(kTieRelated, translation.tie_related_items);
+  Bind(kByLines, translation.auto_by);
+  Bind(kTuckPunctuation, translation.quote_tuck);
+  Bind(kFirstConflict, translation.first_conflict);
+  Bind(kNoDoubleParagraphs, translation.kill_double_pgh);
+  Bind(kConvertAnswer, translation.answer_to_witness);
+  Bind(kAnswerTo, translation.answer_to);
+  Bind(kNonCapping, translation.non_cap);
+  Bind(kFixMisstrokes, translation.fix_miss);
+  BindStrokes(kDragged, kDraggedSteno, translation.drag_keys);
+  BindStrokes(kDropped, kDroppedSteno, translation.drop_keys);
+
+  OnButton(kSetIntegral, [this] { context_.user.EditList(SettingsList::kOnestroke); });
+  OnDialogButton(kArdelis, context.dialogs.ardelis);
+  OnDialogButton(kSpeakers, context.dialogs.default_speakers);
+}
+
+/// They are kept as one text, in which a right border can't stand without a left one.
+void CUTranDlg::BindBorders() {
+  std::string& borders = settings().translation.untran_borders;
+  Bind(
+      [this, &borders] {
+        SetText(kLeftBorder, borders.substr(0, 1));
+        SetText(kRightBorder, borders.empty() ? "" : borders.substr(1, 1));
+      },
+      [this, &borders] {
+        borders = GetText(kLeftBorder);
+        if (!borders.empty()) borders += GetText(kRightBorder);
+      });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,54 @@
+#!/bin/bash
+# A new user finds her writer on an adapter without a text editor, tries it out, and changes over to
+# it in the midst of realtime. The choice is there again after a restart.
+. "$(dirname "$0")/kit.bash"
+
+start_machine
+: >"$profile" # no port is the machine's yet
+start_as_new_user
+
+open_input_page() {
+  press ctrl+comma
+  focus "^User settings"
+  press ctrl+Tab ctrl+Tab ctrl+Tab ctrl+Tab ctrl+Tab
+}
+connections() { [ "$(grep -c "on COM3: connected" "$log")" -ge "$1" ]; }
+
+open_input_page
+press alt+u
+focus "COM port setup"
+press ctrl+a 3 alt+v
+focus "Device manager"
+type_text "$home/writer"
+answer "Device manager" Return
+answer "COM port setup" alt+p Return
+
+focus "^User settings"
+press alt+t
+focus "Adjust writer"
+expect "the test finds the writer" connections 1
+write_steno "TEFT TEFT"
+screenshot test
+answer "Adjust writer" Escape
+answer "^User settings" Escape
+quit_program
+set_setting StartStroke 0
+
+start_program
+started_twice() { [ "$(grep -c "End setup" "$log")" -ge 2 ]; }
+expect "the second start" started_twice
+focus "Total Quorvex"
+press ctrl+r
+expect "realtime finds the writer" connections 2
+write_steno "-T PHAPB"
+expect_strokes 2
+open_input_page
+press alt+t
+expect "the writer is exchanged" connections 3
+write_steno "TKEUD SAOE"
+expect_strokes 4
+answer "^User settings" Escape
+focus "Total Quorvex"
+stop_realtime
+quit_program
+expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "The man did see"

@@ -1,0 +1,62 @@
+#include "settings/files/user_commands.h"
+
+#include <gtest/gtest.h>
+
+#include "core/files/files.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+struct UserCommands : testing::Test {
+  void SetUp() override {
+    ASSERT_TRUE(user.CreateUser("Ann Lee", "Ann"));
+    ASSERT_TRUE(user.CreateUser("Mary Jones", "Mary"));
+  }
+  std::string NameIn(const char* file) {
+    CUserSet reader({home / "program", home / "docs", {}, {}});
+    return reader.LoadUser(user.ResolveFolder("USER", file)) ? reader.settings.general.user_name
+                                                             : "";
+  }
+
+  TempFolder home;
+  SystemPlaces places{home / "program", home / "docs", home / "desktop", home / "profile.ini"};
+  CUserSet user{places};
+  ScriptedPrompts prompts;
+};
+
+TEST_F(UserCommands, SavingSparesAnotherUsersFile) {
+  prompts.Enter(str::kEnterFileName, {"../Mary", "Ann", "court"});
+  prompts.Answer(str::kOverwriteFile, Answer::kNo);
+  ASSERT_TRUE(SaveUserUnderAskedName(user));
+  EXPECT_EQ(user.user_file().filename(), "court.ini");
+  EXPECT_EQ(NameIn("court.ini"), "Mary Jones");
+  EXPECT_EQ(NameIn("Ann.ini"), "Ann Lee");
+}
+
+TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
+  user.settings.general.user_name = "Mary Smith";
+  user.hooks.choose_user = [](const auto& folder) { return folder / "Ann.ini"; };
+  ASSERT_TRUE(LoadOtherUser(user));
+  EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
+  EXPECT_EQ(NameIn("Mary.ini"), "Mary Smith");
+}
+
+TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {
+  const auto dictionary = user.ResolveFolder("DIXMAIN", "Mary.dix");
+  ASSERT_TRUE(ReplaceFile(dictionary, "entries"));
+  RelocateFolder(user, "JOB", home / "jobs");
+  RelocateFolder(user, "MAIN", home / "users");
+  ASSERT_TRUE(user.Save());
+
+  CUserSet restarted(places);
+  ASSERT_TRUE(restarted.OpenUser(0));
+  EXPECT_EQ(restarted.ResolveFolder("JOB"), home / "jobs");
+  EXPECT_EQ(restarted.ResolveFolder("DIXMAIN", "Mary.dix"), dictionary);
+}
+
+}  // namespace
+}  // namespace quorvex
