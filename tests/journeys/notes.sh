@@ -39,13 +39,14 @@ press alt+f e
 focus "Save"
 type_text tape.txt
 answer "Save" Return
-answer "Notes output" alt+t Return
+answer "Notes output" Return
 expect "the text file" test -e "$jobs_folder/tape.txt"
 expect_equal "steno" "$(cut -c 1-22 "$jobs_folder/tape.txt" | tr -d ' ' | xargs -d '\n')" \
   "STKPWHR KAT TKOG STPH FRPBLGTS KAT FPLT TKOG"
 focus "Total Quorvex"
 press alt+f i
 focus "Open"
+press Tab End shift+Tab # the last type of files: text
 type_text tape.txt
 answer "Open" Return
 expect "the text is imported" has_strokes 16
