@@ -20,7 +20,7 @@ CBoxLineDlg::CBoxLineDlg(const PageLayout& given, int line, QWidget* parent)
        });
   // Without a separation a double line would look like a single one.
   OnUserChange(kDouble, [this] {
-    constexpr int kUsualSeparation = 30;
+    constexpr int kUsualSeparation = 45;
     if (IsChecked(kDouble) && GetNumber(kSeparation) == 0) SetNumber(kSeparation, kUsualSeparation);
   });
   OnUserChange(kFloating, [this, line] {

@@ -36,6 +36,7 @@ CMeasureDlg::CMeasureDlg(Measure& measure, const MeasureScale& scale,
   add_spin(kCoarseUp, Measure::Step::kCoarse, true);
   add_spin(kFineDown, Measure::Step::kFine, false);
   add_spin(kFineUp, Measure::Step::kFine, true);
+  Control(kValue).installEventFilter(this);
   FocusControl(kValue);
 }
 
@@ -45,17 +46,16 @@ void CMeasureDlg::reject() {
   CDialogExt::reject();
 }
 
-void CMeasureDlg::keyPressEvent(QKeyEvent* event) {
-  switch (const int key = event->key()) {
-    case Qt::Key_Up:
-    case Qt::Key_Down:
-      return Spin(Measure::Step::kFine, key == Qt::Key_Up);
-    case Qt::Key_PageUp:
-    case Qt::Key_PageDown:
-      return Spin(Measure::Step::kCoarse, key == Qt::Key_PageUp);
-    default:
-      CDialogExt::keyPressEvent(event);
+bool CMeasureDlg::eventFilter(QObject* watched, QEvent* event) {
+  const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+  if (key == Qt::Key_Up || key == Qt::Key_Down) {
+    Spin(Measure::Step::kFine, key == Qt::Key_Up);
+  } else if (key == Qt::Key_PageUp || key == Qt::Key_PageDown) {
+    Spin(Measure::Step::kCoarse, key == Qt::Key_PageUp);
+  } else {
+    return CDialogExt::eventFilter(watched, event);
   }
+  return true;
 }
 
 void CMeasureDlg::Spin(Measure::Step step, bool up) {

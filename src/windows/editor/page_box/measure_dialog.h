@@ -14,7 +14,7 @@ class CMeasureDlg : public CDialogExt {
   void reject() override;
 
  protected:
-  void keyPressEvent(QKeyEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
   void Spin(Measure::Step step, bool up);
