@@ -262,7 +262,7 @@ void CUserSet::ConfigureSpeller() {
     setup.personal_words = ResolveFolder("SPELL", general.spell_user);
     setup.ignored_words = ResolveFolder("JOB", "TempDic.esp");
   }
-  if (!quorvex::ConfigureSpeller(setup)) WriteLog("There is no spelling dictionary.");
+  if (!quorvex::ConfigureSpeller(setup)) WriteLog("The spelling dictionary can't be opened.");
 
   const auto grammar_file = general.grammar_data.empty() ? program_folder_ / "WORDPART.DAT"
                                                          : StoredPath(general.grammar_data);

@@ -15,6 +15,12 @@ constexpr char kMaster[] = "master";
 constexpr char kDelete[] = "delete";
 constexpr char kMoreWords[] = "...";
 
+/// Counted over all spellers: one takes the place of another.
+std::uint64_t NextRevision() {
+  static std::uint64_t last = 0;
+  return ++last;
+}
+
 }  // namespace
 
 Speller::Speller()
@@ -34,6 +40,8 @@ bool Speller::CreateSpeller() {
   FillSession();
   return true;
 }
+
+bool Speller::IsOpen() const { return library_->IsOpen(); }
 
 bool Speller::IsDeleted(std::string_view word) const {
   const auto deleted = lists_.find(kDelete);
@@ -90,7 +98,7 @@ bool Speller::AddToSession(std::string_view word) {
   if (!library_->AddToSession(word)) return false;
   session_words_.emplace(word);
   session_by_sound_ = nullptr;
-  ++revision_;
+  revision_ = NextRevision();
   return true;
 }
 
@@ -98,7 +106,7 @@ void Speller::FillSession() {
   library_->ClearSession();
   session_words_.clear();
   session_by_sound_ = nullptr;
-  ++revision_;
+  revision_ = NextRevision();
   for (const auto& [name, list] : lists_) {
     if (name == kDelete || name == kMaster) continue;
     for (const std::string& word : list.words()) AddToSession(word);
@@ -132,7 +140,7 @@ bool Speller::AddWord(const std::string& name, std::string_view word) {
   if (!library_->IsOpen() || name == kMaster) return false;
   if (name != kDelete && !AddToSession(word)) return false;
   lists_[name].Add(word);
-  ++revision_;
+  revision_ = NextRevision();
   return true;
 }
 

@@ -36,6 +36,7 @@ class Speller {
   bool SetConfig(const std::string& key, const std::string& value);
   /// Opens the main dictionary. Until then every word is wrong and nothing can be added.
   bool CreateSpeller();
+  bool IsOpen() const;
 
   bool Check(std::string_view word);
   /// What the word may have been meant to be, the likeliest first. Without a word, that of the last
@@ -96,11 +97,18 @@ struct SpellerSetup {
   std::filesystem::path ignored_words;
 };
 
-/// Sets up the program's speller anew and lets SpellCheckWord ask it. False when there is no
-/// dictionary: then every word is wrong.
+/// Sets up the program's speller anew and lets SpellCheckWord ask it. When the main dictionary
+/// can't be opened the user is told, the answer is false, and the one in use stays; at the start
+/// that is the system's.
 bool ConfigureSpeller(const SpellerSetup& setup);
+bool CanOpenMainDictionary(const SpellerSetup& setup);
 
-/// Adds a word, less a "'s" or "'" at its end, and tells the user if that can't be done.
+// These write the lists to their files at once, and tell the user what can't be done.
+
+/// Less a "'s" or "'" at its end.
 bool AddWordToSpellDictionary(const std::string& list, std::string_view word);
+/// The word is wrong from now on, whichever list has it.
+void RemoveWordFromSpellDictionary(std::string_view word);
+bool SaveSpellDictionaries();
 
 }  // namespace quorvex

@@ -1,3 +1,4 @@
+#include <fstream>
 #include <memory>
 
 #include "core/files/files.h"
@@ -6,7 +7,9 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "spelling/compound_words.h"
 #include "spelling/speller.h"
+#include "string_ids/spelling.h"
 
 namespace quorvex {
 namespace {
@@ -36,20 +39,31 @@ std::string LanguageOf(const SpellerSetup& setup) {
   return "en_US";
 }
 
+/// A main dictionary whose file begins so stands for the system's dictionary of its language.
+constexpr std::string_view kSystemDictionaryMark = "system dictionary";
+
+bool IsDictionaryOfItsOwn(const fs::path& file) {
+  std::error_code error;
+  if (!fs::is_regular_file(file, error)) return false;
+  std::string first_line;
+  std::getline(std::ifstream(file), first_line);
+  return !first_line.starts_with(kSystemDictionaryMark);
+}
+
 /// Ways to open a dictionary, the best first.
 std::vector<Config> Choices(const SpellerSetup& setup) {
-  std::vector<Config> choices;
   const std::string language = LanguageOf(setup);
   const fs::path own = StoredPath(setup.main_dictionary, setup.dictionary_folder);
-  std::error_code error;
-  if (!setup.main_dictionary.empty() && fs::is_regular_file(own, error)) {
+  if (IsDictionaryOfItsOwn(own)) {
     const std::string folder = setup.dictionary_folder.string();
-    choices.push_back({{"dict-dir", folder},
-                       {"data-dir", folder},
-                       {"home-dir", folder},
-                       {"master", own.string()},
-                       {"lang", language}});
+    return {{{"dict-dir", folder},
+             {"data-dir", folder},
+             {"home-dir", folder},
+             {"master", own.string()},
+             {"lang", language}},
+            {{"master", own.string()}, {"lang", language}}};
   }
+  std::vector<Config> choices;
   // The English dictionaries of the system have no accents on "cafe" or "resume". This list has.
   if (language.starts_with("en")) {
     const std::string accents = language == "en_GB" ? "en_GB-ise" : language;
@@ -57,6 +71,16 @@ std::vector<Config> Choices(const SpellerSetup& setup) {
   }
   choices.push_back({{"lang", language}});
   return choices;
+}
+
+std::unique_ptr<Speller> OpenSpeller(const SpellerSetup& setup) {
+  for (const Config& config : Choices(setup)) {
+    auto speller = std::make_unique<Speller>();
+    speller->SetConfig("sug-mode", "normal");
+    for (const auto& [key, value] : config) speller->SetConfig(key, value);
+    if (speller->CreateSpeller()) return speller;
+  }
+  return nullptr;
 }
 
 }  // namespace
@@ -73,17 +97,14 @@ void CloseSpeller() {
   TheSpeller().reset();
 }
 
+bool CanOpenMainDictionary(const SpellerSetup& setup) { return OpenSpeller(setup) != nullptr; }
+
 bool ConfigureSpeller(const SpellerSetup& setup) {
   SetSpellChecker([](std::string_view word) { return GetSpeller().Check(word); });
-  bool is_open = false;
-  for (const Config& config : Choices(setup)) {
-    Speller& speller = GetSpeller(true);
-    speller.SetConfig("sug-mode", "normal");
-    for (const auto& [key, value] : config) speller.SetConfig(key, value);
-    is_open = speller.CreateSpeller();
-    if (is_open) break;
-  }
-  if (!is_open) return false;
+  std::unique_ptr<Speller> opened = OpenSpeller(setup);
+  const bool is_open = opened != nullptr;
+  if (!is_open && !GetSpeller().IsOpen()) opened = OpenSpeller({});
+  if (opened) TheSpeller() = std::move(opened);
   Speller& speller = GetSpeller();
   if (!setup.personal_words.empty()) {
     speller.LoadWordList("ignore", setup.ignored_words);
@@ -91,20 +112,31 @@ bool ConfigureSpeller(const SpellerSetup& setup) {
     speller.LoadWordList("delete", fs::path(setup.personal_words).replace_extension(".esd"));
   }
   speller.PreparePhonetics();
-  return true;
+  if (!is_open) ShowAlert(str::kSpellingsNotOpened, Buttons::kOk, setup.main_dictionary);
+  return is_open;
+}
+
+bool SaveSpellDictionaries() {
+  if (GetSpeller().SaveWordLists()) return true;
+  ShowAlert(str::kWordListsNotSaved);
+  return false;
 }
 
 bool AddWordToSpellDictionary(const std::string& list, std::string_view word) {
-  if (word.ends_with("'s")) {
-    word.remove_suffix(2);
-  } else if (word.ends_with('\'')) {
-    word.remove_suffix(1);
-  }
-  if (GetSpeller().AddWord(list, word)) return true;
+  if (LearnWord(list, word)) return SaveSpellDictionaries();
   const std::string text =
       "Could not add \"" + std::string(word) + "\" to " + list + " spelling dictionary.";
   Prompts::Get().ShowText(text, Buttons::kOk);
   return false;
+}
+
+void RemoveWordFromSpellDictionary(std::string_view word) {
+  Speller& speller = GetSpeller();
+  speller.RemoveWord("personal", word);
+  // Otherwise it would be right again as soon as the lists are read anew.
+  speller.RemoveWord("ignore", word);
+  if (speller.Check(word)) speller.RemoveWord("master", word);
+  SaveSpellDictionaries();
 }
 
 }  // namespace quorvex

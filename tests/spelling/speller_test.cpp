@@ -149,16 +149,17 @@ TEST(SpellerSetup, ServesTheWordsOfTheProgram) {
   EXPECT_TRUE(SpellCheckWord("Zorg"));
 
   ScriptedPrompts user;
-  EXPECT_FALSE(AddWordToSpellDictionary("personal", "two words"));
+  EXPECT_TRUE(AddWordToSpellDictionary("personal", "Zorg-Blarg&Co"));
+  EXPECT_TRUE(SpellCheckWord("Blarg")) << "the library takes such words in pieces only";
+  EXPECT_FALSE(AddWordToSpellDictionary("personal", "&"));
   ASSERT_EQ(user.questions().size(), 1);
-  EXPECT_EQ(user.questions()[0].text,
-            "Could not add \"two words\" to personal spelling dictionary.");
+  EXPECT_EQ(user.questions()[0].text, "Could not add \"&\" to personal spelling dictionary.");
 
   setup.main_dictionary = "English-Large.esp";
   ASSERT_TRUE(ConfigureSpeller(setup)) << "the new speller reads what the old one saved";
   EXPECT_TRUE(SpellCheckWord("Zorg"));
   EXPECT_FALSE(SpellCheckWord("colour"));
-  EXPECT_EQ(folder.Read("smith.esp"), std::string(kHeader) + "Zorg\r\n");
+  EXPECT_EQ(folder.Read("smith.esp"), std::string(kHeader) + "Zorg\r\nBlarg\r\n");
 
   SetCodePage(CodePage::kWindows1251);
   EXPECT_TRUE(SpellCheckWord("the"));

@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_entry.h"
+#include "spelling/alternatives.h"
 
 namespace quorvex {
 
@@ -179,19 +180,8 @@ std::string WebCompletionQuery(const DixEntry& entry) {
 }
 
 std::string ReadWebCompletion(std::string_view reply) {
-  constexpr std::string_view kStart = "<suggestion data=\"";
-  const std::size_t start = reply.find(kStart);
-  if (start == kNone) return {};
-  reply.remove_prefix(start + kStart.size());
-  std::u16string word = Utf8ToWide(reply.substr(0, reply.find_first_of("\" ")));
-  for (std::size_t at = 0; (at = word.find(u"&#", at)) != kNone; ++at) {
-    const std::size_t end = word.find(u';', at);
-    if (end == kNone) break;
-    word.replace(at, end + 1 - at, 1, static_cast<char16_t>(WStringToInt(word.substr(at + 2))));
-  }
-  // A stranger's answer offers a word, never a command.
-  std::erase_if(word, [](char16_t c) { return !IsWordChar(c) || c < u' '; });
-  return WStringToStdString(word);
+  const std::vector<std::string> words = ReadWebSuggestions(reply);
+  return words.empty() ? std::string() : words.front();
 }
 
 }  // namespace quorvex

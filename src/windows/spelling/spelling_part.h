@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The speller.
+/// The speller, its dialogs, and what fields that take words can do.
 void AddSpellingPart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <QObject>
+#include <string>
+
+#include "windows/spelling/fields/text_field.h"
+
+class QKeyEvent;
+
+namespace quorvex {
+
+class CDialogExt;
+
+/// What a field that takes words can do beyond a plain one: automatic replacements, spelling marks,
+/// a menu and its keys. A child of the field. Keys that it has no use for go on to the dialog.
+class CKeyEdit : public QObject {
+ public:
+  explicit CKeyEdit(QWidget& field);
+
+  /// A command of the field's menu.
+  void OnCommand(int command);
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  bool OnKey(const QKeyEvent& event);
+  void FollowWord(const QKeyEvent& event);
+  void FinishPendingWord();
+  void ShowMenu(const QPoint& place);
+  CDialogExt* dialog() const;
+  bool CanRun(int command) const;
+
+  void ChangeText(int command);
+  void Capitalize();
+  void AddAccents();
+  void AttachAffix();
+  void FixSpelling();
+
+  TextField field_;
+  QString pending_word_;  ///< typed since the last word ended
+  int capitalization_step_ = 0;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class QObject;
+
+namespace quorvex {
+
+// Words of a transcript only leave the computer for a site that the user has named.
+
+/// In the user's browser. He is told when there is no site or no browser.
+void SearchWeb(std::u16string_view text);
+void SearchWebForDefinition(std::u16string_view word);
+
+/// Returns at once. `take` is called if an answer comes while `asker` lives.
+void AskWebForSpellings(std::u16string_view word, QObject& asker,
+                        std::function<void(const std::vector<std::string>&)> take);
+
+}  // namespace quorvex
