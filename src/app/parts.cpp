@@ -2,6 +2,7 @@
 
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
+#include "windows/interchange/interchange_part.h"
 #include "windows/layout/layout_part.h"
 #include "windows/macros/macros_part.h"
 #include "windows/notes/notes_part.h"
@@ -22,6 +23,7 @@ void AddParts(CMainFrame& frame) {
   AddNotesPart(frame);
   AddSpellingPart(frame);
   AddEditorPart(frame);
+  AddInterchangePart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);
 }

@@ -82,6 +82,7 @@ struct DocumentSettings {
   std::vector<AsciiOptions> ascii_styles;
   std::vector<DeliveryTask> tasks;
   std::vector<std::int16_t> time_keeper_pghs;
+  std::string speech_export_pghs;  ///< formats that go out in spoken form: "1,2,3"
 };
 
 /// A channel of the audio recorder.
@@ -172,6 +173,7 @@ struct TranslationSettings {
   int writer_parity = 0;
   int writer_databits = 8;
   int writer_stopbits = 1;
+  int stentura_mem = 0;  ///< bytes for the writer's own dictionary; 0: as much as is usual
   std::string writer_input_address;
   std::string writer_input_port;
   bool start_stroke = true;

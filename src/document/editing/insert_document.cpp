@@ -118,6 +118,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       CopyAttributes(source, *copied, at, with_steno);
       if (!with_steno) time.time = MsToTimeBytes(TimeBytesToMs(time.time) + kMsBetweenParagraphs);
       if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
+      if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
     }
     if (with_steno) SeparateStrokes(at);
     InsertTypedText(at, copier.Copy(*copied, as_typed), as_typed ? kTypedText : kPlainText);

@@ -16,6 +16,8 @@ struct InsertOptions {
   int skip = 0;
   /// Also a single paragraph of the user's default format stays a paragraph.
   bool whole_paragraphs = false;
+  /// When steno comes along, paragraphs bring their own times too.
+  bool own_times = false;
 };
 
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,

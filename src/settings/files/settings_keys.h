@@ -190,6 +190,7 @@ inline constexpr auto kDocumentKeys = [](auto& table) {
   table.ListOfAtLeast(11, "TotalAscii", "AsciiStyle", &S::ascii_styles);
   table.Records("TotalTasks", &S::tasks, kTaskKeys);
   table.List("TotalTimeKeeperPghs", "TimeKeeperPgh", &S::time_keeper_pghs);
+  table.Value("SpeechExportPghs", &S::speech_export_pghs);
 };
 
 inline constexpr auto kTranslationKeys = [](auto& table) {
@@ -269,6 +270,7 @@ inline constexpr auto kTranslationKeys = [](auto& table) {
   table.Value("WriterRDDevice", &S::writer_rd_device);
   table.Value("WriterPort", &S::writer_port);
   table.Value("WriterBaud", &S::writer_baud);
+  table.Value("StenturaMem", &S::stentura_mem);
   table.Value("WriterParity", &S::writer_parity);
   table.Value("WriterDatabits", &S::writer_databits);
   table.Value("WriterStopbits", &S::writer_stopbits);

@@ -2,6 +2,7 @@
 
 #include "command_ids.h"
 #include "layout/exports/ascii_file.h"
+#include "layout/exports/html_files.h"
 #include "settings/user_set.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/frame/window_commands.h"
@@ -22,6 +23,9 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   }
   if (!RunDialog(dialog)) return;
   AsciiFileJob job = dialog.GetJob();
+  job.write_html = [&](const std::filesystem::path& text, int first_page) {
+    return WriteHtmlFiles(text, first_page, document);
+  };
   if (dialog.WantsMail()) {
     job.send_mail = [](const std::vector<std::filesystem::path>& files) { SendMapiMail(files); };
   }

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <vector>
+
+#include "dictionary/dix_doc.h"
+#include "dictionary/dix_registry.h"
+
+namespace quorvex {
+
+struct DictionaryImport {
+  LayoutId layout = kStandardLayout;  ///< of the steno in the file
+  bool ask_about_trimming = true;
+  /// Reads a dictionary of version 8, with its texts in our spelling. Without this function such
+  /// files are refused.
+  std::function<bool(const std::filesystem::path& file, std::vector<DixEntry>& entries)>
+      read_version8 = {};
+};
+
+/// Adds the entries of a file: one of our own dictionaries, RTF/CRE, SDF or text, by its ending.
+/// False when none came of it; the user knows why.
+bool ImportDictionary(CDixDoc& dictionary, const std::filesystem::path& file, DixRegistry& registry,
+                      const DictionaryImport& options);
+
+}  // namespace quorvex

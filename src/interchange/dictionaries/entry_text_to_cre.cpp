@@ -1,0 +1,84 @@
+#include "interchange/dictionaries/entry_texts.h"
+#include "interchange/dictionaries/respelling.h"
+
+namespace quorvex {
+namespace {
+
+constexpr auto npos = std::string::npos;
+
+/// "{^ing}" becomes "\cxds ing". Braces of other commands stay.
+void WriteAttachMarks(std::string& text) {
+  for (std::size_t at = 0; (at = text.find('^', at)) != npos;) {
+    const std::size_t opening = text.find_last_of("{}", at);
+    const std::size_t closing = text.find_first_of("{}", at);
+    if (opening != npos && text[opening] == '{' && closing != npos && text[closing] == '}') {
+      const bool ends_text = closing + 1 == text.size() || text[closing + 1] == '\\';
+      text.replace(closing, 1, ends_text ? "" : " ");
+      text.erase(opening, 1);
+      --at;
+    }
+    ++at;
+  }
+}
+
+void WriteConflict(std::string& text) {
+  text.erase(0, 1);
+  Respell(text, {{"\\", "}|{\\cxc "}});
+  text = "{\\cxconf [{\\cxc " + text + "}]}";
+}
+
+void WriteIncludeAndSpeaker(std::string& text) {
+  if (const std::size_t at = text.find("{<"); at != npos) {
+    if (const std::size_t end = text.find('}', at); end != npos) text.erase(end, 1);
+    text.replace(at, 2, "\\cxinc ");
+  }
+  if (const std::size_t end = text.find('}', text.find("{S:")); end != npos) {
+    text.insert(end, ":  ");
+  }
+}
+
+}  // namespace
+
+std::string InternalEntryTextToCre(std::string_view entry) {
+  std::string text(entry);
+  if (text.find_first_of("\\{^") == npos) return text;
+  WriteAttachMarks(text);
+  if (text.starts_with('\\')) WriteConflict(text);
+  Respell(text, {{"^", "\\cxds "}});
+  WriteIncludeAndSpeaker(text);
+  Respell(text, {{"{#", "{\\*\\cxnumflag "},
+                 {"{Q}", "\\par\\s1 {\\cxa Q   }"},
+                 {"{A}", "\\par\\s2 {\\cxa A   }"},
+                 {"{S:", "\\par\\s3 {\\cxa "},
+                 {"{F}", "\\par\\s0 "},
+                 {"{N}", "\\par\\s4 "},
+                 {"{P}", "\\par\\s7 "},
+                 {"{~}", "\\~"},
+                 {"{lock}", "\\~"},
+                 {"{-|}", "\\cxfc "},
+                 {"{DECIMAL}", "\\cxds .\\cxds"},
+                 {"{CAPON}", "CAPON"},
+                 {"{CAPOFF}", "CAPOFF"},
+                 {"{.}", "{\\cxp.  }"},
+                 {"{,}", "{\\cxp, }"},
+                 {"{?}", "{\\cxp?  }"},
+                 {"{;}", "{\\cxp; }"},
+                 {"{:}", "{\\cxp:  }"},
+                 {"{-}", "{\\cxp-}"},
+                 {"{/}", "{\\cxp/}"},
+                 {"{(}", "{\\cxp(}"},
+                 {"{)}", "{\\cxp)}"},
+                 {"{!}", "{\\cxp!  }"},
+                 {"{--}", "{\\cxp--}"},
+                 {"{\"}", "{\\cxp\"}"},
+                 {"{DELETE}", "\\cxdstroke"},
+                 {"{&-", "{\\cxstit "},
+                 {"{&", "{\\cxfing "},
+                 {"{}", " "}});
+  const std::size_t opened = CountChar(text, '{');
+  const std::size_t closed = CountChar(text, '}');
+  if (opened > closed) text.append(opened - closed, '}');
+  return text;
+}
+
+}  // namespace quorvex

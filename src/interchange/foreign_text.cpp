@@ -1,0 +1,84 @@
+#include "interchange/foreign_text.h"
+
+#include <algorithm>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/prompts.h"
+#include "core/text/code_page.h"
+#include "string_ids/interchange.h"
+
+namespace quorvex {
+namespace {
+
+constexpr unsigned char kFirstHighByte = 0x80;
+constexpr std::u16string_view kCodePage437 =
+    u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
+    u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00A0";
+constexpr std::u16string_view kCodePage866 =
+    u"АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдежзийклмноп░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
+    u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀рстуфхцчшщъыьэюяЁёЄєЇїЎў°∙·√№¤■\u00A0";
+static_assert(kCodePage437.size() == kFirstHighByte && kCodePage866.size() == kFirstHighByte);
+
+char16_t DosCharacter(unsigned char byte) {
+  if (byte < kFirstHighByte) return byte;
+  const bool cyrillic = GetCodePage() == CodePage::kWindows1251;
+  return (cyrillic ? kCodePage866 : kCodePage437)[byte - kFirstHighByte];
+}
+
+}  // namespace
+
+std::optional<std::string> ReadImportedFile(const std::filesystem::path& file) {
+  std::string content;
+  const Result read = ReadWholeFile(file, content);
+  ShowExceptionMessage({}, read);
+  if (!read) return std::nullopt;
+  return content;
+}
+
+std::vector<std::string_view> SplitLines(std::string_view text) {
+  std::vector<std::string_view> lines;
+  std::size_t begin = 0;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] != '\r' && text[i] != '\n') continue;
+    lines.push_back(text.substr(begin, i - begin));
+    if (text.substr(i).starts_with("\r\n")) ++i;
+    begin = i + 1;
+  }
+  if (begin < text.size()) lines.push_back(text.substr(begin));
+  return lines;
+}
+
+bool HasHighBytes(std::string_view text) {
+  return std::any_of(text.begin(), text.end(), [](unsigned char c) { return c >= kFirstHighByte; });
+}
+
+std::optional<std::u16string> ReadAsUtf8(std::string_view bytes) {
+  if (!HasHighBytes(bytes)) return std::nullopt;
+  std::u16string text = Utf8ToWide(bytes);
+  if (WideToUtf8(text) != bytes) return std::nullopt;
+  if (text.starts_with(u'\uFEFF')) text.erase(0, 1);
+  return text;
+}
+
+std::u16string DosToWide(std::string_view text) {
+  std::u16string wide;
+  wide.reserve(text.size());
+  for (const unsigned char byte : text) wide += DosCharacter(byte);
+  return wide;
+}
+
+std::string DosToAnsi(std::string_view text) {
+  std::string ansi(text);
+  for (char& byte : ansi) {
+    if (byte != '\xFF') byte = static_cast<char>(WideToByte(DosCharacter(byte)));
+  }
+  return ansi;
+}
+
+bool AskIfDosText() {
+  constexpr int kDos = 1;
+  return ShowAlert(str::kWindowsOrDos, Buttons::kOwnLabels) == kDos;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+// Text files of other programs: their lines and their code pages.
+
+/// Nothing when the file can't be read, which the user has been told.
+std::optional<std::string> ReadImportedFile(const std::filesystem::path& file);
+
+/// Lines end in CR LF, CR or LF.
+std::vector<std::string_view> SplitLines(std::string_view text);
+
+bool HasHighBytes(std::string_view text);
+/// The text of a file that is UTF-8 beyond doubt, without the mark in front. Nothing for others.
+std::optional<std::u16string> ReadAsUtf8(std::string_view bytes);
+
+/// From the DOS code page that goes with the user's.
+std::u16string DosToWide(std::string_view text);
+/// The same into the user's code page. The byte 0xFF, a mark in old dictionaries, stays.
+std::string DosToAnsi(std::string_view text);
+
+/// Asks whether a file came from a DOS program.
+bool AskIfDosText();
+
+}  // namespace quorvex

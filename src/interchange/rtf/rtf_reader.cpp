@@ -1,0 +1,425 @@
+#include "interchange/rtf/rtf_reader.h"
+
+#include <algorithm>
+#include <map>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/model/print_command.h"
+#include "interchange/rtf/rtf_scanner.h"
+
+namespace quorvex {
+namespace {
+
+constexpr auto npos = std::string_view::npos;
+constexpr std::size_t kLongestLabel = 50;
+constexpr std::size_t kDeepestGroup = 1000;
+constexpr int kFormatOfNamelessSpeaker = kFirstUserStyle + 7;
+constexpr int kWidestTabStop = 32'000;
+
+std::optional<int> FormatOfStyleName(std::string_view name) {
+  // A name is whole with its semicolon.
+  static constexpr std::pair<std::string_view, int> kBeginnings[] = {
+      {"Question", kQuestionFormat},
+      {"Answer", kAnswerFormat},
+      {"Normal;", kFixedFormat},
+      {"Colloquy", kSpeakerFormat},
+      {"Contin;", kSpeakerContinuation},
+      {"Contin 1;", kSpeakerContinuation},
+      {"Contin Col;", kSpeakerContinuation},
+      {"Contin Q;", kQuestionContinuation},
+      {"Contin A;", kAnswerContinuation},
+      {"Index", kFirstUserStyle + 2},
+      {"Quoted", kFirstUserStyle + 3},
+      {"Paren;", kParentheticalFormat},
+      {"Paren 1;", kParentheticalFormat},
+      {"Parenthetical;", kParentheticalFormat},
+      {"Paren 2;", kFirstUserStyle + 4},
+      {"Centered;", kCenteredFormat},
+  };
+  for (const auto& [beginning, format] : kBeginnings) {
+    if (name.starts_with(beginning)) return format;
+  }
+  for (int style = 1; style <= 8; ++style) {
+    if (name == "Normal " + IntToString(style) + ";") return kFirstUserStyle + style;
+  }
+  return std::nullopt;
+}
+
+std::optional<char16_t> CharacterOfWord(std::string_view word) {
+  static constexpr std::pair<std::string_view, char16_t> kCharacters[] = {
+      {"tab", kTab},       {"lquote", u'‘'}, {"rquote", u'’'}, {"ldblquote", u'“'},
+      {"rdblquote", u'”'}, {"emdash", u'—'}, {"endash", u'–'}};
+  for (const auto& [name, character] : kCharacters) {
+    if (word == name) return character;
+  }
+  return std::nullopt;
+}
+
+bool BeginsIgnoredGroup(std::string_view word) {
+  constexpr std::string_view kWords[] = {"info",     "title", "subject",     "author",    "fonttbl",
+                                         "colortbl", "pict",  "cxcsictrlln", "cxgbltable"};
+  return std::ranges::find(kWords, word) != std::end(kWords);
+}
+
+/// Fields that are left out in front stay as they were.
+StrokeTime WithFields(StrokeTime time, std::string_view text) {
+  const std::vector<std::string> fields = SplitString(text, ':');
+  std::uint8_t* const parts[] = {&time.hundredths, &time.second, &time.minute, &time.hour};
+  for (std::size_t i = 0; i < std::min(fields.size(), std::size(parts)); ++i) {
+    const int value = StringToInt(fields[fields.size() - 1 - i]);
+    *parts[i] = i == 0 ? FramesToHundredths(value) : static_cast<std::uint8_t>(value);
+  }
+  return time;
+}
+
+class RtfReader {
+ public:
+  RtfReader(std::string_view rtf, const RtfReading& options, ImportedTranscript& into)
+      : scanner_(rtf), options_(options), into_(into) {}
+
+  void Read(Progress& progress);
+
+ private:
+  /// What the characters of a group are.
+  enum class Mode { kText, kIgnored, kSteno, kStyleSheet, kSystem, kConflict };
+
+  struct Group {
+    Mode mode = Mode::kText;
+    int format = kFixedFormat;  ///< of its new paragraphs; another in a header or footer
+    bool is_label = false;
+  };
+
+  Group& group() { return groups_.back(); }
+  void OpenGroup();
+  void CloseGroup();
+  void ReadCharacter(char16_t c);
+  void HandleWord(std::string_view word, int number);
+  void HandleCreKeyword(std::string_view word, int number);
+  void HandleRtfKeyword(std::string_view word, int number);
+  std::string ReadTime(int first_field);
+
+  void BeginParagraph(int format);
+  void BeginStyled(int format);
+  void ApplyStyle(int style);
+  void SetSpacing(std::optional<int> spacing);
+  void AddPrintCommand(int command, int argument);
+  void InsertText(std::u16string_view text);
+
+  void BeginStrokes();
+  void EndStrokes();
+  void AttachStrokes(bool began_paragraph);
+
+  void BeginLabel();
+  void AddToLabel(char16_t c);
+  void EndLabel();
+  void LabelToText();
+  bool IsSpeaker() { return into_.format().base == kPghSpeaker; }
+
+  RtfScanner scanner_;
+  const RtfReading& options_;
+  ImportedTranscript& into_;
+  std::vector<Group> groups_{1};
+  std::string collected_;  ///< steno, the name of a style or of the system
+  std::string system_;
+  int style_ = 0;  ///< that is being defined
+  std::map<int, int> formats_;
+
+  int type_ = kPlainText;
+  bool conflict_has_brackets_ = false;
+  bool just_split_ = true;
+  bool speaker_may_follow_ = false;
+  std::optional<int> spacing_;
+  std::optional<std::u16string> label_;  ///< while one is being collected
+  ParagraphTime time_;
+  std::vector<ParagraphUnit> strokes_;  ///< wait for their text
+  std::size_t last_strokes_ = 0;        ///< where those of the last group begin
+};
+
+// Groups ------------------------------------------------------------------------------------------
+
+void RtfReader::Read(Progress& progress) {
+  constexpr int kTokensAStep = 4096;
+  progress.SetRange(0, std::ssize(scanner_.rest()));
+  for (int count = 0; groups_.size() <= kDeepestGroup; ++count) {
+    if (count % kTokensAStep == 0 && !progress.Advance(std::int64_t(scanner_.place()))) break;
+    const RtfToken token = scanner_.Next();
+    if (token.kind == RtfToken::kEnd || (token.kind == RtfToken::kClose && groups_.size() == 1)) {
+      scanner_.TakeWhile(" }");
+      into_.stopped_short = groups_.size() > 1 || !scanner_.rest().empty();
+      break;
+    }
+    const bool is_in_word = token.kind == RtfToken::kCharacter && token.character > u' ';
+    if (type_ == kUntranslated && !is_in_word) type_ = kPlainText;
+    if (token.kind == RtfToken::kOpen) OpenGroup();
+    if (token.kind == RtfToken::kClose) CloseGroup();
+    if (token.kind == RtfToken::kIgnorable) group().mode = Mode::kIgnored;
+    if (token.kind == RtfToken::kWord) HandleWord(token.word, token.number);
+    if (token.kind == RtfToken::kCharacter) ReadCharacter(token.character);
+  }
+  if (groups_.size() > kDeepestGroup) into_.stopped_short = true;
+  LabelToText();
+  AttachStrokes(false);
+  into_.DropLastIfEmpty();
+}
+
+void RtfReader::OpenGroup() {
+  groups_.push_back({group().mode, group().format});
+  if (group().mode != Mode::kStyleSheet) return;
+  style_ = 0;
+  collected_.clear();
+}
+
+void RtfReader::CloseGroup() {
+  const Group closed = group();
+  groups_.pop_back();
+  if (closed.is_label) EndLabel();
+  if (closed.mode == Mode::kSteno) EndStrokes();
+  if (closed.mode == Mode::kConflict) type_ = kPlainText;
+  if (closed.mode == Mode::kStyleSheet) {
+    if (const auto format = FormatOfStyleName(TrimBlanks(collected_))) formats_[style_] = *format;
+    collected_.clear();
+  }
+}
+
+void RtfReader::ReadCharacter(char16_t c) {
+  switch (group().mode) {
+    case Mode::kText:
+      return label_ ? AddToLabel(c) : InsertText({&c, 1});
+    case Mode::kSteno:
+    case Mode::kStyleSheet:
+      collected_ += static_cast<char>(WideToByte(c));
+      return;
+    case Mode::kSystem:
+      system_ += static_cast<char>(WideToByte(c));
+      return;
+    case Mode::kConflict:
+      if (c == u'[') conflict_has_brackets_ = true;
+      return;
+    case Mode::kIgnored:
+      return;
+  }
+}
+
+// Control words -----------------------------------------------------------------------------------
+
+void RtfReader::HandleWord(std::string_view word, int number) {
+  if (BeginsIgnoredGroup(word)) {
+    group().mode = Mode::kIgnored;
+  } else if (word.starts_with("cx")) {
+    HandleCreKeyword(word.substr(2), number);
+  } else if (word == "nofpages") {
+    into_.pages = number;
+  } else if (group().mode == Mode::kStyleSheet && word == "s") {
+    style_ = number;
+  } else if (word == "tx" && group().mode != Mode::kIgnored) {
+    if (number > 0 && number < kWidestTabStop) into_.tab_stops.push_back(number);
+  } else if (group().mode == Mode::kText) {
+    HandleRtfKeyword(word, number);
+  }
+}
+
+std::string RtfReader::ReadTime(int first_field) {
+  const std::string rest = scanner_.TakeWhile("0123456789:");
+  return (rest.empty() || rest.front() == ':' ? IntToString(first_field) : "") + rest;
+}
+
+void RtfReader::HandleCreKeyword(std::string_view word, int number) {
+  if (word == "s") {
+    BeginStrokes();
+  } else if (word == "t") {
+    time_.time = WithFields(time_.time, ReadTime(number));
+  } else if (word == "e") {
+    time_.elapsed = TimeBytesToMs(WithFields(MsToTimeBytes(time_.elapsed), ReadTime(number)));
+  } else if (word == "system") {
+    group().mode = Mode::kSystem;
+  } else if (word == "a") {
+    BeginLabel();
+  } else if (word == "linenum" || word == "pagenum") {
+    AddPrintCommand(number == 0 ? kOmitElements : kResumeElements,
+                    word == "linenum" ? kOmitLineNumbers : kOmitPageNumber);
+  } else if ((word == "single" || word == "double") && group().mode == Mode::kText) {
+    SetSpacing(word == "single" ? 1 : 2);
+  } else if (word == "un") {
+    type_ = kUntranslated;
+  } else if (word == "conf") {
+    group().mode = Mode::kConflict;
+    conflict_has_brackets_ = false;
+    type_ = kConflict;
+  } else if (word == "c") {
+    if (conflict_has_brackets_) InsertText(u"\\");
+    group().mode = Mode::kText;
+  } else if (word == "ds" && type_ == kConflict) {
+    InsertText(u"^");
+  }
+}
+
+void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
+  if (word == "par") {
+    BeginParagraph(group().format);
+  } else if (word == "pard") {
+    spacing_.reset();
+  } else if (word == "s" || word == "line") {
+    ApplyStyle(number);
+  } else if (word == "stylesheet") {
+    group().mode = Mode::kStyleSheet;
+  } else if (word == "pagebb" || word == "page") {
+    AddPrintCommand(kPageBreak, 0);
+  } else if (word == "pgnstarts") {
+    AddPrintCommand(kNewPageNumber, number);
+  } else if (word == "header" || word == "footer") {
+    group().format = word == "header" ? kHeaderFormat : kFooterFormat;
+    BeginStyled(group().format);
+  } else if (const auto character = CharacterOfWord(word)) {
+    ReadCharacter(*character);
+  }
+}
+
+// Paragraphs --------------------------------------------------------------------------------------
+
+void RtfReader::BeginParagraph(int format) {
+  LabelToText();
+  into_.attributes();  // the one that ends here, though it be empty
+  into_.BeginParagraph(format);
+  into_.attributes().time = time_;
+  just_split_ = true;
+  speaker_may_follow_ = false;
+  type_ = kPlainText;
+}
+
+void RtfReader::BeginStyled(int format) {
+  LabelToText();
+  if (!just_split_ || into_.HasText()) BeginParagraph(format);
+  just_split_ = false;
+  into_.SetFormat(format);
+  into_.attributes().time = time_;
+  AttachStrokes(true);
+}
+
+void RtfReader::ApplyStyle(int style) {
+  if (group().format != kFixedFormat) {
+    if (into_.HasText()) BeginParagraph(group().format);
+    return;
+  }
+  const auto known = formats_.find(style);
+  const int format = known == formats_.end() ? kFixedFormat : known->second;
+  // One system names the style Normal first and then the real one.
+  if (system_.starts_with("Premier Power") && into_.attributes().format == kFixedFormat) {
+    just_split_ = just_split_ || format != kFixedFormat;
+  }
+  BeginStyled(format);
+  SetSpacing(spacing_);
+  if (format == kSpeakerFormat) label_.emplace();
+}
+
+void RtfReader::SetSpacing(std::optional<int> spacing) {
+  spacing_ = spacing;
+  if (spacing) into_.attributes().spacing = static_cast<std::uint16_t>(*spacing);
+}
+
+void RtfReader::AddPrintCommand(int command, int argument) {
+  if (command == kPageBreak && into_.HasText()) BeginParagraph(group().format);
+  into_.PutPrintCommandInFront(command, argument);
+}
+
+void RtfReader::InsertText(std::u16string_view text) {
+  if (text.empty()) return;
+  AttachStrokes(false);
+  into_.AddText(text, type_);
+}
+
+// Strokes -----------------------------------------------------------------------------------------
+
+void RtfReader::BeginStrokes() {
+  if (label_ && into_.attributes().format == kSpeakerFormat) {
+    speaker_may_follow_ = label_->empty();
+    into_.attributes().format = kSpeakerContinuation;
+    LabelToText();
+  }
+  label_.reset();
+  group().mode = Mode::kSteno;
+  collected_.clear();
+}
+
+void RtfReader::EndStrokes() {
+  type_ = collected_.empty() ? kTypedText : kPlainText;
+  // Steno is written in the English order whatever the keyboard; dictation is spelled out.
+  const LayoutId spelling = options_.layout == kTextLayout ? kTextLayout : kStandardLayout;
+  const std::string keys = StenoTextToKeys(std::exchange(collected_, {}), spelling);
+  if (!keys.empty()) last_strokes_ = strokes_.size();
+  for (std::size_t i = 0; i < StrokeCount(keys); ++i) {
+    strokes_.emplace_back(
+        TimedStroke{{0, options_.layout, KeysAt(keys, i)}, time_.time, time_.elapsed});
+  }
+}
+
+void RtfReader::AttachStrokes(bool began_paragraph) {
+  // Their time may stand behind them.
+  for (std::size_t i = last_strokes_; i < strokes_.size(); ++i) {
+    strokes_[i].time = time_.time;
+    strokes_[i].milliseconds = time_.elapsed;
+  }
+  into_.AddStrokes(strokes_, began_paragraph);
+  strokes_.clear();
+}
+
+// Labels ------------------------------------------------------------------------------------------
+
+void RtfReader::BeginLabel() {
+  if (std::exchange(speaker_may_follow_, false) && !into_.HasText()) {
+    into_.attributes().format = kSpeakerFormat;
+  }
+  LabelToText();
+  label_.emplace();
+  group().mode = Mode::kText;
+  group().is_label = true;
+}
+
+void RtfReader::AddToLabel(char16_t c) {
+  const char16_t end = options_.speaker_pad.empty() ? u':' : options_.speaker_pad.front();
+  // In a group of its own a name may hold a blank, though the pad begins with one.
+  const bool ends_name = end == u' ' ? c == u':' : c == end;
+  if (ends_name && IsSpeaker()) {
+    into_.SetLabel(*std::exchange(label_, std::nullopt));
+    scanner_.TakeWhile(" ");
+    return;
+  }
+  if (c >= u' ' || c == kLockSpace) *label_ += c == kLockSpace ? u' ' : c;
+  if (label_->size() > kLongestLabel) LabelToText();
+}
+
+void RtfReader::EndLabel() {
+  if (!label_) return;
+  const std::u16string name = label_->substr(0, label_->find_last_not_of(u' ') + 1);
+  const int format = into_.attributes().format;
+  const auto& labels = into_.header().labels;
+  const auto own = static_cast<std::size_t>(into_.format().label);
+  const bool labels_itself = format == kQuestionFormat || format == kAnswerFormat ||
+                             (own < labels.size() && labels[own] == name);
+  const bool is_name = options_.speaker_pad.empty() || label_->ends_with(options_.speaker_pad) ||
+                       name.ends_with(u':');
+  if (labels_itself && !into_.HasText()) {
+    label_.reset();
+  } else if (IsSpeaker() && is_name && !into_.HasText()) {
+    into_.SetLabel(name);
+    label_.reset();
+  } else {
+    if (format == kSpeakerFormat && !into_.HasText()) into_.SetFormat(kFormatOfNamelessSpeaker);
+    LabelToText();
+  }
+}
+
+void RtfReader::LabelToText() {
+  if (label_) InsertText(*std::exchange(label_, std::nullopt));
+}
+
+}  // namespace
+
+void ReadRtfTranscript(std::string_view rtf, const RtfReading& options, ImportedTranscript& into,
+                       Progress& progress) {
+  const std::size_t start = rtf.find("{\\rtf");
+  if (start != npos) RtfReader(rtf.substr(start), options, into).Read(progress);
+}
+
+}  // namespace quorvex

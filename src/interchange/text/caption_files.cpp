@@ -1,0 +1,104 @@
+#include "interchange/text/caption_files.h"
+
+#include <algorithm>
+
+#include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
+#include "layout/exports/markup_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kMsPerSecond = 1000;
+
+struct Cue {
+  std::int64_t start = 0;
+  std::int64_t end = 0;
+  std::string text;  ///< escaped
+};
+
+std::int64_t CueTime(const CEngDoc& document, std::int32_t elapsed) {
+  return std::max<std::int64_t>(std::int64_t{elapsed} + document.header().layout.timecode_offset,
+                                0);
+}
+
+Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
+  const CEngDoc& document = part.at.GetDocument();
+  std::u16string text = part.IsFirst() ? plain(part.at.GetLabelText()) : u"";
+  if (!text.empty() && !text.ends_with(u' ')) text += u' ';
+  for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
+  text.erase(text.find_last_not_of(u' ') + 1);
+
+  CDocHandle first(part.at);
+  first.SkipToTextChar();
+  CDocHandle last(part.at);
+  last.SetCharIndex(std::max(part.paragraph().text().PreviousText(part.end), first.index()));
+  Cue cue{CueTime(document, first.GetTime().elapsed), CueTime(document, last.GetTime().elapsed),
+          EscapeMarkup(text)};
+  ReplaceAll(cue.text, EscapeMarkup(u"¶"), "&#x266A;");  // captioners write it for a note of music
+  return cue;
+}
+
+/// A caption stays until the next one comes, the last one until its last stroke.
+std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_lines) {
+  std::vector<Cue> cues;
+  const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
+    if (!CountsOnPage(range.document(), part.paragraph())) return;
+    PlainCharacters plain(range.document().header().layout.all_caps_print != 0, u' ');
+    for (const ExportedPart& piece : by_lines ? part.SplitIntoLines() : std::vector{part}) {
+      Cue cue = MakeCue(piece, plain);
+      if (cue.text.empty()) continue;
+      if (!cues.empty()) {
+        // Typed text has no time of its own.
+        cue.start = std::max(cue.start, cues.back().start);
+        cues.back().end = cue.start;
+      }
+      if (cue.end <= cue.start) cue.end = cue.start + kMsPerSecond;
+      cues.push_back(std::move(cue));
+    }
+  });
+  return done ? std::optional(std::move(cues)) : std::nullopt;
+}
+
+/// "00:00:01.500"
+std::string TtmlTime(std::int64_t milliseconds) {
+  const auto seconds = static_cast<int>(milliseconds / kMsPerSecond);
+  return FormatTwoDigits(seconds / 3600) + ":" + FormatTwoDigits(seconds / 60 % 60) + ":" +
+         FormatTwoDigits(seconds % 60) + "." +
+         IntToString(kMsPerSecond + milliseconds % kMsPerSecond).substr(1);
+}
+
+}  // namespace
+
+std::optional<std::string> MakeTtml(const ExportRange& range) {
+  const auto cues = CollectCues(range, true);
+  if (!cues) return std::nullopt;
+  std::string file =
+      "<tt xmlns=\"http://www.w3.org/ns/ttml\" xml:lang=\"en\">\r\n<body>\r\n<div>\r\n";
+  for (const Cue& cue : *cues) {
+    file += "<p begin=\"" + TtmlTime(cue.start) + "\" end=\"" + TtmlTime(cue.end) + "\">" +
+            cue.text + "</p>\r\n";
+  }
+  return file + "</div>\r\n</body>\r\n</tt>\r\n";
+}
+
+std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_view title) {
+  const auto cues = CollectCues(range, false);
+  if (!cues) return std::nullopt;
+  const std::string name = EscapeMarkup(title);
+  std::string file =
+      "<SAMI>\r\n<HEAD>\r\n<TITLE>" + name + "</TITLE>\r\n<SAMIParam>\r\n\t  Media {" + name +
+      ".wav}\r\n  Metrics {time:ms;}\r\n  Spec {MSFT:1.0;}\r\n</SAMIParam>\t"
+      "<STYLE TYPE=\"text/css\">\r\n<!--\r\n"
+      "\t P { font-family: Arial; font-weight: normal; color: white; background-color: black; "
+      "text-align: center; }\r\n"
+      "\t .ENUSCC { name: English; lang: en-US ; SAMIType: CC ; }\r\n"
+      "-->\r\n</STYLE>\r\n\t</HEAD>\r\n<BODY>\r\n";
+  for (const Cue& cue : *cues) {
+    file += "<SYNC Start=" + IntToString(cue.start) + ">\r\n  <P Class=ENUSCC>" + cue.text +
+            "</P>\r\n</SYNC>\r\n";
+  }
+  return file + "</BODY>\r\n</SAMI>\r\n";
+}
+
+}  // namespace quorvex

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "interchange/transcripts/exported_text.h"
+#include "settings/values/output_settings.h"
+
+namespace quorvex {
+
+// Captions for a recording. Each answers nothing when the user cancels.
+
+/// Timed text: a caption for each display line.
+std::optional<std::string> MakeTtml(const ExportRange& range);
+/// A caption for each paragraph.
+std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_view title);
+/// The bytes that an output with these settings would send for each display line, as roll-up
+/// captions. No output of the user is involved.
+std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings);
+
+}  // namespace quorvex

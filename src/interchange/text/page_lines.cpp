@@ -1,0 +1,124 @@
+#include "interchange/text/page_lines.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+namespace {
+
+constexpr auto npos = std::u16string_view::npos;
+constexpr std::u16string_view kDigits = u"0123456789";
+
+std::vector<PrintedLine> CutIntoLines(std::u16string_view text) {
+  std::vector<PrintedLine> lines(1);
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == u'\r' || text[i] == u'\n') {
+      if (text.substr(i).starts_with(u"\r\n")) ++i;
+      lines.emplace_back();
+    } else if (text[i] == u'\t') {
+      lines.back().text += u"   ";
+    } else if (text[i] >= u' ') {
+      lines.back().text += text[i];
+    }
+  }
+  for (PrintedLine& line : lines) line.text.erase(line.text.find_last_not_of(u' ') + 1);
+  return lines;
+}
+
+/// "0" in the pattern stands for a digit.
+bool Matches(std::u16string_view text, std::u16string_view pattern) {
+  return text.size() >= pattern.size() &&
+         std::equal(pattern.begin(), pattern.end(), text.begin(),
+                    [](char16_t p, char16_t c) { return p == u'0' ? IsDigitChar(c) : p == c; });
+}
+
+struct Timecode {
+  std::size_t at;
+  std::size_t length;
+  bool is_certain;  ///< it doesn't look like the first or last word of a line
+};
+
+std::optional<Timecode> FindTimeInMargin(std::u16string_view line) {
+  constexpr std::size_t kWithoutFrames = 8;
+  constexpr std::size_t kWithFrames = 11;
+  for (std::size_t colon = 2; (colon = line.find(u':', colon)) != npos; ++colon) {
+    const std::size_t at = colon - 2;
+    const std::u16string_view rest = line.substr(at);
+    if (!Matches(rest, u"00:00:00")) continue;
+    const bool frames = Matches(rest, u"00:00:00:00") || Matches(rest, u"00:00:00.00");
+    const std::size_t length = frames ? kWithFrames : kWithoutFrames;
+    const std::u16string_view before = line.substr(0, at);
+    const std::u16string_view behind = rest.substr(length);
+    if (before.find_first_not_of(u" 0123456789") == npos && (behind.empty() || behind[0] == u' ')) {
+      const bool set_apart = behind.empty() || behind.starts_with(u"  ") || Matches(behind, u" 0");
+      return Timecode{at, length, frames || set_apart};
+    }
+    if (behind.empty() && before.ends_with(u"  ")) return Timecode{at, length, true};
+  }
+  return std::nullopt;
+}
+
+void TakeTimes(std::vector<PrintedLine>& lines) {
+  const auto filled = std::ranges::count_if(lines, [](auto& line) { return !line.text.empty(); });
+  const auto timed = std::ranges::count_if(
+      lines, [](const PrintedLine& line) { return FindTimeInMargin(line.text).has_value(); });
+  const bool file_is_timed = timed > 1 && timed * 4 >= filled;
+  for (PrintedLine& line : lines) {
+    const std::optional<Timecode> code = FindTimeInMargin(line.text);
+    if (!code || !(code->is_certain || file_is_timed)) continue;
+    const auto field = [&](std::size_t number) {
+      return static_cast<std::uint8_t>(WStringToInt(line.text.substr(code->at + 3 * number, 2)));
+    };
+    line.time = StrokeTime{field(0), field(1), field(2), 0};
+    line.text.replace(code->at, code->length, code->length, u' ');
+    line.text.erase(line.text.find_last_not_of(u' ') + 1);
+  }
+}
+
+/// One or two digits by themselves in front.
+std::optional<int> LeadingNumber(std::u16string_view line) {
+  line.remove_prefix(std::min(line.find_first_not_of(u' '), line.size()));
+  const std::size_t digits = std::min(line.find_first_not_of(kDigits), line.size());
+  if (digits == 0 || digits > 2 || (digits < line.size() && line[digits] != u' ')) {
+    return std::nullopt;
+  }
+  return WStringToInt(line.substr(0, digits));
+}
+
+bool LooksNumbered(const std::vector<PrintedLine>& lines) {
+  constexpr int kConvincingRun = 10;
+  int filled = 0;
+  int numbered = 0;
+  int run = 0;
+  int last = 0;
+  bool set_apart = false;
+  for (const PrintedLine& line : lines) {
+    const std::size_t first = line.text.find_first_not_of(u' ');
+    const std::size_t word = line.text.find_first_not_of(u" 0123456789");
+    const std::optional<int> number = LeadingNumber(line.text);
+    if (word != npos) ++filled;
+    if (!number) continue;
+    run = *number == last + 1 ? run + 1 : 1;
+    last = *number;
+    if (run >= kConvincingRun) return true;
+    if (word == npos) continue;
+    ++numbered;
+    set_apart = set_apart || run > 1 || line.text.find(u"  ", first) < word;
+  }
+  return set_apart && numbered * 2 > filled;
+}
+
+}  // namespace
+
+std::vector<PrintedLine> ReadPrintedLines(std::u16string_view text, bool is_numbered) {
+  std::vector<PrintedLine> lines = CutIntoLines(text);
+  TakeTimes(lines);
+  if (is_numbered || LooksNumbered(lines)) {
+    for (PrintedLine& line : lines) line.number = LeadingNumber(line.text);
+  }
+  return lines;
+}
+
+}  // namespace quorvex

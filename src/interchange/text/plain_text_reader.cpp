@@ -1,0 +1,199 @@
+#include "interchange/text/plain_text_reader.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "interchange/text/escaped_text.h"
+#include "interchange/text/page_lines.h"
+
+namespace quorvex {
+namespace {
+
+constexpr auto npos = std::u16string_view::npos;
+constexpr std::u16string_view kBlanksAndDigits = u" 0123456789";
+
+std::u16string_view WithoutIndent(std::u16string_view text) {
+  return text.substr(std::min(text.find_first_not_of(u' '), text.size()));
+}
+
+bool EndsSentence(std::u16string_view text) {
+  if (text.ends_with(u'"')) text.remove_suffix(1);
+  return text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u':');
+}
+
+/// "Yes , sir" loses its blank, "a .45" doesn't.
+std::u16string WithMarksClosedUp(std::u16string_view text) {
+  std::u16string closed;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool is_mark = std::u16string_view(u".,?!;:").find(text[i]) != npos;
+    const bool begins_word =
+        i + 1 < text.size() && (IsDigitChar(text[i + 1]) || IsLetter(text[i + 1]));
+    if (is_mark && !begins_word && closed.ends_with(u' ')) closed.pop_back();
+    closed += text[i];
+  }
+  return closed;
+}
+
+bool BeginsWithLabel(std::u16string_view text, char16_t letter) {
+  if (!text.starts_with(letter)) return false;
+  text.remove_prefix(1);
+  return text.starts_with(u"  ") || text.starts_with(u". ") || text == u".";
+}
+
+/// "THE COURT" of "THE COURT:  Go on."; empty when the line begins otherwise.
+std::u16string_view FindSpeaker(std::u16string_view text) {
+  constexpr std::size_t kLongest = 39;
+  constexpr int kFewestCapitals = 4;
+  const std::size_t colon = text.find(u':');
+  if (colon > kLongest || !IsUpperLetter(text.front())) return {};
+  const std::u16string_view name = text.substr(0, colon);
+  const bool is_clock_time =
+      IsDigitChar(name.back()) && colon + 1 < text.size() && IsDigitChar(text[colon + 1]);
+  const bool is_name = std::ranges::all_of(name, [](char16_t c) {
+    return IsLetter(c) || IsDigitChar(c) || std::u16string_view(u".- '").find(c) != npos;
+  });
+  const auto capitals = std::ranges::count_if(name, [](char16_t c) { return IsUpperLetter(c); });
+  return is_name && !is_clock_time && capitals >= kFewestCapitals ? name : std::u16string_view();
+}
+
+bool IsByLine(std::u16string_view label) {
+  return (u" " + std::u16string(label) + u" ").find(u" BY ") != npos;
+}
+
+class PlainTextReader {
+ public:
+  PlainTextReader(const TextImportOptions& options, ImportedTranscript& into)
+      : options_(options), into_(into) {}
+
+  void Read(const PrintedLine& line);
+  void Finish() {
+    if (is_escaped_) into_.DropLastIfEmpty();
+  }
+
+ private:
+  bool IsPageNumber(std::u16string_view text) const;
+  void ReadFixed(const PrintedLine& line);
+  void ReadRunning(const PrintedLine& line);
+  /// Takes a label from the text. False when the line goes on with the paragraph before.
+  bool BeginParagraphFor(std::u16string_view& text, std::size_t indent);
+  void BeginParagraph(int format);
+
+  const TextImportOptions& options_;
+  ImportedTranscript& into_;
+  bool is_escaped_ = false;
+  StrokeTime time_;
+  int continuation_ = kSpeakerContinuation;
+  std::optional<std::size_t> last_indent_;
+  bool last_began_paragraph_ = false;
+  bool last_ended_sentence_ = false;
+  bool last_was_numbered_ = false;
+};
+
+void PlainTextReader::Read(const PrintedLine& line) {
+  if (line.time) time_ = *line.time;
+  if (line.text.empty()) return;
+  is_escaped_ = is_escaped_ || BeginsWithEscape(line.text);
+  if (is_escaped_) return ReadEscapedLine(line.text, into_);
+  if (!line.number && (options_.numbered_only || IsPageNumber(line.text))) return;
+  if (options_.fixed_paragraphs) {
+    ReadFixed(line);
+  } else if (!line.number || *line.number >= options_.start_line) {
+    ReadRunning(line);
+  }
+}
+
+/// A number by itself is testimony only where it goes on with a sentence, at the margin.
+bool PlainTextReader::IsPageNumber(std::u16string_view text) const {
+  if (text.find_first_not_of(kBlanksAndDigits) != npos) return false;
+  const bool goes_on = into_.HasText() && !last_ended_sentence_ && !last_was_numbered_;
+  return !goes_on || text.find_first_not_of(u' ') > last_indent_.value_or(0);
+}
+
+void PlainTextReader::BeginParagraph(int format) {
+  into_.BeginParagraph(format);
+  into_.attributes().time = {time_, 0};
+}
+
+void PlainTextReader::ReadFixed(const PrintedLine& line) {
+  std::u16string_view text = line.text;
+  const bool trims_all = options_.trim_count < 0;
+  std::size_t left = trims_all ? npos : static_cast<std::size_t>(options_.trim_count);
+  const auto trim = [&](std::u16string_view characters) {
+    const std::size_t count = std::min({text.find_first_not_of(characters), text.size(), left});
+    text.remove_prefix(count);
+    left -= count;
+  };
+  trim(u" ");
+  const bool loses_number = line.number && !trims_all && left > 0;
+  if (loses_number) {
+    trim(kBlanksAndDigits.substr(1));
+    trim(u" ");
+  }
+  const bool is_header = line.number && *line.number < options_.start_line;
+  const bool is_bare_number = line.number && WithoutIndent(line.text).size() <= 2;
+  if (is_header || is_bare_number) {
+    if (!loses_number || (is_header && options_.numbered_only)) return;
+    text = {};
+  }
+
+  BeginParagraph(kFixedFormat);
+  if (trims_all || text.empty()) into_.AddText(u" ");
+  into_.AddText(WithMarksClosedUp(text));
+  // A line between two numbered ones: the page is single-spaced here.
+  if (!loses_number || options_.numbered_only) {
+    into_.attributes().spacing = 1;
+    if (auto* before = into_.previous_attributes()) before->spacing = 1;
+  }
+  last_ended_sentence_ = true;
+}
+
+void PlainTextReader::ReadRunning(const PrintedLine& line) {
+  std::u16string_view text = WithoutIndent(line.text);
+  if (line.number) text = WithoutIndent(text.substr(std::min(text.find(u' '), text.size())));
+  if (text.empty()) return;
+  const std::size_t indent = line.text.size() - text.size();
+  last_began_paragraph_ = BeginParagraphFor(text, indent);
+  last_indent_ = indent;
+  last_was_numbered_ = line.number.has_value();
+  if (text.empty()) return;
+  if (into_.HasText()) into_.AddText(last_ended_sentence_ ? u"  " : u" ");
+  into_.AddText(WithMarksClosedUp(text));
+  last_ended_sentence_ = EndsSentence(text);
+}
+
+bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t indent) {
+  if (BeginsWithLabel(text, u'Q') || BeginsWithLabel(text, u'A')) {
+    const bool is_question = text.front() == u'Q';
+    BeginParagraph(is_question ? kQuestionFormat : kAnswerFormat);
+    continuation_ = is_question ? kQuestionContinuation : kAnswerContinuation;
+    text = WithoutIndent(text.substr(2));
+  } else if (text.starts_with(u'(')) {
+    BeginParagraph(kParentheticalFormat);
+  } else if (const std::u16string_view speaker = FindSpeaker(text); !speaker.empty()) {
+    const bool by_line = IsByLine(speaker);
+    BeginParagraph(by_line ? kByLineSQFormat : kSpeakerFormat);
+    into_.SetLabel(text.substr(0, speaker.size() + (by_line ? 1 : 0)));
+    if (!by_line) continuation_ = kSpeakerContinuation;
+    text = WithoutIndent(text.substr(speaker.size() + 1));
+  } else if (indent != last_indent_ && !last_began_paragraph_) {
+    BeginParagraph(continuation_);
+  } else {
+    return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+void ReadPlainText(std::u16string_view text, const TextImportOptions& options,
+                   ImportedTranscript& into, Progress& progress) {
+  const std::vector<PrintedLine> lines = ReadPrintedLines(text, options.numbered_only);
+  progress.SetRange(0, std::ssize(lines));
+  PlainTextReader reader(options, into);
+  for (std::int64_t done = 0; done < std::ssize(lines) && progress.Advance(done); ++done) {
+    reader.Read(lines[done]);
+  }
+  reader.Finish();
+}
+
+}  // namespace quorvex

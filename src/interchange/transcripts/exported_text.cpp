@@ -1,0 +1,118 @@
+#include "interchange/transcripts/exported_text.h"
+
+#include <algorithm>
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/time/clock.h"
+#include "document/pages/pagination.h"
+#include "string_ids/core.h"
+
+namespace quorvex {
+
+ExportRange::ExportRange(CEngDoc& document) : start(document), end(document) {
+  start.SetBeforeParagraphStart();
+  end.MoveToDocumentEnd();
+}
+
+bool ExportedPart::IsFirst() const { return paragraph().text().PreviousText(at.index()) < 0; }
+
+std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
+  const std::u16string& text = paragraph().GetText();
+  const bool redacts = at.GetDocument().header().layout.redact != 0;
+  const int paragraph_font =
+      paragraph().GetFont() != 0 ? paragraph().GetFont() : at.GetFormatDefinition().font;
+  const int begin = at.index();
+  const RunAttributes before = paragraph().GetRunAttributesAt(begin);
+  VisibleRun next;
+  next.index = begin;
+  next.type = before.type;
+  next.font = before.font;
+  if (begin == 0) next.strokes = {0, paragraph().GetStrokes()};
+
+  std::vector<VisibleRun> runs;
+  const auto finish_run = [&] {
+    VisibleRun& run = runs.emplace_back(next);
+    if (run.font == 0) run.font = paragraph_font;
+    run.concealed = redacts && run.type == kRedactedText && !run.text.empty();
+    if (run.concealed) run.text.assign(run.text.size(), u' ');
+    next.text.clear();
+    next.strokes = {};
+  };
+  for (int i = begin; i < end;) {
+    if (IsText(text[i])) {
+      if (next.text.empty()) next.index = i;
+      next.text += text[i++];
+      continue;
+    }
+    const TextCode code = ReadCode(text, i);
+    const bool begins_translation = code.code == kStrokesCode;
+    if (!next.text.empty() || (begins_translation && next.strokes.count > 0)) finish_run();
+    if (begins_translation) next.strokes = paragraph().GetStrokeNumberAt(i);
+    if (code.code == kFontCode) next.font = code.value;
+    if (code.code == kTypeCode) next.type = code.value;
+    i += code.length;
+  }
+  // Codes at the end of a block belong to what follows it.
+  const bool ends_paragraph = end >= paragraph().GetTextLength();
+  if (!next.text.empty() || (ends_paragraph && next.strokes.count > 0)) finish_run();
+  return runs;
+}
+
+std::vector<ExportedPart> ExportedPart::SplitIntoLines() const {
+  std::vector<ExportedPart> lines{*this};
+  for (const DisplayLines::Line& line : at.GetDocument().pagination().GetLines(paragraph())) {
+    if (line.start <= at.index() || line.start >= end) continue;
+    lines.back().end = line.start;
+    lines.push_back(*this);
+    lines.back().at.SetCharIndex(line.start);
+  }
+  return lines;
+}
+
+bool ForEachParagraph(const ExportRange& range,
+                      const std::function<void(const ExportedPart&)>& visit) {
+  const auto progress = StartProgress(cmd::kExportFile, str::kExporting);
+  progress->SetRange(0, range.document().GetParagraphCount());
+  // A position and no pointer: live text goes on while the progress is shown.
+  CDocHandle at(range.start);
+  at.SetCharIndex(at.GetParagraph().text().BackOverCodes(std::max(at.index(), 0)));
+  for (int done = 0; progress->Advance(done); ++done) {
+    CParagraph& paragraph = at.GetParagraph();
+    const bool is_last = !paragraph.IsBefore(range.end.GetParagraph());
+    const int end = is_last ? std::max(range.end.index(), 0) : paragraph.GetTextLength();
+    // A block that ends in front of a paragraph's text doesn't hold that paragraph.
+    const bool only_touched = is_last && done > 0 && !range.end.IsAtDocumentEnd() &&
+                              paragraph.text().PreviousText(end) < 0;
+    if (!only_touched) visit({at, end});
+    if (is_last) return true;
+    at.MoveTo(*paragraph.Next(), 0);
+  }
+  return false;
+}
+
+std::u16string PlainCharacters::operator()(std::u16string_view text) {
+  std::u16string plain;
+  for (const char16_t c : text) {
+    if (c == kLiteralOn || c == kLiteralOff) {
+      literal_ = c == kLiteralOn;
+    } else if (c == kLockSpace) {
+      plain += u' ';
+    } else if (c >= kTab && c <= kNunTab) {
+      plain += tab_;
+    } else if (c >= u' ') {
+      plain += all_caps_ && !literal_ ? ToUpperChar(c) : c;
+    }
+  }
+  return plain;
+}
+
+std::int32_t GetShownMilliseconds(const CDocHandle& at) {
+  CDocHandle on_text(at);
+  on_text.SkipToTextChar();
+  const ParagraphTime time = on_text.GetTime();
+  return at.GetDocument().header().layout.time_style != 0 ? time.elapsed : TimeBytesToMs(time.time);
+}
+
+}  // namespace quorvex

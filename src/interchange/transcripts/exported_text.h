@@ -1,0 +1,68 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+// What every export takes its text from, so that none gives away what is redacted.
+
+/// From the start up to, not including, the end.
+struct ExportRange {
+  explicit ExportRange(CEngDoc& document);
+  ExportRange(const CDocHandle& from, const CDocHandle& to) : start(from), end(to) {}
+
+  CEngDoc& document() const { return start.GetDocument(); }
+
+  CDocHandle start;
+  CDocHandle end;
+};
+
+/// Characters between two codes.
+struct VisibleRun {
+  std::u16string text;  ///< may be empty where a translation begins
+  int index = 0;        ///< in the paragraph
+  int type = kPlainText;
+  int font = 0;         ///< the format's where the text has none of its own
+  StrokeRange strokes;  ///< of a translation that begins here; else none
+  bool concealed = false;
+};
+
+/// What a range holds of one paragraph, or of one of its display lines.
+struct ExportedPart {
+  CDocHandle at;  ///< its start
+  int end = 0;
+
+  const CParagraph& paragraph() const { return at.GetParagraph(); }
+  /// No text of the paragraph stands before it.
+  bool IsFirst() const;
+
+  /// While redaction is on, redacted characters are blanks.
+  std::vector<VisibleRun> GetVisibleRuns() const;
+  std::vector<ExportedPart> SplitIntoLines() const;
+};
+
+/// Shows how far it is. False when the user has cancelled.
+bool ForEachParagraph(const ExportRange& range,
+                      const std::function<void(const ExportedPart&)>& visit);
+
+/// A run as plain text: layout characters become blanks or tabs, and text in literal marks keeps
+/// its case. One object serves a paragraph.
+class PlainCharacters {
+ public:
+  PlainCharacters(bool all_caps, char16_t tab) : all_caps_(all_caps), tab_(tab) {}
+  std::u16string operator()(std::u16string_view text);
+
+ private:
+  bool all_caps_;
+  char16_t tab_;
+  bool literal_ = false;
+};
+
+/// The clock or the elapsed time, whichever the transcript shows, in milliseconds.
+std::int32_t GetShownMilliseconds(const CDocHandle& at);
+
+}  // namespace quorvex

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/editing/insert_document.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// What a reader makes of a file, before any of it is in a transcript. Readers add to the last
+/// paragraph; there is one as soon as they ask for it.
+class ImportedTranscript {
+ public:
+  /// Formats and fonts are those of the transcript that the text is meant for.
+  explicit ImportedTranscript(TranscriptHeader header) : header_(std::move(header)) {}
+
+  const TranscriptHeader& header() const { return header_; }
+  const std::vector<ParagraphContent>& paragraphs() const { return paragraphs_; }
+  /// There is more than blanks and empty paragraphs.
+  bool HasContent() const;
+
+  void BeginParagraph(int format);
+  /// Behind the last paragraph, or in front of it.
+  void AddPrintCommand(int command, int argument, std::u16string_view text = {});
+  void PutPrintCommandInFront(int command, int argument);
+  /// Drops it when it has neither text nor strokes, and no label.
+  void DropLastIfEmpty();
+
+  ParagraphAttributes& attributes() { return Last().attributes; }
+  ParagraphAttributes* previous_attributes();
+  const PghFormatData& format();
+  bool HasText() const { return has_text_; }
+
+  /// With its spacing and label. Format 0 for a number that there isn't.
+  void SetFormat(int format);
+  void SetLabel(std::u16string_view label);
+  void SetFont(const FontEntry& font);
+  void AddText(std::u16string_view text, int type = kPlainText);
+  /// The strokes of the translation that follows or, in an empty paragraph, those that began it.
+  void AddStrokes(const std::vector<ParagraphUnit>& strokes, bool began_paragraph);
+
+  /// The position ends behind what was inserted.
+  void InsertAt(CDocHandle& at, InsertOptions options) const;
+
+  // What a file says about the whole transcript
+  std::vector<int> tab_stops;  ///< of the format Fixed, in twips
+  std::optional<int> pages;
+  bool stopped_short = false;
+
+ private:
+  ParagraphContent& Last();
+
+  TranscriptHeader header_;
+  std::vector<ParagraphContent> paragraphs_;
+  int type_ = kPlainText;  ///< at the end of the last paragraph
+  bool has_text_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <optional>
+
+#include "interchange/text/plain_text_reader.h"
+#include "interchange/transcripts/imported_transcript.h"
+
+namespace quorvex {
+
+/// Lets the user change the options; false when cancelled.
+using AskPlainTextOptions = std::function<bool(TextImportOptions&)>;
+
+bool IsRtfFile(const std::filesystem::path& file);
+
+/// Reads RTF/CRE or plain text, by the file's ending, for a transcript that doesn't change yet.
+/// Nothing when there is nothing to insert; the user knows why.
+std::optional<ImportedTranscript> ReadTranscriptFile(const std::filesystem::path& file,
+                                                     const CEngDoc& document,
+                                                     const AskPlainTextOptions& ask);
+
+}  // namespace quorvex

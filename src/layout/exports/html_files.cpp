@@ -1,0 +1,124 @@
+#include "layout/exports/html_files.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "layout/exports/markup_text.h"
+#include "layout/index/word_index.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr int kMostLinesOfPage = 100;
+
+struct Names {
+  std::string title;
+  std::string address;  ///< without an ending
+};
+
+Names NamesOf(const fs::path& text_file) {
+  const std::string name = text_file.stem().string();
+  Names names{EscapeMarkup(Utf8ToWide(name)), {}};
+  for (const unsigned char c : name) {
+    const bool is_safe = (c < 0x80 && std::isalnum(c) != 0) || c == '_' || c == '-' || c == '.';
+    names.address += is_safe ? std::string(1, static_cast<char>(c)) : "%" + ByteToHex(c);
+  }
+  return names;
+}
+
+std::string Head(const std::string& title) {
+  return "<html><head>\n<meta charset=\"utf-8\">\n"
+         "<STYLE TYPE=\"text/css\">body P { margin: 0 }</STYLE>\n<title>" +
+         title + "</title></head>";
+}
+
+std::string Anchor(int page, int line) { return "P" + IntToString(page) + "L" + IntToString(line); }
+
+std::string MakeBody(std::u16string_view text, int page, const Names& names, CWordIndex& index) {
+  std::string html = Head(names.title + " Body") + "<body><tt>\n";
+  for (const std::u16string& sheet : SplitString(text, u'\f')) {
+    if (sheet.empty()) continue;
+    if (index.page_count++ > 0) html += "<hr>";
+    std::vector<std::u16string> rows = SplitString(sheet, u'\n');
+    if (rows.back().empty()) rows.pop_back();
+    int line = 0;
+    for (std::u16string& row : rows) {
+      if (line == kMostLinesOfPage) {
+        line = 0;
+        ++page;
+      }
+      row.erase(row.find_last_not_of(u" \t\r") + 1);
+      for (const char16_t c : row + u' ') index.AddLineWords(c, 0, page, line);
+      std::string shown = row.empty() ? "  " : EscapeMarkup(row);
+      ReplaceAll(shown, "  ", "&nbsp;&nbsp;");
+      html += "<p><a name=\"" + Anchor(page, line++) + "\">" + shown + "\n";
+    }
+    ++page;
+  }
+  return html + "</tt></body></html>\n";
+}
+
+std::string MakeIndex(CWordIndex& index, const Names& names, int limit) {
+  // However short the transcript, a word that stands in it once can be found.
+  const int most = limit > 0 ? std::max(index.page_count / limit, 1) : 0;
+  std::string html = Head(names.title + " Index") + "<body><small>\n";
+  char16_t heading = u' ';
+  while (std::optional<IndexEntry> entry = index.NextEntry()) {
+    if (const char16_t letter = ToUpperChar(entry->word.front()); letter != heading) {
+      heading = letter;
+      html += "<H1><p> --- " + EscapeMarkup({&letter, 1}) + " ---</H1>\n";
+    }
+    const auto count = std::ssize(entry->references);
+    html += "<p><b>" + EscapeMarkup(entry->word) + " [" + IntToString(count) + "] </b>";
+    if (most > 0 && count > most) entry->references.clear();
+    for (const WordReference& place : entry->references) {
+      if (&place != entry->references.data()) html += ',';
+      html += " <a href=\"" + names.address + "_B.htm#" + Anchor(place.page, place.line - 1) +
+              "\" target=\"ts\">" + IntToString(place.page) + "</a>";
+    }
+    html += '\n';
+  }
+  return html + "</small></body></html>\n";
+}
+
+std::string MakeFrames(const Names& names) {
+  return "<html><head><title>" + names.title + "</title></head>\n<frameset cols=\"80%, 20%\">\n" +
+         "<frame name=\"ts\" src=\"" + names.address + "_B.htm\">\n<frame src=\"" + names.address +
+         "_I.htm\">\n</frameset>\n</html>\n";
+}
+
+}  // namespace
+
+std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file, int first_page,
+                                     const CEngDoc& document) {
+  std::string text;
+  Result result = ReadWholeFile(text_file, text);
+  const Names names = NamesOf(text_file);
+  CWordIndex index;
+  index.half_lines = false;
+  index.SetExcludedWords(document.GetUserData(u"COMMON"));
+  index.SetCommonWords(document.user().List(SettingsList::kCommon));
+
+  std::vector<fs::path> files;
+  const auto write = [&](const char* ending, const std::string& html) {
+    const fs::path file = text_file.parent_path() / (text_file.stem().string() + ending);
+    if (result) result = ReplaceFile(file, html);
+    if (result) files.push_back(file);
+  };
+  write("_B.htm", MakeBody(StdStringToWString(text), first_page, names, index));
+  write("_I.htm", MakeIndex(index, names, document.user().settings.document.print.multi_ix_limit));
+  write(".htm", MakeFrames(names));
+  ShowExceptionMessage({}, result);
+  return files;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,270 @@
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/text/code_page.h"
+#include "core/time/clock.h"
+#include "document/markup.h"
+#include "document/model/print_command.h"
+#include "interchange/desk.h"
+#include "interchange/text/text_files.h"
+#include "interchange/transcripts/job_report.h"
+#include "interchange/transcripts/transcript_export.h"
+#include "interchange/transcripts/transcript_import.h"
+#include "layout/exports/html_files.h"
+#include "layout/exports/text_export.h"
+#include "layout/scripted_transcript.h"
+#include "string_ids/interchange.h"
+#include "string_ids/realtime.h"
+
+namespace quorvex {
+namespace {
+
+using testing::Contains;
+using testing::HasSubstr;
+using testing::Not;
+
+/// "FORMAT LABEL|text", a line for each paragraph.
+std::string Outline(CEngDoc& document) {
+  std::u16string lines;
+  CDocHandle at(document);
+  do {
+    lines += Utf8ToWide(std::to_string(at.GetParagraphFormat())) + u" " + at.GetLabelText() + u"|" +
+             at.GetParagraphText() + u"\n";
+  } while (at.StepParagraph(true));
+  return WideToUtf8(lines);
+}
+
+/// Stroke n is "KAT" at n times 1.5 seconds, by a clock that began at ten.
+std::unique_ptr<CEngDoc> Timed(std::string_view markup) {
+  auto document = std::move(FromMarkup(markup).document);
+  document->EditHeader().layout.timecode_offset = 0;
+  for (CParagraph* paragraph = &document->GetFirstParagraph(); paragraph;
+       paragraph = paragraph->Next()) {
+    for (int i = 0; i < paragraph->GetUnitCount(); ++i) {
+      ParagraphUnit unit = paragraph->GetUnit(i);
+      unit.keys = KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0);
+      unit.milliseconds *= 1500;
+      unit.time = MsToTimeBytes(36'000'000 + unit.milliseconds);
+      paragraph->SetUnit(i, unit);
+      if (i == 0) paragraph->SetTimeStamp({unit.time, unit.milliseconds});
+    }
+  }
+  return document;
+}
+
+struct TranscriptFiles : testing::Test, Desk {
+  std::string Export(const ExportRange& range, const char* name) {
+    ExportTranscript(range, {folder / name, &outputs}, user);
+    return folder.Read(name);
+  }
+  std::string Export(CEngDoc& document, const char* name) {
+    return Export(ExportRange(document), name);
+  }
+  std::unique_ptr<CEngDoc> Import(const char* name, std::string_view content,
+                                  TextImportOptions options = {}) {
+    auto document = std::make_unique<CEngDoc>(user);
+    const auto imported =
+        ReadTranscriptFile(folder.Write(name, content), *document, [&](auto& asked) {
+          asked = options;
+          return true;
+        });
+    CDocHandle at(*document);
+    if (imported) imported->InsertAt(at, {});
+    stopped_short = imported && imported->stopped_short;
+    return document;
+  }
+  void AddCaptionOutput() {
+    OutputSettings captions;
+    captions.output_type = kOutCC;
+    outputs.CreateOutput(captions);
+  }
+
+  RealtimeOutputs outputs{user};
+  bool stopped_short = false;
+};
+
+TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
+  const auto document = MakeTranscript(
+      "label 1 Q.\nlabel 2 A.\nH Smith v. Jones\nH second line\nF Confidential\nQ Did you {see} "
+      "a\\b, x^2?\nA Yes.\n"
+      "Q+ Then?\n1000\nS MR. KIRBY|Objection: form.\n1001 7\nP (Recess.)\nC the end\n1000\nF last");
+  document->GetFirstParagraph().Next()->Next()->Next()->Next()->SetText(u"José said Ω-😀.");
+  const std::string before = Outline(*document);
+  const std::string rtf = Export(*document, "job.rtf");
+  EXPECT_EQ(Outline(*document), before);
+  EXPECT_EQ(Outline(*Import("in.rtf", rtf)), before);
+  EXPECT_FALSE(stopped_short);
+
+  Shell(
+      "soffice -env:UserInstallation=file://$PWD/office --headless --convert-to "
+      "'txt:Text (encoded):UTF8' job.rtf");
+  for (const char* text :
+       {"Did you {see} a\\b", "José said Ω", "MR. KIRBY:", "Objection", "the end"}) {
+    EXPECT_THAT(folder.Read("job.txt"), HasSubstr(text));
+  }
+}
+
+TEST_F(TranscriptFiles, RtfBringsBackStrokesTimesAndKinds) {
+  const auto document =
+      Timed("(1)<1>Good<2> morning<1> [un]STPH-FP[txt]<1> [con]\\to\\two\n(1)<1>end");
+  const auto back = Import("in.rtf", Export(*document, "job.rtf"));
+  EXPECT_EQ(Outline(*back), Outline(*document));
+  CDocHandle there(*document);
+  CDocHandle here(*back);
+  do {
+    there.SkipToTextChar();
+    here.SkipToTextChar();
+    if (there.IsAtParagraphEnd() || there.GetChar() == u' ') continue;
+    SCOPED_TRACE(there.index());
+    EXPECT_EQ(here.GetTextType(), there.GetTextType());
+    EXPECT_EQ(here.GetStrokeRange(), there.GetStrokeRange());
+    EXPECT_EQ(here.GetStrokeUnit(0).keys, there.GetStrokeUnit(0).keys);
+    EXPECT_NEAR(here.GetTime().elapsed, there.GetTime().elapsed, 34);
+    EXPECT_NEAR(TimeBytesToMs(here.GetTime().time), TimeBytesToMs(there.GetTime().time), 34);
+  } while (there.MoveChars(1) && here.MoveChars(1));
+}
+
+TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {
+  AddCaptionOutput();
+  const auto document = Timed("<1>before\n<1>out [redact]<3>secret[txt]<1> open\n<1>behind");
+  document->EditHeader().layout.redact = 1;
+  CParagraph& middle = *document->GetFirstParagraph().Next();
+  const ExportRange block({*document, middle, 0}, {*document, *middle.Next(), 0});
+  for (const char* name : {"a.rtf", "a.txt", "a.htm", "a.tbx", "a.xml", "a.smi", "a.scc"}) {
+    std::string text = Export(block, name);
+    if (name == std::string("a.scc"))
+      text = Shell(
+          "ffmpeg -v error -i a.scc -c copy -map 0 -f data - | tr -d '\\374' | tr '\\200-\\377' "
+          "'\\0-\\177'");
+    EXPECT_THAT(text, HasSubstr("open")) << name;
+    for (const char* hidden : {"secret", "before", "behind", "KAT/KAT"}) {
+      EXPECT_THAT(text, Not(HasSubstr(hidden))) << name;
+    }
+  }
+  const std::size_t size = Export(block, "a.not").size();
+  EXPECT_EQ(size, 16u + 7 * 16);
+  EXPECT_EQ(Export(block, "a.not").size(), size);
+}
+
+TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
+  const auto document = Timed("<1>R&D\n<1>last<1> words");
+  document->GetFirstParagraph().InsertText(u"é¶", document->GetFirstParagraph().GetTextLength());
+  EXPECT_THAT(
+      Export(*document, "a.xml"),
+      HasSubstr("<p begin=\"00:00:01.500\" end=\"00:00:03.000\">R&amp;D&#233;&#x266A;</p>\r\n"
+                "<p begin=\"00:00:03.000\" end=\"00:00:04.500\">last words</p>"));
+  EXPECT_EQ(Shell("xmllint --noout a.xml 2>&1"), "");
+  Export(*document, "a.smi");
+  const std::string probe = "ffprobe -v error -show_entries packet=pts_time -of csv=p=0 ";
+  EXPECT_EQ(Shell(probe + "a.smi"), "1.500000\n3.000000\n");
+
+  folder.Write("a.scc", "earlier");
+  EXPECT_EQ(Export(*document, "a.scc"), "earlier");
+  EXPECT_THAT(prompts.Asked(), Contains(str::kNoCaptionOutput));
+  AddCaptionOutput();
+  document->EditHeader().layout.time_style = 1;
+  EXPECT_THAT(Export(*document, "a.scc"), HasSubstr("\r\n\r\n00:00:01:15 "));
+  EXPECT_THAT(Shell(probe + "a.scc"), HasSubstr("3.000000"));
+}
+
+TEST_F(TranscriptFiles, TextHasCodesAndHtmlNoTagsOfTheTestimony) {
+  const auto document = MakeTranscript("T x");
+  document->GetFirstParagraph().SetText(u"a<b> [2019] [14]");
+  EXPECT_EQ(Export(*document, "a.txt"), "a<b> [2019] \f\r\n");
+  EXPECT_THAT(Export(*document, "a.htm"), HasSubstr("<p>a&lt;b&gt; [2019]"));
+}
+
+TEST_F(TranscriptFiles, DictationGoesOutAsSpoken) {
+  SpeechText speech;
+  for (const auto& [spoken, written] : {std::pair{"comma", "{,}"}, {"kwes", "{Q}"}, {"ay", "a"}}) {
+    DixEntry entry;
+    entry.key = EncodeStenoText(kTextLayout, spoken);
+    entry.text = written;
+    speech.Add(entry);
+  }
+  EXPECT_EQ(MakePlainText(ExportRange(*MakeTranscript("Q A cat, sir?")), speech),
+            " KWES AY cat COMMA sir");
+}
+
+TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
+  const auto document = MakeTranscript("Q Is 1<2?\n1000\nT Yes.\nA A zebra.");
+  TextExport options;
+  options.style.html_index = 1;
+  const auto text = folder.Write("my job.txt", ExportText(*document, options).text);
+  ASSERT_EQ(WriteHtmlFiles(text, 1, *document).size(), 3u);
+  const std::string index = folder.Read("my job_I.htm");
+  const std::string link = "zebra [1] </b> <a href=\"my%20job_B.htm#";
+  ASSERT_THAT(index, HasSubstr(link + "P2"));
+  const std::size_t at = index.find(link) + link.size();
+  const std::string anchor = index.substr(at, index.find('"', at) - at);
+  EXPECT_THAT(folder.Read("my job_B.htm"),
+              testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
+  EXPECT_THAT(folder.Read("my job_B.htm"), HasSubstr("1&lt;2"));
+}
+
+TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
+  const struct {
+    const char* text;
+    const char* outline;
+    TextImportOptions options = {};
+  } cases[] = {
+      {"                 7\r\n 1  BY MR. KIRBY:\r\n 2     Q.  When ?\r\n 3     A.  At 10:15:22 "
+       "in\r\n"
+       " 4  2019\r\n 5\r\n 6      MR. KIRBY: Yes.\r\n 7      (Recess.)\r\n",
+       "10 BY MR. KIRBY:|\n1 Q.|When?\n2 A.|At 10:15:22 in 2019\n3 MR. KIRBY:  |Yes.\n7 "
+       "|(Recess.)\n"},
+      {"Q.  It was a .45 and\n12 jurors saw it.\nMS. A: Hello in\n2019\n   13\n",
+       "1 Q.|It was a .45 and 12 jurors saw it.  MS. A: Hello in 2019\n"},
+      {" 1  Header\n 2  a  b\n 3\nfooter\n", "0 | a  b\n0 | \n", {true, true, 2, 3}},
+      {"  1  a\n", "0 | 1  a\n", {true}},
+      {"\\S THE WITNESS\nCaf\\'e open.\nNext\nline\n\\AYI\\ loud\n",
+       "1015 Sc: |S|THE WITNESS\n4 |Café open.\n4 |Next line\n4 |loud\n"},
+      {"A.  Jos\xC3\xA9\n", "2 A.|José\n"},
+  };
+  for (const auto& c : cases) EXPECT_EQ(Outline(*Import("a.txt", c.text, c.options)), c.outline);
+
+  const auto timed = Import("a.txt", "10:15:22:05  1  Q.  Now?\n10:15:30:00  2  A.  Yes.\n");
+  EXPECT_EQ(Outline(*timed), "1 Q.|Now?\n2 A.|Yes.\n");
+  EXPECT_EQ(timed->GetLastParagraph().GetTimeStamp().time, (StrokeTime{10, 15, 30, 0}));
+}
+
+TEST_F(TranscriptFiles, DamagedFilesKeepWhatCanBeRead) {
+  EXPECT_EQ(Outline(*Import("a.rtf", "{\\rtf1 one\\par\ntwo{\\*\\cx")), "0 |one\n0 |two\n");
+  EXPECT_TRUE(stopped_short);
+  EXPECT_EQ(Outline(*Import("a.rtf", "{\\rtf1\\s-5 deep" + std::string(500'000, '{'))),
+            "0 |deep\n");
+  EXPECT_TRUE(stopped_short);
+  Import("a.rtf", "no RTF at all");
+  EXPECT_THAT(prompts.Asked(), Contains(str::kNothingToImport));
+
+  const std::string whole = Export(*Timed("(1)<1>a [con]\\b\\c\n<2>[un]D"), "job.rtf");
+  const char* pieces[] = {"{",    "}",        "\\",   "\\s3", "\\cxa ", "\\par",        "\\header",
+                          "\\'0", "\n",       ": ",   "12 ",  "\\page", "{\\*\\cxs S}", "\\A",
+                          "Q.",   "10:15:22", "\\u1", "\\E"};
+  std::mt19937 random(1);
+  for (int i = 0; i < 300; ++i) {
+    std::string file = i % 2 != 0 ? whole.substr(0, whole.size() - random() % 200) : "";
+    for (int n = 0; n < 25; ++n) file += pieces[random() % std::size(pieces)];
+    const auto document =
+        Import(i % 2 != 0 ? "a.rtf" : "a.txt", file, {i % 4 == 0, false, 1, i % 7 - 1});
+    CDocHandle end(*document);
+    end.MoveToDocumentEnd();
+    ASSERT_EQ(end.GetStrokeRange().end(), end.GetStrokeCount()) << file;
+  }
+}
+
+TEST_F(TranscriptFiles, JobReportCountsAndLists) {
+  const auto document = MakeTranscript("T one two\n1000\n1002 3\nH Head\nT three");
+  JobReport report = MakeJobReport(*document);
+  EXPECT_EQ(report.words, 3);
+  EXPECT_EQ(report.pages, 2);
+  ASSERT_EQ(report.items.size(), 2u);
+  report.Sort(true);
+  EXPECT_EQ(WideToUtf8(report.items[0].Row()), "2/1 Head");
+  report.Sort(false);
+  EXPECT_EQ(report.items[0].at.GetParagraphFormat(), kPageBreak);
+}
+
+}  // namespace
+}  // namespace quorvex
