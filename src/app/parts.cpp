@@ -1,5 +1,6 @@
 #include "app/parts.h"
 
+#include "windows/audio/audio_part.h"
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/interchange/interchange_part.h"
@@ -23,6 +24,7 @@ void AddParts(CMainFrame& frame) {
   AddNotesPart(frame);
   AddSpellingPart(frame);
   AddEditorPart(frame);
+  AddAudioPart(frame);
   AddInterchangePart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);

@@ -58,6 +58,10 @@ class CTranThread final : public TranslationSink,
   /// Cuts the transcript into files by the clock; see Division.
   void WriteDivision();
 
+  /// The recording has begun or goes on: times count from its beginning, and the silence that
+  /// pauses it from now.
+  void FollowRecording();
+
   /// Lets go of the writer and connects to the one that the settings name now. Only in realtime.
   void ReopenWriter();
   /// Realtime has no writer, or the user has given up on it.

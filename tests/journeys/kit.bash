@@ -179,7 +179,7 @@ write_steno() { echo "$*" >&"$machine"; }
 
 need Xvfb openbox xdotool import "$program" "$build"/tests/{writer_simulator,show_transcript}
 export HOME=$home XDG_CONFIG_HOME=$home/.config XDG_RUNTIME_DIR=$home/run TMPDIR=$home/tmp
-export LANG=C.UTF-8 QT_QPA_PLATFORM=xcb
+export LANG=C.UTF-8 QT_QPA_PLATFORM=xcb PULSE_SERVER=unix:$home/sound # see sound.bash
 unset LC_ALL XDG_DATA_HOME XDG_CACHE_HOME XDG_STATE_HOME WAYLAND_DISPLAY DBUS_SESSION_BUS_ADDRESS
 mkdir -p -m 700 "$XDG_RUNTIME_DIR" "$TMPDIR" "$(dirname "$profile")"
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "document/model/copied_paragraph.h"
@@ -70,12 +71,10 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   return parts;
 }
 
-/// The recording that the source has beside it.
+/// A block that becomes a file of its own still plays the recording of its job.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
-  std::filesystem::path recording = source.GetPath();
-  recording.replace_extension(".wav");
-  std::error_code error;
-  if (!source.GetPath().empty() && std::filesystem::exists(recording, error)) {
+  if (source.GetPath().empty()) return;
+  if (const std::filesystem::path recording = FindRecording(source); IsRegularFile(recording)) {
     target.SetUserData(u"WAV", StdStringToWString(PathText(recording)));
   }
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -41,16 +42,14 @@ std::u16string FindSpeakersLabel(const CDocHandle& at) {
 }  // namespace
 
 void AddChannelMicrophones(CEngDoc& document) {
-  constexpr int kChannels = 8;
   if (std::ranges::any_of(document.header().speakers, IsMicrophone)) return;
   CUserSet& user = GetUserSet();
   SpeakerList& list = document.EditHeaderKeepingLayout().speakers;
   // The slots that have the user's shortcuts are for people.
   BorrowSlots(user.settings.edit.speakers, list);
-  const std::string job = PathText(document.GetPath().stem());
-  for (int channel = 1; channel <= kChannels; ++channel) {
-    const std::string file = job + "_" + IntToString(channel) + ".wav";
-    if (channel == 1 || PathExists(user.ResolveFolder("WAVPLAY", file))) {
+  const std::filesystem::path recording = FindRecording(document);
+  for (int channel = 1; channel <= kAudioChannels; ++channel) {
+    if (channel == 1 || PathExists(ChannelFileName(recording, channel - 1))) {
       list.push_back(MakeMicrophone(channel));
     }
   }

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "audio/transcript/timecodes.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/time/clock.h"
@@ -152,14 +153,22 @@ void CTranThread::StartOutputs() {
   holds_phrases_ = outputs->first()->ShowsCaptions();
 }
 
+void CTranThread::FollowRecording() {
+  const SessionRecorder* const recorder = host_.recorder();
+  if (recorder == nullptr) return;
+  start_time_ = GetTimeOfDayMs() - recorder->GetRecordedMilliseconds();
+  last_stroke_ = Clock::Get().Steady();
+}
+
 void CTranThread::StartRecording() {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr) return;
   recorder->StartRecording(fs::path(document_.GetPath()).replace_extension("wav"));
-  start_time_ -= recorder->GetRecordedMilliseconds();
+  FollowRecording();
   const StrokeTime now = GetLocalTimeBytes();
   // A transcript that goes on keeps the time of its beginning.
   const PassGuard pass(*this);
+  SetRecordingStart(document_, start_time_);
   CParagraph& first = document_.GetFirstParagraph();
   if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);

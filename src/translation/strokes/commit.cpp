@@ -236,7 +236,7 @@ void CTranThread::RestartRecording() {
   }
   recorder->StopPlayback();
   recorder->PauseRecording(false);
-  start_time_ = GetTimeOfDayMs() - recorder->GetRecordedMilliseconds();
+  FollowRecording();
 }
 
 void CTranThread::ShowProgress() {

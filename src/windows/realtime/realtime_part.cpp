@@ -10,6 +10,7 @@
 #include "windows/kit/qt_text.h"
 #include "windows/realtime/output_stages.h"
 #include "windows/realtime/prev_dlg.h"
+#include "windows/realtime/status_display.h"
 
 namespace quorvex {
 namespace {
@@ -26,6 +27,7 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
 
 void AddRealtimePart(CMainFrame& frame) {
   AddOutputStages(frame);
+  AddStatusDisplay(frame);
   RealtimeOutputs& outputs = *frame.host().outputs();
   frame.AddTroubleReport([&outputs] { return ToQt(outputs.DescribeTrouble()); });
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {

@@ -1,0 +1,76 @@
+#include "audio/files/recording_names.h"
+
+#include <vector>
+
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Without extensions, the name that all of the job's transcripts share last.
+std::vector<std::string> BaseNames(const fs::path& name) {
+  const std::string whole = name.stem().string();
+  const std::size_t cut = whole.find('_');
+  if (cut == std::string::npos || cut == 0) return {whole};
+  const std::string rest = whole.substr(cut + 1);
+  const bool names_channel = rest.size() == 1 && rest[0] >= '2' && rest[0] <= '0' + kAudioChannels;
+  if (names_channel) return {whole.substr(0, cut)};
+  return {whole, whole.substr(0, cut)};
+}
+
+fs::path InAnyCase(const fs::path& file) {
+  return PathExists(file) ? file : StoredPath(PathText(file));
+}
+
+}  // namespace
+
+fs::path ChannelFileName(const fs::path& base, int channel) {
+  if (channel == 0) return base;
+  return InAnyCase(
+      fs::path(base).replace_extension().concat("_" + std::to_string(channel + 1) + ".wav"));
+}
+
+fs::path GetRecordingPath(const fs::path& name) {
+  const fs::path folder = GetUserSet().ResolveFolder("WAVREC");
+  fs::path file;
+  for (const std::string& base : BaseNames(name)) {
+    file = InAnyCase(folder / (base + ".wav"));
+    if (PathExists(file)) break;
+  }
+  return file;
+}
+
+fs::path FindPlayFile(const fs::path& name) {
+  const fs::path play_folder = GetUserSet().ResolveFolder("WAVPLAY");
+  const std::vector<std::string> bases = BaseNames(name);
+  for (const std::string& base : bases) {
+    for (const fs::path& folder :
+         {name.parent_path(), play_folder, GetUserSet().ResolveFolder("WAVREC")}) {
+      for (const char* const extension : {".wav", ".avi"}) {
+        if (fs::path file = InAnyCase(folder / (base + extension)); IsRegularFile(file))
+          return file;
+      }
+    }
+  }
+  return play_folder / (bases.back() + ".wav");
+}
+
+fs::path FindRecording(const CEngDoc& document) {
+  const std::string named = WStringToStdString(document.GetUserData(u"WAV"));
+  if (!named.empty()) {
+    const fs::path stored = StoredPath(named, document.GetPath().parent_path());
+    for (const fs::path& folder : {GetUserSet().ResolveFolder("WAVPLAY"),
+                                   document.GetPath().parent_path(), stored.parent_path()}) {
+      const fs::path file = InAnyCase((folder / stored.filename()).replace_extension(".wav"));
+      if (IsRegularFile(file)) return file;
+    }
+  }
+  return FindPlayFile(document.GetPath());
+}
+
+}  // namespace quorvex

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <filesystem>
+
+namespace quorvex {
+
+class CEngDoc;
+
+inline constexpr int kAudioChannels = 8;
+
+/// Channel 0 is "smith.wav", channel 1 "smith_2.wav".
+std::filesystem::path ChannelFileName(const std::filesystem::path& base, int channel);
+
+/// Where the first channel of a job is recorded. Transcripts whose names are the same up to a "_"
+/// share a recording, unless one has its own, as a job that was renamed has.
+std::filesystem::path GetRecordingPath(const std::filesystem::path& name);
+
+/// The first channel that is played for a name: a ".wav" or else an ".avi" file, beside it or in
+/// the user's audio folders. When there is none, the place where it was looked for.
+std::filesystem::path FindPlayFile(const std::filesystem::path& name);
+
+/// The same for a transcript, which may name another job's recording.
+std::filesystem::path FindRecording(const CEngDoc& document);
+
+}  // namespace quorvex

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <future>
+#include <string>
+
+#include "audio/files/wave_format.h"
+#include "core/result.h"
+
+namespace quorvex {
+
+/// Adds sound behind what a WAV file holds. The file is whole after every `Write`, so a crash costs
+/// only what was not handed over yet. What the disk refuses waits in memory.
+class WaveAppender {
+ public:
+  /// More than this doesn't wait: silence keeps its place.
+  static constexpr std::int64_t kMostWaiting = 128 << 20;
+
+  /// A recording that is there keeps its own format. Nothing is written yet.
+  WaveAppender(std::filesystem::path path, const WaveFormat& format_of_new_file);
+  ~WaveAppender();
+  WaveAppender(const WaveAppender&) = delete;
+  WaveAppender& operator=(const WaveAppender&) = delete;
+
+  const WaveFormat& format() const { return format_; }
+  /// With what waits.
+  std::int64_t GetMilliseconds() const { return format_.MillisecondsOf(length_); }
+  std::int64_t GetWaitingMilliseconds() const { return format_.MillisecondsOf(length_ - written_); }
+
+  void Add(std::string bytes);
+  void AddSilence(std::int64_t ms);
+  Result Write();
+  /// The same, and waits until it would outlast a power cut. More may be added afterwards.
+  Result Finish();
+
+  /// The new name, once, of a file that was in the way and can't be appended to.
+  std::filesystem::path TakePutAside() { return std::exchange(put_aside_, {}); }
+
+ private:
+  struct Piece {
+    std::string bytes;
+    std::int64_t silence = 0;  ///< bytes of it, behind the others
+  };
+
+  bool Open();
+  bool PutAside();
+  bool WriteWaiting();
+  std::size_t Append(std::string_view bytes);
+  bool WriteAt(std::int64_t at, std::string_view bytes);
+  bool WriteSizes(int padding);
+  bool FlushNowAndThen();
+  Result Outcome(bool worked) const;
+
+  std::filesystem::path path_;
+  std::filesystem::path put_aside_;
+  WaveFormat format_;
+  int file_ = -1;
+  std::int64_t start_ = 0;  ///< of the sound in the file; 0 while there is no head
+  std::int64_t written_ = 0;
+  std::int64_t length_ = 0;
+  std::deque<Piece> waiting_;
+  std::int64_t bytes_waiting_ = 0;
+  std::future<int> flush_;  ///< gives errno
+  std::chrono::steady_clock::time_point next_flush_;
+};
+
+}  // namespace quorvex

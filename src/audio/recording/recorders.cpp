@@ -1,0 +1,113 @@
+#include "audio/recording/recorders.h"
+
+#include <algorithm>
+
+#include "audio/files/wave_head.h"
+#include "core/log.h"
+#include "string_ids/audio.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::chrono::milliseconds kWriteInterval{100};
+
+/// The longest channel counts, so that all go on at one place.
+std::int64_t FindEnd(const fs::path& first_file, int channels) {
+  std::int64_t end = 0;
+  for (int channel = 0; channel < channels; ++channel) {
+    const auto head = ReadWaveHead(ChannelFileName(first_file, channel));
+    if (!head || !head->format.IsPlain()) continue;
+    end = std::max(end, head->format.MillisecondsOf(head->length));
+  }
+  return end;
+}
+
+}  // namespace
+
+Recorders::Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports)
+    : sound_(std::move(sound)),
+      reports_(reports),
+      worker_(kWriteInterval, [this] { return Step(); }) {}
+
+void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> channels) {
+  Stop();
+  channel_count_ = std::clamp(static_cast<int>(channels.size()), 1, kAudioChannels);
+  channels.resize(channel_count_);
+  last_stamp_ = 0;
+  refused_ = std::make_shared<std::atomic<bool>>(false);
+  timeline_ = std::make_shared<Timeline>(FindEnd(first_file, channel_count_));
+  worker_.Send([this, first_file, channels, timeline = timeline_, refused = refused_] {
+    *refused = !Open(first_file, channels, timeline);
+    WriteLog(*refused ? "Audio: there is no recording device." : "Audio: recording.");
+    if (*refused) reports_.Tell(str::kNoRecordingDevices);
+  });
+}
+
+bool Recorders::Open(const fs::path& first_file, const std::vector<AudioChannel>& channels,
+                     const std::shared_ptr<Timeline>& timeline) {
+  const std::vector<SoundDevice> devices = sound_->ListInputs();
+  if (devices.empty()) return false;
+  bool hears = false;
+  for (int i = 0; i < std::ssize(channels); ++i) {
+    recorders_.push_back(
+        std::make_unique<CMCIRecorder>(i, ChannelFileName(first_file, i),
+                                       WaveFormat::FromSetting(channels[i].format).ForRecording(),
+                                       DeviceName(devices, channels[i].device), *sound_, reports_));
+    hears |= recorders_.back()->StartCapture(timeline);
+  }
+  if (!hears) recorders_.clear();
+  return hears;
+}
+
+bool Recorders::Step() {
+  for (const auto& recorder : recorders_) recorder->Step();
+  return !recorders_.empty();
+}
+
+void Recorders::Pause(bool pause) {
+  if (!IsRecording() || pause == IsPaused()) return;
+  WriteLog(pause ? "Audio: paused." : "Audio: going on.");
+  if (pause) return EndRun();
+  timeline_ = std::make_shared<Timeline>(paused_at_);
+  worker_.Send([this, timeline = timeline_] {
+    for (const auto& recorder : recorders_) recorder->StartCapture(timeline);
+  });
+}
+
+void Recorders::EndRun() {
+  if (!timeline_) return;
+  timeline_->End(Timeline::Now());
+  paused_at_ = timeline_->At(timeline_->end());
+  timeline_.reset();
+  worker_.Send([this] {
+    for (const auto& recorder : recorders_) recorder->StopCapture();
+  });
+}
+
+void Recorders::Stop() {
+  if (!refused_) return;
+  EndRun();
+  refused_.reset();
+  worker_.Send([this] {
+    for (const auto& recorder : recorders_) recorder->StopRecording();
+    if (!recorders_.empty()) WriteLog("Audio: stopped.");
+    recorders_.clear();
+  });
+}
+
+std::int32_t Recorders::GetMilliseconds() const {
+  if (!IsRecording()) return 0;
+  const std::int64_t ms = timeline_ ? timeline_->At(Timeline::Now()) : paused_at_;
+  return static_cast<std::int32_t>(std::clamp<std::int64_t>(ms, 0, INT32_MAX - 1));
+}
+
+std::int32_t Recorders::NextAudioStamp() {
+  if (!IsRecording()) return 0;
+  const std::int32_t stamp = GetMilliseconds();
+  last_stamp_ = stamp < last_stamp_ ? last_stamp_ + 1 : stamp;
+  return last_stamp_;
+}
+
+}  // namespace quorvex

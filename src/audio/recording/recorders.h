@@ -1,0 +1,52 @@
+#pragma once
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "audio/audio_worker.h"
+#include "audio/recording/mci_recorder.h"
+#include "settings/user_settings.h"
+
+namespace quorvex {
+
+/// The recording of all channels, as the engine's thread sees it. Nothing here waits for a device
+/// or for the disk; those are left to a thread of its own.
+class Recorders {
+ public:
+  Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
+  ~Recorders() { Stop(); }
+
+  /// Goes on behind what the files hold.
+  void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels);
+  void Pause(bool pause);
+  void Stop();
+
+  /// Also while paused. It turns false by itself when no microphone could be opened.
+  bool IsRecording() const { return refused_ && !*refused_; }
+  bool IsPaused() const { return IsRecording() && !timeline_; }
+  int CountChannels() const { return IsRecording() ? channel_count_ : 0; }
+  std::int32_t GetMilliseconds() const;
+  /// The same for a stroke: never less than the one before, and 0 without a recording.
+  std::int32_t NextAudioStamp();
+
+ private:
+  void EndRun();
+  // On the recording thread.
+  bool Open(const std::filesystem::path& first_file, const std::vector<AudioChannel>& channels,
+            const std::shared_ptr<Timeline>& timeline);
+  bool Step();
+
+  std::shared_ptr<std::atomic<bool>> refused_;  ///< none without a recording
+  std::shared_ptr<Timeline> timeline_;          ///< none in a pause
+  std::int64_t paused_at_ = 0;
+  std::int32_t last_stamp_ = 0;
+  int channel_count_ = 0;
+
+  std::unique_ptr<SoundSystem> sound_;
+  AudioReports& reports_;
+  std::vector<std::unique_ptr<CMCIRecorder>> recorders_;
+  AudioWorker worker_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "audio/playback/mci_player.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+/// The recording of a shared transcript, which travels as blocks of its file, head included. It is
+/// `document.Get<SharedAudio>()`, and used on the engine's thread.
+class SharedAudio {
+ public:
+  static constexpr int kBlockSize = 16384;
+
+  explicit SharedAudio(CEngDoc& document);
+  ~SharedAudio();
+
+  // Set by the session while it is open.
+  std::function<void(int block)> send_play;                           ///< asks the host
+  std::function<void(std::string_view bytes, int block)> send_audio;  ///< to all guests
+
+  // The host
+  // ---------------------------------------------------------------------------------------
+
+  /// For a guest who asks. Short at the end of the recording, and empty behind it.
+  std::string ReadAudioBlock(int block) const;
+  /// Sends the blocks that have become whole since the last call.
+  void StreamNewAudio(const std::filesystem::path& recording);
+
+  // A guest
+  // ----------------------------------------------------------------------------------------
+
+  /// Keeps a block that was asked for, or that follows one which is here; others are refused.
+  bool WriteAudioBlock(std::string_view bytes, int block);
+  /// For a player, which asks for what it lacks and waits for it.
+  SoundOpener MakeOpener();
+  /// Apart from any recording of the guest's own.
+  std::filesystem::path GetCachePath() const;
+
+ private:
+  struct Cache;
+  class Reader;
+
+  Cache& GetCache();
+
+  CEngDoc& document_;
+  std::shared_ptr<Cache> cache_;
+  std::filesystem::path streamed_;
+  int last_block_sent_ = 0;
+};
+
+}  // namespace quorvex

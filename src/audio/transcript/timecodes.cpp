@@ -1,0 +1,97 @@
+#include "audio/transcript/timecodes.h"
+
+#include <algorithm>
+
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "document/model/word_moves.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
+constexpr int kSecond = 1000;
+
+void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& shift) {
+  for (int stroke = first; stroke < end; ++stroke) {
+    ParagraphUnit unit = paragraph.GetStrokeUnit(stroke);
+    const ParagraphTime time = shift.Apply({unit.time, unit.milliseconds});
+    unit.time = time.time;
+    unit.milliseconds = time.elapsed;
+    paragraph.SetStrokeUnit(stroke, unit);
+  }
+}
+
+}  // namespace
+
+std::int64_t GetAudioStamp(const CDocHandle& at) {
+  const PageLayout& layout = at.GetDocument().header().layout;
+  const ParagraphTime time = at.GetTime();
+  const int clock_rate = layout.ms_per_second == 0 ? kSecond : layout.ms_per_second;
+  if (const std::int64_t stamp = std::int64_t{time.elapsed} * kSecond / clock_rate) return stamp;
+  // Typed text has no time of day either.
+  if (layout.time_start != 0 && time.time != StrokeTime{}) {
+    return SinceRecordingStart(layout.time_start, TimeBytesToMs(time.time));
+  }
+  const CParagraph& paragraph = at.GetParagraph();
+  const std::int32_t own = paragraph.GetTimeStamp().elapsed;
+  return own != 0 || !paragraph.Previous() ? own : paragraph.Previous()->GetTimeStamp().elapsed;
+}
+
+std::int64_t GetAudioPosition(const CDocHandle& at) {
+  return GetAudioStamp(at) + at.GetDocument().header().layout.timecode_offset;
+}
+
+CDocHandle FollowPlayback(CDocHandle at, std::int64_t position) {
+  constexpr int kMostWords = 31;
+  for (int i = 0; i < kMostWords && !at.IsAtDocumentEnd() && GetAudioPosition(at) <= position;
+       ++i) {
+    MoveWord(at, true);
+  }
+  return at;
+}
+
+void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day) {
+  document.EditHeaderKeepingLayout().layout.time_start = WithinDay(time_of_day);
+}
+
+std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day) {
+  const std::int32_t since = WithinDay(std::int64_t{time_of_day} - start);
+  constexpr std::int32_t kLongestBefore = kDay / 3;
+  return since > kDay - kLongestBefore ? since - kDay : since;
+}
+
+std::int32_t WithinDay(std::int64_t ms) {
+  return static_cast<std::int32_t>((ms % kDay + kDay) % kDay);
+}
+
+ParagraphTime TimeShift::Apply(const ParagraphTime& time) const {
+  ParagraphTime shifted = time;
+  if (absolute != 0) shifted.time = MsToTimeBytes(WithinDay(TimeBytesToMs(time.time) + absolute));
+  shifted.elapsed = static_cast<std::int32_t>(
+      std::clamp<std::int64_t>(time.elapsed + relative, INT32_MIN, INT32_MAX));
+  if (zero_absolute) shifted.time = {};
+  if (zero_relative) shifted.elapsed = 0;
+  return shifted;
+}
+
+void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift) {
+  for (CParagraph* at = &start.GetParagraph(); at != nullptr; at = at->Next()) {
+    const bool is_first = at == &start.GetParagraph();
+    const bool is_last = at == &end.GetParagraph();
+    const int count = at->CountEntries();
+    const bool ends_within = is_last && !end.IsAtParagraphEnd();
+    const int first =
+        is_first ? std::clamp(start.GetStrokeRange().first, 0, std::max(count - 1, 0)) : 0;
+    const int behind = ends_within ? std::min(end.GetStrokeRange().first, count) : count;
+    ShiftStrokes(*at, first, behind, shift);
+    // The paragraph's own time stands for its label and for text before its first stroke.
+    const bool has_own_time = count == 0 || at->GetTimeStamp() != ParagraphTime{};
+    if (has_own_time && first == 0 && (behind > 0 || count == 0)) {
+      at->SetTimeStamp(shift.Apply(at->GetTimeStamp()));
+    }
+    if (is_last) break;
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// Where in the recording the stroke behind the text was written, in milliseconds. A stroke without
+/// a stamp is placed by its time of day, or else by its paragraph.
+std::int64_t GetAudioStamp(const CDocHandle& at);
+/// Where playing starts for it: with the transcript's offset, which can lead before the beginning.
+std::int64_t GetAudioPosition(const CDocHandle& at);
+
+/// The word for a place that is being heard: the first from `at` on that is still to come. It is at
+/// most a few lines further.
+CDocHandle FollowPlayback(CDocHandle at, std::int64_t position);
+
+/// Notes the time of day at which the recording's beginning lies, if it has gone on without a
+/// pause.
+void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day);
+/// Milliseconds from the recording's start to a time of day, also across midnight.
+std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day);
+/// A time of day after any shift.
+std::int32_t WithinDay(std::int64_t ms);
+
+/// What becomes of the two times of strokes.
+struct TimeShift {
+  std::int64_t absolute = 0;  ///< added to the time of day
+  std::int64_t relative = 0;  ///< added to the stamp
+  bool zero_absolute = false;
+  bool zero_relative = false;
+
+  ParagraphTime Apply(const ParagraphTime& time) const;
+};
+
+/// For the strokes from the one behind `start` up to, not including, the one behind `end`.
+void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift);
+
+}  // namespace quorvex

@@ -1,0 +1,83 @@
+#include "editor/listening/listening.h"
+
+#include "audio/transcript/shared_audio.h"
+#include "audio/transcript/timecodes.h"
+#include "core/time/clock.h"
+#include "editor/edit_session.h"
+#include "editor/speakers/seating.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t position, int speed,
+                    int threshold) {
+  CEngDoc& document = at.GetDocument();
+  position = std::max<std::int64_t>(position, 0);
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  if (settings.auto_channel) settings.play_channel = std::max(GetSpeakerChannel(document, &at), 0);
+  if (document.IsSessionGuest()) {
+    audio.PlayShared(document.Get<SharedAudio>(), position, speed, threshold);
+  } else {
+    audio.PlayFile(FindRecording(document), position, speed, threshold);
+  }
+}
+
+void RecordTranscript(CMMThread& audio, CEngDoc& document) {
+  if (audio.IsRecording()) return;
+  audio.StartRecording(document.GetPath());
+  if (CTranThread* const session = GetTranslationSession(document)) {
+    SetRecordingStart(document, GetTimeOfDayMs() - audio.GetRecordedMilliseconds());
+    session->FollowRecording();
+  }
+}
+
+void ToggleRecordingPause(CMMThread& audio, CEngDoc* live) {
+  const bool goes_on = audio.IsRecordingPaused();
+  audio.PauseRecording(!goes_on);
+  CTranThread* const session = live ? GetTranslationSession(*live) : nullptr;
+  if (goes_on && session) session->FollowRecording();
+}
+
+void Listening::OnPlayRecording(EditSession& edit) {
+  const bool plays_from_here = audio_.IsPlaying() && !audio_.IsPlaybackPaused() && edit_ == &edit &&
+                               GetAudioPosition(edit.cursor) == cursor_position_;
+  if (plays_from_here) return audio_.StopPlayback();
+  Play(edit);
+}
+
+void Listening::Play(EditSession& edit) {
+  const TranslationSettings& settings = edit.user().settings.translation;
+  edit_ = &edit;
+  cursor_position_ = GetAudioPosition(edit.cursor);
+  PlayTranscript(audio_, edit.cursor, cursor_position_, settings.play_speed,
+                 settings.volume_threshold);
+}
+
+void Listening::Follow(EditSession& edit) {
+  if (edit_ != &edit || !edit.user().settings.translation.play_progress) return;
+  // A cursor that runs away under the fingers would scatter a correction.
+  if (edit.typing.plain || edit.typing.goes_on || edit.block.Exists()) return;
+  const std::optional<std::int64_t> heard = audio_.GetPlayPosition();
+  if (!heard || !audio_.IsPlaying()) return;
+  const CDocHandle word = FollowPlayback(edit.cursor, *heard);
+  if (word == edit.cursor) return;
+  edit.Move([&] { edit.PlaceCursor(word); });
+  cursor_position_ = GetAudioPosition(edit.cursor);
+}
+
+bool Listening::PausePlayback(EditSession& /*edit*/) {
+  if (!audio_.IsPlaying()) return false;
+  audio_.StopPlayback();
+  return true;
+}
+
+bool Listening::ResumePlayback(EditSession& edit) {
+  Play(edit);
+  return true;
+}
+
+void Listening::OnClosing(EditSession& edit) {
+  if (edit_ == &edit) Forget();
+}
+
+}  // namespace quorvex

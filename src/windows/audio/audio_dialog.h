@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+
+#include "audio/mm_thread.h"
+#include "document/model/doc_handle.h"
+#include "windows/kit/dialog_ext.h"
+
+namespace quorvex {
+
+/// The audio control panel: how recordings are played, to be tried out at a place of a transcript.
+class CAudioDlg : public CDialogExt {
+ public:
+  /// Without a place it only edits the settings.
+  CAudioDlg(CMMThread& audio, const CDocHandle* at, QWidget* parent);
+
+ private:
+  void TieToSlider(int number, int slider);
+  void StoreRoute();
+  void Play(std::int64_t position, int speed, int threshold);
+  void PlayAsSet(std::int64_t position);
+  void SetUpTimecodes();
+
+  CMMThread& audio_;
+  std::optional<CDocHandle> at_;
+  int shown_device_ = 0;
+  bool plays_as_set_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,98 @@
+#include "windows/audio/audio_part.h"
+
+#include "audio/transcript/timecodes.h"
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "string_ids/audio.h"
+#include "windows/audio/audio_dialog.h"
+#include "windows/audio/program_audio.h"
+#include "windows/audio/recording_dialog.h"
+#include "windows/audio/timecode_dialog.h"
+#include "windows/audio/timecode_setup_dialog.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/frame/services/dictation.h"
+#include "windows/frame/services/settings_dialogs.h"
+
+namespace quorvex {
+namespace {
+
+void OnStopPlayback(CMMThread& audio) {
+  constexpr int kContinue = 0;
+  if (audio.IsPlaying()) return audio.StopPlayback();
+  if (audio.IsRecording() && ShowAlert(str::kStopRecording, Buttons::kOwnLabels) != kContinue) {
+    audio.StopRecording();
+  }
+}
+
+/// In the window of a running translation the recording comes first, elsewhere the playback.
+void OnPausePlayback(CMainFrame& frame, CMMThread& audio) {
+  ChildFrame* window = nullptr;
+  CEngDoc* const live = frame.FindTranslatingDocument(&window);
+  const bool is_in_live = live && window == frame.windows().active();
+  if (!audio.IsRecording() || (audio.IsPlaying() && !is_in_live)) return audio.PausePlayback();
+  Dictation* const dictation = FindService<Dictation>();
+  if (dictation && dictation->IsMicrophoneOn() && !audio.IsRecordingPaused()) {
+    dictation->SwitchMicrophone(false);
+  }
+  ToggleRecordingPause(audio, live);
+}
+
+void OnAudioPanel(CMainFrame& frame, ProgramAudio& program, CEngView& view) {
+  program.listening.Forget();
+  const bool accepted = RunDialog(CAudioDlg(program.audio, &view.edit().cursor, &view));
+  frame.ApplySettings();
+  if (accepted && GetUserSet().settings.translation.play_on_exit) {
+    program.listening.Play(view.edit());
+  }
+}
+
+void AddCommands(CMainFrame& frame, ProgramAudio& program) {
+  CMMThread& audio = program.audio;
+  frame.commands().On(cmd::kStop, [&audio] { OnStopPlayback(audio); });
+  frame.commands().On(cmd::kPause, [&] { OnPausePlayback(frame, audio); }).CheckedIf([&audio] {
+    return audio.IsRecordingPaused();
+  });
+  EditorCommands editor(frame);
+  editor.OnEdit(cmd::kPlay, [&](EditSession& edit) { program.listening.OnPlayRecording(edit); })
+      .CheckedIf([&audio](CEngChildFrame&) { return audio.IsPlaying(); });
+  editor.OnEdit(cmd::kRecord, [&](EditSession& edit) { RecordTranscript(audio, edit.document()); })
+      .CheckedIf([&audio](CEngChildFrame&) { return audio.IsRecording(); });
+  editor.OnView(cmd::kAudioPanel, [&](CEngView& view) { OnAudioPanel(frame, program, view); });
+  editor.OnView(cmd::kEditTimecodes,
+                [&audio](CEngView& view) { EditTimecodes(view.edit(), audio, &view); });
+}
+
+void AddSettingsDialogs(CMainFrame& frame, CMMThread& audio) {
+  SettingsDialogs& dialogs = GetSettingsDialogs(frame.services());
+  dialogs.audio_recording = [&audio](QWidget* parent) { RunDialog(CAudioCfgDlg(audio, parent)); };
+  dialogs.audio_playback = [&audio](QWidget* parent) {
+    RunDialog(CAudioDlg(audio, nullptr, parent));
+  };
+  dialogs.timecodes = [&audio](QWidget* parent, CEngDoc* document, PageLayout& layout,
+                               std::vector<FontEntry>& fonts) {
+    RunDialog(CTCSetDlg(layout, fonts, audio, document ? document->cursor() : nullptr, parent));
+  };
+}
+
+}  // namespace
+
+void AddAudioPart(CMainFrame& frame) {
+  auto& program = frame.services().Keep<ProgramAudio>(frame);
+  CMMThread& audio = program.audio;
+  frame.services().Offer<CMMThread>(audio);
+  frame.services().Offer<SessionRecorder>(program);
+  frame.services().Offer<SessionAudio>(program);
+  frame.AddStage({.name = "Open audio system",
+                  .start = Doing([&program] { program.Open(); }),
+                  .undo = Doing([&program] { program.Close(); }),
+                  .undo_name = "close audio system"});
+  frame.AddTroubleReport([&audio] { return NameToQt(audio.DescribeTrouble()); });
+  frame.AddStatusPane(
+      {StatusPane::kOther, "PAUSED", QObject::tr("Audio is being recorded"), [&audio] {
+         return PaneState{audio.IsRecordingPaused() ? "PAUSED" : "REC", audio.IsRecording()};
+       }});
+  AddCommands(frame, program);
+  AddSettingsDialogs(frame, audio);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,84 @@
+#include "windows/audio/program_audio.h"
+
+#include "audio/transcript/shared_audio.h"
+#include "core/prompts.h"
+#include "document/document_registry.h"
+#include "windows/editor/eng_child_frame.h"
+#include "windows/editor/eng_view.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
+#include "windows/kit/window_prompts.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kLookMs = 50;
+
+}  // namespace
+
+ProgramAudio::ProgramAudio(CMainFrame& frame) : frame_(frame) {
+  QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
+}
+
+void ProgramAudio::Open() {
+  timer_.start(kLookMs);
+  DocumentRegistry::Get().hooks.stop_playback = [this](const std::filesystem::path& transcript) {
+    StopPlaybackOf(transcript);
+  };
+}
+
+void ProgramAudio::Close() {
+  timer_.stop();
+  DocumentRegistry::Get().hooks.stop_playback = nullptr;
+  StopRecording();
+}
+
+void ProgramAudio::StopRecording() {
+  audio.StopRecording();
+  audio.StopPlayback();
+}
+
+void ProgramAudio::StopPlaybackOf(const std::filesystem::path& transcript) {
+  if (!audio.IsPlaying()) return;
+  const auto document = DocumentRegistry::Get().transcripts.FindOpen(transcript);
+  if (!document) return;
+  const SharedAudio* const shared = document->Find<SharedAudio>();
+  if (audio.GetPlayFileName() == FindRecording(*document) ||
+      (shared && audio.GetPlayFileName() == shared->GetCachePath())) {
+    audio.StopPlayback();
+  }
+}
+
+void ProgramAudio::Look() {
+  if (PumpRest::IsOn()) return;
+  FollowPlayback();
+  StreamNewAudio();
+  // Apart from the timer, which would rest for as long as a box is open.
+  QMetaObject::invokeMethod(
+      &timer_, [this] { ShowAlerts(); }, Qt::QueuedConnection);
+}
+
+void ProgramAudio::FollowPlayback() {
+  if (!audio.IsPlaying() || frame_.router().IsRunning() || IsInTurn()) return;
+  auto* const window = dynamic_cast<CEngChildFrame*>(frame_.windows().active());
+  if (window && window->HasDocument() && window->active_view().hasFocus()) {
+    listening.Follow(window->edit());
+  }
+}
+
+void ProgramAudio::StreamNewAudio() {
+  const CEngDoc* const live = audio.IsRecording() ? frame_.FindTranslatingDocument() : nullptr;
+  if (!live || live->IsSessionGuest()) return;
+  if (auto* const shared = live->Find<SharedAudio>()) {
+    shared->StreamNewAudio(audio.GetRecordingName());
+  }
+}
+
+void ProgramAudio::ShowAlerts() {
+  if (std::exchange(shows_alert_, true)) return;
+  if (const auto alert = audio.TakeAlert()) ShowAlert(alert->id, Buttons::kOk, alert->extra);
+  shows_alert_ = false;
+}
+
+}  // namespace quorvex

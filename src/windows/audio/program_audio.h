@@ -1,0 +1,53 @@
+#pragma once
+
+#include <QTimer>
+
+#include "audio/mm_thread.h"
+#include "editor/listening/listening.h"
+#include "translation/session/session_host.h"
+#include "windows/frame/services/session_audio.h"
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// Joins the audio threads to the program: it serves the translation, lets the cursor follow, feeds
+/// a shared session and tells the user what has gone wrong.
+class ProgramAudio final : public SessionRecorder, public SessionAudio {
+ public:
+  explicit ProgramAudio(CMainFrame& frame);
+  ~ProgramAudio() { Close(); }
+
+  void Open();
+  void Close();
+
+  CMMThread audio;
+  Listening listening{audio};
+
+  // SessionRecorder
+  bool IsRecording() const override { return audio.IsRecording(); }
+  bool IsPaused() const override { return audio.IsRecordingPaused(); }
+  void StartRecording(const std::filesystem::path& file) override { audio.StartRecording(file); }
+  void PauseRecording(bool pause) override { audio.PauseRecording(pause); }
+  void StopRecording() override;
+  void StopPlayback() override { audio.StopPlayback(); }
+  std::int32_t GetRecordedMilliseconds() const override { return audio.GetRecordedMilliseconds(); }
+  std::filesystem::path GetRecordingName() const override { return audio.GetRecordingName(); }
+
+  // SessionAudio
+  std::int32_t GetAudioTime() override { return audio.NextAudioStamp(); }
+  void PlaySoundFile(const std::filesystem::path& file) override { audio.PlaySignal(file); }
+
+ private:
+  void Look();
+  void FollowPlayback();
+  void StreamNewAudio();
+  void ShowAlerts();
+  void StopPlaybackOf(const std::filesystem::path& transcript);
+
+  CMainFrame& frame_;
+  QTimer timer_;
+  bool shows_alert_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <QString>
+#include <vector>
+
+#include "audio/devices/sound_system.h"
+
+namespace quorvex {
+
+/// The rows of a choice of devices: "(default)", and then each one.
+std::vector<QString> DeviceRows(const std::vector<SoundDevice>& devices);
+
+/// Opens the desktop's program for the levels of microphones or of loudspeakers.
+void OpenMixer(bool for_recording);
+
+}  // namespace quorvex

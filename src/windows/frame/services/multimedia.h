@@ -1,0 +1,12 @@
+#pragma once
+
+#include "windows/frame/services/services.h"
+
+namespace quorvex {
+
+class CMMThread;
+
+/// The program's recording and playback (audio/mm_thread.h); none without its audio part.
+CMMThread* GetMultimediaThread();
+
+}  // namespace quorvex

@@ -1,0 +1,120 @@
+#include "windows/realtime/status_dialog.h"
+
+#include <QCoreApplication>
+#include <QGridLayout>
+#include <QLabel>
+#include <QProgressBar>
+#include <QTimer>
+
+#include "command_ids.h"
+#include "dialog_ids/audio.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kColumns = 3;
+constexpr int kLoudest = 255;
+
+int& ChosenRows() { return GetUserSet().settings.display.rt_cfg; }
+
+}  // namespace
+
+CRTStatusDlg::CRTStatusDlg(QWidget* parent) : CDialogExt(dlg::kRealtimeStatus, parent) {
+  SetCaptionIcon(cmd::kRealtime);
+  // It comes up by itself while the reporter works, and has nothing to type into.
+  setWindowFlag(Qt::WindowDoesNotAcceptFocus);
+  auto* rows = new QWidget;
+  grid_ = new QGridLayout(rows);
+  grid_->setContentsMargins({});
+  const QString names[] = {tr("Entries:"),      tr("Untranslates:"), tr("Conflicts:"),
+                           tr("A/I Selected:"), tr("WPM:"),          tr("Audio 1:"),
+                           tr("Audio 2:")};
+  for (std::size_t i = 0; i < names_.size(); ++i) names_[i] = new QLabel(names[i], rows);
+  for (auto& row : figures_) {
+    for (QLabel*& figure : row) {
+      figure = new QLabel(rows);
+      figure->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+      figure->setMinimumWidth(fontMetrics().horizontalAdvance("00.00%"));
+    }
+  }
+  for (QProgressBar*& level : levels_) {
+    level = new QProgressBar(rows);
+    level->setRange(0, kLoudest);
+    level->setTextVisible(false);
+  }
+  SetCustomControl(dlg::realtime_status::kRows, rows);
+  RecalcLayout();
+}
+
+void CRTStatusDlg::Show(const StatusFigures& figures, std::uint16_t level) {
+  const std::string texts[kFigureRows][2] = {{figures.entries, {}},
+                                             {figures.untranslates, figures.untranslates_share},
+                                             {figures.conflicts, figures.conflicts_share},
+                                             {figures.selected, figures.selected_share},
+                                             {figures.current_rate, figures.total_rate}};
+  for (int row = 0; row < kFigureRows; ++row) {
+    for (const int i : {0, 1}) figures_[row][i]->setText(ToQt(texts[row][i]));
+  }
+  levels_[0]->setValue(level & kLoudest);
+  levels_[1]->setValue(level >> 8);
+  RecalcLayout();
+}
+
+void CRTStatusDlg::RecalcLayout() {
+  if (std::exchange(rows_, ChosenRows()) == ChosenRows()) return;
+  int shown = 0;
+  for (int row = 0; row < std::ssize(names_); ++row) {
+    const bool is_shown = rows_ & 1 << row;
+    const auto place = [&](QWidget* widget, int column, int span = 1) {
+      grid_->removeWidget(widget);
+      widget->setVisible(is_shown);
+      if (!is_shown) return;
+      const bool across = rows_ & kRowsSideBySide;
+      grid_->addWidget(widget, across ? 0 : shown, (across ? shown * kColumns : 0) + column, 1,
+                       span);
+    };
+    place(names_[row], 0);
+    if (row < kFigureRows) {
+      for (const int i : {0, 1}) place(figures_[row][i], 1 + i);
+    } else {
+      place(levels_[row - kFigureRows], 1, 2);
+    }
+    if (is_shown) ++shown;
+  }
+  if (!isVisible()) return;
+  // The new size is known once the layouts around the rows have heard of them.
+  QTimer::singleShot(0, this, [this] {
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
+    resize(minimumSize());
+  });
+}
+
+void CRTStatusDlg::showEvent(QShowEvent* event) {
+  CDialogExt::showEvent(event);
+  if (std::exchange(is_placed_, true) || saved_layout().anchored || !parentWidget()) return;
+  // Not over the text that is about to come.
+  constexpr QPoint kMargin(30, 150);
+  move(parentWidget()->geometry().bottomRight() - rect().bottomRight() - kMargin);
+}
+
+void CRTStatusDlg::contextMenuEvent(QContextMenuEvent* /*event*/) {
+  if (RunDialog(CRTStatusCfgDlg(parentWidget()))) RecalcLayout();
+}
+
+void CRTStatusDlg::done(int result) {
+  SaveWindowPosition();
+  CDialogExt::done(result);
+}
+
+CRTStatusCfgDlg::CRTStatusCfgDlg(QWidget* parent) : CDialogExt(dlg::kStatusSetup, parent) {
+  using namespace dlg::status_setup;
+  SetCaptionIcon(cmd::kRealtime);
+  int bit = kEntriesRow;
+  for (const int id :
+       {kEntries, kUntrans, kConflicts, kSelections, kSpeed, kAudio1, kAudio2, kHorizontal}) {
+    BindFlag(id, ChosenRows(), std::exchange(bit, bit * 2));
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,48 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+#include "realtime/status_figures.h"
+#include "windows/kit/dialog_ext.h"
+
+class QGridLayout;
+class QLabel;
+class QProgressBar;
+
+namespace quorvex {
+
+/// The small window that shows how a translation is going.
+class CRTStatusDlg : public CDialogExt {
+ public:
+  explicit CRTStatusDlg(QWidget* parent);
+
+  /// `level` is the first channel's: its left side in the low byte.
+  void Show(const StatusFigures& figures, std::uint16_t level);
+  /// Lays the rows out as the user's settings say now.
+  void RecalcLayout();
+
+  void done(int result) override;
+
+ protected:
+  void showEvent(QShowEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
+
+ private:
+  static constexpr int kFigureRows = 5;
+
+  QGridLayout* grid_;
+  std::array<QLabel*, kFigureRows + 2> names_;
+  std::array<std::array<QLabel*, 2>, kFigureRows> figures_;
+  std::array<QProgressBar*, 2> levels_;
+  int rows_ = -1;
+  bool is_placed_ = false;
+};
+
+/// Chooses its rows, and those of the information bar.
+class CRTStatusCfgDlg : public CDialogExt {
+ public:
+  explicit CRTStatusCfgDlg(QWidget* parent);
+};
+
+}  // namespace quorvex

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// Keeps the figures and sound levels of the status window and the information bar up to date.
+void AddStatusDisplay(CMainFrame& frame);
+
+}  // namespace quorvex

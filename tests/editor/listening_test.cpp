@@ -1,0 +1,118 @@
+#include "editor/listening/listening.h"
+
+#include <gtest/gtest.h>
+
+#include "audio/transcript/timecodes.h"
+#include "core/time/clock.h"
+#include "document/editing/paragraph_style.h"
+#include "editor/keyboard.h"
+#include "editor/typing/typing_modes.h"
+#include "support/fake_sound.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+TEST(Timecodes, APlaceInTheTextHasOneInTheRecording) {
+  constexpr int kTen = 36'000'000;
+  const struct {
+    int stamp, time_of_day, start, clock_rate, position;
+  } cases[] = {
+      {10000, kTen, kTen, 1000, 7000},
+      {10000, kTen, 0, 0, 7000},
+      {25'200'000, 0, 0, 2000, 12'597'000},
+      {0, kTen + 60000, kTen, 2000, 57000},
+      {0, 60000, 86'340'000, 1000, 117000},
+      {0, kTen, 0, 1000, 1000},
+      {0, 0, kTen, 1000, 1000},
+  };
+  for (const auto& c : cases) {
+    MarkedTranscript text = FromMarkup("<1>one\n<1>two <1>th|ree");
+    text.document->GetFirstParagraph().SetTimeStamp({{}, 4000});
+    text.document->GetLastParagraph().SetTimeStamp({});
+    SetTime(*text.at, {MsToTimeBytes(c.time_of_day), c.stamp});
+    text.document->EditHeader().layout.time_start = c.start;
+    text.document->EditHeader().layout.ms_per_second = c.clock_rate;
+    EXPECT_EQ(GetAudioPosition(*text.at), c.position);
+  }
+}
+
+TEST(Timecodes, ABlockIsShiftedOrZeroed) {
+  const struct {
+    const char *from, *to;
+    TimeShift shift;
+    const char* strokes;
+  } cases[] = {
+      {"<1>a <1>|b\n<1>c <1>d <1>e\n<1>f",
+       "<1>a <1>b\n<1>c <1>d <1>|e\n<1>f",
+       {.relative = 100},
+       "1 102|103 104 5|6"},
+      {"<1>a <1>|b\n<1>c", "<1>a <1>b\n<1>c|", {.zero_relative = true}, "1 0|0"},
+      {"<1>|a <1>b\n<1>c", "<1>a |<1>b\n<1>c", {.relative = 10}, "11 2|3"},
+      {"<1>|a <1>b\n<1>c", "<1>a <1>b\n|<1>c", {.relative = 10}, "11 12|3"},
+  };
+  for (const auto& c : cases) {
+    const MarkedTranscript text = FromMarkup(c.from);
+    const MarkedTranscript marked_end = FromMarkup(c.to);
+    CDocHandle end(*text.at);
+    end.SetParagraphId(marked_end.at->GetParagraphId());
+    end.SetCharIndex(marked_end.at->GetCharIndex());
+    ShiftTimes(*text.at, end, c.shift);
+    EXPECT_EQ(StrokesOf(*text.document), c.strokes);
+  }
+  EXPECT_EQ(TimeShift{.absolute = -2000}.Apply({{0, 0, 1, 0}}).time, (StrokeTime{23, 59, 59, 0}));
+}
+
+class ListeningTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(WriteWave(folder / "job.wav", Ramp(30000)));
+    keyboard.document().SetPath(folder / "job.qvx");
+    CParagraph& paragraph = keyboard.document().GetFirstParagraph();
+    for (int stroke = 0; stroke < 4; ++stroke) {
+      ParagraphUnit unit = paragraph.GetStrokeUnit(stroke);
+      unit.milliseconds = 5000 * (stroke + 1);
+      paragraph.SetStrokeUnit(stroke, unit);
+    }
+    room.room = 1000;
+  }
+  bool HasReached(int position) {
+    return Eventually([&] { return audio.GetPlayPosition() == position; });
+  }
+
+  TempFolder folder;
+  Desk desk;
+  FakeRoom room;
+  CMMThread audio{[this] { return room.Connect(); }};
+  Listening listening{audio};
+  Keyboard keyboard{"<1>One <1>|two <1>three <1>four"};
+};
+
+TEST_F(ListeningTest, PlaysFromTheCursorWhichFollowsAndASecondPlayStops) {
+  GetUserSet().settings.translation.play_progress = true;
+  listening.OnPlayRecording(keyboard.edit);
+  ASSERT_TRUE(HasReached(8000));
+  EXPECT_EQ(room.Heard().front(), 7000);
+  room.room = 6000;
+  ASSERT_TRUE(HasReached(13000));
+  listening.Follow(keyboard.edit);
+  EXPECT_EQ(keyboard.Shown(), "One two three |four");
+  listening.OnPlayRecording(keyboard.edit);
+  EXPECT_FALSE(audio.IsPlaying());
+  listening.OnPlayRecording(keyboard.edit);
+  EXPECT_TRUE(audio.IsPlaying());
+}
+
+TEST_F(ListeningTest, TypingPausesAndResumesAsSet) {
+  for (const int wav_auto : {0, 1, 2, 3}) {
+    GetUserSet().settings.edit.wav_auto = wav_auto;
+    listening.Play(keyboard.edit);
+    BeginTypeText(keyboard.edit);
+    EXPECT_EQ(audio.IsPlaying(), wav_auto < 2) << wav_auto;
+    FinishTypeText(keyboard.edit);
+    EXPECT_EQ(audio.IsPlaying(), wav_auto != 2) << wav_auto;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
