@@ -10,6 +10,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kMsPerSecond = 1000;
+constexpr int kShortestCue = 100;  // milliseconds
 
 struct Cue {
   std::int64_t start = 0;
@@ -49,8 +50,8 @@ std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_li
       Cue cue = MakeCue(piece, plain);
       if (cue.text.empty()) continue;
       if (!cues.empty()) {
-        // Typed text has no time of its own.
-        cue.start = std::max(cue.start, cues.back().start);
+        // Typed text has no time of its own, and a caption that takes none is never shown.
+        if (cue.start <= cues.back().start) cue.start = cues.back().start + kShortestCue;
         cues.back().end = cue.start;
       }
       if (cue.end <= cue.start) cue.end = cue.start + kMsPerSecond;

@@ -11,8 +11,8 @@ namespace {
 constexpr auto npos = std::u16string_view::npos;
 constexpr std::u16string_view kDigits = u"0123456789";
 
-std::vector<PrintedLine> CutIntoLines(std::u16string_view text) {
-  std::vector<PrintedLine> lines(1);
+std::vector<ForeignLine> CutIntoLines(std::u16string_view text) {
+  std::vector<ForeignLine> lines(1);
   for (std::size_t i = 0; i < text.size(); ++i) {
     if (text[i] == u'\r' || text[i] == u'\n') {
       if (text.substr(i).starts_with(u"\r\n")) ++i;
@@ -23,7 +23,7 @@ std::vector<PrintedLine> CutIntoLines(std::u16string_view text) {
       lines.back().text += text[i];
     }
   }
-  for (PrintedLine& line : lines) line.text.erase(line.text.find_last_not_of(u' ') + 1);
+  for (ForeignLine& line : lines) line.text.erase(line.text.find_last_not_of(u' ') + 1);
   return lines;
 }
 
@@ -60,12 +60,12 @@ std::optional<Timecode> FindTimeInMargin(std::u16string_view line) {
   return std::nullopt;
 }
 
-void TakeTimes(std::vector<PrintedLine>& lines) {
+void TakeTimes(std::vector<ForeignLine>& lines) {
   const auto filled = std::ranges::count_if(lines, [](auto& line) { return !line.text.empty(); });
   const auto timed = std::ranges::count_if(
-      lines, [](const PrintedLine& line) { return FindTimeInMargin(line.text).has_value(); });
+      lines, [](const ForeignLine& line) { return FindTimeInMargin(line.text).has_value(); });
   const bool file_is_timed = timed > 1 && timed * 4 >= filled;
-  for (PrintedLine& line : lines) {
+  for (ForeignLine& line : lines) {
     const std::optional<Timecode> code = FindTimeInMargin(line.text);
     if (!code || !(code->is_certain || file_is_timed)) continue;
     const auto field = [&](std::size_t number) {
@@ -87,14 +87,14 @@ std::optional<int> LeadingNumber(std::u16string_view line) {
   return WStringToInt(line.substr(0, digits));
 }
 
-bool LooksNumbered(const std::vector<PrintedLine>& lines) {
+bool LooksNumbered(const std::vector<ForeignLine>& lines) {
   constexpr int kConvincingRun = 10;
   int filled = 0;
   int numbered = 0;
   int run = 0;
   int last = 0;
   bool set_apart = false;
-  for (const PrintedLine& line : lines) {
+  for (const ForeignLine& line : lines) {
     const std::size_t first = line.text.find_first_not_of(u' ');
     const std::size_t word = line.text.find_first_not_of(u" 0123456789");
     const std::optional<int> number = LeadingNumber(line.text);
@@ -112,11 +112,11 @@ bool LooksNumbered(const std::vector<PrintedLine>& lines) {
 
 }  // namespace
 
-std::vector<PrintedLine> ReadPrintedLines(std::u16string_view text, bool is_numbered) {
-  std::vector<PrintedLine> lines = CutIntoLines(text);
+std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numbered) {
+  std::vector<ForeignLine> lines = CutIntoLines(text);
   TakeTimes(lines);
   if (is_numbered || LooksNumbered(lines)) {
-    for (PrintedLine& line : lines) line.number = LeadingNumber(line.text);
+    for (ForeignLine& line : lines) line.number = LeadingNumber(line.text);
   }
   return lines;
 }

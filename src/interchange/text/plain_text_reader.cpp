@@ -65,15 +65,15 @@ class PlainTextReader {
   PlainTextReader(const TextImportOptions& options, ImportedTranscript& into)
       : options_(options), into_(into) {}
 
-  void Read(const PrintedLine& line);
+  void Read(const ForeignLine& line);
   void Finish() {
     if (is_escaped_) into_.DropLastIfEmpty();
   }
 
  private:
   bool IsPageNumber(std::u16string_view text) const;
-  void ReadFixed(const PrintedLine& line);
-  void ReadRunning(const PrintedLine& line);
+  void ReadFixed(const ForeignLine& line);
+  void ReadRunning(const ForeignLine& line);
   /// Takes a label from the text. False when the line goes on with the paragraph before.
   bool BeginParagraphFor(std::u16string_view& text, std::size_t indent);
   void BeginParagraph(int format);
@@ -89,7 +89,7 @@ class PlainTextReader {
   bool last_was_numbered_ = false;
 };
 
-void PlainTextReader::Read(const PrintedLine& line) {
+void PlainTextReader::Read(const ForeignLine& line) {
   if (line.time) time_ = *line.time;
   if (line.text.empty()) return;
   is_escaped_ = is_escaped_ || BeginsWithEscape(line.text);
@@ -114,7 +114,7 @@ void PlainTextReader::BeginParagraph(int format) {
   into_.attributes().time = {time_, 0};
 }
 
-void PlainTextReader::ReadFixed(const PrintedLine& line) {
+void PlainTextReader::ReadFixed(const ForeignLine& line) {
   std::u16string_view text = line.text;
   const bool trims_all = options_.trim_count < 0;
   std::size_t left = trims_all ? npos : static_cast<std::size_t>(options_.trim_count);
@@ -147,7 +147,7 @@ void PlainTextReader::ReadFixed(const PrintedLine& line) {
   last_ended_sentence_ = true;
 }
 
-void PlainTextReader::ReadRunning(const PrintedLine& line) {
+void PlainTextReader::ReadRunning(const ForeignLine& line) {
   std::u16string_view text = WithoutIndent(line.text);
   if (line.number) text = WithoutIndent(text.substr(std::min(text.find(u' '), text.size())));
   if (text.empty()) return;
@@ -187,7 +187,7 @@ bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t i
 
 void ReadPlainText(std::u16string_view text, const TextImportOptions& options,
                    ImportedTranscript& into, Progress& progress) {
-  const std::vector<PrintedLine> lines = ReadPrintedLines(text, options.numbered_only);
+  const std::vector<ForeignLine> lines = ReadForeignLines(text, options.numbered_only);
   progress.SetRange(0, std::ssize(lines));
   PlainTextReader reader(options, into);
   for (std::int64_t done = 0; done < std::ssize(lines) && progress.Advance(done); ++done) {
