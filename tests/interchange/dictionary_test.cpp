@@ -104,7 +104,8 @@ TEST(EntryTexts, RandomLinesDoNoHarm) {
     for (auto n = random() % 10; n > 0; --n) line += pieces[random() % std::size(pieces)];
     InternalEntryTextToCre(line);
     DictionaryLineReader reader(static_cast<Format>(i % 3), kStandardLayout, [] { return true; });
-    if (const auto entry = reader.Read(line)) ASSERT_FALSE(entry->text.empty()) << line;
+    const auto entry = reader.Read(line);
+    ASSERT_FALSE(entry && entry->text.empty()) << line;
   }
 }
 

@@ -125,6 +125,20 @@ TEST_F(TranscriptFiles, RtfBringsBackStrokesTimesAndKinds) {
   } while (there.MoveChars(1) && here.MoveChars(1));
 }
 
+TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"{\\header top\\par}said{\\footer foot}more", "22 |top\n0 |said\n23 |foot\n0 |more\n"},
+      {"\\s3 THE COURT:  Yes: no.\\line so", "3 THE COURT:  |Yes: no.\n0 |so\n"},
+      {"\\s3{\\*\\cxs S}{\\cxa MR. X:  }Well", "3 MR. X:  |Well\n"},
+      {"\\s3 and{\\*\\cxs S} then", "6 |and then\n"},
+  };
+  for (const auto& [body, outline] : cases) {
+    const std::string head =
+        "{\\rtf1{\\info{\\title a}{\\operator b}}{\\stylesheet{\\s3 Colloquy;}}";
+    EXPECT_EQ(Outline(*Import("a.rtf", head + body + "}")), outline);
+  }
+}
+
 TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {
   AddCaptionOutput();
   const auto document = Timed("<1>before\n<1>out [redact]<3>secret[txt]<1> open\n<1>behind");

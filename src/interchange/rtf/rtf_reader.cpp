@@ -102,6 +102,7 @@ class RtfReader {
 
   void BeginParagraph(int format);
   void BeginStyled(int format);
+  void EndHeaderOrFooter();
   void ApplyStyle(int style);
   void SetSpacing(std::optional<int> spacing);
   void AddPrintCommand(int command, int argument);
@@ -130,6 +131,7 @@ class RtfReader {
   bool conflict_has_brackets_ = false;
   bool just_split_ = true;
   bool speaker_may_follow_ = false;
+  bool header_has_ended_ = false;  ///< or a footer, and no paragraph has begun since
   std::optional<int> spacing_;
   std::optional<std::u16string> label_;  ///< while one is being collected
   ParagraphTime time_;
@@ -175,6 +177,7 @@ void RtfReader::CloseGroup() {
   const Group closed = group();
   groups_.pop_back();
   if (closed.is_label) EndLabel();
+  if (closed.format != group().format) EndHeaderOrFooter();
   if (closed.mode == Mode::kSteno) EndStrokes();
   if (closed.mode == Mode::kConflict) type_ = kPlainText;
   if (closed.mode == Mode::kStyleSheet) {
@@ -268,8 +271,8 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
     AddPrintCommand(kPageBreak, 0);
   } else if (word == "pgnstarts") {
     AddPrintCommand(kNewPageNumber, number);
-  } else if (word == "header" || word == "footer") {
-    group().format = word == "header" ? kHeaderFormat : kFooterFormat;
+  } else if (word == "header" || word == "headerr" || word == "footer" || word == "footerr") {
+    group().format = word.starts_with("header") ? kHeaderFormat : kFooterFormat;
     BeginStyled(group().format);
   } else if (const auto character = CharacterOfWord(word)) {
     ReadCharacter(*character);
@@ -284,7 +287,7 @@ void RtfReader::BeginParagraph(int format) {
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
   just_split_ = true;
-  speaker_may_follow_ = false;
+  speaker_may_follow_ = header_has_ended_ = false;
   type_ = kPlainText;
 }
 
@@ -295,6 +298,12 @@ void RtfReader::BeginStyled(int format) {
   into_.SetFormat(format);
   into_.attributes().time = time_;
   AttachStrokes(true);
+}
+
+/// Testimony that follows must not become part of it.
+void RtfReader::EndHeaderOrFooter() {
+  header_has_ended_ = !just_split_ || into_.HasText();
+  if (!header_has_ended_) into_.SetFormat(kFixedFormat);
 }
 
 void RtfReader::ApplyStyle(int style) {
@@ -325,6 +334,7 @@ void RtfReader::AddPrintCommand(int command, int argument) {
 
 void RtfReader::InsertText(std::u16string_view text) {
   if (text.empty()) return;
+  if (header_has_ended_) BeginParagraph(group().format);
   AttachStrokes(false);
   into_.AddText(text, type_);
 }
