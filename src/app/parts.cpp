@@ -10,6 +10,7 @@
 #include "windows/realtime/realtime_part.h"
 #include "windows/settings/settings_part.h"
 #include "windows/spelling/spelling_part.h"
+#include "windows/suggest/suggest_part.h"
 #include "windows/translation/translation_part.h"
 #include "windows/writers/writers_part.h"
 
@@ -24,6 +25,7 @@ void AddParts(CMainFrame& frame) {
   AddNotesPart(frame);
   AddSpellingPart(frame);
   AddEditorPart(frame);
+  AddSuggestPart(frame);
   AddAudioPart(frame);
   AddInterchangePart(frame);
   AddMacrosPart(frame);

@@ -122,8 +122,8 @@ void ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {
   ReplaceSpeakerLabels(document, text);
 
   GapWriter writer(stretch, is_redacted ? std::u16string_view() : replacement.coded_text);
-  InsertTranslatedText(stretch.start, text, &stretch.end, is_redacted ? kRedactedText : kPlainText,
-                       writer);
+  InsertTranslatedText(stretch.start, text, &stretch.end,
+                       is_redacted ? kRedactedText : replacement.type, writer);
 
   CDocHandle next = OnText(stretch.start);
   const bool lost_its_place =

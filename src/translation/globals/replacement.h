@@ -12,6 +12,7 @@ struct Replacement {
   /// In its place where that is not empty and nothing is redacted: text as a transcript has it,
   /// with its codes for strokes and kinds of text.
   std::u16string coded_text;
+  int type = kPlainText;  ///< of the text
 };
 
 /// Writes the replacement in the place of translated text, the way the translator would have. The

@@ -1,6 +1,7 @@
 #include "translation/session/session_aids.h"
 
 #include "settings/user_set.h"
+#include "translation/ardelis/ardelis.h"
 #include "translation/blocks/auto_blocks.h"
 #include "translation/briefs/auto_briefs.h"
 #include "translation/grammar/agreement.h"
@@ -13,12 +14,16 @@ namespace {
 
 class SessionAids final : public TranslationAids {
  public:
-  SessionAids(CTranThread& session, CDixDoc* main_dictionary)
-      : stage_(session.stage()), settings_(session.document().user().settings.translation) {
+  SessionAids(CTranThread& session, const DictionarySearch& search)
+      : stage_(session.stage()),
+        settings_(session.document().user().settings.translation),
+        ardelis_(stage_, search) {
     if (!session.IsLive()) return;
     blocks_.LoadAutoBlocks(GetUserSet());
-    if (settings_.auto_brief) briefs_ = std::make_shared<AutoBriefs>(session, main_dictionary);
+    if (settings_.auto_brief) briefs_ = std::make_shared<AutoBriefs>(session, search.main());
   }
+
+  Ardelis& ardelis() { return ardelis_; }
 
   AutoBriefs* briefs() const { return settings_.auto_brief ? briefs_.get() : nullptr; }
 
@@ -48,6 +53,7 @@ class SessionAids final : public TranslationAids {
  private:
   CTranInfo& stage_;
   const TranslationSettings& settings_;
+  Ardelis ardelis_;
   AutoBlocks blocks_;
   std::string shown_blocks_;
   std::shared_ptr<AutoBriefs> briefs_;
@@ -60,13 +66,15 @@ struct RunningAids {
 
 }  // namespace
 
-void StartAids(CTranThread& session, CDixDoc* main_dictionary) {
+void StartAids(CTranThread& session, const DictionarySearch& search) {
   auto& aids = session.document().Get<RunningAids>().aids;
-  aids = std::make_unique<SessionAids>(session, main_dictionary);
+  aids = std::make_unique<SessionAids>(session, search);
+  session.SetArdelisStep(&aids->ardelis());
   session.stage().SetAids(aids.get());
 }
 
 void EndAids(CTranThread& session) {
+  session.SetArdelisStep(nullptr);
   session.stage().SetAids(nullptr);
   session.document().Get<RunningAids>().aids = nullptr;
   session.stage().host().ShowAutoBlocks({});

@@ -116,7 +116,7 @@ bool CTranThread::StartSession() {
     progress_->SetRange(0, notes_->GetStrokeCount());
   }
   LearnModeEndings();
-  StartAids(*this, search_.main());
+  StartAids(*this, search_);
 
   running_ = true;
   starting_ = false;

@@ -4,6 +4,7 @@
 
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
+#include "core/text/surrogates.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
@@ -93,8 +94,11 @@ void OutputWriter::EraseChar() {
   const int character = text.PreviousText(at_.index());
   if (character == -1) return;
   BeforeChange(text.BackOverCodes(character));
+  // In the midst of a paragraph, DeleteChars would end behind the next translation's strokes code.
+  const bool keeps_codes =
+      !at_end_ && character + 1 == at_.index() && !IsLowSurrogate(text.At(character));
   at_.SetCharIndex(character);
-  DeleteChars(at_, 1);
+  keeps_codes ? EraseChars(at_, 1) : DeleteChars(at_, 1);
   MoveToWritingPlace();
   TellLanguageModule(std::string_view(&kBackspaceKey, 1));
 }

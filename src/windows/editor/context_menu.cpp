@@ -4,8 +4,11 @@
 
 #include "command_ids.h"
 #include "document/model/text_codes.h"
+#include "editor/suggest/conflict_choice.h"
 #include "windows/editor/eng_view.h"
 #include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/kit/qt_text.h"
 
 namespace quorvex {
 namespace {
@@ -36,10 +39,25 @@ MenuId ChooseMenu(const EditSession& edit) {
   }
 }
 
+/// The items that type a digit are named by the texts that they choose.
+void NameChoices(QMenu& menu, const std::vector<std::string>& choices) {
+  for (QAction* const action : menu.actions()) {
+    const int index = action->data().toInt() - cmd::kTypeOne;
+    if (index < 0 || index > cmd::kTypeNine - cmd::kTypeOne) continue;
+    action->setVisible(index < std::ssize(choices));
+    if (index >= std::ssize(choices)) continue;
+    action->setText(QString("&%1. ").arg(index + 1) + ToQt(choices[index]).replace("&", "&&"));
+  }
+}
+
 }  // namespace
 
 void ShowContextMenu(CEngView& view, CommandRouter& router, const QPoint& screen_place) {
   QMenu* menu = router.MakeContextMenu(ChooseMenu(view.edit()), &view);
+  QObject::connect(menu, &QMenu::aboutToShow,
+                   [menu, choices = GetConflictChoices(view.edit(), GetMainDictionary())] {
+                     NameChoices(*menu, choices);
+                   });
   menu->popup(screen_place);
 }
 

@@ -26,7 +26,8 @@ QString Utf8(std::string_view text) {
   return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
 
-/// The key that the user has for the command now; empty without one.
+}  // namespace
+
 QString ShortcutOf(int id) {
   const KeyboardSettings& keyboard = GetUserSet().settings.keyboard;
   const auto find_in = [id](const std::vector<Accelerator>& keys) {
@@ -37,8 +38,6 @@ QString ShortcutOf(int id) {
   const QString letter_key = keyboard.letterkeys ? find_in(keyboard.letter_keys) : QString();
   return letter_key.isEmpty() ? find_in(keyboard.standard_keys) : letter_key;
 }
-
-}  // namespace
 
 CommandRouter::CommandRouter(Route route, QObject* parent)
     : QObject(parent), route_(std::move(route)) {}

@@ -99,5 +99,7 @@ class CommandRouter : public QObject {
 /// What the command is called where there is little room, and what it does.
 QString CommandName(int id);
 QString CommandPrompt(int id);
+/// The key that the user has for the command now; empty without one.
+QString ShortcutOf(int id);
 
 }  // namespace quorvex

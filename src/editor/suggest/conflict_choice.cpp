@@ -1,0 +1,199 @@
+#include "editor/suggest/conflict_choice.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "dictionary/dix_doc.h"
+#include "dictionary/editing/ai_items.h"
+#include "document/document_registry.h"
+#include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/dictionary/marked_entry.h"
+#include "editor/edit_session.h"
+#include "editor/find/scans.h"
+#include "settings/user_set.h"
+#include "suggest/word_context.h"
+#include "translation/entries/conflict.h"
+#include "translation/globals/replacement.h"
+
+namespace quorvex {
+namespace {
+
+/// Letters and digits alone, in lower case: what an entry and its translation have in common.
+std::string Letters(std::string_view text) {
+  std::string letters = ToLowerCase(text);
+  std::erase_if(letters, [](char c) { return !IsWordCharNotHyphen(c); });
+  return letters;
+}
+
+/// The conflict at the cursor, and the dictionary that has it.
+class ConflictAtCursor {
+ public:
+  ConflictAtCursor(const EditSession& edit, CDixDoc* main_dictionary) {
+    if (!IsOnConflict(edit) && !edit.cursor.IsBeforeParagraphStart()) return;
+    stretch = GetTranslationAtCursor(edit);
+    if (!stretch) return;
+    written_ = ReadAsEntry(*stretch);
+    if (!written_.key.empty()) FindEntryForSteno(edit.document(), main_dictionary);
+  }
+  ~ConflictAtCursor() {
+    if (own_dictionary_) DocumentRegistry::Get().dictionaries.Close(own_dictionary_);
+  }
+  ConflictAtCursor(const ConflictAtCursor&) = delete;
+  ConflictAtCursor& operator=(const ConflictAtCursor&) = delete;
+
+  std::optional<Stretch> stretch;
+  DixEntry entry;
+  CDixDoc* dictionary = nullptr;  ///< none: no dictionary knows of a conflict here
+
+  std::vector<std::string> GetChoices() const { return ConflictAlternatives(entry.text); }
+
+  /// From 1. An undecided conflict counts as showing its first text.
+  int GetNextChoice() const {
+    return std::max(FindShown(entry), 1) % static_cast<int>(GetChoices().size()) + 1;
+  }
+
+ private:
+  /// From 1; 0 when the transcript has none of the entry's texts.
+  int FindShown(const DixEntry& conflict) const {
+    const std::vector<std::string> choices = ConflictAlternatives(conflict.text);
+    const std::string shown = TrimBlanks(written_.text);
+    auto found = std::ranges::find(choices, shown);
+    if (found == choices.end()) found = std::ranges::find(choices, Letters(shown), Letters);
+    return found == choices.end() ? 0 : static_cast<int>(found - choices.begin()) + 1;
+  }
+
+  /// True when its entry is surely the one that wrote the text.
+  bool TryDictionary(CDixDoc* candidate) {
+    DixEntry found = written_;
+    if (!candidate || !candidate->Lookup(found, CDixDoc::kCopyText | CDixDoc::kCopyKey) ||
+        found.text.find('\\') == std::string::npos) {
+      return false;
+    }
+    const bool fits = FindShown(found) > 0 || Letters(found.text) == Letters(written_.text);
+    if (fits || !dictionary) {
+      entry = std::move(found);
+      dictionary = candidate;
+    }
+    return fits;
+  }
+
+  /// In the order of the translator, which has to find what is learned. At last the dictionary that
+  /// travels with the transcript is asked.
+  void FindEntryForSteno(CEngDoc& document, CDixDoc* main_dictionary) {
+    for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {
+      if (TryDictionary(OpenJobDictionary(document, i, 0))) return;
+    }
+    if (TryDictionary(main_dictionary) || dictionary) return;
+    const auto own = std::filesystem::path(document.GetPath()).replace_extension(".dix");
+    if (document.GetPath().empty() || !IsRegularFile(own)) return;
+    own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
+    TryDictionary(own_dictionary_.get());
+  }
+
+  DixEntry written_;
+  DixRegistry::Lease own_dictionary_;
+};
+
+/// A class of 0 in an item stands for any.
+void AddLesson(std::vector<AIItem>& items, const AIItem& lesson) {
+  const auto known = std::ranges::find_if(items, [&](const AIItem& item) {
+    return (item.left == lesson.left && (item.right == lesson.right || item.right == 0)) ||
+           (item.left == 0 && item.right == lesson.right);
+  });
+  if (known == items.end()) {
+    items.insert(items.begin(), lesson);
+  } else {
+    *known = lesson;
+  }
+}
+
+/// The next word's first sound decides these, whatever its class.
+bool IsArticleConflict(const std::string& text) {
+  CTranEntry unit;
+  SetConflict(unit, text, {}, false);
+  return unit.code == TranCode::kArticleConflict;
+}
+
+void Learn(const ConflictAtCursor& conflict, int choice) {
+  const AIItem lesson{static_cast<std::uint8_t>(GetContextBeforeBlock(conflict.stretch->start)),
+                      static_cast<std::uint8_t>(GetContextAfterBlock(conflict.stretch->end)),
+                      choice};
+  if ((lesson.left == 0 && lesson.right == 0) || IsArticleConflict(conflict.entry.text)) return;
+  CDixDoc& dictionary = *conflict.dictionary;
+  const auto held = dictionary.Lock();
+  DixEntry stored = conflict.entry;
+  if (!dictionary.Lookup(stored)) return;
+  std::vector<AIItem> items = ReadAIItems(stored.AIData());
+  if (std::ranges::count(items, kConflictLock) > 0) return;
+  AddLesson(items, lesson);
+  stored.SetAIData(WriteAIItems(items));
+  dictionary.StoreEntry(std::move(stored));
+}
+
+/// The text that stood there may have been joined to a neighbour. One that joins takes the blank
+/// away again.
+void PartFromNeighbours(Stretch& stretch) {
+  for (CDocHandle* const edge : {&stretch.start, &stretch.end}) {
+    CDocHandle behind(*edge);
+    behind.SkipToTextChar();
+    if (edge->IsBeforeParagraphStart() || edge->IsAtParagraphTextStart() ||
+        !IsWordChar(edge->GetPreviousChar()) || !IsWordChar(behind.GetChar())) {
+      continue;
+    }
+    InsertTypedText(*edge, u" ", kPlainText);
+  }
+}
+
+void WriteChoice(EditSession& edit, const ConflictAtCursor& conflict, int choice, bool scans_on) {
+  Stretch stretch = *conflict.stretch;
+  const std::string text = CTranEntry{.text = conflict.entry.text}.GetAlternative(choice);
+  edit.Change([&] {
+    if (conflict.entry.text.find_first_of("^{") != std::string::npos) PartFromNeighbours(stretch);
+    ReplaceTranslated(stretch, {.text = text, .type = kUserSelected});
+    // The cursor stays on the choice, so that another digit can change it.
+    const std::optional<Translation> chosen = TranslationBefore(stretch.end);
+    if (chosen && !scans_on) stretch.end.MoveTo(*chosen->paragraph, chosen->start);
+    if (stretch.end.IsBeforeParagraphStart()) stretch.end.MoveToParagraphStart();
+    edit.PlaceCursor(stretch.end);
+  });
+}
+
+}  // namespace
+
+bool IsOnConflict(const EditSession& edit) {
+  const CDocHandle& cursor = edit.cursor;
+  const int type = cursor.GetTextType();
+  return !cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphEnd() &&
+         (type == kConflict || type == kUserSelected || type == kAutoSelected);
+}
+
+std::vector<std::string> GetConflictChoices(const EditSession& edit, CDixDoc* main_dictionary) {
+  return ConflictAtCursor(edit, main_dictionary).GetChoices();
+}
+
+std::string DescribeConflictChoices(const std::vector<std::string>& choices) {
+  std::string line;
+  int number = 0;
+  for (const std::string& choice : choices) line += IntToString(++number) + '-' + choice + ' ';
+  return line;
+}
+
+void PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dictionary) {
+  constexpr std::u16string_view kShiftedDigits = u")!@#$%^&*(";
+  const bool teaches = IsDigitChar(key);
+  const std::size_t digit = teaches ? key - u'0' : kShiftedDigits.find(key);
+  const ConflictAtCursor conflict(edit, main_dictionary);
+  const std::vector<std::string> choices = conflict.GetChoices();
+  if (choices.empty() || digit > choices.size()) return;
+  const int choice = digit == 0 ? conflict.GetNextChoice() : static_cast<int>(digit);
+  if (teaches) Learn(conflict, choice);
+  if (choices[choice - 1].empty()) return;
+  WriteChoice(edit, conflict, choice, edit.settings().scan_mode && GetLastScan(edit) != 0);
+  ContinueMultiScan(edit);
+}
+
+}  // namespace quorvex

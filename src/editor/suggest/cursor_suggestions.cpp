@@ -1,0 +1,138 @@
+#include "editor/suggest/cursor_suggestions.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "document/job/edit_time.h"
+#include "editor/dictionary/marked_entry.h"
+#include "editor/edit_session.h"
+#include "editor/suggest/conflict_choice.h"
+#include "editor/suggest/word_in_text.h"
+#include "suggest/list/cursor_menu.h"
+#include "suggest/number_words.h"
+#include "suggest/word_context.h"
+#include "translation/ardelis/ardelis.h"
+#include "translation/globals/entry_destination.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+std::string WithPlainBlanks(std::u16string text) {
+  std::ranges::replace(text, kLockSpace, u' ');
+  return WStringToStdString(text);
+}
+
+std::optional<WordSituation> ReadWord(const CDocHandle& cursor) {
+  const std::optional<WordInText> word = WordInText::At(cursor);
+  if (!word) return {};
+  WordSituation at{.word = WStringToStdString(word->text)};
+  // Suggestions are made in the code page, and would lose the letters that it lacks.
+  if (StdStringToWString(at.word) != word->text) return {};
+  at.at_text_start = word->start.IsAtParagraphTextStart();
+  if (const std::optional<WordInText> previous = word->Previous()) {
+    at.previous = WStringToStdString(ToLowerW(previous->text));
+    at.gap_before = WithPlainBlanks(previous->GapTo(*word));
+  }
+  if (const std::optional<WordInText> next = word->Next()) {
+    at.next = WStringToStdString(next->text);
+    at.next_is_adjacent = WithPlainBlanks(word->GapTo(*next)) == " ";
+    const StrokeRange strokes = word->start.GetStrokeRange();
+    at.shares_entry = strokes.count > 0 && strokes == next->start.GetStrokeRange();
+  }
+  const NumberWords number = MarkNumberWords(cursor);
+  at.number = WStringToStdString(number.GetText());
+  at.number_at_text_start = number.start.IsAtParagraphTextStart();
+  return at;
+}
+
+/// Those of the following words too, as far as nobody has typed in them.
+void ReadStrokes(const EditSession& edit, CursorSituation& at) {
+  constexpr std::size_t kMostStrokes = 6;
+  const std::optional<Stretch> own = GetTranslationAtCursor(edit);
+  const std::optional<Translation> first = own ? TranslationAt(own->start) : std::nullopt;
+  if (!first || first->paragraph != edit.cursor.paragraph() || first->BeginsParagraph()) return;
+  at.strokes.text = GetBlockAsDictEntry(edit).text;
+  for (auto each = first; each && each->paragraph == first->paragraph;
+       each = NextTranslation(*each)) {
+    const bool is_beyond = StrokeCount(at.strokes.key) + each->strokes.count > kMostStrokes;
+    if (each != first && (is_beyond || IsCorrectedByHand(edit.document(), *first, *each))) break;
+    AppendStrokes(*each, at.strokes);
+    at.untranslate_in_reach |=
+        HoldsTextType(StretchOf(edit.document(), *each, *each), kUntranslated);
+    at.translation_ends.push_back(static_cast<int>(StrokeCount(at.strokes.key)));
+  }
+}
+
+void ReadParagraph(const CDocHandle& cursor, CursorSituation& at) {
+  const CParagraph& paragraph = cursor.GetParagraph();
+  at.before_start = cursor.IsBeforeParagraphStart();
+  at.at_text_start = cursor.IsAtParagraphTextStart();
+  at.at_paragraph_end = cursor.IsAtParagraphEnd();
+  at.format = paragraph.GetFormat();
+  at.format_base = cursor.GetFormatDefinition().base;
+  if (paragraph.Previous()) at.previous_format = paragraph.Previous()->GetFormat();
+  if (paragraph.Next()) at.next_format = paragraph.Next()->GetFormat();
+  if (at.before_start || at.at_paragraph_end) return;
+  at.text_type = cursor.GetTextType();
+  at.character = cursor.GetChar();
+  at.next_character = cursor.GetCharAt(paragraph.text().NextText(cursor.index()));
+}
+
+CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary) {
+  const CEngDoc& document = edit.document();
+  const CTranThread* const session = GetTranslationSession(document);
+  CursorSituation at{
+      .is_empty_document =
+          document.GetParagraphCount() == 1 && document.GetFirstParagraph().GetPlainText().empty(),
+      .is_live = session && session->IsRunning() && session->mode() == TranslationMode::kRealtime,
+      .has_voice = HasVoiceData(document),
+      .type_in_active = edit.typing.plain,
+      .types_in_word = edit.typing.in_word};
+  for (const SpeakerEntry& speaker : document.header().speakers)
+    at.speakers.push_back(speaker.current);
+  if (!edit.block.IsEmpty() && !edit.typing.in_word && !edit.typing.suggested) {
+    at.block = GetBlockAsDictEntry(edit);
+    at.block_in_one_paragraph =
+        edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();
+    return at;
+  }
+  ReadParagraph(edit.cursor, at);
+  at.conflict_choices = GetConflictChoices(edit, main_dictionary);
+  // Neither a print command nor the texts of an open conflict are words to be reworked.
+  if (edit.cursor.IsPrintCommand() || at.text_type == kConflict) return at;
+  at.word = ReadWord(edit.cursor);
+  ReadStrokes(edit, at);
+  return at;
+}
+
+}  // namespace
+
+void SuggestAtCursor(SuggestionList& list, const EditSession& edit, CDixDoc* main_dictionary,
+                     const RecentWork& recent) {
+  CEngDoc& document = edit.document();
+  if (edit.cursor.IsAtDocumentEnd() && document.IsRealtimeAttached() && edit.block.IsEmpty()) {
+    return list.Clear();
+  }
+  std::vector<std::string> names = GetJobDictionaryNames(&document);
+  names.resize(list.job_dictionary_names.size());
+  std::ranges::transform(names, list.job_dictionary_names.begin(), GetFileBaseName);
+
+  UntranAnalyzer analyzer = MakeUntranAnalyzer(edit.user(), main_dictionary);
+  analyzer.SetDocument(document);
+  if (const std::optional<Stretch> place = edit.block.IsEmpty()
+                                               ? GetTranslationAtCursor(edit)
+                                               : Stretch{edit.block.start(), edit.block.end()}) {
+    analyzer.SetContext(GetContextBeforeBlock(place->start), GetContextAfterBlock(place->end));
+  }
+  CursorSituation at = ReadSituation(edit, main_dictionary);
+  at.cursor_jumped = recent.cursor_jumped;
+  at.has_searched = recent.has_searched;
+  at.is_playing = recent.is_playing;
+  AnalyseCursor(list, at, edit.user(), analyzer);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,16 @@
+#pragma once
+
+#include <cstdint>
+
+namespace quorvex {
+
+inline constexpr int kFullCertainty = 256;
+
+/// How far an entry is to be trusted, from 0 to kFullCertainty: most when it is new, or much used
+/// for its age. Times are seconds since 1970.
+int CertaintyScore(int use_count, std::int64_t now, std::int64_t created);
+
+/// The present time as entries are stamped with it.
+std::int64_t GetEntryTime();
+
+}  // namespace quorvex

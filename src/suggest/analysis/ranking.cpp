@@ -1,0 +1,118 @@
+// Whether a candidate is likelier than the translation that the strokes have.
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "dictionary/dix_doc.h"
+#include "settings/user_set.h"
+#include "suggest/analysis/certainty.h"
+#include "suggest/analysis/untran_analyzer.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::int64_t kOne = 65536;
+constexpr int kMostListed = 10;
+
+/// The greater the weight, the better the score.
+int Weigh(std::int64_t score, std::int64_t weight) {
+  constexpr std::int64_t kLeastWeight = 4096;
+  return static_cast<int>(score * kOne / (std::max<std::int64_t>(weight, 0) + kLeastWeight));
+}
+
+int WeightOfSyllables(std::size_t strokes) {
+  if (strokes <= 2) return 3000;
+  return strokes == 3 ? 45'000 : strokes == 4 ? 90'000 : 100'000;
+}
+
+/// The score that a candidate for so many strokes must reach.
+std::int64_t DoubtOfTranslation(std::span<const int> stroke_scores, std::size_t strokes) {
+  constexpr std::int64_t kOfUntranslate = 1'000'000;
+  constexpr std::int64_t kOfUntrusted = 4068;
+  constexpr std::int64_t kTrustScale = 103'219;
+  constexpr std::int64_t kEachWeight = 5424;
+  constexpr std::int64_t kWorstWeight = 4015;
+  std::int64_t sum = 0;
+  std::int64_t worst = 0;
+  for (const int score : stroke_scores.first(std::min(strokes, stroke_scores.size()))) {
+    const std::int64_t doubt =
+        score < 0 ? kOfUntranslate : kOfUntrusted * kOne / (score * kTrustScale + kOne);
+    sum += doubt;
+    worst = std::max(worst, doubt);
+  }
+  return (worst * kWorstWeight + sum * kEachWeight) /
+         (kWorstWeight + static_cast<std::int64_t>(strokes) * kEachWeight);
+}
+
+/// Its entries have only been offered: the reporter can't have meant one.
+bool HoldsAutoBriefs(const CDixDoc& dictionary) {
+  return ToUpperCase(PathText(dictionary.GetPathName().filename())).find("AUTOBRIEF") !=
+         std::string::npos;
+}
+
+DixEntry Annotated(DixEntry candidate, std::string_view kind, int score) {
+  candidate.text += " (" + std::string(kind) + ", " + IntToString(score) + ")";
+  return candidate;
+}
+
+}  // namespace
+
+int UntranAnalyzer::BuildUntranSuggestions(int min_strokes, bool& pending,
+                                           std::span<const int> stroke_scores) {
+  Begin();
+  if (entry_.key.empty()) return 0;
+  strict_mode_ = true;
+  min_strokes_ = std::max(min_strokes, 1);
+  pending_allowed_ = pending;
+  guesses_spelling = std::ranges::count(stroke_scores, kUntranslatedScore) > 0;
+  for (CDixDoc* const dictionary : dictionaries_) {
+    if (!longer_entry_possible_ && !HoldsAutoBriefs(*dictionary)) CheckMisstrokes(*dictionary);
+  }
+  if (!longer_entry_possible_) CheckPhonetics();
+  pending = longer_entry_possible_;
+  if (pending) return 0;
+
+  RankMisstrokes();
+  RankPhonetics(stroke_scores);
+  if (results_.empty()) return 0;
+  const auto& [score, best] = *results_.begin();
+  const std::size_t covered = StrokeCount(best.key);
+  return DoubtOfTranslation(stroke_scores, covered) < score ? 0 : static_cast<int>(covered);
+}
+
+void UntranAnalyzer::RankMisstrokes() {
+  int room = listing_mode ? kMostListed : 1;
+  for (const auto& [score, candidate] : misstrokes_) {
+    if (room-- == 0) break;
+    const std::int64_t certainty = CertaintyScore(candidate.use_count, now_, candidate.created);
+    const int weighted = Weigh(score, certainty * user_.settings.translation.mis_weight);
+    results_.emplace(weighted, listing_mode ? Annotated(candidate, "Mis", weighted) : candidate);
+  }
+}
+
+void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
+  constexpr std::size_t kFewStrokes = 2;
+  constexpr int kFewKeys = 10;
+  if (phonetics_.empty()) return;
+  // Short words sound like many others.
+  const std::string& keys = phonetics_.begin()->second.key;
+  const auto first_scores = stroke_scores.first(std::min(kFewStrokes, stroke_scores.size()));
+  if (StrokeCount(keys) <= kFewStrokes && BitString::CountSetBits(keys) < kFewKeys &&
+      std::ranges::count(first_scores, kUntranslatedScore) == 0) {
+    return;
+  }
+  int room = listing_mode ? kMostListed : 1;
+  for (const auto& [score, candidate] : phonetics_) {
+    if (room-- == 0) break;
+    const int weighted = Weigh(score, user_.settings.translation.pho_weight);
+    if (listing_mode) {
+      results_.emplace(weighted, Annotated(candidate, "Pho", weighted));
+    } else {
+      results_.emplace(Weigh(weighted, WeightOfSyllables(StrokeCount(candidate.key))), candidate);
+    }
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,14 @@
+#pragma once
+
+#include "suggest/list/cursor_situation.h"
+#include "suggest/list/suggestion_list.h"
+
+namespace quorvex {
+
+class CUserSet;
+
+/// Adds other ways to write a word: as a number, spelled right, joined, split, contracted.
+void AddWordForms(SuggestionList& list, const WordSituation& at, bool is_typed,
+                  const CUserSet& user);
+
+}  // namespace quorvex

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// The list of suggestions, choosing in conflicts, and help with new entries.
+void AddSuggestPart(CMainFrame& frame);
+
+}  // namespace quorvex

@@ -1,0 +1,277 @@
+#include "windows/suggest/suggestions.h"
+
+#include <QGuiApplication>
+
+#include "audio/mm_thread.h"
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "editor/edit_session.h"
+#include "editor/suggest/apply_suggestion.h"
+#include "editor/suggest/conflict_choice.h"
+#include "settings/user_set.h"
+#include "string_ids/suggest.h"
+#include "translation/ardelis/ardelis.h"
+#include "windows/dictionary/dix_child_frame.h"
+#include "windows/editor/dictionary/dictionary_commands.h"
+#include "windows/editor/eng_child_frame.h"
+#include "windows/editor/eng_view.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/document_windows.h"
+#include "windows/frame/key_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/multimedia.h"
+#include "windows/notes/note_child_frame.h"
+#include "windows/notes/notes_entries.h"
+#include "windows/suggest/web_search.h"
+
+namespace quorvex {
+namespace {
+
+const DisplaySettings& Display() { return GetUserSet().settings.display; }
+
+bool IsOneOf(int command, std::initializer_list<int> commands) {
+  return std::ranges::count(commands, command) > 0;
+}
+
+/// Of the top row or the keypad, without other keys; else 0.
+char DigitOf(const Accelerator& key) {
+  constexpr int kKeypadZero = 0x60;
+  if (key.flags & (Accelerator::kShift | Accelerator::kCtrl | Accelerator::kAlt)) return 0;
+  const int code = key.key >= kKeypadZero ? key.key - kKeypadZero + '0' : key.key;
+  return code >= '0' && code <= '9' ? static_cast<char>(code) : '\0';
+}
+
+int CommandOfDigit(char digit) { return cmd::kSuggestionItem0 + digit - '0'; }
+
+void ShowConflictInStatusBar(CEngChildFrame& window) {
+  if (!window.active_view().hasFocus()) return;
+  const std::vector<std::string> choices = GetConflictChoices(window.edit(), GetMainDictionary());
+  if (!choices.empty()) SendTextToMainFrame(DescribeConflictChoices(choices));
+}
+
+}  // namespace
+
+Suggestions::Place Suggestions::Place::Of(const EditSession& edit) {
+  constexpr int kReach = 60;
+  const CDocHandle& cursor = edit.cursor;
+  const std::u16string& text = cursor.GetParagraph().GetText();
+  const std::size_t from = std::clamp<std::ptrdiff_t>(cursor.index() - kReach, 0, std::ssize(text));
+  return {&edit, cursor.GetParagraphId(), cursor.index(), text.substr(from, 2 * kReach)};
+}
+
+template <class Window>
+Window* Suggestions::Active() const {
+  ChildFrame* const active = frame_.windows().active();
+  return active && active->HasDocument() ? dynamic_cast<Window*>(active) : nullptr;
+}
+
+Suggestions::Suggestions(CMainFrame& frame)
+    : frame_(frame), display_(frame, [this](char digit) {
+        if (!pause_.isActive()) frame_.router().Run(CommandOfDigit(digit));
+      }) {
+  pause_.setSingleShot(true);
+  pause_.callOnTimeout(this, &Suggestions::BuildAtCursor);
+  frame.commands().OnRange(cmd::kSuggestionItem0, cmd::kSuggestionItem9, [this](int command) {
+    // Who asks for an item by its command, as macros do, needn't wait for the list.
+    if (Active<CEngChildFrame>()) FollowCursor();
+    if (pause_.isActive()) BuildAtCursor();
+    SelectSuggestionByDigit(static_cast<char>('0' + command - cmd::kSuggestionItem0));
+  });
+  frame.keys().AddHandler([this](const Accelerator& key) { return TakeDigitKey(key); });
+  connect(&frame, &CMainFrame::ActiveFrameChanged, this, &Suggestions::Refresh);
+  connect(&frame, &CMainFrame::SettingsChanged, this, &Suggestions::Refresh);
+  connect(&frame.windows(), &DocumentWindows::Opened, this, &Suggestions::Watch);
+  connect(&frame.router(), &CommandRouter::HasRun, this, &Suggestions::NoteCommand);
+}
+
+// Following the user ------------------------------------------------------------------------------
+
+void Suggestions::Watch(ChildFrame& window) {
+  const auto if_active = [this, &window](auto action) {
+    return [this, &window, action] {
+      if (Active<ChildFrame>() == &window) action();
+    };
+  };
+  const auto refresh = if_active([this] { Refresh(); });
+  if (auto* const transcript = dynamic_cast<CEngChildFrame*>(&window)) {
+    connect(transcript, &CEngChildFrame::PlaceChanged, this, if_active([this, transcript] {
+              FollowCursor();
+              ShowConflictInStatusBar(*transcript);
+            }));
+  } else if (auto* const notes = dynamic_cast<CNoteChildFrame*>(&window)) {
+    // Notes that grow must not take a sub-list away.
+    connect(notes, &CNoteChildFrame::PlaceChanged, this,
+            [notes, refresh, shown = std::array{-1, -1, -1}]() mutable {
+              const NoteTape& tape = notes->view().tape();
+              const std::array<int, 3> place{tape.anchor, tape.cursor, tape.GetSuggestionContext()};
+              if (std::exchange(shown, place) != place) refresh();
+            });
+  } else if (auto* const dictionary = dynamic_cast<CDixChildFrame*>(&window)) {
+    connect(&dictionary->view(), &CDixView::SelectionChanged, this, refresh);
+    connect(&dictionary->view(), &CDixView::FilterChoicesWanted, this,
+            [this] { ShowMenu(SuggestionContext::kFindEntries); });
+  }
+}
+
+void Suggestions::NoteCommand(int command) {
+  if (!Active<CEngChildFrame>()) return;
+  const bool searches = IsOneOf(command, {cmd::kFind, cmd::kFindNext, cmd::kFindPrevious});
+  recent_.has_searched |= searches;
+  recent_.cursor_jumped |=
+      searches || IsOneOf(command, {cmd::kGoTo, cmd::kMarkers, cmd::kTopOfPage, cmd::kTopOfText,
+                                    cmd::kBottomOfText, cmd::kFillInBlanks});
+}
+
+void Suggestions::OnCursorMoved(EditSession& edit) {
+  const CEngChildFrame* const window = Active<CEngChildFrame>();
+  if (!window || &window->edit() != &edit) return;
+  recent_.cursor_jumped |= QGuiApplication::mouseButtons() != Qt::NoButton;
+  Refresh();
+}
+
+void Suggestions::FollowCursor() {
+  if (Place::Of(Active<CEngChildFrame>()->edit()) != place_) Refresh();
+}
+
+bool Suggestions::PickConflictAlternative(EditSession& edit, char16_t key) {
+  quorvex::PickConflictAlternative(edit, key, GetMainDictionary());
+  return true;
+}
+
+// Building ----------------------------------------------------------------------------------------
+
+void Suggestions::Refresh() {
+  pause_.stop();
+  place_ = {};
+  if (const auto* const transcript = Active<CEngChildFrame>()) {
+    place_ = Place::Of(transcript->edit());
+    list_.Clear();
+    display_.ShowInBar(list_);
+    if (Display().plivane) pause_.start(std::max(Display().plivane_delay, 0));
+  } else if (auto* const notes = Active<CNoteChildFrame>()) {
+    BuildForNotes(*notes);
+  } else if (const auto* const dictionary = Active<CDixChildFrame>()) {
+    ShowMenu(static_cast<SuggestionContext>(dictionary->view().SuggestionContext()));
+  } else {
+    ShowMenu(SuggestionContext::kMainWindow);
+  }
+}
+
+void Suggestions::BuildAtCursor() {
+  pause_.stop();
+  const CEngChildFrame* const window = Active<CEngChildFrame>();
+  if (!window) return;
+  const CMMThread* const audio = GetMultimediaThread();
+  recent_.is_playing = audio && audio->IsPlaying();
+  SuggestAtCursor(list_, window->edit(), GetMainDictionary(), std::exchange(recent_, {}));
+  Show();
+}
+
+void Suggestions::BuildForNotes(CNoteChildFrame& window) {
+  const auto context = static_cast<SuggestionContext>(window.view().tape().GetSuggestionContext());
+  const NoteTape& tape = window.view().tape();
+  const bool is_outline = tape.last_marked() - tape.first_marked() < UntranAnalyzer::kWindow;
+  if (context != SuggestionContext::kMarkedStrokes || !is_outline || !Display().plivane) {
+    return ShowMenu(context);
+  }
+  list_.selected_entry = window.BuildMarkedEntry();
+  std::ranges::transform(GetSuggestedDictionaries(window), list_.job_dictionary_names.begin(),
+                         GetFileBaseName);
+  UntranAnalyzer analyzer = MakeUntranAnalyzer(GetUserSet(), GetMainDictionary());
+  ShowMenu(context, &analyzer);
+}
+
+void Suggestions::ShowMenu(SuggestionContext context, UntranAnalyzer* analyzer) {
+  pause_.stop();
+  BuildMenu(list_, context, GetUserSet(), analyzer);
+  Show();
+}
+
+void Suggestions::Show() {
+  display_.ShowInBar(list_);
+  const CEngChildFrame* const window = Active<CEngChildFrame>();
+  if (!window || !Display().plivane_popup || !frame_.isActiveWindow()) return;
+  CEngView& view = window->active_view();
+  if (const std::optional<QRect> caret = view.GetCaretArea()) {
+    display_.ShowSuggestionPopup(list_, view.viewport()->mapToGlobal(caret->topLeft()));
+  }
+}
+
+// Picking -----------------------------------------------------------------------------------------
+
+bool Suggestions::DigitKeysActive() const {
+  const ChildFrame* const window = Active<ChildFrame>();
+  return Display().plivane && GetUserSet().settings.keyboard.plivane_numbers &&
+         !(window && window->IsTypingText());
+}
+
+bool Suggestions::TakeDigitKey(const Accelerator& key) {
+  const char digit = DigitOf(key);
+  if (digit == 0 || !DigitKeysActive()) return false;
+  if (Active<CEngChildFrame>()) FollowCursor();
+  // As a command it keeps its window open, whatever it asks.
+  return SuggestionList::KeyToIndex(digit) < list_.GetCount() &&
+         frame_.router().Run(CommandOfDigit(digit));
+}
+
+bool Suggestions::SelectSuggestionByDigit(char digit) {
+  const int index = SuggestionList::KeyToIndex(digit);
+  if (index >= list_.GetCount()) return false;
+  // What it does makes the list anew.
+  const SuggestionItem item = list_.items()[index];
+  if (item.IsCommand()) {
+    frame_.router().Run(item.command);
+    Refresh();
+  } else if (auto* const transcript = Active<CEngChildFrame>()) {
+    OnSuggestionItem(*transcript, item, digit);
+  } else if (auto* const notes = Active<CNoteChildFrame>()) {
+    OnSuggestionItem(*notes, item);
+  } else if (const auto* const dictionary = Active<CDixChildFrame>()) {
+    dictionary->view().OnSuggestionPicked(item.code);
+  } else if (item.code == str::kSuggestReopenLead) {
+    frame_.windows().OpenDocumentFile(StoredPath(GetUserSet().settings.general.last_job));
+  }
+  return true;
+}
+
+void Suggestions::OnSuggestionItem(CEngChildFrame& window, const SuggestionItem& item, char digit) {
+  EditSession& edit = window.edit();
+  const std::optional<int> destination = item.code == str::kSuggestJustThisDocument
+                                             ? kGlobalTrash
+                                             : DestinationOfSuggestion(item.code);
+  if (destination) {
+    DefineGlobal(window, {.entry = list_.selected_entry, .destination = *destination});
+    return;
+  }
+  switch (item.code) {
+    case SuggestionList::kEntry:
+      if (const std::optional<DixEntry> entry = ReplaceByEntry(edit, item.entry)) {
+        list_.selected_entry = *entry;
+        ShowMenu(SuggestionContext::kDictionaryForText);
+      }
+      return;
+    case SuggestionList::kChoice:
+      return quorvex::PickConflictAlternative(edit, digit, GetMainDictionary());
+    case str::kSuggestWebSearchLead:
+      return SearchTheWeb(item.value);
+    case str::kSuggestChangePunctuationTo:
+    case str::kSuggestPunctuationInsert:
+      return ShowMenu(SuggestionContext::kPunctuation);
+    case str::kSuggestPunctuationSurround:
+      return ShowMenu(SuggestionContext::kSurround);
+    default:
+      return ApplySuggestion(edit, item);
+  }
+}
+
+void Suggestions::OnSuggestionItem(CNoteChildFrame& window, const SuggestionItem& item) {
+  if (item.code == SuggestionList::kEntry) {
+    list_.selected_entry = item.entry;
+    ShowMenu(SuggestionContext::kDictionaryForStrokes);
+  } else if (const std::optional<int> destination = DestinationOfSuggestion(item.code)) {
+    StoreEntryInDictionary(window, {.entry = list_.selected_entry, .destination = *destination});
+    Refresh();
+  }
+}
+
+}  // namespace quorvex

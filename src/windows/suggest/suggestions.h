@@ -1,0 +1,74 @@
+#pragma once
+
+#include <QObject>
+#include <QTimer>
+
+#include "editor/edit_observer.h"
+#include "editor/suggest/cursor_suggestions.h"
+#include "suggest/list/fixed_menus.h"
+#include "windows/suggest/suggestion_display.h"
+
+namespace quorvex {
+
+class CEngChildFrame;
+class ChildFrame;
+class CMainFrame;
+class CNoteChildFrame;
+struct Accelerator;
+
+/// Keeps the list of suggestions fit for the active window, and carries out what is picked.
+///
+/// A transcript's list is emptied whenever its cursor moves, and made when the user has paused: a
+/// digit in the midst of typing is typed, and none picks from a list for another place. A sub-list
+/// stays until the user does something else.
+class Suggestions : public QObject, private EditObserver {
+ public:
+  explicit Suggestions(CMainFrame& frame);
+
+  /// False when the list has no such item.
+  bool SelectSuggestionByDigit(char digit);
+
+ private:
+  /// What a transcript's list depends on. Live text elsewhere leaves it as it is.
+  struct Place {
+    const EditSession* edit = nullptr;
+    int paragraph = 0;
+    int index = 0;
+    std::u16string text;  ///< around the cursor
+
+    static Place Of(const EditSession& edit);
+    bool operator==(const Place&) const = default;
+  };
+
+  // EditObserver
+  void OnCursorMoved(EditSession& edit) override;
+  bool PickConflictAlternative(EditSession& edit, char16_t key) override;
+
+  template <class Window>
+  Window* Active() const;
+
+  void Watch(ChildFrame& window);
+  void NoteCommand(int command);
+  bool TakeDigitKey(const Accelerator& key);
+  bool DigitKeysActive() const;
+
+  void Refresh();
+  void FollowCursor();
+  void BuildAtCursor();
+  void BuildForNotes(CNoteChildFrame& window);
+  void ShowMenu(SuggestionContext context, UntranAnalyzer* analyzer = nullptr);
+  void Show();
+
+  void OnSuggestionItem(CEngChildFrame& window, const SuggestionItem& item, char digit);
+  void OnSuggestionItem(CNoteChildFrame& window, const SuggestionItem& item);
+
+  CMainFrame& frame_;
+  SuggestionList list_;
+  SuggestionDisplay display_;
+  QTimer pause_;
+  Place place_;
+  RecentWork recent_;
+  EditWatch watch_{*this};
+};
+
+}  // namespace quorvex

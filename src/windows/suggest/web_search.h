@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string_view>
+
+namespace quorvex {
+
+// Both open the user's browser, or say that they can't.
+
+void SearchTheWeb(std::u16string_view words);
+/// Asks for the address of the support pages first.
+void OnInternetSupport();
+
+}  // namespace quorvex

@@ -1,0 +1,201 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "command_ids.h"
+#include "core/language/language_rules.h"
+#include "core/text/code_page.h"
+#include "editor/edit_session.h"
+#include "editor/suggest/apply_suggestion.h"
+#include "editor/suggest/conflict_choice.h"
+#include "editor/suggest/cursor_suggestions.h"
+#include "spelling/speller.h"
+#include "string_ids/suggest.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using testing::ElementsAre;
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    -FPLT = {.}
+    -T = the
+    KAT = cat
+    TKOG = dog
+    S = is
+    THR = \there\their\the
+    -S = \{^s}\is
+    TES/TEU/PHOEPB = testimony
+    TES = test
+)";
+
+struct Scopist : Road {
+  /// The stroke "TEBGS" writes `text`.
+  explicit Scopist(std::string_view strokes, const std::string& text = "x") : Road(kDictionary) {
+    // One speller for all: listing its words by sound takes a while.
+    if (!GetSpeller().Check("cat")) ConfigureSpeller({});
+    SetSpellChecker([](std::string_view word) { return GetSpeller().Check(word); });
+    user.settings.translation.fix_miss = false;
+    user.settings.translation.steno_phonetic = false;
+    Define("TEBGS = " + text);
+    TranslateNotes(strokes);
+    edit.emplace(document());
+  }
+  ~Scopist() { SetSpellChecker({}); }
+
+  void GoTo(std::u16string_view text) {
+    CDocHandle at(document());
+    for (at.SkipToTextChar(); !at.GetParagraph().GetPlainText(at.index()).starts_with(text);
+         at.SkipToTextChar()) {
+      if (!at.MoveChars(1)) throw std::logic_error("There is no such text.");
+    }
+    edit->cursor = at;
+  }
+
+  std::vector<std::string> Labels() {
+    SuggestAtCursor(list, *edit, &dictionary());
+    std::vector<std::string> labels;
+    for (const SuggestionItem& item : list.items()) {
+      std::string label = WStringToStdString(item.GetCommandText().text);
+      labels.push_back(label.erase(0, label.find_first_not_of(' ')));
+    }
+    return labels;
+  }
+
+  SuggestionItem Offered(const std::string& label) {
+    const std::vector<std::string> labels = Labels();
+    EXPECT_THAT(labels, testing::Contains(label));
+    const std::size_t index = std::ranges::find(labels, label) - labels.begin();
+    return index < labels.size() ? list.items()[index] : SuggestionItem();
+  }
+
+  void Choose(char16_t key) { PickConflictAlternative(*edit, key, &dictionary()); }
+
+  std::optional<EditSession> edit;
+  SuggestionList list;
+};
+
+TEST(Conflict, DigitsChooseAndZeroGoesRound) {
+  Scopist job("TKOG THR KAT");
+  job.GoTo(u"\\there");
+  EXPECT_EQ(DescribeConflictChoices(GetConflictChoices(*job.edit, &job.dictionary())),
+            "1-there 2-their 3-the ");
+  const std::pair<char16_t, const char*> steps[] = {
+      {u'2', "their"}, {u'5', "their"}, {u'0', "the"}, {u'0', "there"}, {u'@', "their"}};
+  for (const auto& [key, word] : steps) {
+    job.Choose(key);
+    EXPECT_EQ(job.Text(), std::string("Dog ") + word + " cat");
+  }
+  EXPECT_EQ(job.StrokesInTranscript(), job.StrokesInNotes());
+  job.edit->Undo();
+  EXPECT_EQ(job.Text(), "Dog there cat");
+}
+
+TEST(Conflict, ASuffixJoinsAndAWordPartsAgain) {
+  Scopist job("TKOG -S KAT");
+  job.GoTo(u"\\");
+  job.Choose(u'!');
+  EXPECT_EQ(job.Text(), "Dogs cat");
+  job.Choose(u'@');
+  EXPECT_EQ(job.Text(), "Dog is cat");
+}
+
+TEST(Conflict, OnlyAPlainDigitTeachesTheTranslator) {
+  for (const char16_t key : {u'2', u'@'}) {
+    Scopist job("S THR KAT");
+    job.GoTo(u"\\there");
+    job.Choose(key);
+    job.edit.reset();
+    job.StartAgain();
+    job.TranslateNotes("S THR KAT");
+    EXPECT_EQ(job.Text() == "Is their cat", key == u'2') << job.Text();
+  }
+}
+
+TEST(Suggestions, ReworkTheWordAtTheCursorInOneStep) {
+  struct {
+    const char* text;
+    const char16_t* at;
+    const char* label;
+    const char* result;
+  } cases[] = {{"I will not go", u"will", "won't", "I won't go"},
+               {"can't you", u"Can", "cannot", "Cannot you"},
+               {"and she's here", u"e's", "she has", "And she has here"},
+               {"a seperate room", u"sep", "separate", "A separate room"},
+               {"to some one else", u"some", "someone", "To someone else"},
+               {"a backyard party", u"back", "back yard", "A back yard party"},
+               {"a well-known man", u"well", "well known", "A well known man"},
+               {"the FBI man", u"FBI", "F-B-I", "The F-B-I man"},
+               {"was walking home", u"walk", "walk", "Was walk home"},
+               {"had 25 cats", u"5", "twenty-five", "Had twenty-five cats"},
+               {"had 2500 then", u"2", "$2,500", "Had $2,500 then"},
+               {"a two year term", u"year", "two-year [Shift -]", "A two-year term"},
+               {"and the the cat", u"he cat", "...a dash[-]", "And the -- the cat"}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.text);
+    Scopist job("STKPWHR TEBGS", c.text);
+    const std::string before = job.Text();
+    job.GoTo(c.at);
+    ApplySuggestion(*job.edit, job.Offered(c.label));
+    EXPECT_EQ(job.Text(), std::string("Q ") + c.result);
+    job.edit->Undo();
+    EXPECT_EQ(job.Text(), before);
+  }
+}
+
+TEST(Suggestions, SubListsPlaceMarks) {
+  const std::pair<int, const char*> cases[] = {{str::kSuggestPeriod, "Yes.  Sir"},
+                                               {str::kSuggestQuestionMark, "Yes?  Sir"},
+                                               {str::kSuggestComma, "Yes, sir"},
+                                               {str::kSuggestSemicolon, "Yes; sir"},
+                                               {str::kSuggestPeriodComma, "Yes., sir"}};
+  for (const auto& [code, result] : cases) {
+    Scopist job("STKPWHR TEBGS", "yes, sir");
+    job.GoTo(u"ir");
+    job.Offered("Change punctuation to...");
+    ApplySuggestion(*job.edit, {.code = code});
+    EXPECT_EQ(job.Text(), std::string("Q ") + result);
+  }
+}
+
+TEST(Suggestions, ABlockIsJoinedOrSurrounded) {
+  Scopist job("STKPWHR TEBGS", "it is a b c d then");
+  const auto mark = [&] {
+    job.GoTo(u"a b");
+    const CDocHandle start(job.edit->cursor);
+    job.GoTo(u"then");
+    job.edit->block.Set(start, job.edit->cursor);
+  };
+  mark();
+  ApplySuggestion(*job.edit, job.Offered("a-b-c-d"));
+  EXPECT_EQ(job.Text(), "Q It is a-b-c-d then");
+  job.edit->Undo();
+  mark();
+  job.Offered("Punctuation: Surround...");
+  ApplySuggestion(*job.edit, {.code = str::kSuggestWithParentheses});
+  EXPECT_EQ(job.Text(), "Q It is (a b c d) then");
+}
+
+TEST(Suggestions, AnEntryTakesTheStrokesThatItExplains) {
+  Scopist job("TKOG TES TEUF PHOEPB KAT");
+  job.GoTo(u"test");
+  const auto entry = ReplaceByEntry(*job.edit, job.Offered("testimony   (3)").entry);
+  EXPECT_THAT(job.MarkedParagraphs(), ElementsAre("Dog testimony cat"));
+  ASSERT_TRUE(entry);
+  EXPECT_EQ(entry->FormatListLine(), "TES TEUF PHOEPB  =  testimony");
+  EXPECT_EQ(job.StrokesInTranscript(), job.StrokesInNotes());
+  job.Labels();
+  EXPECT_EQ(job.list.items().at(9).command, cmd::kBlockMark);
+}
+
+TEST(Suggestions, ContinuationDashesPassOverALongInterruption) {
+  Scopist job("STKPWHR KAT -FRPBLGTS TEBGS STKPWHR TKOG", std::string(70, 'o') + " and so on");
+  job.GoTo(u"Dog");
+  ApplySuggestion(*job.edit, job.Offered("Continuation dashes"));
+  EXPECT_THAT(job.Paragraphs(), ElementsAre("Q Cat --", testing::EndsWith("so on."), "Q -- dog"));
+}
+
+}  // namespace
+}  // namespace quorvex
