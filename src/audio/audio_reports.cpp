@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "string_ids/audio.h"
+
 namespace quorvex {
 
 void AudioReports::Tell(int id, std::string extra) {
@@ -16,6 +18,12 @@ std::optional<AudioAlert> AudioReports::TakeAlert() {
   AudioAlert alert = std::move(alerts_.front());
   alerts_.pop_front();
   return alert;
+}
+
+void AudioReports::OnAlertShown(int id) {
+  if (id != str::kMicrophoneLost && id != str::kAudioNotWritten && id != str::kAudioLost) return;
+  const std::lock_guard locked(mutex_);
+  std::erase_if(alerts_, [id](const AudioAlert& alert) { return alert.id == id; });
 }
 
 void AudioReports::SetChannel(int channel, InputMeter meter, std::string trouble) {

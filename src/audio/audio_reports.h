@@ -25,6 +25,9 @@ class AudioReports {
   /// One that still waits isn't added again.
   void Tell(int id, std::string extra = {});
   std::optional<AudioAlert> TakeAlert();
+  /// The user has seen it. A full disk or a dead sound server strikes all channels, and is worth
+  /// one message.
+  void OnAlertShown(int id);
 
   void SetChannel(int channel, InputMeter meter, std::string trouble);
   InputMeter GetMeter(int channel) const;

@@ -58,6 +58,7 @@ class CMMThread {
   // Trouble ---------------------------------------------------------------------------------------
 
   std::optional<AudioAlert> TakeAlert() { return reports_.TakeAlert(); }
+  void OnAlertShown(int id) { reports_.OnAlertShown(id); }
   std::string DescribeTrouble() const { return reports_.DescribeTrouble(); }
 
  private:

@@ -121,6 +121,13 @@ TEST_F(Recorder, NoCommandIsDroppedAndStampsGoOnBehindTheLongestChannel) {
   EXPECT_TRUE(Eventually([&] { return recorders.NextAudioStamp() > stamp; }));
 }
 
+TEST_F(Recorder, TroubleOfAllChannelsIsOneMessage) {
+  for (const char* channel : {"1", "2", "3"}) reports.Tell(str::kMicrophoneLost, channel);
+  reports.Tell(str::kAudioNotWritten);
+  reports.OnAlertShown(NextAlert());
+  EXPECT_EQ(NextAlert(), str::kAudioNotWritten);
+}
+
 TEST(InputMeter, ShowsBothSides) {
   const InputMeter meter = MeasureInput({256, -32768, -1280, 0}, 2);
   EXPECT_EQ(meter.level, 0xFF0A);

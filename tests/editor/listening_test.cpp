@@ -103,6 +103,11 @@ TEST_F(ListeningTest, PlaysFromTheCursorWhichFollowsAndASecondPlayStops) {
   EXPECT_TRUE(audio.IsPlaying());
 }
 
+TEST_F(ListeningTest, TheFirstWordPlaysFromItsOwnStroke) {
+  keyboard.edit.cursor.MoveToDocumentStart();
+  EXPECT_EQ(GetAudioStamp(keyboard.edit.cursor), 5000);
+}
+
 TEST_F(ListeningTest, TypingPausesAndResumesAsSet) {
   for (const int wav_auto : {0, 1, 2, 3}) {
     GetUserSet().settings.edit.wav_auto = wav_auto;

@@ -12,6 +12,16 @@ namespace {
 constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
 constexpr int kSecond = 1000;
 
+/// A paragraph's first word has the paragraph's time, and that of a job's first paragraph is when
+/// the job began, which can be long before anybody spoke.
+ParagraphTime GetTimeOfWord(const CDocHandle& at) {
+  const ParagraphTime time = at.GetTime();
+  const bool has_paragraphs_time = at.GetParagraph().FindTimedStroke(at.GetCharIndex()) < 0;
+  if (time.elapsed != 0 || !has_paragraphs_time) return time;
+  const ParagraphUnit first = at.GetStrokeUnit(0);
+  return first.milliseconds != 0 ? ParagraphTime{first.time, first.milliseconds} : time;
+}
+
 void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& shift) {
   for (int stroke = first; stroke < end; ++stroke) {
     ParagraphUnit unit = paragraph.GetStrokeUnit(stroke);
@@ -26,7 +36,7 @@ void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& sh
 
 std::int64_t GetAudioStamp(const CDocHandle& at) {
   const PageLayout& layout = at.GetDocument().header().layout;
-  const ParagraphTime time = at.GetTime();
+  const ParagraphTime time = GetTimeOfWord(at);
   const int clock_rate = layout.ms_per_second == 0 ? kSecond : layout.ms_per_second;
   if (const std::int64_t stamp = std::int64_t{time.elapsed} * kSecond / clock_rate) return stamp;
   // Typed text has no time of day either.

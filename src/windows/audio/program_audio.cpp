@@ -77,7 +77,10 @@ void ProgramAudio::StreamNewAudio() {
 
 void ProgramAudio::ShowAlerts() {
   if (std::exchange(shows_alert_, true)) return;
-  if (const auto alert = audio.TakeAlert()) ShowAlert(alert->id, Buttons::kOk, alert->extra);
+  if (const auto alert = audio.TakeAlert()) {
+    ShowAlert(alert->id, Buttons::kOk, alert->extra);
+    audio.OnAlertShown(alert->id);
+  }
   shows_alert_ = false;
 }
 

@@ -39,6 +39,7 @@ CTCDlg::CTCDlg(EditSession& edit, const CMMThread& audio, QWidget* parent)
     time_ = edit.cursor.GetTime();
   }
   ShowTime();
+  FocusControl(kAbsolute);
 }
 
 void CTCDlg::AddSpins() {

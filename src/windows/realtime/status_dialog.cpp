@@ -1,10 +1,9 @@
 #include "windows/realtime/status_dialog.h"
 
-#include <QCoreApplication>
 #include <QGridLayout>
 #include <QLabel>
 #include <QProgressBar>
-#include <QTimer>
+#include <QScreen>
 
 #include "command_ids.h"
 #include "dialog_ids/audio.h"
@@ -58,11 +57,14 @@ void CRTStatusDlg::Show(const StatusFigures& figures, std::uint16_t level) {
   }
   levels_[0]->setValue(level & kLoudest);
   levels_[1]->setValue(level >> 8);
+  // By now the layouts around the rows have heard of the last change.
+  if (std::exchange(needs_fitting_, false)) FitToRows();
   RecalcLayout();
 }
 
 void CRTStatusDlg::RecalcLayout() {
   if (std::exchange(rows_, ChosenRows()) == ChosenRows()) return;
+  const bool across = rows_ & kRowsSideBySide;
   int shown = 0;
   for (int row = 0; row < std::ssize(names_); ++row) {
     const bool is_shown = rows_ & 1 << row;
@@ -70,10 +72,10 @@ void CRTStatusDlg::RecalcLayout() {
       grid_->removeWidget(widget);
       widget->setVisible(is_shown);
       if (!is_shown) return;
-      const bool across = rows_ & kRowsSideBySide;
       grid_->addWidget(widget, across ? 0 : shown, (across ? shown * kColumns : 0) + column, 1,
                        span);
     };
+    names_[row]->setIndent(across && shown > 0 ? fontMetrics().height() : 0);
     place(names_[row], 0);
     if (row < kFigureRows) {
       for (const int i : {0, 1}) place(figures_[row][i], 1 + i);
@@ -82,12 +84,14 @@ void CRTStatusDlg::RecalcLayout() {
     }
     if (is_shown) ++shown;
   }
-  if (!isVisible()) return;
-  // The new size is known once the layouts around the rows have heard of them.
-  QTimer::singleShot(0, this, [this] {
-    QCoreApplication::sendPostedEvents(nullptr, QEvent::LayoutRequest);
-    resize(minimumSize());
-  });
+  needs_fitting_ = is_placed_;
+}
+
+void CRTStatusDlg::FitToRows() {
+  resize(minimumSize());
+  const QRect room = screen()->availableGeometry();
+  move(std::max(std::min(x(), room.right() - frameGeometry().width()), room.left()),
+       std::max(std::min(y(), room.bottom() - frameGeometry().height()), room.top()));
 }
 
 void CRTStatusDlg::showEvent(QShowEvent* event) {
@@ -99,7 +103,7 @@ void CRTStatusDlg::showEvent(QShowEvent* event) {
 }
 
 void CRTStatusDlg::contextMenuEvent(QContextMenuEvent* /*event*/) {
-  if (RunDialog(CRTStatusCfgDlg(parentWidget()))) RecalcLayout();
+  RunDialog(CRTStatusCfgDlg(parentWidget()));
 }
 
 void CRTStatusDlg::done(int result) {

@@ -19,8 +19,6 @@ class CRTStatusDlg : public CDialogExt {
 
   /// `level` is the first channel's: its left side in the low byte.
   void Show(const StatusFigures& figures, std::uint16_t level);
-  /// Lays the rows out as the user's settings say now.
-  void RecalcLayout();
 
   void done(int result) override;
 
@@ -31,12 +29,17 @@ class CRTStatusDlg : public CDialogExt {
  private:
   static constexpr int kFigureRows = 5;
 
+  /// Lays the rows out as the user's settings say now.
+  void RecalcLayout();
+  void FitToRows();
+
   QGridLayout* grid_;
   std::array<QLabel*, kFigureRows + 2> names_;
   std::array<std::array<QLabel*, 2>, kFigureRows> figures_;
   std::array<QProgressBar*, 2> levels_;
   int rows_ = -1;
   bool is_placed_ = false;
+  bool needs_fitting_ = false;
 };
 
 /// Chooses its rows, and those of the information bar.
