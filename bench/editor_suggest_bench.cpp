@@ -200,6 +200,8 @@ void ShowTimes(benchmark::State& state, std::vector<double> times) {
   std::ranges::sort(times);
   state.counters["median_ms"] = times[times.size() / 2];
   state.counters["p99_ms"] = times[times.size() * 99 / 100];
+  state.counters["over_5_ms"] =
+      static_cast<double>(times.end() - std::ranges::upper_bound(times, 5));
   state.counters["worst_ms"] = times.back();
 }
 
@@ -225,6 +227,7 @@ void BM_ArdelisDay(benchmark::State& state) {
   }
   std::vector<double> times;
   std::map<int, std::string> plain = ReadWords(*world.Write(keys, false, times));
+  state.counters["worst_ms_without"] = std::ranges::max(times);
   std::map<int, std::string> mended;
   times.clear();
   for (auto _ : state) mended = ReadWords(*world.Write(keys, true, times));

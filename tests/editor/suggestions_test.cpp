@@ -1,15 +1,20 @@
+#include <fstream>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 #include "command_ids.h"
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
 #include "editor/edit_session.h"
 #include "editor/suggest/apply_suggestion.h"
 #include "editor/suggest/conflict_choice.h"
 #include "editor/suggest/cursor_suggestions.h"
 #include "spelling/speller.h"
 #include "string_ids/suggest.h"
+#include "translation/globals/entry_destination.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -114,6 +119,25 @@ TEST(Conflict, OnlyAPlainDigitTeachesTheTranslator) {
   }
 }
 
+TEST(Conflict, IsLearnedByTheDictionaryThatHasIt) {
+  Scopist job("KAT");
+  job.edit.reset();
+  PrepareDestination(kGlobalJob, &job.document());
+  CDixDoc* const own = OpenJobDictionary(job.document(), 0, kWithoutSearch);
+  ASSERT_NE(own, nullptr);
+  Road::Define(*own, "TKOG = \\dock\\doc");
+  job.TranslateNotes("S TKOG KAT");
+  job.edit.emplace(job.document());
+  job.GoTo(u"\\dock");
+  job.Choose(u'2');
+  DixEntry in_main{.key = EncodeStenoText(kStandardLayout, "TKOG")};
+  DixEntry in_job = in_main;
+  job.dictionary().Lookup(in_main);
+  OpenJobDictionary(job.document(), 0, 0)->Lookup(in_job);
+  EXPECT_EQ(in_main.text, "dog");
+  EXPECT_TRUE(in_job.AIData().ends_with('2'));
+}
+
 TEST(Suggestions, ReworkTheWordAtTheCursorInOneStep) {
   struct {
     const char* text;
@@ -188,6 +212,30 @@ TEST(Suggestions, AnEntryTakesTheStrokesThatItExplains) {
   EXPECT_EQ(job.StrokesInTranscript(), job.StrokesInNotes());
   job.Labels();
   EXPECT_EQ(job.list.items().at(9).command, cmd::kBlockMark);
+}
+
+TEST(Suggestions, ALabelOffersOtherSpeakersAndABlankItsCommands) {
+  Scopist job("STKPWHR KAT TEBGS", "{S:THE COURT}one{S:MR. LEE}two{S:MS. ROE}three");
+  job.GoTo(u"Three");
+  ApplySuggestion(*job.edit, job.Offered("MR. LEE"));
+  EXPECT_EQ(job.edit->cursor.GetLabelText().substr(0, 7), u"MR. LEE");
+  EXPECT_EQ(job.edit->cursor.GetParagraphText(), u"Three");
+
+  InsertTypedText(job.edit->cursor, u"{name}", kFieldText);
+  job.GoTo(u"{name");
+  EXPECT_THAT(job.Labels(), ElementsAre("Fill in this field", "Fill in all blanks", "Modify field",
+                                        "Delete form field", "Job variables"));
+}
+
+TEST(Suggestions, ACorrectionOfDictatedTextIsRecordedBesideTheTranscript) {
+  Scopist job("TKOG KAT TKOG");
+  job.document().SetInfoInt(DocInfoKey::kVoice, 1);
+  job.GoTo(u"cat");
+  ReplaceByEntry(*job.edit, {.text = "hat"});
+  std::ifstream lines(std::filesystem::path(job.document().GetPath()).replace_extension(".cor"));
+  std::string line;
+  std::getline(lines, line);
+  EXPECT_THAT(line, testing::ContainsRegex("\that\t[0-9]+\t[0-9]+$"));
 }
 
 TEST(Suggestions, ContinuationDashesPassOverALongInterruption) {

@@ -107,6 +107,14 @@ TEST_F(Analysis, OffersWordsByTheirSound) {
   EXPECT_THAT(Guess("-FT", UntranAnalyzer::kPhonetics), ElementsAre());
 }
 
+TEST_F(Analysis, ReplacesUntranslatesByALongWordThatSoundsSo) {
+  UntranAnalyzer analyzer(user, GetSpeller(), &dictionary);
+  analyzer.SetEntry({.key = Keys("TPAPB/TAS/TEUBG/KAT")});
+  bool waits = false;
+  EXPECT_EQ(analyzer.BuildUntranSuggestions(2, waits, std::array{200, -1, -1, 200}), 3);
+  EXPECT_EQ(analyzer.GetCandidate(0).text, "fantastic");
+}
+
 TEST_F(Analysis, LeavesListedStrokesAndWhatFollowsThem) {
   user.SetListText(SettingsList::kTranArdelis, "TKOG\r\n&*");
   for (const char* const steno : {"KAT/TKOG/KAT", "KAT/KA*T"}) {

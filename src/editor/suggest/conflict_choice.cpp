@@ -37,7 +37,7 @@ class ConflictAtCursor {
     stretch = GetTranslationAtCursor(edit);
     if (!stretch) return;
     written_ = ReadAsEntry(*stretch);
-    if (!written_.key.empty()) FindEntryForSteno(edit.document(), main_dictionary);
+    if (!written_.key.empty()) FindEntryForSteno(edit, main_dictionary);
   }
   ~ConflictAtCursor() {
     if (own_dictionary_) DocumentRegistry::Get().dictionaries.Close(own_dictionary_);
@@ -83,11 +83,12 @@ class ConflictAtCursor {
 
   /// In the order of the translator, which has to find what is learned. At last the dictionary that
   /// travels with the transcript is asked.
-  void FindEntryForSteno(CEngDoc& document, CDixDoc* main_dictionary) {
+  void FindEntryForSteno(const EditSession& edit, CDixDoc* main_dictionary) {
+    CEngDoc& document = edit.document();
     for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {
       if (TryDictionary(OpenJobDictionary(document, i, 0))) return;
     }
-    if (TryDictionary(main_dictionary) || dictionary) return;
+    if (TryDictionary(main_dictionary) || dictionary || !IsOnConflict(edit)) return;
     const auto own = std::filesystem::path(document.GetPath()).replace_extension(".dix");
     if (document.GetPath().empty() || !IsRegularFile(own)) return;
     own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);

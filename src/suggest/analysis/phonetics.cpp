@@ -118,13 +118,17 @@ std::optional<std::vector<std::string>> FindByCodes(std::span<const Sounds> stro
   return words;
 }
 
-std::vector<std::string> FindByLetters(const DixEntry& entry, int strokes, Speller& speller) {
+/// By the first reading of each stroke: what it may be a misspelling of, or else what sounds so.
+std::vector<std::string> FindByLetters(const DixEntry& entry, int strokes, bool guesses,
+                                       Speller& speller) {
   std::string letters;
   for (int i = 0; i < strokes; ++i) {
     letters += StrokeToStenoText({.layout = entry.GetLayout(), .keys = KeysAt(entry.key, i)},
                                  StenoForm::kPhonetic);
   }
-  return letters.empty() ? std::vector<std::string>() : speller.Suggest(letters);
+  const std::string code = speller.GetPhonetic(letters);
+  if (code.empty()) return {};
+  return speller.Suggest(guesses ? letters : '=' + code);
 }
 
 // Lining a word up with the strokes ---------------------------------------------------------------
@@ -249,13 +253,13 @@ void UntranAnalyzer::CheckPhonetics() {
 
   const int limit = strict_mode_ ? kStrictLimit : kLimit;
   bool words_go_on = true;
+  bool may_guess = guesses_spelling;
   for (int count = lengths.least; can_read(count); ++count) {
     if (!first_stroke_mode_ && !words_go_on && !sounds[count - 1].CanBeSilent()) return;
     const std::span<const Sounds> window(sounds.data(), count);
     std::optional<std::vector<std::string>> words = FindByCodes(window, speller_);
     const bool is_vague = !words;
-    if (is_vague && !guesses_spelling) return;
-    if (is_vague) words = FindByLetters(entry_, count, speller_);
+    if (is_vague) words = FindByLetters(entry_, count, std::exchange(may_guess, false), speller_);
     const bool has_mark = std::erase(*words, kMoreWords) > 0;
     words_go_on = has_mark || is_vague;
     if (has_mark && pending_allowed_ && count == strokes() && count < kWindow) {

@@ -66,7 +66,7 @@ int UntranAnalyzer::BuildUntranSuggestions(int min_strokes, bool& pending,
   strict_mode_ = true;
   min_strokes_ = std::max(min_strokes, 1);
   pending_allowed_ = pending;
-  guesses_spelling = std::ranges::count(stroke_scores, kUntranslatedScore) > 0;
+  guesses_spelling = false;
   for (CDixDoc* const dictionary : dictionaries_) {
     if (!longer_entry_possible_ && !HoldsAutoBriefs(*dictionary)) CheckMisstrokes(*dictionary);
   }

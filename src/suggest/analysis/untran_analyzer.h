@@ -49,7 +49,7 @@ class UntranAnalyzer {
   /// For trying the settings: more candidates are ranked, and their texts say how they came about.
   bool listing_mode = false;
   /// Where strokes have too many sounds, the speller guesses from their letters. That takes a
-  /// hundred times as long, and is worth it only for untranslates.
+  /// hundred times as long, and is worth it only for a user who looks at an untranslate.
   bool guesses_spelling = true;
 
   /// With `min_strokes` the entry is a stretch of strokes, and candidates cover at least so many of

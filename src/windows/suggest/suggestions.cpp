@@ -125,7 +125,8 @@ void Suggestions::NoteCommand(int command) {
 void Suggestions::OnCursorMoved(EditSession& edit) {
   const CEngChildFrame* const window = Active<CEngChildFrame>();
   if (!window || &window->edit() != &edit) return;
-  recent_.cursor_jumped |= QGuiApplication::mouseButtons() != Qt::NoButton;
+  // The numbers of a place mustn't depend on how fast the user came there.
+  recent_ = {.cursor_jumped = QGuiApplication::mouseButtons() != Qt::NoButton};
   Refresh();
 }
 
