@@ -202,6 +202,16 @@ TEST(Suggestions, ABlockIsJoinedOrSurrounded) {
   EXPECT_EQ(job.Text(), "Q It is (a b c d) then");
 }
 
+TEST(Suggestions, TypedWordsGetNoTextsOfTheirNeighboursStrokes) {
+  Scopist job("TKOG KAT");
+  job.GoTo(u"cat");
+  InsertTypedText(job.edit->cursor, u"big ", kTypedText);
+  const CDocHandle end(job.edit->cursor);
+  job.GoTo(u"big");
+  job.edit->block.Set(job.edit->cursor, end);
+  EXPECT_EQ(job.Labels().front(), "Copy");
+}
+
 TEST(Suggestions, AnEntryTakesTheStrokesThatItExplains) {
   Scopist job("TKOG TES TEUF PHOEPB KAT");
   job.GoTo(u"test");

@@ -96,6 +96,10 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     at.speakers.push_back(speaker.current);
   if (!edit.block.IsEmpty() && !edit.typing.in_word && !edit.typing.suggested) {
     at.block = GetBlockAsDictEntry(edit);
+    // Typed words stand behind the strokes of another word, which isn't what was marked.
+    const Stretch marked{edit.block.start(), edit.block.end()};
+    if (HoldsTextType(marked, kTypedText) || HoldsTextType(marked, kEditedText))
+      at.block->key.clear();
     at.block_in_one_paragraph =
         edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();
     return at;
