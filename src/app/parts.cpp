@@ -8,6 +8,7 @@
 #include "windows/macros/macros_part.h"
 #include "windows/notes/notes_part.h"
 #include "windows/realtime/realtime_part.h"
+#include "windows/rules/rules_part.h"
 #include "windows/settings/settings_part.h"
 #include "windows/spelling/spelling_part.h"
 #include "windows/suggest/suggest_part.h"
@@ -28,6 +29,7 @@ void AddParts(CMainFrame& frame) {
   AddSuggestPart(frame);
   AddAudioPart(frame);
   AddInterchangePart(frame);
+  AddRulesPart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);
 }

@@ -12,7 +12,6 @@
 #include "windows/kit/font_picker.h"
 #include "windows/settings/format/advanced_paragraph_dialog.h"
 #include "windows/settings/format/paragraphs_page.h"
-#include "windows/settings/list_text_dialog.h"
 #include "windows/settings/pages/display_page.h"
 #include "windows/settings/user/transfer_dialog.h"
 #include "windows/settings/user/user_page.h"
@@ -84,9 +83,6 @@ void ConnectHooks(CMainFrame& frame) {
   SettingsHooks& hooks = GetUserSet().hooks;
   hooks.choose_font = [&frame](const FontEntry& preset) {
     return ChooseFont(TopWindow(frame), preset);
-  };
-  hooks.edit_text = [&frame](SettingsList list, std::string text) {
-    return EditListAsText(TopWindow(frame), list, std::move(text));
   };
   hooks.choose_parts = [&frame](PartSet present) -> std::optional<std::pair<PartSet, bool>> {
     CUsrIODlg dialog(CUsrIODlg::kImport, present, TopWindow(frame));

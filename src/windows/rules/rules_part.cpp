@@ -1,0 +1,35 @@
+#include "windows/rules/rules_part.h"
+
+#include <QApplication>
+
+#include "settings/user_set.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/affix_chooser.h"
+#include "windows/rules/pre_suf_dialog.h"
+#include "windows/rules/prog_dialog.h"
+
+namespace quorvex {
+namespace {
+
+class AffixShortcutChooser final : public AffixChooser {
+ public:
+  std::string ChooseAffix(QWidget* parent) override {
+    CPreSufDlg dialog(GetUserSet().settings.type_pre_suf, parent);
+    return RunDialog(dialog) ? dialog.affix : std::string();
+  }
+};
+
+}  // namespace
+
+void AddRulesPart(CMainFrame& frame) {
+  frame.services().Offer<AffixChooser>(frame.services().Keep<AffixShortcutChooser>());
+  GetUserSet().hooks.edit_text = [&frame](SettingsList list,
+                                          const std::string& text) -> std::optional<std::string> {
+    QWidget* opener = QApplication::activeModalWidget();
+    CProgDlg editor(list, text, opener ? opener : &frame);
+    if (!RunDialog(editor)) return {};
+    return editor.RuleText();
+  };
+}
+
+}  // namespace quorvex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "suggest/rules/rule_lines.h"
+#include "windows/rules/rule_page.h"
+
+namespace quorvex {
+
+/// Lets the user change strokes that a rule holds as steno text. Nothing when cancelled.
+std::optional<std::string> AskForStenoText(QWidget* parent, std::string_view steno);
+
+/// A prefix or suffix that is written inside the word's own stroke.
+class CProgIntPreSufDlg : public RulePage<IntegralAffix> {
+ public:
+  CProgIntPreSufDlg(std::string_view line, QWidget* parent);
+};
+
+/// How a chord is spelled.
+class CProgPhonDlg : public RulePage<PhoneticSpelling> {
+ public:
+  CProgPhonDlg(std::string_view line, QWidget* parent);
+
+ private:
+  void PickSteno();
+  void OfferKeyboardForOneLetter();
+};
+
+}  // namespace quorvex
