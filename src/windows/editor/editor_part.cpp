@@ -21,6 +21,7 @@
 #include "windows/editor/print/printout_commands.h"
 #include "windows/editor/settings_buttons.h"
 #include "windows/editor/speakers/speaker_services.h"
+#include "windows/editor/spelling/spelling_commands.h"
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
@@ -101,6 +102,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddEditToggles(frame);
   AddTranslationCommands(frame);
   AddDictionaryCommands(frame);
+  AddSpellingCommands(frame);
   AddBoxCommands(frame);
   AddPrintoutCommands(frame);
   AddBars(frame);

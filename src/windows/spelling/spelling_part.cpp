@@ -4,11 +4,13 @@
 #include "spelling/speller.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictionary_links.h"
+#include "windows/frame/services/settings_dialogs.h"
 #include "windows/frame/services/word_corrector.h"
 #include "windows/kit/word_fields.h"
 #include "windows/spelling/definitions_dialog.h"
 #include "windows/spelling/fields/key_edit.h"
 #include "windows/spelling/spell_error_dialog.h"
+#include "windows/spelling/spell_options_dialog.h"
 
 namespace quorvex {
 namespace {
@@ -45,6 +47,9 @@ void AddSpellingPart(CMainFrame& frame) {
   DictionaryLinks& links = GetDictionaryLinks(services);
   links.ask_about_word = AskAboutEntryWord;
   links.define_word = DefineWord;
+  GetSettingsDialogs(services).spell_options = [](QWidget* parent) {
+    RunDialog(CSpellOptDlg(parent));
+  };
 }
 
 }  // namespace quorvex
