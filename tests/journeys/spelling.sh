@@ -1,5 +1,5 @@
 #!/bin/bash
-# A transcript with faults of all kinds is checked and corrected by keyboard. What is taught to the
+# A transcript with faults of many kinds is checked and corrected by keyboard. What is taught to the
 # speller is in its file at once.
 . "$(dirname "$0")/kit.bash"
 
