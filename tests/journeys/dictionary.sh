@@ -6,7 +6,7 @@ need pdftotext
 
 open_dictionary() {
   press F9
-  answer "Open" Return
+  answer "^Dictionaries" Return # the main one
   focus "Total Quorvex.*Mary"
 }
 go_to() { # STROKE
@@ -42,19 +42,18 @@ press ctrl+d
 focus "Steno strokes"
 type_text "skwaf"
 press Return
-focus "Global"
-press ctrl+a
+focus "^SKWAF ="
 type_text "squab"
-answer "Global" Return
+answer "^SKWAF =" Return
 expect "the new entry" is_journalled squab
 write_and_wait SKWAF -FPLT
 
 focus "Total Quorvex"
 press Delete ctrl+z
-go_to tkog
+go_to kwe
 press Delete ctrl+z ctrl+y
 go_to kat # by then the keys have been worked off
-write_and_wait TKOG -FPLT
+write_and_wait KWE -FPLT
 screenshot window
 
 press ctrl+F4
@@ -62,7 +61,7 @@ focus "Total Quorvex.*RT"
 stop_realtime
 steno_of "$(realtime_job)" | grep -qi "^tomcat=KAT" || fail "the changed entry wasn't used"
 steno_of "$(realtime_job)" | grep -qi "^squab=SKWAF" || fail "the new entry wasn't used"
-text_of "$(realtime_job)" | grep -q TKOG || fail "the deleted entry was used"
+! text_of "$(realtime_job)" | grep -qi question || fail "the deleted entry was used"
 
 # One more change that only the journal has.
 open_dictionary
@@ -82,5 +81,5 @@ expect "the PDF" ls "$jobs_folder"/Mary*.pdf
 pdftotext -layout "$jobs_folder"/Mary*.pdf "$home/printed.txt"
 grep -qE "^ *KAT +wildcat" "$home/printed.txt" || fail "the last change is lost"
 grep -qE "^ *SKWAF +squab" "$home/printed.txt" || fail "the new entry is lost"
-! grep -qE "^ *TKOG +dog" "$home/printed.txt" || fail "the deleted entry is back"
+! grep -qE "^ *KWE +question" "$home/printed.txt" || fail "the deleted entry is back"
 quit_program

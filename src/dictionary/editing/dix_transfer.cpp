@@ -44,12 +44,14 @@ Result FillClipboard(const std::vector<DixEntry>& entries) {
 }
 
 void FinishTransfer(DixList& list, const std::vector<DixEntry>& arrived, Transfer transfer) {
+  int row = list.CurrentRow();
   if (transfer == Transfer::kMove) {
+    if (const std::vector<int> marked = list.MarkedRows(); !marked.empty()) row = marked.front();
     const UndoGroup group(list.dictionary());
     DeleteEntries(list.dictionary(), arrived);
   }
   list.DeselectAll();
-  list.SelectRow(list.CurrentRow());
+  list.SelectRow(row);
 }
 
 }  // namespace

@@ -31,6 +31,9 @@ CDixChildFrame::CDixChildFrame(DocumentLease document)
   });
 }
 
+/// A window that was never closed gives its document up before Qt would delete the view.
+CDixChildFrame::~CDixChildFrame() { delete view_; }
+
 void CDixChildFrame::SelectEntry(const DixEntry& entry, std::string_view text) {
   view_->SelectEntry(entry);
   // Among entries of one text, the one with these strokes is meant.

@@ -12,6 +12,7 @@ class CDixChildFrame : public ChildFrame {
 
  public:
   explicit CDixChildFrame(DocumentLease document);
+  ~CDixChildFrame() override;
 
   /// Gone after the signal Closing.
   CDixView& view() const { return *view_; }

@@ -149,8 +149,12 @@ void CommandRouter::FillMenuBar(QMenuBar& bar, int menu_id) {
 }
 
 QMenu* CommandRouter::MakeContextMenu(int menu_id, QWidget* parent) {
+  // A menu that deleted itself on closing would be gone under a command that shows progress, while
+  // it is still busy with the click. So it stays until the next one is made.
+  const QString name = QStringLiteral("context menu");
+  if (parent && !IsRunning()) delete parent->findChild<QMenu*>(name, Qt::FindDirectChildrenOnly);
   auto* menu = new QMenu(parent);
-  menu->setAttribute(Qt::WA_DeleteOnClose);
+  menu->setObjectName(name);
   if (const Menu* shown = FindMenu(menu_id)) AddItems(*menu, shown->items);
   return menu;
 }

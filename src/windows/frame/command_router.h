@@ -60,7 +60,7 @@ class CommandRouter : public QObject {
 
   /// The menus of resources/menus.txt. Their items show the keys that the user has for them.
   void FillMenuBar(QMenuBar& bar, int menu_id);
-  /// For a context menu: `menu->popup(place)`; it deletes itself when closed.
+  /// For a context menu: `menu->popup(place)`; it belongs to the parent.
   QMenu* MakeContextMenu(int menu_id, QWidget* parent);
   /// Makes the items of a list in a menu ("<recent-files>") each time the menu opens. They belong
   /// to the menu.

@@ -79,9 +79,13 @@ void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& li
   const QFontMetrics metrics = widget.fontMetrics();
   const int gap = Gap(widget);
   if (width > 0) {
-    const int least = width * metrics.averageCharWidth() + gap;
-    const auto* label = dynamic_cast<QLabel*>(&widget);
-    widget.setMinimumWidth(label && label->wordWrap() ? WidthOfLines(*label, least) : least);
+    int least = width * metrics.averageCharWidth() + gap;
+    if (const auto* label = dynamic_cast<QLabel*>(&widget); label && label->wordWrap()) {
+      least = WidthOfLines(*label, least);
+    } else if (IsOneOf(control.kind, {ControlKind::kButton, ControlKind::kLabel})) {
+      least = std::max(least, widget.minimumSizeHint().width());  // a caption is never cut
+    }
+    widget.setMinimumWidth(least);
   }
   if (rows > 0) widget.setMinimumHeight(rows * (metrics.height() + gap / 3) + gap);
   // Lists and memos would like to be larger than that.

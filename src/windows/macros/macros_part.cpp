@@ -4,8 +4,10 @@
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/dictionary_links.h"
 #include "windows/frame/services/settings_dialogs.h"
 #include "windows/macros/key_def_dialog.h"
+#include "windows/macros/macro_edit_dialog.h"
 #include "windows/macros/macro_list_dialog.h"
 #include "windows/macros/playback/macro_batch.h"
 #include "windows/macros/playback/user_macros.h"
@@ -34,6 +36,13 @@ void AddMacrosPart(CMainFrame& frame) {
   services.Offer<MacroPlayer>(macros);
   services.Offer<MacroBatch>(services.Keep<MacroBatch>(frame, playback, macros));
   AddMacroCommands(frame.commands(), macros);
+
+  GetDictionaryLinks(services).edit_macro = [](QWidget* parent, CMacro& macro) {
+    CMacroEditDlg editor(macro, parent);
+    if (!RunDialog(editor)) return false;
+    macro = editor.macro;
+    return true;
+  };
 
   SettingsDialogs& dialogs = GetSettingsDialogs(services);
   dialogs.keyboard = [](QWidget* parent) { RunDialog(CKeyDefDlg(parent)); };

@@ -60,6 +60,7 @@ void CWriterAdjDlg::ListStrokes() {
     list.addItem(ToQt(StrokeToStenoText(timed.stroke, StenoForm::kTape)));
     if (list.count() > kListedStrokes) delete list.takeItem(0);
   }
+  ShowState();
 }
 
 void CWriterAdjDlg::ShowState() { SetText(kState, writer_ ? DescribeState(*writer_) : QString()); }

@@ -45,6 +45,7 @@ TEST_P(EveryTemplate, CanBeReadAtEverySizeAndInLongLanguages) {
     const auto look = [&] { EXPECT_THAT(FindUnreadable(*dialog), IsEmpty()); };
     ShowOnLaptop(*dialog, look);
     MakeTextsLonger(*dialog);
+    dialog->ApplySavedLayout();  // as if it had been made with these texts
     ShowOnLaptop(*dialog, look);
   }
 }

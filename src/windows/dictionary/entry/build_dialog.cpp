@@ -39,6 +39,14 @@ Result ReadOwnList(std::string& words) {
   return Result::Ok();
 }
 
+std::unique_ptr<CWriter> OpenWriter() {
+  // A second reader of the port would take strokes away from the record.
+  if (GetMainFrame() && GetMainFrame()->IsTranslating()) return nullptr;
+  WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
+  options.ask_where_to_start = false;  // what was written before isn't meant for these words
+  return CreateWriter(options);
+}
+
 }  // namespace
 
 CBuildDlg::CBuildDlg(CDixDoc& dictionary, std::string words, std::unique_ptr<CWriter> writer,
@@ -48,6 +56,10 @@ CBuildDlg::CBuildDlg(CDixDoc& dictionary, std::string words, std::unique_ptr<CWr
       list_(std::move(words), static_cast<std::size_t>(SavedPlace())),
       writer_(std::move(writer)) {
   SetCaptionIcon(cmd::kBuildDictionary);
+  if (KeysAt(GetUserSet().settings.translation.automark_stroke, 0).IsEmpty()) {
+    SetText(kHint,
+            tr("Write the word and press 5: you have no automark stroke that would store it."));
+  }
   ConnectButtons();
   ListenToWriter();
   ShowWord();
@@ -67,7 +79,9 @@ void CBuildDlg::ConnectButtons() {
     });
   }
   OnClick(kByHand, [this] {
-    if (const std::optional<StenoOutline> strokes = AskForStrokes(this)) AcceptSteno(*strokes);
+    // Who has no automark stroke stores what was written this way.
+    const auto strokes = AskForStrokes(this, StenoOutline{UsersLayout(), written_});
+    if (strokes) AcceptSteno(*strokes);
   });
   OnClick(kNext, [this] {
     list_.ReadNextWord();
@@ -158,11 +172,7 @@ void BuildDictionary(CDixDoc& dictionary, QWidget* parent) {
   std::string words;
   const Result read = ReadOwnList(words);
   if (!read) return ShowExceptionMessage("", read);
-  // A second reader of the port would take strokes away from the record.
-  const bool is_taken = GetMainFrame() && GetMainFrame()->IsTranslating();
-  RunDialog(CBuildDlg(dictionary, std::move(words),
-                      is_taken ? nullptr : CreateWriter(GetUserSet(), WriterMode::kRealtime),
-                      parent));
+  RunDialog(CBuildDlg(dictionary, std::move(words), OpenWriter(), parent));
 }
 
 }  // namespace quorvex

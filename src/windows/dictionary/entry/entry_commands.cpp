@@ -3,15 +3,15 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "dictionary/editing/entry_edits.h"
-#include "settings/user_set.h"
 #include "string_ids/dictionary.h"
+#include "translation/briefs/auto_briefs.h"
+#include "translation/session/session_aids.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/entry/build_dialog.h"
 #include "windows/dictionary/entry/properties_dialog.h"
 #include "windows/dictionary/entry_dialogs.h"
-#include "windows/frame/services/dictionary_links.h"
 #include "windows/translation/globals/global_dialog.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
@@ -53,9 +53,10 @@ void OnAddEntry(CDixView& view) {
 void RejectBrief(const DixEntry& entry) {
   const CEngDoc* document = GetMainFrame()->FindTranslatingDocument();
   const CTranThread* session = document ? GetTranslationSession(*document) : nullptr;
-  if (session == nullptr || !GetUserSet().settings.translation.auto_brief) return;
+  AutoBriefs* briefs = session ? GetAutoBriefs(*document) : nullptr;
+  if (briefs == nullptr) return;
   if (CDixDoc* rejected = session->dictionaries().reject()) rejected->StoreEntry(entry);
-  if (DictionaryHelp().withdraw_brief) DictionaryHelp().withdraw_brief(entry);
+  briefs->Withdraw(entry.key);
 }
 
 void OnDeleteEntry(CDixView& view) {

@@ -27,8 +27,6 @@ struct DictionaryLinks {
   std::function<void(CDixDoc& dictionary, DixSortIndex& rows, const std::filesystem::path& file,
                      int format, const std::string& start_key)>
       export_rows;
-  /// An entry was deleted while briefs are suggested: one that waits with this key goes too.
-  std::function<void(const DixEntry& entry)> withdraw_brief;
 };
 
 /// Made for whoever asks first.

@@ -84,7 +84,6 @@ void CPopBriefWnd::contextMenuEvent(QContextMenuEvent* event) {
   const auto line = static_cast<std::size_t>(LineAt(event->pos().y()));
   chosen_key_ = line < shown_.keys.size() ? shown_.keys[line] : std::string();
   QMenu* const menu = frame_.router().MakeContextMenu(kBriefsMenu, &frame_);
-  menu->setAttribute(Qt::WA_DeleteOnClose);
   menu->popup(event->globalPos());
 }
 

@@ -7,7 +7,6 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/auto_block_display.h"
-#include "windows/frame/services/dictionary_links.h"
 #include "windows/frame/services/display_setup.h"
 #include "windows/frame/services/info_display.h"
 #include "windows/frame/services/settings_dialogs.h"
@@ -85,9 +84,6 @@ void AddBriefsPart(CMainFrame& frame) {
     InfoDisplay* const bar = FindService<InfoDisplay>();
     if (bar) bar->ShowBriefs(ToQt(window->text()).remove('\r'), window->font());
   });
-  GetDictionaryLinks(services).withdraw_brief = [window](const DixEntry& entry) {
-    if (AutoBriefs* const briefs = window->FindBriefs()) briefs->Withdraw(entry.key);
-  };
   AddBriefCommands(frame, *window);
 }
 
