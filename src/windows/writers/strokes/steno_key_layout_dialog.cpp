@@ -65,7 +65,7 @@ QSize CStenoKeyLayoutDlg::sizeHint() const {
 
 void CStenoKeyLayoutDlg::Create(const QRect& place) {
   QWidget& owner = *parentWidget()->window();
-  setWindowFlags(Qt::Dialog | Qt::WindowDoesNotAcceptFocus);
+  setWindowFlags(Qt::Tool | Qt::WindowDoesNotAcceptFocus);
   setAttribute(Qt::WA_ShowWithoutActivating);
   setWindowOpacity(owner.windowOpacity());
   if (place.isEmpty()) {
