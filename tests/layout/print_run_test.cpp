@@ -196,7 +196,8 @@ TEST_F(Printing, LosesNoReferenceOfTheIndexWhateverTheRoom) {
   const auto document = MakeLongTranscript(40);
   job.settings.multi_print = kPrintIndexOnly;
   job.settings.multi_ix_limit = 0;
-  for (const auto [columns, footer_offset] : {std::pair{3, 0}, {0, -24000}, {1, -60000}, {99, 0}}) {
+  for (const auto& [columns, footer_offset] :
+       {std::pair{3, 0}, {0, -24000}, {1, -60000}, {99, 0}}) {
     SCOPED_TRACE(columns);
     job.settings.multi_ix_col = columns;
     job.settings.mp_footer_offset = footer_offset;

@@ -112,7 +112,9 @@ TEST(Replace, ChangesEachMatchOnceAndKeepsTheStrokes) {
     std::erase(shown, '|');
     EXPECT_EQ(shown, c.after);
     EXPECT_EQ(StrokesOf(keyboard.document()), strokes);
-    if (c.answers.front() == kAll) EXPECT_EQ(keyboard.Press("<Undo>").Content(), before);
+    if (c.answers.front() == kAll) {
+      EXPECT_EQ(keyboard.Press("<Undo>").Content(), before);
+    }
   }
 }
 

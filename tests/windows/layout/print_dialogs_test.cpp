@@ -44,7 +44,7 @@ TEST_F(PrintDialogs, OptionsKeepWithinTheirLimitsAndChangeWithOkOnly) {
   dialog.SetNumber(kOrder, kTwoPages);
   dialog.SetNumber(kPresets, 3);
   Click(dialog, kSelect);
-  for (const auto [option, entered] : {std::pair{0, 9}, {14, 0}, {15, 7}, {15, -1}}) {
+  for (const auto& [option, entered] : {std::pair{0, 9}, {14, 0}, {15, 7}, {15, -1}}) {
     dialog.SetNumber(kOption, option);
     dialog.Control<QSpinBox>(kValue).setValue(entered);
   }
