@@ -65,6 +65,18 @@ class Printing : public testing::Test {
   FixedPitchMeasurer measurer;
 };
 
+TEST_F(Printing, TwoTimesStayClearOfTheLine) {
+  const auto document = MakeTranscript("T alpha");
+  PageLayout& layout = document->EditHeader().layout;
+  layout.time_frequency = 3;  // every line
+  layout.time_style = 2;      // both
+  job.settings.print_timecodes = 1;
+  const std::vector<CTextUnit> units = Print(*document).at(0).pages.at(0).page.lines.at(0).units;
+  const CTextUnit& time = units.back();
+  ASSERT_EQ(time.kind, kTimeUnit);
+  for (const CTextUnit& unit : units) EXPECT_TRUE(&unit == &time || time.right() <= unit.x);
+}
+
 TEST_F(Printing, GivesTheSheetsThatWereAskedFor) {
   user.List(SettingsList::kCoverPage) = {"Deposition of", "{WITNESSNAME}"};
   const auto document = MakeTranscript(kVolumes);

@@ -1,9 +1,11 @@
+#include <algorithm>
 #include <cstdlib>
 
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "layout/lines/line_parts.h"
+#include "layout/lines/narrow_lines.h"
 
 namespace quorvex {
 namespace {
@@ -48,6 +50,17 @@ std::string TimeText(const PageLayout& layout, const ParagraphTime& time) {
   return text;
 }
 
+/// Two times, or one with frames, are longer than the margin that is meant for them.
+void KeepClearOfLine(CTextUnit& time, const PageLine& line) {
+  constexpr int kNarrowest = 40;
+  constexpr int kGap = 60;
+  int room = time.width;
+  for (const CTextUnit& unit : line.units) {
+    if (unit.x > time.x) room = std::min(room, unit.x - time.x);
+  }
+  if (room < time.width) Narrow(time, std::max(100 * (room - kGap) / time.width, kNarrowest));
+}
+
 }  // namespace
 
 ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, int index) {
@@ -72,6 +85,7 @@ void AddTime(const LayoutContext& context, PageLine& line, CParagraph& paragraph
   CTextUnit unit = context.MakeUnit(StdStringToWString(text), kTimeUnit, layout.time_font,
                                     layout.time_margin - context.hidden(), line.bottom());
   context.Finish(unit);
+  KeepClearOfLine(unit, line);
   line.units.push_back(std::move(unit));
 }
 

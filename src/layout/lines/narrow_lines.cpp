@@ -14,7 +14,7 @@ void Narrow(CTextUnit& unit, int percent) {
   unit.width = unit.width * percent / 100;
   unit.advance = unit.advance * percent / 100;
   for (int& end_of_character : unit.ends) end_of_character = end_of_character * percent / 100;
-  unit.squeeze = percent;
+  unit.squeeze = unit.squeeze * percent / 100;
 }
 
 void NarrowWideLines(Page& page, int right) {

@@ -16,6 +16,11 @@ void PaintWatermark(QPainter& painter, const PrintSettings& settings) {
 
   QFont font(QString::fromStdU16String(settings.wm_font));
   font.setPixelSize(std::max(std::abs(settings.wm_height), 1));
+  if (settings.wm_height > 0) {
+    // A positive height is that of the whole line, a negative one that of the letters.
+    const double share = font.pixelSize() / std::max(QFontMetricsF(font).height(), 1.0);
+    font.setPixelSize(std::max(qRound(settings.wm_height * share), 1));
+  }
   if (settings.wm_bold > 0) {
     font.setWeight(static_cast<QFont::Weight>(std::min(settings.wm_bold, 1000)));
   }

@@ -6,9 +6,8 @@
 #include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
 #include "string_ids/editor_bars.h"
-#include "windows/frame/command_router.h"
 #include "windows/frame/installation_memory.h"
-#include "windows/frame/main_frame.h"
+#include "windows/frame/services/settings_editor.h"
 
 namespace quorvex {
 namespace {
@@ -52,8 +51,10 @@ CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
         str::kIndexFieldHasBar);
   }
   OnClick(kAdd, [this] { AddLocationColumn(); });
-  OnClick(kUser, [] {
-    if (CMainFrame* frame = GetMainFrame()) frame->router().Run(cmd::kUserSettings);
+  OnClick(kUser, [this] {
+    if (auto* editor = FindService<SettingsEditor>()) {
+      editor->EditUserSettings(SettingsPage::kParagraphs, this);
+    }
   });
 }
 
