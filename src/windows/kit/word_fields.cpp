@@ -10,6 +10,8 @@
 namespace quorvex {
 namespace {
 
+constexpr char kHoldsRules[] = "holdsRules";
+
 std::function<void(QWidget&)> add_word_services;
 
 /// A small button at the end of the field opens its menu, which is hard to find otherwise.
@@ -32,6 +34,15 @@ void SetWordServices(std::function<void(QWidget& field)> add_to) {
 void MakeWordField(QWidget& field) {
   if (auto* edit = dynamic_cast<QLineEdit*>(&field)) AddMenuButton(edit);
   if (add_word_services) add_word_services(field);
+}
+
+void MarkAsHoldingRules(QWidget& window) { window.setProperty(kHoldsRules, true); }
+
+bool HoldsRules(const QWidget& field) {
+  for (const QWidget* around = &field; around != nullptr; around = around->parentWidget()) {
+    if (around->property(kHoldsRules).toBool()) return true;
+  }
+  return false;
 }
 
 }  // namespace quorvex

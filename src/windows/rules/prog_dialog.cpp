@@ -10,6 +10,7 @@
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
 #include "string_ids/settings.h"
+#include "windows/kit/word_fields.h"
 #include "windows/rules/line_editing.h"
 
 namespace quorvex {
@@ -41,6 +42,7 @@ CProgDlg::CProgDlg(SettingsList list, std::string_view text, QWidget* parent)
     : CDialogExt(dlg::kProgrammingEditor, parent), list_(list) {
   setWindowTitle(ResourceText(str::kListAutoreplacements + static_cast<int>(list)));
   SetCaptionIcon(cmd::kUserSettings);
+  MarkAsHoldingRules(*this);
   auto& box = Control<QPlainTextEdit>(kText);
   box.setLineWrapMode(QPlainTextEdit::NoWrap);
   box.setPlainText(ToQt(text));

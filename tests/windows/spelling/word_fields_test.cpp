@@ -1,3 +1,5 @@
+#include "windows/kit/word_fields.h"
+
 #include <QLineEdit>
 #include <QMenu>
 
@@ -36,6 +38,13 @@ TEST_F(WordFields, ReplaceFinishedWordsAndExchangeTheSlash) {
   PressKey(&field(), Qt::Key_Backspace);
   TypeText(&field(), "a teh tehran? teh/");
   EXPECT_EQ(text(), "tea the tehran/ the?");
+}
+
+TEST_F(WordFields, ReplaceNoWordInARule) {
+  GetUserSet().List(SettingsList::kAutoReplace) = {"teh=the"};
+  MarkAsHoldingRules(*field().window());
+  TypeText(&field(), "teh ");
+  EXPECT_EQ(text(), "teh ");
 }
 
 TEST_F(WordFields, ControlKeysChangeTheText) {

@@ -13,6 +13,7 @@
 #include "windows/frame/services/affix_chooser.h"
 #include "windows/kit/choosers/chars_dialog.h"
 #include "windows/kit/choosers/time_date_dialog.h"
+#include "windows/kit/word_fields.h"
 #include "windows/spelling/fields/field_marks.h"
 #include "windows/spelling/spell_error_dialog.h"
 #include "windows/spelling/web_search.h"
@@ -89,6 +90,13 @@ bool IsAboutLook(int command) {
   return ChangeLook(any, command);
 }
 
+bool WouldRewriteAllRules(int command, const TextField& field) {
+  const bool takes_whole_text = command == cmd::kFieldBraces || command == cmd::kFieldCapitalize ||
+                                command == cmd::kFieldInternationalize ||
+                                command == cmd::kFieldPrefixSuffix;
+  return takes_whole_text && !field.IsOneLine() && HoldsRules(field.widget());
+}
+
 /// Keys that only prepare a character, and so end no word.
 bool PreparesCharacter(int key) {
   return key == Qt::Key_Shift || key == Qt::Key_CapsLock || key == Qt::Key_AltGr ||
@@ -137,7 +145,10 @@ bool CKeyEdit::eventFilter(QObject* watched, QEvent* event) {
 
 bool CKeyEdit::OnKey(const QKeyEvent& event) {
   FollowWord(event);
-  if (const int command = CommandOf(event); command != 0 && CanRun(command)) {
+  const int command = CommandOf(event);
+  // Left to the field itself, Ctrl+K would delete the rest of the line.
+  if (WouldRewriteAllRules(command, field_)) return true;
+  if (command != 0 && CanRun(command)) {
     OnCommand(command);
     return true;
   }
@@ -164,7 +175,7 @@ void CKeyEdit::FollowWord(const QKeyEvent& event) {
 
 void CKeyEdit::FinishPendingWord() {
   const QString typed = std::exchange(pending_word_, {});
-  if (typed.isEmpty()) return;
+  if (typed.isEmpty() || HoldsRules(field_.widget())) return;
   // A click or the dialog may have moved the caret away from it, or into another word.
   const WordRange caret = field_.selection();
   const QString before = field_.text().left(caret.start);
@@ -199,6 +210,7 @@ bool CKeyEdit::CanRun(int command) const {
   if (command == cmd::kFieldCopy || command == cmd::kFieldSelectAll) return true;
   if (command == cmd::kFieldSpecialCharacter && dynamic_cast<CCharsDlg*>(dialog())) return false;
   if (command == cmd::kFieldPrefixSuffix && !FindService<AffixChooser>()) return false;
+  if (WouldRewriteAllRules(command, field_)) return false;
   return !field_.IsReadOnly();
 }
 
