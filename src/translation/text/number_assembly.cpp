@@ -96,6 +96,51 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   return ' ' + word;
 }
 
+bool BeginsSentence(const TranState& state) {
+  return state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
+}
+
+BigNumber ValueOfWord(std::string_view word) {
+  return ValueOf(CNumStr(word, false).digits()).value_or(0);
+}
+
+/// Whether the held words are a guess between two numbers: "two, three times", "ten, fifteen
+/// minutes", "four, five hundred dollars". Run together like a year they would be another number.
+bool IsEstimate(const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kHighestCounted = 10;
+  constexpr BigNumber kLowestMagnitude = 100;
+  const NumberReading reading = ReadNumber(state.held.text);
+  const std::vector<std::string> words = SplitString(state.held.text, ' ');
+  if (reading.amounts.empty() || words.size() < 2) return false;
+  const Amount& amount = reading.amounts[0];
+  if (amount.groups.size() != 2 || !amount.decimals.empty()) return false;
+  if (IsDigitChar(state.held.text.front()) || !amount.groups[1].from_words) return false;
+  const BigNumber low = ValueOfWord(words[0]);
+  if (ValueOf(amount.groups[0].digits) != low) return false;
+
+  const bool has_magnitude = words.size() > 2 && ValueOfWord(words[2]) >= kLowestMagnitude;
+  const bool is_free = state.number_format == kNone ||
+                       (state.number_format == CNumStr::kMoney && amount.currency >= 0) ||
+                       (state.number_format == CNumStr::kQuantity && has_magnitude);
+  const BigNumber high =
+      has_magnitude ? ValueOfWord(words[1]) : ValueOf(amount.groups[1].digits).value_or(0);
+  const bool is_measured =
+      next.code == TranCode::kPluralMeasure || next.code == TranCode::kSingularMeasure;
+  return is_free && low < high && high <= 2 * low &&
+         (high <= kHighestCounted || has_magnitude || is_measured);
+}
+
+/// Takes the lower number of an estimate off the held words. Gives it written, with its blank.
+std::string TakeOffLowerEstimate(const CTranEntry& next, TranState& state) {
+  if (!IsEstimate(next, state)) return {};
+  std::string& text = state.held.text;
+  const auto blank = text.find(' ');
+  CNumStr low(text.substr(0, blank), BeginsSentence(state));
+  low.style = state.number_style;
+  text.erase(0, blank + 1);
+  return low.Convert(CNumStr::kQuantity) + ' ';
+}
+
 /// The form of a number for which none was asked.
 int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
   if (number.kind == NumberRules::kMoney) return CNumStr::kMoney;
@@ -114,11 +159,11 @@ int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
 
 /// Writes out the numbers that the held words make. Gives the form of the first, which is the one
 /// that commands and currency words have asked for.
-int WriteNumbers(TranState& state, const UserSettings& settings) {
+int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& settings) {
   CTranEntry& held = state.held;
-  const bool at_sentence_start =
-      state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
-  const std::string words = std::exchange(held.text, {});
+  const std::string lower_estimate = TakeOffLowerEstimate(next, state);
+  const bool at_sentence_start = lower_estimate.empty() && BeginsSentence(state);
+  const std::string words = std::exchange(held.text, lower_estimate);
   const std::vector<SaidNumber> said = SplitNumbers(words);
   int first_form = kNone;
   for (const SaidNumber& one : said) {
@@ -307,7 +352,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
-  const int form = held.text.empty() ? state.number_format : WriteNumbers(state, settings);
+  const int form = held.text.empty() ? state.number_format : WriteNumbers(next, state, settings);
   held.text += ordinary_word;
 
   const std::string& text = held.text;
