@@ -112,8 +112,14 @@ bool ChildFrame::GiveBack() {
     return close(open.transcripts, *lease);
   if (auto* lease = std::get_if<NotesLease>(&document_)) return close(open.notes, *lease);
   // A dictionary closes in any case: what can't be saved waits in its journal.
+  // Saving shows progress and may ask, and commands look at this window meanwhile: its view stays
+  // until that is over.
+  DictionaryLease& lease = std::get<DictionaryLease>(document_);
+  const bool is_last = lease.use_count() == 1;
+  if (is_last) lease->OnCloseDocument();
   LetGo();
-  open.dictionaries.Close(std::get<DictionaryLease>(document_));
+  if (is_last) lease.reset();
+  open.dictionaries.Close(lease);
   return true;
 }
 
