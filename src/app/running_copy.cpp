@@ -84,7 +84,9 @@ void CopyListener::Read(QLocalSocket& socket) {
   socket.flush();
   std::vector<std::filesystem::path> files;
   for (const QString& name : names) files.push_back(PathFromQt(name));
-  emit FilesReceived(files);
+  // Opening a file may show a message, under which the socket would be deleted in mid-read.
+  QMetaObject::invokeMethod(
+      this, [this, files] { emit FilesReceived(files); }, Qt::QueuedConnection);
 }
 
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #include "app/running_copy.h"
 
+#include <QCoreApplication>
 #include <future>
 
 #include <gmock/gmock.h>
@@ -38,6 +39,7 @@ TEST(RunningCopy, TakesFiles) {
     auto answer = std::async(std::launch::async, [&] { return ReachRunningCopy(socket, files); });
     ProgramRun::Wait(
         [&] { return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    QCoreApplication::sendPostedEvents();
     return answer.get();
   };
   EXPECT_TRUE(send({"/jobs/Müller & Söhne.qvx", "/jobs/b.dix"}));
