@@ -119,6 +119,9 @@ void CDialogExt::ShrinkListsToFit() {
 void CDialogExt::UpdateNaturalSize() {
   layout()->activate();
   natural_size_ = layout()->totalSizeHint().expandedTo({kLeastWidth, 0});
+  // On a screen scaled by a fraction, sizes are rounded, and one point less brings scroll bars.
+  constexpr QSize kRounding(2, 2);
+  if (devicePixelRatio() != qRound(devicePixelRatio())) natural_size_ += kRounding;
   // What is too high scrolls, beside a bar that needs room too.
   if (natural_size_.height() > Room().height()) {
     natural_size_.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);

@@ -21,6 +21,9 @@ void FillRule(QPainter& painter, const PageRect& area, const QColor& color) {
   const QRectF dots = painter.combinedTransform().mapRect(ToQRect(area));
   painter.save();
   painter.resetTransform();
+  // On a scaled screen the painter still counts in points of several dots.
+  const double point_per_dot = 1 / painter.device()->devicePixelRatio();
+  painter.scale(point_per_dot, point_per_dot);
   painter.fillRect(
       QRectF(std::round(dots.left()), std::round(dots.top()),
              std::max(std::round(dots.width()), 1.0), std::max(std::round(dots.height()), 1.0)),
