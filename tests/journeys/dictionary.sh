@@ -4,9 +4,10 @@
 . "$(dirname "$0")/kit.bash"
 need pdftotext
 
+# In a transcript F9 lists the job's dictionaries, elsewhere the files. The main one is chosen.
 open_dictionary() {
   press F9
-  answer "^Dictionaries" Return # the main one
+  answer "^(Dictionaries|Open File)" Return
   focus "Total Quorvex.*Mary"
 }
 go_to() { # STROKE
@@ -77,8 +78,9 @@ start_program "$(dictionary)"
 focus "Total Quorvex.*Mary"
 press ctrl+shift+p
 answer "Print" Return
-expect "the PDF" ls "$jobs_folder"/Mary*.pdf
-pdftotext -layout "$jobs_folder"/Mary*.pdf "$home/printed.txt"
+pdf="$jobs_folder/$(basename "$(dictionary)" .dix).pdf"
+expect "the PDF" test -f "$pdf"
+pdftotext -layout "$pdf" "$home/printed.txt"
 grep -qE "^ *KAT +wildcat" "$home/printed.txt" || fail "the last change is lost"
 grep -qE "^ *SKWAF +squab" "$home/printed.txt" || fail "the new entry is lost"
 ! grep -qE "^ *KWE +question" "$home/printed.txt" || fail "the deleted entry is back"

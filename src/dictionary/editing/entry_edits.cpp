@@ -34,7 +34,8 @@ void DeleteEntries(CDixDoc& dictionary, const std::vector<DixEntry>& entries) {
 }
 
 void DeleteMarkedEntries(DixList& list) {
-  if (list.CountMarked() > 1 &&
+  const bool is_plain = list.CountMarked() == 1 && list.IsMarked(list.CurrentRow());
+  if (list.CountMarked() > 0 && !is_plain &&
       ShowAlert(str::kDeleteMarkedEntries, Buttons::kYesNo) != Answer::kYes) {
     return;
   }

@@ -31,7 +31,8 @@ int ChangeEntry(CDixDoc& dictionary, const DixEntry& old_entry, const DixEntry& 
 
 /// Deletes those of the keys that are there, and tells the views once.
 void DeleteEntries(CDixDoc& dictionary, const std::vector<DixEntry>& entries);
-/// Asks first when there are several. The row of the first becomes the current one.
+/// Asks first, unless the current entry alone is marked: others may be out of sight. The row of
+/// the first becomes the current one.
 void DeleteMarkedEntries(DixList& list);
 
 }  // namespace quorvex

@@ -42,6 +42,7 @@ Result ReadOwnList(std::string& words) {
 std::unique_ptr<CWriter> OpenWriter() {
   // A second reader of the port would take strokes away from the record.
   if (GetMainFrame() && GetMainFrame()->IsTranslating()) return nullptr;
+  ApplyPortSettings(GetUserSet());
   WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
   options.ask_where_to_start = false;  // what was written before isn't meant for these words
   return CreateWriter(options);

@@ -64,7 +64,9 @@ void OnDeleteEntry(CDixView& view) {
   const std::vector<DixEntry> single =
       list.CountMarked() == 1 ? list.MarkedEntries() : std::vector<DixEntry>();
   DeleteMarkedEntries(list);
-  for (const DixEntry& entry : single) RejectBrief(entry);
+  for (DixEntry entry : single) {
+    if (!view.dictionary().store().FindExact(entry)) RejectBrief(entry);
+  }
 }
 
 void OnProperties(CDixView& view) {
