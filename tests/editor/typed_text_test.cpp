@@ -164,6 +164,7 @@ TEST_F(TypedText, AWordMayNameAMacro) {
   EXPECT_EQ(Keyboard("|").Press("pltf<Left>").Shown(), "the~plaintif|f");
   EXPECT_EQ(Keyboard("|").Press("pltf<Undo>").Shown(), "|");
   EXPECT_EQ(Keyboard("|").Press("plt<Left><Right>f x").Shown(), "pltf x|");
+  EXPECT_EQ(Keyboard("Yes.  |").Press("pltf x").Shown(), "Yes.  The~plaintiff x|");
 }
 
 }  // namespace

@@ -196,9 +196,10 @@ void ExpandTypedMacro(EditSession& edit) {
   if (!text) return;
   CDocHandle start(edit.cursor);
   start.MoveChars(-static_cast<int>(name.size()));
-  if (start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex()) != name) {
-    return;
-  }
+  const std::u16string standing =
+      start.GetParagraph().GetPlainText(start.GetCharIndex(), edit.cursor.GetCharIndex());
+  // At a sentence's start the name has got a capital.
+  if (ToLowerW(standing) != ToLowerW(name)) return;
   ReplaceAllW(*text, u"{~}", std::u16string(1, kLockSpace));
   // A step of its own: Undo gives the name back.
   edit.document().Get<UndoHistory>().EndTyping();

@@ -54,7 +54,8 @@ JobReport MakeJobReport(CEngDoc& document) {
   }
   report.pages = document.GetInfoInt(DocInfoKey::kPagesCounted);
   report.paragraphs = document.GetInfoInt(DocInfoKey::kParagraphs);
-  report.lines = document.GetInfoInt(DocInfoKey::kLines);
+  // The file keeps the number of the last line, and the first is 0.
+  report.lines = document.GetInfoInt(DocInfoKey::kLines) + 1;
   report.words = document.GetInfoInt(DocInfoKey::kWords);
   report.folios = document.GetInfoInt(DocInfoKey::kFolios);
   report.time_editing = FormatDuration(UpdateTimeEdited(document));

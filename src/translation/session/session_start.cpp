@@ -55,7 +55,7 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
 
   const auto& listed = document.header().dictionaries;
   UseJobDictionaries(document, request.dictionaries.empty() ? listed : request.dictionaries);
-  session->dictionaries_.Open(session->IsLive());
+  session->dictionaries_.OpenSessionDictionary();
   UseSpeakers(document);
   LoadSpeakerEntries(document, host.main_dictionary(), [&] { host.EditSpeakers(document); });
 
@@ -110,6 +110,7 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
     StartRecording();
   }
+  dictionaries_.OpenOthers(IsLive());
   if (mode() == TranslationMode::kQuickTran) {
     constexpr int kCaption = 32822;
     progress_ = StartProgress(kCaption, str::kTranslating);

@@ -27,13 +27,18 @@ void DeleteDictionary(const fs::path& dictionary) {
 
 }  // namespace
 
-void WorkingDictionaries::Open(bool live) {
-  CUserSet& user = GetUserSet();
-  const fs::path session = user.documents_folder() / "$tranjob.dix";
-  const fs::path reject = user.ResolveFolder("DIX", "REJECT.DIX");
+void WorkingDictionaries::OpenSessionDictionary() {
+  const fs::path session = GetUserSet().documents_folder() / "$tranjob.dix";
+  std::ignore = MakeDirectory(session.parent_path());  // opening tells of a failure
   DeleteDictionary(session);
-  DeleteDictionary(reject);
   session_ = Dictionaries().Open(session);
+  SetSessionDictionary(document_, session_.get());
+}
+
+void WorkingDictionaries::OpenOthers(bool live) {
+  CUserSet& user = GetUserSet();
+  const fs::path reject = user.ResolveFolder("DIX", "REJECT.DIX");
+  DeleteDictionary(reject);
   reject_ = Dictionaries().Open(reject);
   key_mode_ = Dictionaries().Open(user.ResolveFolder("DIX", "KEYMODE.DIX"));
   remind_ = Dictionaries().Open(user.ResolveFolder("DIX", "REMIND.DIX"));
@@ -42,7 +47,6 @@ void WorkingDictionaries::Open(bool live) {
   }
   const fs::path suggest = user.ResolveFolder("JOB", "SUGGEST.DIX");
   if (PathExists(suggest)) suggest_ = Dictionaries().Open(suggest);
-  SetSessionDictionary(document_, session_.get());
 }
 
 void WorkingDictionaries::Close() {

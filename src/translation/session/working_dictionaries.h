@@ -17,8 +17,9 @@ class WorkingDictionaries {
   WorkingDictionaries(const WorkingDictionaries&) = delete;
   WorkingDictionaries& operator=(const WorkingDictionaries&) = delete;
 
-  /// `live`: briefs are suggested while somebody writes.
-  void Open(bool live);
+  void OpenSessionDictionary();
+  /// May have to tell the user of a file. `live`: briefs are suggested while somebody writes.
+  void OpenOthers(bool live);
   /// Saves them. A session that is only let go saves nothing.
   void Close();
 
