@@ -23,6 +23,16 @@ std::size_t TakeBody(char* data, std::size_t, std::size_t size, void* to) {
   return size;
 }
 
+/// Keeps what stands behind the number in "HTTP/1.1 404 Not Found".
+std::size_t TakeStatusText(char* data, std::size_t, std::size_t size, void* to) {
+  std::string_view line(data, size);
+  if (!line.starts_with("HTTP/")) return size;
+  line = line.substr(0, line.find_first_of("\r\n"));
+  const std::size_t blank = line.find(' ', line.find(' ') + 1);
+  *static_cast<std::string*>(to) = blank == line.npos ? "" : line.substr(blank + 1);
+  return size;
+}
+
 struct FreeList {
   void operator()(curl_slist* list) const { curl_slist_free_all(list); }
 };
@@ -53,13 +63,15 @@ HttpReply SendHttp(const HttpRequest& request) {
 
   const HeaderList headers = HeadersOf(request);
   Answer answer{{}, request.size_limit};
+  std::string status_text;
   char error[CURL_ERROR_SIZE] = "";
   const bool secure = ToLowerCase(request.url.substr(0, 6)) == "https:";
 
   curl_easy_setopt(curl, CURLOPT_URL, request.url.c_str());
   curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
   curl_easy_setopt(curl, CURLOPT_REDIR_PROTOCOLS_STR, secure ? "https" : "http,https");
-  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
+  curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, request.follows_redirects ? 1L : 0L);
+  if (!request.uses_proxy) curl_easy_setopt(curl, CURLOPT_PROXY, "");
   curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 5L);
   curl_easy_setopt(curl, CURLOPT_USERAGENT, "Quorvex");
   curl_easy_setopt(curl, CURLOPT_HTTPHEADER, headers.get());
@@ -68,6 +80,8 @@ HttpReply SendHttp(const HttpRequest& request) {
   curl_easy_setopt(curl, CURLOPT_ERRORBUFFER, error);
   curl_easy_setopt(curl, CURLOPT_WRITEFUNCTION, TakeBody);
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer);
+  curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, TakeStatusText);
+  curl_easy_setopt(curl, CURLOPT_HEADERDATA, &status_text);
   if (!request.ca_file.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, request.ca_file.c_str());
   if (!request.body.empty()) {
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE,
@@ -80,7 +94,7 @@ HttpReply SendHttp(const HttpRequest& request) {
   if (result != CURLE_OK) return {.error = *error ? error : curl_easy_strerror(result)};
   long status = 0;
   curl_easy_getinfo(curl, CURLINFO_RESPONSE_CODE, &status);
-  return {static_cast<int>(status), std::move(answer.body), {}};
+  return {static_cast<int>(status), std::move(answer.body), {}, std::move(status_text)};
 }
 
 std::string HttpPostText(const std::string& url, std::string_view body) {

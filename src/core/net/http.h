@@ -15,12 +15,15 @@ struct HttpRequest {
   std::string ca_file;  ///< certificates to trust in place of the system's
   std::chrono::milliseconds time_limit{10'000};
   std::size_t size_limit = 4 << 20;
+  bool follows_redirects = true;
+  bool uses_proxy = true;  ///< the one that the environment names
 };
 
 struct HttpReply {
   int status = 0;  ///< 0 when no answer came
   std::string body;
   std::string error;
+  std::string status_text;  ///< "Not Found"; newer servers send none
   bool Ok() const { return status >= 200 && status < 300; }
 };
 

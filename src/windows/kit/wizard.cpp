@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "dialog_ids/kit.h"
@@ -16,6 +17,43 @@
 namespace quorvex {
 
 using namespace dlg::wizard;
+
+namespace {
+
+/// Under this a row of the list of many keeps its place among the page's items.
+constexpr int kItemPlace = Qt::UserRole;
+
+template <class Item>
+std::vector<int> PlacesOf(const std::vector<Item>& chosen, const std::vector<Item>& offered) {
+  std::vector<int> places;
+  for (const Item& item : chosen) {
+    const auto found = std::ranges::find(offered, item);
+    if (found != offered.end()) places.push_back(static_cast<int>(found - offered.begin()));
+  }
+  return places;
+}
+
+template <class Item>
+std::vector<Item> ItemsAt(const std::vector<int>& places, const std::vector<Item>& offered) {
+  std::vector<Item> items;
+  for (const int place : places) items.push_back(offered.at(static_cast<std::size_t>(place)));
+  return items;
+}
+
+/// The selection goes with the text, or moving a file would choose another.
+void SwapRows(QListWidgetItem& one, QListWidgetItem& other) {
+  const QString text = one.text();
+  const QVariant place = one.data(kItemPlace);
+  const bool is_selected = one.isSelected();
+  one.setText(other.text());
+  one.setData(kItemPlace, other.data(kItemPlace));
+  one.setSelected(other.isSelected());
+  other.setText(text);
+  other.setData(kItemPlace, place);
+  other.setSelected(is_selected);
+}
+
+}  // namespace
 
 WizardPage ReadWizardPage(std::string_view text) {
   std::vector<std::string> parts = SplitString(text, '|');
@@ -52,6 +90,7 @@ void CWizDlg::setVisible(bool visible) {
 
 void CWizDlg::ShowPage() {
   values.more_items.clear();
+  values.chosen.clear();
   values.text_is_name = false;
   filling = true;
   ExchangePage();
@@ -93,11 +132,7 @@ void CWizDlg::ShowItems(const WizardPage& shown) {
     SetItems(kList, shown.items);
     SetNumber(kList, values.list_index);
   }
-  if (is('M')) {
-    std::vector<std::string> rows = shown.items;
-    std::erase(rows, "");
-    SetItems(kMultiList, rows);
-  }
+  ShowManyItems(is('M') ? shown.items : std::vector<std::string>());
   const int first = is('E')   ? kEdit
                     : is('R') ? kFirstRadio + std::max(0, values.radio)
                     : is('C') ? kFirstCheck
@@ -115,6 +150,7 @@ void CWizDlg::ReadPage() {
   }
   values.list_index = GetNumber(kList);
   values.list_text = GetName(kList);
+  ReadChosenItems();
   ExchangePage();
 }
 
@@ -169,7 +205,55 @@ void CWizDlg::ExchangeChecks(int* first, int* second, int* third, int* fourth, i
   }
 }
 
+void CWizDlg::ExchangeNames(const std::vector<std::string>& offered,
+                            std::vector<std::string>& chosen) {
+  if (!filling) {
+    chosen = ItemsAt(values.chosen, offered_names_);
+    return;
+  }
+  values.more_items = offered_names_ = offered;
+  values.chosen = PlacesOf(chosen, offered);
+}
+
+void CWizDlg::ExchangeFiles(const std::vector<std::filesystem::path>& offered,
+                            std::vector<std::filesystem::path>& chosen) {
+  if (!filling) {
+    chosen = ItemsAt(values.chosen, offered_files_);
+    return;
+  }
+  offered_files_ = offered;
+  for (const auto& file : offered) values.more_items.push_back(PathText(file.filename()));
+  values.chosen = PlacesOf(chosen, offered);
+}
+
 // --- The list of many
+
+/// The selected rows come in the order of `values.chosen`, so that Back keeps what was moved.
+void CWizDlg::ShowManyItems(const std::vector<std::string>& items) {
+  auto& list = Control<QListWidget>(kMultiList);
+  list.clear();
+  std::vector<int> chosen = values.chosen;
+  std::erase_if(chosen, [&](int place) { return place < 0 || place >= std::ssize(items); });
+  auto next_chosen = chosen.begin();
+  for (int row = 0; row < std::ssize(items); ++row) {
+    const bool is_chosen = std::ranges::find(chosen, row) != chosen.end();
+    const int place = is_chosen ? *next_chosen++ : row;
+    const std::string& text = items[static_cast<std::size_t>(place)];
+    if (text.empty()) continue;
+    auto* item = new QListWidgetItem(NameToQt(text), &list);
+    item->setData(kItemPlace, place);
+    item->setSelected(is_chosen);
+  }
+  list.setCurrentRow(0, QItemSelectionModel::NoUpdate);
+}
+
+void CWizDlg::ReadChosenItems() {
+  const auto& list = Control<QListWidget>(kMultiList);
+  values.chosen.clear();
+  for (const int row : GetSelectedRows(kMultiList)) {
+    values.chosen.push_back(list.item(row)->data(kItemPlace).toInt());
+  }
+}
 
 void CWizDlg::SelectOrDeselectAll() {
   auto& list = Control<QListWidget>(kMultiList);
@@ -194,9 +278,7 @@ bool CWizDlg::eventFilter(QObject* watched, QEvent* event) {
                      : key->key() == Qt::Key_End  ? last
                                                   : -1;
   if (target < 0) return false;
-  const QString moved = list.item(row)->text();
-  list.item(row)->setText(list.item(target)->text());
-  list.item(target)->setText(moved);
+  SwapRows(*list.item(row), *list.item(target));
   list.setCurrentRow(target, QItemSelectionModel::NoUpdate);
   return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -38,6 +39,9 @@ class CWizDlg : public CDialogExt {
     int list_index = -1;
     std::string list_text;                ///< of the chosen row
     std::vector<std::string> more_items;  ///< filling only: behind those of the page's text
+    /// Of a list of many: the places among the page's items of those that are selected, in the
+    /// order in which the user has put the rows.
+    std::vector<int> chosen;
   };
 
   /// Moves the values of the present page between the wizard and `values`: `filling` when the page
@@ -58,6 +62,12 @@ class CWizDlg : public CDialogExt {
   /// Null leaves a box out.
   void ExchangeChecks(int* first, int* second = nullptr, int* third = nullptr,
                       int* fourth = nullptr, int* fifth = nullptr);
+  /// A list of many that offers these names, as PathText writes them; `chosen` is in the order of
+  /// the rows. The page has no items of its own.
+  void ExchangeNames(const std::vector<std::string>& offered, std::vector<std::string>& chosen);
+  /// The same for files, of which the names are shown.
+  void ExchangeFiles(const std::vector<std::filesystem::path>& offered,
+                     std::vector<std::filesystem::path>& chosen);
 
   /// The string id of the present page.
   int page_id() const { return title_id_ + page; }
@@ -76,10 +86,15 @@ class CWizDlg : public CDialogExt {
   void GoBack();
   void GoOn();
   void ShowItems(const WizardPage& shown);
+  void ShowManyItems(const std::vector<std::string>& items);
+  void ReadChosenItems();
   void SelectOrDeselectAll();
 
   int title_id_;
   bool is_open_ = false;
+  // What the page that is shown offers: a folder may change while the user chooses.
+  std::vector<std::string> offered_names_;
+  std::vector<std::filesystem::path> offered_files_;
 };
 
 }  // namespace quorvex
