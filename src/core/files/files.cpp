@@ -10,6 +10,7 @@
 
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/files/watched_copy.h"
 #include "core/text/code_page.h"
 
 namespace quorvex {
@@ -199,6 +200,10 @@ bool IsReadOnly(const fs::path& path) {
 }
 
 Result CopyFileWhole(const fs::path& source, const fs::path& target) {
+  return CopyFileWatched(source, target, {});
+}
+
+Result CopyFileWatched(const fs::path& source, const fs::path& target, const ByteWatch& watch) {
   if (std::error_code error; fs::equivalent(source, target, error)) {
     return Result::Failure(PathText(source) + " can't be copied onto itself.");
   }
@@ -210,6 +215,7 @@ Result CopyFileWhole(const fs::path& source, const fs::path& target) {
     const ssize_t count = file.Read(piece.data(), piece.size());
     if (count < 0) return FailureAt(source, "copied", errno);
     if (count == 0 || !copy.Write({piece.data(), static_cast<std::size_t>(count)})) break;
+    if (watch && !watch(static_cast<std::size_t>(count))) return GivenUp();
   }
   const struct stat status = file.Status();
   const struct timespec times[] = {status.st_atim, status.st_mtim};

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "core/files/compression.h"
+#include "core/files/watched_copy.h"
 #include "core/result.h"
 
 namespace quorvex {
@@ -27,9 +28,12 @@ class ZipReader {
   Result Open(const std::filesystem::path& path);
   const std::vector<ZipItem>& items() const { return items_; }
   Result ReadItem(const ZipItem& item, std::string& content, std::size_t size_limit = 1u << 30);
+  /// The file below `folder` that an item stands for; empty when its name leads out of the folder.
+  static std::filesystem::path GetTarget(const ZipItem& item, const std::filesystem::path& folder);
   /// Writes an item below `folder`, over a file of that name in any letter case. Names that would
   /// leave the folder ("../x", "/x", "C:x") are refused.
-  Result UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder);
+  Result UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder,
+                         const ByteWatch& watch = {});
 
  private:
   struct Handle;
@@ -43,7 +47,8 @@ class ZipWriter {
  public:
   explicit ZipWriter(std::filesystem::path path);
   ~ZipWriter();
-  Result AddFile(const std::filesystem::path& file, std::string_view name);
+  Result AddFile(const std::filesystem::path& file, std::string_view name,
+                 const ByteWatch& watch = {});
   Result AddContent(std::string_view content, std::string_view name);
   Result Close();
 

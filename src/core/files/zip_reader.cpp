@@ -102,19 +102,28 @@ Result ZipReader::ReadItem(const ZipItem& item, std::string& content, std::size_
   return Damaged(item);
 }
 
-Result ZipReader::UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder) {
-  if (!StaysInside(item.name)) {
+std::filesystem::path ZipReader::GetTarget(const ZipItem& item,
+                                           const std::filesystem::path& folder) {
+  return StaysInside(item.name) ? StoredPath(item.name, folder) : std::filesystem::path();
+}
+
+Result ZipReader::UnzipItemToFile(const ZipItem& item, const std::filesystem::path& folder,
+                                  const ByteWatch& watch) {
+  const std::filesystem::path target = GetTarget(item, folder);
+  if (target.empty()) {
     return Result::Failure(item.name + " was not unpacked: its name leads out of the folder.");
   }
-  const std::filesystem::path target = StoredPath(item.name, folder);
   if (item.name.ends_with('/')) return MakeDirectory(target);
   if (const Result made = MakeDirectory(target.parent_path()); !made) return made;
 
   FileReplacement file(target);
-  bool written = true;
+  bool written = true, wanted = true;
   const bool whole = handle_ && handle_->Read(item, [&](std::string_view piece) {
-    return written = file.Write(piece);
+    written = file.Write(piece);
+    wanted = !watch || watch(piece.size());
+    return written && wanted;
   });
+  if (!wanted) return GivenUp();
   if (written && !whole) return Damaged(item);
   const timespec times[] = {{item.modified, 0}, {item.modified, 0}};
   utimensat(AT_FDCWD, file.temporary().c_str(), times, 0);

@@ -84,7 +84,7 @@ struct ZipWriter::Handle {
 ZipWriter::ZipWriter(fs::path path) : handle_(std::make_unique<Handle>(std::move(path))) {}
 ZipWriter::~ZipWriter() = default;
 
-Result ZipWriter::AddFile(const fs::path& file, std::string_view name) {
+Result ZipWriter::AddFile(const fs::path& file, std::string_view name, const ByteWatch& watch) {
   std::ifstream source(file, std::ios::binary);
   struct stat status {};
   if (!source || stat(file.c_str(), &status) != 0 || !S_ISREG(status.st_mode)) {
@@ -100,6 +100,10 @@ Result ZipWriter::AddFile(const fs::path& file, std::string_view name) {
     const Result written =
         handle_->Write({piece.data(), static_cast<std::size_t>(source.gcount())});
     if (!written) return written;
+    if (watch && !watch(static_cast<std::size_t>(source.gcount()))) {
+      handle_->broken = true;
+      return GivenUp();
+    }
   } while (source);
   return handle_->EndItem();
 }

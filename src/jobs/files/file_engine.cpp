@@ -1,0 +1,133 @@
+#include "jobs/files/file_engine.h"
+
+#include <algorithm>
+#include <cerrno>
+
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/files/folder_names.h"
+#include "jobs/files/trash.h"
+#include "jobs/files/watched_work.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+FileOutcome Transfer(const fs::path& source, const fs::path& target, bool move, WatchedWork& work) {
+  constexpr int kRetryLabel = 0;
+  for (;;) {
+    const Result done = work.Run(PathText(source.filename()), [&](const ByteWatch& watch) {
+      return move ? MoveFileWhole(source, target, watch) : CopyFileWatched(source, target, watch);
+    });
+    if (done) return FileOutcome::kDone;
+    if (work.IsCancelled()) return FileOutcome::kNotReached;
+    if (ShowAlert(str::kCopyError, Buttons::kOwnLabels, done.reason()) != kRetryLabel) {
+      return FileOutcome::kFailed;
+    }
+  }
+}
+
+FileOutcome Delete(const fs::path& file, bool to_trash, WatchedWork& work) {
+  const Result done = work.Run(PathText(file.filename()), [&](const ByteWatch&) {
+    if (to_trash) return MoveToTrash(file);
+    return DeleteFileForced(file) ? Result::Ok() : FailureAt(file, "deleted", errno);
+  });
+  if (done) return FileOutcome::kDone;
+  if (work.IsCancelled()) return FileOutcome::kNotReached;
+  ShowExceptionMessage("", done);
+  // On a full disk even the bin takes nothing, and deleting is the way out.
+  const bool could_go = to_trash && PathExists(file) && !IsReadOnly(file.parent_path());
+  if (could_go &&
+      ShowAlert(str::kDeletePermanently, Buttons::kYesNoSafe, PathText(file)) == Answer::kYes) {
+    return Delete(file, false, work);
+  }
+  return FileOutcome::kFailed;
+}
+
+}  // namespace
+
+int FileReport::Count(FileOutcome outcome) const {
+  return static_cast<int>(std::ranges::count(outcomes, outcome));
+}
+
+bool FileReport::IsAllDone() const { return Count(FileOutcome::kDone) == std::ssize(outcomes); }
+
+bool FileReport::IsComplete() const {
+  return Count(FileOutcome::kFailed) == 0 && Count(FileOutcome::kNotReached) == 0;
+}
+
+std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const fs::path& folder) {
+  std::vector<FileTransfer> transfers;
+  for (const fs::path& file : files) transfers.push_back({file, folder / file.filename()});
+  return transfers;
+}
+
+Overwriting PrepareTarget(const fs::path& target, const TransferRules& rules) {
+  if (rules.ask_before_overwriting && PathExists(target)) {
+    const int answer = ShowAlert(str::kOverwriteFile, Buttons::kYesNoCancel, PathText(target));
+    if (answer == Answer::kNo) return Overwriting::kSkip;
+    if (answer != Answer::kYes) return Overwriting::kStop;
+  }
+  // A new job may be open before it has a file, so a missing target is released too.
+  const bool is_free = !rules.release_target || rules.release_target(target);
+  return is_free ? Overwriting::kGoOn : Overwriting::kSkip;
+}
+
+FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferRules& rules) {
+  FileReport report{std::vector(files.size(), FileOutcome::kNotReached)};
+  std::uint64_t bytes = 0;
+  for (const FileTransfer& file : files) bytes += GetFileSize(file.source);
+  const int usual_caption = rules.move ? str::kMovingFiles : str::kCopyingFiles;
+  WatchedWork work(rules.caption_id != 0 ? rules.caption_id : usual_caption, str::kWriting, bytes);
+  FolderNames names;
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    const fs::path& source = files[i].source;
+    const fs::path target = names.Find(files[i].target);
+    // A file that is its own target is refused by the step, with no question before.
+    const Overwriting way =
+        IsSameFile(source, target) ? Overwriting::kGoOn : PrepareTarget(target, rules);
+    if (way == Overwriting::kStop) break;
+    if (way == Overwriting::kSkip) {
+      report.outcomes[i] = FileOutcome::kSkipped;
+      work.Pass(GetFileSize(source));
+      continue;
+    }
+    report.outcomes[i] = Transfer(source, target, rules.move, work);
+    if (report.outcomes[i] != FileOutcome::kDone) break;
+  }
+  return report;
+}
+
+FileReport DeleteFiles(const std::vector<fs::path>& files, bool to_trash) {
+  FileReport report{std::vector(files.size(), FileOutcome::kNotReached)};
+  WatchedWork work(str::kDeleting, str::kProcessing, 0);
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    report.outcomes[i] = Delete(files[i], to_trash, work);
+    if (report.outcomes[i] != FileOutcome::kDone) break;
+  }
+  return report;
+}
+
+Result RenameBatch::Rename(const fs::path& from, const fs::path& to) {
+  if (from == to) return Result::Ok();
+  // Where the name is only the file's own in another letter case, it is free.
+  const fs::path taken = FolderNames().Find(to);
+  Result renamed = RenameWithoutReplacing(from, taken == from ? to : taken);
+  if (renamed) done_.push_back({from, to});
+  return renamed;
+}
+
+void RenameBatch::RollBack() {
+  // The last first: a file may have taken the name that an earlier one gave up.
+  for (; !done_.empty(); done_.pop_back()) {
+    ShowExceptionMessage("", RenameWithoutReplacing(done_.back().target, done_.back().source));
+  }
+}
+
+}  // namespace quorvex

@@ -1,0 +1,74 @@
+#pragma once
+
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "core/result.h"
+
+namespace quorvex {
+
+// Copies, moves, renames and deletes files for the user: with questions, progress and Cancel. Every
+// failure has been shown when a call returns, and no file is ever half written.
+
+enum class FileOutcome {
+  kNotReached,  ///< the work had stopped before it, or was cancelled in its midst
+  kDone,
+  kSkipped,  ///< the user kept what was there
+  kFailed,
+};
+
+struct FileTransfer {
+  std::filesystem::path source;
+  std::filesystem::path target;  ///< an existing file in another letter case counts as this one
+};
+
+/// What became of each file, in the order in which they were given.
+struct FileReport {
+  std::vector<FileOutcome> outcomes;
+
+  int Count(FileOutcome outcome) const;
+  bool IsAllDone() const;
+  /// Nothing failed and nothing was cancelled, though the user may have left files out.
+  bool IsComplete() const;
+};
+
+/// Frees a file from the program's own use. False when it stays in use.
+using ReleaseFile = std::function<bool(const std::filesystem::path& file)>;
+
+struct TransferRules {
+  bool move = false;
+  bool ask_before_overwriting = true;
+  /// Called before an existing file is written over; one that stays in use is skipped.
+  ReleaseFile release_target = {};
+  int caption_id = 0;  ///< of the progress window, if "Copying.." or "Moving.." won't do
+};
+
+/// The files under their own names in another folder.
+std::vector<FileTransfer> IntoFolder(const std::vector<std::filesystem::path>& files,
+                                     const std::filesystem::path& folder);
+
+/// A failure can be tried again; otherwise the work stops there.
+FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferRules& rules = {});
+
+/// Whether a file may be written where one may be already: asks, and releases the old one.
+enum class Overwriting { kGoOn, kSkip, kStop };
+Overwriting PrepareTarget(const std::filesystem::path& target, const TransferRules& rules);
+
+/// Into the recycle bin or for good. Asks only about a file that the bin doesn't take.
+FileReport DeleteFiles(const std::vector<std::filesystem::path>& files, bool to_trash);
+
+/// Renames that stand or fall together.
+class RenameBatch {
+ public:
+  /// Fails where the name is taken, in whatever letter case. The caller tells the user.
+  Result Rename(const std::filesystem::path& from, const std::filesystem::path& to);
+  /// Gives every file its old name back, and tells of one that it can't.
+  void RollBack();
+
+ private:
+  std::vector<FileTransfer> done_;
+};
+
+}  // namespace quorvex

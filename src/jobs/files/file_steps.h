@@ -1,0 +1,26 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+
+#include "core/files/watched_copy.h"
+#include "core/result.h"
+
+namespace quorvex {
+
+// Single steps that ask nothing and may run on any thread. However one ends, be it with the
+// program, the file stands whole under its old name or its new one.
+
+/// 0 for a file that isn't there.
+std::uint64_t GetFileSize(const std::filesystem::path& file);
+/// Whether two paths lead to one file or folder.
+bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b);
+
+/// Fails where the new name is taken.
+Result RenameWithoutReplacing(const std::filesystem::path& from, const std::filesystem::path& to);
+
+/// Moves over an existing target. Between disks the source goes when its copy stands.
+Result MoveFileWhole(const std::filesystem::path& source, const std::filesystem::path& target,
+                     const ByteWatch& watch = {});
+
+}  // namespace quorvex

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+
+namespace quorvex {
+
+/// What a command is about to do with a file.
+enum class FileUse {
+  kRead,     ///< copy, pack or send it
+  kRemove,   ///< move, rename or delete it
+  kReplace,  ///< write over it
+};
+
+/// Frees files from the program's own use, for one command.
+class FileReleaser {
+ public:
+  /// False when the file stays in use; the user has said so or has been told.
+  virtual bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) = 0;
+
+  /// For TransferRules::release_target.
+  auto ForTargets() {
+    return [this](const std::filesystem::path& file) {
+      return ReleaseOpenFile(file, FileUse::kReplace);
+    };
+  }
+
+ protected:
+  ~FileReleaser() = default;
+};
+
+}  // namespace quorvex

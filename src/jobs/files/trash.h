@@ -1,0 +1,17 @@
+#pragma once
+
+#include <filesystem>
+
+#include "core/result.h"
+
+namespace quorvex {
+
+// The recycle bin that Linux desktops share: the user's own for the disk of the home folder, and
+// one at the top of every other disk.
+
+/// Whether files of this folder can be brought back after they were deleted.
+bool HasTrash(const std::filesystem::path& folder);
+
+Result MoveToTrash(const std::filesystem::path& file);
+
+}  // namespace quorvex

@@ -1,0 +1,135 @@
+#include "windows/jobs/file_release.h"
+
+#include <QPointer>
+
+#include "audio/files/recording_names.h"
+#include "audio/mm_thread.h"
+#include "core/files/file_lock.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/chars.h"
+#include "document/document_registry.h"
+#include "document/job/job_dictionaries.h"
+#include "jobs/files/file_steps.h"
+#include "string_ids/audio.h"
+#include "string_ids/jobs.h"
+#include "windows/frame/failures.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/main_dictionary.h"
+#include "windows/frame/services/multimedia.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool AsksToClose(const fs::path& file) {
+  return ShowAlert(str::kCloseOpenFile, Buttons::kYesNo, PathText(file)) == Answer::kYes;
+}
+
+bool IsChannelOf(const fs::path& file, const fs::path& first_channel) {
+  for (int channel = 1; channel < kAudioChannels; ++channel) {
+    if (IsSameFile(file, ChannelFileName(first_channel, channel))) return true;
+  }
+  return IsSameFile(file, first_channel);
+}
+
+bool ReleaseAudio(const fs::path& file) {
+  constexpr int kStopLabel = 1;
+  CMMThread* const audio = GetMultimediaThread();
+  if (audio == nullptr) return true;
+  const bool is_playing = audio->IsPlaying() || audio->IsPlaybackPaused();
+  if (is_playing && IsChannelOf(file, audio->GetPlayFileName())) audio->StopPlayback();
+  if (!audio->IsRecording() || !IsChannelOf(file, audio->GetRecordingName())) return true;
+  if (ShowAlert(str::kStopRecording, Buttons::kOwnLabels) != kStopLabel) return false;
+  audio->StopRecording();
+  return true;
+}
+
+/// A job of this name counts in whichever folder it is open. Of a file that is written over only
+/// its own windows do: the copy may well be one of an open job.
+std::vector<QPointer<ChildFrame>> FindWindows(const fs::path& file, FileUse use) {
+  CMainFrame* const frame = GetMainFrame();
+  if (frame == nullptr) return {};
+  const auto name_of = [](const fs::path& path) { return ToUpperCase(PathText(path.filename())); };
+  std::vector<ChildFrame*> windows =
+      use == FileUse::kReplace ? frame->windows().FindByPath(file) : frame->windows().all();
+  std::erase_if(windows, [&](ChildFrame* window) {
+    return window->isHidden() ||
+           (use != FileUse::kReplace && name_of(window->path()) != name_of(file));
+  });
+  return {windows.begin(), windows.end()};
+}
+
+bool CloseWindows(const fs::path& file, FileUse use) {
+  for (const QPointer<ChildFrame>& window : FindWindows(file, use)) {
+    if (!window) continue;
+    if (!AsksToClose(window->path())) return false;
+    if (window && !window->CloseWindow()) return false;
+  }
+  return true;
+}
+
+/// By a translation, a session or another program, which would go on writing it.
+bool IsStillHeld(const fs::path& file) {
+  DocumentRegistry& open = DocumentRegistry::Get();
+  return open.transcripts.FindOpen(file) || open.notes.FindOpen(file) ||
+         open.dictionaries.FindOpen(file) || FileLock::TryLock(file).IsBusy();
+}
+
+/// Entries that a crash has left in the journal would stay behind, or go into the wrong dictionary.
+void SaveJournal(const fs::path& file) {
+  if (!PathExists(file) || GetFileSize(FollowLinks(file).replace_extension("MOD")) == 0) return;
+  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
+  if (DixRegistry::Lease dictionary = dictionaries.Open(file)) dictionaries.Close(dictionary);
+}
+
+}  // namespace
+
+FileRelease::~FileRelease() {
+  RunOrTell("Opening the dictionaries again", [this] {
+    auto* const main = FindService<MainDictionary>();
+    if (main && closed_main_dictionary_) main->OpenMainDictionary();
+    for (const std::weak_ptr<CEngDoc>& kept : without_dictionaries_) {
+      if (const std::shared_ptr<CEngDoc> document = kept.lock()) ReopenJobDictionaries(*document);
+    }
+  });
+}
+
+bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
+  if (!ReleaseAudio(file) || !CloseWindows(file, use)) return false;
+  if (KindOfFile(file) == DocumentKind::kDictionary && !ReleaseDictionary(file, use)) return false;
+  if (use == FileUse::kRead || !IsStillHeld(file)) return true;
+  ShowAlert(str::kFileIsInUse, Buttons::kOk, PathText(file));
+  return false;
+}
+
+bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
+  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
+  if (!dictionaries.FindOpen(file)) {
+    SaveJournal(file);
+    return true;
+  }
+  if (use == FileUse::kRead) {
+    const DixRegistry::Lease open = dictionaries.FindOpen(file);
+    return !open->IsModified() || open->SaveDictionary();
+  }
+  const CMainFrame* const frame = GetMainFrame();
+  if (frame && frame->IsTranslating() && !AsksToClose(file)) return false;
+  auto* const main = FindService<MainDictionary>();
+  if (main && main->document() && main->document() == dictionaries.FindOpen(file).get()) {
+    main->CloseMainDictionary();
+    closed_main_dictionary_ = true;
+  }
+  if (dictionaries.FindOpen(file)) CloseOpenJobDictionaries();
+  return true;
+}
+
+void FileRelease::CloseOpenJobDictionaries() {
+  // Saving shows progress, under which transcripts may come and go.
+  const auto transcripts = DocumentRegistry::Get().transcripts.all();
+  without_dictionaries_.assign(transcripts.begin(), transcripts.end());
+  for (const auto& document : transcripts) CloseJobDictionaries(*document);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <filesystem>
+#include <memory>
+#include <vector>
+
+#include "jobs/files/file_use.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+/// Frees files from windows, dictionaries and audio, and asks before it closes anything that the
+/// user works with. Dictionaries that had to close are opened again when this object ends, so it
+/// lives as long as the command:
+///
+///   FileRelease release;
+///   TransferFiles(files, {.release_target = release.ForTargets()});
+class FileRelease final : public FileReleaser {
+ public:
+  FileRelease() = default;
+  ~FileRelease();
+  FileRelease(const FileRelease&) = delete;
+  FileRelease& operator=(const FileRelease&) = delete;
+
+  /// A dictionary that is only read is saved and stays open: a live translation needs it.
+  bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) override;
+
+ private:
+  bool ReleaseDictionary(const std::filesystem::path& file, FileUse use);
+  void CloseOpenJobDictionaries();
+
+  std::vector<std::weak_ptr<CEngDoc>> without_dictionaries_;
+  bool closed_main_dictionary_ = false;
+};
+
+}  // namespace quorvex
