@@ -61,6 +61,7 @@ Commands ReadCommands(const std::filesystem::path& file, const std::filesystem::
     command.place = line.place;
     command.symbol = columns[1];
     command.keys = keys.Read(columns[2], line.place, faults);
+    command.keys_text = columns[2];
     command.letter_keys = letter_keys.Read(columns[3], line.place, faults);
     command.icon = columns[4];
     std::string* const texts[] = {&command.menu_text, &command.name, &command.prompt};

@@ -13,6 +13,7 @@ struct Command {
   Place place;
   std::string symbol;  ///< what code and menus call it
   std::vector<Key> keys;
+  std::string keys_text;  ///< as the file has them
   std::vector<Key> letter_keys;
   std::string icon;
   std::string menu_text;

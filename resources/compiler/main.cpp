@@ -1,10 +1,11 @@
-// Turns the text files of the folder resources into C++ tables. Every fault is reported with its
-// file and line, and then nothing is written.
+// Turns the text files of the folder resources into C++ tables and the guide. Every fault is
+// reported with its file and line, and then nothing is written.
 
 #include <fstream>
 #include <iostream>
 #include <iterator>
 
+#include "guide.h"
 #include "headers.h"
 #include "tables.h"
 
@@ -27,8 +28,8 @@ bool WriteIfChanged(const std::filesystem::path& file, const std::string& text) 
 }  // namespace
 
 int main(int argc, char** argv) {
-  if (argc != 3) {
-    std::cerr << "usage: resource_compiler RESOURCE_FOLDER OUTPUT_FOLDER\n";
+  if (argc != 3 && argc != 4) {
+    std::cerr << "usage: resource_compiler RESOURCE_FOLDER OUTPUT_FOLDER [GUIDE_FOLDER]\n";
     return 2;
   }
   const std::filesystem::path in = argv[1];
@@ -39,6 +40,10 @@ int main(int argc, char** argv) {
   const auto strings = resources::ReadStrings(in / "strings", commands, faults);
   const auto menus = resources::ReadMenus(in / "menus.txt", commands, faults);
   const auto dialogs = resources::ReadDialogs(in / "dialogs", in / "icons", faults);
+  if (!faults.IsEmpty()) return 1;
+  std::map<std::string, std::string> guide;
+  if (argc == 4)
+    guide = resources::MakeGuide(in / "guide", commands, strings, menus, dialogs, faults);
   if (!faults.IsEmpty()) return 1;
 
   bool written = WriteIfChanged(out / "resource_tables.inc",
@@ -51,6 +56,9 @@ int main(int argc, char** argv) {
   for (const std::string& subject : resources::ListSubjects(in / "dialogs")) {
     written &= WriteIfChanged(out / "dialog_ids" / (subject + ".h"),
                               resources::MakeDialogIds(dialogs, subject));
+  }
+  for (const auto& [name, content] : guide) {
+    written &= WriteIfChanged(std::filesystem::path(argv[3]) / name, content);
   }
   return written ? 0 : 1;
 }

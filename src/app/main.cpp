@@ -12,8 +12,8 @@
 namespace {
 
 constexpr char kUsage[] =
-    "Usage: quorvex [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) and steno notes "
-    "(.not).\n";
+    "Usage: quorvex [--print] [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) and steno "
+    "notes (.not); with --print, also the dialog that prints each.\n";
 
 /// What is thrown outside of commands and the pump, as while typing, ends no live job either.
 class Application : public QApplication {
@@ -39,18 +39,19 @@ int main(int argc, char** argv) {
   }
   Application application(argc, argv);
   QApplication::setApplicationName("Quorvex");
+  QApplication::setDesktopFileName("quorvex");
   if (argc == 3 && std::strcmp(argv[1], quorvex::kCrashOption) == 0) {
     QMessageBox::critical(nullptr, "Quorvex", argv[2]);
     return 0;
   }
-  std::vector<std::filesystem::path> files;
-  const QStringList arguments = QApplication::arguments().mid(1);
+  QStringList arguments = QApplication::arguments().mid(1);
+  quorvex::ShellCommand command{.print = arguments.removeAll("--print") > 0};
   for (const QString& argument : arguments) {
     std::error_code error;  // an empty argument, or a current folder that is gone
     const std::filesystem::path file = std::filesystem::absolute(argument.toStdString(), error);
-    if (!error) files.push_back(file);
+    if (!error) command.files.push_back(file);
   }
-  quorvex::CQvxApp program(quorvex::SystemPlaces::OfThisSystem(), files);
+  quorvex::CQvxApp program(quorvex::SystemPlaces::OfThisSystem(), command);
   quorvex::ApplyStyle(application);
   return program.Run();
 }

@@ -45,8 +45,8 @@ bool EndTranslations() {
 
 }  // namespace
 
-CQvxApp::CQvxApp(SystemPlaces places, std::vector<std::filesystem::path> files)
-    : files_(std::move(files)),
+CQvxApp::CQvxApp(SystemPlaces places, ShellCommand command)
+    : command_(std::move(command)),
       program_(places.program),
       user_(places),
       use_user_(user_),
@@ -157,8 +157,9 @@ Result CQvxApp::MakeWindow() {
   AddParts(*frame_);
   connect(frame_.get(), &CMainFrame::CloseRequested, this, &CQvxApp::Leave);
   WriteLog("Enable drag/drop");
-  connect(frame_.get(), &CMainFrame::FilesDropped, this, &CQvxApp::ReceiveFiles);
-  connect(&listener_, &CopyListener::FilesReceived, this, &CQvxApp::ReceiveFiles);
+  connect(frame_.get(), &CMainFrame::FilesDropped, this,
+          [this](const std::vector<std::filesystem::path>& files) { Receive({files}); });
+  connect(&listener_, &CopyListener::CommandReceived, this, &CQvxApp::Receive);
   WriteLog("Load profile settings");
   frame_->RestorePlace();
   WriteLog("Show main window");
@@ -188,7 +189,7 @@ Result CQvxApp::LoadUser() {
   const bool is_known =
       !file.empty() && std::filesystem::exists(user_.ResolveFolder("USER", file), error);
   // Who opens a file wants to see that file, not a list of users.
-  const bool at_once = user_.installation.auto_start || !files_.empty();
+  const bool at_once = user_.installation.auto_start || !command_.files.empty();
   const int options = CUserSet::kAskPassword | (at_once ? 0 : CUserSet::kOfferUsers);
   const bool is_loaded = is_known ? user_.OpenUser(options) : user_.CreateOrPickUser();
   if (!is_loaded) return Result::Failure({});
@@ -205,10 +206,15 @@ void CQvxApp::OnUserLoaded() {
 }
 
 void CQvxApp::OpenFiles() {
-  constexpr int kOpen = 1;  // the number of the only shell command that there is
-  for (const std::filesystem::path& file : files_) {
-    WriteLog("Shell command: " + std::to_string(kOpen) + ", " + file.string());
-    if (!frame_->windows().OpenDocumentFile(file)) WriteLog("Process shell failed.");
+  const std::string number = command_.print ? "2" : "1";
+  for (const std::filesystem::path& file : command_.files) {
+    WriteLog("Shell command: " + number + ", " + file.string());
+    if (command_.print) {
+      // Its dialog must not hold up the start.
+      QTimer::singleShot(0, this, [this, file] { Receive({.files = {file}, .print = true}); });
+    } else if (!frame_->windows().OpenDocumentFile(file)) {
+      WriteLog("Process shell failed.");
+    }
   }
 }
 
@@ -216,26 +222,30 @@ void CQvxApp::OpenFiles() {
 
 bool CQvxApp::IsLeftToOtherCopy() {
   if (!HasRunningCopy(socket_)) return false;
-  if (files_.empty()) {
+  if (command_.files.empty()) {
     const auto answer = QMessageBox::question(
         nullptr, "Total Quorvex", "Are you sure you wish to run multiple copies of Quorvex?");
     if (answer == QMessageBox::Yes) return false;
   }
-  return ReachRunningCopy(socket_, files_);
+  return ReachRunningCopy(socket_, command_);
 }
 
-void CQvxApp::ReceiveFiles(const std::vector<std::filesystem::path>& files) {
+void CQvxApp::Receive(const ShellCommand& command) {
   // A file may be opened when whatever is asked now has been answered.
   if (QApplication::activeModalWidget() != nullptr || IsInTurn()) {
     constexpr int kSoon = 200;  // milliseconds
-    QTimer::singleShot(kSoon, this, [this, files] { ReceiveFiles(files); });
+    QTimer::singleShot(kSoon, this, [this, command] { Receive(command); });
     return;
   }
   if (!frame_) return;
   frame_->setWindowState(frame_->windowState() & ~Qt::WindowMinimized);
   frame_->raise();
   frame_->activateWindow();
-  for (const std::filesystem::path& file : files) frame_->windows().OpenDocumentFile(file);
+  for (const std::filesystem::path& file : command.files) {
+    if (!frame_) return;  // the system may have ended the program under a dialog
+    const bool is_open = frame_->windows().OpenDocumentFile(file) != nullptr;
+    if (is_open && command.print) frame_->router().Run(cmd::kPrint);
+  }
 }
 
 // --- The end

@@ -22,8 +22,8 @@ class CQvxApp : public QObject {
   Q_OBJECT
 
  public:
-  /// `files` are opened at the start.
-  explicit CQvxApp(SystemPlaces places, std::vector<std::filesystem::path> files = {});
+  /// `command` is carried out at the start.
+  explicit CQvxApp(SystemPlaces places, ShellCommand command = {});
   ~CQvxApp() override;
 
   /// Until the user leaves. The program's exit code.
@@ -43,7 +43,7 @@ class CQvxApp : public QObject {
   void Leave();
   void OpenFiles();
   void CloseDocuments();
-  void ReceiveFiles(const std::vector<std::filesystem::path>& files);
+  void Receive(const ShellCommand& command);
 
   Result StartLog();
   Result ConnectEngine();
@@ -55,7 +55,7 @@ class CQvxApp : public QObject {
   void OnUserLoaded();
   void ConnectPrompts();
 
-  std::vector<std::filesystem::path> files_;
+  ShellCommand command_;
   std::filesystem::path program_;  ///< where it lies
   CUserSet user_;
   UserSetReplacement use_user_;

@@ -39,15 +39,14 @@ bool HasRunningCopy(const std::filesystem::path& path) {
   return Connect(socket, path);
 }
 
-bool ReachRunningCopy(const std::filesystem::path& path,
-                      const std::vector<std::filesystem::path>& files) {
+bool ReachRunningCopy(const std::filesystem::path& path, const ShellCommand& command) {
   QLocalSocket socket;
   if (!Connect(socket, path)) return false;
   QStringList names;
-  for (const std::filesystem::path& file : files) names.append(PathToQt(file));
+  for (const std::filesystem::path& file : command.files) names.append(PathToQt(file));
   QByteArray request;
   QDataStream stream(&request, QIODevice::WriteOnly);
-  stream << names;
+  stream << names << command.print;
   socket.write(request);
   // The answer is any byte: the request has been understood.
   return socket.waitForBytesWritten(kPatience) && socket.waitForReadyRead(kPatience);
@@ -78,15 +77,15 @@ void CopyListener::Read(QLocalSocket& socket) {
   QDataStream stream(&socket);
   stream.startTransaction();
   QStringList names;
-  stream >> names;
+  ShellCommand command;
+  stream >> names >> command.print;
   if (!stream.commitTransaction()) return;
   socket.write("!");
   socket.flush();
-  std::vector<std::filesystem::path> files;
-  for (const QString& name : names) files.push_back(PathFromQt(name));
+  for (const QString& name : names) command.files.push_back(PathFromQt(name));
   // Opening a file may show a message, under which the socket would be deleted in mid-read.
   QMetaObject::invokeMethod(
-      this, [this, files] { emit FilesReceived(files); }, Qt::QueuedConnection);
+      this, [this, command] { emit CommandReceived(command); }, Qt::QueuedConnection);
 }
 
 }  // namespace quorvex

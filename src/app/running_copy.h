@@ -12,13 +12,18 @@ namespace quorvex {
 // Copies of the program that the same user runs talk over a local socket: files that are opened
 // from outside appear in the copy that is there already.
 
+/// What the desktop or the command line asks of the program.
+struct ShellCommand {
+  std::vector<std::filesystem::path> files = {};
+  bool print = false;  ///< each one, after it is opened
+};
+
 /// Where the copies that share this profile meet: in the user's own run-time folder.
 std::filesystem::path GetCopySocket(const std::filesystem::path& profile);
 
 /// Hands files over to the running copy; none only bring it to the front. False when there is no
 /// such copy, or it doesn't answer.
-bool ReachRunningCopy(const std::filesystem::path& socket,
-                      const std::vector<std::filesystem::path>& files);
+bool ReachRunningCopy(const std::filesystem::path& socket, const ShellCommand& command);
 /// Whether one is there.
 bool HasRunningCopy(const std::filesystem::path& socket);
 
@@ -32,7 +37,7 @@ class CopyListener : public QObject {
   void Close() { server_.close(); }
 
  signals:
-  void FilesReceived(const std::vector<std::filesystem::path>& files);
+  void CommandReceived(const ShellCommand& command);
 
  private:
   void Greet();

@@ -33,10 +33,10 @@ TEST(RunningCopy, TakesFiles) {
   CopyListener listener;
   ASSERT_TRUE(listener.Listen(socket));
   std::vector<Files> received;
-  QObject::connect(&listener, &CopyListener::FilesReceived,
-                   [&](const Files& files) { received.push_back(files); });
+  QObject::connect(&listener, &CopyListener::CommandReceived,
+                   [&](const ShellCommand& command) { received.push_back(command.files); });
   const auto send = [&](Files files) {
-    auto answer = std::async(std::launch::async, [&] { return ReachRunningCopy(socket, files); });
+    auto answer = std::async(std::launch::async, [&] { return ReachRunningCopy(socket, {files}); });
     ProgramRun::Wait(
         [&] { return answer.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     QCoreApplication::sendPostedEvents();

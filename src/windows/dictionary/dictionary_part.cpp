@@ -1,11 +1,13 @@
 #include "windows/dictionary/dictionary_part.h"
 
 #include "command_ids.h"
+#include "core/log.h"
 #include "dictionary/dix_options.h"
 #include "settings/user_set.h"
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/entry/review_dialog.h"
 #include "windows/dictionary/entry_dialogs.h"
+#include "windows/dictionary/sample_notes.h"
 #include "windows/dictionary/starter_dictionary.h"
 #include "windows/dictionary/users_dictionary.h"
 #include "windows/frame/main_frame.h"
@@ -34,15 +36,27 @@ void AddMainDictionary(CMainFrame& frame) {
           [&dictionary] { return dictionary.CanAddEntry() ? QString() : CMainFrame::NotYet(); });
 }
 
+/// The dictionary is made with the user; where the jobs lie is known only once the user is loaded.
+void EquipNewUsers(CMainFrame& frame) {
+  const auto is_new = std::make_shared<bool>(false);
+  GetUserSet().hooks.make_dictionary = [is_new](const std::filesystem::path& dictionary,
+                                                const std::filesystem::path&) {
+    *is_new = true;
+    return MakeFirstDictionary(dictionary);
+  };
+  QObject::connect(&frame, &CMainFrame::UserLoaded, [is_new] {
+    if (!std::exchange(*is_new, false)) return;
+    const Result made = MakeSampleNotes(GetUserSet().ResolveFolder("JOB", "Sample.not"));
+    if (!made) WriteLog("No sample notes: " + made.reason());
+  });
+}
+
 }  // namespace
 
 void AddDictionaryPart(CMainFrame& frame) {
   ApplyDictionarySettings();
   QObject::connect(&frame, &CMainFrame::SettingsChanged, ApplyDictionarySettings);
-  GetUserSet().hooks.make_dictionary = [](const std::filesystem::path& dictionary,
-                                          const std::filesystem::path&) {
-    return MakeFirstDictionary(dictionary);
-  };
+  EquipNewUsers(frame);
   AddMainDictionary(frame);
   AddDictionaryWindows(frame);
   frame.services().Offer<EntryReviewer>(frame.services().Keep<DialogReviewer>());

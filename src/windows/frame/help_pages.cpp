@@ -1,13 +1,39 @@
 #include "windows/frame/help_pages.h"
 
+#include <QApplication>
 #include <QDesktopServices>
+#include <QKeyEvent>
 #include <QUrl>
+#include <fstream>
 #include <string>
 
 #include "settings/user_set.h"
+#include "windows/kit/dialog_sheet.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
+namespace {
+
+/// A key comes to the dialog itself only when none of its controls has taken it.
+class HelpKey : public QObject {
+ public:
+  using QObject::QObject;
+
+  bool eventFilter(QObject* receiver, QEvent* event) override {
+    if (event->type() != QEvent::KeyPress) return false;
+    if (static_cast<QKeyEvent*>(event)->keyCombination() != QKeyCombination(Qt::Key_F1))
+      return false;
+    const auto* dialog = dynamic_cast<CDialogExt*>(receiver);
+    if (dialog == nullptr) return false;
+    const auto* sheet = dynamic_cast<const DialogSheet*>(dialog);
+    const DialogPage* page = sheet ? sheet->active_page() : nullptr;
+    const auto help = FindHelpPage(page ? page->template_id() : dialog->template_id());
+    if (!help.empty()) OpenInBrowser(help);
+    return true;
+  }
+};
+
+}  // namespace
 
 std::filesystem::path FindDocumentation(std::string_view name) {
   const std::filesystem::path path = GetUserSet().program_folder() / "Documentation" / name;
@@ -15,13 +41,23 @@ std::filesystem::path FindDocumentation(std::string_view name) {
   return std::filesystem::exists(path, error) ? path : std::filesystem::path();
 }
 
+std::filesystem::path FindGuidePage(std::string_view name) {
+  return FindDocumentation("html/" + std::string(name) + ".html");
+}
+
 std::filesystem::path FindHelpPage(int id) {
-  const std::filesystem::path page = FindDocumentation("html/" + std::to_string(id) + ".html");
-  return id != 0 && !page.empty() ? page : FindDocumentation("html/index.html");
+  std::ifstream topics(FindDocumentation("html/topics.txt"));
+  int topic = 0;
+  for (std::string page; topics >> topic >> page;) {
+    if (topic == id) return FindGuidePage(page);
+  }
+  return FindGuidePage("index");
 }
 
 void OpenInBrowser(const std::filesystem::path& path) {
   QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)));
 }
+
+void OfferHelpInDialogs(QObject& owner) { qApp->installEventFilter(new HelpKey(&owner)); }
 
 }  // namespace quorvex

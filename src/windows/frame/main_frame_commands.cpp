@@ -109,9 +109,16 @@ void CMainFrame::AddHelpCommands() {
     });
   };
   add_page(cmd::kHelpTopics, [] { return FindHelpPage(); });
-  add_page(cmd::kHelp, [] { return FindHelpPage(); });
+  add_page(cmd::kHelp, [this] {
+    constexpr std::array<std::string_view, kDocumentKinds> kPages = {"writer", "edit",
+                                                                     "dictionary"};
+    const ChildFrame* window = windows().active();
+    return window ? FindGuidePage(kPages[static_cast<std::size_t>(window->kind())])
+                  : FindHelpPage();
+  });
+  OfferHelpInDialogs(*this);
   add_page(cmd::kDocumentation, [] { return FindDocumentation(""); });
-  add_page(cmd::kNewChanges, [] { return FindDocumentation("CHANGES.PDF"); });
+  add_page(cmd::kNewChanges, [] { return FindDocumentation("../CHANGES.PDF"); });
   add_page(cmd::kTutorialMovies, [] { return FindDocumentation("Movies/index.html"); });
   commands_.On(cmd::kContextHelp, [] { QWhatsThis::enterWhatsThisMode(); });
   commands_.On(cmd::kAbout, [this] { RunDialog(CAboutDlg(this)); });
