@@ -162,10 +162,10 @@ text_of() { "$build/tests/show_transcript" "$1" | tail -n +2; }
 
 # --- The steno machine, on COM1. Start it before the program.
 
-start_machine() { # [SECONDS between strokes]
+start_machine() { # [SECONDS between strokes [TYPE of writer]]
   mkfifo "$home/strokes"
   in_background "$build/tests/writer_simulator" "$home/writer" "$home/strokes" "${1:-0.02}" \
-    </dev/null >"$home/machine.log" 2>&1
+    "${@:2}" </dev/null >"$home/machine.log" 2>&1
   exec {machine}>"$home/strokes"
   expect "the machine's port" test -e "$home/writer"
   printf '[Ports]\nCOM1=%s\n' "$home/writer" >>"$profile"

@@ -1,6 +1,6 @@
 // Plays a steno machine for a program that is tried by hand or by a script:
 //
-//   writer_simulator /tmp/writer strokes.txt [SECONDS]
+//   writer_simulator /tmp/writer strokes.txt [SECONDS [TYPE]]
 //
 // makes /tmp/writer, to be used as a serial port, and writes the strokes of the file there, SECONDS
 // (0.2) after each other, once a program listens. The file holds steno between blanks and line
@@ -8,6 +8,9 @@
 // gives a burst. "#" begins a comment. Mishaps are "!unplug" and "!plug", "!mute" and "!speak", and
 // "!restart", which begins a new realtime file. The writer stays until its input ends, so that the
 // program can take leave of it.
+//
+// TYPE is the place of another serial writer in the list of the settings. Most of them can't tell
+// whether a program listens, and none restarts.
 
 #include <chrono>
 #include <cstdlib>
@@ -19,6 +22,7 @@
 #include <thread>
 
 #include "core/steno/steno.h"
+#include "support/machines/machine_line.h"
 #include "support/serial_writer_simulator.h"
 
 namespace {
@@ -31,23 +35,18 @@ quorvex::StenoKeys Keys(const std::string& steno) {
   return quorvex::KeysAt(quorvex::EncodeStenoText(quorvex::kStandardLayout, steno), 0);
 }
 
-}  // namespace
+using quorvex::MachineLine;
+using quorvex::SerialWriterSimulator;
 
-int main(int argc, char** argv) {
-  if (argc < 3) {
-    std::cerr << "writer_simulator PORT STROKES [SECONDS]\n";
-    return 2;
-  }
-  std::ifstream file(argv[2]);
-  if (!file) {
-    std::cerr << argv[2] << " can't be read.\n";
-    return 1;
-  }
-  double distance = argc > 3 ? std::atof(argv[3]) : 0.2;
-  quorvex::SerialWriterSimulator writer(argv[1]);
-  // Programs only listen to a machine that has a stroke already, and begin behind it.
-  writer.Press(Keys("*"));
+bool IsHeard(SerialWriterSimulator& writer) { return writer.last_action() == kReadStrokes; }
+bool IsHeard(MachineLine& writer) { return writer.IsLive(); }
+void Mute(SerialWriterSimulator& writer, bool mute) { writer.SetFaults({.silence = mute}); }
+void Mute(MachineLine& writer, bool mute) { writer.SetFaults({.lost = mute}); }
+void Restart(SerialWriterSimulator& writer) { writer.Restart(); }
+void Restart(MachineLine&) {}
 
+template <class Writer>
+void Play(Writer& writer, std::istream& file, double distance) {
   int count = 0;
   for (std::string line; std::getline(file, line);) {
     std::istringstream words(line.substr(0, line.find('#')));
@@ -61,11 +60,11 @@ int main(int argc, char** argv) {
       } else if (word == "!plug") {
         writer.PlugIn();
       } else if (word == "!mute" || word == "!speak") {
-        writer.SetFaults({.silence = word == "!mute"});
+        Mute(writer, word == "!mute");
       } else if (word == "!restart") {
-        writer.Restart();
+        Restart(writer);
       } else {
-        while (count == 0 && writer.last_action() != kReadStrokes) Sleep(0.01);
+        while (count == 0 && !IsHeard(writer)) Sleep(0.01);
         writer.Press(Keys(word));
         ++count;
         if (distance > 0) Sleep(distance);
@@ -74,5 +73,34 @@ int main(int argc, char** argv) {
   }
   std::cout << count << " strokes written\n" << std::flush;
   std::cin.ignore(std::numeric_limits<std::streamsize>::max());
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  if (argc < 3) {
+    std::cerr << "writer_simulator PORT STROKES [SECONDS [TYPE]]\n";
+    return 2;
+  }
+  std::ifstream file(argv[2]);
+  if (!file) {
+    std::cerr << argv[2] << " can't be read.\n";
+    return 1;
+  }
+  const double distance = argc > 3 ? std::atof(argv[3]) : 0.2;
+  if (argc <= 4) {
+    SerialWriterSimulator writer(argv[1]);
+    // Programs only listen to a machine that has a stroke already, and begin behind it.
+    writer.Press(Keys("*"));
+    Play(writer, file, distance);
+    return 0;
+  }
+  auto machine = quorvex::MakeSimulatedMachine(std::atoi(argv[4]));
+  if (!machine) {
+    std::cerr << "There is no simulator of writer " << argv[4] << ".\n";
+    return 1;
+  }
+  MachineLine writer(std::move(machine), argv[1]);
+  Play(writer, file, distance);
   return 0;
 }

@@ -30,6 +30,8 @@ void LearnWords(const DixEntry& entry) {
 
 }  // namespace
 
-UsersDictionary::Dialogs MakeEntryDialogs() { return {Define, SuggestMore, LearnWords}; }
+UsersDictionary::Dialogs MakeEntryDialogs() {
+  return {.define = Define, .suggest_more = SuggestMore, .learn_words = LearnWords};
+}
 
 }  // namespace quorvex

@@ -192,7 +192,9 @@ void CEngView::ShowPendingText() {
   const CDocHandle* const writing = session ? session->GetWritingPosition() : nullptr;
   std::optional<TextPosition> live_from;
   if (writing) live_from = PlaceOf(*writing);
-  screen_->SetPendingText(session ? StdStringToWString(session->GetPendingText()) : u"", live_from);
+  const bool is_shown = session && edit_->user().settings.translation.pending_tran;
+  screen_->SetPendingText(is_shown ? StdStringToWString(session->GetPendingText()) : u"",
+                          live_from);
 }
 
 // Showing -----------------------------------------------------------------------------------------

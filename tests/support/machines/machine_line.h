@@ -1,0 +1,67 @@
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <deque>
+#include <filesystem>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+
+#include "support/machines/machine.h"
+
+namespace quorvex {
+
+/// Every n-th frame of the machine is hit; 0 means never.
+struct FrameFaults {
+  int noise = 0;    ///< the machine's kind of noise comes before it
+  int cut = 0;      ///< it ends in the middle
+  int damaged = 0;  ///< a bit in it is wrong
+  int lost = 0;
+};
+
+/// The cable between a simulated machine and the program. With a path, it is a serial port that
+/// appears there; without, frames are moved by `Write` and `Read`, as over USB.
+class MachineLine {
+ public:
+  /// After `silence` without a byte the machine is told so.
+  MachineLine(std::unique_ptr<SimulatedMachine> machine, std::filesystem::path port,
+              std::chrono::milliseconds silence = std::chrono::milliseconds(500));
+  ~MachineLine();
+
+  void Press(const StenoKeys& keys);
+  bool IsLive();
+  void SetFaults(const FrameFaults& faults);
+  void Unplug();
+  void PlugIn();
+  bool IsPlugged();
+
+  /// False while unplugged.
+  bool Write(std::string_view frame);
+  /// Empty when the machine has nothing to say, nothing while unplugged.
+  std::optional<std::string> Read();
+
+ private:
+  void Run();
+  bool MoveBytes();
+  void TakeFrames();
+
+  std::mutex mutex_;
+  const std::unique_ptr<SimulatedMachine> machine_;
+  const std::filesystem::path port_;
+  const std::chrono::milliseconds silence_;
+  FrameFaults faults_;
+  int frames_ = 0;
+  std::deque<std::string> outgoing_;
+  bool plugged_ = false;
+  int master_ = -1;
+  int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
+  std::atomic<bool> stop_ = false;
+  std::thread thread_;
+};
+
+/// The machine that plays this writer type of the settings; null for one that none plays.
+std::unique_ptr<SimulatedMachine> MakeSimulatedMachine(int type);
+
+}  // namespace quorvex
