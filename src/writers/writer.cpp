@@ -37,7 +37,9 @@ struct CWriter::Desk {
 };
 
 CWriter::CWriter(WriterOptions options)
-    : options_(std::move(options)), desk_(std::make_shared<Desk>()) {}
+    : options_(std::move(options)),
+      link_(std::make_unique<CSerialFile>()),
+      desk_(std::make_shared<Desk>()) {}
 
 CWriter::~CWriter() { CWriter::Close(); }
 
@@ -53,23 +55,37 @@ void CWriter::Open(bool) {
 void CWriter::OpenLink() {
   switch (options_.Device()) {
     case WriterDevice::kSerial:
-      serial_.Open(options_.serial);  // `HasPort` goes on trying
-      SetState(State::kConnecting);
+      OpenSerialPort();
       break;
     case WriterDevice::kTcp:
-      Listen();
+      ListenToNetwork();
       break;
     case WriterDevice::kSession:
       host_link_ = OpenSessionLink();
       if (!host_link_) SetState(State::kFailed);
       break;
     case WriterDevice::kUsb:
+      SetTrouble("this kind of writer has no USB connection");
+      SetState(State::kFailed);
+      break;
     case WriterDevice::kFolder:
       break;
   }
 }
 
-void CWriter::Listen() {
+void CWriter::OpenSerialPort() {
+  auto port = std::make_unique<CSerialFile>();
+  port->Open(options_.serial);
+  UseLink(std::move(port));
+}
+
+/// `HasPort` opens one that isn't open yet.
+void CWriter::UseLink(std::unique_ptr<WriterLink> link) {
+  link_ = std::move(link);
+  SetState(State::kConnecting);
+}
+
+void CWriter::ListenToNetwork() {
   auto link = std::make_unique<CEdSocket>();
   const Result listening =
       link->Listen(options_.listen_address, options_.listen_port, options_.known_peers);
@@ -82,7 +98,7 @@ void CWriter::Listen() {
 
 void CWriter::Close() {
   StopReaderThread();
-  serial_.Close();
+  link_->Close();
   host_link_ = nullptr;
   stored_file_.close();
   buffer_.clear();
@@ -189,7 +205,7 @@ void CWriter::AddReceivedText(std::string_view text) {
 void CWriter::SuspendLink() {
   std::lock_guard lock(port_mutex_);
   suspended_ = true;
-  serial_.Close();
+  link_->Close();
   ChangeTrouble(port_trouble_, "the link is suspended");
 }
 
@@ -204,12 +220,12 @@ void CWriter::ResumeLink() {
 bool CWriter::HasPort() {
   std::lock_guard lock(port_mutex_);
   if (suspended_) return false;
-  if (serial_.IsAlive()) return true;
+  if (link_->IsAlive()) return true;
   const auto now = Clock::Get().Steady();
   if (now < next_attempt_) return false;
   next_attempt_ = now + kPortAttempts;
-  const bool opened = serial_.OpenPort();
-  ChangeTrouble(port_trouble_, opened ? "" : serial_.DescribeLastError());
+  const bool opened = link_->OpenPort();
+  ChangeTrouble(port_trouble_, opened ? "" : link_->DescribeLastError());
   return opened;
 }
 
@@ -285,21 +301,23 @@ void CWriter::StopReaderThread() {
 void CWriter::WakeReader() { desk_->Ring(); }
 
 void CWriter::ReaderThreadProc() {
-  while (!stopping_) Rest(Poll());
+  while (!stopping_) {
+    const milliseconds rest = Poll();
+    Rest(rest, link_->IsAlive() ? link_->descriptor() : -1);
+  }
   TakeLeave();
 }
 
-void CWriter::Rest(milliseconds longest) {
+void CWriter::Rest(milliseconds longest, int descriptor) {
   if (longest <= milliseconds::zero() || stopping_) return;
-  pollfd ends[] = {{desk_->bell, POLLIN, 0},
-                   {serial_.IsAlive() ? serial_.descriptor() : -1, POLLIN, 0}};
+  pollfd ends[] = {{desk_->bell, POLLIN, 0}, {descriptor, POLLIN, 0}};
   poll(ends, std::size(ends), static_cast<int>(longest.count()));
   eventfd_t rung;
   eventfd_read(desk_->bell, &rung);
 }
 
 milliseconds CWriter::Poll() {
-  serial_.DrainInput();
+  link_->ReadAvailable();
   return kPortAttempts;
 }
 

@@ -18,6 +18,7 @@
 #include "core/steno/steno.h"
 #include "writers/links/host_link.h"
 #include "writers/links/serial_file.h"
+#include "writers/links/writer_link.h"
 #include "writers/rising_time.h"
 #include "writers/stored_notes.h"
 #include "writers/writer_options.h"
@@ -111,6 +112,9 @@ class CWriter {
   virtual std::chrono::milliseconds Poll();
 
  protected:
+  /// Connects what the options name. Machines with a link of their own give it to `UseLink`.
+  virtual void OpenLink();
+  void UseLink(std::unique_ptr<WriterLink> link);
   void StartReaderThread();
   /// To be called in the destructor of every class that starts the thread.
   void StopReaderThread();
@@ -118,6 +122,9 @@ class CWriter {
   virtual void TakeLeave() {}
   /// Ends the reader thread's rest.
   void WakeReader();
+  /// Rests until `WakeReader` or an answer of the user, whatever the link brings meanwhile.
+  void Doze(std::chrono::milliseconds longest) { Rest(longest, -1); }
+  bool IsSuspended() const { return suspended_; }
   bool IsStopping() const { return stopping_; }
   void SetState(State state);
   /// What the driver finds wrong with the machine; nothing when that is over. Changes are logged.
@@ -139,7 +146,7 @@ class CWriter {
   void AddReceivedText(std::string_view text);
 
   WriterOptions options_;
-  CSerialFile serial_;
+  std::unique_ptr<WriterLink> link_;  ///< never null
   std::unique_ptr<HostLink> host_link_;
   std::string buffer_;  ///< bytes of a link or file that are not decoded yet
   std::ifstream stored_file_;
@@ -154,12 +161,12 @@ class CWriter {
   struct Desk;
   friend void RetireWriter(std::unique_ptr<CWriter>, std::function<void(const TimedStroke&)>);
 
-  void OpenLink();
-  void Listen();
+  void OpenSerialPort();
+  void ListenToNetwork();
   void ChangeTrouble(std::string& part, std::string_view trouble);
   std::string OwnTrouble() const;
   void ReaderThreadProc();
-  void Rest(std::chrono::milliseconds longest);
+  void Rest(std::chrono::milliseconds longest, int descriptor);
   void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
 
   std::atomic<State> state_ = State::kClosed;
@@ -169,7 +176,7 @@ class CWriter {
   std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
 
   std::mutex port_mutex_;  ///< guards who may open the port
-  bool suspended_ = false;
+  std::atomic<bool> suspended_ = false;
   std::chrono::steady_clock::time_point next_attempt_;
 
   mutable std::mutex mutex_;  ///< guards what follows

@@ -1,17 +1,22 @@
 #include "writers/writer_options.h"
 
+#include <algorithm>
+
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
 #include "string_ids/writers.h"
 #include "writers/links/port_log.h"
 #include "writers/links/serial_settings.h"
+#include "writers/writer_factory.h"
 
 namespace quorvex {
 namespace {
 
 constexpr char kPeers[] = "LinkPeers";
 constexpr char kPorts[] = "Ports";
+constexpr char kHookedKeyboard[] = "HookedKeyboard";
+constexpr char kMidiDevice[] = "MIDI";
 constexpr int kSerialPorts = 256;
 
 std::string NameModel(int type) {
@@ -22,6 +27,8 @@ std::string NameModel(int type) {
 
 std::string NameDevice(const WriterOptions& options) {
   if (options.mode == WriterMode::kFolder) return {};
+  const WriterDriver driver = DriverFor(options);
+  if (driver == WriterDriver::kTreal || driver == WriterDriver::kMichela) return {};
   switch (options.Device()) {
     case WriterDevice::kSerial:
       return " on " + ParseSerialSettings(options.serial).port;
@@ -64,6 +71,9 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
   options.ask_where_to_start = settings.start_stroke;
   options.folder = user.ResolveFolder("WRITER");
   options.job_folder = user.ResolveFolder("JOB");
+  std::ranges::copy(settings.steno_bit, options.key_map.begin());
+  options.hooked_keyboard = user.profile.ReadText(kPorts, kHookedKeyboard);
+  options.midi_device = user.profile.ReadText(kPorts, kMidiDevice);
   options.name = NameModel(options.type) + NameDevice(options);
   return options;
 }
@@ -80,6 +90,14 @@ Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_vie
   Result result = user.profile.WriteText(kPorts, port, device);
   ApplyPortSettings(user);
   return result;
+}
+
+Result AssignHookedKeyboard(CUserSet& user, std::string_view name) {
+  return user.profile.WriteText(kPorts, kHookedKeyboard, name);
+}
+
+Result AssignMidiDevice(CUserSet& user, std::string_view path) {
+  return user.profile.WriteText(kPorts, kMidiDevice, path);
 }
 
 }  // namespace quorvex

@@ -1,11 +1,13 @@
 #pragma once
 
+#include <array>
 #include <filesystem>
 #include <string>
 
 #include "core/result.h"
 #include "core/steno/steno.h"
 #include "writers/links/known_peers.h"
+#include "writers/links/usb_device.h"
 
 namespace quorvex {
 
@@ -25,6 +27,16 @@ inline constexpr int kSpeechWriter = 26;
 inline constexpr int kNoWriter = 35;
 inline constexpr int kStrokeLinkWriter = 13;
 
+/// For the layout of 48 keys: which bit each key of the machine sets. Other values than 0 to 47 set
+/// none.
+using ExtendedKeyMap = std::array<int, StenoKeys::kBits>;
+
+constexpr ExtendedKeyMap PlainKeyMap() {
+  ExtendedKeyMap map{};
+  for (int key = 0; key < StenoKeys::kBits; ++key) map[key] = key;
+  return map;
+}
+
 /// All that a writer needs to know of the user's settings.
 struct WriterOptions {
   int type = kNoWriter;         ///< place in the list of writers (str::kWriterModels)
@@ -40,6 +52,12 @@ struct WriterOptions {
   bool ask_where_to_start = true;
   std::filesystem::path folder;      ///< stored notes
   std::filesystem::path job_folder;  ///< audio that belongs to stored notes is copied there
+  ExtendedKeyMap key_map = PlainKeyMap();
+  std::string hooked_keyboard;  ///< as the display server names it; empty: one called "Treal"
+  std::string midi_device;      ///< path of a raw MIDI device; empty: the first there is
+  UsbDeviceOpener open_usb = OpenUsbWriter;
+  /// Simulators need less time than machines: pauses and long waits are divided by this.
+  int speed = 1;
 
   /// What the mode uses.
   WriterDevice Device() const {
@@ -54,5 +72,8 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode);
 void ApplyPortSettings(const CUserSet& user);
 /// On this computer, `port` ("COM1") is that device from now on; an empty one is the built-in port.
 Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device);
+/// On this computer, that device is the hooked keyboard or the MIDI instrument from now on.
+Result AssignHookedKeyboard(CUserSet& user, std::string_view name);
+Result AssignMidiDevice(CUserSet& user, std::string_view path);
 
 }  // namespace quorvex

@@ -34,7 +34,7 @@ void CWriterRS::Open(bool resume) {
 milliseconds CWriterRS::Poll() {
   if (options_.Device() != WriterDevice::kSerial || !HasPort()) return milliseconds(500);
   const auto now = Clock::Get().Steady();
-  const std::string bytes = serial_.ReadAvailable();
+  const std::string bytes = link_->ReadAvailable();
   if (!bytes.empty()) last_byte_ = now;
   buffer_ += bytes;
   DecodeBuffer();

@@ -9,30 +9,31 @@
 
 #include "writers/links/line_errors.h"
 #include "writers/links/serial_settings.h"
+#include "writers/links/writer_link.h"
 
 namespace quorvex {
 
 /// A serial port. May be used from several threads; no call waits for the line unless it says so.
-class CSerialFile {
+class CSerialFile : public WriterLink {
  public:
   enum FlowControl : int { kXonXoff = 1, kCtsDsr = 2 };
 
   CSerialFile() = default;
   CSerialFile(const CSerialFile&) = delete;
   CSerialFile& operator=(const CSerialFile&) = delete;
-  ~CSerialFile();
+  ~CSerialFile() override;
 
   /// Opens a port by its settings: "COM1:9600,n,8,1" is port, baud rate, parity (n, e, o), data
   /// bits and stop bits. Which device "COM1" is says `SerialDevice`.
   bool Open(std::string_view settings);
   /// Opens the port again with the settings it had.
-  bool OpenPort();
+  bool OpenPort() override;
   /// Takes over an open line, as that of a modem call. It is closed with this object.
   bool Attach(int descriptor);
-  void Close();
+  void Close() override;
   bool IsOpen() const;
   /// False after the device was unplugged; the port counts as open until `Close`.
-  bool IsAlive() const;
+  bool IsAlive() const override;
 
   bool BytesAvailable() { return GetInputQueueCount() > 0; }
   std::size_t GetInputQueueCount();
@@ -41,22 +42,22 @@ class CSerialFile {
 
   /// Takes at most `count` of the bytes that have arrived.
   std::size_t Read(void* buffer, std::size_t count);
-  std::string ReadAvailable();
+  std::string ReadAvailable() override;
   void DrainInput();
   /// Waits until a byte is there or the time has run out.
-  bool WaitForInput(int milliseconds);
+  bool WaitForInput(int milliseconds) override;
 
   /// Sends bytes in order. What the line doesn't take at once follows with later calls of any kind.
   /// False when the port is closed, its device gone, or far too much is waiting already.
   bool Write(std::string_view bytes);
   /// The same; gives the text's length, or 0 when the port is closed.
-  std::size_t WriteString(std::string_view text);
+  std::size_t WriteString(std::string_view text) override;
   /// Waits until everything written has left, at most so long.
-  bool WaitForOutput(int milliseconds);
+  bool WaitForOutput(int milliseconds) override;
 
   int GetFlowControl() const;
   void SetFlowControl(int bits);
-  void RaiseRts();
+  void RaiseRts() override;
   /// The modem's carrier. True when an open port can't tell.
   bool IsCarrierDetected() const;
 
@@ -64,9 +65,9 @@ class CSerialFile {
   /// The system's code of the last call that failed.
   int last_error() const { return last_error_; }
   /// Why the port didn't open, for the user: "/dev/ttyUSB0 is missing".
-  std::string DescribeLastError() const;
+  std::string DescribeLastError() const override;
   /// For waiting on several things at once; -1 when closed.
-  int descriptor() const;
+  int descriptor() const override;
 
  private:
   // With the mutex held:

@@ -92,7 +92,7 @@ void CWriterSG::PickUpBytes() {
     if (until_ == Until::kReply) due_ = std::min(due_, now + kNoPortPause);
     return;
   }
-  const std::string bytes = serial_.ReadAvailable();
+  const std::string bytes = link_->ReadAvailable();
   if (bytes.empty()) return;
   heard_ = true;
   if (until_ == Until::kReply) due_ = std::min(latest_, now + kSilenceLimit);
@@ -131,7 +131,7 @@ bool CWriterSG::Write(const std::string& request) {
   parser_.Clear();
   reply_.reset();
   heard_ = false;
-  return HasPort() && serial_.WriteString(request) > 0;
+  return HasPort() && link_->WriteString(request) > 0;
 }
 
 void CWriterSG::Request(const std::string& request, std::uint8_t sequence, milliseconds wait,
@@ -166,7 +166,7 @@ void CWriterSG::Greet() {
   }
   attempts_ = 0;
   sequence_ = 1;
-  serial_.RaiseRts();
+  link_->RaiseRts();
   Say(std::string(18, '\0'), &CWriterSG::WakeUp, seconds(1));
 }
 
@@ -455,22 +455,22 @@ void CWriterSG::DecodeBuffer() {
 
 /// The machine doesn't listen before it has finished speaking.
 void CWriterSG::HearOut(std::chrono::steady_clock::time_point end) {
-  while (std::chrono::steady_clock::now() < end && serial_.WaitForInput(kPause.count())) {
+  while (std::chrono::steady_clock::now() < end && link_->WaitForInput(kPause.count())) {
     PickUpBytes();
   }
 }
 
 void CWriterSG::TakeLeave() {
-  if (!serial_.IsAlive()) return;
+  if (!link_->IsAlive()) return;
   const auto end = std::chrono::steady_clock::now() + kLeaveLimit;
   HearOut(end);
   if (std::exchange(file_open_, false)) {
     awaited_ = kCloseSequence;
     Write(CloseFile());
-    while (!reply_ && std::chrono::steady_clock::now() < end && serial_.IsAlive()) HearOut(end);
+    while (!reply_ && std::chrono::steady_clock::now() < end && link_->IsAlive()) HearOut(end);
   }
   Write(options_.mode == WriterMode::kRealtime ? EndRealtime() : EndReading());
-  serial_.WaitForOutput(200);
+  link_->WaitForOutput(200);
 }
 
 }  // namespace quorvex
