@@ -17,31 +17,38 @@ void AddColumn(std::string& line, const std::string& field, std::size_t end) {
   line += field;
 }
 
-std::string StoredFileLine(const std::filesystem::path& path) {
+std::string StoredFileLine(const std::filesystem::path& path, StoredNames names) {
+  const bool is_short = names == StoredNames::kShort;
+  const std::size_t name_width = is_short ? 12 : 24;
+  const StoredFileFacts facts = DescribeStoredFile(path);
+  std::string line =
+      is_short ? PathText(path.stem()).substr(0, name_width) : PathText(path.filename());
+  AddColumn(line, facts.size, name_width + 5);
+  AddColumn(line, facts.date, name_width + 16);
+  AddColumn(line, facts.time, name_width + 22);
+  return line;
+}
+
+}  // namespace
+
+StoredFileFacts DescribeStoredFile(const std::filesystem::path& path) {
   std::error_code error;
   const auto size = std::filesystem::file_size(path, error);
   const auto written = std::filesystem::last_write_time(path, error);
   const std::tm time = LocalTime(std::chrono::system_clock::to_time_t(
       std::chrono::time_point_cast<std::chrono::system_clock::duration>(
           std::chrono::file_clock::to_sys(written))));
-
-  std::string line = PathText(path.filename());
-  AddColumn(line, IntToString(size / 1024) + "K", 29);
-  AddColumn(line,
-            IntToString(time.tm_mon + 1) + "/" + IntToString(time.tm_mday) + "/" +
-                IntToString(time.tm_year + 1900),
-            40);
-  AddColumn(line, IntToString(time.tm_hour) + ":" + FormatTwoDigits(time.tm_min), 46);
-  return line;
+  return {.size = IntToString(size / 1024) + "K",
+          .date = IntToString(time.tm_mon + 1) + "/" + IntToString(time.tm_mday) + "/" +
+                  IntToString(time.tm_year + 1900),
+          .time = IntToString(time.tm_hour) + ":" + FormatTwoDigits(time.tm_min)};
 }
 
-}  // namespace
-
 std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
-                                         std::string_view pattern) {
+                                         std::string_view pattern, StoredNames names) {
   std::vector<StoredNotes> found;
   for (const auto& path : FindFiles(folder, pattern)) {
-    found.push_back({.line = StoredFileLine(path), .path = path});
+    found.push_back({.line = StoredFileLine(path, names), .path = path});
   }
   return found;
 }

@@ -15,8 +15,23 @@ struct StoredNotes {
   std::optional<int> strokes = {};  ///< as the writer counts them
 };
 
+/// Downloaded notes hold the first three bytes of each stroke's keys and nothing else.
+inline constexpr std::size_t kPlainStrokeSize = 3;
+
+/// Size and last change of a file, as lists show them.
+struct StoredFileFacts {
+  std::string size;
+  std::string date;
+  std::string time;
+};
+StoredFileFacts DescribeStoredFile(const std::filesystem::path& path);
+
+/// Short names are twelve letters at most, without an extension.
+enum class StoredNames { kWhole, kShort };
+
 /// The files of a folder that match a pattern such as "*.*".
 std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
-                                         std::string_view pattern);
+                                         std::string_view pattern,
+                                         StoredNames names = StoredNames::kWhole);
 
 }  // namespace quorvex

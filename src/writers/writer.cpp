@@ -18,7 +18,6 @@ namespace {
 using std::chrono::milliseconds;
 
 constexpr milliseconds kPortAttempts{500};
-constexpr std::size_t kStoredStrokeSize = 3;
 
 }  // namespace
 
@@ -243,7 +242,7 @@ void CWriter::SetStoredNotes(std::vector<StoredNotes> notes) {
 
 void CWriter::SetFolder(const std::filesystem::path& folder) {
   options_.folder = folder;
-  SetStoredNotes(FindStoredNotes(folder, stored_pattern_));
+  SetStoredNotes(FindStoredNotes(folder, stored_pattern_, stored_names_));
 }
 
 bool CWriter::OpenStoredFile(std::size_t index) {
@@ -256,7 +255,7 @@ bool CWriter::OpenStoredFile(std::size_t index) {
 
 void CWriter::ReadStoredStrokes(int first, int count) {
   if (options_.mode != WriterMode::kMemory) return;
-  ReadStoredBytes(std::int64_t{first} * kStoredStrokeSize, count * kStoredStrokeSize);
+  ReadStoredBytes(std::int64_t{first} * kPlainStrokeSize, count * kPlainStrokeSize);
   DecodeBuffer();
 }
 
@@ -271,9 +270,9 @@ void CWriter::ReadStoredBytes(std::int64_t offset, std::size_t count) {
 
 void CWriter::DecodeBuffer() {
   std::size_t used = 0;
-  for (; buffer_.size() - used >= kStoredStrokeSize; used += kStoredStrokeSize) {
+  for (; buffer_.size() - used >= kPlainStrokeSize; used += kPlainStrokeSize) {
     StenoKeys keys;
-    std::copy_n(buffer_.begin() + used, kStoredStrokeSize, keys.bytes.begin());
+    std::copy_n(buffer_.begin() + used, kPlainStrokeSize, keys.bytes.begin());
     AddStroke(keys);
   }
   buffer_.erase(0, used);

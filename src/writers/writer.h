@@ -151,6 +151,7 @@ class CWriter {
   std::string buffer_;  ///< bytes of a link or file that are not decoded yet
   std::ifstream stored_file_;
   std::string stored_pattern_ = "*.*";
+  StoredNames stored_names_ = StoredNames::kWhole;
   std::string target_notes_name_;
   bool read_shadows_ = true;
   std::atomic<bool> busy_ = false;

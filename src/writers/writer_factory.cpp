@@ -7,8 +7,26 @@
 #include "core/prompts.h"
 #include "string_ids/core.h"
 #include "string_ids/writers.h"
+#include "writers/machines/baron_cassette.h"
+#include "writers/machines/base6_cassette.h"
+#include "writers/machines/ez_writer.h"
+#include "writers/machines/flash.h"
+#include "writers/machines/gemini.h"
+#include "writers/machines/meritwriter.h"
+#include "writers/machines/midi_keyboard.h"
+#include "writers/machines/nova.h"
+#include "writers/machines/palantype.h"
+#include "writers/machines/passport.h"
+#include "writers/machines/passport_notes.h"
+#include "writers/machines/stenoram.h"
+#include "writers/machines/stenoram_one.h"
+#include "writers/machines/text_writers.h"
+#include "writers/machines/transcriptor.h"
+#include "writers/machines/treal.h"
 #include "writers/stenograph/stored_notes_writer.h"
+#include "writers/stenograph/timed_notes.h"
 #include "writers/stenograph/writer_sg.h"
+#include "writers/stenograph/writer_sgu.h"
 #include "writers/writer_rs.h"
 
 namespace quorvex {
@@ -72,16 +90,37 @@ constexpr Drivers kWriters[] = {
     {kPassport, kNone, kPassport},
 };
 
+/// `Stored` reads what the machine has left in a folder.
+template <class Machine, class Stored = Machine>
+std::unique_ptr<CWriter> Make(const WriterOptions& options) {
+  if (options.mode == WriterMode::kFolder) return std::make_unique<Stored>(options);
+  return std::make_unique<Machine>(options);
+}
+
 std::map<WriterDriver, WriterMaker>& Makers() {
   static std::map<WriterDriver, WriterMaker> makers = {
-      {kBase, [](const WriterOptions& options) { return std::make_unique<CWriter>(options); }},
-      {kStenograph,
-       [](const WriterOptions& options) -> std::unique_ptr<CWriter> {
-         if (options.mode != WriterMode::kFolder) return std::make_unique<CWriterSG>(options);
-         return std::make_unique<StenographStoredNotes>(options);
-       }},
-      {kStrokeLink,
-       [](const WriterOptions& options) { return std::make_unique<CWriterRS>(options); }},
+      {kBase, Make<CWriter>},
+      {kStenograph, Make<CWriterSG, StenographStoredNotes>},
+      {kStenographUsb, Make<CWriterSGU, StenographTimedNotes>},
+      {kStenoram1, Make<CWriterS1>},
+      {kStenoram, Make<CWriterSR, StenoRamStoredNotes>},
+      {kFlash, Make<CWriterFL>},
+      {kStrokeLink, Make<CWriterRS>},
+      {kTranscriptor, Make<CWriterTX>},
+      {kMeritwriter, Make<CWriterMW>},
+      {kBaron, Make<CWriterBC>},
+      {kEzWriter, Make<CWriterEZ, EzStoredNotes>},
+      {kBase6, Make<CWriterB6>},
+      {kAccuwriter, Make<CWriterAC>},
+      {kPalantype, Make<CWriterPT, PalantypeStoredNotes>},
+      {kTreal, Make<CWriterTR>},
+      {kMichela, Make<CWriterMD>},
+      {kFoniks, Make<CWriterFN, FoniksStoredNotes>},
+      {kGemini, Make<CWriterGM>},
+      {kPassport, Make<CWriterPP, PassportStoredNotes>},
+      {kGrandjean, Make<CWriterGJ>},
+      {kPalanScribe, Make<CWriterPS>},
+      {kNova, Make<CWriterNV>},
   };
   return makers;
 }

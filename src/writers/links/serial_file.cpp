@@ -156,24 +156,7 @@ std::string CSerialFile::settings() const {
 }
 
 std::string CSerialFile::DescribeLastError() const {
-  const std::string device = SerialDevice(ParseSerialSettings(settings()).port);
-  switch (const int error = last_error_) {
-    case ENOENT:
-    case ENODEV:
-    case ENXIO:
-    case EIO:  // of a port that has a name but no hardware
-      return device + " is missing";
-    case EBUSY:
-    case EWOULDBLOCK:
-      return device + " is used by another program";
-    case EACCES:
-    case EPERM:
-      return "no permission to use " + device;
-    case ENOTTY:
-      return device + " is no serial port";
-    default:
-      return device + ": " + std::generic_category().message(error);
-  }
+  return DescribeDeviceError(SerialDevice(ParseSerialSettings(settings()).port), last_error_);
 }
 
 int CSerialFile::descriptor() const {

@@ -1,5 +1,6 @@
 #include "writers/links/serial_settings.h"
 
+#include <cerrno>
 #include <filesystem>
 #include <map>
 #include <mutex>
@@ -60,6 +61,36 @@ std::string SerialDevice(std::string_view port) {
   return "/dev/ttyS" + std::to_string(StringToInt(port.substr(3)) - 1);
 }
 
+std::vector<std::string> ListDevices(std::string_view folder, std::string_view prefix) {
+  std::set<std::string> found;
+  std::error_code error;
+  for (std::filesystem::directory_iterator entry(folder, error), end; entry != end;
+       entry.increment(error)) {
+    if (entry->path().filename().string().starts_with(prefix)) found.insert(entry->path());
+  }
+  return {found.begin(), found.end()};
+}
+
+std::string DescribeDeviceError(const std::string& device, int error) {
+  switch (error) {
+    case ENOENT:
+    case ENODEV:
+    case ENXIO:
+    case EIO:  // of a port that has a name but no hardware
+      return device + " is missing";
+    case EBUSY:
+    case EWOULDBLOCK:
+      return device + " is used by another program";
+    case EACCES:
+    case EPERM:
+      return "no permission to use " + device;
+    case ENOTTY:
+      return device + " is no serial port";
+    default:
+      return device + ": " + std::generic_category().message(error);
+  }
+}
+
 std::vector<std::string> ListSerialDevices() {
   constexpr std::pair<const char*, const char*> kPlaces[] = {{"/dev/serial/by-id", ""},
                                                              {"/dev", "ttyUSB"},
@@ -68,12 +99,7 @@ std::vector<std::string> ListSerialDevices() {
                                                              {"/dev", "ttyS"}};
   std::vector<std::string> devices;
   for (const auto& [folder, prefix] : kPlaces) {
-    std::set<std::string> found;
-    std::error_code error;
-    for (std::filesystem::directory_iterator entry(folder, error), end; entry != end;
-         entry.increment(error)) {
-      if (entry->path().filename().string().starts_with(prefix)) found.insert(entry->path());
-    }
+    const std::vector<std::string> found = ListDevices(folder, prefix);
     devices.insert(devices.end(), found.begin(), found.end());
   }
   return devices;

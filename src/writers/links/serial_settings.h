@@ -28,5 +28,9 @@ void SetSerialDevice(std::string_view port, std::string_view device);
 /// The serial devices that this computer has now. Adapters come first, under the names that they
 /// keep when they are plugged in again.
 std::vector<std::string> ListSerialDevices();
+/// The devices in a folder whose names begin so, sorted.
+std::vector<std::string> ListDevices(std::string_view folder, std::string_view prefix);
+/// Why a device didn't open, for a value of errno: "/dev/ttyUSB0 is missing".
+std::string DescribeDeviceError(const std::string& device, int error);
 
 }  // namespace quorvex

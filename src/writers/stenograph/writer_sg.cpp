@@ -39,14 +39,6 @@ constexpr char kNoAnswer[] = "no answer";
 constexpr char kDamagedAnswers[] = "its answers are damaged";
 constexpr char kNoStrokeYet[] = "write a stroke to connect";
 
-constexpr int kAfterLast = -1;
-
-std::string AskForNumber() {
-  std::string number = "0";
-  AskForText(str::kEnterStartingStroke, number);
-  return number;
-}
-
 }  // namespace
 
 void CWriterSG::Open(bool resume) {
@@ -213,43 +205,27 @@ void CWriterSG::GiveUp() {
   // In the midst of testimony no box takes the keys: the status bar tells.
   if (has_flowed_) return Next(&CWriterSG::StartOver, kNoPortPause);
   if (trouble().empty()) SetTrouble(kNoAnswer);
-  AskUser(
-      [reason = "\n" + options_.name + ": " + trouble()] {
-        return ShowAlert(str::kWriterDoesNotAnswer, Buttons::kOwnLabels, reason);
-      },
-      &CWriterSG::OnRetryChosen);
+  AskUser([name = options_.name, why = trouble()] { return AskToTryAgain(name, why); },
+          &CWriterSG::OnRetryChosen);
 }
 
 void CWriterSG::OnRetryChosen() {
-  constexpr int kRetry = 0;
-  if (answer_ != kRetry) return SetState(State::kFailed);
+  if (!*answer_) return SetState(State::kFailed);
   StartOver();
 }
 
 // --- Its realtime file
 
 void CWriterSG::ChooseStart() {
-  const bool ask = options_.ask_where_to_start && (!resume_ || realtime_file_.strokes > 10);
-  if (ask) {
-    return AskUser(
-        [] {
-          switch (static_cast<Start>(ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels))) {
-            case Start::kFirst:
-              return 0;
-            case Start::kOther:
-              return std::max(StringToInt(AskForNumber()), 0);
-            default:
-              return kAfterLast;
-          }
-        },
-        &CWriterSG::OnStartChosen);
-  }
-  answer_ = kAfterLast;
+  const bool ask =
+      options_.ask_where_to_start && (!resume_ || realtime_file_.strokes > kFewStrokes);
+  if (ask) return AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
+  answer_ = kAfterLastStroke;
   OnStartChosen();
 }
 
 void CWriterSG::OnStartChosen() {
-  catching_up_ = answer_ == kAfterLast;
+  catching_up_ = answer_ == kAfterLastStroke;
   listed_strokes_ = realtime_file_.strokes;
   next_stroke_ = catching_up_ ? listed_strokes_ : *answer_;
   last_strokes_.clear();
@@ -266,12 +242,12 @@ void CWriterSG::OnRealtimeOpened() {
 }
 
 void CWriterSG::ReadOn() {
-  const Start start = start_again_.exchange(Start::kOther);
-  if (start == Start::kFirst) {
+  const WriterStart start = start_again_.exchange(WriterStart::kOther);
+  if (start == WriterStart::kFirst) {
     next_stroke_ = 0;
     last_strokes_.clear();
   }
-  if (start == Start::kLast) catching_up_ = true;
+  if (start == WriterStart::kLast) catching_up_ = true;
   RequestStrokes(next_stroke_, kStrokesAtATime, kStrokesLimit, &CWriterSG::OnStrokes);
 }
 
@@ -310,8 +286,7 @@ bool CWriterSG::TakeStrokes() {
 }
 
 void CWriterSG::ResumeLink() {
-  const int start = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
-  start_again_ = start < 0 ? Start::kOther : static_cast<Start>(start);
+  start_again_ = AskWhereToResume();
   CWriter::ResumeLink();
 }
 

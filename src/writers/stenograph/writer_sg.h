@@ -11,6 +11,7 @@
 
 #include "writers/stenograph/replies.h"
 #include "writers/writer.h"
+#include "writers/writer_questions.h"
 
 namespace quorvex {
 
@@ -43,9 +44,6 @@ class CWriterSG : public CWriter {
   // what it waits for has come or the time is up.
   using Step = void (CWriterSG::*)();
   enum class Until { kTimeIsUp, kReply, kAnswer };
-  /// Where to go on in a file that holds strokes already, in the order of the buttons that ask for
-  /// it.
-  enum class Start { kLast, kFirst, kOther };
 
   void Next(Step step, std::chrono::milliseconds wait, Until until = Until::kTimeIsUp);
   void Say(std::string request, Step step, std::chrono::milliseconds wait,
@@ -124,7 +122,8 @@ class CWriterSG : public CWriter {
   std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it
   int next_stroke_ = 0;        ///< of the open file
   bool catching_up_ = false;   ///< passes over strokes that were there before
-  std::atomic<Start> start_again_ = Start::kOther;  ///< chosen when the link was resumed
+  std::atomic<WriterStart> start_again_ =
+      WriterStart::kOther;  ///< chosen when the link was resumed
 
   std::mutex order_mutex_;
   std::function<void()> order_;  ///< of the engine's thread

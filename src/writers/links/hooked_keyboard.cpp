@@ -1,0 +1,181 @@
+#include "writers/links/hooked_keyboard.h"
+
+#include <algorithm>
+#include <span>
+#include <utility>
+
+#include <poll.h>
+
+#include "core/log.h"
+#include "core/text/chars.h"
+
+// Last, since it defines common words as macros.
+#include <X11/extensions/XInput2.h>
+
+namespace quorvex {
+namespace {
+
+constexpr int kKeyCodeOffset = 8;  ///< of the server's codes from the kernel's
+
+/// Xlib would end the program, as when a keyboard is unplugged between two calls.
+int LogServerError(Display*, XErrorEvent* error) {
+  WriteLog("X server: error " + std::to_string(error->error_code));
+  return 0;
+}
+
+}  // namespace
+
+/// A connection of its own, whose end also ends the grab.
+class HookedKeyboard::Server {
+ public:
+  struct Keyboard {
+    int id;
+    std::string name;
+  };
+
+  Server() {
+    XSetErrorHandler(LogServerError);
+    int event = 0, error = 0, major = 2, minor = 0;
+    has_input_ = display_ &&
+                 XQueryExtension(display_, "XInputExtension", &extension_, &event, &error) &&
+                 XIQueryVersion(display_, &major, &minor) == Success;
+  }
+  ~Server() {
+    if (display_) XCloseDisplay(display_);
+  }
+  Server(const Server&) = delete;
+  Server& operator=(const Server&) = delete;
+
+  bool has_input() const { return has_input_; }
+  int descriptor() const { return ConnectionNumber(display_); }
+
+  /// One that is grabbed floats: it types into no window.
+  std::vector<Keyboard> Keyboards() const {
+    std::vector<Keyboard> keyboards;
+    int count = 0;
+    XIDeviceInfo* const devices =
+        has_input_ ? XIQueryDevice(display_, XIAllDevices, &count) : nullptr;
+    if (!devices) return keyboards;
+    for (const XIDeviceInfo& device : std::span(devices, count)) {
+      const bool has_keys =
+          std::ranges::any_of(std::span(device.classes, device.num_classes),
+                              [](const XIAnyClassInfo* kind) { return kind->type == XIKeyClass; });
+      const bool is_real = device.use == XISlaveKeyboard || device.use == XIFloatingSlave;
+      if (has_keys && is_real && device.enabled)
+        keyboards.push_back({device.deviceid, device.name});
+    }
+    XIFreeDeviceInfo(devices);
+    return keyboards;
+  }
+
+  bool Grab(int id) {
+    const Window root = DefaultRootWindow(display_);
+    unsigned char changes[XIMaskLen(XI_LASTEVENT)] = {};
+    XISetMask(changes, XI_HierarchyChanged);
+    XIEventMask unplugging{XIAllDevices, sizeof changes, changes};
+    XISelectEvents(display_, root, &unplugging, 1);
+
+    unsigned char keys[XIMaskLen(XI_LASTEVENT)] = {};
+    XISetMask(keys, XI_KeyPress);
+    XISetMask(keys, XI_KeyRelease);
+    XIEventMask typing{id, sizeof keys, keys};
+    grabbed_.push_back(id);
+    return XIGrabDevice(display_, id, root, CurrentTime, None, XIGrabModeAsync, XIGrabModeAsync,
+                        False, &typing) == GrabSuccess;
+  }
+
+  /// False when the keyboard has gone.
+  bool ReadEvents(std::string& keys) {
+    bool is_there = true;
+    while (XPending(display_) > 0) {
+      XEvent event;
+      XNextEvent(display_, &event);
+      XGenericEventCookie& cookie = event.xcookie;
+      if (cookie.type != GenericEvent || cookie.extension != extension_) continue;
+      if (!XGetEventData(display_, &cookie)) continue;
+      if (cookie.evtype == XI_HierarchyChanged) {
+        is_there &= !TellsOfUnplugging(*static_cast<XIHierarchyEvent*>(cookie.data));
+      } else if (cookie.evtype == XI_KeyPress || cookie.evtype == XI_KeyRelease) {
+        keys +=
+            static_cast<char>(static_cast<XIDeviceEvent*>(cookie.data)->detail - kKeyCodeOffset);
+        keys += static_cast<char>(cookie.evtype == XI_KeyPress);
+      }
+      XFreeEventData(display_, &cookie);
+    }
+    return is_there;
+  }
+
+ private:
+  bool TellsOfUnplugging(const XIHierarchyEvent& event) const {
+    return std::ranges::any_of(std::span(event.info, event.num_info), [&](const auto& device) {
+      return (device.flags & (XISlaveRemoved | XIDeviceDisabled)) &&
+             std::ranges::count(grabbed_, device.deviceid) > 0;
+    });
+  }
+
+  Display* const display_ = XOpenDisplay(nullptr);
+  int extension_ = 0;
+  bool has_input_ = false;
+  std::vector<int> grabbed_;
+};
+
+std::vector<std::string> ListKeyboards() {
+  std::vector<std::string> names;
+  for (const auto& keyboard : HookedKeyboard::Server().Keyboards()) {
+    if (std::ranges::count(names, keyboard.name) == 0) names.push_back(keyboard.name);
+  }
+  return names;
+}
+
+HookedKeyboard::HookedKeyboard(std::string name) : name_(std::move(name)) {}
+HookedKeyboard::~HookedKeyboard() = default;
+
+/// Keyboards that tell many keys at once appear as several devices of one name.
+bool HookedKeyboard::OpenPort() {
+  Close();
+  auto server = std::make_unique<Server>();
+  why_not_ = !server->has_input() ? "keyboards can only be hooked on an X server"
+             : name_.empty()      ? "no keyboard is chosen for it"
+                                  : "the keyboard \"" + name_ + "\" is missing";
+  bool is_hooked = false;
+  for (const auto& [id, name] : server->Keyboards()) {
+    if (name_.empty() ? ToUpperCase(name).find("TREAL") == name.npos : name != name_) continue;
+    is_hooked = server->Grab(id);
+    if (is_hooked) continue;
+    why_not_ = "the keyboard \"" + name + "\" is used by another program";
+    break;
+  }
+  std::lock_guard lock(mutex_);
+  if (is_hooked) server_ = std::move(server);
+  return is_hooked;
+}
+
+void HookedKeyboard::Close() {
+  std::lock_guard lock(mutex_);
+  server_ = nullptr;
+}
+
+int HookedKeyboard::descriptor() const {
+  std::lock_guard lock(mutex_);
+  return server_ ? server_->descriptor() : -1;
+}
+
+bool HookedKeyboard::TakeEvents() {
+  std::lock_guard lock(mutex_);
+  if (server_ && !server_->ReadEvents(events_)) server_ = nullptr;
+  return !events_.empty();
+}
+
+bool HookedKeyboard::WaitForInput(int milliseconds) {
+  if (TakeEvents()) return true;
+  pollfd server{descriptor(), POLLIN, 0};
+  poll(&server, 1, milliseconds);
+  return TakeEvents();
+}
+
+std::string HookedKeyboard::ReadAvailable() {
+  TakeEvents();
+  return std::exchange(events_, {});
+}
+
+}  // namespace quorvex

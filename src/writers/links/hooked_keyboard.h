@@ -1,0 +1,46 @@
+#pragma once
+
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "writers/links/writer_link.h"
+
+namespace quorvex {
+
+/// The names of the keyboards that the display server knows now.
+std::vector<std::string> ListKeyboards();
+
+/// One keyboard of the X server, taken away from all windows as long as the link is open. Every
+/// press and release is two bytes: the kernel's code of the key, and 1 for down or 0 for up.
+class HookedKeyboard : public WriterLink {
+ public:
+  static constexpr std::size_t kEventSize = 2;
+
+  /// Without a name, a keyboard that calls itself "Treal".
+  explicit HookedKeyboard(std::string name);
+  ~HookedKeyboard() override;
+
+  bool OpenPort() override;
+  void Close() override;
+  bool IsAlive() const override { return descriptor() >= 0; }
+  std::string DescribeLastError() const override { return why_not_; }
+  bool WaitForInput(int milliseconds) override;
+  std::string ReadAvailable() override;
+  int descriptor() const override;
+
+ private:
+  class Server;
+  friend std::vector<std::string> ListKeyboards();
+
+  bool TakeEvents();
+
+  const std::string name_;
+  std::string why_not_;
+  std::string events_;
+  mutable std::mutex mutex_;
+  std::unique_ptr<Server> server_;
+};
+
+}  // namespace quorvex

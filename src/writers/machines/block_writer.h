@@ -1,0 +1,38 @@
+#pragma once
+
+#include "writers/machines/byte_groups.h"
+#include "writers/machines/machine_writer.h"
+
+namespace quorvex {
+
+/// Machines whose memory holds a stream of byte groups and is asked for in numbered blocks.
+class BlockWriter : public MachineWriter {
+ public:
+  using MachineWriter::MachineWriter;
+
+ protected:
+  struct Block {
+    std::string data;
+    bool is_doubted = false;  ///< the machine itself asks to have it read again
+
+    /// A shorter one ends a recording.
+    bool IsFull() const { return data.size() == kFullBlock; }
+  };
+
+  static constexpr std::size_t kFullBlock = 256;
+  static constexpr int kLastBlockNumber = 127;  ///< then comes 1 again
+  static constexpr int kMostAttempts = 3;
+  static constexpr std::uint8_t kAcknowledge = 0xC0;
+  static constexpr std::uint8_t kSynchronise = 0xFF;
+
+  /// The answer to a request. Nothing when it doesn't come, is cut or is too long.
+  std::optional<Block> ReceiveBlock(std::uint8_t number, Time limit);
+  /// Runs the download, ends its last stroke and takes leave of the machine.
+  void DownloadBlocks(std::string_view name, Time pause, const std::function<bool()>& read);
+
+  ByteGroupDecoder decoder_{[this](const StenoKeys& keys) {
+    options_.mode == WriterMode::kMemory ? downloaded_.Add(keys) : AddStroke(keys);
+  }};
+};
+
+}  // namespace quorvex

@@ -1,0 +1,278 @@
+#include "writers/machines/machine_writer.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "string_ids/writers.h"
+#include "writers/writer_questions.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::milliseconds;
+
+/// So often the reader thread looks whether it is still wanted.
+constexpr milliseconds kLookEvery = 100ms;
+/// Longer than the writer before takes to give the port free.
+constexpr milliseconds kPortLimit = 3s;
+constexpr milliseconds kLongestBabble = 5s;
+/// Even a simulator may need that long on a busy computer.
+constexpr milliseconds kLeastPatience = 300ms;
+
+constexpr char kCancelled[] = "it was cancelled";
+
+milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
+  return std::clamp(std::chrono::ceil<milliseconds>(deadline - Clock::Get().Steady()), 0ms,
+                    kLookEvery);
+}
+
+}  // namespace
+
+void MachineWriter::Open(bool resume) {
+  CWriter::Open(resume);
+  resume_ = resume;
+  if (state() == State::kConnecting) {
+    StartReaderThread();
+  } else if (state() == State::kReady && options_.mode != WriterMode::kFolder && !host_link_) {
+    SetTrouble("no connection is chosen for it");
+    SetState(State::kFailed);
+  }
+}
+
+milliseconds MachineWriter::Poll() {
+  try {
+    if (!std::exchange(has_conversed_, true)) Converse();
+    Pause(kIdle);
+  } catch (const Stopped&) {
+    progress_.reset();
+  } catch (const Cancelled&) {
+    progress_.reset();
+    SetTrouble(kCancelled);
+    SetState(State::kFailed);
+  }
+  return 0ms;
+}
+
+// --- Whole conversations
+
+void MachineWriter::Converse() {
+  options_.mode == WriterMode::kMemory ? SetState(State::kReady) : FollowWriting();
+}
+
+bool MachineWriter::Connect() {
+  while (!WaitForLink() || !Greet()) {
+    if (!OfferRetry()) return false;
+  }
+  SetTrouble({});
+  has_lost_link_ = false;
+  return true;
+}
+
+bool MachineWriter::OfferRetry() {
+  if (trouble().empty()) SetTrouble(kNoAnswer);
+  if (AskUser([name = options_.name, why = trouble()] { return AskToTryAgain(name, why); })) {
+    return true;
+  }
+  SetState(State::kFailed);
+  return false;
+}
+
+void MachineWriter::FollowWriting() {
+  KeepLink();
+  if (!BeginRealtime()) return;
+  SetState(State::kReady);
+  for (;;) Listen();
+}
+
+void MachineWriter::Listen() {
+  SetTrouble("it sends no strokes while they are written");
+  Pause(kIdle);
+  DiscardInput();
+}
+
+void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,
+                             const std::function<void()>& farewell) {
+  if (!Connect()) return;
+  std::string reason;
+  try {
+    ShowProgress(0);
+    if (!read()) reason = trouble().empty() ? "the machine stopped answering" : trouble();
+    if (has_lost_link_ && !CanRepeat()) reason = "the connection was lost";
+  } catch (const Cancelled&) {
+    reason = kCancelled;
+  } catch (const Stopped&) {
+    reason = kCancelled;
+  }
+  progress_.reset();
+  // The machine is told even so, or it would go on sending.
+  is_taking_leave_ = true;
+  if (farewell) farewell();
+  is_taking_leave_ = false;
+  if (!IsStopping()) ListDownload(name, reason);
+}
+
+void MachineWriter::ListDownload(std::string_view name, std::string reason) {
+  if (!reason.empty()) downloaded_.MarkIncomplete();
+  if (reason.empty() && !downloaded_.IsWhole()) reason = "some of them were damaged";
+  std::vector<StoredNotes> listed;
+  if (const Result saved = downloaded_.Save(name, listed); !saved) reason = saved.reason();
+  int strokes = 0;
+  for (const StoredNotes& notes : listed) strokes += *notes.strokes;
+  SetStoredNotes(std::move(listed));
+  SetTrouble(reason);
+  if (!reason.empty()) {
+    Ask([text = IntToString(strokes) + " strokes came.\n" + options_.name + ": " + reason] {
+      return ShowAlert(str::kDownloadBrokenOff, Buttons::kOk, text);
+    });
+  }
+  SetState(State::kReady);
+}
+
+// --- The link
+
+bool MachineWriter::KeepLink() {
+  if (had_link_ && !link_->IsAlive()) {
+    has_lost_link_ = true;
+    const bool flows = options_.mode == WriterMode::kRealtime && state() != State::kConnecting;
+    if (flows && !CanRepeat() && !IsSuspended()) SetGap();
+    OnLinkLost();
+  }
+  return had_link_ = HasPort();
+}
+
+bool MachineWriter::WaitForLink() {
+  const Deadline deadline = After(kPortLimit);
+  while (!KeepLink()) {
+    if (HasPassed(deadline)) return false;
+    Pause(kLookEvery);
+  }
+  return true;
+}
+
+void MachineWriter::LookUp() {
+  if (is_taking_leave_) return;
+  if (IsStopping()) throw Stopped();
+  if (!progress_) return;
+  if (progress_->IsCancelled()) throw Cancelled();
+  progress_->KeepAlive();
+}
+
+bool MachineWriter::Receive(Time limit) {
+  // Strokes that are on the line when the writer is closed still count.
+  const bool is_last_look = IsStopping() && !std::exchange(has_looked_last_, true);
+  if (!is_last_look) LookUp();
+  input_.clear();
+  taken_ = 0;
+  if (!KeepLink()) {
+    Doze(limit);
+  } else if (link_->WaitForInput(is_last_look ? 0 : static_cast<int>(limit.count()))) {
+    input_ = link_->ReadAvailable();
+  }
+  return !input_.empty();
+}
+
+// --- The line
+
+bool MachineWriter::Send(std::string_view bytes) {
+  return KeepLink() && link_->WriteString(bytes) > 0;
+}
+
+void MachineWriter::SendSlowly(std::string_view bytes, Time pause) {
+  for (const char byte : bytes) {
+    SendByte(byte);
+    Pause(pause);
+  }
+}
+
+void MachineWriter::Pause(Time time) {
+  const Deadline end = Clock::Get().Steady() + time / options_.speed;
+  do {
+    LookUp();
+    Doze(NextLook(end));
+  } while (!HasPassed(end));
+}
+
+MachineWriter::Deadline MachineWriter::After(Time limit) const {
+  return Clock::Get().Steady() + std::max(limit / options_.speed, std::min(limit, kLeastPatience));
+}
+
+bool MachineWriter::HasPassed(Deadline deadline) { return Clock::Get().Steady() >= deadline; }
+
+bool MachineWriter::Await(Time limit) {
+  const Deadline deadline = After(limit);
+  while (input().empty() && !Receive(NextLook(deadline))) {
+    if (HasPassed(deadline)) return false;
+  }
+  return true;
+}
+
+bool MachineWriter::AwaitBefore(Deadline deadline) {
+  while (input().empty()) {
+    if (HasPassed(deadline)) return false;
+    Receive(NextLook(deadline));
+  }
+  return true;
+}
+
+std::optional<std::uint8_t> MachineWriter::AwaitByte(Time limit) {
+  if (input().empty() && !Await(limit)) return std::nullopt;
+  return static_cast<std::uint8_t>(input_[taken_++]);
+}
+
+std::string MachineWriter::AwaitBytes(std::size_t count, Time silence) {
+  std::string bytes;
+  while (bytes.size() < count && Await(silence)) {
+    const std::string_view more = input().substr(0, count - bytes.size());
+    bytes += more;
+    taken_ += more.size();
+  }
+  return bytes;
+}
+
+bool MachineWriter::AwaitMark(std::uint8_t mark, Time limit) {
+  const Deadline deadline = After(limit);
+  while (AwaitBefore(deadline)) {
+    if (AwaitByte(0ms) == mark) return true;
+  }
+  return false;
+}
+
+std::string MachineWriter::TakeInput() {
+  std::string bytes(input());
+  taken_ = input_.size();
+  return bytes;
+}
+
+void MachineWriter::DiscardInput() { DiscardUntilQuiet(0ms); }
+
+void MachineWriter::DiscardUntilQuiet(Time silence) {
+  const Deadline deadline = After(kLongestBabble);
+  while (Await(silence) && !HasPassed(deadline)) TakeInput();
+}
+
+// --- The user
+
+int MachineWriter::AskUser(std::function<int()> question) {
+  progress_.reset();
+  Ask(std::move(question));
+  for (;;) {
+    if (const auto answer = TakeAnswer()) return *answer;
+    AwaitWakening();
+  }
+}
+
+void MachineWriter::AwaitWakening() {
+  LookUp();
+  Doze(kLookEvery);
+}
+
+void MachineWriter::ShowProgress(std::int64_t position, std::int64_t total) {
+  if (!progress_) progress_.emplace();
+  progress_->Show(position, total);
+}
+
+}  // namespace quorvex

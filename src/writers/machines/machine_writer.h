@@ -1,0 +1,123 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "writers/machines/download_progress.h"
+#include "writers/machines/downloaded_notes.h"
+#include "writers/writer.h"
+
+namespace quorvex {
+
+/// A driver that is written as a conversation: it sends, awaits and pauses, one line after the
+/// other, on the reader thread. Those calls keep the link open and the wait window alive, and they
+/// end the conversation by an exception when the writer is closed or the user cancels. A pulled
+/// cable is a silence.
+///
+/// A class that derives from this calls `Close` in its destructor.
+class MachineWriter : public CWriter {
+ public:
+  using CWriter::CWriter;
+
+  void Open(bool resume = false) override;
+  std::chrono::milliseconds Poll() final;
+
+ protected:
+  using Time = std::chrono::milliseconds;
+  using Deadline = std::chrono::steady_clock::time_point;
+
+  /// How long a line may be quiet before the driver looks up.
+  static constexpr Time kIdle{500};
+  /// After such a silence nothing more of a frame comes.
+  static constexpr Time kFrameSilence{200};
+  static constexpr char kNoAnswer[] = "no answer";
+
+  // --- What a driver does
+
+  /// Everything from the open link on; by default `FollowWriting`, or nothing in a writer's memory.
+  virtual void Converse();
+  /// The handshake. False when the machine doesn't answer.
+  virtual bool Greet() { return true; }
+  /// Before realtime: greets, asks where to start. False when the user gives up.
+  virtual bool BeginRealtime() { return true; }
+  /// A step of realtime, which is repeated until the writer is closed.
+  virtual void Listen();
+  /// Whether strokes that went missing on the way can be asked for again.
+  virtual bool CanRepeat() const { return false; }
+  /// What was half received is of no use any more.
+  virtual void OnLinkLost() {}
+
+  // --- Whole conversations
+
+  /// Greets until the machine answers. False when the user gives up instead.
+  bool Connect();
+  /// Tells that the machine doesn't answer. False when the user gives up; the writer has failed.
+  bool OfferRetry();
+  void FollowWriting();
+  /// Connects and lets `read` fill `downloaded_`; it gives false when the machine fell silent.
+  /// `farewell` follows however that ends. What has come is listed under `name`.
+  void Download(std::string_view name, const std::function<bool()>& read,
+                const std::function<void()>& farewell = {});
+
+  // --- The line
+
+  /// Notices a lost link and opens it again. False while there is none.
+  bool KeepLink();
+  bool Send(std::string_view bytes);
+  void SendByte(std::uint8_t byte) { Send(std::string(1, static_cast<char>(byte))); }
+  /// With a pause behind every byte.
+  void SendSlowly(std::string_view bytes, Time pause);
+  void Pause(Time time);
+  /// Whether something is there to read, or comes within `limit`. It stays there.
+  bool Await(Time limit);
+  std::optional<std::uint8_t> AwaitByte(Time limit);
+  /// Fewer than `count` after a silence.
+  std::string AwaitBytes(std::size_t count, Time silence);
+  /// Passes over everything up to and with a byte. False when it doesn't come within `limit`.
+  bool AwaitMark(std::uint8_t mark, Time limit);
+  /// What `Await` has found and nobody has taken yet.
+  std::string_view input() const { return std::string_view(input_).substr(taken_); }
+  std::string TakeInput();
+  void DiscardInput();
+  /// Discards until the line has been quiet for so long; an endless babble only for some seconds.
+  void DiscardUntilQuiet(Time silence);
+
+  Deadline After(Time limit) const;
+  static bool HasPassed(Deadline deadline);
+  /// `Await`, for loops that have one deadline for all their waits.
+  bool AwaitBefore(Deadline deadline);
+
+  // --- The user
+
+  int AskUser(std::function<int()> question);
+  /// Rests until the engine's thread has something, but not for long.
+  void AwaitWakening();
+  /// Shows the wait window from now on; `total` is 0 when it isn't known.
+  void ShowProgress(std::int64_t position, std::int64_t total = 0);
+
+  bool resume_ = false;
+  DownloadedNotes downloaded_;
+
+ private:
+  struct Stopped {};
+  struct Cancelled {};
+
+  bool WaitForLink();
+  bool Receive(Time limit);
+  void LookUp();
+  void ListDownload(std::string_view name, std::string reason);
+
+  std::string input_;
+  std::size_t taken_ = 0;
+  bool has_conversed_ = false;
+  bool had_link_ = false;
+  bool has_lost_link_ = false;
+  bool has_looked_last_ = false;
+  bool is_taking_leave_ = false;  ///< nothing interrupts the conversation
+  std::optional<DownloadProgress> progress_;
+};
+
+}  // namespace quorvex

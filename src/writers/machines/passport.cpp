@@ -1,0 +1,81 @@
+#include "writers/machines/passport.h"
+
+#include <utility>
+
+#include "core/text/strings.h"
+#include "writers/machines/passport_keys.h"
+#include "writers/writer_questions.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int kStrokesAtATime = 100;
+constexpr std::size_t kLongestFrame = 1024;
+constexpr auto kQuiet = 100ms;
+constexpr auto kRequestEvery = 1s;
+
+/// Each letter is followed by its key's depth; one that can't be read counts as down.
+StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
+  constexpr std::string_view kDepths = "0123456789abcdef";
+  StenoKeys keys;
+  for (std::size_t key = 0; key < kPassportLetters.size(); ++key) {
+    const std::size_t letter = field.find(kPassportLetters[key]);
+    if (letter == field.npos || letter + 1 == field.size()) continue;
+    if (kDepths.find(field[letter + 1]) >= kPassportKeyDown) PressPassportKey(key, options, keys);
+  }
+  return keys;
+}
+
+}  // namespace
+
+bool CWriterPP::BeginRealtime() {
+  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  if (start != kAfterLastStroke) next_stroke_ = start;
+  return true;
+}
+
+/// A request waits for a quiet line, unless there is none for a second.
+void CWriterPP::Listen() {
+  const bool is_quiet = !Await(kQuiet);
+  for (const char character : TakeInput()) AddCharacter(character);
+  const bool is_due = HasPassed(next_request_);
+  if (is_quiet ? is_behind_ || is_due : is_behind_ && is_due) RequestStrokes();
+}
+
+void CWriterPP::RequestStrokes() {
+  if (!next_stroke_) return;
+  Send("<s" + IntToString(*next_stroke_) + "/" + IntToString(kStrokesAtATime) + ">");
+  requested_end_ = *next_stroke_ + kStrokesAtATime;
+  is_behind_ = false;
+  next_request_ = After(kRequestEvery);
+}
+
+/// A frame that is cut off by the next one is asked for again like one that never came.
+void CWriterPP::AddCharacter(char character) {
+  const auto code = static_cast<std::uint8_t>(character);
+  if (character == '<') {
+    frame_ = "<";
+  } else if (character == '>' && !frame_.empty()) {
+    AddFrame(std::exchange(frame_, {}).substr(1));
+  } else if (code >= 0x20 && code <= 0x7F && !frame_.empty() && frame_.size() < kLongestFrame) {
+    frame_ += character;
+  }
+}
+
+void CWriterPP::AddFrame(std::string_view frame) {
+  const std::vector<std::string> fields = SplitString(frame, '/');
+  const bool has_number =
+      !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
+  if (!has_number || fields.size() < 2) return;
+  const int number = StringToInt(fields[0]);
+  if (!next_stroke_) next_stroke_ = number;
+  if (number > *next_stroke_) is_behind_ = true;
+  if (number != *next_stroke_) return;
+  AddStroke(FieldKeys(fields[1], options_));
+  if (++*next_stroke_ == requested_end_) is_behind_ = true;
+  next_request_ = After(kRequestEvery);
+}
+
+}  // namespace quorvex

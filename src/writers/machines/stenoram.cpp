@@ -1,0 +1,174 @@
+#include "writers/machines/stenoram.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "core/time/clock.h"
+#include "writers/machines/stenoram_records.h"
+#include "writers/machines/wire_values.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace stenoram;
+using namespace wire;
+
+constexpr int kFirstStroke = 1;
+constexpr int kLiveBlock = 50;
+constexpr int kMemoryBlock = 100;
+constexpr int kFailuresOfTrouble = 3;
+constexpr int kMostFailures = 20;
+constexpr auto kPause = 100ms;
+constexpr auto kReplySilence = 750ms;
+constexpr auto kLongestReply = 10s;
+constexpr auto kPacingStep = 10ms;
+constexpr auto kSlowestPacing = 90ms;
+
+// In the data of a reply with strokes.
+constexpr std::size_t kLastNumberAt = 2;
+constexpr std::size_t kRecordsAt = 6;
+constexpr std::size_t kNumberSize = 3;
+
+}  // namespace
+
+void CWriterSR::Converse() {
+  if (options_.mode != WriterMode::kMemory) return FollowWriting();
+  Download("StenoRAM", [this] { return ReadMemory(); });
+}
+
+// --- Requests
+
+std::optional<std::string> CWriterSR::Exchange(const std::string& request, ReplyType type) {
+  DiscardInput();
+  pacing_ == 0ms ? void(Send(request)) : SendSlowly(request, pacing_);
+  std::string bytes;
+  for (const Deadline latest = After(kLongestReply); !HasPassed(latest) && Await(kReplySilence);) {
+    bytes += TakeInput();
+    while (const std::optional<Reply> reply = TakeReply(bytes)) {
+      if (reply->type != type) continue;
+      return reply->is_intact ? std::optional(reply->data) : std::nullopt;
+    }
+  }
+  return std::nullopt;
+}
+
+std::optional<int> CWriterSR::GetStrokeCount() {
+  const std::optional<std::string> data = Exchange(CountRequest(), ReplyType::kCount);
+  if (!data || data->size() < 2) return std::nullopt;
+  return static_cast<int>(NumberAt(*data, 0, kNumberSize));
+}
+
+/// A reply bears the number of its last stroke. One that was meant for an earlier request shows by
+/// that.
+std::optional<std::vector<StenoKeys>> CWriterSR::RequestStrokes(int first, int count) {
+  const auto data = Exchange(StrokesRequest(first, count), ReplyType::kStrokes);
+  if (!data || data->size() < kRecordsAt) return std::nullopt;
+  const int sent = static_cast<int>(NumberAt(*data, kLastNumberAt, kNumberSize)) - first + 1;
+  std::vector<StenoKeys> strokes;
+  for (const auto& stroke : StenoRamDecoder().Decode(data->substr(kRecordsAt))) {
+    if (std::ssize(strokes) < sent) strokes.push_back(stroke.keys);
+  }
+  if (sent <= 0 && data->size() > kRecordsAt) return std::nullopt;
+  return strokes;
+}
+
+bool CWriterSR::Greet() {
+  for (pacing_ = 0ms; pacing_ <= kSlowestPacing; pacing_ += kPacingStep) {
+    Pause(kPause);
+    if (const std::optional<int> count = GetStrokeCount()) {
+      total_ = *count;
+      return true;
+    }
+  }
+  return false;
+}
+
+// --- Realtime
+
+bool CWriterSR::BeginRealtime() {
+  if (!Connect()) return false;
+  const bool ask = options_.ask_where_to_start && (!resume_ || total_ > kFewStrokes);
+  const int start = ask ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  next_stroke_ = std::max(start == kAfterLastStroke ? total_ : start, kFirstStroke);
+  return true;
+}
+
+void CWriterSR::ResumeLink() {
+  start_again_ = AskWhereToResume();
+  MachineWriter::ResumeLink();
+}
+
+void CWriterSR::Listen() {
+  const int before = next_stroke_;
+  const std::optional<int> total = GetStrokeCount();
+  if (total) FollowCount(*total);
+  if (total && FetchNewStrokes()) {
+    failures_ = 0;
+    SetTrouble({});
+  } else if (++failures_ >= kFailuresOfTrouble) {
+    SetTrouble(total ? "its answers are damaged" : kNoAnswer);
+  }
+  if (next_stroke_ == before) Pause(kPause);
+}
+
+void CWriterSR::FollowCount(int total) {
+  const WriterStart start = start_again_.exchange(WriterStart::kOther);
+  if (total < total_) {
+    WriteLog(options_.name + ": its memory was cleared, and is read from its first stroke");
+    SetGap();
+  }
+  if (total < total_ || start == WriterStart::kFirst) next_stroke_ = kFirstStroke;
+  if (start == WriterStart::kLast) next_stroke_ = std::max(total, kFirstStroke);
+  total_ = total;
+}
+
+/// The machine is asked from the last stroke on that has come already.
+bool CWriterSR::FetchNewStrokes() {
+  if (next_stroke_ >= total_) return true;
+  const auto strokes =
+      RequestStrokes(next_stroke_ - 1, std::min(total_ - next_stroke_, kLiveBlock) + 1);
+  if (!strokes) return false;
+  for (std::size_t i = 1; i < strokes->size(); ++i, ++next_stroke_) AddStroke((*strokes)[i]);
+  return true;
+}
+
+// --- Its memory
+
+/// The count may include records that are no strokes, so a short block can be the last.
+bool CWriterSR::ReadMemory() {
+  bool was_short = false;
+  while (downloaded_.strokes() < total_) {
+    ShowProgress(downloaded_.strokes(), total_);
+    Pause(kPause);
+    const auto strokes = RequestStrokes(downloaded_.strokes(), kMemoryBlock);
+    if (!strokes || strokes->empty()) {
+      if (++failures_ == (was_short ? kFailuresOfTrouble : kMostFailures)) return was_short;
+      continue;
+    }
+    failures_ = 0;
+    was_short = strokes->size() < kMemoryBlock;
+    for (const StenoKeys& keys : *strokes) downloaded_.Add(keys);
+  }
+  return true;
+}
+
+std::vector<StenoRamStoredNotes::Stroke> StenoRamStoredNotes::Decode(const std::filesystem::path&,
+                                                                     std::string_view content) {
+  constexpr std::size_t kHeaderSize = 1024;
+  constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
+  const auto decoded =
+      StenoRamDecoder().Decode(content.substr(std::min(content.size(), kHeaderSize)));
+  // Strokes before the first time of day were written just before it.
+  const auto timed =
+      std::ranges::find_if(decoded, [](const auto& stroke) { return stroke.time.has_value(); });
+  const StrokeTime first = timed == decoded.end() ? StrokeTime() : *timed->time;
+  std::vector<Stroke> strokes;
+  for (const auto& [keys, written] : decoded) {
+    const StrokeTime time = written.value_or(first);
+    strokes.push_back({keys, time, (TimeBytesToMs(time) - TimeBytesToMs(first) + kDay) % kDay});
+  }
+  return strokes;
+}
+
+}  // namespace quorvex

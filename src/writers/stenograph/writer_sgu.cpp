@@ -1,0 +1,261 @@
+#include "writers/stenograph/writer_sgu.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/log.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "string_ids/writers.h"
+#include "writers/links/usb_writer_link.h"
+#include "writers/machines/wire_values.h"
+#include "writers/stenograph/replies.h"
+#include "writers/writer_questions.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using namespace std::string_view_literals;
+using namespace wire;
+
+constexpr std::size_t kHeaderSize = 32;
+constexpr std::size_t kFrameStep = 16;
+constexpr std::size_t kCommandAt = 6;
+constexpr auto kHello = "\x01"sv;
+constexpr auto kOpenFile = "\x11\x00\x10"sv;
+constexpr auto kCloseFile = "\x12"sv;
+constexpr auto kRead = "\x13\x00\x00\x00\x00\x00"sv;
+
+constexpr std::size_t kLongestRead = 512;
+constexpr std::size_t kLiveRecordSize = 8;
+constexpr std::size_t kRememberedBytes = 16 * kLiveRecordSize;
+constexpr char kRealtimeName[] = "REALTIME.000";
+
+constexpr auto kReplyLimit = 2500ms;
+constexpr auto kPause = 100ms;
+constexpr int kMostSilences = 3;
+
+constexpr int kNumberedFiles = 500;
+constexpr int kRamCopies = 99;
+
+/// The machine doesn't tell which files it has, so all that it could have are listed.
+std::vector<StoredNotes> PossibleFiles() {
+  std::vector<StoredNotes> files;
+  for (int n = 1; n <= kNumberedFiles; ++n) files.push_back({"FILE " + IntToString(n)});
+  for (int n = 1; n <= kRamCopies; ++n) files.push_back({"RAM copy FILE " + IntToString(n)});
+  return files;
+}
+
+std::string FileName(int index) {
+  const int n = index + 1;
+  if (n > kNumberedFiles) return "FILE." + FormatTwoDigits(n - kNumberedFiles) + "R";
+  return "FILE." + IntToString(n / 100) + FormatTwoDigits(n);
+}
+
+}  // namespace
+
+void CWriterSGU::OpenLink() {
+  const WriterDevice device = options_.Device();
+  if (device == WriterDevice::kTcp || device == WriterDevice::kSession) return CWriter::OpenLink();
+  UseLink(std::make_unique<UsbWriterLink>(options_.open_usb));
+}
+
+void CWriterSGU::Converse() {
+  if (options_.mode != WriterMode::kMemory) return FollowWriting();
+  if (!Connect()) return;
+  SetStoredNotes(PossibleFiles());
+  SetState(State::kReady);
+  ServeOrders();
+}
+
+// --- Commands
+
+/// Replies don't tell which place of the file they are from. So that a late one is not taken for
+/// the answer to the next command, a second one is waited for after a silence; the command in
+/// between asks for the same.
+std::string CWriterSGU::SendCommand(std::string_view command, std::string_view payload) {
+  DiscardInput();
+  std::string frame = "SG" + NumberBytes(sequence_, 4) + std::string(command);
+  frame.resize(kHeaderSize);
+  frame += payload;
+  frame.resize((frame.size() + kFrameStep - 1) / kFrameStep * kFrameStep);
+  if (!Send(frame)) {
+    Pause(1s);
+    return {};
+  }
+  ++sequence_;
+  if (!Await(kReplyLimit)) {
+    is_reply_owed_ = true;
+    return {};
+  }
+  std::string reply = TakeInput();
+  if (std::exchange(is_reply_owed_, false) && Await(kIdle)) reply = TakeInput();
+  return reply;
+}
+
+bool CWriterSGU::Greet() { return !SendCommand(kHello).empty(); }
+
+CWriterSGU::Opening CWriterSGU::OpenFile(std::string_view name) {
+  const std::string reply = SendCommand(kOpenFile, name);
+  if (reply.empty()) return Opening::kNoAnswer;
+  return ByteAt(reply, kCommandAt) == kOpenFile[0] ? Opening::kOpen : Opening::kRefused;
+}
+
+std::optional<std::string> CWriterSGU::Read(std::int64_t offset, std::size_t count) {
+  count = std::min(count, kLongestRead);
+  const std::string reply =
+      SendCommand(std::string(kRead) + NumberBytes(offset, 4) + NumberBytes(count, 2));
+  if (reply.size() < kHeaderSize) return std::nullopt;
+  return ByteAt(reply, kCommandAt) == kRead[0] ? reply.substr(kHeaderSize, count) : std::string();
+}
+
+// --- Realtime
+
+bool CWriterSGU::BeginRealtime() {
+  if (!OpenRealtimeFile()) return false;
+  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  next_record_ = std::max(start, 0);
+  while (start == kAfterLastStroke && !SkipToEnd()) {
+    if (!OpenRealtimeFile()) return false;
+  }
+  return true;
+}
+
+bool CWriterSGU::OpenRealtimeFile() {
+  for (bool has_told = false; Connect();) {
+    const Opening opening = OpenFile(kRealtimeName);
+    if (opening == Opening::kOpen) return is_file_open_ = true;
+    if (opening == Opening::kRefused) {
+      SetTrouble("write a stroke to connect");
+      if (!std::exchange(has_told, true)) {
+        AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
+      }
+      Pause(1s);
+    } else if (!OfferRetry()) {
+      break;
+    }
+  }
+  return false;
+}
+
+bool CWriterSGU::SkipToEnd() {
+  for (int silences = 0; silences < kMostSilences;) {
+    const std::optional<int> strokes = ReadOn(false);
+    if (strokes == 0) return true;
+    silences = strokes ? 0 : silences + 1;
+  }
+  return false;
+}
+
+std::optional<int> CWriterSGU::ReadOn(bool queue) {
+  const std::optional<std::string> records = Read(next_record_ * kLiveRecordSize, kLongestRead);
+  if (!records) return std::nullopt;
+  const int count = static_cast<int>(records->size() / kLiveRecordSize);
+  for (int i = 0; queue && i < count; ++i) {
+    AddStroke(stenograph::DecodeKeys(records->substr(i * kLiveRecordSize, kLiveRecordSize)));
+  }
+  next_record_ += count;
+  last_records_.append(*records, 0, count * kLiveRecordSize);
+  last_records_.erase(0, last_records_.size() - std::min(last_records_.size(), kRememberedBytes));
+  return count;
+}
+
+void CWriterSGU::Listen() {
+  KeepLink();
+  const std::optional<int> strokes = is_file_open_ || TakeUpAgain() ? ReadOn(true) : std::nullopt;
+  if (strokes) {
+    silences_ = 0;
+    SetTrouble({});
+  } else if (++silences_ >= kMostSilences) {
+    SetTrouble(kNoAnswer);
+    is_file_open_ = false;
+  }
+  if (strokes.value_or(0) == 0) Pause(kPause);
+}
+
+/// A machine that was switched off and on has begun a new file, in which the last strokes differ.
+bool CWriterSGU::TakeUpAgain() {
+  if (!Greet() || OpenFile(kRealtimeName) != Opening::kOpen) return false;
+  is_file_open_ = true;
+  const auto remembered = static_cast<std::int64_t>(last_records_.size());
+  if (remembered == 0) return true;
+  // One short answer may have been cut; a file that is short stays so.
+  for (int attempt = 0; attempt < kMostSilences; ++attempt) {
+    const auto records = Read(next_record_ * kLiveRecordSize - remembered, remembered);
+    if (!records) return is_file_open_ = false;
+    if (records == last_records_) return true;
+  }
+  WriteLog(options_.name + ": a new realtime file, read from its first stroke");
+  SetGap();
+  next_record_ = 0;
+  last_records_.clear();
+  return true;
+}
+
+// --- The files in its memory
+
+void CWriterSGU::ServeOrders() {
+  for (;;) {
+    std::unique_lock lock(order_mutex_);
+    const std::function<bool()> order = std::exchange(order_, nullptr);
+    lock.unlock();
+    if (!order) {
+      AwaitWakening();
+      continue;
+    }
+    request_failed_ = !order();
+    busy_ = false;
+  }
+}
+
+void CWriterSGU::Order(std::function<bool()> request) {
+  request_failed_ = options_.mode != WriterMode::kMemory || state() != State::kReady || busy_;
+  if (request_failed_) return;
+  busy_ = true;
+  {
+    std::lock_guard lock(order_mutex_);
+    order_ = std::move(request);
+  }
+  WakeReader();
+}
+
+bool CWriterSGU::OpenStoredFile(std::size_t index) {
+  if (index >= kNumberedFiles + kRamCopies) return false;
+  Order([this, name = FileName(static_cast<int>(index))] {
+    stored_name_ = name;
+    next_record_ = delivered_ = 0;
+    return is_file_open_ = OpenFile(name) != Opening::kNoAnswer;
+  });
+  return !request_failed_;
+}
+
+void CWriterSGU::ReadStoredStrokes(int first, int count) {
+  Order([this, first, count] { return count < 1 || ReadMemory(first, count); });
+}
+
+bool CWriterSGU::ReadMemory(int first, int count) {
+  using stenograph::kStrokeSize;
+  KeepLink();
+  if (!is_file_open_) is_file_open_ = Greet() && OpenFile(stored_name_) != Opening::kNoAnswer;
+  if (first != delivered_) next_record_ = delivered_ = first;
+  const auto records =
+      is_file_open_ ? Read(next_record_ * kStrokeSize, count * kStrokeSize) : std::nullopt;
+  if (!records) return false;
+  for (std::size_t at = 0; at + kStrokeSize <= records->size(); at += kStrokeSize, ++next_record_) {
+    const std::string record = records->substr(at, kStrokeSize);
+    if (!std::ranges::all_of(record, [](std::uint8_t byte) { return byte >= 0xC0; })) continue;
+    AddStroke(stenograph::DecodeKeys(record), {}, 0);
+    ++delivered_;
+  }
+  return true;
+}
+
+void CWriterSGU::CloseNotesFile() {
+  Order([this] {
+    is_file_open_ = false;
+    return !SendCommand(kCloseFile).empty();
+  });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,31 @@
+#include "writers/writer_questions.h"
+
+#include <algorithm>
+
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "string_ids/writers.h"
+
+namespace quorvex {
+
+bool AskToTryAgain(const std::string& writer, const std::string& trouble) {
+  constexpr int kRetry = 0;
+  return ShowAlert(str::kWriterDoesNotAnswer, Buttons::kOwnLabels,
+                   "\n" + writer + ": " + trouble) == kRetry;
+}
+
+int AskWhereToStart() {
+  const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
+  if (answer == static_cast<int>(WriterStart::kFirst)) return 0;
+  if (answer != static_cast<int>(WriterStart::kOther)) return kAfterLastStroke;
+  std::string number = "0";
+  AskForText(str::kEnterStartingStroke, number);
+  return std::max(StringToInt(number), 0);
+}
+
+WriterStart AskWhereToResume() {
+  const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
+  return answer < 0 ? WriterStart::kOther : static_cast<WriterStart>(answer);
+}
+
+}  // namespace quorvex

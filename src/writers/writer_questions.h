@@ -1,0 +1,24 @@
+#pragma once
+
+#include <string>
+
+namespace quorvex {
+
+// What drivers ask the user, on the engine's thread.
+
+/// Tells that a machine doesn't answer, and why.
+bool AskToTryAgain(const std::string& writer, const std::string& trouble);
+
+/// Where to go on in a machine that holds strokes already, in the order of the buttons.
+enum class WriterStart { kLast, kFirst, kOther };
+
+inline constexpr int kAfterLastStroke = -1;
+/// A machine with no more strokes than this is taken up again without a question.
+inline constexpr int kFewStrokes = 10;
+
+/// The number of the first stroke that is wanted, or `kAfterLastStroke`.
+int AskWhereToStart();
+/// When a suspended link is resumed. "Other" goes on where it was left.
+WriterStart AskWhereToResume();
+
+}  // namespace quorvex
