@@ -8,6 +8,7 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/find/find_commands.h"
 #include "editor/find/scans.h"
+#include "editor/on_air/transmission.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/sentence_marks.h"
@@ -134,6 +135,8 @@ constexpr EditCommand kCommands[] = {
     {cmd::kUnquote, [](EditSession& edit) { QuoteParagraphs(edit, Quoting::kUnquote); }},
     {cmd::kTextType, AskAndSetTextType},
     {cmd::kFormatScript, FormatScriptParagraphs},
+    {cmd::kRetransmitText, RetransmitText},
+    {cmd::kSendRedi, SendRedi},
     {cmd::kDocumentUtilities, RunDocumentUtility},
 
     {cmd::kPeriodAtEnd, End<u'.'>},

@@ -162,10 +162,6 @@ void COutReal::ResumeLiveText() {
   line_.held = false;
   line_.drop_space = true;
   RestoreCaptionState();
-  if (!host_.live_indent) {
-    host_.live_indent = host_.begin_live_paragraph ? host_.begin_live_paragraph() : 0;
-  }
-  if (*host_.live_indent > 0) WriteText(std::string(*host_.live_indent, ' '), false);
 }
 
 void COutReal::RestoreCaptionState() {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <filesystem>
 #include <memory>
 #include <optional>
 #include <string>
@@ -87,6 +88,10 @@ class COutReal {
   /// What was written goes out first, held-back words included; the connection ends when it has.
   virtual void Close();
   bool IsOpen() const { return open_; }
+  /// The shared file that it is writing; empty when it writes none.
+  std::filesystem::path GetSharedFile() const;
+  /// Text goes to another shared file from now on, until the output is opened again.
+  void GoOnInFile(const std::filesystem::path& file);
   /// Bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
   /// Does what is due: words whose time has come, waits that are over, connections to try again.
@@ -104,6 +109,14 @@ class COutReal {
   virtual bool ShowsCaptions() const { return false; }
   /// One caption is shown after another, so the transcript needs a paragraph for each.
   virtual bool ShowsWholeCaptions() const { return false; }
+  /// The style of captions, where the output's settings decide it and no script can.
+  virtual std::optional<CaptionMode> GetFixedStyle() const { return {}; }
+  /// A line can't be read before it has ended, so a script ends each of its lines at once.
+  virtual bool ShowsLineAtItsEnd() const { return false; }
+  /// The next end of line is left away if it would only make an empty one.
+  virtual void SpareEmptyLine() {}
+  /// The captioner can move its window and switch its encoder.
+  virtual bool HasEncoder() const { return false; }
   /// Corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
   /// Whether characters that were sent can be taken back with backspaces.
@@ -154,6 +167,8 @@ class COutReal {
   virtual std::unique_ptr<OutputLink> MakeLink(std::string_view job_name);
   /// What is wrong though the receiver can be reached.
   virtual std::string DescribeTrouble() const { return {}; }
+  /// How long the last word waits for what may belong to it.
+  virtual std::chrono::milliseconds FlushDelay() const;
 
   // What they work with ---------------------------------------------------------------------------
 
@@ -195,7 +210,6 @@ class COutReal {
   void WrapLine();
   void CheckTimers(Time now);
 
-  std::chrono::milliseconds FlushDelay() const;
   const CDocHandle* DocumentPosition() const;
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);

@@ -7,6 +7,7 @@
 #include "document/eng_doc.h"
 #include "document/model/document_links.h"
 #include "realtime/links/session_link.h"
+#include "realtime/links/shared_file_link.h"
 #include "realtime/out_real.h"
 #include "string_ids/realtime.h"
 
@@ -62,6 +63,15 @@ void COutReal::Close() {
   const Time now = Clock::Get().Steady();
   if (wire_) wire_->Finish(now);
   SendOn(now);
+}
+
+std::filesystem::path COutReal::GetSharedFile() const {
+  const auto* link = open_ && wire_ ? dynamic_cast<const SharedFileLink*>(&wire_->link()) : nullptr;
+  return link ? link->path() : std::filesystem::path();
+}
+
+void COutReal::GoOnInFile(const std::filesystem::path& file) {
+  if (open_) UseLink(std::make_unique<SharedFileLink>(file));
 }
 
 void COutReal::SetLessonSink(LessonSink* sink) {

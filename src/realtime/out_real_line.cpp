@@ -131,9 +131,9 @@ void COutReal::EndLine() {
   line_.in_word = false;
 
   const bool joined = line_.hard_join || (line_.backspaces_owed > 0 && line_.backspace_join);
+  if (!joined) NewLine();
   line_.hard_join = line_.backspace_join = false;
   if (joined) return;
-  NewLine();
   line_.at_start = true;
   if (settings_.header.empty() || !SendsHeader()) return;
   if (settings_.connection_type == kTcp) {

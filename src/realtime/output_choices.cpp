@@ -1,10 +1,14 @@
 #include "realtime/output_choices.h"
 
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
+#include "string_ids/core.h"
 #include "string_ids/realtime.h"
 
 namespace quorvex {
@@ -15,7 +19,10 @@ constexpr int kCaptionWordDelay = 2000;  // milliseconds
 int ComIndex(const OutputSettings& output) { return output.port & 0xFF; }
 
 bool UsesComPort(const OutputSettings& output) {
-  return output.connection_type == kComPort && output.output_type != kOutKey;
+  const int type = output.output_type;
+  const bool connects =
+      type != kOutKey && type != kOutInc && type != kOutCART && type != kOutGoogle;
+  return connects && output.connection_type == kComPort;
 }
 
 int UsualBaud(int type, int before) {
@@ -73,6 +80,20 @@ void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output) {
     if (UsesComPort(other) && ComIndex(other) == ComIndex(output)) outputs.Remove(i);
   }
   outputs.CreateOutput(output);
+}
+
+void RenameSharedFile(COutReal& output) {
+  const std::filesystem::path old_file = output.GetSharedFile();
+  std::string name;
+  if (!AskForName(str::kEnterFileName, name) || name.empty()) return;
+  if (!IsPlainFileName(name)) {
+    ShowAlert(str::kSharedFileName);
+    return;
+  }
+  const auto file = StoredPath(name + old_file.extension().string(), old_file.parent_path());
+  if (!ConfirmOverwrite(file)) return;
+  if (const Result made = ReplaceFile(file, {}); !made) return ShowExceptionMessage({}, made);
+  output.GoOnInFile(file);
 }
 
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,

@@ -7,6 +7,7 @@
 namespace quorvex {
 
 class CEngDoc;
+class COutReal;
 class RealtimeOutputs;
 
 // The user's list of outputs, as it is edited.
@@ -19,9 +20,11 @@ std::string DescribeOutput(const OutputSettings& output);
 /// Another type brings the values that its receivers usually need.
 void ChooseOutputType(OutputSettings& output, int type);
 
-/// At the end of the list. A serial port serves one output, so whichever had it goes; keyboard
-/// outputs use none.
+/// At the end of the list. A serial port serves one output, so whichever had it goes. Some types
+/// use none, whatever their settings say.
 void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output);
+/// Asks for the name of the file in which an output that is writing a shared one goes on.
+void RenameSharedFile(COutReal& output);
 /// One of another type moves to the end of the list. One that is sending the text of `live` goes on
 /// sending it with its new settings.
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,

@@ -1,8 +1,8 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -41,10 +41,14 @@ struct OutputHost {
   /// The line of the output's modem; with "Auto-dial" the user may dial first.
   std::function<std::unique_ptr<OutputLink>(const OutputSettings&)> open_modem;
 
-  /// Live text follows after a script: the translator begins a new paragraph unless the last one
-  /// is empty. Gives the paragraph's indent in columns, 0 when none was begun. Asked once, however
-  /// many outputs there are; must not send output events itself.
-  std::function<int()> begin_live_paragraph;
+  /// Plays a macro of the user's, if one is named, and types the text: into another program that
+  /// has the keyboard, never into this one.
+  std::function<void(std::string_view macro, std::string_view text)> type_elsewhere;
+  /// The file that is being recorded; empty while none is.
+  std::function<std::filesystem::path()> get_recording;
+  /// The station that gets the strokes has made a dictionary entry: see `PackHostEntry`.
+  std::function<void(std::string_view entry)> take_peer_entry;
+  std::function<void(std::string_view text)> show_server_message;
   /// Makes the CART window and shows it; it closes with the object.
   std::function<std::unique_ptr<TextWindow>()> open_cart_window;
   /// An output of captions has been reset.
@@ -52,8 +56,6 @@ struct OutputHost {
 
   /// kRollUp or kPopOn, whatever an output of captions was last told.
   CaptionMode caption_style = kRollUp;
-  /// What `begin_live_paragraph` has answered for the present event.
-  std::optional<int> live_indent;
 };
 
 }  // namespace quorvex

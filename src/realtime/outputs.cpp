@@ -4,7 +4,13 @@
 
 #include "core/time/clock.h"
 #include "realtime/captions/out_cc.h"
+#include "realtime/captions/out_co.h"
+#include "realtime/captions/out_google.h"
+#include "realtime/captions/out_lc.h"
+#include "realtime/captions/out_tt.h"
 #include "realtime/display_outputs.h"
+#include "realtime/relay/out_key.h"
+#include "realtime/relay/out_rs.h"
 #include "realtime/viewer_outputs.h"
 
 namespace quorvex {
@@ -23,7 +29,10 @@ RealtimeOutputs::RealtimeOutputs(const CUserSet& user)
                                   {kOutLiveNote, Make<COutCV>}, {kOutCaseView, Make<COutCV>},
                                   {kOutCC, Make<COutCC>},       {kOutSR, Make<COutSR>},
                                   {kOutAnsi, Make<COutAnsi>},   {kOutDW, Make<COutDW>},
-                                  {kOutInc, Make<COutInc>},     {kOutCART, Make<COutCART>}} {}
+                                  {kOutInc, Make<COutInc>},     {kOutCART, Make<COutCART>},
+                                  {kOutRS, Make<COutRS>},       {kOutKey, Make<COutKey>},
+                                  {kOutTT, Make<COutTT>},       {kOutLC, Make<COutLC>},
+                                  {kOutCO, Make<COutCO>},       {kOutGoogle, Make<COutGoogle>}} {}
 
 RealtimeOutputs::~RealtimeOutputs() { Close(); }
 
@@ -58,7 +67,6 @@ void RealtimeOutputs::Remove(int index) {
 
 void RealtimeOutputs::BroadcastToOutputs(std::string_view text, OutputEvent event,
                                          const CDocHandle* position) {
-  host_.live_indent.reset();
   for (const auto& output : outputs_) output->Output(event, text, position);
 }
 

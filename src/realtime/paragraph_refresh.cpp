@@ -64,8 +64,13 @@ void SendLines(COutReal& output, CDocHandle at) {
 }  // namespace
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
+  return at.GetDocument().IsCorrected(at.GetParagraph()) &&
+         RetransmitParagraph(outputs, at, sent_to);
+}
+
+bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
+                         const CDocHandle* sent_to) {
   CEngDoc& document = at.GetDocument();
-  if (!document.IsCorrected(at.GetParagraph())) return false;
   if (sent_to && sent_to->paragraph() == at.paragraph()) return false;
   document.ForgetCorrection(at.GetParagraph());
   // What is still held back goes out as it is by then.

@@ -11,5 +11,7 @@ class RealtimeOutputs;
 /// back. False when there was nothing to do: the paragraph has not changed, has not gone out yet,
 /// or has no times by which viewers could find it. One that is just going out stays due.
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
+/// The same for a paragraph that need not have changed.
+bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
 }  // namespace quorvex

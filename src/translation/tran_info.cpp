@@ -6,11 +6,17 @@
 #include "core/text/strings.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/letter_case.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
+#include "document/pages/header_text.h"
 #include "realtime/outputs.h"
+#include "realtime/scripts/script_captions.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/entries/entry_pieces.h"
@@ -19,6 +25,7 @@
 #include "translation/text/output_writer.h"
 #include "translation/text/unit_placement.h"
 #include "translation/text/unit_writer.h"
+#include "translation/text/whole_captions.h"
 
 namespace quorvex {
 
@@ -45,6 +52,7 @@ struct CTranInfo::Parts {
   OutputWriter writer;
   UnitWriter units;
   UnitPlacement placement;
+  std::optional<WholeCaptions> whole_captions;  ///< while text is sent
 };
 
 CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
@@ -176,6 +184,49 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   return true;
 }
 
+void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
+  Flush();
+  ForgetHistory();
+  OutputWriter& writer = parts_->writer;
+  if (!writer.IsParagraphEmpty()) writer.BreakParagraph();
+  writer.BeforeAttributeChange();
+  ApplyFormat(at_, format);
+  at_.GetParagraph().SetTimeStamp(time);
+  const int next = at_.GetFormatDefinition().next;
+  state_.next_format = next != 0 ? next : format;
+  state_.follows_script = state_.previous.space_after = false;
+  state_.previous.separator.clear();
+  SendPendingChanges(at_);
+  writer.lines().Update(CanTakeBackText());
+}
+
+void CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& time,
+                                bool font_is_unknown) {
+  CEngDoc& document = at_.GetDocument();
+  ForgetHistory();
+  parts_->writer.MoveToWritingPlace();
+  std::u16string text = line.GetText();
+  if (line.BeginsParagraph() || !state_.follows_script) {
+    if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
+    const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
+    at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
+    at_.GetParagraph().SetTimeStamp(time);
+  } else if (at_.GetPreviousChar() != u'-') {
+    text.insert(0, 1, u' ');
+  }
+  text.erase(text.find_last_not_of(u' ') + 1);
+  InsertTypedText(at_, text, state_.redact ? kRedactedText : kTypedText);
+  parts_->writer.MoveToWritingPlace();
+  SendPendingChanges(at_);
+
+  state_.follows_script = true;
+  state_.previous = {};
+  state_.previous.code = TranCode::kText;
+  state_.SetSentenceBegins(text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u'!'));
+  parts_->writer.lines().SkipToEnd(font_is_unknown);
+  if (parts_->whole_captions) parts_->whole_captions.emplace(at_);
+}
+
 // Taking back -----------------------------------------------------------------------------------
 
 std::optional<int> CTranInfo::TakeBackEntry() {
@@ -245,8 +296,10 @@ void CTranInfo::SetSendingOutput(bool on) {
   sending_output_ = on && host_.outputs();
   if (sending_output_) {
     parts_->writer.lines().Start();
+    parts_->whole_captions.emplace(at_);
   } else {
     parts_->writer.lines().Stop();
+    parts_->whole_captions.reset();
   }
 }
 
@@ -270,6 +323,7 @@ bool CTranInfo::CanTakeBackText() const {
 void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
+  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), false);
   OutputLines& lines = parts_->writer.lines();
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
@@ -286,6 +340,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 
 void CTranInfo::ReleaseAllText() {
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
+  if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
 
 const CDocHandle* CTranInfo::GetSentPosition() const {

@@ -18,6 +18,7 @@ namespace quorvex {
 
 class TranslationAids;
 struct EntryPiece;
+struct ScriptLine;
 
 /// What one or more strokes have been translated to.
 struct TranslatedEntry {
@@ -66,6 +67,12 @@ class CTranInfo {
   /// back.
   bool ReplaceEnd(int characters, TranslatedEntry entry);
 
+  /// A paragraph of this format begins now, as the captioner has chosen.
+  void BeginParagraph(int format, const ParagraphTime& time);
+  /// Puts a line of a script on record, which the outputs have got from elsewhere. Nothing before
+  /// it can be taken back exactly any more, and live text goes on in a new paragraph.
+  void WriteScriptLine(const ScriptLine& line, const ParagraphTime& time, bool font_is_unknown);
+
   // Taking back ---------------------------------------------------------------------------------
 
   /// Takes the last entry back that stands for strokes, and all that was written after it. Text,
@@ -106,7 +113,8 @@ class CTranInfo {
 
   /// From now on the last words stay back so that they can be corrected before they go out
   /// ("EditWordBuf"). `ReleaseText` is to be called after each pass, with the cursor of the window
-  /// that has the focus or none; `ReleaseAllText` before the outputs are closed.
+  /// that has the focus or none; `ReleaseAllText` before the outputs are closed or get a
+  /// script. Captions that are only shown whole go out by the same two.
   void HoldTextBack();
   void ReleaseText(const CDocHandle* cursor);
   void ReleaseAllText();

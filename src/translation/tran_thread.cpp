@@ -366,6 +366,46 @@ void CTranThread::WriteExternalText() {
       });
 }
 
+void CTranThread::MakeWayForScript() {
+  const auto self = shared_from_this();
+  FlushPending();
+  if (!running_) return;
+  const PassGuard pass(*this);
+  if (stage_.IsHolding()) stage_.Flush();
+  stage_.ReleaseAllText();
+  stage_.SendToOutputs(OutputEvent::kFlush);
+}
+
+void CTranThread::WriteScriptLine(const ScriptLine& line, bool font_is_unknown) {
+  {
+    const PassGuard pass(*this);
+    division_.StayBefore(at_);
+    stage_.WriteScriptLine(line, GetPresentTime(), font_is_unknown);
+    written_ = {};
+  }
+  document_.UpdateAllViews(UpdateHint::kFollow, &at_);
+  CheckAutoSave(document_, true);
+}
+
+void CTranThread::BeginParagraph(int format) {
+  const auto self = shared_from_this();
+  FlushPending();
+  if (!running_) return;
+  {
+    const PassGuard pass(*this);
+    stage_.BeginParagraph(format, GetPresentTime());
+    written_ = {};
+  }
+  document_.UpdateAllViews(UpdateHint::kFollow, &at_);
+}
+
+/// What a stroke written now would get.
+ParagraphTime CTranThread::GetPresentTime() const {
+  const StrokeTime now = GetLocalTimeBytes();
+  const std::int32_t audio = host_.GetAudioTime();
+  return {now, audio != 0 ? audio : Elapsed(start_time_, TimeBytesToMs(now))};
+}
+
 void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || !request_.enable_output) return;

@@ -55,6 +55,11 @@ class CTranThread final : public TranslationSink,
   void FlushPending();
   /// An entry written as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
+  /// All that was said so far is written and sent, since a script is about to follow it.
+  void MakeWayForScript();
+  /// See CTranInfo for these two.
+  void WriteScriptLine(const ScriptLine& line, bool font_is_unknown);
+  void BeginParagraph(int format);
   /// Cuts the transcript into files by the clock; see Division.
   void WriteDivision();
 
@@ -176,6 +181,7 @@ class CTranThread final : public TranslationSink,
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
   void SendCorrections(bool all);
+  ParagraphTime GetPresentTime() const;
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);

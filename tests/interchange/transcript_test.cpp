@@ -182,6 +182,18 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_THAT(Shell(probe + "a.scc"), HasSubstr("3.000000"));
 }
 
+TEST_F(TranscriptFiles, CaptionsFollowScriptCommands) {
+  const auto document = MakeTranscript("T Rolls\n1015\n1015\nT Pops");
+  CParagraph& first = *document->GetFirstParagraph().Next();
+  first.SetText(u"P|1,2");
+  first.Next()->SetText(u"M|P");
+  AddCaptionOutput();
+  const std::string file = Export(*document, "a.scc");
+  EXPECT_THAT(file, testing::EndsWith(" 942f\r\n"));
+  EXPECT_THAT(Shell("ffmpeg -v error -i a.scc -f srt - 2>&1"), HasSubstr("Rolls"));
+  EXPECT_THAT(file.substr(file.rfind(" 9420")), testing::StartsWith(" 9420 91")) << "the top row";
+}
+
 TEST_F(TranscriptFiles, TextHasCodesAndHtmlNoTagsOfTheTestimony) {
   const auto document = MakeTranscript("T x");
   document->GetFirstParagraph().SetText(u"a<b> [2019] [14]");

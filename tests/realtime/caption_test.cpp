@@ -292,24 +292,16 @@ TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   EXPECT_TRUE(outputs.IsClosed());
 }
 
-TEST_F(Captions, LiveTextAfterAScriptBeginsOneParagraph) {
-  const auto first = AddCaptions();
-  const auto second = AddCaptions();
-  int paragraphs = 0;
-  outputs.host().begin_live_paragraph = [&paragraphs] {
-    ++paragraphs;
-    return 4;
-  };
+TEST_F(Captions, LiveTextAfterAScriptBeginsARow) {
+  const auto viewer = AddCaptions();
   Say(E::kEndOfLine);
   Text("scripted");
   Say(E::kHold);
-  for (const auto& viewer : receivers) viewer->Take();
+  viewer->Take();
+  Text(".");
+  EXPECT_EQ(viewer->Take(), "") << "the end of the sentence that the script has cut off";
   Text(" Live");
-  EXPECT_EQ(paragraphs, 1);
-  EXPECT_TRUE(first->Take().ends_with("\x14\x72Live"));
-  EXPECT_TRUE(second->Take().ends_with("\x14\x72Live"));
-  Text(" again");
-  EXPECT_EQ(paragraphs, 1);
+  EXPECT_THAT(viewer->Take(), testing::EndsWith("\x14\x2D" + Line21Row(15) + "Live"));
 }
 
 TEST_F(Captions, SilenceBlanksTheScreen) {

@@ -1,5 +1,7 @@
 #include "core/net/http.h"
 
+#include <atomic>
+#include <cstdlib>
 #include <memory>
 
 #include <curl/curl.h>
@@ -54,12 +56,47 @@ HeaderList HeadersOf(const HttpRequest& request) {
 
 }  // namespace
 
-HttpReply SendHttp(const HttpRequest& request) {
-  static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+struct HttpClient::Connections {
+  Connections() {
+    static const CURLcode started = curl_global_init(CURL_GLOBAL_DEFAULT);
+    if (started == CURLE_OK) pool = curl_multi_init();
+  }
+  ~Connections() { curl_multi_cleanup(pool); }
+
+  CURLcode Perform(CURL* curl) {
+    constexpr int kLongestWait = 1000;  // milliseconds
+    curl_multi_add_handle(pool, curl);
+    int count = 0;
+    while (!cancelled && curl_multi_perform(pool, &count) == CURLM_OK && count > 0) {
+      curl_multi_poll(pool, nullptr, 0, kLongestWait, nullptr);
+    }
+    const CURLMsg* done = curl_multi_info_read(pool, &count);
+    const CURLcode result = done ? done->data.result : CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_remove_handle(pool, curl);
+    return result;
+  }
+
+  CURLM* pool = nullptr;
+  std::atomic<bool> cancelled = false;
+};
+
+HttpClient::HttpClient() : connections_(std::make_unique<Connections>()) {}
+
+HttpClient::~HttpClient() = default;
+
+void HttpClient::Cancel() {
+  connections_->cancelled = true;
+  curl_multi_wakeup(connections_->pool);
+}
+
+HttpReply SendHttp(const HttpRequest& request) { return HttpClient().Send(request); }
+
+HttpReply HttpClient::Send(const HttpRequest& request) {
   const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> owner(curl_easy_init(),
                                                                   curl_easy_cleanup);
   CURL* curl = owner.get();
-  if (started != CURLE_OK || curl == nullptr) return {.error = "The network library failed."};
+  if (connections_->pool == nullptr || curl == nullptr)
+    return {.error = "The network library failed."};
 
   const HeaderList headers = HeadersOf(request);
   Answer answer{{}, request.size_limit};
@@ -82,14 +119,17 @@ HttpReply SendHttp(const HttpRequest& request) {
   curl_easy_setopt(curl, CURLOPT_WRITEDATA, &answer);
   curl_easy_setopt(curl, CURLOPT_HEADERFUNCTION, TakeStatusText);
   curl_easy_setopt(curl, CURLOPT_HEADERDATA, &status_text);
-  if (!request.ca_file.empty()) curl_easy_setopt(curl, CURLOPT_CAINFO, request.ca_file.c_str());
+  curl_easy_setopt(curl, CURLOPT_QUICK_EXIT, 1L);  // a name server that hangs isn't waited for
+  const char* const trusted =
+      request.ca_file.empty() ? std::getenv("SSL_CERT_FILE") : request.ca_file.c_str();
+  if (trusted) curl_easy_setopt(curl, CURLOPT_CAINFO, trusted);
   if (!request.body.empty()) {
     curl_easy_setopt(curl, CURLOPT_POSTFIELDSIZE_LARGE,
                      static_cast<curl_off_t>(request.body.size()));
     curl_easy_setopt(curl, CURLOPT_POSTFIELDS, request.body.data());
   }
 
-  const CURLcode result = curl_easy_perform(curl);
+  const CURLcode result = connections_->Perform(curl);
   // Half an answer is none.
   if (result != CURLE_OK) return {.error = *error ? error : curl_easy_strerror(result)};
   long status = 0;

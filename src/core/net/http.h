@@ -1,6 +1,7 @@
 #pragma once
 
 #include <chrono>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -30,6 +31,23 @@ struct HttpReply {
 /// Waits for the answer: call it on a worker thread. Certificates are checked, other protocols
 /// than http and https refused.
 HttpReply SendHttp(const HttpRequest& request);
+
+/// For many requests to one server, which stays connected between them.
+class HttpClient {
+ public:
+  HttpClient();
+  ~HttpClient();
+
+  /// As SendHttp, one at a time.
+  HttpReply Send(const HttpRequest& request);
+  /// From any thread: the request under way ends at once, and so does every later one.
+  void Cancel();
+
+ private:
+  struct Connections;
+
+  std::unique_ptr<Connections> connections_;
+};
 
 /// The answer's text; empty on failure.
 std::string HttpPostText(const std::string& url, std::string_view body);

@@ -23,33 +23,38 @@ bool IsDocument(const std::filesystem::path& file) {
          std::ranges::find(kDocuments, extension) != std::end(kDocuments);
 }
 
-/// "{JOB}exhibits\a.pdf" lies in a folder of the user's, "a.pdf" beside the transcript.
-std::filesystem::path FindAttachment(EditSession& edit, const std::string& name) {
+}  // namespace
+
+std::filesystem::path FindNamedFile(const std::string& name, const std::filesystem::path& folder,
+                                    CUserSet& user) {
   const auto folder_end = name.find('}');
-  if (!name.starts_with('{') || folder_end == std::string::npos) {
-    return StoredPath(name, edit.document().GetPath().parent_path());
-  }
-  const std::string folder = name.substr(1, folder_end - 1);
-  if (!edit.user().IsNamedFolderDefined(folder)) return name;
-  return StoredPath(name.substr(folder_end + 1), edit.user().ResolveFolder(folder));
+  if (!name.starts_with('{') || folder_end == std::string::npos) return StoredPath(name, folder);
+  const std::string named = name.substr(1, folder_end - 1);
+  if (!user.IsNamedFolderDefined(named)) return name;
+  return StoredPath(name.substr(folder_end + 1), user.ResolveFolder(named));
 }
 
-}  // namespace
+std::optional<std::filesystem::path> AskToOpenFile(const std::string& name,
+                                                   const std::filesystem::path& folder,
+                                                   CUserSet& user) {
+  const std::filesystem::path file = FindNamedFile(name, folder, user);
+  const std::string shown = PathText(file);
+  if (!IsDocument(file)) {
+    Prompts::Get().ShowText(shown + "\nThis is no document that can be opened.|00|", Buttons::kOk);
+    return {};
+  }
+  const int answer =
+      Prompts::Get().ShowText("Open this attachment?\n" + shown + "|00|", Buttons::kYesNoSafe);
+  return answer == Answer::kYes ? std::optional(file) : std::nullopt;
+}
 
 void OfferAttachment(EditSession& edit) {
   const CDocHandle& cursor = edit.cursor;
   const std::string name =
       TrimBlanks(WStringToStdString(cursor.GetParagraph().GetPlainText(cursor.GetLineStart())));
   if (name.empty()) return;
-  const std::filesystem::path file = FindAttachment(edit, name);
-  const std::string shown = PathText(file);
-  if (!IsDocument(file)) {
-    Prompts::Get().ShowText(shown + "\nThis is no document that can be opened.|00|", Buttons::kOk);
-    return;
-  }
-  const int answer =
-      Prompts::Get().ShowText("Open this attachment?\n" + shown + "|00|", Buttons::kYesNoSafe);
-  if (answer == Answer::kYes) edit.window().OpenFile(file);
+  const auto file = AskToOpenFile(name, edit.document().GetPath().parent_path(), edit.user());
+  if (file) edit.window().OpenFile(*file);
 }
 
 }  // namespace quorvex

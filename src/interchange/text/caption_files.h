@@ -14,8 +14,9 @@ namespace quorvex {
 std::optional<std::string> MakeTtml(const ExportRange& range);
 /// A caption for each paragraph.
 std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_view title);
-/// The bytes that an output with these settings would send for each display line, as roll-up
-/// captions. No output of the user is involved.
+/// The bytes that an output with these settings would send for the text as a script: a
+/// roll-up caption for each display line, or after the command for it a pop-on caption for each
+/// paragraph. No output of the user is involved.
 std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings settings);
 
 }  // namespace quorvex

@@ -1,12 +1,12 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
 #include "document/model/paragraph_label.h"
 #include "interchange/text/caption_files.h"
 #include "realtime/captions/out_cc.h"
+#include "realtime/scripts/script_captions.h"
 
 namespace quorvex {
 namespace {
@@ -23,8 +23,6 @@ class SccEncoder : public COutCC {
   }
 
   void Send(std::string_view bytes) override { bytes_ += bytes; }
-
-  void WriteLine(const ExportedPart& line, PlainCharacters& plain);
 
   /// " 9425 94ad": two bytes a word, with odd parity. A control code must be a word of its own.
   std::string TakeWords() {
@@ -47,48 +45,24 @@ class SccEncoder : public COutCC {
   std::string bytes_;
 };
 
-/// What stands in front of a line's text, for its margin, label and alignment.
-std::u16string LineHead(const ExportedPart& line, int length) {
-  const auto blanks = [](int count) { return std::u16string(std::max(count, 0), u' '); };
-  const PghFormatData& data = line.at.GetFormatDefinition();
-  const CPghFormat format(data);
-  std::u16string head = blanks(format.GetMargin1());
-  if (line.IsFirst()) {
-    head = blanks(format.GetMargin4()) + line.at.GetLabelText();
-    head += blanks(format.GetMargin3() - static_cast<int>(head.size()));
+/// With blanks for what is redacted.
+std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
+  PlainCharacters plain(false, u' ');
+  std::vector<ScriptLine> lines;
+  for (const ExportedPart& line : part.SplitIntoLines()) {
+    lines.push_back({line.at, {}});
+    for (const VisibleRun& run : line.GetVisibleRuns()) {
+      lines.back().runs.push_back({plain(run.text), run.font});
+    }
   }
-  const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
-  constexpr int kCentered = 1;
-  constexpr int kRight = 2;
-  return blanks(data.align == kCentered ? room / 2 : data.align == kRight ? room : 0) + head;
+  return lines;
 }
 
-void SccEncoder::WriteLine(const ExportedPart& line, PlainCharacters& plain) {
-  const CEngDoc& document = line.at.GetDocument();
-  std::vector<VisibleRun> runs = line.GetVisibleRuns();
-  int length = 0;
-  for (VisibleRun& run : runs) {
-    run.text = plain(run.text);
-    if (&run == &runs.back()) run.text.erase(run.text.find_last_not_of(u' ') + 1);
-    length += static_cast<int>(run.text.size());
-  }
-
-  const auto tell = [&](OutputEvent event, std::string_view text = {}) {
-    Output(event, text, &line.at);
-  };
-  tell(OutputEvent::kEndOfLine);
-  if (document.header().layout.all_caps_print == 0) tell(OutputEvent::kSuspendCaps);
-  tell(OutputEvent::kCaptionMode, CaptionModeText(kRollUp));
-  const std::u16string head = LineHead(line, length);
-  if (!head.empty()) tell(OutputEvent::kLineText, WStringToStdString(head));
-  std::string attributes = AttributesText(FontEntry(), document.user());
-  for (const VisibleRun& run : runs) {
-    if (run.text.empty()) continue;
-    const std::string wanted = AttributesText(document.GetFont(run.font), document.user());
-    if (std::exchange(attributes, wanted) != wanted) tell(OutputEvent::kAttributes, wanted);
-    tell(OutputEvent::kText, WStringToStdString(run.text));
-  }
-  FlushWord();
+/// Each caption has a slot of its own, later than that of the one before.
+std::int64_t GetCaptionTime(const CDocHandle& at, std::int64_t previous) {
+  const std::int64_t time = std::max<std::int64_t>(
+      std::int64_t{GetShownMilliseconds(at)} + at.GetDocument().header().layout.timecode_offset, 0);
+  return time + std::max<std::int64_t>(previous / kSlotMs + 1 - time / kSlotMs, 0) * kSlotMs;
 }
 
 }  // namespace
@@ -97,21 +71,24 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
   const CEngDoc& document = range.document();
   settings.encoder = kCharacterGenerator;
   settings.caption_mode = kRollUp;
-  OutputHost host{document.user(), {}, {}, {}, {}, {}, {}, kRollUp, {}};
+  settings.pre_send = 0;  // the last caption would never be shown
+  OutputHost host{.user = document.user()};
   SccEncoder encoder(settings, host);
+  ScriptCaptions captions(encoder);
 
   std::string file = "Scenarist_SCC V1.0";
-  std::int64_t previous = 0;
+  std::int64_t time = 0;
+  CaptionMode style = kRollUp;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
+    const ScriptCommand command = ScriptCommand::Read(part.paragraph());
+    style = command.GetStyle(style);
+    captions.SendCommand(command, part.at);
     if (!CountsOnPage(document, part.paragraph()) || part.at.GetParagraphText().empty()) return;
-    PlainCharacters plain(false, u' ');
-    for (const ExportedPart& line : part.SplitIntoLines()) {
-      std::int64_t time = std::max<std::int64_t>(
-          std::int64_t{GetShownMilliseconds(line.at)} + document.header().layout.timecode_offset,
-          0);
-      time += std::max<std::int64_t>(previous / kSlotMs + 1 - time / kSlotMs, 0) * kSlotMs;
-      previous = time;
-      encoder.WriteLine(line, plain);
+    const std::vector<ScriptLine> lines = ReadVisibleLines(part);
+    const std::size_t count = style == kPopOn ? lines.size() : 1;
+    for (std::size_t first = 0; first < lines.size(); first += count) {
+      time = GetCaptionTime(lines[first].start, time);
+      captions.SendCaption(std::span(lines).subspan(first, count), style);
       file += "\r\n\r\n" + FormatTimecode(time) + encoder.TakeWords();
     }
   });

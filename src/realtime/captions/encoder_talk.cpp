@@ -14,13 +14,19 @@ bool IsAnswer(std::string_view bytes) { return bytes.find('*') != bytes.npos; }
 
 class RepeatedCommandExchange : public Exchange {
  public:
-  RepeatedCommandExchange(std::string command, std::function<void(bool)> on_end)
-      : command_(std::move(command)), on_end_(std::move(on_end)) {}
+  using AnswerTest = bool (*)(std::string_view bytes);
+
+  RepeatedCommandExchange(std::string command, int most_often, AnswerTest is_answer,
+                          std::function<void(bool)> on_end)
+      : command_(std::move(command)),
+        most_often_(most_often),
+        is_answer_(is_answer),
+        on_end_(std::move(on_end)) {}
 
   bool Advance(OutputLink& link, Time now) override {
-    const bool answered = IsAnswer(link.Receive()) && sent_ > 0;
+    const bool answered = is_answer_(link.Receive()) && sent_ > 0;
     if (!answered && now < next_) return false;
-    if (answered || sent_ == kMostOften) {
+    if (answered || sent_ == most_often_) {
       on_end_(answered);
       return true;
     }
@@ -31,9 +37,9 @@ class RepeatedCommandExchange : public Exchange {
   }
 
  private:
-  static constexpr int kMostOften = 12;
-
   const std::string command_;
+  const int most_often_;
+  const AnswerTest is_answer_;
   const std::function<void(bool)> on_end_;
   int sent_ = 0;
   Time next_{};
@@ -90,7 +96,17 @@ class EchoedCommandExchange : public Exchange {
 }  // namespace
 
 std::unique_ptr<Exchange> RepeatedCommand(std::string command, std::function<void(bool)> on_end) {
-  return std::make_unique<RepeatedCommandExchange>(std::move(command), std::move(on_end));
+  constexpr int kMostOften = 12;
+  return std::make_unique<RepeatedCommandExchange>(std::move(command), kMostOften, IsAnswer,
+                                                   std::move(on_end));
+}
+
+std::unique_ptr<Exchange> AcknowledgedCommand(std::string command,
+                                              std::function<void(bool)> on_end) {
+  constexpr int kMostOften = 11;
+  return std::make_unique<RepeatedCommandExchange>(
+      std::move(command), kMostOften, [](std::string_view bytes) { return !bytes.empty(); },
+      std::move(on_end));
 }
 
 std::unique_ptr<Exchange> EchoedCommand(std::string command, std::function<void(bool)> on_end) {

@@ -12,8 +12,6 @@ namespace quorvex {
 
 namespace {
 
-using namespace std::chrono_literals;
-
 enum Encoder : int {
   kSmart = 0,
   kEeg = 1,
@@ -22,11 +20,6 @@ enum Encoder : int {
   kEvertz = 4,
   kUltech = 5,
 };
-
-/// After a change of mode an encoder needs this long before it takes text.
-constexpr auto kModeChangeTime = 500ms;
-/// Who was away for longer is shown the present moment, not the past.
-constexpr auto kShortAbsence = 3s;
 
 std::size_t CountIndent(std::string_view text) {
   return std::min(text.find_first_not_of(' '), text.size());

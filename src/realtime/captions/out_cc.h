@@ -15,6 +15,7 @@ class COutCC : public COutReal {
  public:
   using COutReal::COutReal;
   bool ShowsCaptions() const override { return true; }
+  bool HasEncoder() const override { return true; }
 
  protected:
   void SendText(std::string_view text) override;

@@ -16,6 +16,8 @@ class SharedFileLink : public OutputLink {
  public:
   explicit SharedFileLink(std::filesystem::path path) : path_(std::move(path)) {}
 
+  const std::filesystem::path& path() const { return path_; }
+
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return connected_ ? State::kConnected : State::kConnecting; }

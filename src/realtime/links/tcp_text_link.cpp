@@ -12,17 +12,17 @@ namespace {
 constexpr std::size_t kEnough = 64 * 1024;
 constexpr std::size_t kMostReceived = 1024;
 
-std::string Login(const OutputSettings& settings) {
+}  // namespace
+
+std::string LoginText(const OutputSettings& settings) {
   if (settings.login_name.empty()) return {};
   return settings.login_name + '\r' + settings.login_password + '\r';
 }
 
-}  // namespace
-
 TcpTextLink::TcpTextLink(const OutputSettings& settings)
     : host_(settings.address),
       port_(settings.port),
-      login_(Login(settings)),
+      login_(LoginText(settings)),
       link_({.received =
                  [this](const std::string& bytes) {
                    received_ += bytes;

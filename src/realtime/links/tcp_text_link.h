@@ -9,6 +9,9 @@
 
 namespace quorvex {
 
+/// Empty unless the settings have a user name.
+std::string LoginText(const OutputSettings& settings);
+
 /// A receiver that listens at a TCP address. A login goes ahead of everything else, on every new
 /// connection.
 class TcpTextLink : public OutputLink {

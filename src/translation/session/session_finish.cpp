@@ -103,8 +103,9 @@ void CTranThread::CloseDevices() {
   if (stage_.IsSendingOutput()) {
     stage_.ReleaseAllText();
     SendCorrections(true);
-    host_.outputs()->Close();
   }
+  // They are open though the user may have switched them off meanwhile.
+  if (IsLive() && request_.enable_output && host_.outputs()) host_.outputs()->Close();
   SessionRecorder* const recorder = host_.recorder();
   if (recorder != nullptr && recorder->IsRecording()) recorder->StopRecording();
 }

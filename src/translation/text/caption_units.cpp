@@ -80,9 +80,21 @@ void UnitWriter::BreakTeletextLine() {
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
-  stage_.after_pass().Add(
-      [&host = stage_.host(), line_place = CDocHandle(at)] { host.SendScriptItem(&line_place); });
   writer_.MoveToWritingPlace();
+}
+
+/// Live words don't join those of a script, nor get its speaker.
+void UnitWriter::LeaveScript(const CTranEntry& unit) {
+  if (unit.code == TranCode::kCaptionCredit || unit.code == TranCode::kTerminalMark) return;
+  state_.follows_script = false;
+  if (unit.IsParagraph() || unit.code == TranCode::kMarginParagraph) return;
+  writer_.BreakParagraph();
+  writer_.BeforeAttributeChange();
+  writer_.at().GetParagraph().SetLabel(0);
+  writer_.at().GetParagraph().SetTimeStamp(unit.time);
+  state_.previous.separator.clear();
+  state_.previous.space_after = false;
+  pending_.clear();
 }
 
 }  // namespace quorvex

@@ -47,6 +47,13 @@ void OutputLines::Start() {
   font_ = writing_.GetRunAttributes().font;
 }
 
+void OutputLines::SkipToEnd(bool font_is_unknown) {
+  if (!IsOn()) return;
+  Start();
+  line_is_due_ = false;
+  if (font_is_unknown || font_ != 0) font_ = -1;
+}
+
 void OutputLines::Stop() {
   sent_.reset();
   changed_from_.reset();

@@ -32,6 +32,8 @@ class OutputLines {
   /// From now on text is sent; what stands there already counts as sent.
   void Start();
   void Stop();
+  /// Somebody else has sent what was added, and may have left the receivers in another font.
+  void SkipToEnd(bool font_is_unknown);
   bool IsOn() const { return sent_.has_value(); }
 
   void Prepare(CParagraph& paragraph, int index);

@@ -47,6 +47,8 @@ struct TranState {
   std::string closing_mark;  ///< the next paragraph break ends the sentence with it
   int sentence = 0;          ///< what has been seen of the sentence: decides between "." and "?"
 
+  bool follows_script = false;  ///< the paragraph is a script's: live text begins another one
+
   // Numbers
   int number_format = CTranEntry::kNoNumberFormat;         ///< of the number being written
   int sticky_number_format = CTranEntry::kNoNumberFormat;  ///< of plain digits from now on

@@ -37,6 +37,7 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
     if (joins) state_.previous.separator.clear();
     return UpdateOutputs();
   }
+  if (state_.follows_script) LeaveScript(unit);
   switch (unit.code) {
     case TranCode::kMarginParagraph:
     case TranCode::kParagraph:

@@ -81,6 +81,7 @@ class UnitWriter {
   void RunCaptionCommand(CTranEntry& unit);
   bool SendsCaptions() const;
   void BreakTeletextLine();
+  void LeaveScript(const CTranEntry& unit);
 
   CTranInfo& stage_;
   OutputWriter& writer_;

@@ -16,6 +16,7 @@
 #include "windows/editor/modes/toggles_command.h"
 #include "windows/editor/notes_at_cursor.h"
 #include "windows/editor/numbers/number_commands.h"
+#include "windows/editor/on_air/on_air_commands.h"
 #include "windows/editor/page_box/box_line_dialog.h"
 #include "windows/editor/paragraphs/paragraph_commands.h"
 #include "windows/editor/print/printout_commands.h"
@@ -100,6 +101,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddFieldCommands(frame);
   AddNumberCommands(frame);
   AddEditToggles(frame);
+  AddOnAirCommands(frame);
   AddTranslationCommands(frame);
   AddDictionaryCommands(frame);
   AddSpellingCommands(frame);

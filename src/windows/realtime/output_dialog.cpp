@@ -129,7 +129,7 @@ void COutDlg::SetUpConnection() {
     RunDialog(CComDlg(
         {output.port, output.baud_rate, output.parity, output.data_bits, output.stop_bits}, this));
   } else if (output.connection_type == kSharedFile) {
-    AskForFolder();
+    running && !running->GetSharedFile().empty() ? RenameSharedFile(*running) : AskForFolder();
   } else if (output.connection_type == kTcp) {
     AskForHost();
   }

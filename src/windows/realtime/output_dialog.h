@@ -5,11 +5,15 @@
 
 namespace quorvex {
 
+class COutReal;
+
 /// "Output format": all settings of one realtime output.
 class COutDlg : public CDialogExt {
  public:
   explicit COutDlg(const OutputSettings& preset, QWidget* parent = nullptr);
 
+  /// The output that is being changed: one that writes a shared file can go on in another.
+  COutReal* running = nullptr;
   OutputSettings output;  ///< the preset; after OK what the user has made of it
 
  private:

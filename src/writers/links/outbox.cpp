@@ -9,6 +9,14 @@ void Outbox::Add(std::string packet, bool urgent) {
   (urgent ? urgent_ : others_).push_back({std::move(packet), urgent});
 }
 
+std::size_t Outbox::CountUrgent() const {
+  std::size_t bytes = 0;
+  for (const auto* lane : {&urgent_, &sent_}) {
+    for (const Item& item : *lane) bytes += item.urgent ? item.packet.size() : 0;
+  }
+  return bytes;
+}
+
 std::string Outbox::Take() {
   std::string bytes;
   while (!urgent_.empty()) MoveToSent(urgent_, bytes);

@@ -30,6 +30,8 @@ class Outbox {
 
   /// Bytes of packets that are not urgent, sent or not.
   std::size_t bulk() const { return bulk_; }
+  /// Bytes of the urgent ones.
+  std::size_t CountUrgent() const;
 
  private:
   struct Item {

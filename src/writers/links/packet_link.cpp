@@ -274,9 +274,9 @@ Result CEdSocket::Listen(const std::string& address, int port, KnownPeers peers)
 
 int CEdSocket::port() const { return core_->listener.port(); }
 
-void CEdSocket::Connect(std::string host, int port) {
+void CEdSocket::Connect(std::string host, int port, std::string login) {
   Close();
-  core_->link.Connect(std::move(host), port);
+  core_->link.Connect(std::move(host), port, std::move(login));
 }
 
 void CEdSocket::Close() {
@@ -300,6 +300,12 @@ void CEdSocket::SetOnState(std::function<void(LinkState)> on_state) {
 void CEdSocket::SetOnNewPeer(std::function<void()> on_new_peer) {
   core_->on_new_peer = std::move(on_new_peer);
 }
+
+std::size_t CEdSocket::CountWaiting(bool with_audio) const {
+  return core_->outbox.CountUrgent() + (with_audio ? core_->outbox.bulk() : 0);
+}
+
+const TcpFailure& CEdSocket::failure() const { return core_->link.failure(); }
 
 bool CEdSocket::SendCommand(int command, std::string payload) {
   const bool urgent = command != kAudio;

@@ -33,8 +33,9 @@ class CEdSocket : public HostLink {
   Result Listen(const std::string& address, int port, KnownPeers peers = {});
   /// The port that is listened on.
   int port() const;
-  /// Calls a listening station, and again after every break until `Close`.
-  void Connect(std::string host, int port);
+  /// Calls a listening station, and again after every break until `Close`. `login` opens
+  /// every connection.
+  void Connect(std::string host, int port, std::string login = {});
   void Close();
 
   void SetHandler(Handler handler) override;
@@ -49,6 +50,10 @@ class CEdSocket : public HostLink {
   /// Strokes and entries are always taken and wait for a connection. Audio is refused while much of
   /// it is waiting: give the same block again later.
   bool SendCommand(int command, std::string payload) override;
+  /// Bytes that the peer hasn't confirmed yet.
+  std::size_t CountWaiting(bool with_audio) const;
+  /// Why there is no connection.
+  const TcpFailure& failure() const;
 
  private:
   struct Core;

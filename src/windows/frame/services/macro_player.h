@@ -13,6 +13,9 @@ class MacroPlayer {
   virtual void RunMacro(std::string_view name) = 0;
   virtual void RunMacroCommand(int command) = 0;
   virtual void TypeKeys(std::string_view keys) = 0;
+  /// The macro, if there is one of this name, and then the keys. They are for other programs only,
+  /// and lost while this one has the keyboard.
+  virtual void PlayElsewhere(std::string_view macro, std::string_view keys) = 0;
 
  protected:
   ~MacroPlayer() = default;

@@ -77,6 +77,13 @@ void KeyPlayback::Step() {
   if (IsLastKeyAtWork() || !pause_.hasExpired()) return StepIn(kLookAgain);
 
   Run& run = runs_.front();
+  if (run.target == Target::kNeverThisProgram) {
+    if (QApplication::activeWindow() || QApplication::activePopupWidget()) {
+      runs_.pop_front();
+      return StepIn();
+    }
+    run.target = Target::kOtherProgram;
+  }
   if (run.target == Target::kWhoHasKeyboard) {
     // Between two windows of ours none has the keyboard.
     const bool is_ours = QApplication::activeWindow() || QApplication::activePopupWidget();

@@ -25,7 +25,7 @@ class KeyPlayback : public QObject {
   Q_OBJECT
 
  public:
-  enum class Target { kWhoHasKeyboard, kThisProgram, kOtherProgram };
+  enum class Target { kWhoHasKeyboard, kThisProgram, kOtherProgram, kNeverThisProgram };
 
   KeyPlayback(CMainFrame& frame, std::unique_ptr<KeySink> sink);
 

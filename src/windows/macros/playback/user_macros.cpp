@@ -43,6 +43,15 @@ void UserMacros::RunMacroCommand(int command) {
 
 void UserMacros::TypeKeys(std::string_view keys) { playback_.PlayKeys(TextToKeyStrokes(keys)); }
 
+void UserMacros::PlayElsewhere(std::string_view macro, std::string_view keys) {
+  constexpr auto kTarget = KeyPlayback::Target::kNeverThisProgram;
+  if (QApplication::activeWindow()) return;
+  const CMacro* found =
+      macro.empty() ? nullptr : FindMacroByName(GetUserSet().settings.keyboard.macros, macro);
+  if (found) Play(*found, kTarget);
+  playback_.PlayKeys(TextToKeyStrokes(keys), kTarget);
+}
+
 void UserMacros::Play(const CMacro& macro, KeyPlayback::Target target) {
   if (HasVariables(macro)) return playback_.AskAndPlay([macro] { return KeysOf(macro); }, target);
   playback_.PlayKeys(KeysOf(macro), target);

@@ -117,6 +117,7 @@ void CURealDlg::ChangeChosenOutput() {
   const int row = std::max(GetNumber(kOutputs), 0);
   if (row >= outputs_.size()) return;
   COutDlg dialog(outputs_[row].settings(), this);
+  dialog.running = &outputs_[row];
   if (!RunDialog(dialog)) return;
   const bool stays = outputs_[row].type() == dialog.output.output_type;
   ChangeOutput(outputs_, row, dialog.output, context_.frame.FindTranslatingDocument());

@@ -1,0 +1,198 @@
+#include "editor/on_air/script_player.h"
+
+#include "core/files/paths.h"
+#include "core/post.h"
+#include "core/text/strings.h"
+#include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
+#include "editor/blocks/attachments.h"
+#include "editor/cursor_moves.h"
+#include "realtime/outputs.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+ScriptSection SectionOf(const CEngDoc& document, std::string name) {
+  return {std::move(name), PathText(document.GetPath().stem())};
+}
+
+bool IsLive(const CDocHandle& at) { return at.GetDocument().IsRealtimeAttached(); }
+
+/// The start of the next display line, or the end of the transcript.
+CDocHandle BehindLine(CDocHandle at) {
+  at.SetCharIndex(at.FindNextLineStart());
+  if (at.IsAtParagraphEnd()) at.StepParagraph(true);
+  return at;
+}
+
+/// No more text of the section follows.
+bool EndsSection(const CDocHandle& behind) {
+  const CParagraph* paragraph = &behind.GetParagraph();
+  for (; paragraph && paragraph->IsPrintCommand(); paragraph = paragraph->Next()) {
+    const ScriptCommand::Kind kind = ScriptCommand::Read(*paragraph).kind;
+    if (kind == ScriptCommand::kSection || kind == ScriptCommand::kEnd) return true;
+  }
+  return !paragraph || behind.IsAtDocumentEnd();
+}
+
+}  // namespace
+
+ScriptCommand ScriptPlayer::ParseItem(const CParagraph& paragraph) {
+  const ScriptCommand command = ScriptCommand::Read(paragraph);
+  style_ = command.GetStyle(style_);
+  return command;
+}
+
+// The list ----------------------------------------------------------------------------------------
+
+void ScriptPlayer::AddSection(EditSession& edit, CParagraph& paragraph) {
+  const ScriptCommand command = ParseItem(paragraph);
+  if (command.kind != ScriptCommand::kSection) return;
+  ScriptSection section = SectionOf(edit.document(), command.argument);
+  CDocHandle end(edit.document(), paragraph, paragraph.GetTextLength());
+  while (list_.Contains(section)) {
+    section.name += '.';
+    InsertTypedText(end, ".", kTypedText);
+  }
+  list_.Add(section);
+}
+
+void ScriptPlayer::AddItem(EditSession& edit) {
+  edit.Change([&] { AddSection(edit, edit.cursor.GetParagraph()); });
+  host_.OnListChanged();
+}
+
+void ScriptPlayer::Import(EditSession& edit) {
+  CEngDoc& document = edit.document();
+  edit.Change([&] {
+    for (CParagraph* paragraph = &document.GetFirstParagraph(); paragraph;
+         paragraph = paragraph->Next()) {
+      AddSection(edit, *paragraph);
+    }
+    edit.PlaceCursor(CDocHandle(document, document.GetLastParagraph()));
+  });
+  list_.Select(0);
+  host_.OnListChanged();
+}
+
+void ScriptPlayer::FollowCursor(const CDocHandle& at) {
+  const ScriptCommand command = ScriptCommand::Read(at.GetParagraph());
+  if (command.kind != ScriptCommand::kSection) return;
+  list_.Select(SectionOf(at.GetDocument(), command.argument));
+  host_.OnListChanged();
+}
+
+void ScriptPlayer::OpenSelectedItem() { OpenSection(false); }
+
+void ScriptPlayer::OpenSection(bool on_text) {
+  if (list_.selected() == ScriptList::kNone) return;
+  const auto section = ScriptSection::Parse(list_.entries()[list_.selected()]);
+  if (!section || !IsPlainFileName(section->file)) return;
+  EditSession* const edit =
+      host_.ShowTranscript(StoredPath(section->file + ".qvx", GetUserSet().ResolveFolder("JOB")));
+  if (!edit) return;
+
+  CParagraph* paragraph = &edit->document().GetFirstParagraph();
+  for (; paragraph; paragraph = paragraph->Next()) {
+    const ScriptCommand command = ParseItem(*paragraph);
+    if (command.kind == ScriptCommand::kSection && command.argument == section->name) break;
+  }
+  if (!paragraph) return;
+  while (paragraph->Next() && paragraph->Next()->IsPrintCommand()) paragraph = paragraph->Next();
+  if (on_text && paragraph->Next()) paragraph = paragraph->Next();
+  edit->Move([&] { edit->MoveCursorTo(CDocHandle(edit->document(), *paragraph)); });
+}
+
+// Sending -----------------------------------------------------------------------------------------
+
+bool ScriptPlayer::IsSwitchedOff() const {
+  const CTranThread* const session = host_.FindSession();
+  return session && !session->IsSendingOutput() && !outputs_.empty();
+}
+
+void ScriptPlayer::SendScript(EditSession& edit) {
+  // It runs the translator, whose text must stay out of any command of the editor.
+  if (CTranThread* session = host_.FindSession();
+      session && session->IsLive() && !IsSwitchedOff()) {
+    session->MakeWayForScript();
+  }
+  CDocHandle at = edit.block.Exists() ? edit.block.start() : edit.cursor;
+  const CDocHandle end = edit.block.Exists() ? edit.block.end() : at;
+  edit.ClearBlock();
+
+  bool has_left = false;
+  do {
+    const bool sends = CountsOnPage(edit.document(), at.GetParagraph()) && !IsSwitchedOff();
+    at = sends ? SendNextItem(at) : BehindLine(at);
+    has_left = sends && !IsLive(at) && EndsSection(at) && GoToNextSection(edit, at);
+  } while (!has_left && !PassCommands(at) && !at.IsAtDocumentEnd() && at.IsBefore(end));
+
+  if (!has_left) edit.Move([&] { edit.PlaceCursor(at); });
+  style_ = kRollUp;
+}
+
+void ScriptPlayer::SendCredit(const CDocHandle& at) {
+  if (IsSwitchedOff()) return;
+  if (CTranThread* session = host_.FindSession(); session && session->IsLive())
+    session->MakeWayForScript();
+  SendNextItem(at);
+  style_ = kRollUp;
+}
+
+/// Gives the place behind the item.
+CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
+  if (at.GetLineStart() <= 0) RunCommandsAbove(at);
+  if (const COutReal* first = outputs_.first()) style_ = first->GetFixedStyle().value_or(style_);
+  if (at.GetParagraphText().empty() && at.GetLabelText().empty()) return BehindLine(at);
+
+  const std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
+  captions_.SendCaption(lines, style_);
+  CTranThread* const session = host_.FindSession();
+  if (session && session->IsLive() && !IsLive(at)) {
+    for (const ScriptLine& line : lines)
+      session->WriteScriptLine(line, captions_.HasLeftAttributes());
+  }
+  return BehindLine(lines.back().start);
+}
+
+void ScriptPlayer::RunCommandsAbove(const CDocHandle& at) {
+  const std::filesystem::path folder = at.GetDocument().GetPath().parent_path();
+  for (const ScriptCommand& command : ReadCommandsAbove(at.GetParagraph())) {
+    style_ = command.GetStyle(style_);
+    captions_.SendCommand(command, at);
+    const std::string name = TrimBlanks(command.argument);
+    if (name.empty()) continue;
+    if (command.kind == ScriptCommand::kSound) {
+      const std::string file = GetFileExtension(name).empty() ? name + ".wav" : name;
+      host_.PlaySoundFile(FindNamedFile(file, folder, GetUserSet()));
+    } else if (command.kind == ScriptCommand::kOpenFile) {
+      // The caption doesn't wait for the answer.
+      Post::Get().Send([&host = host_, name, folder] {
+        if (const auto file = AskToOpenFile(name, folder, GetUserSet())) host.OpenFile(*file);
+      });
+    }
+  }
+}
+
+/// After the last section the programme begins again. False when there is no list to follow.
+bool ScriptPlayer::GoToNextSection(EditSession& edit, const CDocHandle& behind) {
+  if (list_.size() == 0 && !behind.IsAtDocumentEnd()) return false;
+  const bool has_next = list_.selected() + 1 < list_.size();
+  const int next = has_next ? list_.selected() + 1 : 0;
+  // The cursor comes first: on a section's command it would select that one.
+  edit.Move([&] { has_next ? edit.PlaceCursor(behind) : MoveCursor(edit, CursorMove::kTopOfJob); });
+  list_.Select(next);
+  host_.OnListChanged();
+  if (has_next) OpenSection(true);
+  return true;
+}
+
+/// Says whether there were any.
+bool ScriptPlayer::PassCommands(CDocHandle& at) {
+  const bool has_commands = at.IsPrintCommand();
+  for (; at.IsPrintCommand() && !at.IsLastParagraph(); at.StepParagraph(true)) FollowCursor(at);
+  return has_commands;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,70 @@
+#include "editor/on_air/transmission.h"
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
+#include "document/model/print_command.h"
+#include "document/search/search_template.h"
+#include "realtime/outputs.h"
+#include "realtime/paragraph_refresh.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+namespace {
+
+void Retransmit(const CDocHandle& at) {
+  CTranThread* const session = GetTranslationSession(at.GetDocument());
+  if (!session || !session->IsSendingOutput()) return;
+  RetransmitParagraph(*session->stage().host().outputs(), at, session->stage().GetSentPosition());
+}
+
+std::string FillField(const std::string& field, const CDocHandle& at) {
+  if (field.empty()) return " ";
+  if (!field.starts_with('%')) return field;
+  const std::tm now = LocalTime(std::chrono::system_clock::to_time_t(Clock::Get().Now()));
+  if (field == "%PAGENUM") return IntToString(at.GetPage());
+  if (field == "%LINENUM") return IntToString(at.GetLine() / 2 + 1);
+  if (field == "%DATE") return FormatDateTimeText("%#m/%#d/%Y", now);
+  if (field == "%TIME") return FormatDateTimeText("%H:%M:%S", now);
+  return field.substr(1);
+}
+
+}  // namespace
+
+void RetransmitText(EditSession& edit) {
+  if (!edit.block.Exists() || edit.block.IsInOneParagraph()) return Retransmit(edit.cursor);
+  edit.Move([&] {
+    CDocHandle at = edit.block.start();
+    const CDocHandle end = edit.block.end();
+    edit.ClearBlock();
+    for (; at.paragraph() != end.paragraph(); at.StepParagraph(true)) Retransmit(at);
+    edit.PlaceCursor(at);
+  });
+}
+
+void SendRedi(EditSession& edit) {
+  CTranThread* const session = GetTranslationSession(edit.document());
+  CDocHandle at(edit.document(), edit.cursor.GetParagraph());
+  if (!session || !at.IsPrintCommand() || at.GetParagraphFormat() != kAttachmentCommand) return;
+  std::vector<std::string> fields = SplitString(WStringToStdString(at.GetParagraphText()), '|');
+  if (fields.back().empty()) fields.pop_back();
+  std::string data;
+  for (const std::string& field : fields) {
+    data +=
+        WStringToStdString(ExpandSpeakerWildcards(at, StdStringToWString(FillField(field, at))));
+    data += '\0';
+  }
+  at.MoveToParagraphEnd();
+  session->stage().SendToOutputs(OutputEvent::kBlock, data, &at);
+  edit.Move([&] { edit.PlaceCursor(at); });
+}
+
+void SendDirectOutput(RealtimeOutputs& outputs, std::string_view data, std::string_view range) {
+  const std::string bytes = DecodeControlEscapes(data);
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (PageInRange(range, i + 1)) outputs[i].Send(bytes);
+  }
+}
+
+}  // namespace quorvex

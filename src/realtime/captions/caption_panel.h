@@ -1,0 +1,42 @@
+#pragma once
+
+#include <chrono>
+#include <optional>
+
+#include "realtime/output_event.h"
+
+namespace quorvex {
+
+class RealtimeOutputs;
+
+/// What the captioner sets on the control panel, and how it reaches the outputs.
+struct CaptionPanel {
+  static constexpr int kFewestRows = 2;
+  static constexpr int kMostRows = 4;
+  static constexpr int kUpFromBottom = 12;
+
+  /// As the last output that has an encoder is set now.
+  static CaptionPanel Of(const RealtimeOutputs& outputs);
+  /// Takes window and style of the last output that has any.
+  void ReadWindow(const RealtimeOutputs& outputs);
+
+  /// The bottom row stays where it is.
+  void SetRows(int count);
+  void MoveToBottom();
+  void ToggleTopAndBottom();
+
+  void SendReset(RealtimeOutputs& outputs) const;
+  /// The window only moves in block mode: in the other one it isn't ours.
+  void Apply(RealtimeOutputs& outputs) const;
+
+  int starting_row = 1;
+  int rows = 3;
+  std::optional<CaptionMode> mode;
+  std::optional<CaptionMode> style;
+  bool pre_send = false;
+};
+
+/// How long the transmit test takes for a line of script.
+std::chrono::milliseconds GetTransmitTestPeriod(const RealtimeOutputs& outputs);
+
+}  // namespace quorvex

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+/// Type 13: a character generator. Text is sent as it comes; with each new line those above it are
+/// written again, one row higher. Every reset sends the user's file "CODI.txt", if there is one.
+class COutCO : public COutReal {
+ public:
+  using COutReal::COutReal;
+  bool ShowsCaptions() const override { return true; }
+
+ protected:
+  void SendText(std::string_view text) override;
+  void Backspace() override;
+  void NewLine() override;
+  void TakeBackNewLine() override;
+  void WriteText(std::string_view text, bool always) override;
+  void Reset() override;
+  void SetCaptionRows() override;
+  void ClearScreen() override;
+
+ private:
+  void SendStartFile();
+
+  std::vector<std::string> lines_{1};  ///< of the window; the last one is being written
+  bool line_has_text_ = false;
+};
+
+}  // namespace quorvex

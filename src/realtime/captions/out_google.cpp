@@ -1,0 +1,65 @@
+#include "realtime/captions/out_google.h"
+
+#include <algorithm>
+#include <ctime>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// A service that hears nothing for much longer ends the captions.
+constexpr auto kLongestSilence = 10s;
+
+}  // namespace
+
+std::unique_ptr<OutputLink> COutGoogle::MakeLink(std::string_view /*job_name*/) {
+  last_entry_ = Clock::Get().Steady();
+  service_.error.clear();
+  return std::make_unique<WebCaptionLink>(TrimBlanks(settings().header), service_,
+                                          [&host = host()](const std::string& error) {
+                                            if (host.show_server_message)
+                                              host.show_server_message(error);
+                                          });
+}
+
+void COutGoogle::Send(std::string_view text) {
+  if (text.empty()) return;
+  std::string line(text);
+  std::ranges::replace_if(
+      line, [](unsigned char c) { return c < ' '; }, ' ');
+  SendEntry(NarrowToUtf8(line));
+}
+
+void COutGoogle::DoTimedWork(Time now) {
+  if (wire() && wire()->waiting() == 0 && now - last_entry_ > kLongestSilence) SendEntry({});
+}
+
+void COutGoogle::SendEntry(std::string_view text) {
+  last_entry_ = Clock::Get().Steady();
+  COutReal::Send(MakeStamp() + '\n' + std::string(text) + '\n');
+}
+
+/// "2026-03-01T14:30:05.007", in UTC by the service's clock.
+std::string COutGoogle::MakeStamp() const {
+  using std::chrono::floor, std::chrono::milliseconds, std::chrono::seconds;
+  auto now = Clock::Get().Now() - service_.clock_offset;
+  if (position()) {
+    now -= std::chrono::duration_cast<seconds>(
+        milliseconds(position()->GetDocument().header().layout.timecode_offset));
+  }
+  const auto whole = floor<seconds>(now);
+  const std::time_t time = std::chrono::system_clock::to_time_t(whole);
+  std::tm utc{};
+  gmtime_r(&time, &utc);
+  const std::string with_zeros = IntToString(floor<milliseconds>(now - whole + 1s).count());
+  return FormatDateTimeText("%Y-%m-%dT%H:%M:%S.", utc) + with_zeros.substr(1);
+}
+
+}  // namespace quorvex

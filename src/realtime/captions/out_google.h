@@ -1,0 +1,35 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "realtime/links/web_caption_link.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+/// Type 15: captions for a service on the web, at the address in "URL / Header". Every piece of
+/// text bears the time at which it was written. Nothing can be taken back.
+class COutGoogle : public COutReal {
+ public:
+  using COutReal::COutReal;
+  void Send(std::string_view text) override;
+
+ protected:
+  void Backspace() override {}
+  void NewLine() override { Send("<br>"); }
+  void WriteText(std::string_view text, bool /*always*/) override { Send(text); }
+  bool SendsHeader() const override { return false; }
+  void DoTimedWork(Time now) override;
+  std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
+  std::string DescribeTrouble() const override { return service_.error; }
+
+ private:
+  void SendEntry(std::string_view text);
+  std::string MakeStamp() const;
+
+  WebCaptionService service_;
+  Time last_entry_{};
+};
+
+}  // namespace quorvex

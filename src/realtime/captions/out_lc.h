@@ -1,0 +1,28 @@
+#pragma once
+
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+/// Type 11: a scrolling LED display of two or three rows, which reads code page 437.
+class COutLC : public COutReal {
+ public:
+  using COutReal::COutReal;
+  bool ShowsLineAtItsEnd() const override { return true; }
+  void SpareEmptyLine() override;
+
+ protected:
+  void SendText(std::string_view text) override;
+  void NewLine() override;
+  void Reset() override;
+  void SetCaptionRows() override;
+  void ColorChanged() override;
+  void SetCaptionMode(int mode) override;
+  void ClearScreen() override;
+  void SendEncoderPing() override;
+
+ private:
+  bool line_has_text_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,204 @@
+#include "realtime/captions/out_tt.h"
+
+#include <algorithm>
+
+#include "realtime/captions/encoder_talk.h"
+#include "realtime/captions/teletext.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kMostRows = 8;
+constexpr int kBelowScreen = 25;
+/// No inserter shows it, so captions from elsewhere are seen.
+constexpr std::string_view kPassPage = "999";
+
+/// A control character would be taken for one of teletext's own.
+std::string Printable(std::string_view text) {
+  std::string shown(text);
+  std::ranges::replace_if(
+      shown, [](unsigned char c) { return c < ' '; }, ' ');
+  return shown;
+}
+
+}  // namespace
+
+COutTT::Window COutTT::GetWindow() const { return rows_.GetWindow(std::max(caption_.rows, 1)); }
+
+/// Each word costs a whole row, so its endings are waited for.
+std::chrono::milliseconds COutTT::FlushDelay() const {
+  constexpr std::chrono::milliseconds kUsual{100};
+  return settings().flush_word_delay == 0 ? kUsual : COutReal::FlushDelay();
+}
+
+// Text --------------------------------------------------------------------------------------------
+
+void COutTT::SendText(std::string_view text) {
+  if (text.empty()) return;
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  if (std::exchange(blanked_, false) && text.starts_with('.')) text.remove_prefix(1);
+  if (!color_sent_ && !IsPopOn()) SendAttributes();
+  rows_.Append(Printable(text), GetAttributeCode());
+  if (!IsPopOn()) SendRows(rows_.TakeMoved());
+}
+
+void COutTT::WriteText(std::string_view text, bool /*always*/) {
+  if (text.empty()) return;
+  // Later it would clear the screen, and the speaker's name with it.
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  std::string head = Printable(text);
+  std::fill_n(head.begin(), std::min(head.find_first_not_of(' '), head.size()), kTeletextIndent);
+  rows_.Append(head, GetAttributeCode());
+  ShowRollUpInPreview();
+}
+
+void COutTT::NewLine() {
+  if (rows_.NewLine()) color_sent_.reset();
+  ShowRollUpInPreview();
+}
+
+void COutTT::TakeBackNewLine() {
+  if (rows_.TakeBackNewLine()) color_sent_ = caption_.color;
+  ShowRollUpInPreview();
+}
+
+/// Viewers see it with the next word.
+void COutTT::Backspace() {
+  if (!rows_.Erase() && !IsPopOn()) OweBackspace();
+  ShowRollUpInPreview();
+}
+
+void COutTT::SetTextAttributes(int attributes) {
+  if (attributes == caption_.attributes && !IsPopOn()) return;
+  caption_.attributes = attributes & ~kAttrNewColor;
+  SendAttributes();
+}
+
+/// Bold text flashes.
+char COutTT::GetAttributeCode() const {
+  return caption_.attributes & kAttrBold ? kTeletextFlash : TeletextColor(caption_.color);
+}
+
+void COutTT::SendAttributes() {
+  const char code = GetAttributeCode();
+  if (code != kTeletextFlash && color_sent_ == caption_.color && !IsPopOn()) return;
+  rows_.AppendCode(code);
+  color_sent_ = caption_.color;
+}
+
+void COutTT::SendRows(bool all) {
+  Window window = GetWindow();
+  ShowInPreview(window);
+  const int first = all ? 0 : static_cast<int>(window.size()) - 1;
+  window.erase(window.begin(), window.begin() + first);
+  Send(TeletextRollUpPacket(caption_.top_row + 2 * first, window));
+}
+
+// Pop-on captions ---------------------------------------------------------------------------------
+
+void COutTT::BeginCaption() {
+  if (settings().auto_block) SetCaptionMode(kBlockMode);
+  screen_.Clear();
+  if (caption_.pre_send) EndOfCaption(finished_.value_or(Window()));
+  finished_.reset();
+  rows_.Clear();
+  caption_.pop_on_row = caption_.top_row;
+}
+
+void COutTT::FlushCaption() {
+  FlushWord();
+  finished_ = GetWindow();
+  if (!caption_.pre_send) EndOfCaption(*finished_);
+}
+
+void COutTT::EndOfCaption(Window window) {
+  ShowInPreview(window);
+  while (!window.empty() && window.back().empty()) window.pop_back();
+  Send(TeletextPopOnPacket(caption_.top_row, window));
+  shown_ = std::move(window);
+}
+
+// The caption window ------------------------------------------------------------------------------
+
+void COutTT::Reset() {
+  caption_.mode.reset();
+  caption_.style.reset();
+  finished_.reset();
+  SetCaptionMode(settings().mode);
+  COutReal::Reset();
+  if (host().show_preview) host().show_preview();
+  SendAttributes();
+}
+
+void COutTT::SetCaptionRows() {
+  caption_.rows = std::clamp(caption_.rows, 1, kMostRows);
+  caption_.top_row = std::clamp(caption_.top_row, 1, kBelowScreen - 2 * caption_.rows);
+  screen_.SetWindow(caption_.top_row, caption_.rows);
+  ClearScreen();
+}
+
+void COutTT::ClearScreen() {
+  screen_.Clear();
+  Send(kTeletextClear);
+  rows_.Clear();
+  shown_.clear();
+  color_sent_.reset();
+  line_.word.clear();
+}
+
+void COutTT::ShowRollUpInPreview() {
+  if (!IsPopOn()) ShowInPreview(GetWindow());
+}
+
+void COutTT::ShowInPreview(const Window& window) {
+  screen_.Clear();
+  for (const std::string& row : window) {
+    screen_.RollUp();
+    int color = kCaptionWhite;
+    for (const char c : row) {
+      if (c == kTeletextFlash) {
+        screen_.Mark(kAttrBold, color);
+      } else if (IsTeletextCode(c)) {
+        screen_.Mark(0, color = ColorOfTeletextCode(c));
+      } else {
+        screen_.Append(std::string(1, c == kTeletextIndent ? ' ' : c));
+      }
+    }
+  }
+}
+
+// The inserter ------------------------------------------------------------------------------------
+
+void COutTT::SetCaptionMode(int mode) {
+  if (mode == caption_.style || mode == caption_.mode) return;
+  caption_.style = host().caption_style = style();
+  screen_.SetMode(style());
+  if (mode == kRollUp || mode == kPopOn) return;
+  screen_.SetMode(mode);
+  caption_.mode = static_cast<CaptionMode>(mode);
+  if (SendPage()) SetCaptionRows();
+}
+
+/// True when the inserter's answer is waited for.
+bool COutTT::SendPage() {
+  const std::string_view channel = settings().caption_channel;
+  if (channel.size() < kPassPage.size()) return false;
+  const std::string packet = TeletextPagePacket(caption_.mode == kBlockMode ? channel : kPassPage);
+  if (!wire() || !wire()->link().CanAnswer()) {
+    Send(packet);
+    return false;
+  }
+  wire()->queue().AddExchange(AcknowledgedCommand(
+      packet, [this](bool answered) { screen_.SetResponding(answered && IsOpen()); }));
+  wire()->queue().AddPause(kModeChangeTime);
+  return true;
+}
+
+void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
+  if (absence <= kShortAbsence && wire()->interruptions() == 0) return;
+  wire()->queue().Clear();
+  SendPage();
+  IsPopOn() ? EndOfCaption(shown_) : SendRows(true);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "realtime/captions/teletext_rows.h"
+#include "realtime/out_real.h"
+
+namespace quorvex {
+
+/// Type 10: teletext subtitles, on the page that the caption channel names. Roll-up captions send
+/// their last row again with every word; pop-on captions are written unseen and sent whole.
+class COutTT : public COutReal {
+ public:
+  using COutReal::COutReal;
+  bool ShowsCaptions() const override { return true; }
+  bool ShowsWholeCaptions() const override { return IsPopOn(); }
+  std::optional<CaptionMode> GetFixedStyle() const override { return style(); }
+  bool HasEncoder() const override { return true; }
+
+ protected:
+  void SendText(std::string_view text) override;
+  void Backspace() override;
+  void NewLine() override;
+  void TakeBackNewLine() override;
+  bool CanShiftText() const override { return false; }
+  void WriteText(std::string_view text, bool always) override;
+  void Reset() override;
+  void SetCaptionRows() override;
+  void SetCaptionMode(int mode) override;
+  void ClearScreen() override;
+  void SetTextAttributes(int attributes) override;
+  void FlushCaption() override;
+  void BeginCaption() override;
+  void OnReached(std::chrono::steady_clock::duration absence) override;
+  std::chrono::milliseconds FlushDelay() const override;
+
+ private:
+  using Window = std::vector<std::string>;
+
+  void SendAttributes();
+  char GetAttributeCode() const;
+  bool SendPage();
+  void SendRows(bool all);
+  void EndOfCaption(Window window);
+  void ShowInPreview(const Window& window);
+  void ShowRollUpInPreview();
+
+  bool IsPopOn() const { return settings().caption_mode == kPopOn; }
+  CaptionMode style() const { return IsPopOn() ? kPopOn : kRollUp; }
+  Window GetWindow() const;
+
+  TeletextRows rows_;
+  std::optional<int> color_sent_;  ///< none: the row has no colour yet
+  /// The pop-on caption that is complete. Live text that follows it is no part of it.
+  std::optional<Window> finished_;
+  Window shown_;  ///< the pop-on caption on the air
+};
+
+}  // namespace quorvex

@@ -1,0 +1,100 @@
+#include "realtime/captions/teletext_rows.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "realtime/captions/teletext.h"
+
+namespace quorvex {
+namespace {
+
+/// More than anybody takes back.
+constexpr std::size_t kKeptRows = 32;
+
+bool HasText(const std::string& row) { return !std::ranges::all_of(row, IsTeletextCode); }
+
+bool IsSeen(char c) { return c != ' ' && c != kTeletextIndent && !IsTeletextCode(c); }
+
+}  // namespace
+
+void TeletextRows::Clear() { rows_.assign(1, {}); }
+
+void TeletextRows::Append(std::string_view text, char code) {
+  rows_.back().text += text;
+  const auto is_too_long = [](const std::string& row) {
+    return row.size() > kTeletextRoom &&
+           std::any_of(row.begin() + kTeletextRoom, row.end(), IsSeen);
+  };
+  while (is_too_long(rows_.back().text)) Wrap(code);
+}
+
+void TeletextRows::Wrap(char code) {
+  std::string& full = rows_.back().text;
+  const auto first_letter =
+      static_cast<std::size_t>(std::ranges::find_if(full, IsSeen) - full.begin());
+  const std::size_t blank = full.rfind(' ', kTeletextRoom);
+  const bool at_blank = blank != full.npos && blank > first_letter;
+  Row next{.text = code + full.substr(at_blank ? blank + 1 : kTeletextRoom),
+           .start = at_blank ? Row::kAtBlank : Row::kInWord};
+  full.resize(at_blank ? blank : kTeletextRoom);
+  BeginRow(std::move(next));
+}
+
+void TeletextRows::BeginRow(Row row) {
+  rows_.push_back(std::move(row));
+  if (rows_.size() > kKeptRows) rows_.pop_front();
+  moved_ = true;
+}
+
+void TeletextRows::AppendCode(char code) {
+  std::string& row = rows_.back().text;
+  if (!row.empty() && IsTeletextCode(row.back()) && row.back() != kTeletextFlash) row.pop_back();
+  row += code;
+}
+
+bool TeletextRows::NewLine() {
+  if (!HasText(rows_.back().text)) {
+    ++rows_.back().empty_lines;
+    return false;
+  }
+  BeginRow({});
+  return true;
+}
+
+bool TeletextRows::TakeBackNewLine() {
+  Row& row = rows_.back();
+  if (HasText(row.text)) return false;
+  if (row.empty_lines > 0) {
+    --row.empty_lines;
+    return false;
+  }
+  if (rows_.size() == 1 || row.start != Row::kAfterLineEnd) return false;
+  rows_.pop_back();
+  return moved_ = true;
+}
+
+bool TeletextRows::Erase() {
+  std::string& row = rows_.back().text;
+  const auto last = std::find_if_not(row.rbegin(), row.rend(), IsTeletextCode);
+  if (last == row.rend()) return false;
+  row.erase(std::next(last).base());
+  const Row::Start start = rows_.back().start;
+  if (HasText(row) || start == Row::kAfterLineEnd || rows_.size() == 1) return true;
+  rows_.pop_back();
+  if (start == Row::kAtBlank) rows_.back().text += ' ';
+  moved_ = true;
+  return true;
+}
+
+std::vector<std::string> TeletextRows::GetWindow(int count) const {
+  std::vector<std::string> window(static_cast<std::size_t>(count));
+  auto row = rows_.rbegin();
+  for (auto place = window.rbegin(); place != window.rend() && row != rows_.rend(); ++place) {
+    *place = (row++)->text;
+  }
+  return window;
+}
+
+bool TeletextRows::TakeMoved() { return std::exchange(moved_, false); }
+
+}  // namespace quorvex

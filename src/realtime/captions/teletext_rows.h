@@ -1,0 +1,47 @@
+#pragma once
+
+#include <deque>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// The rows of subtitles that were written since the screen was cleared. The last ones are seen;
+/// those above them come back when text is taken back. A row that is full goes on in the next one.
+class TeletextRows {
+ public:
+  void Clear();
+  /// `code` begins each row that the text runs on into.
+  void Append(std::string_view text, char code);
+  /// It takes the place of a colour that no text follows yet.
+  void AppendCode(char code);
+  /// Nothing happens unless text was added since the last row began. Says whether something did.
+  bool NewLine();
+  /// Says whether that was the beginning of a row.
+  bool TakeBackNewLine();
+  /// The last character; codes stay. False when there is none.
+  bool Erase();
+
+  /// The last rows, with empty ones above them if there are too few.
+  std::vector<std::string> GetWindow(int count) const;
+  /// True once after the rows have moved up or down.
+  bool TakeMoved();
+
+ private:
+  struct Row {
+    enum Start { kAfterLineEnd, kAtBlank, kInWord };
+
+    std::string text;
+    Start start = kAfterLineEnd;
+    int empty_lines = 0;  ///< line ends that came while it had no text
+  };
+
+  void BeginRow(Row row);
+  void Wrap(char code);
+
+  std::deque<Row> rows_{1};
+  bool moved_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,116 @@
+#include "realtime/links/web_caption_link.h"
+
+#include <cstdio>
+#include <ctime>
+#include <utility>
+
+#include "core/log.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+/// Words that come so close together share a request.
+constexpr auto kGatheringTime = 50ms;
+constexpr int kAttempts = 4;
+constexpr auto kFirstRetryDelay = 500ms;
+/// Services put up with a clock that is wrong by this much.
+constexpr auto kHarmlessOffset = 50s;
+constexpr std::size_t kMostLogged = 200;
+
+/// An answer begins with the service's time: "2026-03-01T14:30:05.123". Zero without one.
+std::chrono::seconds MeasureClockOffset(const std::string& answer) {
+  constexpr int kFields = 6;
+  std::tm time{};
+  if (std::sscanf(answer.c_str(), "%4d-%2d-%2dT%2d:%2d:%2d", &time.tm_year, &time.tm_mon,
+                  &time.tm_mday, &time.tm_hour, &time.tm_min, &time.tm_sec) != kFields) {
+    return 0s;
+  }
+  time.tm_year -= 1900;
+  time.tm_mon -= 1;
+  const std::chrono::seconds offset(std::chrono::system_clock::to_time_t(Clock::Get().Now()) -
+                                    timegm(&time));
+  return std::chrono::abs(offset) > kHarmlessOffset ? offset : 0s;
+}
+
+}  // namespace
+
+WebCaptionLink::WebCaptionLink(std::string url, WebCaptionService& service, Report report)
+    : url_(std::move(url)), service_(service), report_(std::move(report)) {}
+
+WebCaptionLink::~WebCaptionLink() {
+  client_.Cancel();
+  if (reply_.valid()) reply_.wait();
+}
+
+std::string WebCaptionLink::receiver() const {
+  const std::string address = url_.substr(0, url_.find('?'));
+  return address.substr(address.rfind('@') + 1);
+}
+
+bool WebCaptionLink::Send(std::string_view bytes) {
+  pending_ += bytes;
+  return true;
+}
+
+void WebCaptionLink::Pump(Time now) {
+  if (!pending_.empty() && !pending_since_) pending_since_ = now;
+  if (reply_.valid()) {
+    if (reply_.wait_for(0s) != std::future_status::ready) return;
+    TakeReply(reply_.get(), now);
+  }
+  if (body_.empty() && pending_since_ && now - *pending_since_ >= kGatheringTime) {
+    body_.swap(pending_);
+    pending_since_.reset();
+  }
+  if (!body_.empty() && now >= next_attempt_) PostCaption();
+}
+
+void WebCaptionLink::PostCaption() {
+  HttpRequest request;
+  request.url = NarrowToUtf8(url_) + (url_.find('?') == url_.npos ? "?seq=" : "&seq=") +
+                IntToString(service_.sequence);
+  request.body = body_;
+  request.content_type = "text/plain; charset=utf-8";
+  request.headers = {"Accept: */*"};
+  request.follows_redirects = false;
+  reply_ = std::async(std::launch::async, [this, request] { return client_.Send(request); });
+}
+
+void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
+  if (reply.status == 0) {
+    ReportError(reply);
+    next_attempt_ = now + kFirstRetryDelay * (1 << failures_);
+    if (++failures_ < kAttempts) return;
+    WriteLog("Output to " + receiver() + ": " + IntToString(body_.size()) +
+             " bytes could not be sent");
+  } else {
+    ++service_.sequence;
+    if (service_.clock_offset == 0s) service_.clock_offset = MeasureClockOffset(reply.body);
+    if (reply.Ok()) {
+      service_.error.clear();
+    } else {
+      ReportError(reply);
+    }
+  }
+  body_.clear();
+  failures_ = 0;
+}
+
+/// Once, however many requests meet with it.
+void WebCaptionLink::ReportError(const HttpReply& reply) {
+  const bool is_new = service_.error.empty() || reply.status != failed_status_;
+  failed_status_ = reply.status;
+  const std::string reason =
+      reply.status == 0 ? reply.error : IntToString(reply.status) + ' ' + reply.status_text;
+  service_.error = "HTTP error: " + Utf8ToNarrow(reason);
+  if (!is_new) return;
+  WriteLog(service_.error + ' ' + reply.body.substr(0, kMostLogged));
+  report_(service_.error);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <future>
+#include <optional>
+#include <string>
+
+#include "core/net/http.h"
+#include "realtime/links/output_link.h"
+
+namespace quorvex {
+
+/// What is known of a service of web captions. It outlasts the links to it.
+struct WebCaptionService {
+  int sequence = 0;                     ///< the number of the next request
+  std::chrono::seconds clock_offset{};  ///< how far this computer is ahead of it
+  std::string error;                    ///< of the last request
+};
+
+/// Posts what is sent to a web address, one request at a time and each on a thread of its own. What
+/// comes meanwhile goes with the next one. A request that gets no answer is made four times.
+class WebCaptionLink : public OutputLink {
+ public:
+  using Report = std::function<void(const std::string& error)>;
+
+  WebCaptionLink(std::string url, WebCaptionService& service, Report report);
+  /// Cancels the request that is under way.
+  ~WebCaptionLink() override;
+
+  /// Without the query, which holds the user's key.
+  std::string receiver() const override;
+  void Pump(Time now) override;
+  State state() const override { return State::kConnected; }
+  std::string DescribeFailure() const override { return failures_ > 0 ? service_.error : ""; }
+  bool Send(std::string_view bytes) override;
+  std::size_t waiting() const override { return pending_.size() + body_.size(); }
+
+ private:
+  void PostCaption();
+  void TakeReply(const HttpReply& reply, Time now);
+  void ReportError(const HttpReply& reply);
+
+  const std::string url_;
+  WebCaptionService& service_;
+  const Report report_;
+
+  std::string pending_;
+  std::optional<Time> pending_since_;
+  std::string body_;  ///< being posted
+  int failures_ = 0;  ///< of this body
+  Time next_attempt_{};
+  int failed_status_ = 0;
+
+  HttpClient client_;
+  std::future<HttpReply> reply_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,76 @@
+#include "realtime/relay/out_key.h"
+
+#include <algorithm>
+
+#include "settings/keys/macro_names.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+/// Stands before and behind the name of a macro, which so keeps its place among the words.
+constexpr char kMacroMark = '\0';
+
+class KeyboardLink : public OutputLink {
+ public:
+  explicit KeyboardLink(const OutputHost& host) : host_(host) {}
+
+  std::string receiver() const override { return "keyboard"; }
+  void Pump(Time /*now*/) override {}
+  State state() const override { return State::kConnected; }
+
+  bool Send(std::string_view bytes) override {
+    for (bool is_macro = false; !bytes.empty(); is_macro = !is_macro) {
+      const std::string_view piece = bytes.substr(0, bytes.find(kMacroMark));
+      bytes.remove_prefix(std::min(piece.size() + 1, bytes.size()));
+      if (piece.empty() || !host_.type_elsewhere) continue;
+      is_macro ? host_.type_elsewhere(piece, {}) : host_.type_elsewhere({}, piece);
+    }
+    return true;
+  }
+
+ private:
+  const OutputHost& host_;
+};
+
+}  // namespace
+
+std::unique_ptr<OutputLink> COutKey::MakeLink(std::string_view /*job_name*/) {
+  return std::make_unique<KeyboardLink>(host());
+}
+
+void COutKey::Send(std::string_view text) {
+  std::string keys(text);
+  std::erase(keys, kMacroMark);
+  COutReal::Send(keys);
+}
+
+/// False when the user has no such macro.
+bool COutKey::PlayMacro(std::string_view name) {
+  if (!FindMacroByName(user().settings.keyboard.macros, name)) return false;
+  COutReal::Send(kMacroMark + std::string(name) + kMacroMark);
+  return true;
+}
+
+void COutKey::Backspace() { PlayMacro("K:BACKSPACE"); }
+
+void COutKey::NewLine() { line_ends_.push_back(PlayMacro("K:LINEFEED")); }
+
+/// Each macro of a line's end is taken to have typed one key.
+void COutKey::TakeBackNewLine() {
+  if (line_ends_.empty()) return;
+  for (int i = 0; i < line_ends_.back(); ++i) Backspace();
+  line_ends_.pop_back();
+}
+
+void COutKey::WriteText(std::string_view text, bool always) {
+  if (always && PlayMacro("K:PARAGRAPH") && !line_ends_.empty()) ++line_ends_.back();
+  Send(text);
+}
+
+void COutKey::Reset() {
+  line_ends_.clear();
+  COutReal::Reset();
+}
+
+}  // namespace quorvex

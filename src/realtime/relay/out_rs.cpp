@@ -1,0 +1,75 @@
+#include "realtime/relay/out_rs.h"
+
+#include "core/text/strings.h"
+#include "realtime/links/tcp_text_link.h"
+#include "realtime/relay/audio_stream.h"
+#include "writers/links/packet_link.h"
+
+namespace quorvex {
+namespace {
+
+/// The socket sees to it that every stroke arrives once, whatever happens to the connection.
+class StationLink : public OutputLink {
+ public:
+  StationLink(const COutReal& output, const OutputHost& host) : output_(output), host_(host) {
+    socket_.SetOnNewPeer([this] { audio_.StartAgain(); });
+    socket_.SetHandler([&host](int command, std::string_view payload) {
+      if (command == CEdSocket::kEntry && host.take_peer_entry) host.take_peer_entry(payload);
+    });
+  }
+
+  std::string receiver() const override {
+    return settings().address + ':' + IntToString(settings().port);
+  }
+
+  void Pump(Time now) override {
+    if (socket_.state() == LinkState::kClosed) {
+      socket_.Connect(settings().address, settings().port, LoginText(settings()));
+    }
+    if (!settings().audio || !host_.get_recording) return;
+    audio_.Follow(output_.IsOpen() ? host_.get_recording() : std::filesystem::path(), now);
+    if (socket_.IsConnected()) audio_.StreamAudio(now);
+  }
+
+  State state() const override {
+    return socket_.IsConnected() ? State::kConnected : State::kConnecting;
+  }
+  std::string DescribeFailure() const override {
+    return socket_.IsConnected() ? "" : socket_.failure().text;
+  }
+
+  bool Send(std::string_view records) override {
+    for (std::size_t at = 0; at < records.size(); at += sizeof(TimedStroke)) {
+      socket_.SendCommand(CEdSocket::kStroke, std::string(records.substr(at, sizeof(TimedStroke))));
+    }
+    return true;
+  }
+
+  /// Audio that lags is no trouble while the job goes on, but at its end it is waited for.
+  std::size_t waiting() const override {
+    return output_.IsOpen() ? socket_.CountWaiting(false)
+                            : socket_.CountWaiting(true) + audio_.CountRest();
+  }
+
+ private:
+  const OutputSettings& settings() const { return output_.settings(); }
+
+  const COutReal& output_;
+  const OutputHost& host_;
+  CEdSocket socket_;
+  AudioStream audio_{socket_};
+};
+
+}  // namespace
+
+std::unique_ptr<OutputLink> COutRS::MakeLink(std::string_view job_name) {
+  if (settings().connection_type != kTcp) return COutReal::MakeLink(job_name);
+  return std::make_unique<StationLink>(*this, host());
+}
+
+void COutRS::SendStroke(std::string_view stroke) {
+  if (lesson()) return lesson()->OnStroke(stroke);
+  COutReal::Send(stroke);
+}
+
+}  // namespace quorvex

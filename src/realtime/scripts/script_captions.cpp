@@ -1,0 +1,184 @@
+#include "realtime/scripts/script_captions.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "document/eng_doc.h"
+#include "realtime/outputs.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+
+constexpr int kCentered = 1;
+constexpr int kRightAligned = 2;
+constexpr char16_t kHardSpace = 0x10;
+constexpr char16_t kTabulator = 0x11;
+
+std::string Blanks(int count) {
+  return std::string(static_cast<std::size_t>(std::max(count, 0)), ' ');
+}
+
+std::string PlainAttributes() { return {0, kCaptionWhite}; }
+
+ScriptLine ReadLine(const CDocHandle& start) {
+  ScriptLine line{start, {}};
+  const CParagraph& paragraph = start.GetParagraph();
+  const int end = start.FindNextLineStart();
+  for (int i = std::max(start.GetCharIndex(), 0); i < end; ++i) {
+    if (!start.IsTextCharAt(i)) continue;
+    int font = paragraph.GetRunAttributesAt(i).font;
+    if (font == 0) font = start.GetFormatDefinition().font;
+    if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
+    line.runs.back().text += paragraph.GetCharAt(i);
+  }
+  return line;
+}
+
+/// With blanks for hard ones and tabs, and none at the end.
+std::vector<ScriptLine::Run> AsShown(std::vector<ScriptLine::Run> runs) {
+  for (ScriptLine::Run& run : runs) {
+    std::ranges::replace_if(
+        run.text, [](char16_t c) { return c == kHardSpace || c == kTabulator; }, u' ');
+  }
+  for (; !runs.empty(); runs.pop_back()) {
+    std::u16string& last = runs.back().text;
+    last.erase(last.find_last_not_of(u' ') + 1);
+    if (!last.empty()) break;
+  }
+  return runs;
+}
+
+int CountColumns(const std::vector<ScriptLine::Run>& runs) {
+  std::ptrdiff_t columns = 0;
+  for (const ScriptLine::Run& run : runs) {
+    columns += std::ranges::count_if(run.text, [](char16_t c) { return c >= u' '; });
+  }
+  return static_cast<int>(columns);
+}
+
+/// What stands in front of a line's text, for its margin, label and alignment.
+std::string MakeHead(const ScriptLine& line, int length) {
+  const PghFormatData& definition = line.start.GetFormatDefinition();
+  const CPghFormat format(definition);
+  std::string head = Blanks(format.GetMargin1());
+  if (line.BeginsParagraph()) {
+    head = Blanks(format.GetMargin4()) + WStringToStdString(line.start.GetLabelText());
+    head += Blanks(format.GetMargin3() - static_cast<int>(head.size()));
+  }
+  const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
+  if (definition.align == kCentered) return Blanks(room / 2) + head;
+  return definition.align == kRightAligned ? Blanks(room) + head : head;
+}
+
+bool KeepsItsCase(const CDocHandle& at) {
+  return at.GetDocument().header().layout.all_caps_print == 0;
+}
+
+}  // namespace
+
+std::vector<ScriptLine> ScriptLine::Read(const CDocHandle& at, bool whole) {
+  std::vector<ScriptLine> lines;
+  CDocHandle start(at.GetDocument(), at.GetParagraph(), std::max(at.GetLineStart(), 0));
+  do {
+    lines.push_back(ReadLine(start));
+    start.SetCharIndex(start.FindNextLineStart());
+  } while (whole && !start.IsAtParagraphEnd());
+  return lines;
+}
+
+std::u16string ScriptLine::GetText() const {
+  std::u16string text;
+  for (const Run& run : runs) text += run.text;
+  return text;
+}
+
+COutReal* ScriptCaptions::first() const { return only_ ? only_ : outputs_->first(); }
+
+void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHandle* at) {
+  only_ ? only_->Output(event, text, at) : outputs_->BroadcastToOutputs(text, event, at);
+}
+
+void ScriptCaptions::SendCommand(const ScriptCommand& command, const CDocHandle& at) {
+  if (command.kind == ScriptCommand::kPosition) Tell(E::kCaptionRows, command.GetRowsText(), &at);
+  if (command.kind == ScriptCommand::kBlank) Tell(E::kClearScreen, {}, &at);
+}
+
+void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode style) {
+  if (lines.empty()) return;
+  BeginCaption(lines.front().start, style);
+  for (const ScriptLine& line : lines) {
+    if (&line != &lines.front()) {
+      Tell(E::kText, " ", &line.start);
+      Tell(E::kEndOfLine, {}, &line.start);
+    }
+    SendLine(line);
+  }
+  if (style == kPopOn) Tell(E::kFlushCaption);
+  EndCaption(lines.back().start);
+}
+
+void ScriptCaptions::BeginCaption(const CDocHandle& at, CaptionMode style) {
+  Tell(E::kRelease, {}, &at);
+  if (first()) first()->SpareEmptyLine();
+  if (style == kPopOn) Tell(E::kText, " ", &at);
+  Tell(E::kEndOfLine, {}, &at);
+  if (KeepsItsCase(at)) Tell(E::kSuspendCaps, {}, &at);
+  if (style == kPopOn) Tell(E::kBeginCaption, {}, &at);
+  Tell(E::kCaptionMode, CaptionModeText(style), &at);
+}
+
+void ScriptCaptions::EndCaption(const CDocHandle& at) {
+  Tell(E::kHold, {}, &at);
+  if (first() && first()->ShowsLineAtItsEnd()) {
+    Tell(E::kEndOfLine, {}, &at);
+    first()->SpareEmptyLine();
+  }
+  if (KeepsItsCase(at)) Tell(E::kRestoreCaps, {}, &at);
+}
+
+void ScriptCaptions::SendLine(const ScriptLine& line) {
+  // Some receivers begin every row in white, others go on as they were.
+  attributes_ = left_attributes_ ? std::string() : PlainAttributes();
+  const std::vector<ScriptLine::Run> runs = AsShown(line.runs);
+  SendHead(line, CountColumns(runs));
+  std::string pending;
+  for (const ScriptLine::Run& run : runs) {
+    if (!run.text.empty() && ChangesAttributes(line.start, run.font)) {
+      // A code of captions takes a column: it may as well be that of the blank.
+      const bool has_blank = pending.ends_with(' ');
+      if (has_blank) pending.pop_back();
+      Tell(E::kText, std::exchange(pending, {}), &line.start);
+      Tell(E::kAttributes, attributes_, &line.start);
+      if (has_blank) Tell(E::kText, " ", &line.start);
+    }
+    pending += WStringToStdString(run.text);
+  }
+  if (!pending.empty()) Tell(E::kText, pending, &line.start);
+  Tell(E::kFlush, {}, &line.start);
+}
+
+void ScriptCaptions::SendHead(const ScriptLine& line, int length) {
+  const CDocHandle& at = line.start;
+  const std::string head = MakeHead(line, length);
+  const std::size_t indent = head.find_first_not_of(' ');
+  const int own_font = at.GetParagraphLabelFont();
+  if (indent == head.npos ||
+      !ChangesAttributes(at, own_font != 0 ? own_font : at.GetFormatDefinition().label_font)) {
+    if (!head.empty()) Tell(E::kLineText, head, &at);
+    return;
+  }
+  if (indent > 0) Tell(E::kLineText, head.substr(0, indent - 1), &at);
+  Tell(E::kAttributes, attributes_, &at);
+  Tell(E::kText, head.substr(indent), &at);
+}
+
+bool ScriptCaptions::ChangesAttributes(const CDocHandle& at, int font) {
+  const CEngDoc& document = at.GetDocument();
+  const std::string wanted = AttributesText(document.GetFont(font), document.user());
+  left_attributes_ = wanted != PlainAttributes();
+  return std::exchange(attributes_, wanted) != wanted;
+}
+
+}  // namespace quorvex

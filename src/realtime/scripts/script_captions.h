@@ -1,0 +1,62 @@
+#pragma once
+
+#include <span>
+#include <string>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+#include "realtime/output_event.h"
+#include "realtime/scripts/script_command.h"
+
+namespace quorvex {
+
+class COutReal;
+class RealtimeOutputs;
+
+/// A display line of prepared text.
+struct ScriptLine {
+  struct Run {
+    std::u16string text;
+    int font = 0;
+  };
+
+  /// The line that the position stands on, and with `whole` the rest of its paragraph.
+  static std::vector<ScriptLine> Read(const CDocHandle& at, bool whole);
+
+  bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
+  std::u16string GetText() const;
+
+  CDocHandle start;
+  std::vector<Run> runs;
+};
+
+/// Turns prepared text into events, for all outputs of the user or for a single one.
+class ScriptCaptions {
+ public:
+  explicit ScriptCaptions(RealtimeOutputs& outputs) : outputs_(&outputs) {}
+  explicit ScriptCaptions(COutReal& output) : only_(&output) {}
+
+  /// Those that move or blank the captions; others mean nothing to an output.
+  void SendCommand(const ScriptCommand& command, const CDocHandle& at);
+  /// One caption, which stays on the screen until live text follows.
+  void SendCaption(std::span<const ScriptLine> lines, CaptionMode style);
+  /// The outputs were left with a colour or in italics, say.
+  bool HasLeftAttributes() const { return left_attributes_; }
+
+ private:
+  void BeginCaption(const CDocHandle& at, CaptionMode style);
+  void EndCaption(const CDocHandle& at);
+  void SendLine(const ScriptLine& line);
+  void SendHead(const ScriptLine& line, int length);
+  bool ChangesAttributes(const CDocHandle& at, int font);
+  void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
+  /// The output that decides how captions are laid out; none without any.
+  COutReal* first() const;
+
+  RealtimeOutputs* outputs_ = nullptr;
+  COutReal* only_ = nullptr;
+  std::string attributes_;  ///< of the line so far; empty when they have to be said in any case
+  bool left_attributes_ = false;
+};
+
+}  // namespace quorvex

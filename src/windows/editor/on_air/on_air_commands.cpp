@@ -1,0 +1,128 @@
+#include "windows/editor/on_air/on_air_commands.h"
+
+#include <QDesktopServices>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QUrl>
+
+#include "command_ids.h"
+#include "dialog_ids/captions.h"
+#include "editor/edit_observer.h"
+#include "editor/on_air/transmission.h"
+#include "translation/tran_thread.h"
+#include "windows/editor/editor_commands.h"
+#include "windows/editor/on_air/control_panel.h"
+#include "windows/editor/on_air/script_dialog.h"
+#include "windows/frame/services/script_sender.h"
+
+namespace quorvex {
+namespace {
+
+/// The program's one ScriptPlayer, among the windows.
+class Scripts final : public ScriptSender, private ScriptHost, private EditObserver {
+ public:
+  explicit Scripts(CMainFrame& frame) : frame_(frame), player_(*frame.host().outputs(), *this) {}
+
+  ScriptPlayer& player() { return player_; }
+
+  void SendScript(EditSession& edit) {
+    player_.SendScript(edit);
+    FollowLiveText(edit.document());
+  }
+
+  void SendScriptItem(const CDocHandle* at) override {
+    if (!at) return;
+    player_.SendCredit(*at);
+    FollowLiveText(at->GetDocument());
+  }
+
+ private:
+  void FollowLiveText(const CEngDoc& script) {
+    ChildFrame* live = nullptr;
+    if (frame_.FindTranslatingDocument(&live) != &script && live) live->FollowTranslation();
+  }
+
+  CTranThread* FindSession() override {
+    const CEngDoc* const document = frame_.FindTranslatingDocument();
+    return document ? GetTranslationSession(*document) : nullptr;
+  }
+  EditSession* ShowTranscript(const std::filesystem::path& file) override {
+    auto* window = dynamic_cast<CEngChildFrame*>(frame_.windows().OpenDocumentFile(file));
+    return window ? &window->edit() : nullptr;
+  }
+  void PlaySoundFile(const std::filesystem::path& file) override {
+    frame_.host().PlaySoundFile(file);
+  }
+  void OpenFile(const std::filesystem::path& file) override {
+    QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(file)));
+  }
+  void OnListChanged() override {
+    if (auto* dialog = dynamic_cast<CScriptDlg*>(frame_.GetUtilityWindow(cmd::kScriptList)))
+      dialog->ShowList();
+  }
+  void OnCursorMoved(EditSession& edit) override { player_.FollowCursor(edit.cursor); }
+
+  CMainFrame& frame_;
+  ScriptPlayer player_;
+  EditWatch watch_{*this};
+};
+
+/// "Direct Data Output". Ctrl and a letter writes that control character's name: "^C".
+class CDDODlg : public CDialogExt {
+ public:
+  explicit CDDODlg(QWidget* parent) : CDialogExt(dlg::kDirectData, parent) {
+    SetCaptionIcon(cmd::kDirectOutput);
+    Bind(dlg::direct_data::kData, bytes);
+    Bind(dlg::direct_data::kRange, range);
+    Control(dlg::direct_data::kData).installEventFilter(this);
+  }
+
+  std::string bytes;
+  std::string range = "1";
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() == QEvent::KeyPress && watched == FindControl(dlg::direct_data::kData)) {
+      const auto& key = *static_cast<QKeyEvent*>(event);
+      if (key.modifiers() == Qt::ControlModifier && key.key() >= Qt::Key_A &&
+          key.key() <= Qt::Key_Z) {
+        static_cast<QLineEdit*>(watched)->insert(QString("^") + QChar(key.key()));
+        return true;
+      }
+    }
+    return CDialogExt::eventFilter(watched, event);
+  }
+};
+
+void ShowControlPanel(CMainFrame& frame, CEngView& view) {
+  const CEngDoc& document = view.edit().document();
+  const int before = view.edit().cursor.GetParagraphFormat();
+  CCPanelDlg panel(frame, document.header().formats, before, &view);
+  if (!RunDialog(panel) || panel.format == before || panel.format < 0) return;
+  CTranThread* const session = GetTranslationSession(document);
+  if (session && session->IsLive()) session->BeginParagraph(panel.format);
+}
+
+}  // namespace
+
+void AddOnAirCommands(CMainFrame& frame) {
+  auto& scripts = frame.services().Keep<Scripts>(frame);
+  frame.services().Offer<ScriptSender>(scripts);
+  frame.AddUtilityWindow(
+      cmd::kScriptList,
+      [&frame, &scripts](QWidget* parent) {
+        return new CScriptDlg(frame, scripts.player(), parent);
+      },
+      true);
+
+  EditorCommands editor(frame);
+  editor.OnEdit(cmd::kSendScript, [&scripts](EditSession& edit) { scripts.SendScript(edit); });
+  editor.OnView(cmd::kRealtimeControlPanel,
+                [&frame](CEngView& view) { ShowControlPanel(frame, view); });
+  editor.OnView(cmd::kDirectOutput, [&frame](CEngView& view) {
+    CDDODlg dialog(&view);
+    if (RunDialog(dialog)) SendDirectOutput(*frame.host().outputs(), dialog.bytes, dialog.range);
+  });
+}
+
+}  // namespace quorvex

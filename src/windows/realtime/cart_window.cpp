@@ -1,0 +1,170 @@
+#include "windows/realtime/cart_window.h"
+
+#include <QCloseEvent>
+#include <QMouseEvent>
+#include <QPainter>
+#include <QPointer>
+#include <QWindow>
+#include <algorithm>
+
+#include "dialog_ids/captions.h"
+#include "settings/user_set.h"
+#include "windows/kit/dialog_ext.h"
+#include "windows/kit/font_picker.h"
+#include "windows/kit/qt_color.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+constexpr QRect kFirstPlace(100, 100, 500, 500);
+constexpr int kSmallest = 10;  // pixels: of a row, and of the window
+constexpr int kSlideFrames = 10;
+constexpr int kFrameMs = 20;
+
+/// "CART settings". Every change shows at once.
+class CCartDlg : public CDialogExt {
+ public:
+  CCartDlg(CCartWnd& window, DisplaySettings& settings) : CDialogExt(dlg::kCartSettings, &window) {
+    using namespace dlg::cart_settings;
+    SetChecked(kMaximized, window.isMaximized());
+    Bind(kSmooth, settings.cart_smooth);
+    Bind(kOnTop, settings.cart_on_top);
+    Bind(kSpacing, settings.cart_spacing);
+    for (const int id : {kSmooth, kOnTop, kSpacing}) {
+      OnUserChange(id, [this, &window] {
+        StoreValues();
+        window.LoadFont();
+      });
+    }
+    OnUserChange(kMaximized, [this, &window] {
+      IsChecked(kMaximized) ? window.showMaximized() : window.showNormal();
+    });
+    OnClick(kFont, [this, alive = QPointer(&window), &settings] {
+      const auto font = ChooseFont(this, settings.cart_font, FontUse::kWindow);
+      if (!font) return;
+      settings.cart_font = *font;
+      if (alive) alive->LoadFont();
+    });
+  }
+};
+
+}  // namespace
+
+CCartWnd::CCartWnd(CUserSet& user)
+    : QWidget(nullptr, Qt::Window | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus),
+      user_(user) {
+  setWindowTitle("CART window");
+  setWindowFlag(Qt::WindowStaysOnTopHint, user.settings.display.cart_on_top != 0);
+  setAttribute(Qt::WA_ShowWithoutActivating);
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  setAttribute(Qt::WA_QuitOnClose, false);
+  setGeometry(kFirstPlace);
+  LoadFont();
+}
+
+std::unique_ptr<TextWindow> OpenCartWindow(CUserSet& user) {
+  auto window = std::make_unique<CCartWnd>(user);
+  window->show();
+  return window;
+}
+
+// Text --------------------------------------------------------------------------------------------
+
+void CCartWnd::AddText(std::string_view text) {
+  lines_.AddText(text);
+  update();
+}
+
+void CCartWnd::EraseChar() {
+  lines_.EraseChar();
+  update();
+}
+
+void CCartWnd::EndLine() {
+  if (lines_.EndLine() && user_.settings.display.cart_smooth) {
+    frames_left_ = kSlideFrames;
+    slide_.start(kFrameMs, Qt::PreciseTimer, this);
+  }
+  update();
+}
+
+void CCartWnd::Clear() {
+  lines_.Clear();
+  update();
+}
+
+void CCartWnd::LoadFont() {
+  setFont(ToQFont(user_.settings.display.cart_font));
+  lines_.SetVisibleRows(height() / GetRowHeight());
+  update();
+}
+
+int CCartWnd::GetRowHeight() const {
+  return std::max(fontMetrics().height() * user_.settings.display.cart_spacing / 100, kSmallest);
+}
+
+void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
+  const ColorScheme& colors = user_.settings.display.scheme;
+  QPainter painter(this);
+  painter.fillRect(rect(), ToQColor(colors.back_color[kColorCart]));
+  painter.setPen(ToQColor(colors.color[kColorCart]));
+  const int row_height = GetRowHeight();
+  // It slows down towards its end.
+  int top = frames_left_ * frames_left_ * row_height / (kSlideFrames * kSlideFrames) - row_height;
+  for (const std::string& row : lines_.GetRows()) {
+    if (top > -row_height) painter.drawText(0, top + fontMetrics().ascent(), ToQt(row));
+    top += row_height;
+  }
+}
+
+void CCartWnd::resizeEvent(QResizeEvent* /*event*/) {
+  lines_.SetVisibleRows(height() / GetRowHeight());
+}
+
+void CCartWnd::timerEvent(QTimerEvent* event) {
+  if (event->timerId() != slide_.timerId()) return QWidget::timerEvent(event);
+  if (--frames_left_ == 0) slide_.stop();
+  update();
+}
+
+// The window --------------------------------------------------------------------------------------
+
+void CCartWnd::closeEvent(QCloseEvent* event) { event->setAccepted(!event->spontaneous()); }
+
+void CCartWnd::mousePressEvent(QMouseEvent* event) {
+  if (event->button() == Qt::RightButton) {
+    // Not inside this event: the output may close while the dialog is open.
+    QMetaObject::invokeMethod(
+        this, [this] { EditSettings(); }, Qt::QueuedConnection);
+  }
+  if (event->button() != Qt::LeftButton) return;
+  const auto is_at_end = [](int place, int size) {
+    constexpr int kSmallestCorner = 3;
+    return place >= size - std::max(size / 4, kSmallestCorner);
+  };
+  const QPoint place = event->position().toPoint();
+  drag_ = Drag{is_at_end(place.x(), width()) && is_at_end(place.y(), height()),
+               event->globalPosition().toPoint(), geometry()};
+}
+
+void CCartWnd::mouseMoveEvent(QMouseEvent* event) {
+  if (!drag_) return;
+  const QPoint travel = event->globalPosition().toPoint() - drag_->from;
+  if (!drag_->resizes) return move(drag_->window.topLeft() + travel);
+  resize((drag_->window.size() + QSize(travel.x(), travel.y())).expandedTo({kSmallest, kSmallest}));
+}
+
+void CCartWnd::mouseReleaseEvent(QMouseEvent* /*event*/) { drag_.reset(); }
+
+void CCartWnd::EditSettings() {
+  const QPointer<CCartWnd> alive(this);
+  StayOnTop(false);
+  RunDialog(CCartDlg(*this, user_.settings.display));
+  if (alive) StayOnTop(user_.settings.display.cart_on_top != 0);
+}
+
+/// The widget's own flag would hide the window for a moment.
+void CCartWnd::StayOnTop(bool on_top) { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, on_top); }
+
+}  // namespace quorvex

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <QBasicTimer>
+#include <QWidget>
+#include <memory>
+#include <optional>
+
+#include "realtime/cart_lines.h"
+#include "realtime/output_host.h"
+
+namespace quorvex {
+
+/// Live text in large type for somebody who reads what is said. The window has no frame and never
+/// takes the keyboard: the mouse moves it, sizes it at its lower right corner, and opens its
+/// settings with the right button. Only its output closes it.
+class CCartWnd : public QWidget, public TextWindow {
+ public:
+  explicit CCartWnd(CUserSet& user);
+
+  void AddText(std::string_view text) override;
+  void EraseChar() override;
+  void EndLine() override;
+  void Clear() override;
+
+  /// Takes font and spacing from the settings.
+  void LoadFont();
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+  void timerEvent(QTimerEvent* event) override;
+  void closeEvent(QCloseEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+
+ private:
+  struct Drag {
+    bool resizes;
+    QPoint from;  ///< on the screen
+    QRect window;
+  };
+
+  int GetRowHeight() const;
+  void EditSettings();
+  void StayOnTop(bool on_top);
+
+  CUserSet& user_;
+  CartLines lines_;
+  std::optional<Drag> drag_;
+  int frames_left_ = 0;  ///< while the rows slide up
+  QBasicTimer slide_;
+};
+
+std::unique_ptr<TextWindow> OpenCartWindow(CUserSet& user);
+
+}  // namespace quorvex

@@ -1,0 +1,222 @@
+#include <fstream>
+
+#include <gmock/gmock.h>
+
+#include "core/post.h"
+#include "document/editing/paragraph_style.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/model/print_command.h"
+#include "editor/cursor_moves.h"
+#include "editor/on_air/script_player.h"
+#include "editor/on_air/transmission.h"
+#include "realtime/output_fixture.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+
+/// A live session with outputs, and scripts beside it.
+class OnAir : public testing::Test, public ScriptHost {
+ protected:
+  OnAir() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+  }
+  ~OnAir() override {
+    if (road.session()) road.End();
+  }
+
+  TestReceiver& AddOutput(OutputSettings settings) {
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    outputs.CreateOutput(settings);
+    return *receivers.emplace_back(std::make_shared<TestReceiver>());
+  }
+  /// Paragraphs with a bar in them are script commands.
+  EditSession& AddScript(const std::string& name,
+                         std::initializer_list<std::string_view> paragraphs) {
+    const auto document =
+        road.registry.transcripts.Open(road.user.ResolveFolder("JOB", name + ".qvx"));
+    CDocHandle at(*document);
+    for (const std::string_view text : paragraphs) {
+      if (!at.IsAtDocumentStart()) SplitParagraph(at);
+      ApplyFormat(at, kFixedFormat);
+      if (text.find('|') == 1) MakePrintCommand(at, kScriptCommand);
+      at.MoveToParagraphEnd();
+      InsertText(at, text);
+    }
+    leases.push_back(document);
+    return *(front = &scripts.try_emplace(name, *document).first->second);
+  }
+  void Write(std::string_view strokes) {
+    road.Write(strokes);
+    road.Wait(5s);
+    outputs.Pump();
+  }
+  void SendScript(int times = 1) {
+    for (int i = 0; i < times; ++i) player.SendScript(*front);
+  }
+
+  CTranThread* FindSession() override { return road.session(); }
+  EditSession* ShowTranscript(const std::filesystem::path& file) override {
+    return front = &scripts.at(file.stem().string());
+  }
+  void PlaySoundFile(const std::filesystem::path& file) override {
+    started.push_back(file.filename());
+  }
+  void OpenFile(const std::filesystem::path& file) override { started.push_back(file.filename()); }
+
+  Road road{"KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+  std::vector<std::shared_ptr<CEngDoc>> leases;
+  std::map<std::string, EditSession> scripts;
+  EditSession* front = nullptr;
+  ScriptPlayer player{outputs, *this};
+  std::vector<std::string> started;
+};
+
+std::string Words(const std::string& received) {
+  std::string words;
+  for (const char c : received) {
+    if (c != '\r' && (c != ' ' || (!words.empty() && words.back() > ' '))) words += c;
+  }
+  return words;
+}
+
+TEST_F(OnAir, ScriptsGoOutInTheOrderOfTheListBetweenLiveText) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  player.Import(AddScript(
+      "news", {"S|Opening", "Good evening.", "B|", "E|", "Not this.", "s|Closing", "Good night."}));
+  player.Import(AddScript("weather", {"S|Weather", "W|ding", "Rain.", "", "More rain."}));
+  player.list().Select(2);
+  player.list().SwapSelectedWith(1);
+  player.list().Select(0);
+  player.OpenSelectedItem();
+  EXPECT_THAT(started, ElementsAre());
+
+  road.Write("STKPWHR KAT");
+  SendScript(2);
+  Write("TKOG TKOG * -FPLT");
+  SendScript(4);
+  Write("-FRPBLGTS KAT");
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("Q Cat", "Good evening.", "Dog.", "Rain.",
+                                             "More rain.", "Good night.", "A Cat"));
+  EXPECT_EQ(Words(terminal.received),
+            "Q Cat\nGood evening.\nDog.\nRain.\nMore rain.\nGood night.\nA Cat");
+  EXPECT_THAT(started, ElementsAre("ding.wav"));
+  EXPECT_EQ(player.list().selected(), 0);
+  EXPECT_TRUE(front->cursor.IsFirstParagraph() ||
+              front->cursor.GetParagraph().Previous()->IsPrintCommand());
+}
+
+TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
+  TestReceiver& encoder = AddOutput({.output_type = kOutCC, .encoder = 2});
+  const std::string text =
+      "This paragraph of the script is a good deal longer than any line that a transcript has room "
+      "for.";
+  MoveCursor(AddScript("long", {text, "p|2,2", "M|pop", text, "M|r", "Last."}),
+             CursorMove::kTopOfJob);
+  Write("KAT");
+  SendScript(2);
+  EXPECT_THAT(encoder.Take(), Not(HasSubstr("\x14\x2F")));
+  SendScript();
+  EXPECT_THAT(encoder.Take(), testing::EndsWith("room for.\x14\x2F"));
+  EXPECT_EQ(outputs[0].caption().top_row, 2);
+  EXPECT_EQ(front->cursor.GetParagraphText(), u"Last.");
+  Write("TKOG");
+  EXPECT_THAT(encoder.Take(), testing::AllOf(HasSubstr("\x14\x25"), testing::EndsWith("Dog")));
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
+}
+
+TEST_F(OnAir, AScriptOpensOnlyDocumentsAndOnlyWhenTheUserAgrees) {
+  AddOutput({.output_type = kOutAnsi});
+  player.Import(AddScript("files", {"S|One", "X|run.sh", "X|{JOB}map.pdf", "Text."}));
+  player.Import(*front);
+  EXPECT_EQ(player.list().entries().back(), "One. <File: files>");
+  EXPECT_EQ(front->document().GetFirstParagraph().GetPlainText(), u"S|One.");
+  for (const char* name : {"run.sh", "map.pdf"})
+    std::ofstream(road.user.ResolveFolder("JOB", name));
+  road.prompts.Answer(0, Answer::kYes);
+  Post::Get().Run();
+  EXPECT_THAT(started, ElementsAre());
+  SendScript();
+  Post::Get().Run();
+  EXPECT_THAT(started, ElementsAre("map.pdf"));
+}
+
+TEST_F(OnAir, PopOnTeletextGetsEachParagraphWholeAndOthersGetItOnce) {
+  TestReceiver& inserter =
+      AddOutput({.output_type = kOutTT, .allow_backspaces = 0, .caption_mode = kPopOn});
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  const auto take_captions = [&inserter] {
+    std::string text = inserter.Take();
+    for (char& c : text) c &= 0x7F;
+    return text;
+  };
+  Write("STKPWHR KAT");
+  EXPECT_THAT(take_captions(), Not(HasSubstr("Cat")));
+  Write("-FRPBLGTS TKOG");
+  EXPECT_THAT(take_captions(), testing::AllOf(HasSubstr("Cat?"), Not(HasSubstr("Dog"))));
+  Write("KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT");
+  road.End();
+  const auto count = [](std::string_view word, const std::string& text) {
+    int count = 0;
+    for (std::size_t at = 0; (at = text.find(word, at)) != text.npos; ++at) ++count;
+    return count;
+  };
+  EXPECT_EQ(count("cat", take_captions()), 20);
+  EXPECT_EQ(count("Dog", terminal.received), 1);
+}
+
+TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  TestReceiver& other = AddOutput({.output_type = kOutAnsi});
+  Write("@10:00:00 STKPWHR KAT -FRPBLGTS TKOG");
+  EditSession edit(road.document());
+  MoveCursor(edit, CursorMove::kTopOfJob);
+  viewer.Take();
+  other.Take();
+  RetransmitText(edit);
+  EXPECT_THAT(viewer.Take(),
+              testing::AllOf(testing::StartsWith("\x02R"), testing::EndsWith("Cat?\x02"
+                                                                             "E\x03")));
+
+  SendDirectOutput(outputs, "^C\\x41", "1");
+  outputs.Pump();
+  EXPECT_EQ(viewer.Take(),
+            "\x03"
+            "A");
+  EXPECT_EQ(other.Take(), "");
+
+  CDocHandle at(road.document());
+  InsertPrintCommand(at, kAttachmentCommand, 0);
+  at.MoveToDocumentStart();
+  InsertText(at, "A|%PAGENUM||%XY|");
+  edit.PlaceCursor(at);
+  SendRedi(edit);
+  EXPECT_THAT(viewer.Take(), testing::EndsWith("\x02"
+                                               "C\x09\0A\0"
+                                               "1\0 \0XY\0\x03"s));
+
+  road.session()->stage().SetSendingOutput(false);
+  SendRedi(edit);
+  Write("KAT");
+  MoveCursor(edit, CursorMove::kBottomOfJob);
+  RetransmitText(edit);
+  MoveCursor(AddScript("off", {"Never."}), CursorMove::kTopOfJob);
+  SendScript();
+  road.End();
+  EXPECT_EQ(viewer.Take(), "");
+  EXPECT_FALSE(outputs[0].IsOpen());
+}
+
+}  // namespace
+}  // namespace quorvex

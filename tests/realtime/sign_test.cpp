@@ -1,0 +1,101 @@
+#include "realtime/captions/caption_panel.h"
+#include "realtime/cart_lines.h"
+#include "realtime/output_choices.h"
+#include "realtime/output_fixture.h"
+#include "realtime/scripts/script_list.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using E = OutputEvent;
+using testing::ElementsAre;
+using Signs = Outputs;
+
+TEST_F(Signs, LedDisplayGetsItsOwnLettersAndCodes) {
+  const auto display =
+      Add(kOutLC, [](auto& s) { s.total_rows = 2, s.foreground = kCaptionYellow; });
+  Say(E::kDocument);
+  EXPECT_TRUE(display->Take().starts_with("\x1A\x36\x1C\x38"));
+  Text("\xB6\tCaf\xE9s");
+  Say(E::kBackspace);
+  Say(E::kAttributes, std::string{0, kCaptionMagenta});
+  Say(E::kEndOfLine);
+  for (const int mode : {kRollUp, kPopOn, kBlockMode, kRollUp})
+    Say(E::kCaptionMode, CaptionModeText(mode));
+  Say(E::kEncoderPing);
+  Say(E::kClearScreen);
+  EXPECT_EQ(display->Take(),
+            "\x9E"
+            "Caf\x82s\b\x1C\x42\r\t\t\x1B\f");
+}
+
+TEST_F(Signs, CharacterGeneratorRewritesTheLinesAbove) {
+  const auto generator = Add(kOutCO);
+  Say(E::kDocument);
+  EXPECT_EQ(generator->Take(), R"(\PB\\\PB\\\TU\13\ \\\TU\14\ \\\TP\15\\)");
+  Text(R"(A\PB\\x)");
+  Say(E::kBackspace);
+  Say(E::kEndOfLine);
+  Say(E::kEndOfLine);
+  Say(E::kBackspace);
+  EXPECT_EQ(generator->Take(), R"(A/PB//x\LB\\\TU\13\ \\\TU\14\A/PB//\\\TP\15\\)");
+}
+
+TEST_F(Signs, ControlPanelKeepsTheBottomRowAndMovesOnlyOurCaptions) {
+  const auto encoder = Add(kOutCC, [](auto& s) { s.maximum_wpm = 200; });
+  Say(E::kDocument);
+  CaptionPanel panel = CaptionPanel::Of(outputs);
+  panel.SetRows(4);
+  EXPECT_EQ(panel.starting_row, 12);
+  panel.ToggleTopAndBottom();
+  panel.Apply(outputs);
+  EXPECT_EQ(outputs[0].caption().top_row, 13) << "it lets other captions through";
+  panel.mode = kBlockMode;
+  panel.Apply(outputs);
+  EXPECT_EQ(outputs[0].screen().current_row(), 4);
+  EXPECT_EQ(GetTransmitTestPeriod(outputs), 1200ms);
+}
+
+TEST_F(Signs, AnOutputWithoutAPortTakesNobodysAway) {
+  for (const int type : {kOutLaw, kOutCART, kOutGoogle, kOutInc})
+    AddOutput(outputs, {.output_type = type});
+  EXPECT_EQ(outputs.size(), 4);
+}
+
+TEST(CartLines, ShowsTheLastLines) {
+  CartLines lines;
+  lines.SetVisibleRows(2);
+  for (const char* text : {"one", "two", "three"}) {
+    lines.AddText(text);
+    EXPECT_TRUE(lines.EndLine());
+  }
+  lines.EraseChar();
+  lines.EraseChar();
+  EXPECT_THAT(lines.GetRows(), ElementsAre("two", "thre", ""));
+  for (int i = 0; i < 6; ++i) lines.EraseChar();
+  EXPECT_THAT(lines.GetRows(), ElementsAre("one", "tw", ""));
+  lines.SetVisibleRows(3);
+  EXPECT_THAT(lines.GetRows(), ElementsAre("", "", "one", "tw"));
+  lines.Clear();
+  lines.AddText("new");
+  EXPECT_FALSE(lines.EndLine());
+  EXPECT_THAT(lines.GetRows(), ElementsAre("", "new", "", ""));
+}
+
+TEST(ScriptList, ReadsOnlyItsOwnFiles) {
+  const TempFolder folder;
+  ScriptList list;
+  ASSERT_TRUE(list.Load(
+      folder.Write("a.scl", "[QuorvexNT Script List]\r\nA <File: x>\r\n\r\na <File: y>\r\n")));
+  EXPECT_FALSE(list.Load(folder.Write("b.scl", "[Other]\r\nB <File: x>\r\n")));
+  list.Select({"A", "x"});
+  EXPECT_EQ(list.selected(), 0);
+  list.Select({"A", "elsewhere"});
+  list.SwapSelectedWith(0);
+  ASSERT_TRUE(list.Save(folder / "c.scl"));
+  EXPECT_EQ(folder.Read("c.scl"), "[Quorvex Script List]\r\na <File: y>\r\n\r\nA <File: x>\r\n");
+}
+
+}  // namespace
+}  // namespace quorvex

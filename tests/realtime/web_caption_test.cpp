@@ -1,0 +1,98 @@
+#include <cstdlib>
+#include <thread>
+
+#include "core/post.h"
+#include "realtime/output_fixture.h"
+#include "writers/links/tcp_link.h"
+#include "writers/links/tcp_listener.h"
+
+namespace quorvex {
+namespace {
+
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::EndsWith;
+using testing::HasSubstr;
+
+/// A service on this machine that the test answers for.
+class WebCaptions : public Outputs {
+ protected:
+  WebCaptions() {
+    setenv("no_proxy", "*", 1);
+    EXPECT_TRUE(
+        listener.Listen("", 0, [this](auto caller) { connection.Take(std::move(caller)); }));
+    outputs.host().show_server_message = [this](std::string_view text) {
+      shown.emplace_back(text);
+    };
+    Add(kOutGoogle, [this](auto& s) {
+      s.header = "http://127.0.0.1:" + std::to_string(listener.port()) + "/cc?key=secret";
+    });
+  }
+
+  /// The clock stands still meanwhile.
+  void WaitUntil(const std::function<bool()>& done) {
+    for (int i = 0; i < 30'000 && !done(); ++i) {
+      std::this_thread::sleep_for(1ms);
+      Post::Get().Run();
+      outputs.Pump();
+    }
+    ASSERT_TRUE(done());
+  }
+  std::string TakeRequest() {
+    PassTime(100ms);
+    WaitUntil([this] { return received.ends_with('\n') && !received.ends_with("\r\n"); });
+    return std::exchange(received, {});
+  }
+  void Reply(const std::string& status, const std::string& body = {}) {
+    connection.Send("HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) +
+                    "\r\n\r\n" + body);
+    WaitUntil([this] { return outputs.GetStates()[0].waiting == 0; });
+  }
+
+  std::string received;
+  std::vector<std::string> shown;
+  TcpListener listener;
+  TcpLink connection{{.received = [this](const std::string& bytes) { received += bytes; }}};
+};
+
+TEST_F(WebCaptions, AreStampedByTheServicesClock) {
+  Text("Caf\xE9");
+  Say(OutputEvent::kBackspace);
+  Say(OutputEvent::kEndOfLine);
+  EXPECT_THAT(TakeRequest(),
+              AllOf(HasSubstr("POST /cc?key=secret&seq=0 "), HasSubstr("charset=utf-8"),
+                    testing::ContainsRegex(
+                        "\r\n[-0-9]+T[:0-9]+\\.[0-9]{3}\nCaf\xC3\xA9\n[-0-9T:.]+\n<br>\n$")));
+  Reply("200 OK", "2020-02-03T04:05:06.000\n");
+  PassTime(10s);
+  EXPECT_THAT(TakeRequest(),
+              AllOf(HasSubstr("&seq=1 "), HasSubstr("\n2020-02-03T04:05:1"), EndsWith("\n\n")));
+  EXPECT_EQ(outputs.GetStates()[0].receiver.find("secret"), std::string::npos);
+}
+
+TEST_F(WebCaptions, ARefusalIsShownOnceAndNotRepeated) {
+  for (const char* sequence : {"&seq=0 ", "&seq=1 "}) {
+    Text(" word");
+    EXPECT_THAT(TakeRequest(), HasSubstr(sequence));
+    Reply("403 Forbidden");
+  }
+  EXPECT_THAT(shown, ElementsAre("HTTP error: 403 Forbidden"));
+  EXPECT_THAT(outputs.DescribeTrouble(), HasSubstr("403"));
+}
+
+TEST_F(WebCaptions, SurviveABreakAndTheEnd) {
+  Text("first");
+  TakeRequest();
+  connection.Close();
+  WaitUntil([this] { return !shown.empty(); });
+  Text(" last");
+  outputs.Close();
+  PassTime(500ms);
+  EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=0 "), EndsWith("\nfirst\n")));
+  connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
+  // This one is never answered, which holds up nobody.
+  EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\n last\n")));
+}
+
+}  // namespace
+}  // namespace quorvex
