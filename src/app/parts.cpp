@@ -4,6 +4,7 @@
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/interchange/interchange_part.h"
+#include "windows/jobs/wizards_part.h"
 #include "windows/layout/layout_part.h"
 #include "windows/macros/macros_part.h"
 #include "windows/notes/notes_part.h"
@@ -32,6 +33,7 @@ void AddParts(CMainFrame& frame) {
   AddRulesPart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);
+  AddWizardsPart(frame);
 }
 
 }  // namespace quorvex

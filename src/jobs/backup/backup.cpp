@@ -1,0 +1,96 @@
+#include "jobs/backup/backup.h"
+
+#include <set>
+
+#include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "document/document_registry.h"
+#include "document/files/saving.h"
+#include "jobs/backup/disk_set.h"
+#include "jobs/backup/missing_files.h"
+#include "jobs/files/file_steps.h"
+#include "spelling/speller.h"
+#include "string_ids/wizards.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Each of them tells the user when it fails. The file is copied all the same: it is what there is.
+void SaveIfOpen(const fs::path& file) {
+  DocumentRegistry& open = DocumentRegistry::Get();
+  if (const auto dictionary = open.dictionaries.FindOpen(file)) {
+    if (dictionary->IsModified()) dictionary->SaveDictionary();
+  } else if (const auto transcript = open.transcripts.FindOpen(file)) {
+    if (!transcript->IsSavingDisabled()) transcript->Get<Saving>().Finish(false);
+  } else if (IsPresentUsersFile(file)) {
+    ShowExceptionMessage("", GetUserSet().Save());
+  }
+}
+
+bool HaveSameContent(const fs::path& one, const fs::path& other) {
+  std::string first;
+  std::string second;
+  return ReadWholeFile(one, first) && ReadWholeFile(other, second) && first == second;
+}
+
+/// Saving the settings has just put them there.
+bool HasOwnCopyIn(const fs::path& file, const fs::path& folder) {
+  const fs::path copy = folder / file.filename();
+  return IsPresentUsersFile(file) &&
+         IsSameFile(folder, GetBackupFolder(BackupPlace::kBackupFolder)) &&
+         !IsSameFile(file, copy) && HaveSameContent(file, copy);
+}
+
+/// Those that can be copied, each once.
+std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path& destination,
+                              bool is_disk_set, MissingFiles& missing) {
+  std::set<fs::path> seen;
+  std::set<std::string> names;
+  std::vector<fs::path> copied;
+  for (const fs::path& file : files) {
+    if (!seen.insert(file).second || HasOwnCopyIn(file, destination)) continue;
+    const std::string name = PathText(file.filename());
+    if (!IsRegularFile(file)) {
+      missing.Add(file, str::kFileIsNotThere);
+    } else if (IsSameFile(file, StoredPath(name, destination))) {
+      missing.Add(file, str::kFileIsItsOwnCopy);
+    } else if (!names.insert(ToUpperCase(name)).second || (is_disk_set && IsMarker(file))) {
+      missing.Add(file, str::kFileNameIsTaken);
+    } else {
+      copied.push_back(file);
+    }
+  }
+  return copied;
+}
+
+}  // namespace
+
+bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination,
+                 const FreeSpace& free_space) {
+  SaveIfOpen(GetMainDictionaryPath(GetUserSet()));
+  SaveSpellDictionaries();
+  for (const fs::path& file : files) SaveIfOpen(file);
+
+  const bool is_disk_set = destination == GetBackupFolder(BackupPlace::kFloppy);
+  MissingFiles missing;
+  const std::vector<fs::path> copied = SortOut(files, destination, is_disk_set, missing);
+  FileReport report;
+  if (!copied.empty()) {
+    report = is_disk_set
+                 ? DiskSetWriter(copied, destination, free_space).Write()
+                 : TransferFiles(IntoFolder(copied, destination), {.caption_id = cmd::kBackup});
+  }
+  for (std::size_t i = 0; i < copied.size(); ++i) {
+    const FileOutcome outcome = report.outcomes[i];
+    if (outcome != FileOutcome::kDone && outcome != FileOutcome::kSkipped) missing.Add(copied[i]);
+  }
+  missing.Tell(str::kNotBackedUp);
+  return missing.empty();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "jobs/backup/backup_places.h"
+#include "jobs/backup/disk_set_writer.h"
+
+namespace quorvex {
+
+/// Copies files into a folder, after saving what is open of them; in the folder FLOPPY they become
+/// a set of disks. Ends with a message that all is done or names what is missing, and answers false
+/// then. A file that the user didn't want overwritten isn't missing.
+bool BackupFiles(const std::vector<std::filesystem::path>& files,
+                 const std::filesystem::path& destination,
+                 const FreeSpace& free_space = GetFreeSpace);
+
+}  // namespace quorvex

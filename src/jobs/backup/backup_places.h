@@ -1,0 +1,31 @@
+#pragma once
+
+#include <filesystem>
+#include <vector>
+
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+// Where backups go, and which of the user's files they are made of.
+
+/// In the order in which the wizards offer them.
+enum class BackupPlace { kFloppy, kBackupFolder, kAuxiliary, kBrowse };
+
+/// For kBrowse, where browsing begins.
+std::filesystem::path GetBackupFolder(BackupPlace place);
+
+std::filesystem::path GetMainDictionaryPath(CUserSet& user);
+/// The user's own words, and those that he has struck from the spelling dictionary.
+std::vector<std::filesystem::path> GetWordListPaths(CUserSet& user);
+bool IsPresentUsersFile(const std::filesystem::path& file);
+
+/// The main dictionary and the word lists.
+std::vector<std::filesystem::path> ListMainDictionaryFiles();
+std::vector<std::filesystem::path> ListUserSettingsFiles();
+/// What is in the job folder, but for the main dictionary and the journals of dictionaries.
+std::vector<std::filesystem::path> ListWorkFiles();
+/// All files of a folder but those that are being written, or were when the program was stopped.
+std::vector<std::filesystem::path> ListFinishedFiles(const std::filesystem::path& folder);
+
+}  // namespace quorvex

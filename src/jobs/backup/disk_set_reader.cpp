@@ -1,0 +1,120 @@
+#include "jobs/backup/disk_set_reader.h"
+
+#include <algorithm>
+#include <cerrno>
+#include <fstream>
+
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "jobs/backup/disk_set.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/files/watched_work.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+#include "string_ids/wizards.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+bool PromptForRestoreDisk(const fs::path& folder, int disk) {
+  while (AskForDisk(str::kInsertBackupMedium, disk)) {
+    const std::vector<int> markers = FindMarkers(folder);
+    if (markers.empty() ? disk == 1 : markers.front() == disk) return true;
+    ShowAlert(str::kDiskIsAnother, Buttons::kOk, IntToString(disk));
+  }
+  return false;
+}
+
+FileReport DiskSetReader::Read(const std::vector<FileTransfer>& files) {
+  for (const FileTransfer& file : files) {
+    const auto listed = std::ranges::find_if(
+        listed_, [&](const std::string& name) { return StoredPath(name, folder_) == file.source; });
+    wanted_.push_back({static_cast<std::size_t>(listed - listed_.begin()), file.target});
+  }
+  {
+    WatchedWork work(cmd::kRestore, str::kWriting, 0);
+    while (ReadDisk(work) && NeedsMore() && ChangeDisk()) {
+    }
+  }
+  FileReport report;
+  for (const Wanted& file : std::exchange(wanted_, {})) report.outcomes.push_back(file.outcome);
+  return report;
+}
+
+/// False after a failure.
+bool DiskSetReader::ReadDisk(WatchedWork& work) {
+  const std::size_t begin = ended_;
+  const std::size_t end = FindEndOfDisk();
+  // Only the last file of a disk can go on, and only if it ends with a whole block.
+  const bool may_go_on = end > 0 && GetFileSize(PieceAt(end - 1)) % kDiskBlock == 0;
+  ended_ = IsLastDisk(folder_, disk_) ? listed_.size() : std::max(begin, end - may_go_on);
+  for (Wanted& file : wanted_) {
+    if (file.place < begin || file.place >= listed_.size()) continue;
+    if (IsRegularFile(PieceAt(file.place)) && !ReadPiece(file, work)) return false;
+    if (file.joined && file.place < ended_ && !Settle(file, file.joined->Commit())) return false;
+  }
+  return true;
+}
+
+bool DiskSetReader::ReadPiece(Wanted& file, WatchedWork& work) {
+  const Result read =
+      work.Run(listed_[file.place], [&](const ByteWatch& watch) { return Append(file, watch); });
+  return read || (!work.IsCancelled() && Settle(file, read));
+}
+
+Result DiskSetReader::Append(Wanted& file, const ByteWatch& watch) const {
+  const fs::path piece = PieceAt(file.place);
+  std::ifstream source(piece, std::ios::binary);
+  if (!source) return FailureAt(piece, "read", errno);
+  if (!file.joined) file.joined = std::make_unique<FileReplacement>(file.target);
+  std::string block(kDiskBlock, '\0');
+  while (!source.eof()) {
+    source.read(block.data(), std::ssize(block));
+    const auto size = static_cast<std::size_t>(source.gcount());
+    if (source.bad()) return FailureAt(piece, "read", EIO);
+    if (!file.joined->Write({block.data(), size})) break;
+    if (!watch(size)) return GivenUp();
+  }
+  std::error_code ignored;
+  fs::last_write_time(file.joined->temporary(), fs::last_write_time(piece, ignored), ignored);
+  return file.joined->Flush();
+}
+
+/// The file has come to its end, for better or worse.
+bool DiskSetReader::Settle(Wanted& file, const Result& result) {
+  file.joined.reset();
+  file.outcome = result ? FileOutcome::kDone : FileOutcome::kFailed;
+  if (!result) ShowAlert(str::kDiskNotRestored, Buttons::kOk, result.reason());
+  return static_cast<bool>(result);
+}
+
+/// A disk with the right number but none of the files that are still to come is of another set.
+bool DiskSetReader::ChangeDisk() {
+  ++disk_;
+  while (PromptForRestoreDisk(folder_, disk_)) {
+    if (FindEndOfDisk() > ended_) return true;
+    ShowAlert(str::kDiskIsAnother, Buttons::kOk, IntToString(disk_));
+  }
+  return false;
+}
+
+bool DiskSetReader::NeedsMore() const {
+  return std::ranges::any_of(wanted_, [this](const Wanted& file) {
+    return file.place >= ended_ && file.place < listed_.size();
+  });
+}
+
+std::size_t DiskSetReader::FindEndOfDisk() const {
+  std::size_t end = listed_.size();
+  while (end > 0 && !IsRegularFile(PieceAt(end - 1))) --end;
+  return end;
+}
+
+fs::path DiskSetReader::PieceAt(std::size_t place) const {
+  return StoredPath(listed_[place], folder_);
+}
+
+}  // namespace quorvex

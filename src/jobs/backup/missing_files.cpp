@@ -1,0 +1,32 @@
+#include "jobs/backup/missing_files.h"
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "string_ids/core.h"
+#include "string_ids/wizards.h"
+
+namespace quorvex {
+
+void MissingFiles::Add(const std::filesystem::path& file, int reason) {
+  const std::string name = PathText(file.filename());
+  lines_.push_back(reason == 0 ? name : name + " (" + LoadResString(reason) + ")");
+}
+
+void MissingFiles::Tell(int message) const {
+  constexpr std::size_t kMostNamed = 20;
+  if (empty()) {
+    ShowAlert(str::kFileOperationComplete);
+    return;
+  }
+  std::vector<std::string> named = lines_;
+  if (named.size() > kMostNamed) {
+    named.resize(kMostNamed);
+    named.push_back(LoadResString(str::kMoreFilesMissing));
+    ReplaceAll(named.back(), "%s", IntToString(std::ssize(lines_) - std::ssize(named) + 1));
+  }
+  ShowAlert(message, Buttons::kOk, JoinStrings(named, '\n'));
+}
+
+}  // namespace quorvex

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace quorvex {
+
+/// The files that a backup or a restore was asked for and has not copied.
+class MissingFiles {
+ public:
+  /// `reason` is a string id; 0 where the user has been told why, or has stopped the work himself.
+  void Add(const std::filesystem::path& file, int reason = 0);
+  bool empty() const { return lines_.empty(); }
+  /// Names them in this message; without any, says that the work is complete.
+  void Tell(int message) const;
+
+ private:
+  std::vector<std::string> lines_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,102 @@
+#include "jobs/backup/restore.h"
+
+#include <algorithm>
+
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "jobs/backup/disk_set.h"
+#include "jobs/backup/missing_files.h"
+#include "jobs/backup/restore_targets.h"
+#include "jobs/files/file_steps.h"
+#include "spelling/speller.h"
+#include "string_ids/wizards.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// A string id; 0 when nothing speaks against the file.
+int FindObjection(const FileTransfer& file, bool is_disk_set) {
+  if (IsSameFile(file.source, file.target)) return str::kFileIsItsOwnCopy;
+  if (!IsRegularFile(file.source)) return is_disk_set ? 0 : str::kFileIsNotThere;
+  // Nobody is asked about settings, so good ones must not give way to rubbish.
+  const bool replaces_settings = IsUserSettingsFile(file.source) && PathExists(file.target);
+  return replaces_settings && !HoldsUserSettings(file.source) ? str::kFileIsNoSettings : 0;
+}
+
+/// Asks everything before the first byte is copied: there may be disks to change afterwards.
+std::vector<FileTransfer> PlanRestore(const BackupSource& source,
+                                      const std::vector<std::string>& names, FileReleaser& releaser,
+                                      MissingFiles& missing) {
+  std::vector<fs::path> sources;
+  for (const std::string& name : names) sources.push_back(StoredPath(name, source.folder));
+  const RestoreTargets targets(sources);
+  std::vector<FileTransfer> plan;
+  bool is_stopped = false;
+  for (const fs::path& from : sources) {
+    const FileTransfer file{from, targets.Find(from)};
+    if (const int objection = FindObjection(file, source.is_disk_set); objection || is_stopped) {
+      missing.Add(from, objection);
+      continue;
+    }
+    const Overwriting way =
+        PrepareTarget(file.target, {.ask_before_overwriting = !IsUserSettingsFile(from)});
+    is_stopped = way == Overwriting::kStop;
+    if (is_stopped) missing.Add(from);
+    if (way != Overwriting::kGoOn) continue;
+    if (releaser.ReleaseOpenFile(file.target, FileUse::kReplace)) {
+      plan.push_back(file);
+    } else {
+      missing.Add(from, str::kFileStaysInUse);
+    }
+  }
+  if (!is_stopped) return plan;
+  for (const FileTransfer& file : plan) missing.Add(file.source);
+  return {};
+}
+
+FileReport CarryOut(const BackupSource& source, const std::vector<FileTransfer>& plan) {
+  if (source.is_disk_set) return DiskSetReader(source.folder, source.names).Read(plan);
+  return TransferFiles(plan, {.ask_before_overwriting = false, .caption_id = cmd::kRestore});
+}
+
+}  // namespace
+
+BackupSource ReadBackupSource(const fs::path& folder) {
+  if (std::vector<std::string> listed = ReadDiskList(folder);
+      !listed.empty() && FindMarkers(folder).size() == 1) {
+    return {folder, std::move(listed), true};
+  }
+  BackupSource source{folder};
+  for (const fs::path& file : ListFinishedFiles(folder)) {
+    if (!IsMarker(file)) source.names.push_back(PathText(file.filename()));
+  }
+  return source;
+}
+
+// The present settings are not saved first: that writes a copy into the folder BACKUP, over the
+// very file that may be wanted.
+std::vector<fs::path> RestoreFiles(const BackupSource& source,
+                                   const std::vector<std::string>& names, FileReleaser& releaser) {
+  SaveSpellDictionaries();
+  MissingFiles missing;
+  const std::vector<FileTransfer> plan = PlanRestore(source, names, releaser, missing);
+  const FileReport report = CarryOut(source, plan);
+  std::vector<fs::path> restored;
+  for (std::size_t i = 0; i < plan.size(); ++i) {
+    if (report.outcomes[i] == FileOutcome::kDone) {
+      restored.push_back(plan[i].target);
+    } else {
+      missing.Add(plan[i].source);
+    }
+  }
+  if (std::ranges::any_of(restored, IsPresentUsersFile)) GetUserSet().OpenUser(0);
+  GetSpeller().ReloadSession();
+  missing.Tell(str::kNotRestored);
+  if (std::ranges::any_of(restored, IsUserSettingsFile)) ShowAlert(str::kPasswordsNotRestored);
+  return restored;
+}
+
+}  // namespace quorvex

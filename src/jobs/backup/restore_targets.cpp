@@ -1,0 +1,73 @@
+#include "jobs/backup/restore_targets.h"
+
+#include <memory>
+
+#include "core/files/paths.h"
+#include "core/text/chars.h"
+#include "jobs/backup/backup_places.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::string KeyOf(const fs::path& file) { return ToUpperCase(PathText(file.filename())); }
+
+bool IsPresentUser(const fs::path& source) {
+  return KeyOf(source) == KeyOf(GetUserSet().user_file());
+}
+
+/// As if on this installation. None when the file can't be read.
+std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
+  CUserSet& present = GetUserSet();
+  auto user =
+      std::make_unique<CUserSet>(SystemPlaces{.program = present.program_folder(),
+                                              .documents = present.documents_folder(),
+                                              .desktop = SystemPlaces::OfThisSystem().desktop});
+  user->installation = present.installation;
+  return user->LoadUser(file) ? std::move(user) : nullptr;
+}
+
+/// Settings from another computer may name folders that can't be made here.
+bool IsFolder(const fs::path& folder) {
+  std::error_code error;
+  return fs::is_directory(folder, error);
+}
+
+}  // namespace
+
+bool IsUserSettingsFile(const fs::path& file) { return file.extension() == ".ini"; }
+
+bool HoldsUserSettings(const fs::path& file) { return ReadUser(file) != nullptr; }
+
+RestoreTargets::RestoreTargets(const std::vector<fs::path>& sources)
+    : job_folder_(GetUserSet().ResolveFolder("JOB")) {
+  NoteFilesOf(GetUserSet());
+  for (const fs::path& source : sources) {
+    const auto user = IsUserSettingsFile(source) ? ReadUser(source) : nullptr;
+    if (!user) continue;
+    NoteFilesOf(*user);
+    if (!IsPresentUser(source)) continue;
+    if (const fs::path jobs = user->ResolveFolder("JOB"); IsFolder(jobs)) job_folder_ = jobs;
+  }
+}
+
+void RestoreTargets::NoteFilesOf(CUserSet& user) {
+  std::vector<fs::path> files = GetWordListPaths(user);
+  files.push_back(GetMainDictionaryPath(user));
+  for (const fs::path& file : files) {
+    if (IsFolder(file.parent_path())) own_files_[KeyOf(file)] = file;
+  }
+}
+
+fs::path RestoreTargets::Find(const fs::path& source) const {
+  const std::string name = PathText(source.filename());
+  if (IsUserSettingsFile(source)) {
+    CUserSet& user = GetUserSet();
+    return IsPresentUser(source) ? user.user_file() : user.ResolveFolder("USER", name);
+  }
+  const auto own = own_files_.find(KeyOf(source));
+  return own != own_files_.end() ? own->second : StoredPath(name, job_folder_);
+}
+
+}  // namespace quorvex

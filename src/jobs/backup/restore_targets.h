@@ -1,0 +1,32 @@
+#pragma once
+
+#include <filesystem>
+#include <map>
+#include <string>
+#include <vector>
+
+namespace quorvex {
+
+class CUserSet;
+
+bool IsUserSettingsFile(const std::filesystem::path& file);
+/// Whether a user could be loaded from it.
+bool HoldsUserSettings(const std::filesystem::path& file);
+
+/// Where the files of a backup belong. Settings go among the users, and the rest into the job
+/// folder; a main dictionary and its word lists go where their user will look for them. Of a user
+/// whose settings are restored too, those settings say so.
+class RestoreTargets {
+ public:
+  explicit RestoreTargets(const std::vector<std::filesystem::path>& sources);
+
+  std::filesystem::path Find(const std::filesystem::path& source) const;
+
+ private:
+  void NoteFilesOf(CUserSet& user);
+
+  std::filesystem::path job_folder_;
+  std::map<std::string, std::filesystem::path> own_files_;  ///< by their names in capitals
+};
+
+}  // namespace quorvex

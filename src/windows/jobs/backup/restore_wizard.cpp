@@ -1,0 +1,73 @@
+#include "windows/jobs/backup/restore_wizard.h"
+
+#include "command_ids.h"
+#include "core/prompts.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/main_dictionary.h"
+#include "windows/jobs/backup/place_choice.h"
+#include "windows/jobs/file_release.h"
+
+namespace quorvex {
+namespace {
+
+/// A translation keeps the user that it began with.
+class RestoreRelease final : public FileReleaser {
+ public:
+  bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) override {
+    const CMainFrame* const frame = GetMainFrame();
+    if (frame && frame->IsTranslating() && IsPresentUsersFile(file)) return false;
+    return others_.ReleaseOpenFile(file, use);
+  }
+
+ private:
+  FileRelease others_;
+};
+
+}  // namespace
+
+CWizRestore::CWizRestore(QWidget* parent) : CWizDlg(str::kRestoreWizard, parent) {
+  SetCaptionIcon(cmd::kRestore);
+}
+
+void CWizRestore::ExchangePage() {
+  if (page_id() == str::kRestorePlacePage) ExchangeRadio(place_);
+  if (page_id() == str::kRestoreFilesPage) ExchangeNames(source_.names, chosen_);
+}
+
+void CWizRestore::NextPage() {
+  if (page_id() == str::kRestorePlacePage) {
+    if (!OpenSource()) return;
+  } else if (chosen_.empty()) {
+    ShowAlert(str::kNothingSelected);
+    return;
+  } else {
+    Restore();
+  }
+  ++page;
+}
+
+bool CWizRestore::OpenSource() {
+  const auto place = static_cast<BackupPlace>(place_);
+  const auto folder = ChooseBackupFolder(place, this);
+  if (!folder || (place == BackupPlace::kFloppy && !PromptForRestoreDisk(*folder, 1))) return false;
+  source_ = ReadBackupSource(*folder);
+  return true;
+}
+
+void CWizRestore::Restore() {
+  const std::filesystem::path dictionary = GetMainDictionaryPath(GetUserSet());
+  {
+    RestoreRelease release;
+    restored_ = RestoreFiles(source_, chosen_, release);
+  }
+  // The restored settings may name another one, and one that was missing may have come back.
+  auto* const main = FindService<MainDictionary>();
+  if (!main) return;
+  const std::filesystem::path named = GetMainDictionaryPath(GetUserSet());
+  if (named != dictionary) main->CloseMainDictionary();
+  if (named != dictionary || std::ranges::count(restored_, named) > 0) main->OpenMainDictionary();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "jobs/backup/restore.h"
+#include "windows/kit/wizard.h"
+
+namespace quorvex {
+
+/// Asks where a backup is and which of its files are wanted, and brings them back.
+class CWizRestore : public CWizDlg {
+ public:
+  explicit CWizRestore(QWidget* parent);
+
+  /// Where the files are that have come back whole.
+  const std::vector<std::filesystem::path>& restored() const { return restored_; }
+
+ protected:
+  void ExchangePage() override;
+  void NextPage() override;
+
+ private:
+  bool OpenSource();
+  void Restore();
+
+  int place_ = 0;
+  BackupSource source_;
+  std::vector<std::string> chosen_;
+  std::vector<std::filesystem::path> restored_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,263 @@
+#include "jobs/backup/backup.h"
+
+#include <fstream>
+#include <random>
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "document/document_registry.h"
+#include "document/editing/text_edit.h"
+#include "jobs/backup/disk_set.h"
+#include "jobs/backup/restore.h"
+#include "spelling/speller.h"
+#include "string_ids/core.h"
+#include "string_ids/wizards.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using testing::AllOf;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Not;
+using Files = std::map<std::string, std::string>;
+
+std::string Noise(std::size_t size) {
+  std::mt19937 random(static_cast<unsigned>(size));
+  std::string bytes(size, '\0');
+  for (char& byte : bytes) byte = static_cast<char>(random());
+  return bytes;
+}
+
+Files ReadFiles(const fs::path& folder) {
+  Files files;
+  for (const auto& entry : fs::directory_iterator(folder)) {
+    if (entry.is_regular_file()) (void)ReadWholeFile(entry, files[entry.path().filename()]);
+  }
+  return files;
+}
+
+void PutFiles(const fs::path& folder, const Files& files) {
+  for (const auto& [name, content] : ReadFiles(folder)) fs::remove(folder / name);
+  for (const auto& [name, content] : files) std::ofstream(folder / name) << content;
+}
+
+/// A user with a pile of disks. Asked for one, he takes the next of `order`, and cancels after the
+/// last.
+class DiskChanger : public ScriptedPrompts {
+ public:
+  int ShowText(std::string_view text, Buttons buttons) override {
+    if (buttons != Buttons::kOkCancel) return ScriptedPrompts::ShowText(text, buttons);
+    TakeOut();
+    if (order.empty()) return Answer::kCancel;
+    inserted_ = order.front();
+    order.pop_front();
+    PutFiles(drive, disks[inserted_]);
+    return Answer::kOk;
+  }
+  void TakeOut() {
+    if (inserted_ != 0) disks[std::exchange(inserted_, 0)] = ReadFiles(drive);
+    PutFiles(drive, {});
+  }
+
+  fs::path drive;
+  std::map<int, Files> disks;
+  std::deque<int> order;
+
+ private:
+  int inserted_ = 0;
+};
+
+class Backup : public testing::Test, protected FileReleaser {
+ protected:
+  static constexpr std::size_t kCapacity = 5 * kDiskBlock;
+
+  Backup() {
+    user.settings.general.user_name = "Mary Jones";
+    user.settings.general.main_dictionary = "Mary.dix";
+    EXPECT_TRUE(user.SaveAs("Mary.ini"));
+    jobs = user.ResolveFolder("JOB");
+    mary.drive = GetBackupFolder(BackupPlace::kFloppy);
+    mary.Answer(str::kOverwriteFile, Answer::kYes);
+  }
+  ~Backup() override {
+    SetFileFault({});
+    CloseSpeller();
+  }
+
+  bool ReleaseOpenFile(const fs::path& file, FileUse) override { return file.filename() != held; }
+
+  bool BackUpJobs(const Files& files, const fs::path& destination) {
+    PutFiles(jobs, files);
+    const bool is_whole = BackupFiles(ListWorkFiles(), destination, [](const fs::path& folder) {
+      std::uint64_t used = 0;
+      for (const auto& entry : fs::directory_iterator(folder)) used += entry.file_size();
+      return kCapacity - used;
+    });
+    mary.TakeOut();
+    return is_whole;
+  }
+  void RestoreAll(const fs::path& folder) {
+    const BackupSource source = ReadBackupSource(folder);
+    RestoreFiles(source, source.names, *this);
+  }
+  void RestoreDisks(std::deque<int> order) {
+    mary.order = std::move(order);
+    ASSERT_TRUE(PromptForRestoreDisk(mary.drive, 1));
+    RestoreAll(mary.drive);
+  }
+  std::string LastTold(int message) const {
+    const auto& told = mary.questions();
+    const auto found =
+        std::ranges::find(told.rbegin(), told.rend(), message, &ScriptedPrompts::Question::id);
+    return found == told.rend() ? "" : found->extra;
+  }
+
+  TempFolder home;
+  CUserSet user{{home / "program", home / "docs", home / "desktop", home / "config/profile.ini"}};
+  UserSetReplacement use{user};
+  DocumentRegistry registry;
+  DocumentRegistry::Replacement use_registry{registry};
+  DiskChanger mary;
+  fs::path jobs;
+  std::string held;
+  const Files three_disks{{"a.not", "short"}, {"b.wav", Noise(300'000)}, {"c.txt", Noise(40'000)}};
+};
+
+TEST_F(Backup, ThreeDisksHaveTheirMarkersAndComeBackWhateverIsPutInBetween) {
+  mary.order = {1, 1, 2, 1, 3};
+  ASSERT_TRUE(BackUpJobs(three_disks, mary.drive));
+  EXPECT_EQ(mary.disks[1]["DISKETTE.1"], "a.not\r\nb.wav\r\nc.txt\r\n");
+  EXPECT_EQ(mary.disks[1]["b.wav"].size(), 4 * kDiskBlock);
+  EXPECT_EQ(mary.disks[2]["DISKETTE.2"], "M");
+  EXPECT_THAT(mary.disks[3], Contains(Files::value_type("DISKETTE.3", "")));
+
+  PutFiles(jobs, {{"b.wav", Noise(400'000)}});
+  mary.disks[9] = {{"DISKETTE.2", ""}, {"other.qvx", "of another set"}};
+  RestoreDisks({2, 1, 3, 9, 2, 3});
+  EXPECT_TRUE(ReadFiles(jobs) == three_disks);
+  EXPECT_EQ(mary.Asked().back(), str::kFileOperationComplete);
+}
+
+TEST_F(Backup, FilesOfAnySizeComeBackFromDisksThatHeldAnotherSet) {
+  std::mt19937 random(7);
+  for (int round = 0; round < 12; ++round) {
+    Files files;
+    for (const char* name : {"a", "b.x", "Łódź.qvx", "d"}) {
+      files[name] = Noise(random() % 4 * kDiskBlock + (random() % 2) * (1 + random() % 99));
+    }
+    // Room for a block must be left, or a disk is refused.
+    for (auto& [number, disk] : mary.disks) {
+      for (auto& [name, content] : disk) content.resize(std::min<std::size_t>(content.size(), 50));
+    }
+    mary.order = {1, 2, 3, 4, 5, 6};
+    ASSERT_TRUE(BackUpJobs(files, mary.drive));
+    PutFiles(jobs, {});
+    RestoreDisks({1, 2, 3, 4, 5, 6});
+    ASSERT_TRUE(ReadFiles(jobs) == files) << "round " << round;
+  }
+}
+
+TEST_F(Backup, OneDiskHasNoMarker) {
+  mary.order = {1};
+  ASSERT_TRUE(BackUpJobs({{"a.not", "short"}, {"a.MOD", "journal"}, {"Mary.dix", ""}}, mary.drive));
+  EXPECT_EQ(mary.disks[1], (Files{{"a.not", "short"}}));
+}
+
+TEST_F(Backup, ASetThatWasBrokenOffGivesNoPieceForAFile) {
+  for (const bool disk_fails : {false, true}) {
+    mary.disks.clear();
+    mary.order = {1, 2};
+    if (disk_fails) mary.order.push_back(3);
+    SetFileFault([&](std::string_view step, const fs::path& file) {
+      return step == "write" && file.extension() == ".wav" && PathExists(mary.drive / "DISKETTE.3");
+    });
+    EXPECT_FALSE(BackUpJobs(three_disks, mary.drive));
+    EXPECT_EQ(LastTold(str::kNotBackedUp), "b.wav\nc.txt");
+    SetFileFault({});
+
+    PutFiles(jobs, {{"b.wav", "mine"}});
+    RestoreDisks({1, 2, 3});
+    EXPECT_TRUE(ReadFiles(jobs) == (Files{{"a.not", "short"}, {"b.wav", "mine"}}));
+    EXPECT_EQ(LastTold(str::kNotRestored), "b.wav\nc.txt");
+  }
+  EXPECT_THAT(mary.Asked(), Not(Contains(str::kFileOperationComplete)));
+}
+
+TEST_F(Backup, AFullDiskLeavesTheOldFilesOnBothSides) {
+  mary.order = {1, 2, 3};
+  ASSERT_TRUE(BackUpJobs(three_disks, mary.drive));
+  const fs::path stick = home.Write("stick/b.wav", "old").parent_path();
+  SetFileFault([](std::string_view step, const fs::path& file) {
+    return step == "write" && file.extension() == ".wav";
+  });
+  EXPECT_FALSE(BackupFiles(ListWorkFiles(), stick));
+  EXPECT_EQ(ReadFiles(stick), (Files{{"a.not", "short"}, {"b.wav", "old"}}));
+  EXPECT_EQ(LastTold(str::kNotBackedUp), "b.wav\nc.txt");
+  RestoreAll(stick);
+  EXPECT_EQ(LastTold(str::kNotRestored), "b.wav");
+  RestoreDisks({1, 2, 3});
+  EXPECT_EQ(LastTold(str::kNotRestored), "b.wav\nc.txt");
+  EXPECT_TRUE(ReadFiles(jobs) == three_disks);
+}
+
+TEST_F(Backup, NoFileIsCopiedOntoItselfAndWhatIsLeftOutIsNamed) {
+  const Files files{{"a.not", "short"}};
+  PutFiles(jobs, files);
+  EXPECT_FALSE(BackupFiles({jobs / "a.not", jobs / "gone.qvx"}, jobs));
+  EXPECT_THAT(LastTold(str::kNotBackedUp), AllOf(HasSubstr("a.not"), HasSubstr("gone.qvx")));
+  EXPECT_EQ(ReadFiles(jobs), files);
+
+  const std::string settings = home.Read("docs/Quorvex/Mary.ini");
+  RestoreAll(user.user_file().parent_path());
+  EXPECT_THAT(LastTold(str::kNotRestored), HasSubstr("Mary.ini"));
+  home.Write("stick/a.not", "other");
+  held = "a.not";
+  RestoreAll(home.Write("stick/Mary.ini", "").parent_path());
+  EXPECT_THAT(LastTold(str::kNotRestored), AllOf(HasSubstr("a.not"), HasSubstr("Mary.ini")));
+  EXPECT_EQ(home.Read("docs/Quorvex/Mary.ini"), settings);
+  EXPECT_EQ(ReadFiles(jobs), files);
+}
+
+TEST_F(Backup, AListCannotLeadOutOfItsFolder) {
+  home.Write("disk/DISKETTE.1", "../x\r\n..%u002Fy\r\n/etc/passwd\r\n..\r\ngood\r\ngood\r\n");
+  EXPECT_THAT(ReadBackupSource(home / "disk").names, ElementsAre("good"));
+}
+
+TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
+  auto transcript = registry.transcripts.Open(jobs / "Smith.qvx");
+  CDocHandle at(*transcript);
+  InsertText(at, u"not saved yet");
+  fs::create_directory(home / "stick");
+  ASSERT_TRUE(BackupFiles({jobs / "Smith.qvx"}, home / "stick"));
+  auto copy = registry.transcripts.Open(home / "stick/Smith.qvx");
+  EXPECT_EQ(copy->GetFirstParagraph().GetPlainText(), u"not saved yet");
+}
+
+TEST_F(Backup, SettingsComeBackFromTheBackupFolderAndSayWhereTheRestBelongs) {
+  user.SetNamedFolder("DIXMAIN", home / "dictionaries");
+  user.settings.general.trellis_password = "open sesame";
+  home.Write("dictionaries/Mary.dix", "entries");
+  const fs::path folder = GetBackupFolder(BackupPlace::kBackupFolder);
+  ASSERT_TRUE(BackupFiles({user.user_file(), GetMainDictionaryPath(user)}, folder));
+  EXPECT_THAT(mary.Asked(), ElementsAre(str::kFileOperationComplete));
+  EXPECT_THAT(ReadFiles(folder)["Mary.ini"], Not(HasSubstr("open sesame")));
+
+  user.settings = DefaultSettings();
+  fs::remove_all(home / "dictionaries");
+  RestoreAll(folder);
+  EXPECT_EQ(user.settings.general.user_name, "Mary Jones");
+  EXPECT_EQ(GetMainDictionaryPath(user), home / "dictionaries/Mary.dix");
+  EXPECT_EQ(home.Read("dictionaries/Mary.dix"), "entries");
+  EXPECT_EQ(mary.Asked().back(), str::kPasswordsNotRestored);
+}
+
+}  // namespace
+}  // namespace quorvex
