@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 using namespace stenoram;
 using namespace wire;
 
-constexpr int kFirstStroke = 1;
+constexpr int kFirstStroke = 0;
 constexpr int kLiveBlock = 50;
 constexpr int kMemoryBlock = 100;
 constexpr int kFailuresOfTrouble = 3;
@@ -126,10 +126,11 @@ void CWriterSR::FollowCount(int total) {
 /// The machine is asked from the last stroke on that has come already.
 bool CWriterSR::FetchNewStrokes() {
   if (next_stroke_ >= total_) return true;
-  const auto strokes =
-      RequestStrokes(next_stroke_ - 1, std::min(total_ - next_stroke_, kLiveBlock) + 1);
+  const int repeated = next_stroke_ == kFirstStroke ? 0 : 1;
+  const auto strokes = RequestStrokes(next_stroke_ - repeated,
+                                      std::min(total_ - next_stroke_, kLiveBlock) + repeated);
   if (!strokes) return false;
-  for (std::size_t i = 1; i < strokes->size(); ++i, ++next_stroke_) AddStroke((*strokes)[i]);
+  for (std::size_t i = repeated; i < strokes->size(); ++i, ++next_stroke_) AddStroke((*strokes)[i]);
   return true;
 }
 

@@ -9,7 +9,7 @@ namespace quorvex {
 class PassportMachine : public SimulatedMachine {
  public:
   void Press(const StenoKeys& keys) override;
-  std::string Noise() const override { return "\x01\xF0 7/S8>"; }
+  std::string Noise() const override { return "<?>\x01\xF0 7/S8>"; }
 
  private:
   void HearByte(std::uint8_t byte) override;

@@ -27,7 +27,7 @@ class SimulatedMachine {
   virtual void Hear(std::string_view bytes) {
     for (const unsigned char byte : bytes) HearByte(byte);
   }
-  /// Half a second has passed without a byte in either direction.
+  /// A while has passed without a byte in either direction.
   virtual void OnSilence() {}
   /// Whether strokes that are pressed now will get to the computer.
   virtual bool IsLive() const { return true; }

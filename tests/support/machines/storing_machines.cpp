@@ -116,7 +116,7 @@ void MeritwriterMachine::HearByte(std::uint8_t byte) {
 
 void MeritwriterMachine::SendNextStored() {
   const Recording& memory = recordings_.at(0);
-  Send("\xFF" + (sent_ < memory.size() ? Mirrored(memory[sent_++]) : "\xFF\xFF\xFF"));
+  Send("\xFF" + Mirrored(sent_ < memory.size() ? memory[sent_++] : kEndMark));
 }
 
 void EzMachine::Press(const StenoKeys& keys) {

@@ -47,6 +47,8 @@ class FlashMachine : public SimulatedMachine {
 
 class MeritwriterMachine : public SimulatedMachine {
  public:
+  static constexpr StenoKeys kEndMark = {{0xFF, 0xFF, 0xFF}};
+
   void Press(const StenoKeys& keys) override;
   bool IsLive() const override { return live_ && rested_; }
   void OnSilence() override { rested_ = live_; }

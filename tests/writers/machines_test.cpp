@@ -1,0 +1,261 @@
+// Every make of writer against a simulator that was written apart from its driver.
+
+#include <gmock/gmock.h>
+
+#include "support/machines/machine_line.h"
+#include "support/machines/storing_machines.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+#include "writers/links/usb_device.h"
+#include "writers/pump.h"
+#include "writers/writer_factory.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using State = CWriter::State;
+
+constexpr int kNoAnswer = 5017;
+constexpr int kWhereToStart = 5018;
+constexpr int kUsbWriter = 30;
+constexpr auto kPatience = 90s;
+
+/// Strokes of the 22 keys, all different but for two common ones that have short forms.
+Recording Strokes(int first, int count) {
+  Recording strokes;
+  for (int number = first; number < first + count; ++number) {
+    int keys = static_cast<int>((number + 1) * 2654435761u & 0x3FFFFF);
+    if (number % 50 == 7) keys = 0x3502A8;
+    if (number % 50 == 31) keys = 0x0A0280;
+    const auto byte = [keys](int shift) { return static_cast<std::uint8_t>(keys >> shift); };
+    strokes.push_back({{byte(16), byte(8), byte(0)}});
+  }
+  return strokes;
+}
+
+testing::AssertionResult AreSame(const Recording& got, const Recording& written) {
+  const auto differs = std::ranges::mismatch(got, written).in1 - got.begin();
+  if (got == written) return testing::AssertionSuccess();
+  return testing::AssertionFailure() << got.size() << " strokes came of " << written.size()
+                                     << "; they differ from " << differs << " on";
+}
+
+class SimulatedUsb : public UsbDevice {
+ public:
+  explicit SimulatedUsb(MachineLine& line) : line_(line) {}
+  bool Write(std::string_view frame) override { return line_.Write(frame); }
+  std::optional<std::string> Read(std::chrono::milliseconds limit) override {
+    auto reply = line_.Read();
+    if (reply == "") std::this_thread::sleep_for(std::min(limit, 10ms));
+    return reply;
+  }
+
+ private:
+  MachineLine& line_;
+};
+
+struct Make {
+  const char* name;
+  int type;
+  FrameFaults faults = {};
+  /// Live: it numbers its strokes, so those written without a cable come later.
+  bool remembers = false;
+  std::vector<int> recordings = {2000};  ///< in memory, the number of strokes of each
+  int speed = 50;
+};
+
+struct Machines : testing::TestWithParam<Make> {
+  void Connect(const Make& make, std::unique_ptr<SimulatedMachine> machine) {
+    const bool usb = make.type == kUsbWriter;
+    line.emplace(std::move(machine), usb ? "" : folder / "port", 400ms);
+    options.type = make.type;
+    options.speed = make.speed;
+    options.realtime_device = options.reading_device =
+        usb ? WriterDevice::kUsb : WriterDevice::kSerial;
+    options.serial = (folder / "port").native() + ":9600,n,8,1";
+    options.open_usb = [this](std::string&) -> std::unique_ptr<UsbDevice> {
+      return line->IsPlugged() ? std::make_unique<SimulatedUsb>(*line) : nullptr;
+    };
+  }
+
+  bool Reaches(State state) {
+    return PumpUntil([&] { return writer->state() == state; }, kPatience);
+  }
+  bool Open(WriterMode mode) {
+    options.mode = mode;
+    writer = CreateWriter(options);
+    return writer && PumpUntil([&] { return writer->state() != State::kConnecting; }, kPatience) &&
+           writer->state() == State::kReady;
+  }
+
+  void Write(int count) {
+    for (const StenoKeys& keys : Strokes(static_cast<int>(written.size()), count)) {
+      line->Press(keys);
+      written.push_back(keys);
+    }
+  }
+  void Take(Recording& strokes) {
+    for (TimedStroke stroke; writer->GetStroke(stroke);) strokes.push_back(stroke.stroke.keys);
+  }
+  testing::AssertionResult AllCome() {
+    PumpUntil([&] { return Take(got), got.size() >= written.size(); }, kPatience);
+    return AreSame(got, written);
+  }
+
+  /// Without what fills a last block or marks an end.
+  Recording ReadStored(std::size_t index) {
+    const auto wait = [&] { PumpUntil([&] { return !writer->IsBusy(); }); };
+    Recording strokes;
+    writer->OpenStoredFile(index);
+    wait();
+    for (int in_vain = 0; in_vain < 5;) {
+      const std::size_t before = strokes.size();
+      writer->ReadStoredStrokes(static_cast<int>(before), 128);
+      wait();
+      Take(strokes);
+      in_vain = strokes.size() == before ? in_vain + 1 : 0;
+    }
+    writer->CloseNotesFile();
+    wait();
+    std::erase(strokes, StenoKeys{});
+    std::erase(strokes, FlashMachine::kEndMark);
+    std::erase(strokes, MeritwriterMachine::kEndMark);
+    return strokes;
+  }
+
+  TempFolder folder;
+  ScriptedPrompts user;
+  std::optional<MachineLine> line;
+  WriterOptions options;
+  std::unique_ptr<CWriter> writer;
+  Recording written, got;
+};
+
+std::string NameOf(const testing::TestParamInfo<Make>& make) { return make.param.name; }
+
+// --- Live
+
+using LiveMachine = Machines;
+
+TEST_P(LiveMachine, DeliversEveryStrokeOnceOverABadLine) {
+  const Make& make = GetParam();
+  Connect(make, MakeSimulatedMachine(make.type));
+  if (make.remembers && make.type != 34) line->Press({{0x20}});  // of an earlier day
+  user.Answer(kWhereToStart, 0);
+  ASSERT_TRUE(Open(WriterMode::kRealtime));
+  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
+  Write(1);
+  ASSERT_TRUE(AllCome());
+
+  line->SetFaults(make.faults);
+  Write(999);
+  ASSERT_TRUE(AllCome());
+
+  line->Unplug();
+  if (make.remembers) Write(100);
+  ASSERT_TRUE(Reaches(State::kLost));
+  EXPECT_NE(writer->trouble(), "");
+  line->PlugIn();
+  ASSERT_TRUE(Reaches(State::kReady));
+  Write(2000 - static_cast<int>(written.size()));
+  EXPECT_TRUE(AllCome());
+}
+
+const Make kLive[] = {
+    {"Usb", kUsbWriter, {.cut = 11, .lost = 17}, true},
+    {"Stenoram", 7, {.noise = 7, .cut = 29, .damaged = 13, .lost = 37}, true},
+    {"Passport", 34, {.noise = 7, .cut = 211, .lost = 307}, true},
+    {"Flash", 12, {.noise = 7}},
+    {"Transcriptor", 14, {.noise = 7}},
+    {"Meritwriter", 15},
+    {"Ez", 21, {.noise = 7}},
+    {"Accuwriter", 23, {.noise = 7}},
+    {"Palantype", 24, {.noise = 7}},
+    {"Foniks", 28, {.noise = 7}},
+    {"Gemini", 33, {.noise = 7}},
+    {"Grandjean", 36, {.noise = 7}},
+    {"PalanScribe", 38, {.noise = 7}},
+};
+INSTANTIATE_TEST_SUITE_P(, LiveMachine, testing::ValuesIn(kLive), NameOf);
+
+using CountingMachine = Machines;
+
+TEST_P(CountingMachine, StartsWhereTheUserSays) {
+  constexpr int kFirst = 1, kOther = 2, kWhichStroke = 6028;
+  Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
+  Write(300);
+  user.Answer(kWhereToStart, {kFirst, kOther});
+  user.Enter(kWhichStroke, {"120"});
+  ASSERT_TRUE(Open(WriterMode::kRealtime));
+  EXPECT_TRUE(AllCome());
+
+  writer.reset();
+  got.clear();
+  written.erase(written.begin(), written.begin() + 120);
+  ASSERT_TRUE(Open(WriterMode::kRealtime));
+  EXPECT_TRUE(AllCome());
+}
+INSTANTIATE_TEST_SUITE_P(, CountingMachine, testing::ValuesIn(kLive, kLive + 3), NameOf);
+
+// --- From memory
+
+struct StoringMachine : Machines {
+  void SetUp() override {
+    auto machine = MakeSimulatedMachine(GetParam().type);
+    for (const int count : GetParam().recordings) {
+      stored.push_back(Strokes(static_cast<int>(stored.size()) * 50'000, count));
+      machine->Store(stored.back());
+    }
+    Connect(GetParam(), std::move(machine));
+  }
+  std::vector<Recording> stored;
+};
+
+TEST_P(StoringMachine, HandsOverEachRecordingWhole) {
+  line->SetFaults(GetParam().faults);
+  user.Answer(kNoAnswer, 0);  // one that speaks unasked may take its time
+  ASSERT_TRUE(Open(WriterMode::kMemory));
+  EXPECT_EQ(writer->trouble(), "");
+  if (GetParam().type != kUsbWriter) {
+    ASSERT_EQ(writer->stored_notes().size(), stored.size());
+  }
+  for (std::size_t i = 0; i < stored.size(); ++i) EXPECT_TRUE(AreSame(ReadStored(i), stored[i]));
+  EXPECT_THAT(user.Asked(), testing::Each(kNoAnswer));
+}
+
+TEST_P(StoringMachine, IsSaidToBeSilent) {
+  line->SetFaults({.lost = 1});
+  user.Answer(kNoAnswer, 1);
+  EXPECT_FALSE(Open(WriterMode::kMemory));
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(kNoAnswer));
+}
+
+const Make kStoring[] = {
+    {"Usb", kUsbWriter, {.lost = 17}, false, {2000, 128}},
+    {"FirstStenoram", 6, {.noise = 3, .cut = 11}, false, {2000}, 2},
+    {"Stenoram", 7, {.noise = 7, .cut = 101, .damaged = 13}, false, {30'000}},
+    {"Flash", 12, {.noise = 7}, false, {2000, 1, 300}},
+    {"Transcriptor", 14, {}, false, {9000}},
+    {"Meritwriter", 15},
+    {"Cassette", 19, {}, false, {9000, 1, 300}},
+    {"Ez", 21, {}, false, {2000}, 2},
+    {"Base6", 22, {}, false, {2003}},
+};
+INSTANTIATE_TEST_SUITE_P(, StoringMachine, testing::ValuesIn(kStoring), NameOf);
+
+TEST_F(Machines, ErasesOrFormatsOnRequest) {
+  constexpr int kEraseOrFormat = 5081;
+  auto machine = std::make_unique<MeritwriterMachine>();
+  const MeritwriterMachine& merit = *machine;
+  Connect({"Meritwriter", 15}, std::move(machine));
+  user.Answer(kEraseOrFormat, {0, 1});
+  ASSERT_TRUE(Open(WriterMode::kFormat));
+  writer.reset();
+  ASSERT_TRUE(Open(WriterMode::kFormat));
+  line->Unplug();
+  EXPECT_THAT(merit.chores(), testing::ElementsAre("ERASE\r", "INIT\r", "DSKFMT\r", "INIT\r"));
+}
+
+}  // namespace
+}  // namespace quorvex
