@@ -6,6 +6,7 @@
 #include "windows/interchange/interchange_part.h"
 #include "windows/jobs/wizards_part.h"
 #include "windows/layout/layout_part.h"
+#include "windows/lessons/lessons_part.h"
 #include "windows/macros/macros_part.h"
 #include "windows/notes/notes_part.h"
 #include "windows/realtime/realtime_part.h"
@@ -34,6 +35,7 @@ void AddParts(CMainFrame& frame) {
   AddMacrosPart(frame);
   AddSettingsPart(frame);
   AddWizardsPart(frame);
+  AddLessonsPart(frame);
 }
 
 }  // namespace quorvex

@@ -49,6 +49,12 @@ void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, in
   players_.Play(std::move(sounds), {start, speed, threshold, Settings().play_dev});
 }
 
+void CMMThread::PlayWhole(const fs::path& file) {
+  StopPlayback();
+  played_ = file;
+  players_.Play({OpenerOf(file)}, {.device = Settings().play_dev});
+}
+
 void CMMThread::PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold) {
   StopPlayback();
   played_ = source.GetCachePath();

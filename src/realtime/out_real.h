@@ -126,6 +126,7 @@ class COutReal {
 
   /// From now on the sink gets everything and no connection is made. The output counts as open.
   void SetLessonSink(LessonSink* sink);
+  LessonSink* lesson() const { return lesson_; }
 
  protected:
   // What each kind of receiver does in its own way ------------------------------------------------
@@ -176,7 +177,6 @@ class COutReal {
   const CDocHandle* position() const { return position_; }
   const CUserSet& user() const { return host_.user; }
   OutputHost& host() { return host_; }
-  LessonSink* lesson() { return lesson_; }
   /// None before the first `Open`, and for receivers that need none.
   OutputWire* wire() { return wire_.get(); }
   /// An open output begins with an empty line.

@@ -55,8 +55,16 @@ COutReal& RealtimeOutputs::InsertOutput(int index, const OutputSettings& setting
 
 std::vector<OutputSettings> RealtimeOutputs::GetSettings() const {
   std::vector<OutputSettings> settings;
-  for (const auto& output : outputs_) settings.push_back(output->settings());
+  for (const auto& output : outputs_) {
+    if (output->lesson() == nullptr) settings.push_back(output->settings());
+  }
   return settings;
+}
+
+void RealtimeOutputs::RemoveLessonOutputs(const LessonSink& lesson) {
+  const auto is_of_lesson = [&](const auto& output) { return output->lesson() == &lesson; };
+  std::erase_if(outputs_, is_of_lesson);
+  std::erase_if(leaving_, is_of_lesson);
 }
 
 void RealtimeOutputs::Remove(int index) {

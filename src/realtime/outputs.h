@@ -41,7 +41,9 @@ class RealtimeOutputs {
   COutReal& CreateOutput(const OutputSettings& settings);
   COutReal& InsertOutput(int index, const OutputSettings& settings);
   void Remove(int index);
-  /// As the user's settings keep them.
+  /// Those that send to this lesson, wherever they stand by now. It hears no more of them.
+  void RemoveLessonOutputs(const LessonSink& lesson);
+  /// As the user's settings keep them: without those of a lesson.
   std::vector<OutputSettings> GetSettings() const;
 
   bool empty() const { return outputs_.empty(); }

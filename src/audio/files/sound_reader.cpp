@@ -6,6 +6,7 @@
 #include <sndfile.h>
 
 #include "audio/files/wave_head.h"
+#include "core/files/paths.h"
 
 namespace quorvex {
 namespace {
@@ -42,11 +43,14 @@ class PlainReader final : public SoundReader {
   std::int64_t at_ = 0;
 };
 
+bool IsMp3(const fs::path& file) { return MatchesPattern(PathText(file.filename()), "*.mp3"); }
+
 class CodecReader final : public SoundReader {
  public:
   explicit CodecReader(const fs::path& path) : file_(sf_open(path.c_str(), SFM_READ, &info_)) {
     if (file_ == nullptr) return;
-    sf_command(file_, SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
+    // Scaling reads the whole file first, and MP3 needs none.
+    if (!IsMp3(path)) sf_command(file_, SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
     rate = info_.samplerate;
     channels = info_.channels;
   }
@@ -80,8 +84,8 @@ class CodecReader final : public SoundReader {
 
 std::unique_ptr<SoundReader> OpenSound(const fs::path& file) {
   const auto head = ReadWaveHead(file);
-  if (!head) return nullptr;
-  if (head->format.IsPlain()) return std::make_unique<PlainReader>(file, *head);
+  if (!head && !IsMp3(file)) return nullptr;
+  if (head && head->format.IsPlain()) return std::make_unique<PlainReader>(file, *head);
   auto reader = std::make_unique<CodecReader>(file);
   if (!WaveFormat::Plain(WaveFormat::kPcm, 16, reader->channels, reader->rate).IsPlain()) return {};
   return reader;

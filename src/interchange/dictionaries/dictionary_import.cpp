@@ -63,13 +63,14 @@ std::vector<DixEntry> ReadEntries(std::string_view content, Format format, Layou
   return entries;
 }
 
-void AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries) {
+void AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries,
+                const DictionaryImport& options) {
   {
     const auto progress = StartProgress(cmd::kImportFile, str::kProcessing, false);
     progress->SetRange(0, std::ssize(entries));
     const CDixDoc::Batch batch(dictionary);
     dictionary.store().MarkAllIndexesStale();
-    int answer = CDixDoc::kOverwrite;
+    int answer = options.ask_about_conflicts ? CDixDoc::kOverwrite : CDixDoc::kOverwriteRest;
     std::int64_t done = 0;
     for (DixEntry& entry : entries) {
       answer = dictionary.AddEntryWithPrompt(std::move(entry), answer);
@@ -88,7 +89,7 @@ bool ImportVersion8(CDixDoc& dictionary, const fs::path& file, const DictionaryI
     return false;
   }
   for (DixEntry& entry : entries) entry.SetLayout(options.layout);
-  AddEntries(dictionary, std::move(entries));
+  AddEntries(dictionary, std::move(entries), options);
   return true;
 }
 
@@ -120,7 +121,7 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
     ShowAlert(str::kNothingToImport, Buttons::kOk, PathText(file));
     return false;
   }
-  AddEntries(dictionary, std::move(entries));
+  AddEntries(dictionary, std::move(entries), options);
   if (format == Format::kRtf && IsCutOff(*content)) {
     ShowAlert(str::kImportStoppedShort, Buttons::kOk, PathText(file));
   }

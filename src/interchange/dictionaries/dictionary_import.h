@@ -12,6 +12,7 @@ namespace quorvex {
 struct DictionaryImport {
   LayoutId layout = kStandardLayout;  ///< of the steno in the file
   bool ask_about_trimming = true;
+  bool ask_about_conflicts = true;  ///< else the last text of an outline holds
   /// Reads a dictionary of version 8, with its texts in our spelling. Without this function such
   /// files are refused.
   std::function<bool(const std::filesystem::path& file, std::vector<DixEntry>& entries)>

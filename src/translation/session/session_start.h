@@ -1,6 +1,8 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
+#include <memory>
 #include <vector>
 
 #include "document/model/transcript_header.h"
@@ -9,6 +11,7 @@ namespace quorvex {
 
 class CEngDoc;
 class CTranThread;
+class CWriter;
 class SessionHost;
 
 /// Where strokes come from and how they are shown, as chosen in the window "Translate notes".
@@ -25,6 +28,8 @@ struct TranslationRequest {
   std::vector<JobDictionaryRef> dictionaries;
   bool one_button = false;    ///< the writer goes on where it was, without a question
   bool enable_output = true;  ///< live text goes to the realtime outputs
+  /// Realtime takes its writer from here, if set, and not from the host.
+  std::function<std::unique_ptr<CWriter>()> make_writer = {};
 };
 
 /// Starts translating into a transcript, at its end. The caller sees to it that only one

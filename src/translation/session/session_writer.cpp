@@ -9,7 +9,7 @@
 namespace quorvex {
 
 void CTranThread::OpenWriter(bool resume) {
-  writer_ = host_.MakeWriter(GetUserSet(), resume);
+  writer_ = request_.make_writer ? request_.make_writer() : host_.MakeWriter(GetUserSet(), resume);
   failed_ = writer_ == nullptr;
   if (failed_) return;
   const std::weak_ptr<CTranThread> weak = weak_from_this();

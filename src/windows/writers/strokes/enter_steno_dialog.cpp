@@ -4,7 +4,6 @@
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QScopedValueRollback>
-#include <QScreen>
 #include <QTimer>
 
 #include "core/prompts.h"
@@ -124,12 +123,7 @@ void CEnterStenoDlg::ConnectButtons() {
 void CEnterStenoDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   if (std::exchange(keyboard_opened_, true)) return;
-  if (!saved_layout().anchored) {
-    QRect with_keyboard(0, 0, width(), height() + keyboard_->OuterHeight());
-    const QRect room = screen()->availableGeometry();
-    with_keyboard.moveCenter(room.center());
-    move(with_keyboard.left(), std::max(with_keyboard.top(), room.top()));
-  }
+  if (!saved_layout().anchored) keyboard_->CenterWithOwner();
   QTimer::singleShot(0, this, &CEnterStenoDlg::OpenKeyboard);
 }
 

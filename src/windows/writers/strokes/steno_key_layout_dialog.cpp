@@ -83,6 +83,14 @@ void CStenoKeyLayoutDlg::Create(const QRect& place) {
   timer->start(kFocusCheck);
 }
 
+void CStenoKeyLayoutDlg::CenterWithOwner() {
+  QWidget& owner = *parentWidget()->window();
+  QRect both(0, 0, owner.width(), owner.height() + height() + RoomForFrames());
+  const QRect room = owner.screen()->availableGeometry();
+  both.moveCenter(room.center());
+  owner.move(both.left(), std::max(both.top(), room.top()));
+}
+
 int CStenoKeyLayoutDlg::RoomForFrames() const {
   return style()->pixelMetric(QStyle::PM_TitleBarHeight, nullptr, this) +
          fontMetrics().height() / 2;

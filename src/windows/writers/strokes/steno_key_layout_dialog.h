@@ -23,8 +23,8 @@ class CStenoKeyLayoutDlg : public QDialog {
   /// Shows it beside the work: at `place`, the inside of the window in screen coordinates, or
   /// without one right below the owner, wherever that goes.
   void Create(const QRect& place = {});
-  /// What it needs below its owner.
-  int OuterHeight() const { return height() + RoomForFrames(); }
+  /// Moves the owner so that the two, one above the other, are in the middle of the screen.
+  void CenterWithOwner();
   /// Modal: one click picks a key of the machine, whatever the user's key map makes of it. The
   /// answer is its bit in StenoKeys; nothing when cancelled.
   std::optional<int> PickKey();

@@ -1,0 +1,29 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "core/result.h"
+#include "dictionary/dix_entry.h"
+#include "lessons/files/lesson_files.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+// The lessons that come with the program are kept as text: the options, then a line for each
+// paragraph with the steno of each unit.
+//
+//   S=60|NOS
+//   {Q}=STKPWHR- Did=TKEUD you=KWROU see=SAOE it=T- ?=STPH-
+//   {A}=-FRPBLGTS Yes=KWRES .=-FPLT
+
+/// Writes such a lesson into an empty transcript.
+void WriteLessonSource(std::string_view source, CEngDoc& lesson);
+
+/// Makes its transcript and its dictionary, which gets those of the `known` entries that write its
+/// units.
+Result MakeLessonFiles(std::string_view source, const std::vector<DixEntry>& known,
+                       const LessonFiles& files);
+
+}  // namespace quorvex

@@ -1,0 +1,117 @@
+#include "lessons/lesson_session.h"
+
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
+#include "lessons/translators/fixed_translator.h"
+#include "lessons/translators/realtime_translator.h"
+#include "lessons/translators/timed_translator.h"
+#include "settings/user_settings.h"
+
+namespace quorvex {
+
+namespace {
+
+/// After the last item, so long a silence means that the student has finished.
+constexpr std::chrono::seconds kLastSilence{10};
+
+std::unique_ptr<CLessonTranslator> MakeTranslator(LessonKind kind, const LessonTools& tools) {
+  if (kind == LessonKind::kTimed) return std::make_unique<CLessonTranslatorTimed>(tools);
+  if (kind == LessonKind::kRealtime) return std::make_unique<CLessonTranslatorRT>(tools);
+  return std::make_unique<CLessonTranslatorFixed>(tools);
+}
+
+std::string TimeText(std::chrono::system_clock::time_point time) {
+  return FormatDateTimeText("%I:%M:%S %p", LocalTime(std::chrono::system_clock::to_time_t(time)));
+}
+
+}  // namespace
+
+LessonSession::LessonSession(LessonOptions options, LessonScript script, CDixDoc* dictionary,
+                             const TranslationSettings& settings)
+    : board_(std::move(options), settings.writer_language),
+      translator_(MakeTranslator(board_.options.kind(),
+                                 {board_, dictionary, KeysAt(settings.delete_stroke, 0)})) {
+  // The text layout has no keys to show.
+  if (board_.layout == kTextLayout) board_.options.showKeyboard = false;
+  translator_->SetLesson(std::move(script));
+}
+
+void LessonSession::Start() {
+  if (catch_up) catch_up();
+  board_ = LessonBoard(board_.options, board_.layout);
+  translator_->Restart();
+  translator_->Reset();
+  start_ = Clock::Get().Steady();
+  started_at_ = Clock::Get().Now();
+  stop_.reset();
+  stopped_ = false;
+  board_.running = true;
+  translator_->RefreshLesson();
+}
+
+const LessonScore& LessonSession::Stop() {
+  if (std::exchange(stopped_, true)) return *result_;
+  if (catch_up) catch_up();
+  board_.running = false;
+  board_.ended = true;
+  std::chrono::seconds elapsed{};
+  if (start_) {
+    stop_ = board_.lastStrokeTime.value_or(Clock::Get().Steady());
+    elapsed = std::chrono::round<std::chrono::seconds>(*stop_ - *start_);
+    board_.lessonSteno += "--END--END--END--\r\n";
+    translator_->Score();
+  }
+  board_.score.ComputeAccuracyAndSpeeds(board_.options.kind(), elapsed);
+  return result_.emplace(board_.score);
+}
+
+void LessonSession::OnStroke(const StenoKeys& keys) {
+  translator_->OnStroke(keys);
+  AfterWriting();
+}
+
+void LessonSession::OnText(std::string_view text) {
+  translator_->OnText(text);
+  AfterWriting();
+}
+
+void LessonSession::AfterWriting() {
+  if (board_.ended) board_.running = false;
+  if (on_written) on_written();
+}
+
+bool LessonSession::OnItemDue() {
+  if (board_.ended || translator_->atEnd()) {
+    board_.studentSteno += "--TIMER END_TIMER END--\r\n";
+    return false;
+  }
+  translator_->PresentNext();
+  return true;
+}
+
+void LessonSession::SkipItem() {
+  if (board_.running) translator_->PresentNext();
+}
+
+bool LessonSession::IsOver() {
+  if (translator_->atEnd() && board_.lastStrokeTime &&
+      Clock::Get().Steady() - *board_.lastStrokeTime > kLastSilence) {
+    board_.running = false;
+    board_.ended = true;
+  }
+  return board_.ended && !stopped_;
+}
+
+std::string LessonSession::GetStartText() const {
+  return start_ ? "Started at: " + TimeText(started_at_) : "";
+}
+
+std::string LessonSession::GetStopText() const {
+  if (!start_) return {};
+  if (!stop_) return TimeText(Clock::Get().Now());
+  using Duration = std::chrono::system_clock::duration;
+  return "Stop Time: " +
+         TimeText(started_at_ + std::chrono::duration_cast<Duration>(*stop_ - *start_));
+}
+
+}  // namespace quorvex

@@ -1,0 +1,23 @@
+#pragma once
+
+#include <vector>
+
+#include "settings/values/page_layout.h"
+
+namespace quorvex {
+
+/// Where a line of a printed score stands: in twips from the sheet's left edge and from the
+/// heading down, on a page counted from 0.
+struct ScoreLinePlace {
+  int page = 0;
+  int x = 0;
+  int y = 0;
+
+  bool operator==(const ScoreLinePlace&) const = default;
+};
+
+/// Down the page, then in the next column, then on the next page.
+std::vector<ScoreLinePlace> PlaceScoreLines(int count, int column_width, int line_height,
+                                            const PageLayout& page);
+
+}  // namespace quorvex

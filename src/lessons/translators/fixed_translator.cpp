@@ -1,0 +1,86 @@
+#include "lessons/translators/fixed_translator.h"
+
+#include "core/text/strings.h"
+
+namespace quorvex {
+
+void CLessonTranslatorFixed::Reset() {
+  pending_keys_.clear();
+  wrong_keys_.reset();
+  continuations_.clear();
+}
+
+void CLessonTranslatorFixed::OnStroke(const StenoKeys& keys) {
+  if (!board_.running) return;
+  if (wrong_keys_) {
+    if (keys == delete_keys_) TakeBackWrongStroke();
+    return;
+  }
+  const bool continues = std::ranges::find(continuations_, keys) != continuations_.end();
+  const Verdict verdict = continues ? Verdict::kGoesOn : Judge(keys);
+  if (verdict == Verdict::kIgnored) return;
+
+  board_.AppendStudentSteno(keys);
+  if (verdict == Verdict::kWrong) {
+    wrong_keys_ = keys;
+    ++board_.score.incorrectStrokes;
+    board_.ShowExpectedStroke(delete_keys_);
+    return;
+  }
+  ++board_.score.correctStrokes;
+  if (!pending_keys_.empty()) return ShowNextStroke();
+  board_.score.correctWords += CountWords(current().text);
+  continues ? continuations_.clear() : CompleteItem();
+}
+
+CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& keys) {
+  const std::string written = pending_keys_ + KeyBytes(keys);
+  const LongestEntry longest = LookUp(written);
+  const std::vector<std::string_view> longer = OutlinesContinuing(written);
+
+  if (longest.strokes > 0 && longest.text == current().dixText) {
+    continuations_.clear();
+    for (const std::string_view outline : longer) {
+      if (StrokeCount(outline) != StrokeCount(written) + 1) continue;
+      continuations_.push_back(KeysAt(outline, StrokeCount(written)));
+    }
+    pending_keys_.clear();
+    return Verdict::kCompletes;
+  }
+  if (longest.more && !longer.empty()) {
+    if (longest.strokes == 0) continuations_.clear();
+    pending_keys_ = written;
+    return Verdict::kGoesOn;
+  }
+  const bool means_nothing = longest.strokes == 0 && !longest.more;
+  return means_nothing && keys == delete_keys_ ? Verdict::kIgnored : Verdict::kWrong;
+}
+
+void CLessonTranslatorFixed::TakeBackWrongStroke() {
+  board_.AppendStudentSteno(delete_keys_);
+  ++board_.score.deletedStrokes;
+  ShowNextStroke();
+  board_.ShowWrongStroke(*std::exchange(wrong_keys_, std::nullopt));
+}
+
+void CLessonTranslatorFixed::CompleteItem() {
+  board_.AppendStudentText(current().text);
+  if (!PresentNext()) board_.ended = true;
+}
+
+std::vector<std::string_view> CLessonTranslatorFixed::OutlinesContinuing(
+    std::string_view keys) const {
+  std::vector<std::string_view> outlines;
+  for (const std::string_view outline : current().outlines) {
+    if (outline.size() > keys.size() && outline.starts_with(keys)) outlines.push_back(outline);
+  }
+  return outlines;
+}
+
+void CLessonTranslatorFixed::ShowNextStroke() {
+  const std::vector<std::string_view> outlines = OutlinesContinuing(pending_keys_);
+  board_.ShowExpectedStroke(
+      outlines.empty() ? StenoKeys() : KeysAt(outlines.front(), StrokeCount(pending_keys_)));
+}
+
+}  // namespace quorvex

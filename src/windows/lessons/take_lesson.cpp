@@ -1,0 +1,176 @@
+#include "windows/lessons/take_lesson.h"
+
+#include <QScopeGuard>
+
+#include "audio/mm_thread.h"
+#include "core/files/paths.h"
+#include "core/log.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "lessons/files/lesson_files.h"
+#include "lessons/files/lesson_user.h"
+#include "lessons/lesson_input.h"
+#include "lessons/lesson_session.h"
+#include "lessons/script/script_builder.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "translation/session/session_start.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/dictation.h"
+#include "windows/frame/services/main_dictionary.h"
+#include "windows/frame/services/multimedia.h"
+#include "windows/kit/file_picker.h"
+#include "windows/lessons/tutor_view.h"
+#include "windows/translation/translation_choice.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<fs::path> PickLesson(CMainFrame& frame) {
+  const fs::path folder = GetUserSet().ResolveFolder("LESSON");
+  if (!PathExists(folder)) return std::nullopt;
+  CFilePicker picker(CFilePicker::kOpen, "qvx", {}, CFilePicker::kFileMustExist,
+                     FindString(str::kTranscriptFilter), &frame);
+  picker.SetTitle("Open lesson");
+  picker.SetFolder(PathText(folder));
+  if (!RunDialog(picker)) return std::nullopt;
+  return picker.GetFilePath();
+}
+
+/// False when the lesson is for a user who could not be opened, as without the password.
+bool SwitchUser(const LessonOptions& options) {
+  CUserSet& user = GetUserSet();
+  const fs::path file = FindLessonUser(user, options.user);
+  std::error_code error;
+  if (file.empty() || fs::equivalent(file, user.user_file(), error)) return true;
+  if (const Result saved = user.Save(); !saved) {
+    Prompts::Get().ShowText(saved.reason(), Buttons::kOk);
+    return false;
+  }
+  if (!user.OpenUser(CUserSet::kAskPassword, file)) return false;
+  if (auto* main = FindService<MainDictionary>()) {
+    main->CloseMainDictionary();
+    main->OpenMainDictionary();
+  }
+  return true;
+}
+
+DictionaryLease OpenLessonDictionary(const LessonFiles& files, const LessonOptions& options) {
+  if (options.kind() == LessonKind::kRealtime || !IsRegularFile(files.dictionary)) return nullptr;
+  return DocumentRegistry::Get().dictionaries.Open(files.dictionary);
+}
+
+LessonScript BuildScript(CEngDoc& transcript, CDixDoc* dictionary) {
+  if (dictionary == nullptr) return BuildWordScript(transcript);
+  FillEmptyLessonDictionary(transcript, *dictionary);
+  return BuildStenoScript(transcript, *dictionary);
+}
+
+/// Named after the time, as realtime by one button is, but never a job that is there already:
+/// practice is no part of any record.
+TranslationChoice ChoosePracticeJob() {
+  TranslationChoice choice = OneButtonChoice(GetUserSet());
+  const std::string name = choice.text.stem().string();
+  for (int number = 2; PathExists(choice.text) || PathExists(choice.notes); ++number) {
+    choice.text.replace_filename(name + '-' + IntToString(number) + ".qvx");
+    choice.notes.replace_filename(name + '-' + IntToString(number) + ".not");
+  }
+  choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
+  return choice;
+}
+
+std::unique_ptr<LessonInput> ConnectStudent(CMainFrame& frame, LessonSession& session) {
+  if (session.board().options.kind() != LessonKind::kRealtime) {
+    return ConnectWriter(session, MakeLessonWriter());
+  }
+  const TranslationChoice job = ChoosePracticeJob();
+  return ConnectTranslation(session, frame.host(), job.text,
+                            {.mode = job.mode,
+                             .notes = job.notes,
+                             .dictionaries = job.dictionaries,
+                             .one_button = job.one_button,
+                             .make_writer = MakeLessonWriter});
+}
+
+/// A realtime lesson has the speech file of its transcript.
+void SetLessonDictation(CMainFrame& frame, const LessonOptions& options, bool on) {
+  SpeechInput* const speech = frame.host().speech();
+  if (speech == nullptr) return;
+  if (options.kind() != LessonKind::kRealtime) {
+    on ? speech->BeginSession(GetUserSet().ResolveFolder("VOICE", "VoiceLesson.dra"))
+       : speech->EndSession();
+  }
+  if (auto* dictation = FindService<Dictation>()) dictation->SwitchMicrophone(on);
+}
+
+void SetLessonAudio(const fs::path& audio, bool on) {
+  CMMThread* const sound = GetMultimediaThread();
+  if (sound == nullptr || !IsRegularFile(audio)) return;
+  on ? sound->PlayWhole(audio) : sound->StopPlayback();
+}
+
+void KeepResult(CMainFrame& frame, const LessonFiles& files, const LessonScore& score) {
+  const Result kept = AppendLessonResult(files, score);
+  if (kept) return;
+  WriteLog(kept.reason());
+  frame.SetStatusText(NameToQt(kept.reason()));
+}
+
+/// True when the user wants another lesson.
+bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session) {
+  // The questions so far have left time for a translation to begin.
+  if (frame.IsTranslating()) return false;
+  const std::unique_ptr<LessonInput> input = ConnectStudent(frame, session);
+  if (!input) return false;
+  const LessonOptions options = session.board().options;
+
+  CTutorView player(session, &frame);
+  player.SetLessonName(PathToQt(fs::path(files.transcript).replace_extension()));
+  player.set_audio = [&files](bool on) { SetLessonAudio(files.audio, on); };
+  SetLessonDictation(frame, options, true);
+  SetLessonAudio(files.audio, true);
+  RunDialog(player);
+  SetLessonAudio(files.audio, false);
+  SetLessonDictation(frame, options, false);
+
+  if (session.result()) KeepResult(frame, files, *session.result());
+  return player.result() == CTutorView::kOpenLesson;
+}
+
+/// True when the user wants another one.
+bool TakeLesson(CMainFrame& frame, const LessonFiles& files) {
+  DocumentRegistry& registry = DocumentRegistry::Get();
+  TranscriptLease transcript = registry.transcripts.Open(files.transcript);
+  if (!transcript) return false;
+  DictionaryLease dictionary;
+  const auto give_back = qScopeGuard([&] {
+    registry.transcripts.Close(transcript);
+    if (dictionary) registry.dictionaries.Close(dictionary);
+  });
+
+  const LessonOptions options = ReadLessonOptions(*transcript);
+  if (!SwitchUser(options)) return false;
+  if (options.reading) {
+    frame.windows().Open(files.transcript, DocumentKind::kTranscript);
+    return false;
+  }
+  dictionary = OpenLessonDictionary(files, options);
+  LessonSession session(options, BuildScript(*transcript, dictionary.get()), dictionary.get(),
+                        GetUserSet().settings.translation);
+  registry.transcripts.Close(transcript);
+  return Play(frame, files, session);
+}
+
+}  // namespace
+
+void TakeLessons(CMainFrame& frame) {
+  while (!frame.IsTranslating()) {
+    const std::optional<fs::path> lesson = PickLesson(frame);
+    if (!lesson || frame.IsTranslating() || !TakeLesson(frame, LessonFiles(*lesson))) return;
+  }
+}
+
+}  // namespace quorvex
