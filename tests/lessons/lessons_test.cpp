@@ -247,16 +247,19 @@ TEST_F(Lesson, RealtimeLessonHearsTheTranslationAndLeavesTheOutputsAlone) {
   OutputSettings own;
   own.connection_type = kFirstModem;
   Open("RT", "{Q}=STKPWHR The=-T cat=KAT sat=SAT .=-FPLT");
-  PresentAll();
   auto input = ConnectTranslation(*lesson, road.host, road.folder / "practice.qvx",
                                   {.mode = TranslationMode::kRealtime, .notes = road.notes_path()});
   ASSERT_TRUE(input);
   outputs.CreateOutput(own);
   EXPECT_THAT(outputs.GetSettings(), ElementsAre(own));
 
-  for (const std::string& steno : SplitString("STKPWHR -T TKOG RAPB * * KAT SAT -FPLT", ' ')) {
-    road.host.writer->AddStroke(KeysAt(Keys(steno), 0));
-    PumpTranslation(*road.registry.transcripts.all().back());
+  for (const char* run : {"STKPWHR -T", "STKPWHR -T TKOG RAPB * * KAT SAT -FPLT"}) {
+    lesson->Start();
+    PresentAll();
+    for (const std::string& steno : SplitString(run, ' ')) {
+      road.host.writer->AddStroke(KeysAt(Keys(steno), 0));
+      PumpTranslation(*road.registry.transcripts.all().back());
+    }
   }
   EXPECT_EQ(Stop(), "4/0 4/0 d2 r0 s0 >0 <0 100.0%") << board().studentText;
   input.reset();

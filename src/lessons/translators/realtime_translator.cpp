@@ -31,6 +31,8 @@ void CLessonTranslatorRT::OnStroke(const StenoKeys& keys) {
 
 void CLessonTranslatorRT::OnText(std::string_view text) {
   if (!board_.running || board_.ended) return;
+  // The translation goes on from run to run, and ends a sentence that the last one has left open.
+  if (board_.studentText.empty() && (text == "." || text == "?")) return;
   ShowPendingStrokes();
   text == "\b" ? board_.EraseStudentText(1) : board_.AppendStudentText(text);
   if (script().IsAllPresented() && DetectRealtimeLessonEnd()) board_.ended = true;
