@@ -4,6 +4,7 @@
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/interchange/interchange_part.h"
+#include "windows/jobs/jobs_part.h"
 #include "windows/jobs/wizards_part.h"
 #include "windows/layout/layout_part.h"
 #include "windows/lessons/lessons_part.h"
@@ -34,6 +35,7 @@ void AddParts(CMainFrame& frame) {
   AddRulesPart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);
+  AddJobsPart(frame);
   AddWizardsPart(frame);
   AddLessonsPart(frame);
 }

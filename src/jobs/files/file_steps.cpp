@@ -5,6 +5,7 @@
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -39,6 +40,13 @@ std::uint64_t GetFileSize(const fs::path& file) {
 bool IsSameFile(const fs::path& a, const fs::path& b) {
   std::error_code error;
   return fs::equivalent(a, b, error);
+}
+
+bool IsOnSameDisk(const fs::path& a, const fs::path& b) {
+  struct stat first {};
+  struct stat second {};
+  return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 &&
+         first.st_dev == second.st_dev;
 }
 
 Result RenameWithoutReplacing(const fs::path& from, const fs::path& to) {

@@ -15,6 +15,7 @@ namespace quorvex {
 std::uint64_t GetFileSize(const std::filesystem::path& file);
 /// Whether two paths lead to one file or folder.
 bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b);
+bool IsOnSameDisk(const std::filesystem::path& a, const std::filesystem::path& b);
 
 /// Fails where the new name is taken.
 Result RenameWithoutReplacing(const std::filesystem::path& from, const std::filesystem::path& to);

@@ -10,6 +10,9 @@
 
 namespace quorvex {
 
+/// The style with this index writes the times that its readers look for.
+inline constexpr int kStyleWithTimeMarks = 3;
+
 struct AsciiFileJob {
   TextExport text;
   std::filesystem::path path;

@@ -12,12 +12,17 @@ namespace {
 /// The command whose picture stands for a kind of file; 0 when the system knows better.
 int CommandOf(const QString& extension) {
   static const std::map<QString, int> commands = {
-      {"not", cmd::kOpenNotes},       {"pnt", cmd::kOpenNotes},      {"qvx", cmd::kOpenText},
-      {"eng", cmd::kOpenText},        {"dix", cmd::kOpenDictionary}, {"pdx", cmd::kOpenDictionary},
-      {"rtf", cmd::kConvert},         {"mbp", cmd::kConvert},        {"dez", cmd::kConvert},
-      {"ini", cmd::kUserSettings},    {"set", cmd::kUserSettings},   {"esp", cmd::kCheckSpelling},
-      {"dat", cmd::kCheckSpelling},   {"esd", cmd::kCheckSpelling},  {"mac", cmd::kLetterkeys},
-      {"htm", cmd::kInternetSupport}, {"phb", cmd::kPhoneNumbers},   {"scl", cmd::kSendScript},
+      {"not", cmd::kOpenNotes},      {"pnt", cmd::kOpenNotes},
+      {"qvx", cmd::kOpenText},       {"eng", cmd::kOpenText},
+      {"dix", cmd::kOpenDictionary}, {"pdx", cmd::kOpenDictionary},
+      {"rtf", cmd::kConvert},        {"mbp", cmd::kConvert},
+      {"dez", cmd::kConvert},        {"ini", cmd::kUserSettings},
+      {"set", cmd::kUserSettings},   {"esp", cmd::kCheckSpelling},
+      {"dat", cmd::kCheckSpelling},  {"esd", cmd::kCheckSpelling},
+      {"mac", cmd::kLetterkeys},     {"htm", cmd::kInternetSupport},
+      {"phb", cmd::kPhoneNumbers},   {"scl", cmd::kSendScript},
+      {"wav", cmd::kPlay},           {"pdf", cmd::kCreatePdf},
+      {"txt", cmd::kCreateAscii},    {"zip", cmd::kBackup},
   };
   if (extension.size() == 3 && extension.startsWith("us") && extension[2].isDigit()) {
     return cmd::kUserSettings;

@@ -51,7 +51,11 @@ std::vector<FileEntry> ReadFolder(const std::filesystem::path& folder, std::stri
   for (const QFileInfo& info :
        directory.entryInfoList(QDir::Dirs | QDir::Files | QDir::NoDotAndDotDot, QDir::NoSort)) {
     FileEntry entry = MakeEntry(info);
-    if (entry.is_folder || AdmitsExtension(pattern, entry.extension)) {
+    // "SMITH.bk*" asks for a name as well.
+    const bool is_admitted = pattern.starts_with('*')
+                                 ? AdmitsExtension(pattern, entry.extension)
+                                 : MatchesPattern(NameFromQt(info.fileName()), pattern);
+    if (entry.is_folder || is_admitted) {
       entries.push_back(std::move(entry));
     }
   }

@@ -6,8 +6,9 @@
 
 namespace quorvex {
 
-/// Opens a letter in the user's mail program, with the files in it.
-void SendMapiMail(const std::vector<std::filesystem::path>& files,
+/// Opens a letter in the user's mail program, with the files in it and the user's subject and text.
+/// False when that fails at once; of a failure the user is told whenever it comes.
+bool SendMapiMail(const std::vector<std::filesystem::path>& files,
                   const std::vector<std::string>& recipients = {});
 
 }  // namespace quorvex

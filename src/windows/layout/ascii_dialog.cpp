@@ -37,9 +37,6 @@ constexpr std::pair<int, std::int32_t AsciiOptions::*> kOptions[] = {
     {kForceLineNumbers, &AsciiOptions::force_line_numbers},
 };
 
-/// The style with this index writes the times that its readers look for.
-constexpr int kStyleWithTimeMarks = 3;
-
 }  // namespace
 
 CAsciiDlg::CAsciiDlg(CUserSet& user, fs::path output_path, QWidget* parent)

@@ -1,0 +1,49 @@
+#include "jobs/delivery/lent_transcript.h"
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "layout/exports/html_files.h"
+#include "string_ids/core.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+OpenDocuments<CEngDoc>::Lease BorrowTranscript(const fs::path& path) {
+  OpenDocuments<CEngDoc>& open = DocumentRegistry::Get().transcripts;
+  if (IsRegularFile(path) || open.FindOpen(path)) return open.Open(path);
+  ShowAlert(str::kNotFound, Buttons::kOk, PathText(path));
+  return nullptr;
+}
+
+void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript) {
+  // One that refuses to close stays in the registry, which tries again.
+  if (transcript) DocumentRegistry::Get().transcripts.Close(transcript);
+  transcript.reset();
+}
+
+bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job) {
+  constexpr std::size_t kWebPages = 3;
+  bool has_all_pages = true;
+  job.write_html = [&](const fs::path& text, int first_page) {
+    std::vector<fs::path> pages = WriteHtmlFiles(text, first_page, transcript);
+    has_all_pages = pages.size() == kWebPages;
+    return pages;
+  };
+  return WriteAsciiFile(transcript, GetUserSet(), job) && has_all_pages;
+}
+
+bool ExportAsciiFile(const fs::path& path) {
+  auto transcript = BorrowTranscript(path);
+  if (!transcript) return false;
+  const DocumentSettings& settings = GetUserSet().settings.document;
+  AsciiFileJob job;
+  if (!settings.ascii_styles.empty()) job.text.style = settings.ascii_styles.front();
+  job.path = GetAsciiPath(*transcript, GetUserSet());
+  job.copies = settings.ascii_copies;
+  const bool written = WriteTextFiles(*transcript, job);
+  GiveBackTranscript(transcript);
+  return written;
+}
+
+}  // namespace quorvex

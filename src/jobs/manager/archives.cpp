@@ -1,0 +1,217 @@
+#include "jobs/manager/archives.h"
+
+#include <algorithm>
+#include <optional>
+#include <set>
+
+#include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/files/zip_archive.h"
+#include "core/prompts.h"
+#include "jobs/files/file_engine.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/files/name_list.h"
+#include "jobs/files/watched_work.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+// --- Packing
+
+struct PlannedArchive {
+  fs::path path;
+  std::vector<fs::path> files;  ///< none: it is taken as it is
+};
+
+void ExcludeAudioAndVideo(std::string& excluded) {
+  excluded += ',' + std::string(kAudioAndVideoTypes);
+  excluded.erase(0, excluded.find_first_not_of(','));
+}
+
+/// Nothing when the user cancels.
+std::optional<std::vector<fs::path>> ChooseEntries(const JobFolder& folder, const CJobInfo& job,
+                                                   std::string& excluded, FileReleaser& release) {
+  std::vector<fs::path> files;
+  for (const CJobFileInfo& file : job.files) {
+    const std::string& type = file.name.extension;
+    if (!file.selected || file.name.Is("ZIP") || IsListedType(excluded, type)) continue;
+    const int answer =
+        IsAudioOrVideo(type) ? ShowAlert(str::kZipMediaFiles, Buttons::kYesNo) : Answer::kYes;
+    if (answer == Answer::kNo) {
+      ExcludeAudioAndVideo(excluded);
+    } else if (answer != Answer::kYes) {
+      return std::nullopt;
+    } else if (release.ReleaseOpenFile(folder.GetJobFilePath(file), FileUse::kRead)) {
+      files.push_back(folder.GetJobFilePath(file));
+    }
+  }
+  return files;
+}
+
+/// An old archive may hold the only copy of a file.
+bool MayReplace(const PlannedArchive& archive) {
+  ZipReader old;
+  if (!old.Open(archive.path)) return ConfirmOverwrite(archive.path);
+  std::set<std::u16string> coming;
+  for (const fs::path& file : archive.files) coming.insert(JobKey(PathText(file.filename())));
+  std::vector<std::string> vanishing;
+  for (const ZipItem& item : old.items()) {
+    if (!coming.contains(JobKey(item.name))) vanishing.push_back(item.name);
+  }
+  return vanishing.empty() || ShowAlert(str::kArchiveLosesFiles, Buttons::kYesNoSafe,
+                                        PathText(archive.path.filename()) + ":\n" +
+                                            ListNames(vanishing)) == Answer::kYes;
+}
+
+bool HasOnlyArchivesSelected(const CJobInfo& job) {
+  return std::ranges::all_of(
+      job.files, [](const CJobFileInfo& file) { return !file.selected || file.name.Is("ZIP"); });
+}
+
+std::optional<std::vector<PlannedArchive>> PlanArchives(const JobFolder& folder,
+                                                        std::string& excluded,
+                                                        FileReleaser& release) {
+  std::vector<PlannedArchive> plan;
+  for (const CJobInfo& job : folder.jobs()) {
+    if (HasOnlyArchivesSelected(job)) {
+      for (const CJobFileInfo& file : job.files) {
+        if (file.selected) plan.push_back({folder.GetJobFilePath(file), {}});
+      }
+      continue;
+    }
+    const auto files = ChooseEntries(folder, job, excluded, release);
+    if (!files) return std::nullopt;
+    const CJobFileInfo* const old = job.FindFile({}, "ZIP");
+    const PlannedArchive archive{
+        old ? folder.GetJobFilePath(*old) : folder.path() / NameFromText(job.name + ".zip"),
+        *files};
+    if (!files->empty() && MayReplace(archive)) plan.push_back(archive);
+  }
+  return plan;
+}
+
+Result WriteArchive(const PlannedArchive& archive, const ByteWatch& watch) {
+  if (archive.files.empty()) return Result::Ok();
+  ZipWriter writer(archive.path);
+  for (const fs::path& file : archive.files) {
+    if (Result added = writer.AddFile(file, PathText(file.filename()), watch); !added) return added;
+  }
+  return writer.Close();
+}
+
+// --- Unpacking
+
+class Unpacking {
+ public:
+  Unpacking(fs::path folder, int caption_id, std::uint64_t bytes, FileReleaser& release)
+      : folder_(std::move(folder)),
+        rules_{.release_target = release.ForTargets()},
+        work_(caption_id, str::kProcessing, bytes) {}
+
+  UnzippedFiles result;
+
+  /// False when the user wants no more.
+  bool Unpack(const fs::path& archive) {
+    ZipReader reader;
+    if (const Result opened = reader.Open(archive); !opened) return Fail(opened);
+    return std::ranges::all_of(reader.items(),
+                               [&](const ZipItem& item) { return UnpackItem(reader, item); });
+  }
+
+ private:
+  bool UnpackItem(ZipReader& reader, const ZipItem& item) {
+    const fs::path target = ZipReader::GetTarget(item, folder_);
+    const bool is_file = !target.empty() && !item.name.ends_with('/');
+    const Overwriting way = is_file ? PrepareTarget(target, rules_) : Overwriting::kGoOn;
+    if (way == Overwriting::kStop) return result.is_complete = false;
+    if (way == Overwriting::kSkip) {
+      work_.Pass(item.size);
+      return true;
+    }
+    const Result written = work_.Run(item.name, [&](const ByteWatch& watch) {
+      return reader.UnzipItemToFile(item, folder_, watch);
+    });
+    if (written && is_file) result.files.push_back(target);
+    return written || Fail(written);
+  }
+
+  bool Fail(const Result& failure) {
+    result.is_complete = false;
+    return !work_.IsCancelled() &&
+           ShowAlert(str::kGoOnWithOtherFiles, Buttons::kYesNo, failure.reason()) == Answer::kYes;
+  }
+
+  fs::path folder_;
+  TransferRules rules_;
+  WatchedWork work_;
+};
+
+std::uint64_t CountUnpackedBytes(const std::vector<fs::path>& archives) {
+  std::uint64_t bytes = 0;
+  for (const fs::path& archive : archives) {
+    ZipReader reader;
+    if (!reader.Open(archive)) continue;
+    for (const ZipItem& item : reader.items()) bytes += item.size;
+  }
+  return bytes;
+}
+
+}  // namespace
+
+ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release) {
+  ZippedJobs zipped;
+  const auto plan = PlanArchives(folder, excluded, release);
+  zipped.is_cancelled = !plan;
+  if (!plan) return zipped;
+  std::uint64_t bytes = 0;
+  for (const PlannedArchive& archive : *plan) {
+    for (const fs::path& file : archive.files) bytes += GetFileSize(file);
+  }
+  WatchedWork work(cmd::kZipJobs, str::kProcessing, bytes);
+  for (const PlannedArchive& archive : *plan) {
+    const Result written = work.Run(PathText(archive.path.filename()), [&](const ByteWatch& watch) {
+      return WriteArchive(archive, watch);
+    });
+    if (written) {
+      zipped.archives.push_back(archive.path);
+      continue;
+    }
+    zipped.has_failed = !work.IsCancelled();
+    zipped.is_cancelled = work.IsCancelled() || ShowAlert(str::kGoOnWithOtherFiles, Buttons::kYesNo,
+                                                          written.reason()) != Answer::kYes;
+    if (zipped.is_cancelled) break;
+  }
+  return zipped;
+}
+
+UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::path& folder,
+                            int caption_id, FileReleaser& release) {
+  Unpacking unpacking(folder, caption_id, CountUnpackedBytes(archives), release);
+  for (const fs::path& archive : archives) {
+    if (!unpacking.Unpack(archive)) break;
+  }
+  return unpacking.result;
+}
+
+void UnpackRestoredFiles(const std::vector<fs::path>& restored, const fs::path& job_folder,
+                         const fs::path& main_folder, FileReleaser& release) {
+  const UnzippedFiles unzipped =
+      UnzipArchives(OfType(restored, "ZIP"), job_folder, cmd::kRestore, release);
+  for (const fs::path& settings : OfType(unzipped.files, "INI")) {
+    const fs::path target = StoredPath(PathText(settings.filename()), main_folder);
+    if (!PathExists(target)) ShowExceptionMessage("", MoveFileWhole(settings, target));
+  }
+}
+
+std::vector<fs::path> OfType(std::vector<fs::path> files, std::string_view type) {
+  std::erase_if(files, [type](const fs::path& file) { return !JobFileName::Of(file).Is(type); });
+  return files;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "jobs/files/file_use.h"
+
+namespace quorvex {
+
+// The files come from one folder, those of a job behind each other.
+
+/// The setting "DelWarnLevel".
+enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnForEachFile = 3 };
+
+/// All questions come first, so Cancel deletes nothing. False then.
+bool DeleteJobFiles(const std::vector<std::filesystem::path>& files, int warning,
+                    FileReleaser& release);
+
+/// Asks for a name for each job. Where that ends half-way, every file has its old name again.
+void RenameJobFiles(const std::vector<std::filesystem::path>& files, FileReleaser& release);
+
+/// Asks until the answer can be the name of a file. False for Cancel and for an empty one.
+bool AskForFileTitle(std::string& title);
+
+}  // namespace quorvex

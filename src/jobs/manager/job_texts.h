@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <ctime>
+#include <optional>
+#include <string>
+
+#include "jobs/manager/job_folder.h"
+
+namespace quorvex {
+
+// What the file manager says of jobs and files.
+
+/// "12/26/26 03:45PM"
+std::string FormatFileTime(std::time_t time);
+/// "50K", rounded down.
+std::string FormatKilobytes(std::uint64_t bytes);
+/// "_1, [wav] Wave Sound"
+std::string DescribeJobFile(const JobFolder& folder, const CJobFileInfo& file);
+
+/// The box of information. Reads the head of the row's transcript.
+std::u16string DescribeJobRow(const JobFolder& folder, JobRow row);
+
+/// Goes down from the current row to the next one whose information holds the text, else to the
+/// last one. False without a match.
+bool SearchJobs(JobFolder& folder, std::u16string_view text);
+
+/// The summary file of the jobs with selected files, or of all. Nothing when cancelled.
+std::optional<std::string> SummarizeJobs(const JobFolder& folder);
+
+}  // namespace quorvex

@@ -1,0 +1,125 @@
+#include "jobs/manager/sending.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "jobs/disc/disc_writing.h"
+#include "jobs/files/file_engine.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/files/folder_names.h"
+#include "jobs/files/name_list.h"
+#include "jobs/manager/delete_rename.h"
+#include "jobs/manager/job_scan.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool IsOwnFolder(const std::vector<fs::path>& files, const Destination& destination) {
+  return destination.kind == Destination::kFolder &&
+         IsSameFile(files.front().parent_path(), destination.folder);
+}
+
+/// In kilobytes. What a file replaces is room for it.
+std::int64_t CountNeed(const std::vector<fs::path>& files, const Destination& destination) {
+  const bool replaces =
+      destination.kind == Destination::kFolder && !IsOwnFolder(files, destination);
+  FolderNames names;
+  std::int64_t need = 0;
+  for (const fs::path& file : files) {
+    const std::uint64_t existing =
+        replaces ? GetFileSize(names.Find(destination.folder / file.filename())) : 0;
+    need += (static_cast<std::int64_t>(GetFileSize(file)) - static_cast<std::int64_t>(existing)) /
+                1024 +
+            1;
+  }
+  return need;
+}
+
+/// Takes audio and video out of the files, and answers their names.
+std::vector<std::string> LeaveMediaBehind(std::vector<fs::path>& files) {
+  std::vector<std::string> names;
+  std::erase_if(files, [&](const fs::path& file) {
+    const bool stays = IsAudioOrVideo(JobFileName::Of(file).extension);
+    if (stays) names.push_back(PathText(file.filename()));
+    return stays;
+  });
+  return names;
+}
+
+bool AskForOtherTitle(const std::string& own, std::string& title) {
+  for (title = own; AskForFileTitle(title); ShowAlert(str::kNameIsUsed)) {
+    if (JobKey(title) != JobKey(own)) return true;
+  }
+  return false;
+}
+
+/// Files that differ in nothing but their extensions are asked for once.
+bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release) {
+  std::vector<bool> is_done(files.size());
+  bool is_all_sent = true;
+  for (std::size_t first = 0; first < files.size(); ++first) {
+    if (is_done[first]) continue;
+    const std::string own = JobFileName::Of(files[first]).title();
+    std::string title;
+    if (!AskForOtherTitle(own, title)) return false;
+    std::vector<FileTransfer> copies;
+    for (std::size_t i = first; i < files.size(); ++i) {
+      const JobFileName name = JobFileName::Of(files[i]);
+      if (JobKey(name.title()) != JobKey(own)) continue;
+      copies.push_back({files[i], files[i].parent_path() / name.WithTitle(title)});
+      is_done[i] = true;
+    }
+    const FileReport report = TransferFiles(copies, {.release_target = release.ForTargets()});
+    if (!report.IsComplete()) return false;
+    is_all_sent = is_all_sent && report.IsAllDone();
+  }
+  return is_all_sent;
+}
+
+bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destination& destination,
+                  FileReleaser& release) {
+  if (IsOwnFolder(files, destination)) return CopyUnderNewNames(files, release);
+  return TransferFiles(IntoFolder(files, destination.folder),
+                       {.move = move, .release_target = release.ForTargets()})
+      .IsAllDone();
+}
+
+}  // namespace
+
+void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destination,
+                   FileReleaser& release, const MailFiles& mail) {
+  move = move && destination.kind == Destination::kFolder;
+  if (files.empty() || (move && IsOwnFolder(files, destination))) return;
+  for (const fs::path& file : files) {
+    if (!release.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead)) return;
+  }
+  std::optional<ReadyDisc> disc;
+  if (destination.kind == Destination::kDisc) {
+    if (disc = PrepareDisc(); !disc) return;
+    destination.room = disc->room;
+  }
+  const auto fits = [&] {
+    return !files.empty() && ((move && IsOnSameDisk(files.front(), destination.folder)) ||
+                              CountNeed(files, destination) <= destination.room);
+  };
+  const std::vector<std::string> left_behind =
+      fits() ? std::vector<std::string>() : LeaveMediaBehind(files);
+  if (!fits()) {
+    ShowAlert(str::kNotEnoughSpace);
+    return;
+  }
+  const bool is_all_sent = disc ? WriteDisc(*disc, files)
+                           : destination.kind == Destination::kEmail
+                               ? mail(files)
+                               : SendToFolder(files, move, destination, release);
+  if (left_behind.empty()) return;
+  ShowAlert(is_all_sent ? str::kMediaFilesNotSent : str::kMediaFilesLeftBehind, Buttons::kOk,
+            ListNames(left_behind));
+}
+
+}  // namespace quorvex

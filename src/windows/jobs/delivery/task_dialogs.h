@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+
+#include "settings/values/delivery_task.h"
+
+class QWidget;
+
+namespace quorvex {
+
+// The dialogs through which a task of the delivery is made and changed. Nothing when cancelled.
+
+std::optional<DeliveryTask> AskForNewTask(QWidget* parent);
+std::optional<DeliveryTask> EditDeliveryTask(const DeliveryTask& task, QWidget* parent);
+
+}  // namespace quorvex

@@ -1,0 +1,144 @@
+#include "command_ids.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "dialog_ids/jobs.h"
+#include "document/files/transcript_file.h"
+#include "jobs/backup/backup.h"
+#include "jobs/files/file_engine.h"
+#include "jobs/manager/archives.h"
+#include "jobs/manager/delete_rename.h"
+#include "jobs/manager/sending.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+#include "windows/jobs/backup/restore_wizard.h"
+#include "windows/jobs/file_release.h"
+#include "windows/jobs/manager/jobs_dialog.h"
+#include "windows/kit/file_picker.h"
+#include "windows/kit/folder_browser.h"
+#include "windows/kit/send_mail.h"
+
+// The file manager's commands that change folders.
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr std::int64_t kRoomOfBackupMail = 50000;
+
+EditSettings& Settings() { return GetUserSet().settings.edit; }
+
+bool Mail(const std::vector<fs::path>& files) { return SendMapiMail(files); }
+
+/// False when the user gives up or nothing came of it.
+bool RevertTranscript(const fs::path& transcript, FileRelease& release, QWidget* parent) {
+  if (!release.ReleaseOpenFile(transcript, FileUse::kRead)) return false;
+  const std::string base = JobFileName::Of(transcript).title();
+  // A bar would end the pattern.
+  std::string pattern = base;
+  std::ranges::replace(pattern, '|', '?');
+  CFilePicker picker(CFilePicker::kOpen, {}, {}, CFilePicker::kFileMustExist,
+                     pattern + " backup|" + pattern + ".bk*||", parent);
+  picker.SetFolder("BACKUP");
+  if (!RunDialog(picker)) return false;
+  if (TranscriptData data; !ReadTranscriptInfo(picker.GetFilePath(), data)) {
+    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(picker.GetFilePath()));
+    return false;
+  }
+  const fs::path target = GetUserSet().ResolveFolder("JOB", PathText(transcript.filename()));
+  return TransferFiles({{picker.GetFilePath(), target}},
+                       {.ask_before_overwriting = false, .release_target = release.ForTargets()})
+      .IsAllDone();
+}
+
+}  // namespace
+
+std::optional<Destination> CJobsDlg::ChooseDestination() {
+  return quorvex::ChooseDestination(
+      GetNumber(dlg::file_manager::kDestination), tab_folders_, GetUserSet(),
+      [this](fs::path& folder) { return BrowseForFolder(this, folder); });
+}
+
+void CJobsDlg::CopyMoveFiles(bool move) {
+  const std::optional<Destination> destination = ChooseDestination();
+  if (!destination) return;
+  FileRelease release;
+  quorvex::CopyMoveFiles(folder_.GetSelectedPaths(), move, *destination, release, Mail);
+  if (destination->kind == Destination::kFolder) ScanJobs();
+}
+
+void CJobsDlg::OnRename() {
+  FileRelease release;
+  RenameJobFiles(folder_.GetSelectedPaths(), release);
+  ScanJobs();
+}
+
+void CJobsDlg::OnDelete() {
+  FileRelease release;
+  if (DeleteJobFiles(folder_.GetSelectedPaths(), Settings().del_warn_level, release)) ScanJobs();
+}
+
+void CJobsDlg::OnZip() {
+  folder_.EnsureSelection();
+  FileRelease release;
+  const ZippedJobs zipped = ZipSelectedJobs(folder_, Settings().zip_ext, release);
+  ScanJobs();
+  if (zipped.has_failed || zipped.is_cancelled) return;
+  ShowAlert(zipped.archives.empty() ? str::kNothingZipped : str::kFileOperationComplete);
+}
+
+void CJobsDlg::OnUnzip() {
+  const std::vector<fs::path> archives = OfType(folder_.GetSelectedPaths(), "ZIP");
+  bool is_complete = false;
+  {
+    FileRelease release;
+    is_complete = UnzipArchives(archives, folder_.path(), cmd::kUnzipJobs, release).is_complete;
+  }
+  ScanJobs();
+  if (archives.empty()) return folder_.types.TellOfNeededType("ZIP");
+  if (is_complete) ShowAlert(str::kFileOperationComplete);
+}
+
+void CJobsDlg::OnBackup() {
+  folder_.EnsureSelection();
+  FileRelease release;
+  const ZippedJobs zipped = ZipSelectedJobs(folder_, Settings().zip_ext, release);
+  ScanJobs();
+  if (zipped.is_cancelled) return;
+  if (zipped.archives.empty()) {
+    if (!zipped.has_failed) ShowAlert(str::kNothingZipped);
+    return;
+  }
+  std::optional<Destination> destination = ChooseDestination();
+  if (!destination) return;
+  if (destination->kind == Destination::kFolder) {
+    BackupFiles(zipped.archives, destination->folder);
+  } else {
+    destination->room = kRoomOfBackupMail;
+    quorvex::CopyMoveFiles(zipped.archives, false, *destination, release, Mail);
+  }
+  SelectFolderTab(0);
+}
+
+void CJobsDlg::OnRestore() {
+  CWizRestore wizard(this);
+  if (!RunDialog(wizard)) return;
+  CUserSet& user = GetUserSet();
+  FileRelease release;
+  UnpackRestoredFiles(wizard.restored(), user.ResolveFolder("JOB"), user.ResolveFolder("MAIN"),
+                      release);
+  SelectFolderTab(0);
+}
+
+void CJobsDlg::OnRevert() {
+  const std::vector<fs::path> transcripts = OfType(folder_.GetSelectedPaths(), "QVX");
+  if (transcripts.empty()) return folder_.types.TellOfNeededType("QVX");
+  FileRelease release;
+  for (const fs::path& transcript : transcripts) {
+    if (!RevertTranscript(transcript, release, this)) break;
+  }
+  SelectFolderTab(0);
+}
+
+}  // namespace quorvex

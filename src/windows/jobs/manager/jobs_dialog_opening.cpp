@@ -1,0 +1,171 @@
+#include <QDesktopServices>
+#include <QPointer>
+#include <QUrl>
+
+#include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "jobs/delivery/lent_transcript.h"
+#include "jobs/disc/run_program.h"
+#include "jobs/files/watched_work.h"
+#include "jobs/manager/archives.h"
+#include "jobs/manager/job_texts.h"
+#include "string_ids/core.h"
+#include "string_ids/editor.h"
+#include "string_ids/jobs.h"
+#include "string_ids/layout.h"
+#include "windows/frame/command_router.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/services/settings_editor.h"
+#include "windows/jobs/job_options_dialog.h"
+#include "windows/jobs/manager/jobs_dialog.h"
+#include "windows/jobs/manager/properties_dialog.h"
+#include "windows/kit/file_picker.h"
+#include "windows/layout/print/printer.h"
+#include "windows/translation/start_translation.h"
+
+// The file manager's commands that hand jobs to other parts of the program, or to other programs.
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+bool IsDocument(const fs::path& file) {
+  const JobFileName name = JobFileName::Of(file);
+  return name.Is("QVX") || name.Is("NOT") || name.Is("DIX");
+}
+
+void OpenOnDesktop(const fs::path& path) {
+  if (QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)))) return;
+  ShowAlert(str::kNoProgramForFile, Buttons::kOk, PathText(path));
+}
+
+/// The printing system knows what to do with text, pictures and PDF.
+void PrintOnDesktop(const fs::path& file) {
+  const std::string printer = GetDefaultPrinterInfo({}).printer.toStdString();
+  WatchedWork work(cmd::kPrint, str::kPrinting, 0);
+  const Result queued = work.Run({}, [&](const ByteWatch&) {
+    const auto output = RunProgram({"lp", "-d", printer, "--", file.native()});
+    if (output && output->succeeded) return Result::Ok();
+    return Result::Failure(output ? Utf8ToNarrow(JoinStrings(output->lines, '\n'))
+                                  : "The program lp is missing.");
+  });
+  if (!work.IsCancelled()) ShowExceptionMessage(PathText(file) + " was not printed.\n", queued);
+}
+
+void PrintDocument(CMainFrame& frame, const fs::path& file) {
+  const bool was_open = !frame.windows().FindByPath(file).empty();
+  const QPointer window = frame.windows().OpenDocumentFile(file);
+  if (!window) return;
+  frame.router().Run(cmd::kPrint);
+  if (window && !was_open) window->CloseWindow();
+}
+
+}  // namespace
+
+std::vector<fs::path> CJobsDlg::ChooseFilesToOpen() {
+  folder_.EnsureSelection();
+  const std::vector<fs::path> files = GetFilesToOpen(folder_);
+  if (files.empty() && !folder_.IsEmpty()) folder_.types.TellOfNeededType("QVX");
+  return files;
+}
+
+void CJobsDlg::OnOpen() {
+  const std::vector<fs::path> files = ChooseFilesToOpen();
+  accept();
+  frame_.activateWindow();
+  for (const fs::path& file : files) {
+    if (IsDocument(file)) {
+      frame_.windows().OpenDocumentFile(file);
+    } else {
+      OpenOnDesktop(file);
+    }
+  }
+}
+
+void CJobsDlg::OnPrint() {
+  for (const fs::path& file : ChooseFilesToOpen()) {
+    if (IsDocument(file)) {
+      PrintDocument(frame_, file);
+    } else {
+      PrintOnDesktop(file);
+    }
+  }
+}
+
+void CJobsDlg::OnTranslate() {
+  const std::string title = JobFileName::Of(folder_.GetSelectedPaths().front()).title();
+  const fs::path notes = StoredPath(title + ".not", folder_.path());
+  if (!IsRegularFile(notes)) return folder_.types.TellOfNeededType("NOT");
+  accept();
+  frame_.activateWindow();
+  StartTranslation(frame_, StoredPath(title + ".qvx", folder_.path()), kQuickly, notes);
+}
+
+void CJobsDlg::OnAscii() {
+  const std::vector<fs::path> transcripts = OfType(folder_.GetSelectedPaths(), "QVX");
+  if (transcripts.empty()) return folder_.types.TellOfNeededType("QVX");
+  std::int64_t tried = 0, written = 0;
+  {
+    const auto progress = StartProgress(cmd::kJobsToAscii, str::kWriting);
+    progress->SetRange(0, std::ssize(transcripts));
+    for (const fs::path& transcript : transcripts) {
+      if (!progress->Advance(tried++)) break;
+      if (ExportAsciiFile(transcript)) ++written;
+    }
+  }
+  ScanJobs();
+  if (written == std::ssize(transcripts)) ShowAlert(str::kAsciiComplete);
+}
+
+void CJobsDlg::OnProperties() {
+  folder_.EnsureSelection();
+  bool goes_on = true;
+  for (const CJobInfo& job : folder_.jobs()) {
+    for (const CJobFileInfo& file : job.files) {
+      if (goes_on && file.selected) goes_on = RunDialog(FilePropertiesDialog(folder_, file, this));
+    }
+  }
+  folder_.ClearSelection();
+}
+
+void CJobsDlg::OnSearch() {
+  if (!AskForText(str::kTypeWhatToFind, search_text_)) return;
+  SearchJobs(folder_, StdStringToWString(search_text_));
+}
+
+void CJobsDlg::OnSummary() {
+  CFilePicker picker(CFilePicker::kSave, "txt", "JobSummary.txt",
+                     CFilePicker::kCallerAsksAboutExisting, "*.txt|*.txt||", this);
+  picker.SetFolder("JOB");
+  if (!RunDialog(picker) || !ConfirmOverwrite(picker.GetFilePath())) return;
+  const std::optional<std::string> summary = SummarizeJobs(folder_);
+  if (!summary) return;
+  const Result written = ReplaceFile(picker.GetFilePath(), *summary);
+  ShowExceptionMessage("", written);
+  ScanJobs();
+  if (written) OpenOnDesktop(picker.GetFilePath());
+}
+
+void CJobsDlg::OnExplore() { OpenOnDesktop(folder_.path()); }
+
+void CJobsDlg::OnUser() {
+  auto* const editor = FindService<SettingsEditor>();
+  if (editor == nullptr) return;
+  editor->EditUserSettings(SettingsPage::kUser, this);
+  if (ListTabFolders(GetUserSet()) != tab_folders_) {
+    FillTabs();
+    tab_index_ = 0;
+  }
+  // Another user has other folders under the same names.
+  if (tab_index_ != browse_tab()) SelectFolderTab(tab_index_);
+}
+
+void CJobsDlg::OnSettings() { RunDialog(CJobOpDlg(this)); }
+
+}  // namespace quorvex

@@ -1,0 +1,211 @@
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "core/files/zip_archive.h"
+#include "job_desk.h"
+#include "jobs/disc/disc_burner.h"
+#include "jobs/manager/archives.h"
+#include "jobs/manager/delete_rename.h"
+#include "jobs/manager/sending.h"
+#include "string_ids/core.h"
+#include "string_ids/jobs.h"
+#include "support/full_disk.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using Answer::kCancel;
+using Answer::kClosed;
+using Answer::kNo;
+using Answer::kYes;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct JobCommands : JobDesk {
+  JobCommands() { setenv("XDG_DATA_HOME", (home / "data").c_str(), 1); }
+  ~JobCommands() override { unsetenv("XDG_DATA_HOME"); }
+
+  std::vector<fs::path> Fresh(std::initializer_list<std::string> names) {
+    fs::remove_all(jobs);
+    user.Forget();
+    Make(names);
+    SelectAll();
+    return folder.GetSelectedPaths();
+  }
+  ZippedJobs ZipAll() {
+    folder.ScanJobs();
+    SelectAll();
+    return ZipSelectedJobs(folder, excluded, *this);
+  }
+  void Send(const std::vector<fs::path>& files, bool move, const Destination& destination) {
+    CopyMoveFiles(files, move, destination, *this, [this](const std::vector<fs::path>& attached) {
+      mailed = Names(attached);
+      return true;
+    });
+  }
+
+  std::string excluded;
+  std::string mailed;
+};
+
+TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
+  const struct {
+    int level;
+    std::vector<int> answers;
+    const char* asked;
+    const char* left;
+  } cases[] = {
+      {kWarnNever, {kNo}, "", ""},
+      {kWarnOnce, {kNo}, "the selected files;", "Li.qvx Oak_1.wav oak.not"},
+      {kWarnForEachJob,
+       {kYes, kNo},
+       "selected parts of Li;selected parts of oak;",
+       "Oak_1.wav oak.not"},
+      {kWarnForEachFile, {kNo, kYes}, "Li.qvx;oak.not;Oak_1.wav;", "Li.qvx"},
+      {kWarnForEachFile, {kYes, kClosed}, "Li.qvx;oak.not;", "Li.qvx Oak_1.wav oak.not"},
+  };
+  for (const auto& c : cases) {
+    user.Answer(str::kMoveToRecycleBin, c.answers);
+    DeleteJobFiles(Fresh({"Li.qvx", "oak.not", "Oak_1.wav"}), c.level, *this);
+    std::string asked;
+    for (const auto& question : user.questions()) asked += question.extra + ';';
+    EXPECT_EQ(asked, c.asked);
+    EXPECT_EQ(Listing(), c.left);
+  }
+  EXPECT_EQ(home.Read("data/Trash/files/Oak_1.wav"), "Oak_1.wav");
+  held = "oak.not";
+  DeleteJobFiles(Fresh({"Li.qvx", "oak.not"}), kWarnNever, *this);
+  EXPECT_EQ(Listing(), "Li.qvx oak.not");
+}
+
+TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {
+  constexpr const char* kUnchanged = "Li.QVX Oak_1.wav Oak_2.wav oak.not";
+  const struct {
+    std::vector<std::optional<std::string>> names;
+    const char* after;
+  } cases[] = {
+      {{"Lee", "../x", " Elm "}, "Elm.not Elm_1.wav Elm_2.wav Lee.QVX"},
+      {{"Lee", std::nullopt}, kUnchanged},
+      {{"Lee", ""}, kUnchanged},
+      {{"Lee", "Elm_1"}, kUnchanged},
+  };
+  for (const auto& c : cases) {
+    user.Enter(str::kEnterFileName, c.names);
+    RenameJobFiles(Fresh({"Li.QVX", "oak.not", "Oak_1.wav", "Oak_2.wav"}), *this);
+    EXPECT_EQ(Listing(), c.after);
+  }
+}
+
+TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
+  Make({"Li.qvx", "Li.bak", "Li.ba", "oak.not", "Oak.qvx", "Oak_1.wav", "Oak_2.wav"});
+  excluded = "mp3, BAK";
+  user.Answer(str::kZipMediaFiles, kNo);
+  EXPECT_EQ(Names(ZipAll().archives), "Li.zip Oak.zip");
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kZipMediaFiles));
+  EXPECT_EQ(Shell("unzip -tqq jobs/Oak.zip && unzip -Z1 jobs/Oak.zip && unzip -Z1 jobs/Li.zip"),
+            "oak.not\nOak.qvx\nLi.qvx\nLi.ba\n");
+
+  fs::remove(jobs / "oak.not");
+  user.Answer(str::kArchiveLosesFiles, kNo);
+  EXPECT_EQ(Names(ZipAll().archives), "Li.zip");
+  EXPECT_THAT(user.questions().back().extra, HasSubstr("oak.not"));
+
+  user.Answer(str::kArchiveLosesFiles, kYes);
+  user.Answer(str::kGoOnWithOtherFiles, kYes);
+  {
+    const FullDisk full(20);
+    const ZippedJobs zipped = ZipAll();
+    EXPECT_TRUE(zipped.has_failed && zipped.archives.empty());
+  }
+  EXPECT_EQ(Shell("unzip -p jobs/Oak.zip oak.not"), "oak.not");
+}
+
+TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
+  Make({"old.qvx", "OPEN.QVX", "torn.zip"});
+  ZipWriter writer(jobs / "a.zip");
+  for (const char* name : {"../out.qvx", "old.qvx", "open.qvx", "new.qvx", "Li.ini", "Oak.ini"}) {
+    ASSERT_TRUE(writer.AddContent("packed", name));
+  }
+  ASSERT_TRUE(writer.Close());
+  home.Write("main/oak.ini", "mine");
+  held = "OPEN.QVX";
+  user.Answer(str::kGoOnWithOtherFiles, kYes);
+  user.Answer(str::kOverwriteFile, {kNo, kYes});
+  UnpackRestoredFiles({jobs / "torn.zip", jobs / "a.zip", jobs / "old.qvx"}, jobs, home / "main",
+                      *this);
+  EXPECT_EQ(Listing(), "OPEN.QVX Oak.ini a.zip new.qvx old.qvx torn.zip");
+  EXPECT_EQ(home.Read("jobs/old.qvx") + home.Read("jobs/OPEN.QVX"), "old.qvxOPEN.QVX");
+  EXPECT_EQ(home.Read("main/Li.ini") + home.Read("main/oak.ini"), "packedmine");
+  EXPECT_FALSE(fs::exists(home / "out.qvx"));
+  EXPECT_FALSE(UnzipArchives({jobs / "torn.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+}
+
+TEST_F(JobCommands, AudioStaysBehindWhereRoomIsShort) {
+  const std::vector<fs::path> files = Fresh({"Oak.qvx", "Oak.wav"});
+  fs::resize_file(jobs / "Oak.wav", 50 * 1024);
+  fs::create_directory(home / "to");
+  Send(files, true, {Destination::kEmail, {}, 40});
+  EXPECT_EQ(mailed, "Oak.qvx");
+  Send(files, false, {Destination::kFolder, home / "to", 40});
+  EXPECT_EQ(Listing("to"), "Oak.qvx");
+  EXPECT_EQ(user.questions().back().extra, "Oak.wav");
+  Send({jobs / "Oak.wav"}, false, {Destination::kEmail, {}, 40});
+  EXPECT_THAT(user.Asked(),
+              ElementsAre(str::kMediaFilesNotSent, str::kMediaFilesNotSent, str::kNotEnoughSpace));
+  // On its own disk a file moves without any room.
+  Send({jobs / "Oak.wav"}, true, {Destination::kFolder, home / "to", 1});
+  EXPECT_EQ(Listing() + ' ' + Listing("to"), "Oak.qvx Oak.qvx Oak.wav");
+}
+
+TEST_F(JobCommands, ACopyIntoTheSameFolderGetsANewName) {
+  const std::vector<fs::path> files = Fresh({"oak.not", "Oak.qvx", "Oak.txt", "Oak_1.wav"});
+  Send(files, true, {Destination::kFolder, jobs, 99});
+  EXPECT_THAT(user.Asked(), ElementsAre());
+  user.Enter(str::kEnterFileName, {"OAK", "Elm", std::nullopt});
+  Send(files, false, {Destination::kFolder, jobs / ".", 99});
+  EXPECT_EQ(Listing(), "Elm.not Elm.qvx Elm.txt Oak.qvx Oak.txt Oak_1.wav oak.not");
+}
+
+TEST_F(JobCommands, ADiscKeepsWhatItHoldsUnlessItIsErased) {
+  const std::string device = "stdio:" + (home / "disc.iso").native();
+  (void)settings.profile.WriteText("User Info", "DiscRecorder", device);
+  user.Answer(str::kWhichBurner, 0);
+  const auto burn = [&](const std::string& name, int erase) {
+    user.Answer(str::kEraseRewritableDisk, erase);
+    Send(Fresh({name}), true, {Destination::kDisc, {}, 0});
+    Shell("rm -rf back && xorriso -osirrox on -indev " + device + " -extract / back");
+    return Listing("back");
+  };
+  EXPECT_EQ(burn("-Li's *.qvx", kCancel), "-Li's *.qvx");
+  EXPECT_EQ(burn("Oak.not", kNo), "-Li's *.qvx Oak.not");
+  EXPECT_EQ(burn("Elm.not", kClosed), "-Li's *.qvx Oak.not");
+  EXPECT_EQ(burn("Ash.not", kYes), "Ash.not");
+  EXPECT_EQ(home.Read("back/Ash.not") + Listing(), "Ash.notAsh.not");
+
+  Send({jobs / "Gone.qvx"}, false, {Destination::kDisc, {}, 0});
+  EXPECT_EQ(user.Asked().back(), str::kBurnFailed);
+}
+
+TEST(DiscBurner, ReadsWhatRealRecordersSay) {
+  const auto recorders = DiscBurner::ReadRecorders(
+      {"Full drive scan done", "0  -dev '/dev/sr0' rwrw-- :  'MAKER   ' 'DVDRAM 24 ' "});
+  ASSERT_EQ(recorders.size(), 1u);
+  EXPECT_EQ(recorders[0].name + recorders[0].device, "DVDRAM 24/dev/sr0");
+
+  const auto read = [](const std::string& kind, const std::string& status) -> std::string {
+    const auto media = DiscBurner::ReadMedia(
+        {"Drive type   : vendor 'MAKER' product 'CD-RW 52'", "Media current: " + kind,
+         "Media status : " + status, "Media blocks : 10 readable , 2 writable , 12 overall"});
+    if (!media) return "none";
+    return std::string(media->writable ? "w" : "") + (media->rewritable ? "r" : "") +
+           (media->blank ? "b" : "") + std::to_string(media->free_bytes);
+  };
+  EXPECT_EQ(read("is not recognizable", "is not present"), "none");
+  EXPECT_EQ(read("CD-R", "is blank"), "wb4096");
+  EXPECT_EQ(read("CD-R", "is written , is closed"), "0");
+  EXPECT_EQ(read("CD-RW", "is written , is closed"), "wr0");
+}
+
+}  // namespace
+}  // namespace quorvex
