@@ -12,6 +12,7 @@ install(FILES ${PROJECT_BINARY_DIR}/links/quorvex DESTINATION bin)
 install(FILES resources/desktop/quorvex.desktop resources/desktop/quorvex-print.desktop
         DESTINATION share/applications)
 install(FILES resources/desktop/quorvex.xml DESTINATION share/mime/packages)
+install(FILES resources/desktop/70-quorvex-writers.rules DESTINATION lib/udev/rules.d)
 install(FILES resources/emblem.svg DESTINATION share/icons/hicolor/scalable/apps RENAME quorvex.svg)
 
 # Libraries are found in the program itself; what else it needs stands last in the list of packages.

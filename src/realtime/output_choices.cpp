@@ -7,9 +7,11 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
+#include "realtime/links/modem_link.h"
 #include "realtime/outputs.h"
 #include "string_ids/core.h"
 #include "string_ids/realtime.h"
+#include "writers/modem/tapi_control_center.h"
 
 namespace quorvex {
 namespace {
@@ -56,7 +58,8 @@ std::string DescribeConnection(const OutputSettings& output) {
     case kSession:
       return " (Server)";
     default:
-      return "(invalid modem)";
+      return (CTapiControlCenter::Get().GetDevice(output.device_id) ? " " : "") +
+             NameModem(output.device_id);
   }
 }
 

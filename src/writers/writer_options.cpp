@@ -8,6 +8,7 @@
 #include "string_ids/writers.h"
 #include "writers/links/port_log.h"
 #include "writers/links/serial_settings.h"
+#include "writers/modem/tapi_control_center.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -84,6 +85,7 @@ void ApplyPortSettings(const CUserSet& user) {
     const std::string name = "COM" + std::to_string(port);
     SetSerialDevice(name, user.profile.ReadText(kPorts, name));
   }
+  CTapiControlCenter::Get().EnumerateDevices(user.profile);
 }
 
 Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device) {

@@ -67,8 +67,8 @@ struct WriterOptions {
 
 WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode);
 
-/// Which devices "COM1" to "COM256" are and whether their bytes are logged. To be called when the
-/// settings have been read or changed.
+/// Which devices "COM1" to "COM256" are, which of them have modems, and whether their bytes are
+/// logged. To be called when the settings have been read or changed.
 void ApplyPortSettings(const CUserSet& user);
 /// On this computer, `port` ("COM1") is that device from now on; an empty one is the built-in port.
 Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device);

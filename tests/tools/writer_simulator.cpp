@@ -10,7 +10,8 @@
 // program can take leave of it.
 //
 // TYPE is the place of another serial writer in the list of the settings. Most of them can't tell
-// whether a program listens, and none restarts.
+// whether a program listens, and none restarts. Type 30 is a writer on USB: run it under
+// umockdev-wrapper, and the program too, with the folder that PORT leads to as its UMOCKDEV_DIR.
 
 #include <chrono>
 #include <cstdlib>
@@ -24,10 +25,12 @@
 #include "core/steno/steno.h"
 #include "support/machines/machine_line.h"
 #include "support/serial_writer_simulator.h"
+#include "usb/usb_testbed.h"
 
 namespace {
 
 constexpr int kReadStrokes = 0x0B;
+constexpr int kUsbWriter = 30;
 
 void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
@@ -99,6 +102,14 @@ int main(int argc, char** argv) {
   if (!machine) {
     std::cerr << "There is no simulator of writer " << argv[4] << ".\n";
     return 1;
+  }
+  if (std::atoi(argv[4]) == kUsbWriter) {
+    MachineLine writer(std::move(machine), {});
+    writer.Press(Keys("*"));
+    const quorvex::UsbTestbed bus(writer);
+    std::filesystem::create_directory_symlink(bus.root(), argv[1]);
+    Play(writer, file, distance);
+    return 0;
   }
   MachineLine writer(std::move(machine), argv[1]);
   Play(writer, file, distance);

@@ -6,6 +6,7 @@
 #include <QShowEvent>
 
 #include "core/resources.h"
+#include "realtime/links/modem_link.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/context_menu.h"
@@ -17,7 +18,8 @@
 namespace quorvex {
 namespace {
 
-/// What the program does, in letters: I realtime, T translating, O with outputs, E editing.
+/// What the program does, in letters: I realtime, T translating, O with outputs, M over a modem,
+/// E editing.
 QString DescribeWork(const CMainFrame& frame) {
   QString letters;
   if (const CEngDoc* document = frame.FindTranslatingDocument()) {
@@ -25,6 +27,7 @@ QString DescribeWork(const CMainFrame& frame) {
     if (session && session->mode() == TranslationMode::kRealtime) letters += 'I';
     letters += 'T';
     if (document->translation()->IsSendingOutput()) letters += 'O';
+    if (ModemLink::HasCarrier()) letters += 'M';
   }
   return letters + 'E';
 }

@@ -1,5 +1,7 @@
 #include "windows/realtime/output_dialog.h"
 
+#include <QComboBox>
+
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
@@ -15,6 +17,8 @@
 #include "string_ids/writers.h"
 #include "windows/kit/folder_browser.h"
 #include "windows/writers/com_dialog.h"
+#include "windows/writers/device_setup.h"
+#include "writers/modem/tapi_control_center.h"
 
 namespace quorvex {
 namespace {
@@ -26,7 +30,7 @@ using namespace dlg::output_format;
 COutDlg::COutDlg(const OutputSettings& preset, QWidget* parent)
     : CDialogExt(dlg::kOutputFormat, parent), output(preset) {
   Bind([this] { SetNumber(kType, output.output_type); }, [] {});
-  BindChoice(kConnection, output.connection_type, {kComPort, kSharedFile, kTcp, kSession});
+  BindConnection();
   Bind(kHeader, output.header);
   BindText();
   BindDisplay();
@@ -34,12 +38,44 @@ COutDlg::COutDlg(const OutputSettings& preset, QWidget* parent)
   EnableByType();
   ShowReceiver();
   OnUserChange(kType, [this] { ChooseType(); });
-  OnUserChange(kConnection, [this] {
-    StoreValues();
-    ShowReceiver();
-  });
+  OnUserChange(kConnection, [this] { ChooseConnection(); });
   OnClick(kSetup, [this] { SetUpConnection(); });
   OnClick(kEditCommands, [this] { EditEncoderCommands(); });
+}
+
+/// The modems follow the other connections, and the last row adds one.
+void COutDlg::BindConnection() {
+  const auto show = [this] {
+    auto& connections = Control<QComboBox>(kConnection);
+    const QSignalBlocker quiet(connections);
+    while (connections.count() > kFirstModem) connections.removeItem(kFirstModem);
+    for (const auto& [id, name] : CTapiControlCenter::Get().GetDeviceNames()) {
+      connections.addItem(ToQt(name), id);
+    }
+    connections.addItem(ResourceText(str::kAddModem));
+    SetNumber(kConnection, output.connection_type < kFirstModem
+                               ? output.connection_type
+                               : connections.findData(output.device_id));
+  };
+  const auto store = [this] {
+    const int row = GetNumber(kConnection);
+    const QVariant modem = Control<QComboBox>(kConnection).currentData();
+    if (modem.isValid()) output.device_id = modem.toInt();
+    if (modem.isValid() || (row >= 0 && row < kFirstModem)) output.connection_type = row;
+  };
+  Bind(show, store);
+}
+
+void COutDlg::ChooseConnection() {
+  StoreValues();
+  if (GetNumber(kConnection) == Control<QComboBox>(kConnection).count() - 1) {
+    if (const std::optional<int> id = AddModem(this)) {
+      output.connection_type = kFirstModem;
+      output.device_id = *id;
+    }
+    ShowValues();
+  }
+  ShowReceiver();
 }
 
 void COutDlg::BindText() {
@@ -120,7 +156,7 @@ void COutDlg::ShowReceiver() {
   std::string text = DescribeConnection(output);
   text.erase(0, text.find_first_not_of(", "));
   SetText(kReceiver, text);
-  EnableControl(kSetup, output.connection_type < kSession);
+  EnableControl(kSetup, output.connection_type != kSession);
 }
 
 void COutDlg::SetUpConnection() {
@@ -132,8 +168,19 @@ void COutDlg::SetUpConnection() {
     running && !running->GetSharedFile().empty() ? RenameSharedFile(*running) : AskForFolder();
   } else if (output.connection_type == kTcp) {
     AskForHost();
+  } else if (ShowModemConfigDialog(output.device_id, this)) {
+    ShowValues();
   }
   ShowReceiver();
+}
+
+void COutDlg::accept() {
+  StoreValues();
+  const CTapiDevice* const modem = CTapiControlCenter::Get().GetDevice(output.device_id);
+  if (output.connection_type >= kFirstModem && modem && modem->GetDeviceConfigText().empty()) {
+    ShowModemConfigDialog(output.device_id, this);
+  }
+  CDialogExt::accept();
 }
 
 void COutDlg::AskForFolder() {

@@ -16,7 +16,11 @@ class COutDlg : public CDialogExt {
   COutReal* running = nullptr;
   OutputSettings output;  ///< the preset; after OK what the user has made of it
 
+  void accept() override;
+
  private:
+  void BindConnection();
+  void ChooseConnection();
   void BindText();
   void BindDisplay();
   void BindCaptions();

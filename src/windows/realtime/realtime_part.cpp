@@ -10,6 +10,7 @@
 #include "windows/frame/services/macro_player.h"
 #include "windows/kit/qt_text.h"
 #include "windows/realtime/cart_window.h"
+#include "windows/realtime/modem_calls.h"
 #include "windows/realtime/output_stages.h"
 #include "windows/realtime/prev_dlg.h"
 #include "windows/realtime/status_display.h"
@@ -54,6 +55,7 @@ void EmptyPreview(RealtimeOutputs& outputs) {
 }  // namespace
 
 void AddRealtimePart(CMainFrame& frame) {
+  AddModemCalls(frame);
   AddOutputStages(frame);
   AddStatusDisplay(frame);
   RealtimeOutputs& outputs = *frame.host().outputs();

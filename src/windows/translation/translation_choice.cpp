@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
 #include "string_ids/writers.h"
@@ -95,21 +96,7 @@ std::string DescribeWriter(const CUserSet& user) {
 
 std::string DescribeOutput(const CUserSet& user) {
   const auto& outputs = user.settings.translation.outputs;
-  if (outputs.empty()) return {};
-  const OutputSettings& output = outputs.front();
-  const std::string text = LoadResString(str::kOutputTrellisMobile + output.output_type);
-  switch (output.connection_type) {
-    case 0:
-      return text + ", COM" + IntToString(output.port + 1) + " " + IntToString(output.baud_rate);
-    case 1:
-      return text + " (" + GetFolderPart(output.address) + ")";
-    case 2:
-      return text + " P: " + IntToString(output.port) + " (" + output.address + ")";
-    case 3:
-      return text + " (Server)";
-    default:
-      return text + " (modem)";
-  }
+  return outputs.empty() ? std::string() : DescribeOutput(outputs.front());
 }
 
 }  // namespace quorvex

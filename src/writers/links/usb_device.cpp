@@ -82,7 +82,10 @@ class LibusbDevice : public UsbDevice {
 
   ~LibusbDevice() override {
     if (is_reading_ && !has_ended_) libusb_cancel_transfer(read_.get());
-    while (is_reading_ && !has_ended_) HandleEvents(milliseconds(kWriteLimit));
+    const auto latest = std::chrono::steady_clock::now() + milliseconds(kWriteLimit);
+    while (is_reading_ && !has_ended_ && std::chrono::steady_clock::now() < latest) {
+      HandleEvents(milliseconds(kWriteLimit));
+    }
     libusb_release_interface(handle_.get(), pipes_.interface);
   }
 
@@ -125,9 +128,9 @@ class LibusbDevice : public UsbDevice {
   }
 
   Owned<libusb_context> context_;
+  Owned<libusb_transfer> read_{libusb_alloc_transfer(0)};  ///< has to outlast the handle
   Owned<libusb_device_handle> handle_;
   Pipes pipes_;
-  Owned<libusb_transfer> read_{libusb_alloc_transfer(0)};
   std::array<unsigned char, kLongestReply> reply_{};
   bool is_reading_ = false;
   int has_ended_ = false;

@@ -15,6 +15,7 @@
 #include "windows/settings/pages/key_map_dialog.h"
 #include "windows/writers/adjust_writer_dialog.h"
 #include "windows/writers/com_dialog.h"
+#include "windows/writers/device_setup.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
@@ -98,6 +99,7 @@ void CUInputDlg::SetUpSerialPort() {
 }
 
 void CUInputDlg::SetUpRealtimeLink() {
+  if (ChooseWriterDevice()) return;
   TranslationSettings& input = settings().translation;
   const auto device = static_cast<WriterDevice>(input.writer_rt_device);
   if (input.current_writer == kSpeechWriter) {

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "windows/kit/dialog_ext.h"
+#include "writers/modem/phone_book.h"
+
+class QKeyEvent;
+
+namespace quorvex {
+
+class CTapiDevice;
+class RealtimeOutputs;
+
+/// "Access numbers": the phone book, and the calls that carry realtime outputs. It closes by itself
+/// when a call is connected.
+class CPhoneDlg : public CDialogExt {
+ public:
+  /// Without a modem of that id, the first is selected.
+  CPhoneDlg(int device_id, RealtimeOutputs& outputs, QWidget* parent = nullptr);
+  ~CPhoneDlg() override;
+
+  /// Dials the modem's last number at once, and with "Dial" until the user picks an entry.
+  void Redial();
+  void reject() override;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
+ private:
+  // The book:
+  void LoadPhoneBook(const std::filesystem::path& path);
+  void ShowBook(int selected);
+  void ShowTitle(const std::filesystem::path& path);
+  void OnLoad();
+  bool OnSave();
+  void OnAdd();
+  void OnChange();
+  void OnDelete();
+  void OnClear();
+  bool OnListKey(const QKeyEvent& key);
+
+  // Calls:
+  void ListModems(int device_id);
+  CTapiDevice* SelectedDevice() const;
+  void OnDial();
+  void OnHangUp();
+  void OnStatus(int status, int detail);
+  void AddStatusLine(const std::string& line);
+
+  RealtimeOutputs& outputs_;
+  std::vector<int> device_ids_;
+  PhoneBook book_;
+  bool is_changed_ = false;
+  bool redials_ = false;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,161 @@
+// Single bytes on the line: odd frames, MIDI, the map of 48 keys, and downloads that break off.
+
+#include <fcntl.h>
+#include <gmock/gmock.h>
+#include <termios.h>
+
+#include "string_ids/writers.h"
+#include "support/machines/machine_line.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+#include "writers/pseudo_port.h"
+#include "writers/pump.h"
+#include "writers/writer_factory.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::string_literals;
+using namespace std::chrono_literals;
+using State = CWriter::State;
+
+constexpr int kTranscriptor = 14, kMichela = 27, kGemini = 33, kPassport = 34, kSecondMichela = 37;
+
+/// A MIDI device has no line discipline. Stays open to keep it so.
+int MakeRaw(const std::string& device) {
+  const int line = open(device.c_str(), O_RDWR | O_NOCTTY | O_CLOEXEC);
+  termios modes;
+  tcgetattr(line, &modes);
+  cfmakeraw(&modes);
+  tcsetattr(line, TCSANOW, &modes);
+  return line;
+}
+
+Recording Receive(WriterOptions options, const std::string& bytes, std::size_t count) {
+  PseudoPort port;
+  options.serial = "COM7:9600,n,8,1";
+  options.midi_device = SerialDevice("COM7");
+  options.ask_where_to_start = false;
+  const int raw = MakeRaw(options.midi_device);
+  const auto writer = CreateWriter(options);
+  EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  port.Write(bytes);
+  Recording strokes;
+  PumpUntil([&] {
+    for (TimedStroke next; writer->GetStroke(next);) strokes.push_back(next.stroke.keys);
+    return strokes.size() >= count;
+  });
+  close(raw);
+  return strokes;
+}
+
+TEST(MachineLines, OddFramesGiveTheRightStrokes) {
+  const std::string chord = "\x90\x30\x40\x37\xF8\x40";  // with running status and a clock byte
+  const struct {
+    const char* what;
+    int type;
+    std::string bytes;
+    Recording strokes;
+  } cases[] = {
+      {"special keys",
+       kGemini,
+       "\xC0\0\0\0\0\0\x80\0\0\0\0\0\xA0\0\0\0\0\0"s,
+       {{{0x80, 0, 0, 0x80}}, {{0x40, 0, 0, 0x40}}}},
+      {"an end before a beginning",
+       kPassport,
+       "1/T8><1/S8><2/K8<2/C9~f/x><3/S7T>",
+       {{{0x20}}, {{0x20, 0x10}}, {}}},
+      {"a group without keys",
+       kTranscriptor,
+       "\x01\x01\x40\xD0",
+       {{{0x20}}, {{0x20}}, {{0xC0}}, {{0x40}}}},
+      {"the last release",
+       kMichela,
+       chord + "\x30\0\x48\x40\x80\x37\x40\x48\x40"s,
+       {{{0x20, 0x40, 0x04}}}},
+      {"the first release",
+       kSecondMichela,
+       chord + "\x30\0\x48\x40\x80\x37\x40\x48\x40"s,
+       {{{0x20, 0x40}}, {{0, 0, 0x04}}}},
+      {"other messages and notes",
+       kMichela,
+       "\xF0\x30\x40\xF7\xB0\x30\x40\x91\x3C\x40\x3C\0\x31\x40\x31\0\x32\x40\x32\0"s,
+       {{{0x10}}, {{0x08}}}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    EXPECT_EQ(Receive({.type = c.type}, c.bytes, c.strokes.size()), c.strokes);
+  }
+}
+
+TEST(MachineLines, TheMapOf48KeysHolds) {
+  WriterOptions options{.layout = kExtendedLayout};
+  options.key_map[7] = 47;    // the upper S
+  options.key_map[10] = -1;   // T
+  options.key_map[46] = 200;  // Z
+  const Recording expected = {{{0, 0x80, 0, 0, 0, 0x01}}};
+  options.type = kGemini;
+  EXPECT_EQ(Receive(options, "\x80\x70\0\0\0\x01"s, 1), expected);
+  options.type = kPassport;
+  EXPECT_EQ(Receive(options, "<1/S8C8T8Z8>", 1), expected);
+}
+
+/// Acts in the midst of a download, once the wait window shows that strokes have come.
+class Meddler : public ScriptedPrompts {
+ public:
+  /// `act` gives false for Cancel.
+  explicit Meddler(std::function<bool()> act) : act_(std::move(act)) {}
+
+  std::unique_ptr<Progress> StartProgress(int, int, bool) override {
+    struct Window : Progress {
+      explicit Window(const std::function<bool()>& act) : act(act) {}
+      void SetRange(std::int64_t, std::int64_t) override {}
+      bool Advance(std::int64_t strokes, std::string_view) override {
+        return strokes == 0 || act();
+      }
+      std::function<bool()> act;
+    };
+    return std::make_unique<Window>(act_);
+  }
+
+ private:
+  std::function<bool()> act_;
+};
+
+using BrokenDownload = testing::TestWithParam<std::tuple<int, bool>>;
+
+TEST_P(BrokenDownload, KeepsWhatHasComeAndSaysSo) {
+  const auto [type, cancels] = GetParam();
+  Recording stored;
+  for (int i = 0; i < 200'000; ++i) stored.push_back({{0x21, 0x41, std::uint8_t(i % 250 + 1)}});
+  auto machine = MakeSimulatedMachine(type);
+  machine->Store(stored);
+  TempFolder folder;
+  MachineLine line(std::move(machine), folder / "port", 200ms);
+  Meddler user([&line, cancels = cancels] {
+    if (!cancels) line.Unplug();
+    return !cancels;
+  });
+  user.Answer(str::kWriterDoesNotAnswer, 0);
+  auto writer = CreateWriter({.type = type,
+                              .mode = WriterMode::kMemory,
+                              .reading_device = WriterDevice::kSerial,
+                              .serial = (folder / "port").native() + ":9600,n,8,1",
+                              .speed = 50});
+  ASSERT_TRUE(PumpUntil([&] { return std::ranges::count(user.Asked(), str::kDownloadBrokenOff); }));
+  ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  EXPECT_EQ(writer->trouble().find("cancelled") != std::string::npos, cancels);
+
+  const StoredNotes notes = writer->stored_notes().at(0);
+  EXPECT_THAT(notes.line, testing::EndsWith("(incomplete)"));
+  EXPECT_THAT(user.questions().back().extra,
+              testing::StartsWith(std::to_string(*notes.strokes) + " strokes came"));
+  writer.reset();
+  EXPECT_FALSE(exists(notes.path.parent_path())) << "no testimony stays in the temporary folder";
+}
+INSTANTIATE_TEST_SUITE_P(, BrokenDownload,
+                         testing::Combine(testing::Values(6, 7, 12, 14, 15, 19, 21, 22),
+                                          testing::Bool()));
+
+}  // namespace
+}  // namespace quorvex
