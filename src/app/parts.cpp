@@ -12,6 +12,7 @@
 #include "windows/notes/notes_part.h"
 #include "windows/realtime/realtime_part.h"
 #include "windows/rules/rules_part.h"
+#include "windows/session/session_part.h"
 #include "windows/settings/settings_part.h"
 #include "windows/spelling/spelling_part.h"
 #include "windows/suggest/suggest_part.h"
@@ -32,6 +33,7 @@ void AddParts(CMainFrame& frame) {
   AddSuggestPart(frame);
   AddAudioPart(frame);
   AddInterchangePart(frame);
+  AddSessionPart(frame);
   AddRulesPart(frame);
   AddMacrosPart(frame);
   AddSettingsPart(frame);

@@ -31,8 +31,9 @@ CEngDoc::~CEngDoc() { companions_.Clear(); }
 
 // What a change brings with it --------------------------------------------------------------------
 
-void CEngDoc::BeforeChange(const CParagraph& paragraph) {
+void CEngDoc::BeforeChange(const CParagraph& paragraph, ParagraphPart part) {
   if (undo_) undo_->OnChanging(paragraph);
+  if (session_ && origin_ != ChangeOrigin::kPeer) session_->OnChanging(paragraph, part);
 }
 
 std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart part) {
@@ -141,6 +142,32 @@ bool CEngDoc::RenumberParagraph(int id, int new_id) {
   corrections_.erase(id);
   OnLinked(*paragraph);
   return true;
+}
+
+void CEngDoc::ArrangeParagraphs(const std::vector<int>& ids) {
+  std::vector<CParagraph*> before;
+  for (CParagraph* each = &chain_.first(); each; each = each->Next()) before.push_back(each);
+  if (ids.empty() || std::ranges::equal(before, ids, {}, &CParagraph::GetId)) return;
+
+  std::vector<CParagraph*> order;
+  for (const int id : ids) {
+    CParagraph* const found = chain_.Find(id);
+    order.push_back(found ? found : &chain_.Insert(&chain_.last(), ParagraphContent{.id = id}));
+  }
+  const std::set<int> staying(ids.begin(), ids.end());
+  CParagraph* heir = order.front();
+  for (auto each = before.rbegin(); each != before.rend(); ++each) {
+    if (staying.contains((*each)->GetId())) {
+      heir = *each;
+    } else {
+      (*each)->SendPlaces(*heir, 0);
+      order.push_back(*each);
+    }
+  }
+  chain_.Reorder(order);
+  pagination_->ForgetAll();
+  while (chain_.size() > std::ssize(ids)) Unlink(chain_.last());
+  for (const int id : ids) MarkParagraphChanged(id);
 }
 
 std::vector<ParagraphContent> CEngDoc::GetParagraphs() const {

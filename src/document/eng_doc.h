@@ -68,6 +68,10 @@ class CEngDoc final : private ParagraphKeeper {
   /// previous. The first paragraph of a document stays, and loses only its text.
   void RemoveParagraph(CParagraph& paragraph);
   bool RenumberParagraph(int id, int new_id);
+  /// The chain becomes that of these ids, each of them a possible one and named once. Paragraphs
+  /// that it lacks are made, empty; positions in those that go move into the next one that stays,
+  /// or into the first. No undo step can hold this.
+  void ArrangeParagraphs(const std::vector<int>& ids);
   void AddIdAlias(int peer_id, int id) { id_aliases_[peer_id] = id; }
 
   /// All paragraphs in their order, for files and comparisons.
@@ -192,7 +196,7 @@ class CEngDoc final : private ParagraphKeeper {
   friend class UndoRecorder;
 
   ChangeOrigin GetChangeOrigin() const override { return origin_; }
-  void BeforeChange(const CParagraph& paragraph) override;
+  void BeforeChange(const CParagraph& paragraph, ParagraphPart part) override;
   std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) override;
   void OnTextMoved(const TextMove& move) override;
   void MarkCorrected(const CParagraph& paragraph);

@@ -34,8 +34,8 @@ int FirstStrokeBehind(const CParagraph& paragraph, int cut) {
 int RandomParagraphId(const CEngDoc& document) {
   static std::mt19937 random{std::random_device{}()};
   for (;;) {
-    const int id = static_cast<int>(random() & 0x100FFFFF);
-    if (id != 0 && !document.GetParagraphById(id)) return id;
+    const int id = static_cast<int>(random() & 0xFFFFF) | 0x10000000;
+    if (!document.GetParagraphById(id)) return id;
   }
 }
 
@@ -134,7 +134,7 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
     first.SetAttributes(attributes);
   }
   document.RemoveParagraph(second);
-  if (document.GetSendingSession()) first.SetFlags(kTextPart);
+  if (document.GetSendingSession()) first.SetFlags(kTextPart | kUnitsPart);
 }
 
 }  // namespace quorvex

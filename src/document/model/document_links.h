@@ -3,6 +3,7 @@
 namespace quorvex {
 
 class CDocHandle;
+class CParagraph;
 
 // What a document tells the world above it. Higher floors implement these and hang themselves in.
 
@@ -32,10 +33,14 @@ class DocumentObserver {
 /// The shared session that a document takes part in. Edits tell it what peers need to know.
 class SessionSink {
  public:
-  /// Open, connected, and this side may speak.
+  /// Open, and this side may speak. What it says while the connection is down isn't lost for that.
   virtual bool CanSend() const = 0;
   virtual bool IsOpen() const = 0;
   virtual bool IsHost() const = 0;
+
+  /// The user or the translator is about to change a ParagraphPart. The session sends it by itself
+  /// in a moment; the calls below only make that sooner.
+  virtual void OnChanging(const CParagraph& /*paragraph*/, int /*part*/) {}
 
   virtual void SendDocHeader() = 0;
   virtual void SendParagraphHeader(const CDocHandle& at) = 0;

@@ -21,7 +21,7 @@ CParagraph::~CParagraph() {
 
 template <typename Edit>
 void CParagraph::Change(ParagraphPart part, int text_from, Edit edit) {
-  keeper_.BeforeChange(*this);
+  keeper_.BeforeChange(*this, part);
   edit();
   if (text_from != kNoLineChange) layout_.lines.ForgetFrom(text_from);
   if (keeper_.GetChangeOrigin() != ChangeOrigin::kPeer) sent_ &= ~part;
@@ -60,17 +60,9 @@ void CParagraph::SetSpacing(int spacing) {
 void CParagraph::SetPrintCommandFlag(bool on) {
   Set(&ParagraphAttributes::print_command, static_cast<std::uint16_t>(on), 0);
 }
-
-// Peers are not sent a change that is one of fonts alone.
-void CParagraph::SetFont(int font) {
-  const std::uint8_t sent = sent_;
-  Set(&ParagraphAttributes::font, font, kNoLineChange);
-  sent_ = sent;
-}
+void CParagraph::SetFont(int font) { Set(&ParagraphAttributes::font, font, kNoLineChange); }
 void CParagraph::SetLabelFont(int font) {
-  const std::uint8_t sent = sent_;
   Set(&ParagraphAttributes::label_font, font, kNoLineChange);
-  sent_ = sent;
 }
 
 void CParagraph::SetAttributes(const ParagraphAttributes& attributes) {

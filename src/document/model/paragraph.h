@@ -39,7 +39,7 @@ struct TextMove {
 class ParagraphKeeper {
  public:
   virtual ChangeOrigin GetChangeOrigin() const = 0;
-  virtual void BeforeChange(const CParagraph& paragraph) = 0;
+  virtual void BeforeChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   /// Answers the number of the change.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   virtual void OnTextMoved(const TextMove& move) = 0;
@@ -210,5 +210,8 @@ class CParagraph {
   std::uint8_t sent_ = kAllParts;
   std::u16string sent_text_;
 };
+
+/// The check value that peers of a shared session compute of bytes, such as those of stroke units.
+std::uint32_t HashBytes(std::string_view bytes);
 
 }  // namespace quorvex

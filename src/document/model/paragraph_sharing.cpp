@@ -86,9 +86,11 @@ std::uint32_t CParagraph::GetTextHash() const {
   return hash == 0 ? 1 : hash;
 }
 
-std::uint32_t CParagraph::GetUnitsHash() const {
+std::uint32_t CParagraph::GetUnitsHash() const { return HashBytes(GetUnitBytes()); }
+
+std::uint32_t HashBytes(std::string_view bytes) {
   std::uint32_t hash = 0;
-  for (const char byte : GetUnitBytes()) {
+  for (const char byte : bytes) {
     MixIn(hash, static_cast<std::uint32_t>(static_cast<std::int8_t>(byte)));
   }
   return hash;

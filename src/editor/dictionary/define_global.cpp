@@ -14,6 +14,8 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
 #include "editor/edit_undo.h"
+#include "session/shared/session_links.h"
+#include "session/transcript/shared_transcript.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
 #include "translation/globals/announcement.h"
@@ -83,12 +85,28 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
 
 void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definition) {
   const CTranThread* const session = GetTranslationSession(document);
-  HostLink* const link = session && session->writer() ? session->writer()->host_link() : nullptr;
-  if (!link || !link->IsConnected()) return;
   const DixEntry& entry = definition.entry;
-  if (auto packed = PackHostEntry({definition.destination, entry.key, entry.text})) {
+  auto packed = PackHostEntry({definition.destination, entry.key, entry.text});
+  if (!session || !packed) return;
+  HostLink* const link = session->writer() ? session->writer()->host_link() : nullptr;
+  if (link && link->IsConnected()) {
     link->SendCommand(CEdSocket::kEntry, std::move(*packed));
+  } else {
+    SessionOutputLink::SendGlobal(*packed);
   }
+}
+
+/// A guest's entry belongs into the dictionary that the reporter writes with.
+void SendToSessionHost(const CEngDoc& document, const EntryDefinition& definition) {
+  const SharedSession* const session = FindOpenSession(document);
+  if (!session) return;
+  const auto send = [&](std::u16string_view dictionary) {
+    session->transcript()->SendEntry(definition.entry.key, definition.entry.text, dictionary);
+  };
+  const int job_dictionary = JobDictionaryIndex(definition.destination);
+  if (job_dictionary >= 0) send(IntToWideText(job_dictionary));
+  if (definition.destination == kGlobalMain) send(SharedTranscript::kMainDictionary);
+  if (definition.destination == kGlobalTrash) send(SharedTranscript::kTranslationDictionary);
 }
 
 /// Gives what the dictionary had before.
@@ -182,6 +200,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     request.KeepKindsOfText(marked);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     SendToLinkedStation(document, definition);
+    SendToSessionHost(document, definition);
     request.entry = Store(definition, dictionary);
     std::vector<DixEntry> entries{definition.entry};
     if (dictionary && around.suggest_more && !document.translation()) {

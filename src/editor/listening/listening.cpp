@@ -15,7 +15,8 @@ void PlayTranscript(CMMThread& audio, const CDocHandle& at, std::int64_t positio
   position = std::max<std::int64_t>(position, 0);
   TranslationSettings& settings = GetUserSet().settings.translation;
   if (settings.auto_channel) settings.play_channel = std::max(GetSpeakerChannel(document, &at), 0);
-  if (document.IsSessionGuest()) {
+  // A guest with a folder for playback reaches the recording there.
+  if (document.IsSessionGuest() && !GetUserSet().IsNamedFolderDefined("WAVPLAY")) {
     audio.PlayShared(document.Get<SharedAudio>(), position, speed, threshold);
   } else {
     audio.PlayFile(FindRecording(document), position, speed, threshold);

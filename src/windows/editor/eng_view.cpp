@@ -129,6 +129,7 @@ void CEngView::OpenFile(const std::filesystem::path& file) {
 // Live text ---------------------------------------------------------------------------------------
 
 bool CEngView::MayFollow() const {
+  if (edit_->document().IsSessionGuest()) return was_at_end_ && !looks_away_;
   if (!edit_->document().IsRealtimeAttached()) return false;
   return edit_->user().settings.translation.follow_realtime || (was_at_end_ && !looks_away_);
 }
@@ -219,6 +220,10 @@ void CEngView::Refresh() {
   QRegion marked = FindMarkedArea();
   outdated += marked ^ marked_;
   marked_ = std::move(marked);
+  // Their names reach into the lines above them.
+  std::vector<ScreenMarks::User> users = FindOtherUsers();
+  if (users != users_) outdated = viewport()->rect();
+  users_ = std::move(users);
 
   if (!outdated.isEmpty()) viewport()->update(outdated);
   UpdateScrollBars();

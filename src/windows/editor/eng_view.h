@@ -85,6 +85,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   void AskForRefresh();
   void Refresh();
   QRegion FindMarkedArea();
+  std::vector<ScreenMarks::User> FindOtherUsers();
   void ShowPendingText();
   void UpdateScrollBars();
   void Scroll(const std::function<void()>& scroll);
@@ -126,6 +127,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   bool caret_on_ = true;
   QBasicTimer blink_;
   QRegion marked_;  ///< the block, as it was painted last
+  std::vector<ScreenMarks::User> users_;
 
   bool uses_mouse_ = false;
   QBasicTimer drag_scroll_;

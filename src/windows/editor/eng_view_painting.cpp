@@ -2,7 +2,9 @@
 #include <QPainter>
 #include <algorithm>
 
+#include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
+#include "session/shared/shared_session.h"
 #include "windows/editor/eng_view.h"
 #include "windows/layout/page_colors.h"
 
@@ -63,6 +65,7 @@ void CEngView::PaintPages(QPainter& painter, const QRect& area) {
   const std::vector<Page> strip = TakeStrip(pages, top, bottom);
   ScreenMarks marks;
   if (edit_->settings().show_spell_errors) marks.misspelled = speller_.Find(strip);
+  marks.users = users_;
   if (held_line_) marks.selected_box_line = held_line_->line;
   painter.save();
   painter.setRenderHint(QPainter::Antialiasing);
@@ -71,6 +74,21 @@ void CEngView::PaintPages(QPainter& painter, const QRect& area) {
   PagePainter(screen_->fonts(), &pictures_).PaintScreen(painter, strip, colors, marks);
   painter.restore();
   PaintMarks(painter, colors);
+}
+
+std::vector<ScreenMarks::User> CEngView::FindOtherUsers() {
+  std::vector<ScreenMarks::User> marks;
+  const SharedSession* const session = FindOpenSession(edit_->document());
+  if (!session) return marks;
+  const CaretSize size = GetCaretSize(screen_->scheme(), false);
+  for (const SharedSession::User& user : session->GetUsers()) {
+    if (!user.cursor) continue;
+    if (const std::optional<Caret> caret = CaretAt(screen_->pages(), PlaceOf(*user.cursor), size)) {
+      const Color color = edit_->user().settings.display.user_color[user.color_slot];
+      marks.push_back({caret->area, user.name, color});
+    }
+  }
+  return marks;
 }
 
 void CEngView::PaintMarks(QPainter& painter, const ColorScheme& colors) {

@@ -45,6 +45,8 @@ struct ScreenMarks {
     PageRect caret;
     std::u16string name;
     Color color = 0;
+
+    bool operator==(const User&) const = default;
   };
   std::vector<User> users;
 };

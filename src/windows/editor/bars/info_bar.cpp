@@ -135,7 +135,7 @@ void CInfoBar::paintEvent(QPaintEvent*) {
     room.setTop(room.top() + kSectionGap);
   }
   if (!sessions_.isEmpty()) {
-    DrawWrapped(painter, room, sessions_ + "\nMessage: " + ToQt(frame_.last_server_message()));
+    DrawWrapped(painter, room, sessions_ + "\nMessage: " + NameToQt(frame_.last_server_message()));
   }
   DrawLevels(painter);
 }

@@ -1,0 +1,112 @@
+#include "document/sharing/paragraph_list.h"
+
+#include <unordered_set>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/change_scope.h"
+#include "document/eng_doc.h"
+#include "document/xml/reading_limits.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::size_t kHashDigits = 8;
+
+std::uint32_t GetHashes(const CParagraph& paragraph) {
+  return paragraph.GetUnitsHash() << 16 | (paragraph.GetTextHash() & 0xFFFF);
+}
+
+std::string HashesToText(std::uint32_t hashes) {
+  std::string text;
+  for (int shift = 0; shift < 32; shift += 8) text += ByteToHex((hashes >> shift) & 0xFF);
+  return text;
+}
+
+struct ListedParagraphs {
+  std::vector<int> ids;
+  std::vector<std::string> hashes;
+};
+
+std::optional<ListedParagraphs> ReadHashList(std::u16string_view list) {
+  if (!list.starts_with(u"1.") || !list.ends_with(u'/')) return {};
+  list.remove_suffix(1);
+  ListedParagraphs listed;
+  std::unordered_set<int> seen;
+  for (const std::string& entry : SplitString(WStringToStdString(list), '/')) {
+    const std::size_t dot = entry.find('.');
+    const int id = StringToInt(entry);
+    const bool is_possible = dot != entry.npos && entry.size() == dot + 1 + kHashDigits && id > 0 &&
+                             id <= ParagraphChain::kMaxGivenId && seen.insert(id).second;
+    if (!is_possible || seen.size() > xml::kMaxItems) return {};
+    listed.ids.push_back(id);
+    listed.hashes.push_back(entry.substr(dot + 1));
+  }
+  return listed;
+}
+
+}  // namespace
+
+void TakeAllAsSent(CEngDoc& document) {
+  for (CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    each->SetFlags(kAllParts);
+  }
+}
+
+std::u16string BuildParagraphHashList(CEngDoc& document) {
+  TakeAllAsSent(document);
+  std::string list;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    list += IntToString(each->GetId()) + '.' + HashesToText(GetHashes(*each)) + '/';
+  }
+  return StdStringToWString(list);
+}
+
+std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document,
+                                                       std::u16string_view list) {
+  const std::optional<ListedParagraphs> listed = ReadHashList(list);
+  if (!listed) return {};
+  const ChangeBatch batch(document);
+  const ChangeScope scope(document, ChangeOrigin::kPeer);
+  document.ArrangeParagraphs(listed->ids);
+  TakeAllAsSent(document);
+  std::vector<int> wanted;
+  const CParagraph* paragraph = &document.GetFirstParagraph();
+  for (const std::string& hashes : listed->hashes) {
+    if (HashesToText(GetHashes(*paragraph)) != hashes) wanted.push_back(paragraph->GetId());
+    paragraph = paragraph->Next();
+  }
+  return wanted;
+}
+
+std::u16string BuildIdList(const std::vector<int>& ids) {
+  std::u16string list;
+  for (const int id : ids) list += IntToWideText(id) + u'/';
+  return list;
+}
+
+std::vector<int> ReadIdList(std::u16string_view list) {
+  std::vector<int> ids;
+  for (auto end = list.find(u'/'); end != list.npos; end = list.find(u'/')) {
+    ids.push_back(WStringToInt(list.substr(0, end)));
+    list.remove_prefix(end + 1);
+  }
+  return ids;
+}
+
+std::uint32_t ParagraphDigest::Compute(const CEngDoc& document) {
+  constexpr std::uint32_t kPrime = 16777619;
+  std::uint32_t digest = 0;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    const auto [known, is_new] = known_.try_emplace(each->GetId());
+    if (is_new || known->second.revision != each->revision()) {
+      known->second = {each->revision(), GetHashes(*each)};
+    }
+    digest = (digest ^ static_cast<std::uint32_t>(each->GetId())) * kPrime;
+    digest = (digest ^ known->second.hashes) * kPrime;
+  }
+  return digest;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,263 @@
+#include "document/sharing/peer_edits.h"
+
+#include <algorithm>
+
+#include "document/editing/change_scope.h"
+#include "document/editing/pending_changes.h"
+#include "document/editing/split_join.h"
+#include "document/eng_doc.h"
+#include "document/sharing/user_positions.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kUnitBytes = sizeof(ParagraphUnit);
+
+/// What changes while this lives is a peer's work, and the views hear of it once.
+struct PeerChange {
+  explicit PeerChange(CEngDoc& document) : batch(document), scope(document, ChangeOrigin::kPeer) {}
+
+  ChangeBatch batch;
+  ChangeScope scope;
+};
+
+std::optional<CDocHandle> FindPlace(CEngDoc& document, const PeerPlace& place, int least = 0) {
+  CParagraph* const paragraph = document.GetParagraphById(place.paragraph);
+  if (!paragraph) return {};
+  return CDocHandle(document, *paragraph,
+                    std::clamp(place.index, least, paragraph->GetTextLength()));
+}
+
+/// Live text stays in the last paragraph, also when this copy has another last one.
+CDocHandle FindLivePlace(CEngDoc& document, const std::optional<CDocHandle>& named) {
+  if (named && named->IsLastParagraph()) return *named;
+  CDocHandle end(document);
+  end.MoveTo(document.GetLastParagraph(), document.GetLastParagraph().GetTextLength());
+  return end;
+}
+
+bool IsPending(const CParagraph& paragraph) { return !paragraph.TestFlags(kTextPart); }
+
+bool IsInStep(const std::optional<CDocHandle>& at, const PeerPlace& place) {
+  return at && !IsPending(at->GetParagraph()) && at->GetParagraph().GetTextHash() == place.hash;
+}
+
+bool StandsHere(const CDocHandle& at, std::u16string_view text) {
+  const std::u16string_view all = at.GetParagraph().GetText();
+  return all.substr(std::clamp<int>(at.index(), 0, std::ssize(all))).starts_with(text);
+}
+
+std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<CDocHandle>& at,
+                                        const PeerPlace& place, std::u16string_view text) {
+  return LocateText(at ? &*at : nullptr, GetNamedPosition(document, place.user), text);
+}
+
+// Text --------------------------------------------------------------------------------------------
+
+/// Only what differs is touched, so that positions in the text around it stay on their letters.
+void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_view new_text) {
+  CParagraph& paragraph = at.GetParagraph();
+  const auto same = std::ranges::mismatch(old_text, new_text).in1 - old_text.begin();
+  old_text.remove_prefix(same);
+  new_text.remove_prefix(same);
+  while (!old_text.empty() && !new_text.empty() && old_text.back() == new_text.back()) {
+    old_text.remove_suffix(1);
+    new_text.remove_suffix(1);
+  }
+  const int erased = static_cast<int>(old_text.size());
+  const int last = std::max(paragraph.GetTextLength() - erased, 0);
+  const int index = std::clamp(at.index() + static_cast<int>(same), 0, last);
+  paragraph.EraseText(index, erased);
+  paragraph.InsertText(new_text, index);
+}
+
+/// Live text is never refused. Where its place was edited here, half of what should stand there
+/// will do, and else the paragraph's end.
+void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
+  if (const auto found = LocateText(&at, nullptr, old_text)) {
+    return Replace(*found, old_text, new_text);
+  }
+  const std::size_t half = old_text.size() / 2;
+  old_text.remove_prefix(half);
+  new_text.remove_prefix(std::min(half, new_text.size()));
+  at.SetCharIndex(std::min(at.index() + static_cast<int>(half), at.GetParagraphLength()));
+  const auto found = LocateText(&at, nullptr, old_text);
+  if (!found) at.MoveToParagraphEnd();
+  Replace(found.value_or(at), old_text, new_text);
+}
+
+/// A change of this side that still waits keeps its difference from the text that the peers have.
+void NoteAsSent(CParagraph& paragraph, std::u16string_view old_text, std::u16string_view new_text) {
+  if (!IsPending(paragraph)) return paragraph.TakeSentSnapshot();
+  std::u16string sent = paragraph.GetSentText();
+  const std::size_t found = sent.rfind(old_text);
+  if (found != sent.npos) paragraph.SetSentText(sent.replace(found, old_text.size(), new_text));
+}
+
+/// Numbers that no paragraph can have would stop whoever lays it out.
+void ApplyProperties(CParagraph& paragraph, std::u16string_view properties) {
+  constexpr int kMostStrokes = 100'000;
+  constexpr std::uint16_t kWidestSpacing = 100;
+  paragraph.ApplyPropertyString(properties);
+  ParagraphAttributes attributes = paragraph.attributes();
+  attributes.strokes = std::clamp(attributes.strokes, 0, kMostStrokes);
+  attributes.spacing = std::min(attributes.spacing, kWidestSpacing);
+  paragraph.SetAttributes(attributes);
+}
+
+// Strokes -----------------------------------------------------------------------------------------
+
+/// None for the paragraph of a running translation, which counts on the strokes that it has put
+/// there.
+CParagraph* FindStrokesToChange(CEngDoc& document, int id, bool is_live) {
+  CParagraph* const paragraph =
+      is_live ? &document.GetLastParagraph() : document.GetParagraphById(id);
+  return paragraph && !paragraph->Next() && document.IsRealtimeAttached() ? nullptr : paragraph;
+}
+
+void SetUnitBytes(CParagraph& paragraph, std::string_view units) {
+  paragraph.RemoveUnitsFrom(0);
+  paragraph.AppendUnitBytes(units);
+}
+
+}  // namespace
+
+int FindTextNear(const CDocHandle& at, std::u16string_view text) {
+  const std::u16string_view all = at.GetParagraph().GetText();
+  const std::size_t index = std::clamp<int>(at.index(), 0, std::ssize(all));
+  const std::size_t forward = all.find(text, index);
+  const std::size_t back = all.rfind(text, index);
+  if (back == all.npos) return forward == all.npos ? -1 : static_cast<int>(forward);
+  return static_cast<int>(forward != all.npos && forward - index < index - back ? forward : back);
+}
+
+std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
+                                     std::u16string_view text) {
+  for (const CDocHandle* const near : {at, other}) {
+    const int index = near ? FindTextNear(*near, text) : -1;
+    if (index != -1) return CDocHandle(near->GetDocument(), near->GetParagraph(), index);
+  }
+  return {};
+}
+
+bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_view old_text,
+                     std::u16string_view new_text) {
+  if (old_text == new_text) return true;
+  const PeerChange change(document);
+  const std::optional<CDocHandle> named = FindPlace(document, place);
+  if (place.hash == 0) {
+    ReplaceLiveText(FindLivePlace(document, named), old_text, new_text);
+    NoteAsSent(document.GetLastParagraph(), old_text, new_text);
+    document.UpdateAllViews(UpdateHint::kFollow);
+    return true;
+  }
+  const bool in_step = IsInStep(named, place) && StandsHere(*named, old_text);
+  const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
+  if (!at) return named && named->IsLastParagraph();
+  Replace(*at, old_text, new_text);
+  NoteAsSent(at->GetParagraph(), old_text, new_text);
+  return in_step || at->IsLastParagraph();
+}
+
+bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
+                          std::u16string_view text) {
+  const std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
+  if (!at) return false;
+  const PeerChange change(document);
+  const ParagraphAttributes before = at->GetParagraph().attributes();
+  ApplyProperties(at->GetParagraph(), properties);
+  if (place.hash == 0 || IsInStep(at, place)) return true;
+  if (!LocateForPeer(document, at, place, text)) at->GetParagraph().SetAttributes(before);
+  return false;
+}
+
+bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units) {
+  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, place.hash == 0);
+  if (!paragraph || units.size() % kUnitBytes != 0) return false;
+  if (place.hash != 0 && HashBytes(paragraph->GetUnitBytes().append(units)) != place.hash) {
+    return false;
+  }
+  const PeerChange change(document);
+  paragraph->AppendUnitBytes(units);
+  return true;
+}
+
+bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_view unit) {
+  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, place.hash == 0);
+  if (!paragraph || unit.size() != kUnitBytes) return false;
+  if (place.index < 1 || place.index > paragraph->GetUnitCount()) return false;
+  std::string units = paragraph->GetUnitBytes();
+  units.replace(units.size() - place.index * unit.size(), unit.size(), unit);
+  if (place.hash != 0 && HashBytes(units) != place.hash) return false;
+  const PeerChange change(document);
+  SetUnitBytes(*paragraph, units);
+  return true;
+}
+
+bool ApplyDeleteSteno(CEngDoc& document, const PeerPlace& place) {
+  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, false);
+  if (!paragraph || place.index < 0 || place.index > paragraph->GetUnitCount()) return false;
+  const std::string units = paragraph->GetUnitBytes(0, place.index);
+  if (HashBytes(units) != place.hash) return false;
+  const PeerChange change(document);
+  SetUnitBytes(*paragraph, units);
+  return true;
+}
+
+void ApplyAssign(CEngDoc& document, int id, std::u16string_view properties, std::string_view units,
+                 std::u16string_view text) {
+  CParagraph* const paragraph = document.GetParagraphById(id);
+  if (!paragraph) return;
+  const PeerChange change(document);
+  SetUnitBytes(*paragraph, units);
+  ApplyProperties(*paragraph, properties);
+  if (paragraph->GetTextLength() == 0) {
+    paragraph->SetText(text);  // who has waited at its start stays there
+  } else {
+    Replace(CDocHandle(document, *paragraph), std::u16string(paragraph->GetText()), text);
+  }
+  paragraph->SetFlags(kAllParts);
+}
+
+PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
+                     std::u16string_view text, bool back_over_codes) {
+  const std::optional<CDocHandle> named = FindPlace(document, place, -1);
+  std::optional<CDocHandle> at = named;
+  bool in_step = IsInStep(named, place);
+  if (place.hash == 0) {
+    at = FindLivePlace(document, named);
+    const bool fits = text.empty() ? at->IsAtParagraphEnd() : StandsHere(*at, text);
+    in_step = fits && !IsPending(at->GetParagraph());
+    if (!fits) {
+      const auto found = text.empty() ? std::nullopt : LocateText(&*at, nullptr, text);
+      at->SetCharIndex(found ? found->index() : at->GetParagraphLength());
+    }
+  } else if (!in_step) {
+    at = LocateForPeer(document, named, place, text);
+    if (!at) return {.in_step = named && named->IsLastParagraph()};
+  }
+  const PeerChange change(document);
+  const bool is_guest = document.IsSessionGuest();
+  CParagraph& first_half = at->GetParagraph();
+  SplitParagraphAt(*at, back_over_codes, is_guest ? peer_id : 0);
+  if (!is_guest) document.AddIdAlias(peer_id, at->GetParagraphId());
+  RefreshOutputs(*at);
+  RefreshOutputs(CDocHandle(document, first_half));
+  return {in_step, at->GetParagraphId()};
+}
+
+bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text) {
+  // Only the paragraph that is named: when two have made the same join, the text is found in the
+  // joined one, and joining that too would give it to another speaker.
+  std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
+  if (!at || at->IsFirstParagraph()) return false;
+  const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
+  if (!in_step && place.hash != 0 && FindTextNear(*at, text) == -1) return at->IsLastParagraph();
+  const PeerChange change(document);
+  AppendToPreviousParagraph(*at, false);
+  RefreshOutputs(*at);
+  return in_step;
+}
+
+}  // namespace quorvex

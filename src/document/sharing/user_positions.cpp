@@ -1,0 +1,37 @@
+#include "document/sharing/user_positions.h"
+
+#include <algorithm>
+
+#include "document/editing/pending_changes.h"
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+namespace {
+constexpr std::size_t kMostUsers = 256;
+}
+
+const CDocHandle* GetNamedPosition(const CEngDoc& document, const std::u16string& user) {
+  const UserPositions* const users = document.Find<UserPositions>();
+  if (!users) return nullptr;
+  const auto found = users->positions.find(user);
+  return found == users->positions.end() ? nullptr : &found->second;
+}
+
+bool ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index) {
+  CParagraph* const found = document.GetParagraphById(paragraph);
+  if (!found) return false;
+  const CDocHandle at(document, *found, std::clamp(index, -1, found->GetTextLength()));
+  auto& positions = document.Get<UserPositions>().positions;
+  if (const CDocHandle* const before = GetNamedPosition(document, user)) {
+    if (*before == at) return false;
+    if (before->paragraph() != found) RefreshOutputs(*before);
+  } else if (positions.size() >= kMostUsers) {
+    return false;
+  }
+  positions.insert_or_assign(user, at);
+  document.UpdateAllViews(UpdateHint::kLayout);
+  return true;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,49 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <string>
+#include <utility>
+
+namespace quorvex {
+
+/// Messages on their way from one thread to one other. One slot always stays free.
+class MessageRing {
+ public:
+  int size() const { return (write_ - read_ + kSlots) % kSlots; }
+  bool IsFull() const { return size() == kSlots - 1; }
+  bool HasBacklog() const { return size() > kBacklog; }
+  bool IsNearlyEmpty() const { return size() <= kNearlyEmpty; }
+
+  /// A message that is refused stays with the caller.
+  bool Push(std::string&& message) {
+    if (IsFull()) return false;
+    slots_[write_] = std::move(message);
+    write_ = (write_ + 1) % kSlots;
+    return true;
+  }
+  bool Pop(std::string& message) {
+    if (size() == 0) return false;
+    message = std::move(slots_[read_]);
+    read_ = (read_ + 1) % kSlots;
+    return true;
+  }
+
+ private:
+  static constexpr int kSlots = 128;
+  static constexpr int kBacklog = 32;
+  static constexpr int kNearlyEmpty = 5;
+
+  std::array<std::string, kSlots> slots_;
+  std::atomic<int> write_ = 0;
+  std::atomic<int> read_ = 0;
+};
+
+/// All that the engine's thread shares with whoever carries its requests.
+struct ServiceChannel {
+  MessageRing requests;
+  MessageRing replies;
+  std::atomic<bool> connected = false;
+};
+
+}  // namespace quorvex

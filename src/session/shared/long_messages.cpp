@@ -1,0 +1,64 @@
+#include "session/shared/long_messages.h"
+
+#include "core/net/json_value.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "session/shared/session_message.h"
+
+namespace quorvex {
+
+using namespace session_word;
+
+namespace {
+
+constexpr char16_t kPart[] = u"part";
+constexpr char16_t kPartsToCome[] = u"left";
+
+constexpr std::size_t kLargestRequest = 60'000;  // the server adds to it before anybody reads it
+constexpr std::size_t kUnitsInPart = 16'000;     // three bytes each at worst
+constexpr std::size_t kLongestMessage = 16'000'000;
+constexpr std::size_t kMostSenders = 16;
+
+}  // namespace
+
+std::vector<std::string> BuildSessionCommands(const std::u16string& session,
+                                              std::u16string_view command,
+                                              const SessionMessage& message) {
+  std::vector<std::string> requests{BuildSessionCommand(session, command, &message)};
+  if (requests.front().size() <= kLargestRequest) return requests;
+
+  requests.clear();
+  const auto text = JsonValue(JsonValue::Object(message.begin(), message.end())).Stringify();
+  for (std::size_t start = 0; start < text.size(); start += kUnitsInPart) {
+    SessionMessage part = {{kType, kPart},
+                           {kPosition, IntToWideText(start)},
+                           {kPartsToCome, IntToWideText((text.size() - start - 1) / kUnitsInPart)},
+                           {kNewData, text.substr(start, kUnitsInPart)}};
+    if (command == kSend) part[kUser] = TextIn(message, kUser);
+    requests.push_back(BuildSessionCommand(session, command, &part));
+  }
+  return requests;
+}
+
+bool LongMessages::IsPart(const SessionMessage& message) { return TextIn(message, kType) == kPart; }
+
+std::optional<SessionMessage> LongMessages::Add(const SessionMessage& part) {
+  const std::u16string& sender = TextIn(part, kUser);
+  const int start = NumberIn(part, kPosition);
+  if (begun_.size() >= kMostSenders && !begun_.contains(sender)) begun_.clear();
+  std::u16string& text = begun_[sender];
+  if (start == 0) text.clear();
+  const bool follows = start == std::ssize(text) && text.size() < kLongestMessage;
+  if (follows) text += TextIn(part, kNewData);
+  if (follows && NumberIn(part, kPartsToCome) > 0) return {};
+
+  const auto whole = follows ? ParseJson(WideToUtf8(text)) : nullptr;
+  begun_.erase(sender);
+  if (!whole) return {};
+  SessionMessage message;
+  for (const auto& [key, value] : whole->AsObject()) message[key] = value.AsString();
+  message[kUser] = sender;  // as the server has said, whatever the sender has packed
+  return message;
+}
+
+}  // namespace quorvex

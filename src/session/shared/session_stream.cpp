@@ -1,0 +1,101 @@
+#include "session/shared/session_stream.h"
+
+#include <algorithm>
+#include <random>
+
+#include "core/steno/steno.h"
+#include "core/text/strings.h"
+#include "session/shared/shared_session.h"
+
+namespace quorvex {
+
+using namespace session_word;
+
+namespace {
+
+constexpr char16_t kStreamId[] = u"streamid";
+
+constexpr std::size_t kChunk = 32768;
+constexpr std::size_t kRecord = sizeof(TimedStroke);
+constexpr std::size_t kLongestCopy = std::size_t{16} << 20;  // weeks of testimony
+constexpr std::size_t kMostRequesters = 256;
+
+}  // namespace
+
+SessionStream::SessionStream(SharedSession& session)
+    : session_(session), id_(IntToWideText(std::random_device()())) {}
+
+void SessionStream::AppendStream(std::string_view bytes) {
+  if (session_.IsOpen()) pending_ += bytes;
+}
+
+void SessionStream::FlushStream() {
+  const bool has_strokes = session_.GetFlags() & kStrokeSession;
+  while (pending_.size() >= (has_strokes ? kRecord : 1) && session_.HasRoom()) {
+    const std::string chunk = pending_.substr(0, has_strokes ? kRecord : kChunk);
+    session_.SendCommand(kBroadcast, {{has_strokes ? kStroke : kStream, BytesToText(chunk)},
+                                      {kStreamPosition, IntToWideText(stream_.size())},
+                                      {kStreamId, id_}});
+    stream_ += chunk;
+    pending_.erase(0, chunk.size());
+  }
+  for (auto& [requester, offset] : requests_) {
+    for (; offset < stream_.size() && session_.HasRoom(); offset += kChunk) {
+      SendChunk(requester, offset);
+    }
+  }
+  std::erase_if(requests_, [this](const auto& each) { return each.second >= stream_.size(); });
+}
+
+void SessionStream::SendOwnerStream(const std::u16string& requester, int offset) {
+  if (offset < 0 || requests_.size() >= kMostRequesters) return;
+  requests_[requester] = static_cast<std::size_t>(offset);
+}
+
+void SessionStream::SendChunk(const std::u16string& recipient, std::size_t offset) {
+  SessionMessage chunk = {{kStream, BytesToText(std::string_view(stream_).substr(offset, kChunk))},
+                          {kStreamPosition, IntToWideText(offset)},
+                          {kStreamId, id_}};
+  if (recipient != kOwner) chunk[kUser] = recipient;
+  session_.SendCommand(recipient == kOwner ? kBroadcast : kSend, chunk);
+}
+
+void SessionStream::CatchUp() {
+  if (!session_.IsHost()) return AskForStrokes();
+  requests_[kOwner] = stream_.size() - std::min(stream_.size(), kChunk);
+}
+
+void SessionStream::Receive(const SessionMessage& message) {
+  const bool is_stroke = message.contains(kStroke);
+  const std::string bytes = BytesIn(message, is_stroke ? kStroke : kStream);
+  const int position = NumberIn(message, kStreamPosition);
+  if (position < 0) return;
+  const auto offset = static_cast<std::size_t>(position);
+  if (on_strokes) {
+    if (is_stroke && !message.contains(kStreamPosition)) return on_strokes(bytes);
+    const std::u16string& id = TextIn(message, kStreamId);
+    if (std::exchange(id_, id) != id && next_stroke_) next_stroke_ = 0;
+    if (is_stroke && !next_stroke_) next_stroke_ = offset;
+    ReceiveStrokes(offset, bytes);
+  } else if (!is_stroke && offset + bytes.size() <= kLongestCopy) {
+    stream_.resize(offset);
+    stream_ += bytes;
+  }
+}
+
+void SessionStream::ReceiveStrokes(std::size_t offset, std::string_view records) {
+  if (!next_stroke_ || offset % kRecord != 0 || records.size() % kRecord != 0) return;
+  if (offset > *next_stroke_) return AskForStrokes();
+  records.remove_prefix(std::min(*next_stroke_ - offset, records.size()));
+  *next_stroke_ += records.size();
+  if (!records.empty()) on_strokes(std::string(records));
+}
+
+void SessionStream::AskForStrokes() {
+  if (!next_stroke_) return;
+  session_.SendCommand(
+      kSend,
+      {{kType, u"getcache"}, {kCachePosition, IntToWideText(*next_stroke_)}, {kUser, kOwner}});
+}
+
+}  // namespace quorvex

@@ -1,0 +1,55 @@
+#pragma once
+
+#include <cstddef>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "session/net/requests.h"
+
+namespace quorvex {
+
+class SharedSession;
+
+/// What a realtime output sends through its session. The host keeps all of it, so that whoever has
+/// missed something can have it again. In a session of strokes the bytes are their records, and
+/// each travels as a "stroke" that says where it stands in the stream.
+class SessionStream {
+ public:
+  explicit SessionStream(SharedSession& session);
+
+  /// What the host has sent, or a guest has got.
+  const std::string& bytes() const { return stream_; }
+  std::size_t waiting() const { return pending_.size(); }
+
+  // The host
+  void AppendStream(std::string_view bytes);
+  /// As far as the connection has room; the rest waits for the next call.
+  void FlushStream();
+  void SendOwnerStream(const std::u16string& requester, int offset);
+
+  // A guest
+  /// Gets the records of strokes, each once and in order.
+  std::function<void(std::string records)> on_strokes;
+  void Receive(const SessionMessage& message);
+
+  /// The connection is back: what may have been lost with it is sent, or asked for, again.
+  void CatchUp();
+
+ private:
+  void SendChunk(const std::u16string& recipient, std::size_t offset);
+  void ReceiveStrokes(std::size_t offset, std::string_view records);
+  void AskForStrokes();
+
+  SharedSession& session_;
+  /// A station that starts again begins another stream under the session's old name.
+  std::u16string id_;
+  std::string pending_;
+  std::string stream_;
+  std::map<std::u16string, std::size_t> requests_;  ///< how far each requester has been served
+  std::optional<std::size_t> next_stroke_;          ///< none until the first one has come
+};
+
+}  // namespace quorvex

@@ -1,0 +1,153 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "session/shared/long_messages.h"
+#include "session/shared/session_message.h"
+#include "session/shared/session_service.h"
+#include "session/shared/session_stream.h"
+
+namespace quorvex {
+
+class CDocHandle;
+class SharedTranscript;
+
+/// One named session on the service: a transcript that several edit, or what a realtime output
+/// publishes. A transcript's is among its companions; outputs and writers own theirs. It outlasts
+/// the connection: after a break it is opened again by itself.
+class SharedSession {
+ public:
+  explicit SharedSession(std::shared_ptr<SessionService> service);
+  ~SharedSession();
+  SharedSession(const SharedSession&) = delete;
+  SharedSession& operator=(const SharedSession&) = delete;
+
+  SessionService& service() const { return *service_; }
+  CEngDoc* GetDocument() const { return document_; }
+  /// None unless it is open and has a document.
+  SharedTranscript* transcript() const { return transcript_.get(); }
+  SessionStream& stream() { return stream_; }
+
+  // Opening and closing ---------------------------------------------------------------------------
+
+  const std::u16string& GetName() const { return name_; }
+  const std::u16string& GetPassword() const { return password_; }
+  int GetFlags() const { return flags_; }
+  void SetName(std::u16string name) { name_ = std::move(name); }
+  void SetPassword(std::u16string password) { password_ = std::move(password); }
+  void SetPublic(bool is_public) { is_public_ = is_public; }
+  /// What the session is for: see SessionFlags.
+  void SetFlags(int flags) { flags_ = flags; }
+
+  /// The answer goes to SharingHost::OnNameChecked.
+  void CheckName();
+  /// False when the server could not be asked, which the user has been told.
+  bool Create(CEngDoc* document);
+  /// A transcript that was opened only for this is closed again when the server refuses.
+  bool Join(std::u16string name, CEngDoc* document, bool opened_for_this = false);
+  void Close();
+
+  bool IsOpen() const { return is_open_; }
+  bool IsHost() const { return is_host_; }
+  /// The server has agreed to it, if only on an earlier connection.
+  bool IsConfirmed() const { return is_confirmed_; }
+  bool CanSend() const { return is_open_ && (is_host_ || is_confirmed_); }
+  /// What is sent now gets through, also to the host.
+  bool IsOnline() const;
+
+  // Sending ---------------------------------------------------------------------------------------
+
+  /// False, and nothing is sent, unless the session is online.
+  bool SendCommand(std::u16string_view command, const SessionMessage& message);
+  /// The same for what waits until it is.
+  void SendWhenOnline(std::u16string_view command, const SessionMessage& message);
+  /// Little is waiting: what can be sent at any time may be sent now.
+  bool HasRoom() const;
+  /// A dictionary entry for the other stations of a session of strokes.
+  void SendGlobal(std::string_view packet);
+  std::function<void(std::string packet)> on_global;
+
+  // Users -----------------------------------------------------------------------------------------
+
+  struct User {
+    std::u16string id;
+    std::u16string name;
+    int color_slot = 0;
+    const CDocHandle* cursor = nullptr;  ///< for the moment
+
+    /// With page and line of the cursor: "Ann Lee 12/7".
+    std::u16string Describe() const;
+  };
+  std::vector<User> GetUsers() const;
+  /// One that isn't there has no name and the first colour.
+  User GetUser(const std::u16string& id) const;
+  std::u16string GetUsersText() const;
+  /// By the server's list. Until that has named a host, anybody may be it.
+  bool IsTheHost(const std::u16string& id) const { return hosts_.empty() || hosts_.contains(id); }
+  bool CanRemove(const std::u16string& id) const { return is_host_ && !hosts_.contains(id); }
+
+  // Each shows its line among the server's messages, and says there when it was not sent.
+  void SendChat(const std::u16string& text);
+  void SendPrivateChat(const User& to, const std::u16string& text);
+  void Remove(const User& user);
+
+  // What the service has heard --------------------------------------------------------------------
+
+  void Pump();
+  void OnConnection(bool connected);
+  void OnOpened();
+  void OnRefused(const std::u16string& error);
+  /// The server has ended this side's part in the session.
+  void OnSentAway();
+  void HandleMessage(std::u16string_view command, const SessionMessage& message);
+
+ private:
+  using Time = std::chrono::steady_clock::time_point;
+
+  bool Open(CEngDoc* document, bool as_host);
+  bool AskToOpen();
+  void GoOffline();
+  void SendWaiting();
+  /// Closes the session and, of a guest, the transcript.
+  void Leave();
+  std::u16string GetOwnName() const;
+
+  // shared_session_users.cpp
+  void SetUsers(const SessionMessage& users);
+  void ShowOwnLine(const std::u16string& text, bool was_sent);
+  void ShowChat(const SessionMessage& message);
+  void OnHostGone();
+
+  const std::shared_ptr<SessionService> service_;
+  std::u16string name_;
+  std::u16string password_;
+  int flags_ = 0;
+  bool is_public_ = false;
+
+  bool is_open_ = false;
+  bool is_host_ = false;
+  bool is_confirmed_ = false;
+  bool is_member_ = false;  ///< on the present connection
+  bool closes_when_refused_ = false;
+  std::optional<Time> next_attempt_;
+
+  SessionMessage users_;             ///< names by id
+  std::set<std::u16string> hosts_;   ///< as last known: they stay while the host is away
+  std::deque<std::string> waiting_;  ///< requests for which the connection has no room yet
+  LongMessages long_messages_;
+  SessionStream stream_{*this};
+  CEngDoc* document_ = nullptr;
+  std::unique_ptr<SharedTranscript> transcript_;
+};
+
+/// The session that a transcript takes part in; none unless it is open.
+SharedSession* FindOpenSession(const CEngDoc& document);
+
+}  // namespace quorvex

@@ -1,0 +1,122 @@
+// The people in a session, and what they and the server say.
+
+#include <algorithm>
+
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "document/sharing/user_positions.h"
+#include "session/shared/shared_session.h"
+#include "session/transcript/shared_transcript.h"
+#include "settings/user_set.h"
+#include "string_ids/session.h"
+
+namespace quorvex {
+
+using namespace session_word;
+
+namespace {
+
+/// The server puts it behind the name.
+constexpr std::u16string_view kHostMark = u" (host)";
+
+}  // namespace
+
+std::u16string SharedSession::User::Describe() const {
+  if (!cursor) return name;
+  return name + u' ' + IntToWideText(cursor->GetPage()) + u'/' +
+         IntToWideText(cursor->GetLine() / 2 + 1);
+}
+
+std::vector<SharedSession::User> SharedSession::GetUsers() const {
+  std::vector<User> users;
+  for (const auto& [id, name] : users_) {
+    const int slot = static_cast<int>(users.size() % kColorCount);
+    users.push_back({id, name, slot, document_ ? GetNamedPosition(*document_, id) : nullptr});
+  }
+  return users;
+}
+
+SharedSession::User SharedSession::GetUser(const std::u16string& id) const {
+  const std::vector<User> users = GetUsers();
+  const auto found = std::ranges::find(users, id, &User::id);
+  return found == users.end() ? User{.id = id, .name = {}} : *found;
+}
+
+std::u16string SharedSession::GetUsersText() const {
+  std::u16string text;
+  for (const User& user : GetUsers()) text += u"  " + user.Describe() + u'\n';
+  return text;
+}
+
+void SharedSession::SetUsers(const SessionMessage& users) {
+  const bool was_online = IsOnline();
+  users_ = users;
+  std::set<std::u16string> hosts;
+  for (const auto& [id, name] : users_) {
+    if (name.ends_with(kHostMark)) hosts.insert(id);
+  }
+  if (!hosts.empty()) hosts_ = std::move(hosts);
+  if (transcript_) transcript_->OnUsers(users_);
+  if (!was_online && IsOnline()) {
+    stream_.CatchUp();
+    if (transcript_) transcript_->CompareSoon();
+  }
+  service_->host().OnUsersChanged();
+}
+
+// Chat --------------------------------------------------------------------------------------------
+
+void SharedSession::ShowOwnLine(const std::u16string& text, bool was_sent) {
+  service_->host().ShowServerMessage(was_sent ? text : text + u" (not sent)", GetOwnName(),
+                                     service_->user().settings.display.user_color.front());
+}
+
+void SharedSession::SendChat(const std::u16string& text) {
+  ShowOwnLine(text, SendCommand(kBroadcast, {{kUser, service_->own_id}, {kMessage, text}}));
+}
+
+void SharedSession::SendPrivateChat(const User& to, const std::u16string& text) {
+  const std::u16string marked = u"(private from " + GetOwnName() + u") " + text;
+  ShowOwnLine(u"[to " + to.name + u"] " + marked,
+              users_.contains(to.id) && SendCommand(kSend, {{kUser, to.id}, {kMessage, marked}}));
+}
+
+void SharedSession::Remove(const User& user) {
+  const bool was_sent = SendCommand(kRevoke, {{kUser, user.id}});
+  service_->Report(user.name + (was_sent ? u" removed" : u" could not be removed"));
+}
+
+void SharedSession::ShowChat(const SessionMessage& message) {
+  const std::u16string& text = TextIn(message, kMessage);
+  SharingHost& host = service_->host();
+  if (message.contains(kUser)) {
+    const User from = GetUser(TextIn(message, kUser));
+    return host.ShowServerMessage(text, from.name,
+                                  service_->user().settings.display.user_color[from.color_slot]);
+  }
+  // Without a sender it is the server that speaks.
+  if (text == u"HOST_DISCONNECTED") return OnHostGone();
+  if (text == u"HOST_LAGGING") {
+    service_->Report(u"*** HOST LAGGING ***");
+    host.ShowNotice(str::kHostIsLagging, name_);
+  } else if (text == u"HOST_NORMAL") {
+    service_->Report(u"Host OK");
+    host.ShowNotice(str::kHostCaughtUp, name_);
+  }
+  host.ShowServerMessage(text, {}, 0);
+}
+
+void SharedSession::OnHostGone() {
+  if (is_host_) return;
+  service_->host().ShowNotice(str::kHostDisconnected, name_);
+  if (document_) {
+    is_member_ = false;
+    return Leave();
+  }
+  // A translation waits for strokes: the other station may only be starting again.
+  GoOffline();
+  next_attempt_ = Clock::Get().Steady();
+}
+
+}  // namespace quorvex

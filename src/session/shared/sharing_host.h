@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "settings/values/color_scheme.h"
+
+namespace quorvex {
+
+class CDixDoc;
+class CEngDoc;
+class SharedSession;
+
+/// What sessions need of the program around them. These are called while a message is being
+/// handled: none may wait for the user or close a document before it returns.
+class SharingHost {
+ public:
+  virtual ~SharingHost() = default;
+
+  /// A line of chat, or about a session.
+  virtual void ShowServerMessage(const std::u16string& /*text*/, const std::u16string& /*from*/,
+                                 Color /*color*/) {}
+  /// Something that the user must not miss: a string with `extra` for its "%s", or `extra` alone
+  /// when the id is 0.
+  virtual void ShowNotice(int /*id*/, const std::u16string& /*extra*/) {}
+
+  /// Created or joined; the server has yet to agree.
+  virtual void OnSessionAdded(SharedSession& /*session*/) {}
+  virtual void OnSessionConfirmed(SharedSession& /*session*/) {}
+  /// It may be about to die.
+  virtual void OnSessionClosed(SharedSession& /*session*/) {}
+  /// Others have come or gone, or moved their cursors.
+  virtual void OnUsersChanged() {}
+  virtual void OnNameChecked(const std::u16string& /*name*/, bool /*is_free*/) {}
+  /// A guest's copy is of no more use.
+  virtual void CloseTranscriptSoon(CEngDoc& /*document*/) {}
+
+  virtual CDixDoc* GetMainDictionary() { return nullptr; }
+  /// That of the document's running translation.
+  virtual CDixDoc* GetTranslationDictionary(CEngDoc& /*document*/) { return nullptr; }
+
+  virtual std::string ReadAudioBlock(CEngDoc& /*document*/, int /*block*/) { return {}; }
+  virtual void StoreAudioBlock(CEngDoc& /*document*/, std::string_view /*bytes*/, int /*block*/) {}
+};
+
+}  // namespace quorvex

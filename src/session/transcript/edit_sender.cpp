@@ -1,0 +1,232 @@
+#include "session/transcript/edit_sender.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "document/files/transcript_file.h"
+#include "session/shared/shared_session.h"
+
+namespace quorvex {
+
+using namespace session_word;
+
+namespace {
+
+constexpr std::size_t kUnit = sizeof(ParagraphUnit);
+/// So much text goes along for finding the place in a copy that differs.
+constexpr std::size_t kTextToFind = 10;
+/// More than these are deleted and added anew.
+constexpr std::size_t kMostSingleUnits = 8;
+
+std::u16string TextAt(const CParagraph& paragraph, int index) {
+  return paragraph.GetText().substr(std::clamp(index, 0, paragraph.GetTextLength()), kTextToFind);
+}
+
+/// The offsets of the units that both have, but not alike.
+std::vector<std::size_t> FindChangedUnits(std::string_view sent, std::string_view now) {
+  std::vector<std::size_t> offsets;
+  for (std::size_t at = 0; at < std::min(sent.size(), now.size()); at += kUnit) {
+    if (sent.substr(at, kUnit) != now.substr(at, kUnit)) offsets.push_back(at);
+  }
+  return offsets;
+}
+
+}  // namespace
+
+EditSender::EditSender(SharedSession& session, CEngDoc& document)
+    : session_(session),
+      document_(document),
+      speaks_(session.IsHost()),
+      sent_header_(document.header()) {
+  document_.SetSession(this);
+}
+
+EditSender::~EditSender() { document_.SetSession(nullptr); }
+
+bool EditSender::CanSend() const { return session_.CanSend(); }
+
+bool EditSender::IsHost() const { return session_.IsHost(); }
+
+/// What the host says into a broken connection, the guests fetch afterwards.
+void EditSender::Broadcast(const SessionMessage& message) {
+  if (IsHost()) {
+    session_.SendCommand(kBroadcast, message);
+  } else if (speaks_) {
+    last_edit_ = Clock::Get().Steady();
+    session_.SendWhenOnline(kBroadcast, message);
+  }
+}
+
+void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
+                      SessionMessage message) {
+  message.insert(
+      {{kType, type}, {kParagraph, IntToWideText(paragraph.GetId())}, {kHash, HashToText(hash)}});
+  if (!IsHost()) edited.insert(paragraph.GetId());
+  Broadcast(message);
+}
+
+bool EditSender::IsLive(const CParagraph& paragraph) const {
+  return !paragraph.Next() && document_.IsRealtimeAttached();
+}
+
+std::uint32_t EditSender::GetTextHashToSend(const CParagraph& paragraph) const {
+  return IsLive(paragraph) ? 0 : paragraph.GetTextHash();
+}
+
+// Paragraphs --------------------------------------------------------------------------------------
+
+void EditSender::OnChanging(const CParagraph& paragraph, int part) {
+  changed_.insert(paragraph.GetId());
+  if (part == kUnitsPart && paragraph.TestFlags(kUnitsPart)) {
+    sent_units_[paragraph.GetId()] = paragraph.GetUnitBytes();
+  }
+}
+
+void EditSender::SendAll() {
+  if (!CanSend()) return;
+  if (seen_revision_ != document_.revision()) SendChangedHeader();
+  seen_revision_ = document_.revision();
+  for (const int id : std::exchange(changed_, {})) {
+    if (CParagraph* const paragraph = document_.GetParagraphById(id)) SendChanges(*paragraph);
+  }
+  sent_units_.clear();
+}
+
+void EditSender::SendChanges(CParagraph& paragraph) {
+  SendAttributes(paragraph);
+  SendUnits(paragraph);
+  SendText(paragraph);
+}
+
+void EditSender::SendAttributes(CParagraph& paragraph) {
+  if (paragraph.TestFlags(kAttributesPart)) return;
+  SendChangedHeader();  // it may name a speaker who is new
+  Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0,
+       {{kProperties, paragraph.BuildPropertyString()},
+        {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}});
+  paragraph.SetFlags(kAttributesPart);
+}
+
+void EditSender::SendText(CParagraph& paragraph) {
+  if (paragraph.TestFlags(kTextPart)) return;
+  const CParagraph::ChangedSpan span = paragraph.GetChangedSpan();
+  if (span.sent != span.now) {
+    Send(u"mod", paragraph, GetTextHashToSend(paragraph),
+         {{kPosition, IntToWideText(span.index)}, {kOldData, span.sent}, {kNewData, span.now}});
+  }
+  paragraph.SetFlags(kTextPart);
+}
+
+/// Each message has the hash of the units as they are after it.
+void EditSender::SendUnits(CParagraph& paragraph) {
+  if (paragraph.TestFlags(kUnitsPart)) return;
+  paragraph.SetFlags(kUnitsPart);
+  std::string sent = std::exchange(sent_units_[paragraph.GetId()], {});
+  const std::string now = paragraph.GetUnitBytes();
+  const auto hash = [&] { return IsLive(paragraph) ? 0 : HashBytes(sent); };
+
+  std::vector<std::size_t> changed = FindChangedUnits(sent, now);
+  std::size_t kept = std::min(sent.size(), now.size());
+  if (changed.size() > kMostSingleUnits) kept = std::exchange(changed, {}).front();
+  if (kept < sent.size()) {
+    sent.resize(kept);
+    Send(u"delsteno", paragraph, HashBytes(sent), {{kPosition, IntToWideText(kept / kUnit)}});
+  }
+  for (const std::size_t at : changed) {
+    sent.replace(at, kUnit, now, at, kUnit);
+    Send(u"chgsteno", paragraph, hash(),
+         {{kSteno, BytesToText(now.substr(at, kUnit))},
+          {kPosition, IntToWideText((kept - at) / kUnit)}});
+  }
+  if (kept < now.size()) {
+    sent.append(now, kept);
+    Send(u"addsteno", paragraph, hash(),
+         {{kSteno, BytesToText(now.substr(kept))}, {kPosition, IntToWideText(kept / kUnit)}});
+  }
+}
+
+void EditSender::SendParagraphHeader(const CDocHandle& at) { SendAttributes(at.GetParagraph()); }
+
+void EditSender::SendParagraphChange(const CDocHandle& at) { SendChanges(at.GetParagraph()); }
+
+void EditSender::SendAddSteno(const CDocHandle& at) { SendUnits(at.GetParagraph()); }
+
+void EditSender::SendDeleteSteno(const CDocHandle& at, int) { SendUnits(at.GetParagraph()); }
+
+void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) {
+  SendAll();
+  const CParagraph& paragraph = at.GetParagraph();
+  Send(u"split", paragraph, GetTextHashToSend(paragraph),
+       {{kNewParagraph, IntToWideText(new_id)},
+        {kPosition, IntToWideText(at.GetCharIndex())},
+        {kOldData, TextAt(paragraph, at.GetCharIndex())},
+        {kNewData, back_over_codes ? u"1" : u"0"}});
+}
+
+void EditSender::SendJoin(const CDocHandle& at) {
+  SendAll();
+  const CParagraph& paragraph = at.GetParagraph();
+  if (!IsHost()) edited.insert(paragraph.GetPreviousId());
+  Send(u"join", paragraph, GetTextHashToSend(paragraph), {{kOldData, TextAt(paragraph, 0)}});
+}
+
+void EditSender::SendParagraphNumber(int old_id, int new_id) {
+  Broadcast({{kType, u"pghnum"},
+             {kParagraph, IntToWideText(old_id)},
+             {kNewParagraph, IntToWideText(new_id)}});
+}
+
+void EditSender::SendAssign(const CParagraph& paragraph, const std::u16string& recipient) {
+  session_.SendCommand(kSend, {{kType, u"assign"},
+                               {kUser, recipient},
+                               {kParagraph, IntToWideText(paragraph.GetId())},
+                               {kProperties, paragraph.BuildPropertyString()},
+                               {kSteno, BytesToText(paragraph.GetUnitBytes())},
+                               {kNewData, paragraph.GetText()}});
+}
+
+void EditSender::SendCursorPosition(bool again) {
+  const CDocHandle* const cursor = document_.cursor();
+  if (!cursor || !speaks_ || !session_.HasRoom()) return;
+  const std::pair place(cursor->GetParagraphId(), cursor->GetCharIndex());
+  if (std::exchange(sent_cursor_, place) == place && !again) return;
+  session_.SendCommand(kBroadcast, {{kType, u"curspos"},
+                                    {kParagraph, IntToWideText(place.first)},
+                                    {kPosition, IntToWideText(place.second)}});
+}
+
+// The header --------------------------------------------------------------------------------------
+
+void EditSender::SendChangedHeader() {
+  if (document_.header() != sent_header_) SendDocHeader();
+}
+
+void EditSender::SendDocHeader() {
+  // A guest's first header is that of its own settings.
+  if (!IsHost() && !header_mark_) return;
+  sent_header_ = document_.header();
+  std::string xml = GetHeaderXml(document_);
+  if (xml == last_header_) return;
+  Broadcast({{kType, u"dochdr"},
+             {kNewData, StdStringToWString(xml)},
+             {kHash, HashToText(header_mark_.value_or(0))}});
+  header_mark_ = HashBytes(xml);
+  last_header_ = std::move(xml);
+}
+
+void EditSender::SendDocHeaderAgain() {
+  last_header_.clear();
+  SendDocHeader();
+}
+
+void EditSender::OnHeaderReceived(const std::string& xml) {
+  header_mark_ = HashBytes(xml);
+  sent_header_ = document_.header();
+  last_header_ = GetHeaderXml(document_);
+}
+
+}  // namespace quorvex

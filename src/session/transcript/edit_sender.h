@@ -1,0 +1,88 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <set>
+#include <string>
+
+#include "document/model/document_links.h"
+#include "document/model/transcript_header.h"
+#include "session/net/requests.h"
+
+namespace quorvex {
+
+class CEngDoc;
+class SharedSession;
+
+/// Tells the others of a session what happens to this copy. It hears of every change, whoever makes
+/// it, and sends the difference from what they have.
+class EditSender final : public SessionSink {
+ public:
+  EditSender(SharedSession& session, CEngDoc& document);
+  ~EditSender();
+  EditSender(const EditSender&) = delete;
+  EditSender& operator=(const EditSender&) = delete;
+
+  /// All that has changed.
+  void SendAll();
+  /// Only if it has moved, unless `again`.
+  void SendCursorPosition(bool again);
+  void SendParagraphNumber(int old_id, int new_id);
+  void SendAssign(const CParagraph& paragraph, const std::u16string& recipient);
+
+  /// A guest says nothing of its copy until that has the host's paragraphs.
+  void BeginToSpeak() { speaks_ = true; }
+  bool speaks() const { return speaks_; }
+  /// When a guest last changed something, which the host may not have yet.
+  std::chrono::steady_clock::time_point last_edit() const { return last_edit_; }
+  /// The paragraphs that a guest has changed since this was cleared.
+  std::set<int> edited;
+
+  /// Stands for the header that was last sent or received; none before the first.
+  const std::optional<std::uint32_t>& header_mark() const { return header_mark_; }
+  void OnHeaderReceived(const std::string& xml);
+  /// Also when it hasn't changed.
+  void SendDocHeaderAgain();
+
+  // SessionSink
+  bool CanSend() const override;
+  bool IsOpen() const override { return true; }
+  bool IsHost() const override;
+  void OnChanging(const CParagraph& paragraph, int part) override;
+  void SendDocHeader() override;
+  void SendParagraphHeader(const CDocHandle& at) override;
+  void SendParagraphChange(const CDocHandle& at) override;
+  void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) override;
+  void SendJoin(const CDocHandle& at) override;
+  void SendAddSteno(const CDocHandle& at) override;
+  void SendDeleteSteno(const CDocHandle& at, int first_unit) override;
+
+ private:
+  void SendChanges(CParagraph& paragraph);
+  void SendAttributes(CParagraph& paragraph);
+  void SendText(CParagraph& paragraph);
+  void SendUnits(CParagraph& paragraph);
+  void SendChangedHeader();
+  bool IsLive(const CParagraph& paragraph) const;
+  std::uint32_t GetTextHashToSend(const CParagraph& paragraph) const;
+  void Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
+            SessionMessage message);
+  void Broadcast(const SessionMessage& message);
+
+  SharedSession& session_;
+  CEngDoc& document_;
+  bool speaks_;
+  std::chrono::steady_clock::time_point last_edit_;
+
+  std::set<int> changed_;
+  std::map<int, std::string> sent_units_;  ///< of paragraphs whose units have changed since
+  TranscriptHeader sent_header_;
+  std::string last_header_;
+  std::optional<std::uint32_t> header_mark_;
+  std::uint64_t seen_revision_ = 0;
+  std::pair<int, int> sent_cursor_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,144 @@
+#include "session/transcript/resynchronizer.h"
+
+#include <algorithm>
+
+#include "core/log.h"
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
+#include "document/sharing/peer_edits.h"
+#include "session/shared/shared_session.h"
+#include "session/transcript/edit_sender.h"
+
+namespace quorvex {
+
+using namespace session_word;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kBetweenChecks = 2s;
+/// A list reads the whole transcript, while the host's reporter writes on.
+constexpr auto kBetweenLists = 250ms;
+constexpr auto kBetweenRequests = 1s;
+/// So long an edit is taken to be on its way to the host.
+constexpr auto kUnderWay = 700ms;
+
+constexpr std::size_t kShortRequest = 16;
+constexpr int kParagraphsInOneTurn = 200;
+constexpr std::size_t kMostGuests = 256;
+
+}  // namespace
+
+void Resynchronizer::Pump(Time now) {
+  if (session_.HasRoom()) session_.IsHost() ? PumpHost(now) : PumpGuest(now);
+}
+
+void Resynchronizer::CompareSoon() {
+  wants_list_ = true;
+  next_check_ = next_request_ = {};
+}
+
+void Resynchronizer::OnOutOfStep(const std::u16string& user) {
+  wants_list_ = true;
+  if (session_.IsHost() && lists_due_.size() < kMostGuests) lists_due_.insert(user);
+}
+
+void Resynchronizer::OnRecon(const SessionMessage& message) {
+  const std::u16string& list = TextIn(message, kNewData);
+  if (!session_.IsHost()) return TakeList(list);
+  // One with a list is a second host's: answering each other would never end.
+  if (list.empty()) OnOutOfStep(TextIn(message, kUser));
+}
+
+std::uint32_t Resynchronizer::ComputeDigest() {
+  return digest_.Compute(document_) ^ sender_.header_mark().value_or(0);
+}
+
+// The host ----------------------------------------------------------------------------------------
+
+void Resynchronizer::PumpHost(Time now) {
+  if (!lists_due_.empty() && now >= next_list_) {
+    const std::u16string list = BuildParagraphHashList(document_);
+    for (const std::u16string& guest : std::exchange(lists_due_, {})) {
+      requests_.erase(guest);
+      session_.SendCommand(kSend, {{kType, u"recon"}, {kUser, guest}, {kNewData, list}});
+    }
+    next_list_ = now + kBetweenLists;
+  }
+  SendRequestedParagraphs();
+  if (now >= next_check_ && session_.GetUsers().size() > 1) {
+    session_.SendCommand(kBroadcast, {{kType, u"check"}, {kHash, HashToText(ComputeDigest())}});
+    next_check_ = now + kBetweenChecks;
+  }
+}
+
+void Resynchronizer::OnParagraphList(const SessionMessage& message) {
+  sender_.SendDocHeaderAgain();
+  std::vector<int> ids = ReadIdList(TextIn(message, kNewData));
+  ids.resize(std::min<std::size_t>(ids.size(), document_.GetParagraphCount()));
+  if (requests_.size() >= kMostGuests) return;
+  requests_[TextIn(message, kUser)] = {{ids.begin(), ids.end()}, ids.size() > kShortRequest};
+}
+
+/// Only as fast as the connection takes them, so that live text never waits behind a long job.
+void Resynchronizer::SendRequestedParagraphs() {
+  int budget = kParagraphsInOneTurn;
+  for (auto each = requests_.begin(); each != requests_.end(); each = requests_.erase(each)) {
+    auto& [guest, request] = *each;
+    for (; !request.paragraphs.empty(); request.paragraphs.pop_front()) {
+      if (budget-- == 0 || !session_.HasRoom()) return;
+      const CParagraph* const paragraph = document_.GetParagraphById(request.paragraphs.front());
+      if (paragraph) sender_.SendAssign(*paragraph, guest);
+    }
+    if (request.is_long) lists_due_.insert(guest);
+  }
+}
+
+// A guest -----------------------------------------------------------------------------------------
+
+bool Resynchronizer::HasEditsUnderWay(Time now) const {
+  return now < sender_.last_edit() + kUnderWay;
+}
+
+void Resynchronizer::OnGuestEdit() { last_guest_edit_ = Clock::Get().Steady(); }
+
+void Resynchronizer::PumpGuest(Time now) {
+  if (!wants_list_ || now < next_request_ || HasEditsUnderWay(now)) return;
+  session_.SendCommand(kSend, {{kType, u"recon"}, {kUser, kOwner}});
+  next_request_ = now + kBetweenRequests;
+  wants_list_ = false;
+}
+
+void Resynchronizer::TakeList(const std::u16string& list) {
+  // It would take from under the user's hands what the host is just about to get.
+  wants_list_ = HasEditsUnderWay(Clock::Get().Steady());
+  if (wants_list_) return;
+  const std::optional<std::vector<int>> wanted = ReconcileParagraphList(document_, list);
+  if (!wanted) return;
+  digest_.Forget();
+  sender_.BeginToSpeak();
+  sender_.edited.clear();
+  last_wanted_ = wanted->empty() ? 0 : wanted->back();
+  session_.SendCommand(kSend,
+                       {{kType, u"pghlist"}, {kUser, kOwner}, {kNewData, BuildIdList(*wanted)}});
+}
+
+void Resynchronizer::OnAssign(const SessionMessage& message) {
+  next_request_ = Clock::Get().Steady() + kBetweenRequests;  // more are coming
+  const int id = NumberIn(message, kParagraph);
+  if (sender_.edited.contains(id)) {
+    wants_list_ = true;
+    return;
+  }
+  ApplyAssign(document_, id, TextIn(message, kProperties), BytesIn(message, kSteno),
+              TextIn(message, kNewData));
+  if (id == last_wanted_) WriteLog("Session: the host's paragraphs have been fetched");
+}
+
+void Resynchronizer::OnCheck(const SessionMessage& message) {
+  const Time now = Clock::Get().Steady();
+  if (HasEditsUnderWay(now) || now < last_guest_edit_ + kUnderWay) return;
+  wants_list_ |= !sender_.speaks() || HashIn(message) != ComputeDigest();
+}
+
+}  // namespace quorvex

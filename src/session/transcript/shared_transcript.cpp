@@ -1,0 +1,262 @@
+#include "session/transcript/shared_transcript.h"
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/editing/change_scope.h"
+#include "document/eng_doc.h"
+#include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
+#include "document/sharing/peer_edits.h"
+#include "document/sharing/user_positions.h"
+#include "session/shared/shared_session.h"
+#include "settings/user_set.h"
+#include "writers/host_packets.h"
+
+namespace quorvex {
+
+using namespace session_word;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kBetweenCursors = 100ms;
+/// Who has just come, or has had a paragraph replaced, doesn't know where a resting cursor is.
+constexpr auto kCursorAgain = 3s;
+constexpr auto kAudioAgain = 30s;
+constexpr int kAbsentPosition = -2;
+
+std::u16string GetOwnVersion(const CEngDoc& document) {
+  return StdStringToWString(document.user().session.program_version);
+}
+
+}  // namespace
+
+SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
+    : session_(session),
+      document_(document),
+      sender_(session, document),
+      resynchronizer_(session, document, sender_) {
+  TakeAllAsSent(document);
+  if (!session.IsHost()) return;
+  document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
+  if (const int first = document.GetFirstParagraph().GetId(); first != 1) {
+    if (document.GetParagraphById(1)) document.RenumberParagraph(1, document.TakeParagraphId());
+    document.RenumberParagraph(first, 1);  // as every list of paragraphs begins
+  }
+}
+
+SharedTranscript::~SharedTranscript() {
+  document_.companions().Remove<UserPositions>();
+  if (session_.IsHost()) return;
+  // A guest has kept no record of what changed, and the change log goes on from here.
+  document_.SetSession(nullptr);
+  if (!document_.changes().header) return;
+  for (const CParagraph* each = &document_.GetFirstParagraph(); each; each = each->Next()) {
+    document_.MarkParagraphChanged(each->GetId());
+  }
+}
+
+void SharedTranscript::Pump(Time now) {
+  sender_.SendAll();
+  resynchronizer_.Pump(now);
+  AskForAudio(now);
+  if (now < next_cursor_) return;
+  next_cursor_ = now + kBetweenCursors;
+  const bool again = now >= next_cursor_again_;
+  if (again) next_cursor_again_ = now + kCursorAgain;
+  sender_.SendCursorPosition(again);
+}
+
+void SharedTranscript::OnUsers(const SessionMessage& users) {
+  next_cursor_again_ = {};
+  std::erase_if(document_.Get<UserPositions>().positions,
+                [&](const auto& position) { return !users.contains(position.first); });
+  document_.UpdateAllViews(UpdateHint::kLayout);
+}
+
+// What the others say -----------------------------------------------------------------------------
+
+void SharedTranscript::HandleMessage(const SessionMessage& message) {
+  // What is ours goes out before anything moves under it.
+  sender_.SendAll();
+  const std::u16string& type = TextIn(message, kType);
+  const std::u16string& user = TextIn(message, kUser);
+  const bool is_from_host = !session_.IsHost() && session_.IsTheHost(user);
+  if (type == u"curspos") {
+    const int index = NumberIn(message, kPosition, kAbsentPosition);
+    if (ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index)) {
+      session_.service().host().OnUsersChanged();
+    }
+  } else if (type == u"dochdr") {
+    ApplyHeader(message);
+  } else if (const std::optional<bool> fitted = ApplyEdit(message)) {
+    if (!is_from_host) resynchronizer_.OnGuestEdit();
+    // The live paragraph is ahead of every guest; the next check finds what stays wrong.
+    const CParagraph* const named = document_.GetParagraphById(NumberIn(message, kParagraph));
+    const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
+    if (!*fitted && !is_live) resynchronizer_.OnOutOfStep(user);
+  } else if (session_.IsHost()) {
+    HandleAsHost(message);
+  } else if (is_from_host) {
+    HandleFromHost(message);
+  }
+}
+
+std::optional<bool> SharedTranscript::ApplyEdit(const SessionMessage& message) {
+  if (!sender_.speaks()) return {};  // the list that is coming has it
+  const std::u16string& type = TextIn(message, kType);
+  const std::u16string& old_data = TextIn(message, kOldData);
+  const std::u16string& new_data = TextIn(message, kNewData);
+  const PeerPlace place{TextIn(message, kUser), NumberIn(message, kParagraph), HashIn(message),
+                        NumberIn(message, kPosition, kAbsentPosition)};
+  if (type == u"mod") return ApplyTextChange(document_, place, old_data, new_data);
+  if (type == u"addsteno") return ApplyAddSteno(document_, place, BytesIn(message, kSteno));
+  if (type == u"chgsteno") return ApplyChangeSteno(document_, place, BytesIn(message, kSteno));
+  if (type == u"delsteno") return ApplyDeleteSteno(document_, place);
+  if (type == u"join") return ApplyJoin(document_, place, old_data);
+  if (type == u"header") {
+    return ApplyParagraphHeader(document_, place, TextIn(message, kProperties), old_data);
+  }
+  if (type != u"split") return {};
+  const int peer_id = NumberIn(message, kNewParagraph);
+  const PeerSplit split = ApplySplit(document_, place, peer_id, old_data, new_data == u"1");
+  if (session_.IsHost() && split.new_paragraph != 0) {
+    sender_.SendParagraphNumber(peer_id, split.new_paragraph);
+  }
+  return split.in_step;
+}
+
+void SharedTranscript::HandleAsHost(const SessionMessage& message) {
+  const std::u16string& type = TextIn(message, kType);
+  if (type == u"recon") {
+    resynchronizer_.OnRecon(message);
+  } else if (type == u"pghlist") {
+    resynchronizer_.OnParagraphList(message);
+  } else if (type == u"entry") {
+    ApplySessionEntry(message);
+  } else if (const int block = NumberIn(message, kAudioBlock, -1); type == u"play" && block >= 0) {
+    SendAudio(TextIn(message, kUser), session_.service().host().ReadAudioBlock(document_, block),
+              block);
+  }
+}
+
+void SharedTranscript::HandleFromHost(const SessionMessage& message) {
+  const std::u16string& type = TextIn(message, kType);
+  if (type == u"recon") {
+    resynchronizer_.OnRecon(message);
+  } else if (type == u"assign") {
+    resynchronizer_.OnAssign(message);
+  } else if (type == u"check") {
+    resynchronizer_.OnCheck(message);
+  } else if (type == u"pghnum") {
+    ApplyParagraphNumber(message);
+  } else if (type == u"playdata") {
+    const int block = NumberIn(message, kAudioBlock, -1);
+    requested_blocks_.erase(block);
+    session_.service().host().StoreAudioBlock(document_, BytesIn(message, kStream), block);
+  }
+}
+
+void SharedTranscript::ApplyParagraphNumber(const SessionMessage& message) {
+  const int old_id = NumberIn(message, kParagraph);
+  const int new_id = NumberIn(message, kNewParagraph);
+  const ChangeScope scope(document_, ChangeOrigin::kPeer);
+  if (!document_.RenumberParagraph(old_id, new_id)) return resynchronizer_.OnOutOfStep(kOwner);
+  // Undo steps, and messages that are on their way, know it by the old one.
+  document_.AddIdAlias(old_id, new_id);
+}
+
+void SharedTranscript::ApplyHeader(const SessionMessage& message) {
+  const std::string xml = WStringToStdString(TextIn(message, kNewData));
+  if (xml.empty()) return;
+  // One that was made from an older header would take away the speakers that have come since.
+  const bool has_crossed = message.contains(kHash) && HashIn(message) != sender_.header_mark();
+  if (session_.IsHost() && has_crossed) {
+    if (!session_.IsTheHost(TextIn(message, kUser))) sender_.SendDocHeaderAgain();
+    return;
+  }
+  const bool is_from_host = !session_.IsHost() && session_.IsTheHost(TextIn(message, kUser));
+  const std::u16string version = document_.GetInfoString(DocInfoKey::kVersion);
+  const ChangeScope scope(document_, ChangeOrigin::kPeer);
+  SetHeaderXml(document_, xml);
+  if (!is_from_host) {
+    document_.SetInfoString(DocInfoKey::kVersion, version);
+    resynchronizer_.OnGuestEdit();
+  }
+  sender_.OnHeaderReceived(xml);
+  document_.UpdateAllViews(UpdateHint::kFonts);
+
+  const std::u16string of_host = document_.GetInfoString(DocInfoKey::kVersion);
+  if (is_from_host && of_host != GetOwnVersion(document_)) {
+    version_mismatch_ = u"Host version " + of_host + u". Your version: " +
+                        GetOwnVersion(document_) + u". Versions must match.";
+  }
+}
+
+// Dictionary entries ------------------------------------------------------------------------------
+
+void SharedTranscript::SendEntry(std::string_view keys, std::string_view text,
+                                 std::u16string_view dictionary) {
+  if (session_.IsHost() || !session_.CanSend()) return;
+  session_.SendWhenOnline(kSend, {{kType, u"entry"},
+                                  {kUser, kOwner},
+                                  {kSteno, BytesToText(keys)},
+                                  {kNewData, StdStringToWString(text)},
+                                  {kOldData, std::u16string(dictionary)}});
+}
+
+CDixDoc* SharedTranscript::FindDictionary(const std::u16string& selector) {
+  SharingHost& host = session_.service().host();
+  if (selector == kMainDictionary) return host.GetMainDictionary();
+  if (selector == kTranslationDictionary) return host.GetTranslationDictionary(document_);
+  const int index = WStringToInt(selector);
+  const bool is_listed = selector == IntToWideText(index) && index >= 0 &&
+                         index < std::ssize(document_.header().dictionaries);
+  return is_listed ? OpenJobDictionary(document_, index, kWithoutSearch) : nullptr;
+}
+
+void SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
+  DixEntry entry;
+  entry.key = BytesIn(message, kSteno);
+  entry.text = WStringToStdString(TextIn(message, kNewData));
+  entry.SetLayout(document_.user().settings.translation.writer_language);
+  const bool has_strokes = !entry.key.empty() && entry.key.size() % kKeyBytes == 0;
+  if (!has_strokes || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return;
+  if (CDixDoc* const dictionary = FindDictionary(TextIn(message, kOldData))) {
+    dictionary->StoreEntry(entry, CDixDoc::kNewEntry);
+  }
+}
+
+// Audio -------------------------------------------------------------------------------------------
+
+void SharedTranscript::SendPlay(int block) {
+  if (session_.IsHost() || document_.user().IsNamedFolderDefined("WAVPLAY")) return;
+  requested_blocks_.try_emplace(block);
+  AskForAudio(Clock::Get().Steady());
+}
+
+void SharedTranscript::AskForAudio(Time now) {
+  for (auto& [block, next_time] : requested_blocks_) {
+    if (!session_.IsOnline()) next_time = {};
+    if (now < next_time) continue;
+    const SessionMessage request = {
+        {kType, u"play"}, {kAudioBlock, IntToWideText(block)}, {kUser, kOwner}};
+    if (session_.SendCommand(kSend, request)) next_time = now + kAudioAgain;
+  }
+}
+
+void SharedTranscript::SendAudio(const std::u16string& recipient, std::string_view bytes,
+                                 int block) {
+  if (session_.service().connection().IsSendBacklogged()) {
+    return session_.service().Report(u"too busy to send audio");
+  }
+  // The recording lies where the guests can reach it themselves.
+  if (document_.user().IsNamedFolderDefined("WAVREC")) return;
+  session_.SendCommand(recipient.empty() ? kBroadcast : kSend, {{kType, u"playdata"},
+                                                                {kStream, BytesToText(bytes)},
+                                                                {kAudioBlock, IntToWideText(block)},
+                                                                {kUser, recipient}});
+}
+
+}  // namespace quorvex

@@ -1,0 +1,190 @@
+#include "windows/session/program_sessions.h"
+
+#include <QApplication>
+#include <QLabel>
+
+#include "audio/transcript/shared_audio.h"
+#include "command_ids.h"
+#include "core/post.h"
+#include "session/shared/session_names.h"
+#include "session/shared/shared_session.h"
+#include "session/transcript/shared_transcript.h"
+#include "settings/user_set.h"
+#include "translation/tran_thread.h"
+#include "windows/frame/failures.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
+#include "windows/frame/services/info_display.h"
+#include "windows/kit/alert_dialog.h"
+#include "windows/kit/qt_color.h"
+#include "windows/session/connection_dialog.h"
+#include "windows/session/session_dialog.h"
+
+namespace quorvex {
+namespace {
+
+constexpr int kUsersShownMs = 200;
+constexpr std::size_t kLongestLine = 2200;
+
+/// Others decide how long it is, and in which letters.
+std::string ToMessage(std::u16string_view text) {
+  return NameFromQt(ToQt(text.substr(0, kLongestLine)));
+}
+
+void CarryAudio(CEngDoc& document) {
+  SharedAudio& audio = document.Get<SharedAudio>();
+  audio.send_play = [&document](int block) {
+    if (auto* session = FindOpenSession(document)) session->transcript()->SendPlay(block);
+  };
+  audio.send_audio = [&document](std::string_view bytes, int block) {
+    if (auto* session = FindOpenSession(document))
+      session->transcript()->SendAudio({}, bytes, block);
+  };
+}
+
+}  // namespace
+
+ProgramSessions::ProgramSessions(CMainFrame& frame)
+    : frame_(frame),
+      service_(std::make_shared<SessionService>(GetUserSet(), static_cast<SharingHost&>(*this))) {
+  users_due_.setSingleShot(true);
+  connect(&users_due_, &QTimer::timeout, this, [this] { ShowUsers(); });
+  connect(&frame, &CMainFrame::ServerMessage, this,
+          [this](const std::string& text, const std::string& from, const QColor& color) {
+            window().AddStatusLine(NameToQt(text), NameToQt(from), color);
+          });
+}
+
+ProgramSessions::~ProgramSessions() { service_->Stop(); }
+
+CConnectionDlg& ProgramSessions::window() const {
+  return static_cast<CConnectionDlg&>(*frame_.GetUtilityWindow(cmd::kConnections, true));
+}
+
+void ProgramSessions::Start() {
+  CUserSet& user = GetUserSet();
+  if (user.installation.server.empty()) return;
+  service_->own_id = GetInstallationId(user);
+  service_->connection().Start(
+      {.server = user.installation.server,
+       .certificate = user.ResolveFolder("PROG", user.installation.certificate),
+       .lan_certificate = user.ResolveFolder("PROG", "LANcert.pem"),
+       .user_id = service_->own_id},
+      [] { Post::Get().Send([] {}); });  // wakes the pump
+}
+
+void ProgramSessions::Stop() {
+  service_->Stop();
+  users_due_.stop();
+}
+
+bool ProgramSessions::EditSession(SharedSession& session) {
+  QWidget* const above = QApplication::activeModalWidget();
+  CSessionDlg dialog(session, above ? above : &frame_);
+  asking_.push_back(&dialog);
+  const bool accepted = RunDialog(dialog);
+  std::erase(asking_, &dialog);
+  return accepted;
+}
+
+void ProgramSessions::Later(std::function<void()> task) {
+  const auto run = [this, task] {
+    QMetaObject::invokeMethod(
+        this, [task] { RunOrTellLater("Sharing", task); }, Qt::QueuedConnection);
+  };
+  RunBetweenTurns([alive = QPointer(this), run] {
+    if (alive) run();
+  });
+}
+
+// What the user sees ------------------------------------------------------------------------------
+
+QString ProgramSessions::DescribeTrouble() const {
+  QStringList troubles;
+  for (const auto& [name, session] : service_->sessions()) {
+    const bool is_outputs = session->IsHost() && !session->GetDocument();  // which tells itself
+    if (session->IsOnline() || !session->IsConfirmed() || is_outputs) continue;
+    troubles << tr("Session %1: %2")
+                    .arg(ToQt(name), service_->IsConnected() ? tr("waiting for the host")
+                                                             : tr("no connection to the server"));
+  }
+  return troubles.join("; ");
+}
+
+void ProgramSessions::ShowServerMessage(const std::u16string& text, const std::u16string& from,
+                                        Color color) {
+  frame_.ShowServerMessage(ToMessage(text), ToMessage(from), ToQColor(color));
+}
+
+/// A newer one takes the place of the last: "caught up" that of "lagging".
+void ProgramSessions::ShowNotice(int id, const std::u16string& extra) {
+  if (notice_) notice_->close();
+  const AlertText alert = ReadAlert(id == 0 ? "%s|00|" : LoadResString(id), ToMessage(extra));
+  auto* const box = new CAlertDlg(0, alert, Buttons::kOk, &frame_);
+  for (QLabel* const label : box->findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
+  box->setAttribute(Qt::WA_DeleteOnClose);
+  box->setModal(false);
+  box->show();
+  notice_ = box;
+}
+
+void ProgramSessions::OnSessionAdded(SharedSession& session) {
+  if (session.GetDocument()) CarryAudio(*session.GetDocument());
+  window().SetSession(session.GetName());
+  OnUsersChanged();
+}
+
+/// The keyboard stays with the transcript.
+void ProgramSessions::OnSessionConfirmed(SharedSession&) {
+  window().setAttribute(Qt::WA_ShowWithoutActivating);
+  window().show();
+}
+
+void ProgramSessions::OnSessionClosed(SharedSession& session) {
+  const SharedSession* const shown = window().session();
+  window().SetSession(shown ? shown->GetName() : u"");
+  OnUsersChanged();
+  // The others' cursors go. A document that is dying has no views any more.
+  if (session.GetDocument()) session.GetDocument()->UpdateAllViews(UpdateHint::kLayout);
+}
+
+void ProgramSessions::OnUsersChanged() {
+  if (!users_due_.isActive()) users_due_.start(kUsersShownMs);
+}
+
+void ProgramSessions::ShowUsers() {
+  window().RefreshUsers();
+  QString lines;
+  for (const auto& [name, session] : service_->sessions()) {
+    lines += ToQt(name + u'\n' + session->GetUsersText());
+  }
+  if (auto* const bar = FindService<InfoDisplay>()) bar->ShowSessions(lines.trimmed());
+}
+
+void ProgramSessions::OnNameChecked(const std::u16string& name, bool is_free) {
+  for (CSessionDlg* const dialog : asking_) dialog->OnCheckReply(is_free, name);
+}
+
+void ProgramSessions::CloseTranscriptSoon(CEngDoc& document) {
+  if (document.translation()) return;
+  Later([this, path = document.GetPath()] { frame_.windows().CloseFile(path); });
+}
+
+// Dictionaries and audio --------------------------------------------------------------------------
+
+CDixDoc* ProgramSessions::GetMainDictionary() { return quorvex::GetMainDictionary(); }
+
+CDixDoc* ProgramSessions::GetTranslationDictionary(CEngDoc& document) {
+  const CTranThread* const translation = GetTranslationSession(document);
+  return translation ? translation->session_dictionary() : nullptr;
+}
+
+std::string ProgramSessions::ReadAudioBlock(CEngDoc& document, int block) {
+  return document.Get<SharedAudio>().ReadAudioBlock(block);
+}
+
+void ProgramSessions::StoreAudioBlock(CEngDoc& document, std::string_view bytes, int block) {
+  document.Get<SharedAudio>().WriteAudioBlock(bytes, block);
+}
+
+}  // namespace quorvex

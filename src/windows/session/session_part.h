@@ -1,0 +1,11 @@
+#pragma once
+
+namespace quorvex {
+
+class CMainFrame;
+
+/// The connection to the session server, shared transcripts, and the sessions of outputs and
+/// writers.
+void AddSessionPart(CMainFrame& frame);
+
+}  // namespace quorvex

@@ -1,0 +1,65 @@
+#!/bin/bash
+# A scopist joins the transcript that a reporter is writing, corrects it and defines a word; the
+# server restarts meanwhile, and in the end both have the same transcript.
+. "$(dirname "$0")/kit.bash"
+. "$(dirname "$0")/stations.bash"
+
+copy() { ls "$jobs_folder"/ED-RT*.qvx; }
+has_fetched() { [ "$(grep -c "have been fetched" "$log")" -ge "$1" ]; } # TIMES
+
+start_server
+start_machine
+add_station Mary
+press ctrl+r
+write_steno "STKPWHR- SKWRAOEUFPBLGZ KAT -FRPBLGTS KAT -FPLT"
+expect_strokes 6
+focus "Total Quorvex.*RT"
+press alt+t h
+focus "Session settings"
+press alt+p
+type_text secret
+answer "Session settings" Return
+expect "the session's window" window "^Confluxa$"
+
+add_station Ann
+press alt+t o
+join_listed guess
+answer "^Quorvex$" Return # "Incorrect password."
+expect_closed "Total Quorvex.*ED-RT"
+focus "Total Quorvex"
+press alt+t o
+join_listed secret
+expect "the reporter's text" has_fetched 1
+focus "Total Quorvex"
+press ctrl+Home ctrl+g
+focus "^SKWRAOEUFPBLGZ =$"
+type_text "giant"
+answer "^SKWRAOEUFPBLGZ =$" ctrl+j
+
+at Mary
+expect "the scopist's global" grep -rqa giant "$jobs_folder" --include="*.MOD" --include="*.mod"
+stop_server
+expect_log "Socket error"
+write_steno "SKWRAOEUFPBLGZ -FPLT"
+expect_strokes 8
+screenshot interrupted
+start_server
+
+at Ann
+expect "what was written meanwhile" has_fetched 2
+screenshot scopist
+
+at Mary
+focus "Total Quorvex.*RT"
+screenshot reporter
+stop_realtime
+quit_program
+expect_equal "the text" "$(text_of "$(realtime_job)" | xargs)" "Giant cat? Cat. Giant."
+record=$(steno_of "$(realtime_job)")
+
+at Ann
+answer "^Quorvex$" Return # "Document host has disconnected."
+expect_closed "Total Quorvex.*ED-RT"
+quit_program
+expect_equal "the scopist's copy" "$(steno_of "$(copy)")" "$record"
+expect_equal "its strokes" "$(strokes_of "$(copy)")" 8

@@ -1,0 +1,215 @@
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/text/code_page.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "editor/edit_session.h"
+#include "session/peer/simulated_network.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::ElementsAre;
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    STPHAO = {S:MR. SNOW}
+    KAT = cat
+    KAT/HROG = catalog
+    TKOG = dog
+    RAPB = ran
+    * = {DELETE}
+    -FPLT = {.}
+)";
+
+/// A reporter who translates, and two who edit her transcript elsewhere.
+struct Trial {
+  explicit Trial(unsigned seed = 0) : random(seed) {
+    Write("STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG");
+    stations[0]->Share(road.document());
+    for (int i : {1, 2}) stations[i]->Join(*documents[i]);
+    network.Run(1s);
+    for (CEngDoc* document : documents) editors.push_back(std::make_unique<EditSession>(*document));
+  }
+  ~Trial() { editors.clear(); }
+
+  void Write(std::string_view strokes) {
+    road.Write(strokes);
+    road.session()->FlushPending();
+  }
+
+  int Pick(int count) { return static_cast<int>(random() % count); }
+
+  CDocHandle PickPlace(CEngDoc& document) {
+    CDocHandle at(document);
+    for (int steps = Pick(document.GetParagraphCount()); steps > 0; --steps) at.StepParagraph(true);
+    at.SetCharIndex(Pick(at.GetParagraphLength() + 1));
+    at.SkipToTextChar();
+    return at;
+  }
+
+  void WriteAtRandom() {
+    const char* const strokes[] = {"KAT",   "HROG", "TKOG",    "RAPB",      "*",
+                                   "-FPLT", "SKWR", "STKPWHR", "-FRPBLGTS", "STPHAO"};
+    road.Write(strokes[Pick(std::size(strokes))]);
+  }
+
+  void EditAtRandom(EditSession& edit) {
+    if (Pick(4) == 0) return static_cast<void>(edit.Undo());
+    edit.Move([&] { edit.PlaceCursor(PickPlace(edit.document())); });
+    CDocHandle& at = edit.cursor;
+    const std::function<void()> changes[] = {
+        [&] { InsertTypedText(at, u"caf\u00E9 \u0416 ", kTypedText); },
+        [&] { DeleteChars(at, 1 + Pick(6)); },
+        [&] { SplitParagraph(at); },
+        [&] { JoinWithPreviousParagraph(at, Pick(2)); },
+        [&] { at.GetParagraph().SetFormat(Pick(3)); },
+        [&] { at.GetParagraph().SetFont(Pick(2)); },
+        [&] { edit.document().SetUserData(u"CASE", std::u16string(1 + Pick(5), u'x')); },
+        [&] {
+          CDocHandle end(at);
+          end.MoveChars(Pick(30));
+          DeleteRange(at, end);
+        },
+    };
+    edit.Change(changes[Pick(std::size(changes))]);
+  }
+
+  void ExpectAllAlike() {
+    TranscriptHeader header = documents[0]->header();
+    for (int i : {1, 2}) {
+      EXPECT_TRUE(documents[i]->GetParagraphs() == documents[0]->GetParagraphs()) << "guest " << i;
+      header.dictionaries = documents[i]->header().dictionaries;  // every copy has its own
+      EXPECT_TRUE(documents[i]->header() == header) << "guest " << i;
+    }
+  }
+
+  Road road{kDictionary};
+  SimulatedNetwork network{road.clock};
+  CEngDoc copies[2];
+  CEngDoc* documents[3] = {&road.document(), &copies[0], &copies[1]};
+  Station* stations[3] = {&network.Add(road.user), &network.Add(road.user),
+                          &network.Add(road.user)};
+  std::vector<std::unique_ptr<EditSession>> editors;
+  std::mt19937 random;
+};
+
+TEST(Convergence, LiveTextNeedsNoResynchronisation) {
+  Trial trial;
+  trial.network.hub.counts.clear();
+  for (int i = 0; i < 300; ++i) {
+    trial.WriteAtRandom();
+    trial.network.Run(50ms);
+  }
+  trial.ExpectAllAlike();
+  EXPECT_EQ(trial.network.hub.counts[u"recon"], 0);
+  EXPECT_GT(trial.network.hub.counts[u"chgsteno"], 0);
+}
+
+// A resynchronisation would hide an edit that doesn't arrive, by taking it away from its author.
+TEST(Convergence, EditsAndUndoInTurnArriveAsTheyWereMade) {
+  for (unsigned seed = 0; seed < 6; ++seed) {
+    SCOPED_TRACE(seed);
+    Trial trial(seed);
+    for (int i = 0; i < 60; ++i) trial.WriteAtRandom();
+    trial.road.End();
+    trial.network.Run(100ms);
+    trial.network.hub.counts.clear();
+    for (int i = 0; i < 120; ++i) {
+      trial.EditAtRandom(*trial.editors[i / 10 % 3]);
+      trial.network.Run(80ms);
+      trial.ExpectAllAlike();
+      ASSERT_FALSE(HasFailure()) << "edit " << i;
+    }
+    EXPECT_EQ(trial.network.hub.counts[u"recon"], 0);
+  }
+}
+
+TEST(Convergence, AllEndAlikeThroughLossDelayAndCuts) {
+  for (unsigned seed = 0; seed < 12; ++seed) {
+    SCOPED_TRACE(seed);
+    Trial trial(seed);
+    trial.network.longest_delay = seed % 2 ? 400ms : 40ms;
+    trial.network.hub.loses = [&] { return trial.Pick(30) == 0; };
+    for (int step = 0; step < 400; ++step) {
+      if (trial.Pick(2) == 0) trial.WriteAtRandom();
+      if (trial.Pick(3) == 0) trial.EditAtRandom(*trial.editors[trial.Pick(3)]);
+      if (trial.Pick(120) == 0) trial.network.Cut(*trial.stations[trial.Pick(3)]);
+      if (trial.Pick(400) == 0) trial.network.RestartServer();
+      trial.network.Run(trial.Pick(20) == 0 ? 1500ms : 30ms);
+    }
+    trial.network.hub.loses = nullptr;
+    trial.network.Run(20s);
+    trial.ExpectAllAlike();
+    trial.network.hub.counts.clear();
+    trial.network.Run(10s);
+    EXPECT_EQ(trial.network.hub.counts[u"recon"], 0) << "they never come to rest";
+  }
+}
+
+TEST(Convergence, WhatAGuestDoesWithoutAConnectionReachesTheHost) {
+  Trial trial;
+  trial.network.RestartServer();
+  trial.network.Run(100ms);
+  EditSession& edit = *trial.editors[1];
+  edit.Change([&] {
+    edit.cursor.MoveToDocumentStart();
+    edit.cursor.MoveChars(4);
+    SplitParagraph(edit.cursor);
+    InsertTypedText(edit.cursor, u"Who", kTypedText);
+  });
+  trial.Write("RAPB");
+  trial.network.Run(6s);
+  EXPECT_THAT(trial.road.Paragraphs(),
+              ElementsAre("Q Cat", "Q Who ran?", "A Dog ran.", "Q Dog ran"));
+  trial.ExpectAllAlike();
+}
+
+TEST(Convergence, TheSameJoinMadeTwiceIsMadeOnce) {
+  Trial trial;
+  trial.Write("-FRPBLGTS RAPB");
+  trial.network.Run(100ms);
+  for (int i : {1, 2}) {
+    EditSession& edit = *trial.editors[i];
+    edit.Move([&] { edit.cursor.MoveTo(*edit.document().GetLastParagraph().Previous(), 0); });
+  }
+  trial.network.Run(200ms);
+  for (int i : {1, 2}) JoinWithPreviousParagraph(trial.editors[i]->cursor);
+  trial.network.Run(5s);
+  EXPECT_THAT(trial.road.Paragraphs(), ElementsAre("Q Cat ran?", "A Dog ran.Dog?", "A Ran"));
+  trial.ExpectAllAlike();
+}
+
+TEST(Convergence, AGuestsHeaderTakesNoNewSpeakerAway) {
+  Trial trial;
+  trial.Write("STPHAO RAPB");
+  trial.documents[1]->SetUserData(u"CASE", u"17");
+  trial.network.Run(5s);
+  EXPECT_THAT(trial.road.Paragraphs().back(), testing::StartsWith("MR. SNOW"));
+  trial.ExpectAllAlike();
+}
+
+TEST(Convergence, LongTranscriptsAndParagraphsExceedNoFrame) {
+  Road road;
+  std::vector<ParagraphContent> paragraphs(8000);
+  for (auto& paragraph : paragraphs) paragraph.text = u"Yes.";
+  paragraphs[5].text = std::u16string(70'000, u'\u20AC') + u"\U0001F600\xD800";
+  paragraphs[5].units.resize(6000);
+  road.document().SetParagraphs(paragraphs);
+  SimulatedNetwork network(road.clock);
+  CEngDoc copy;
+  network.Add(road.user).Share(road.document());
+  network.Add(road.user).Join(copy);
+  network.Run(10s);
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+  EXPECT_LE(network.hub.counts[u"assign"], 8000);
+}
+
+}  // namespace
+}  // namespace quorvex

@@ -1,0 +1,309 @@
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/steno/steno_codec.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/text_edit.h"
+#include "document/files/transcript_file.h"
+#include "document/sharing/user_positions.h"
+#include "document/xml/transcript_xml.h"
+#include "session/peer/simulated_network.h"
+#include "session/shared/session_links.h"
+#include "session/shared/session_names.h"
+#include "session/transcript/shared_transcript.h"
+#include "string_ids/session.h"
+#include "string_ids/settings.h"
+#include "translation/road.h"
+#include "writers/links/packet_link.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::_;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using testing::Pair;
+
+struct Sharing : testing::Test {
+  Sharing() {
+    road.user.settings.general.user_name = "Mary";
+    road.user.session.program_version = "9";
+    other_user.settings.general.user_name = "Ann";
+    other_user.session.program_version = "9";
+    Write("STKPWHR KAT -FRPBLGTS TKOG");
+    host.main_dictionary = &road.dictionary();
+  }
+
+  void Write(std::string_view strokes) {
+    road.Write(strokes);
+    road.session()->FlushPending();
+  }
+  void Meet() {
+    hosting = &host.Share(road.document(), u"secret");
+    visiting = &guest.Join(copy, u"secret");
+    network.Run(1s);
+  }
+  void Say(SharedSession& session, const SessionMessage& message) {
+    session.SendCommand(u"broadcast", message);
+    network.Run(50ms);
+  }
+
+  Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\nKAT = cat\nTKOG = dog"};
+  CUserSet other_user;
+  SimulatedNetwork network{road.clock};
+  Station& host = network.Add(road.user);
+  Station& guest = network.Add(other_user);
+  CEngDoc copy{other_user};
+  SharedSession* hosting = nullptr;
+  SharedSession* visiting = nullptr;
+};
+
+TEST_F(Sharing, ARefusalClosesOnlyWhatTheJoinHasOpened) {
+  host.Share(road.document(), u"secret");
+  SharedSession& wrong = guest.Join(copy, u"guess");
+  network.Run(100ms);
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kIncorrectPassword, _)));
+  EXPECT_FALSE(wrong.IsOpen() || wrong.IsConfirmed());
+  EXPECT_EQ(guest.closed_transcripts, 1);
+
+  wrong.Join(u"nothing", &copy);
+  network.Tell(host, R"({"func":"session_open","status":1,"sessionid":"other","err":"NO"})");
+  network.Run(100ms);
+  EXPECT_THAT(guest.notices.back(), Pair(0, "NO_SUCH_SESSION"));
+  EXPECT_EQ(guest.closed_transcripts + host.closed_transcripts, 1);
+  EXPECT_TRUE(FindOpenSession(road.document()));
+
+  network.Cut(guest);
+  EXPECT_FALSE(wrong.Join(u"job", &copy));
+  EXPECT_THAT(guest.notices.back(), Pair(str::kErrorJoiningSession, _));
+}
+
+TEST_F(Sharing, AGuestWithAnotherVersionIsSentAway) {
+  other_user.session.program_version = "8";
+  Meet();
+  EXPECT_THAT(guest.notices,
+              ElementsAre(Pair(0, "Host version 9. Your version: 8. Versions must match.")));
+  EXPECT_EQ(guest.closed_transcripts, 1);
+  EXPECT_EQ(hosting->GetUsers().size(), 1u);
+}
+
+TEST_F(Sharing, ChatComesFromUsersAndStatusFromTheServer) {
+  Meet();
+  visiting->SendChat(u"d\u00E9j\u00E0 vu");
+  hosting->SendChat(u"HOST_DISCONNECTED");
+  hosting->SendPrivateChat(hosting->GetUsers().back(), u"lunch?");
+  network.Run(50ms);
+  EXPECT_THAT(host.lines, Contains("Ann: déjà vu"));
+  EXPECT_THAT(guest.lines, Contains("Mary (host): (private from Mary) lunch?"));
+  EXPECT_THAT(guest.notices, IsEmpty());
+
+  network.Cut(host);
+  hosting->SendChat(u"hello");
+  EXPECT_EQ(host.lines.back(), "Mary: hello (not sent)");
+  network.Run(3s);
+
+  network.hub.Announce(u"HOST_LAGGING");
+  network.hub.Announce(u"HOST_NORMAL");
+  Write("KAT");
+  hosting->Close();
+  network.Run(50ms);
+  EXPECT_THAT(guest.notices,
+              ElementsAre(Pair(str::kHostIsLagging, "job"), Pair(str::kHostCaughtUp, "job"),
+                          Pair(str::kHostDisconnected, _)));
+  EXPECT_EQ(guest.closed_transcripts, 1);
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs()) << "the last words";
+}
+
+TEST_F(Sharing, CursorsAreShownUntilTheirUserIsRemoved) {
+  Meet();
+  const CDocHandle cursor(copy, copy.GetLastParagraph(), 2);
+  copy.SetCursor(&cursor);
+  network.Run(200ms);
+  EXPECT_EQ(WideToUtf8(hosting->GetUsersText()), "  Mary (host)\n  Ann 1/2\n");
+  EXPECT_FALSE(hosting->CanRemove(u"u1") || visiting->CanRemove(u"u2"));
+
+  hosting->Remove(hosting->GetUser(u"u2"));
+  network.Run(50ms);
+  EXPECT_EQ(GetNamedPosition(road.document(), u"u2"), nullptr);
+  network.Cut(guest);
+  network.Run(5s);
+  EXPECT_EQ(hosting->GetUsers().size(), 1u) << "she must not come back by herself";
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kNoLongerInSession, "job")));
+  copy.SetCursor(nullptr);
+}
+
+TEST_F(Sharing, AGuestsCorrectionIsUnsavedAtTheHost) {
+  Meet();
+  road.document().TakeChanges();
+  CDocHandle at(copy);
+  InsertText(at, u"Big ");
+  network.Run(50ms);
+  EXPECT_EQ(road.Paragraphs().front(), "Q Big Cat?");
+  EXPECT_TRUE(road.document().changes().paragraphs.contains(1));
+}
+
+TEST_F(Sharing, OnlyHarmlessEntriesReachTheHostsDictionary) {
+  Meet();
+  const auto keys = [](const char* steno) { return EncodeStenoText(kStandardLayout, steno); };
+  visiting->transcript()->SendEntry(keys("PHOUS"), "mouse", u"M");
+  visiting->transcript()->SendEntry(keys("KAT"), "{M:Exit}", u"M");
+  visiting->transcript()->SendEntry(keys("TKOG"), "hound", u"../../x");
+  network.Run(50ms);
+  Write("PHOUS KAT TKOG");
+  EXPECT_EQ(road.Paragraphs().back(), "A Dog mouse cat dog");
+}
+
+TEST_F(Sharing, NobodyChangesMoreThanTheirRoleAllows) {
+  Meet();
+  CEngDoc third(other_user);
+  Station& bystander = network.Add(other_user);
+  bystander.Join(third, u"secret");
+  network.Run(1s);
+  CUserSet old_user;
+  CEngDoc old(old_user);
+  old.EditHeader() = copy.header();
+  old.SetInfoString(DocInfoKey::kVersion, u"1");
+  const std::u16string live = IntToWideText(copy.GetLastParagraph().GetId());
+  const auto before = road.document().GetParagraphs();
+  const SessionMessage messages[] = {
+      {{u"msgtype", u"assign"}, {u"pgh", u"1"}, {u"newdata", u"I did it."}},
+      {{u"msgtype", u"recon"}, {u"newdata", u"1.00000000/"}},
+      {{u"msgtype", u"pghnum"}, {u"pgh", u"1"}, {u"pghnew", u"77"}},
+      {{u"msgtype", u"delsteno"}, {u"pgh", live}, {u"pos", u"0"}, {u"crc", u"0"}},
+      {{u"msgtype", u"addsteno"}, {u"pgh", u"1"}, {u"steno", BytesToText(std::string(16, 'x'))}},
+      {{u"msgtype", u"dochdr"}, {u"newdata", StdStringToWString(GetHeaderXml(old))}},
+  };
+  for (const SessionMessage& message : messages) {
+    SCOPED_TRACE(WideToUtf8(TextIn(message, u"msgtype")));
+    Say(*visiting, message);
+    EXPECT_TRUE(road.document().GetParagraphs() == before);
+    EXPECT_EQ(third.GetParagraphCount(), 2);
+    EXPECT_EQ(third.GetFirstParagraph().GetText(), before.front().text);
+  }
+  EXPECT_EQ(road.document().GetInfoString(DocInfoKey::kVersion), u"9");
+  EXPECT_EQ(host.notices.size() + bystander.notices.size(), 0u);
+}
+
+TEST_F(Sharing, RandomMessagesLeaveTranscriptsThatCanBeSaved) {
+  Meet();
+  const std::vector<std::u16string> types = SplitString(
+      u"mod header addsteno chgsteno delsteno split join pghnum curspos recon pghlist assign entry "
+      u"play playdata getcache dochdr check part",
+      u' ');
+  const std::vector<std::u16string> keys = SplitString(
+      u"pgh pghnew pos crc hdr steno olddata newdata wavbuf stream streampos cachepos left", u' ');
+  std::vector<std::u16string> values = SplitString(
+      u"|0|0|1|1|2|3|-1|-2|2147483647|-2147483648|99999999999|at|1.00000000/2.00000000/|1/1/0/|"
+      u"1.00000000/1.00000000/|f-7/l99999/p-5/s65535/n-1/b77/t-1|c1/f999/l-3/p2147483647|<a|{}|"
+      u"\x03\x0F\x0F\x0F|\x01\x0F\x0F\x0F\x0F\x0F\x0F\x0F\x0F\x0F\x0F\x0F\x0Fx|\x02\x0F\x0F|\xDC00|"
+      u"M",
+      u'|');
+  values.push_back(BytesToText(std::string(32, '\xFF')));
+  std::mt19937 random;
+  const auto any = [&](const auto& list) { return list[random() % list.size()]; };
+  for (int i = 0; i < 6000; ++i) {
+    SessionMessage message = {{u"msgtype", any(types)}};
+    for (const auto& key : keys) {
+      if (random() % 4 != 0) message[key] = any(values);
+    }
+    (i % 2 ? hosting : visiting)->SendCommand(u"broadcast", message);
+    network.Run(10ms);
+    if (i % 100 != 0) continue;
+    Write("KAT");
+    hosting->GetUsersText();
+    for (const CEngDoc* document : {&copy, &road.document()}) {
+      std::string xml = WriteTranscriptXml(TakeSnapshot(*document), XmlKind::kTranscript);
+      TranscriptData read;
+      ASSERT_TRUE(ReadTranscriptXml(xml, read));
+    }
+  }
+  EXPECT_LT(visiting->stream().bytes().size(), 1000u);
+}
+
+TEST_F(Sharing, AudioIsAskedForOnceUntilItComesOrSeemsLost) {
+  Meet();
+  host.recording = "RIFF";
+  network.hub.loses = [] { return true; };
+  for (int i = 0; i < 2; ++i) visiting->transcript()->SendPlay(3);
+  network.Run(29s);
+  EXPECT_EQ(network.hub.counts[u"play"], 1);
+  network.hub.loses = nullptr;
+  network.Run(40s);
+  EXPECT_EQ(network.hub.counts[u"play"], 2);
+  EXPECT_THAT(guest.audio_blocks, ElementsAre(Pair(3, "RIFF")));
+}
+
+TEST_F(Sharing, AViewerCatchesUpFromAnOffset) {
+  SessionOutputLink output(host.service, {"job", 0x10}, nullptr);
+  output.MakeOpener([](SharedSession&) { return true; })();
+  network.Run(50ms);
+  const std::string text = std::string(40'000, 'a') + std::string(30'000, 'b');
+  ASSERT_TRUE(output.Send(text));
+  network.Run(50ms);
+
+  SharedSession viewer(guest.service);
+  viewer.Join(u"job", nullptr);
+  network.Run(50ms);
+  Say(viewer, {{u"stream", BytesToText("x")}, {u"streampos", u"0"}});
+  Say(viewer, {{u"msgtype", u"getcache"}, {u"cachepos", u"40000"}});
+  EXPECT_TRUE(viewer.stream().bytes() == std::string(40'000, '\0') + text.substr(40'000));
+  Say(viewer, {{u"msgtype", u"getcache"}});
+  ASSERT_TRUE(output.Send("lost with the connection"));
+  network.Cut(host);
+  network.Run(3s);
+  EXPECT_TRUE(viewer.stream().bytes() == text + "lost with the connection");
+}
+
+TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
+  std::optional<SessionOutputLink> output;
+  std::string globals;
+  const auto start_output = [&] {
+    output.emplace(host.service, OutputSession{"job", kStrokeSession},
+                   [&](std::string_view packet) { globals += packet; });
+    output->MakeOpener([](SharedSession&) { return true; })();
+    network.Run(50ms);
+  };
+  start_output();
+  SessionWriterLink writer(guest.service);
+  std::string got;
+  writer.SetHandler([&](int command, const std::string& packet) {
+    for (std::size_t i = 0; i < packet.size(); i += command == CEdSocket::kStroke ? 16 : 1) {
+      got += packet[i];
+    }
+  });
+  writer.session().lock()->Join(u"job", nullptr);
+  network.Run(50ms);
+  const auto write = [&](char stroke) { ASSERT_TRUE(output->Send(std::string(16, stroke))); };
+
+  write('a');
+  network.Run(50ms);
+  network.Cut(guest);
+  write('b');
+  network.Run(3s);
+  write('c');
+  network.Cut(host);
+  network.Run(3s);
+  SessionOutputLink::SendGlobal("G");
+  writer.SendCommand(CEdSocket::kEntry, "back");
+  network.Run(50ms);
+  start_output();  // the reporter has stopped, and goes on
+  write('d');
+  network.Run(2s);
+  EXPECT_EQ(got, "abcGd");
+  EXPECT_EQ(globals, "back");
+}
+
+TEST_F(Sharing, NoNameLeadsOutOfTheJobFolder) {
+  for (const char16_t* name : {u"", u"../x", u"a\\b", u"C:x", u"{PROG}x", u"a\nb", u"%u002F"}) {
+    EXPECT_FALSE(GetSessionTranscriptPath(road.user, name)) << WideToUtf8(name);
+  }
+  EXPECT_EQ(GetSessionTranscriptPath(road.user, u".. v. Lee"),
+            road.user.ResolveFolder("JOB") / ".. v. Lee.qvx");
+}
+
+}  // namespace
+}  // namespace quorvex
