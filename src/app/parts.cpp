@@ -1,6 +1,7 @@
 #include "app/parts.h"
 
 #include "windows/audio/audio_part.h"
+#include "windows/audio/speech/speech_part.h"
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/interchange/interchange_part.h"
@@ -32,6 +33,7 @@ void AddParts(CMainFrame& frame) {
   AddEditorPart(frame);
   AddSuggestPart(frame);
   AddAudioPart(frame);
+  AddSpeechPart(frame);
   AddInterchangePart(frame);
   AddSessionPart(frame);
   AddRulesPart(frame);

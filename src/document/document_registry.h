@@ -48,12 +48,13 @@ struct DocumentHooks {
   std::function<bool(CEngDoc& document, std::string_view file)> read_older_transcript;
   /// Stops playing the recording that belongs to a transcript.
   std::function<void(const std::filesystem::path& transcript)> stop_playback;
-  /// Switches the microphone off and clears what shows the live text.
+  /// Clears what shows the live text.
   std::function<void()> translation_ended;
   /// Writes what speech recognition knows of a transcript into this file.
   std::function<void(const std::filesystem::path& speech_file)> save_speech;
   /// The job has another name, and its speech file with it.
-  std::function<void(const std::filesystem::path& speech_file)> speech_file_renamed;
+  std::function<void(const std::filesystem::path& from, const std::filesystem::path& to)>
+      speech_file_renamed;
   /// Closes the windows that show a file which is about to get another name.
   std::function<void(const std::filesystem::path& file)> close_windows;
   std::function<void()> transcript_closed;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "document/job/edit_time.h"
 #include "layout/print/multi_page_options.h"
 
 namespace quorvex {
@@ -51,6 +52,7 @@ PageLayout MakeReadable(PageLayout layout) {
 
 LayoutOptions ScreenOptions(const CEngDoc& document, const ColorScheme& scheme) {
   LayoutOptions options;
+  options.offset_elapsed = !HasVoiceData(document);
   options.layout = MakeReadable(document.header().layout);
   options.breaks = static_cast<LayoutOptions::Breaks>(std::clamp(scheme.page_breaks, 0, 2));
   options.box = scheme.IsPageView();
@@ -69,6 +71,7 @@ LayoutOptions ScreenOptions(const CEngDoc& document, const ColorScheme& scheme) 
 LayoutOptions PaperOptions(const CEngDoc& document, const PrintSettings& settings,
                            bool multi_page) {
   LayoutOptions options;
+  options.offset_elapsed = !HasVoiceData(document);
   const PageLayout& own = document.header().layout;
   options.layout = MakeReadable(multi_page ? MakeReducedLayout(own, settings) : own);
   options.all_caps = options.layout.all_caps_print != 0;
@@ -88,6 +91,7 @@ LayoutOptions PaperOptions(const CEngDoc& document, const PrintSettings& setting
 
 LayoutOptions PlainTextOptions(const CEngDoc& document, const AsciiOptions& style) {
   LayoutOptions options;
+  options.offset_elapsed = !HasVoiceData(document);
   PageLayout& layout = options.layout = MakeReadable(document.header().layout);
   options.all_caps = layout.all_caps_print != 0 || style.force_all_caps != 0;
   options.headers = layout.numbered_header_lines > 0 || style.allow_headers != 0;

@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/steno/spoken_signals.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "document/editing/text_edit.h"
@@ -15,6 +16,7 @@
 #include "settings/user_set.h"
 #include "translation/globals/entry_destination.h"
 #include "translation/globals/global_task.h"
+#include "translation/strokes/spoken_word.h"
 
 namespace quorvex {
 
@@ -47,6 +49,11 @@ std::int32_t Elapsed(std::int32_t from, std::int32_t to) {
   if (to >= from) return to - from;
   // A little earlier isn't a day later: clocks are set now and then.
   return from - to < kDay / 24 ? 0 : to + kDay - from;
+}
+
+/// Dictation may know its time only later.
+bool IsUntimedWord(const TimedStroke& stroke) {
+  return stroke.stroke.layout == kTextLayout && TimeBytesToMs(stroke.time) == 0;
 }
 
 }  // namespace
@@ -100,7 +107,7 @@ void CTranThread::RunPass() {
   }
   if (pending_.empty() || CancelStrokes()) return;
   if (look_back_) LookBack();
-  if (SwitchStrokeMode() || RunMacroStroke()) return;
+  if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
   const bool by_stroke =
       stroke_mode_ != StrokeMode::kNormal && stroke_mode_ != StrokeMode::kCorrection;
   by_stroke ? TranslateInMode() : Translate();
@@ -166,7 +173,7 @@ TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
   if (audio != 0) {
     stroke.milliseconds = audio;
-  } else if (!brings_its_own) {
+  } else if (!brings_its_own && !IsUntimedWord(stroke)) {
     stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
   }
   notes_->AppendStroke(stroke);
@@ -221,11 +228,33 @@ void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
 
 bool CTranThread::CancelStrokes() {
   const auto cancelled =
-      pending_.FindCancelled(user_.settings.translation.delete_stroke, search_.double_delete());
+      pending_[pending_.size() - 1].stroke.layout == kTextLayout
+          ? pending_.FindCancelled(EncodeStenoText(kTextLayout, kSpokenWithdrawal),
+                                   PendingStrokes::DoubleDelete::kNoEntry)
+          : pending_.FindCancelled(user_.settings.translation.delete_stroke,
+                                   search_.double_delete());
   if (cancelled.count == 0) return false;
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
   look_back_ = true;
   if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
+  return true;
+}
+
+/// Dictation takes words back and pauses without any entries for that. A pause may have one.
+bool CTranThread::RunSpokenSignal() {
+  const StenoStroke first = pending_[0].stroke;
+  if (IsSpokenSignal(first, kSpokenWithdrawal)) {
+    CommitMatch({.text = "{DELETE}", .strokes = 1});
+    return true;
+  }
+  if (!IsSpokenSignal(first, kSpokenPause) ||
+      !search_.FindWithoutWaiting(KeyBytes(first.keys), kTextLayout).text.empty()) {
+    return false;
+  }
+  pending_.Discard(0, 1, PendingStrokes::kCommand);
+  DixEntry flush;
+  flush.text = "{FLUSH}";
+  Commit(std::move(flush));
   return true;
 }
 
@@ -339,6 +368,10 @@ std::string CTranThread::GetPendingText() {
     DictionaryMatch match;
     if (!first.keys.IsCommand()) {
       match = search_.FindWithoutWaiting(pending_.BuildStrokeKey(from, count), first.layout);
+    }
+    if (match.text.empty() && first.layout == kTextLayout) {
+      match.strokes = pending_.GetWordLength(from);
+      match.text = WriteSpokenWord(pending_.BuildStrokeKey(from, match.strokes));
     }
     if (match.text.empty()) match = {.text = StrokeToStenoText(first), .strokes = 1};
     text += " " + match.text;

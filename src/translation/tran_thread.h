@@ -173,6 +173,7 @@ class CTranThread final : public TranslationSink,
   void TakeNotesStrokes();
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
+  bool RunSpokenSignal();
   bool SwitchStrokeMode();
   bool RunMacroStroke();
   void TranslateInMode();

@@ -10,7 +10,8 @@
 
 namespace quorvex {
 
-/// A room with a mute microphone and a loudspeaker that takes what a test allows it.
+/// A room with a microphone that hears what a test says, and a loudspeaker that takes what a test
+/// allows it.
 struct FakeRoom {
   std::atomic<bool> plugged = true;
   std::atomic<std::size_t> room = SIZE_MAX;  ///< samples, of one playback
@@ -19,14 +20,28 @@ struct FakeRoom {
     const std::lock_guard locked(mutex_);
     return heard_;
   }
+  /// Into the microphone that was opened last, if it still is.
+  void Say(const Samples& samples) {
+    const std::lock_guard locked(mutex_);
+    if (input_)
+      input_->listener({reinterpret_cast<const char*>(samples.data()), samples.size() * 2});
+  }
   std::unique_ptr<SoundSystem> Connect() { return std::make_unique<System>(*this); }
 
  private:
   struct Input : SoundInput {
-    explicit Input(FakeRoom& room) : room(room) {}
+    Input(FakeRoom& room, SoundSystem::Listener listener) : room(room), listener(listener) {
+      const std::lock_guard locked(room.mutex_);
+      room.input_ = this;
+    }
+    ~Input() override {
+      const std::lock_guard locked(room.mutex_);
+      if (room.input_ == this) room.input_ = nullptr;
+    }
     bool IsLost() override { return !room.plugged; }
     std::string GetDeviceName() override { return "microphone"; }
     FakeRoom& room;
+    SoundSystem::Listener listener;
   };
   struct Output : SoundOutput {
     explicit Output(FakeRoom& room) : room(room) {
@@ -50,8 +65,8 @@ struct FakeRoom {
     std::vector<SoundDevice> ListInputs() override { return {{"microphone", "Microphone"}}; }
     std::vector<SoundDevice> ListOutputs() override { return {}; }
     std::unique_ptr<SoundInput> OpenInput(const std::string&, const WaveFormat&,
-                                          Listener) override {
-      return room.plugged ? std::make_unique<Input>(room) : nullptr;
+                                          Listener listener) override {
+      return room.plugged ? std::make_unique<Input>(room, listener) : nullptr;
     }
     std::unique_ptr<SoundOutput> OpenOutput(const std::string&, int, int) override {
       return room.plugged ? std::make_unique<Output>(room) : nullptr;
@@ -62,6 +77,7 @@ struct FakeRoom {
 
   std::mutex mutex_;
   Samples heard_;
+  Input* input_ = nullptr;
 };
 
 /// False when it takes more than a minute.

@@ -3,6 +3,8 @@
 //
 //   show_transcript Smith.qvx
 //   show_transcript Smith.qvx --steno    a line for each translation: "catalog=KAT/HROG"
+//   show_transcript Smith.qvx --times    a line for each stroke: its millisecond of the day, its
+//   steno
 
 #include <algorithm>
 #include <iostream>
@@ -10,6 +12,7 @@
 
 #include "core/files/files.h"
 #include "core/text/code_page.h"
+#include "core/time/clock.h"
 #include "document/files/transcript_file.h"
 #include "document/model/coded_text.h"
 #include "document/model/text_codes.h"
@@ -36,6 +39,14 @@ void ShowSteno(const quorvex::ParagraphContent& paragraph) {
   }
 }
 
+void ShowTimes(const quorvex::ParagraphContent& paragraph) {
+  for (const quorvex::ParagraphUnit& unit : paragraph.units) {
+    if (!unit.IsCounted()) continue;
+    std::cout << quorvex::TimeBytesToMs(unit.time) << " " << StrokeText(unit.layout, unit.keys)
+              << "\n";
+  }
+}
+
 }  // namespace
 
 int main(int argc, char** argv) {
@@ -49,6 +60,10 @@ int main(int argc, char** argv) {
   }
   if (argc > 2 && std::string_view(argv[2]) == "--steno") {
     for (const quorvex::StoredParagraph& paragraph : data.paragraphs) ShowSteno(paragraph.content);
+    return 0;
+  }
+  if (argc > 2 && std::string_view(argv[2]) == "--times") {
+    for (const quorvex::StoredParagraph& paragraph : data.paragraphs) ShowTimes(paragraph.content);
     return 0;
   }
   if (argc > 2 && std::string_view(argv[2]) == "--labels") {

@@ -1,13 +1,203 @@
 #include "audio/speech/sp_engine.h"
 
+#include "audio/speech/recognizer/sphinx_recognizer.h"
+#include "audio/speech/words/time_repair.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/log.h"
+#include "core/prompts.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/eng_doc.h"
 #include "settings/user_set.h"
-#include "writers/writer_options.h"
+#include "string_ids/audio.h"
+#include "writers/writer.h"
 
 namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+CSpEngine* replacement = nullptr;
+
+const TranslationSettings& Settings() { return GetUserSet().settings.translation; }
+
+std::unique_ptr<Recognizer> MakeInstalledRecognizer() {
+  const std::string folder = GetUserSet().profile.ReadText("User Info", "SpeechModel");
+  return MakeSphinxRecognizer(folder.empty() ? fs::path() : StoredPath(folder));
+}
+
+/// The words that a user has taught the recogniser, a line for each.
+fs::path GetVocabularyFile() {
+  return GetUserSet().ResolveFolder("USER") / GetUserSet().user_file().stem().concat(".voc");
+}
+
+}  // namespace
+
+CSpEngine& GetAnySpeechEngine() {
+  static CSpEngine engine({MakeInstalledRecognizer});
+  return replacement ? *replacement : engine;
+}
 
 CSpEngine* GetSpeechEngine() {
-  static CSpEngine engine;
-  return GetUserSet().settings.translation.current_writer == kSpeechWriter ? &engine : nullptr;
+  return Settings().current_writer == kSpeechWriter ? &GetAnySpeechEngine() : nullptr;
+}
+
+CSpEngine::Replacement::Replacement(CSpEngine& engine)
+    : before_(std::exchange(replacement, &engine)) {}
+
+CSpEngine::Replacement::~Replacement() { replacement = before_; }
+
+CSpEngine::CSpEngine(Devices devices) : devices_(std::move(devices)) {}
+
+CSpEngine::~CSpEngine() = default;
+
+// Start and end -----------------------------------------------------------------------------------
+
+CDnsThread& CSpEngine::StartSpeechThread() {
+  if (thread_) return *thread_;
+  vocabulary_file_ = GetVocabularyFile();
+  DictationEvents& events = *this;
+  thread_ = std::make_unique<CDnsThread>(devices_.make_recognizer(), devices_.make_sound(), events,
+                                         reports_);
+  return *thread_;
+}
+
+bool CSpEngine::StartEngine() {
+  if (engine_ready_) return true;
+  CDnsThread& thread = StartSpeechThread();
+  std::string lines;
+  if (PathExists(vocabulary_file_)) {
+    // Going on without it, the next save would take its place.
+    if (const Result read = ReadWholeFile(vocabulary_file_, lines); !read) {
+      ShowAlert(str::kSpeechFailure, Buttons::kOk, read.reason());
+      return false;
+    }
+  }
+  std::erase(lines, '\r');
+  learned_ = SplitString(lines, '\n');
+  std::erase(learned_, "");
+  engine_ready_ = CheckSpeechResult(thread.LoadRecognizer(!Settings().speech_dis_numbers, learned_),
+                                    str::kSpeechOpeningEngine, "Initialize engine");
+  return engine_ready_;
+}
+
+void CSpEngine::Release() {
+  if (!thread_ || waits_ > 0) return;
+  MicrophoneOff();
+  SaveSpeechFiles(speech_file_);
+  CheckAndSaveSpeechFiles();
+  WriteLog("Speech: Releasing engine");
+  player_.reset();
+  thread_.reset();
+  speech_file_.clear();
+  transcript_.reset();
+  time_buffer_.clear();
+  engine_ready_ = session_open_ = is_unsaved_ = vocabulary_modified_ = false;
+}
+
+void CSpEngine::FollowUser() {
+  if (thread_ && (!GetSpeechEngine() || vocabulary_file_ != GetVocabularyFile())) Release();
+}
+
+bool CSpEngine::WaitForSpeechThread(const std::function<bool(std::chrono::milliseconds)>& is_done,
+                                    int text) {
+  constexpr std::chrono::milliseconds kStep{50};
+  bool done = is_done(kStep);
+  if (!done) {
+    ++waits_;
+    const std::unique_ptr<Progress> progress = StartProgress(str::kSpeechProcessing, text);
+    for (int step = 0; !done && progress->Advance(step); ++step) done = is_done(kStep);
+    --waits_;
+  }
+  thread_->DeliverEvents();
+  return done;
+}
+
+bool CSpEngine::CheckSpeechResult(std::future<Result> outcome, int text, std::string_view step) {
+  WriteLog("Speech: " + std::string(step));
+  if (!WaitFor(outcome, text)) return false;
+  const Result result = outcome.get();
+  if (result) return true;
+  WriteLog("Speech: " + result.reason());
+  ++waits_;
+  ShowAlert(str::kSpeechFailure, Buttons::kOk, result.reason());
+  --waits_;
+  return false;
+}
+
+std::string CSpEngine::DescribeTrouble() const {
+  if (!failure_.empty()) return failure_;
+  return thread_ ? thread_->DescribeTrouble() : std::string();
+}
+
+// The microphone ----------------------------------------------------------------------------------
+
+void CSpEngine::ResumeDictation(const fs::path& name, CEngDoc* transcript) {
+  if (waits_ > 0) return;
+  StopSpeechAudio();  // it would be dictated once more
+  const std::vector<AudioChannel>& channels = Settings().audio_channels;
+  const int device = channels.empty() ? -1 : channels.front().device;
+  const bool is_on = StartEngine() && OpenSpeechFile(name, transcript) &&
+                     CheckSpeechResult(thread_->OpenMicrophone(device, Settings().speech_dictation),
+                                       str::kSpeechOpeningEngine, "Set microphone state");
+  microphone_on_ = is_on;
+  session_open_ |= is_on;
+  failure_ = is_on ? "" : "Speech: nothing is being recognised";
+  if (is_on) return WriteLog("Speech: The microphone is on");
+  if (thread_) thread_->CloseMicrophone();  // it may still open after a cancelled wait
+}
+
+void CSpEngine::MicrophoneOff() {
+  failure_.clear();
+  if (!std::exchange(microphone_on_, false)) return;
+  if (WaitFor(thread_->CloseMicrophone(), str::kSpeechSavingSession)) road_.SendForcedEntries();
+  WriteLog("Speech: The microphone is off");
+}
+
+bool CSpEngine::ConfirmMicrophoneOff() {
+  if (microphone_on_ && ShowAlert(str::kTurnOffMicrophone, Buttons::kYesNo) != Answer::kYes) {
+    return false;
+  }
+  if (microphone_on_) MicrophoneOff();
+  return true;
+}
+
+// Words -------------------------------------------------------------------------------------------
+
+void CSpEngine::SendText(std::int32_t time, std::string_view text) {
+  if (writers_.empty()) return;
+  const std::string keys = StenoTextToKeys(text, kTextLayout);
+  for (std::size_t i = 0; i < StrokeCount(keys); ++i) {
+    writers_.back()->AddStroke(KeysAt(keys, i), MsToTimeBytes(time), 0);
+  }
+}
+
+void CSpEngine::OnPhraseHypothesis(const Utterance& so_far) { road_.OnPhraseHypothesis(so_far); }
+
+void CSpEngine::OnFinalResult(const Utterance& utterance, std::int32_t position) {
+  const std::vector<SpeechWord> words = road_.OnFinalResult(utterance);
+  const std::shared_ptr<CEngDoc*> transcript = transcript_.lock();
+  if (words.empty() || !transcript) return;
+  WriteLog("Speech: Final result, words: " + IntToString(std::ssize(words)));
+  AlignFinalResult((*transcript)->EditHeaderKeepingLayout().time_positions, words,
+                   DictatedText::TextOf(utterance), position);
+  if (!Settings().speech_real_tc)
+    time_buffer_.insert(time_buffer_.end(), words.begin(), words.end());
+}
+
+bool CSpEngine::InsertForcedEntry(const std::string& text) {
+  const bool is_word = text.find_first_of("{ /*^") == std::string::npos &&
+                       !StenoTextToKeys(text, kTextLayout).empty();
+  if (!is_word || !thread_ || writers_.empty()) return false;
+  road_.InsertForcedEntry(text, SpeechTime(std::int64_t{GetTimeOfDayMs()} + Settings().sp_offset));
+  if (!microphone_on_) road_.SendForcedEntries();
+  return true;
+}
+
+void CSpEngine::FixZeroTimecodes(const CDocHandle& end) {
+  if (time_buffer_.empty() || writers_.empty()) return;
+  RepairStrokeTimes(std::exchange(time_buffer_, {}), end, *writers_.back());
 }
 
 }  // namespace quorvex

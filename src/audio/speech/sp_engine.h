@@ -1,28 +1,170 @@
 #pragma once
 
-#include <atomic>
+#include <cstdint>
+#include <filesystem>
+#include <functional>
+#include <future>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "audio/playback/players.h"
+#include "audio/speech/dns_thread.h"
+#include "audio/speech/words/speech_index.h"
+#include "audio/speech/words/word_road.h"
 
 namespace quorvex {
 
-/// The state of speech recognition, for all who ask before they do work for it. Everything is false
-/// until an engine has been started.
-class CSpEngine {
- public:
-  bool IsEngineReady() const { return engineReady; }
-  bool IsSpeakerLoaded() const { return speakerLoaded; }
-  bool IsDictating() const { return dictating; }
-  bool IsMicrophoneOn() const { return microphoneOn; }
-  bool IsSpeechAudioPlaying() const { return audioPlaying; }
+class CDocHandle;
+class CEngDoc;
+class CWriter;
 
-  // Set on the engine's thread, and read on any.
-  std::atomic<bool> engineReady = false;
-  std::atomic<bool> speakerLoaded = false;
-  std::atomic<bool> dictating = false;
-  std::atomic<bool> microphoneOn = false;
-  std::atomic<bool> audioPlaying = false;
+/// Speech recognition as the program sees it, on the engine's thread. The recogniser is loaded when
+/// it is first needed; listening to a speech file and reading its choices don't need it. Long waits
+/// can be cancelled, and whatever fails is told to the user here.
+class CSpEngine final : private DictationEvents {
+ public:
+  struct Devices {
+    std::function<std::unique_ptr<Recognizer>()> make_recognizer;
+    std::function<std::unique_ptr<SoundSystem>()> make_sound = MakeSoundSystem;
+  };
+  explicit CSpEngine(Devices devices);
+  ~CSpEngine();
+
+  /// Puts another engine in the place of the program's, as tests do.
+  class Replacement {
+   public:
+    explicit Replacement(CSpEngine& engine);
+    ~Replacement();
+    Replacement(const Replacement&) = delete;
+    Replacement& operator=(const Replacement&) = delete;
+
+   private:
+    CSpEngine* before_;
+  };
+
+  /// The recogniser is loaded, with the words that this user has taught it.
+  bool IsEngineReady() const { return engine_ready_; }
+  bool IsDictating() const { return thread_ != nullptr; }
+  bool IsMicrophoneOn() const { return microphone_on_; }
+  bool IsSpeechAudioPlaying() const { return player_ && player_->IsPlaying(); }
+
+  /// Says whether it is ready now.
+  bool StartEngine();
+  /// Saves and lets go of everything. It can be started again.
+  void Release();
+  /// The same if speech isn't the writer any more, or the user is another.
+  void FollowUser();
+
+  // Speech files. A bare name lies in the folder VOICE. The transcript gets the index of what is
+  // dictated; a lesson has none.
+
+  /// A session that begins empty.
+  void ChangeSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
+  /// Goes on with the file. False when it can't be read.
+  bool OpenSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
+  /// Only if it is the current one.
+  void SaveSpeechFiles(const std::filesystem::path& name);
+  /// Moves a file that hasn't gone along with its job.
+  void OnSpeechFileRenamed(const std::filesystem::path& from, const std::filesystem::path& to);
+
+  // Dictating
+
+  void ResumeDictation(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
+  /// Every word that was said has reached the writer afterwards.
+  void MicrophoneOff();
+  /// False when the user wants it to stay on.
+  bool ConfirmMicrophoneOff();
+  /// The one that was added last gets the strokes.
+  void AddWriter(CWriter& writer) { writers_.push_back(&writer); }
+  void RemoveWriter(CWriter& writer) { std::erase(writers_, &writer); }
+  /// A typed word takes its place among those that are being said. False for what is no single
+  /// word, or can't go this road.
+  bool InsertForcedEntry(const std::string& text);
+  /// `end` is where the translator writes.
+  void FixZeroTimecodes(const CDocHandle& end);
+
+  // What was dictated. The microphone has to be off.
+
+  void PlaySpeechAudio(CEngDoc& transcript, SpokenRange range);
+  void StopSpeechAudio();
+  /// What the words may have been. A missing or unreadable file gives none, and no message.
+  std::vector<std::string> SelectSpeechRange(CEngDoc& transcript, SpokenRange range);
+  /// One of a `batch` is applied without teaching its words. False when the engine hasn't had it.
+  bool ApplyCorrection(CEngDoc& transcript, SpokenRange range, const std::string& text,
+                       bool batch = false);
+
+  // Vocabulary
+
+  /// If the user wants that. True when every word could be looked at, and none had to be learned.
+  bool TrainMissingWords(std::string_view text);
+  /// Letters, digits, apostrophes, hyphens and blanks only.
+  static bool IsPlainWordText(std::string_view text);
+  /// Offers to save the words that were learned.
+  void CheckAndSaveSpeechFiles();
+  /// For a command that opens a window of the recogniser's own, named by this string. Ours has
+  /// none.
+  void ShowEngineDialog(int name);
+  void ShowEngineUtilities();
+
+  // Trouble
+
+  std::optional<AudioAlert> TakeAlert() { return reports_.TakeAlert(); }
+  std::string DescribeTrouble() const;
+
+ private:
+  // DictationEvents
+  void OnPhraseHypothesis(const Utterance& so_far) override;
+  void OnFinalResult(const Utterance& utterance, std::int32_t position) override;
+  void OnQuietUntil(std::int32_t time) override { road_.OnQuietUntil(time); }
+
+  CDnsThread& StartSpeechThread();
+  /// False when the user has cancelled.
+  bool WaitForSpeechThread(const std::function<bool(std::chrono::milliseconds)>& is_done, int text);
+  template <class Value>
+  bool WaitFor(const std::future<Value>& outcome, int text) {
+    return WaitForSpeechThread(
+        [&](auto longest) { return outcome.wait_for(longest) == std::future_status::ready; }, text);
+  }
+  /// The same, and false when it has failed, which the user is told.
+  bool CheckSpeechResult(std::future<Result> outcome, int text, std::string_view step);
+
+  bool LeaveSpeechFile();
+  bool SwitchSpeechFile(const std::filesystem::path& file, CEngDoc* transcript, bool quietly);
+  std::optional<DictatedRange> OpenRange(CEngDoc& transcript, SpokenRange range, bool quietly);
+  void SendText(std::int32_t time, std::string_view text);
+  void SaveVocabulary();
+
+  const Devices devices_;
+  AudioReports reports_;
+  std::unique_ptr<CDnsThread> thread_;
+  std::unique_ptr<Players> player_;
+  bool engine_ready_ = false;
+  bool microphone_on_ = false;
+  std::string failure_;  ///< why the microphone isn't on, though that was wanted
+  int waits_ = 0;        ///< under way; the program's events go on meanwhile
+
+  std::filesystem::path speech_file_;
+  std::weak_ptr<CEngDoc*> transcript_;
+  bool session_open_ = false;  ///< it was begun or loaded, and is more than a name
+  bool is_unsaved_ = false;    ///< the disk has refused some of it
+
+  std::vector<CWriter*> writers_;
+  WordRoad road_{[this](std::int32_t time, std::string_view text) { SendText(time, text); }};
+  std::vector<SpeechWord> time_buffer_;  ///< final words whose strokes may lack their times
+
+  std::filesystem::path vocabulary_file_;
+  std::vector<std::string> learned_;
+  bool vocabulary_modified_ = false;
 };
 
 /// The program's one engine; null unless speech is the user's writer.
 CSpEngine* GetSpeechEngine();
+/// The same whatever the writer is, for those who end its work.
+CSpEngine& GetAnySpeechEngine();
+
+/// Where the dictation of a transcript is kept.
+std::filesystem::path GetSpeechFile(const CEngDoc& transcript);
 
 }  // namespace quorvex

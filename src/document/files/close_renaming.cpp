@@ -127,7 +127,8 @@ void AskForJobName(CEngDoc& document) {
   FollowRenaming(document, old_name, name);
   ReplaceAll(GetUserSet().settings.general.last_job, old_name, name);
   const auto& tell = DocumentRegistry::Get().hooks.speech_file_renamed;
-  if (tell) tell(GetUserSet().ResolveFolder("VOICE") / NameFromText(name + ".dra"));
+  const fs::path voice = GetUserSet().ResolveFolder("VOICE");
+  if (tell) tell(voice / path.stem().concat(".dra"), voice / NameFromText(name + ".dra"));
 }
 
 }  // namespace quorvex

@@ -47,6 +47,7 @@ void Listening::OnPlayRecording(EditSession& edit) {
 }
 
 void Listening::Play(EditSession& edit) {
+  if (court_players.PlayAt(edit.cursor)) return;
   const TranslationSettings& settings = edit.user().settings.translation;
   edit_ = &edit;
   cursor_position_ = GetAudioPosition(edit.cursor);

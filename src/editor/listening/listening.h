@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 
+#include "audio/court/court_player.h"
 #include "audio/mm_thread.h"
 #include "editor/edit_observer.h"
 
@@ -24,6 +25,9 @@ void ToggleRecordingPause(CMMThread& audio, CEngDoc* live);
 class Listening final : public EditObserver {
  public:
   explicit Listening(CMMThread& audio) : audio_(audio) {}
+
+  /// They play for transcripts without a recording of their own.
+  CourtPlayers court_players;
 
   /// Plays from the cursor, or stops when it plays from there already.
   void OnPlayRecording(EditSession& edit);

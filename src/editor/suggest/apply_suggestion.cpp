@@ -1,16 +1,12 @@
 #include "editor/suggest/apply_suggestion.h"
 
-#include <fstream>
-
-#include "core/log.h"
 #include "core/text/chars.h"
 #include "core/text/surrogates.h"
-#include "core/time/clock.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
-#include "document/job/edit_time.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
+#include "editor/listening/dictated_words.h"
 #include "editor/numbers/number_conversion.h"
 #include "editor/paragraph_styles.h"
 #include "editor/suggest/word_in_text.h"
@@ -137,17 +133,6 @@ std::optional<Stretch> FindStrokes(const EditSession& edit, std::size_t count) {
   return StretchOf(edit.document(), *first, *last);
 }
 
-/// Speech recognition learns from these lines when the job is over.
-void RecordSpeechCorrection(const DixEntry& entry, const Stretch& place) {
-  const auto file =
-      std::filesystem::path(place.start.GetDocument().GetPath()).replace_extension(".cor");
-  std::ofstream lines(file, std::ios::app | std::ios::binary);
-  lines << KeysToStenoText(kTextLayout, entry.key) << '\t' << entry.text << '\t'
-        << std::to_string(TimeBytesToMs(place.start.GetTime().time)) << '\t'
-        << std::to_string(TimeBytesToMs(place.end.GetTime().time)) << '\n';
-  if (!lines.flush()) WriteLog("A correction of dictated text could not be recorded");
-}
-
 }  // namespace
 
 void ApplySuggestion(EditSession& edit, const SuggestionItem& item) {
@@ -178,7 +163,7 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   entry.key = ReadAsEntry(*place).key;
   const bool is_new = HoldsTextType(*place, kUntranslated) ||
                       TranslationAt(place->start) != TranslationBefore(place->end);
-  if (HasVoiceData(edit.document())) RecordSpeechCorrection(entry, *place);
+  RecordSpeechCorrection(entry, *place);
   edit.Change([&] {
     ReplaceTranslated(*place, {.text = entry.text});
     // A global that follows begins with these strokes.

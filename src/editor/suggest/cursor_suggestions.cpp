@@ -5,9 +5,11 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/job/edit_time.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
+#include "editor/listening/dictated_words.h"
 #include "editor/suggest/conflict_choice.h"
 #include "editor/suggest/word_in_text.h"
 #include "suggest/list/cursor_menu.h"
@@ -113,6 +115,13 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
   return at;
 }
 
+/// What stands there already would only take up a number.
+std::vector<std::string> FindOtherReadings(const Stretch& place) {
+  std::vector<std::string> readings = RequestSpeechChoices(place);
+  if (!readings.empty()) std::erase(readings, ToLowerCase(TrimBlanks(ReadAsEntry(place).text)));
+  return readings;
+}
+
 }  // namespace
 
 void SuggestAtCursor(SuggestionList& list, const EditSession& edit, CDixDoc* main_dictionary,
@@ -127,12 +136,15 @@ void SuggestAtCursor(SuggestionList& list, const EditSession& edit, CDixDoc* mai
 
   UntranAnalyzer analyzer = MakeUntranAnalyzer(edit.user(), main_dictionary);
   analyzer.SetDocument(document);
+  std::vector<std::string> speech_alternates;
   if (const std::optional<Stretch> place = edit.block.IsEmpty()
                                                ? GetTranslationAtCursor(edit)
                                                : Stretch{edit.block.start(), edit.block.end()}) {
+    speech_alternates = FindOtherReadings(*place);
     analyzer.SetContext(GetContextBeforeBlock(place->start), GetContextAfterBlock(place->end));
   }
   CursorSituation at = ReadSituation(edit, main_dictionary);
+  if (!at.IsTypedText()) at.speech_alternates = std::move(speech_alternates);
   at.cursor_jumped = recent.cursor_jumped;
   at.has_searched = recent.has_searched;
   at.is_playing = recent.is_playing;

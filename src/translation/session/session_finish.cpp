@@ -25,6 +25,8 @@ void CTranThread::TranslateNotes() {
   }
   if (std::exchange(finishing_, true)) return;
 
+  // The last words are still being recognised.
+  if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   const bool has_run = running_;
   const std::string warning = WarnOfMissingStrokes(*this);
   if (has_run) {
@@ -98,7 +100,6 @@ void CTranThread::CountRestOfStrokes() {
 }
 
 void CTranThread::CloseDevices() {
-  if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   RetireWriter(std::move(writer_));
   if (stage_.IsSendingOutput()) {
     stage_.ReleaseAllText();

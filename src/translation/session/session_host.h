@@ -47,7 +47,10 @@ class ReplayControl {
 /// Speech recognition, when that is the writer.
 class SpeechInput {
  public:
-  virtual void BeginSession(const std::filesystem::path& speech_file) = 0;
+  /// A lesson has no transcript.
+  virtual void BeginSession(const std::filesystem::path& speech_file,
+                            CEngDoc* transcript = nullptr) = 0;
+  /// Every word that was said has reached the writer afterwards.
   virtual void EndSession() = 0;
   /// Gives strokes before the position their times, which dictation knows late.
   virtual void FixZeroTimecodes(const CDocHandle& at) = 0;

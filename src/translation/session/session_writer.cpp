@@ -25,7 +25,8 @@ void CTranThread::OpenWriter(bool resume) {
   }
   if (SpeechInput* const speech = host_.speech()) {
     speech->BeginSession(
-        GetUserSet().ResolveFolder("VOICE", document_.GetPath().stem().string() + ".dra"));
+        GetUserSet().ResolveFolder("VOICE") / document_.GetPath().stem().concat(".dra"),
+        &document_);
   }
 }
 
@@ -38,6 +39,7 @@ void CTranThread::ReopenWriter() {
   if (mode() != TranslationMode::kRealtime || !running_ || IsBusy()) return;
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
+  if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   NoteEarlyStrokes();
   RetireWriter(std::move(writer_), [weak = weak_from_this()](const TimedStroke& stroke) {
     const auto session = weak.lock();

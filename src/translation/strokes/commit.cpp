@@ -15,6 +15,7 @@
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
+#include "translation/strokes/spoken_word.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -121,7 +122,7 @@ void CTranThread::CommitMatch(DictionaryMatch match) {
   if (match.text.empty()) match.strokes = pending_.GetWordLength(0);
   std::string keys = pending_.BuildStrokeKey(0, match.strokes);
   if (match.text.empty() && first.layout == kTextLayout) {
-    match.text = KeysToStenoText(kTextLayout, keys);
+    match.text = WriteSpokenWord(keys);
   }
   if (stroke_mode_ == StrokeMode::kCorrection) {
     if (match.text.empty()) match.text = StrokeToStenoText(first, StenoForm::kPhonetic);

@@ -48,10 +48,16 @@ void OnAudioPanel(CMainFrame& frame, ProgramAudio& program, CEngView& view) {
 
 void AddCommands(CMainFrame& frame, ProgramAudio& program) {
   CMMThread& audio = program.audio;
-  frame.commands().On(cmd::kStop, [&audio] { OnStopPlayback(audio); });
-  frame.commands().On(cmd::kPause, [&] { OnPausePlayback(frame, audio); }).CheckedIf([&audio] {
-    return audio.IsRecordingPaused();
+  CourtPlayers& court = program.listening.court_players;
+  frame.commands().On(cmd::kStop, [&] {
+    OnStopPlayback(audio);
+    court.HaltPlayback();
   });
+  const auto pause = [&] {
+    OnPausePlayback(frame, audio);
+    court.HaltPlayback();
+  };
+  frame.commands().On(cmd::kPause, pause).CheckedIf([&audio] { return audio.IsRecordingPaused(); });
   EditorCommands editor(frame);
   editor.OnEdit(cmd::kPlay, [&](EditSession& edit) { program.listening.OnPlayRecording(edit); })
       .CheckedIf([&audio](CEngChildFrame&) { return audio.IsPlaying(); });

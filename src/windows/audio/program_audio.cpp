@@ -3,6 +3,7 @@
 #include "audio/transcript/shared_audio.h"
 #include "core/prompts.h"
 #include "document/document_registry.h"
+#include "settings/user_set.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/eng_view.h"
 #include "windows/frame/command_router.h"
@@ -23,6 +24,7 @@ ProgramAudio::ProgramAudio(CMainFrame& frame) : frame_(frame) {
 
 void ProgramAudio::Open() {
   timer_.start(kLookMs);
+  listening.court_players.Open(GetUserSet().profile);
   DocumentRegistry::Get().hooks.stop_playback = [this](const std::filesystem::path& transcript) {
     StopPlaybackOf(transcript);
   };
@@ -30,6 +32,7 @@ void ProgramAudio::Open() {
 
 void ProgramAudio::Close() {
   timer_.stop();
+  listening.court_players.Close();
   DocumentRegistry::Get().hooks.stop_playback = nullptr;
   StopRecording();
 }

@@ -10,6 +10,7 @@
 #include "windows/frame/failures.h"
 #include "windows/frame/key_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/dictation.h"
 #include "windows/frame/status_pane_row.h"
 #include "windows/kit/qt_text.h"
 
@@ -40,8 +41,12 @@ void CMainFrame::AddWindowPanes() {
   };
   AddStatusPane({StatusPane::kPlace, "", tr("Where the cursor stands"),
                  [of_window] { return PaneState{of_window(StatusPane::kPlace)}; }});
-  AddStatusPane({StatusPane::kScan, ResourceText(str::kPaneTextKind), tr("What is going on"),
-                 [of_window] { return PaneState{of_window(StatusPane::kScan)}; }});
+  AddStatusPane(
+      {StatusPane::kScan, ResourceText(str::kPaneTextKind), tr("What is going on"), [of_window] {
+         const Dictation* const dictation = FindService<Dictation>();
+         const bool listens = dictation && dictation->IsMicrophoneOn();
+         return PaneState{(listens ? "V" : "") + of_window(StatusPane::kScan)};
+       }});
   AddStatusPane({StatusPane::kKeys, ResourceText(str::kPaneLetterkeys),
                  tr("Letters run commands (HYP) or are typed as they are (TYP)"), [of_window] {
                    const QString mode = of_window(StatusPane::kKeys);

@@ -100,9 +100,10 @@ void SetLessonDictation(CMainFrame& frame, const LessonOptions& options, bool on
   SpeechInput* const speech = frame.host().speech();
   if (speech == nullptr) return;
   if (options.kind() != LessonKind::kRealtime) {
-    on ? speech->BeginSession(GetUserSet().ResolveFolder("VOICE", "VoiceLesson.dra"))
-       : speech->EndSession();
+    return on ? speech->BeginSession("VoiceLesson.dra") : speech->EndSession();
   }
+  // The lesson's translation has seen to it, unless the user's jobs start with it off.
+  if (on && GetUserSet().settings.translation.speech_mic_on) return;
   if (auto* dictation = FindService<Dictation>()) dictation->SwitchMicrophone(on);
 }
 

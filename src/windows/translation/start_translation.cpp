@@ -2,6 +2,7 @@
 
 #include <QScreen>
 
+#include "audio/speech/sp_engine.h"
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "document/job/edit_time.h"
@@ -142,9 +143,10 @@ void ForceTranslation(CMainFrame& frame) {
   entry.SetLayout(GetUserSet().settings.translation.writer_language);
   // The translation may have ended under the question.
   const CEngDoc* document = frame.FindTranslatingDocument();
-  if (CTranThread* session = document ? GetTranslationSession(*document) : nullptr) {
-    session->CommitEntry(entry);
-  }
+  CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
+  if (!session) return;
+  CSpEngine* const speech = GetSpeechEngine();
+  if (!speech || !speech->InsertForcedEntry(entry.text)) session->CommitEntry(entry);
 }
 
 }  // namespace quorvex

@@ -13,6 +13,7 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
 #include "editor/find/scans.h"
+#include "editor/listening/dictated_words.h"
 #include "string_ids/core.h"
 #include "string_ids/globals.h"
 #include "translation/briefs/auto_briefs.h"
@@ -24,6 +25,7 @@
 #include "windows/editor/eng_view.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/open_files.h"
+#include "windows/frame/services/dictation.h"
 #include "windows/frame/services/entry_suggester.h"
 #include "windows/frame/services/job_dictionary_editor.h"
 #include "windows/kit/file_picker.h"
@@ -85,6 +87,19 @@ void ReturnToBlockStart(EditSession& edit) {
     edit.PlaceCursor(marked.start);
     edit.Select(marked.end, marked.start);
   });
+}
+
+/// A global that stays in this transcript mends what was misheard; any other defines spoken words.
+void TeachDictation(EditSession& edit, const EntryDefinition& definition) {
+  const DixEntry& entry = definition.entry;
+  if (entry.GetLayout() != kTextLayout || definition.IsTextGlobal()) return;
+  if (definition.destination == kGlobalTrash || definition.destination == kGlobalLocal) {
+    const bool has_block = !edit.block.IsEmpty();
+    RecordSpeechCorrection(entry, {has_block ? edit.block.start() : edit.cursor,
+                                   has_block ? edit.block.end() : edit.cursor});
+  } else if (Dictation* const dictation = FindService<Dictation>()) {
+    dictation->TrainMissingWords(entry);
+  }
 }
 
 void OnGlobal(CEngChildFrame& window) {
@@ -251,6 +266,7 @@ bool DefineGlobal(CEngChildFrame& window, const EntryDefinition& definition) {
       return suggester->SuggestMoreEntries(window.window(), entry, dictionary);
     };
   }
+  TeachDictation(window.edit(), definition);
   DefineGlobal(window.edit(), definition, around);
   ContinueMultiScan(window.edit());
   return true;

@@ -17,11 +17,6 @@ CTranThread* FindSession(const CMainFrame& frame) {
   return document ? GetTranslationSession(*document) : nullptr;
 }
 
-Dictation* FindDictation() {
-  auto* const dictation = FindService<Dictation>();
-  return dictation && dictation->IsInUse() ? dictation : nullptr;
-}
-
 /// Only what the user has changed: strokes switch modes too, also while the dialog is open.
 void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
@@ -29,7 +24,7 @@ void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& 
     session.stage().SetSendingOutput(dialog.realtime_output);
   }
   if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
-  Dictation* const dictation = FindDictation();
+  Dictation* const dictation = FindService<Dictation>();
   if (dictation && dialog.speech_input != dictation->IsMicrophoneOn()) {
     dictation->SwitchMicrophone(dialog.speech_input);
   }
@@ -41,7 +36,8 @@ void OnEditToggles(CMainFrame& frame) {
   dialog.letterkeys = settings.keyboard.letterkeys;
   dialog.insert = settings.edit.insert_mode;
   dialog.multiscan = settings.edit.scan_mode;
-  dialog.speech_input = FindDictation() && FindDictation()->IsMicrophoneOn();
+  const Dictation* const dictation = FindService<Dictation>();
+  dialog.speech_input = dictation && dictation->IsMicrophoneOn();
   if (const CTranThread* const session = FindSession(frame)) {
     dialog.mode = session->stroke_mode();
     dialog.realtime_output = session->IsSendingOutput();

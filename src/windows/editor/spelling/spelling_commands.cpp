@@ -2,11 +2,13 @@
 
 #include <QPointer>
 
+#include "audio/speech/sp_engine.h"
 #include "command_ids.h"
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
 #include "editor/spelling/lang_tran.h"
 #include "editor/spelling/spelling_check.h"
+#include "settings/user_set.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/spelling/analyze_dialog.h"
@@ -70,6 +72,11 @@ void AddSpellingCommands(CMainFrame& frame) {
   editor.On(cmd::kCheckWord, OnSpellWord);
   editor.On(cmd::kListErrors, OnListErrors);
   frame.commands().On(cmd::kAnalyzeDocuments, [&frame] {
+    if (GetUserSet().settings.translation.writer_language == kTextLayout) {
+      if (CSpEngine* const speech = GetSpeechEngine())
+        speech->ShowEngineDialog(cmd::kAnalyzeDocuments);
+      return;
+    }
     CAnalyzeDlg dialog(&frame);
     if (RunDialog(dialog)) dialog.RunAnalysis();
   });

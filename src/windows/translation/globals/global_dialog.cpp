@@ -177,7 +177,7 @@ void CGlobalDlg::HideWhatHasNoUse() {
   for (const int control : {kAll, kPrompt, kTextGlobal, kDelete}) {
     ShowControl(control, in_transcript_);
   }
-  ShowControl(kPlay, in_transcript_ && FindService<Dictation>());
+  ShowControl(kPlay, FindDictation());
   ShowControl(kDestination, use_.chooses_destination);
   EnableControl(kSpelling, FindService<WordCorrector>());
   EnableControl(kReview, FindService<EntryReviewer>());
@@ -210,9 +210,16 @@ void CGlobalDlg::Refresh() {
   RefreshSuggestions();
 }
 
-void CGlobalDlg::PlayDictation() {
+Dictation* CGlobalDlg::FindDictation() const {
   Dictation* const dictation = FindService<Dictation>();
-  if (!dictation || !in_transcript_) return;
+  const bool is_dictated =
+      dictation && in_transcript_ && use_.document && dictation->HasSpeechOf(*use_.document);
+  return is_dictated ? dictation : nullptr;
+}
+
+void CGlobalDlg::PlayDictation() {
+  Dictation* const dictation = FindDictation();
+  if (!dictation) return;
   if (const auto place = use_.marked->GetPlace())
     dictation->PlayDictation(place->start, place->end);
 }
@@ -224,11 +231,13 @@ void CGlobalDlg::RefreshSuggestions() {
   ++suggestion_round_;
   digit_picks_ = true;
   const Dictation* const dictation = FindService<Dictation>();
-  const bool is_wanted = GetUserSet().settings.edit.glob_wizard && !definition.entry.key.empty() &&
-                         !IsTextGlobal() && !(dictation && dictation->IsInUse());
-  if (is_wanted) {
+  const bool is_wanted =
+      GetUserSet().settings.edit.glob_wizard && !definition.entry.key.empty() && !IsTextGlobal();
+  const std::optional<Stretch> place = use_.marked ? use_.marked->GetPlace() : std::nullopt;
+  if (is_wanted && place && FindDictation()) {
+    suggestions_ = FindDictation()->GetChoices(place->start, place->end);
+  } else if (is_wanted && !(dictation && dictation->IsInUse())) {
     if (EntrySuggester* const suggester = FindService<EntrySuggester>()) {
-      const std::optional<Stretch> place = use_.marked ? use_.marked->GetPlace() : std::nullopt;
       suggestions_ = suggester->SuggestTexts(definition.entry, place ? &place->start : nullptr,
                                              place ? &place->end : nullptr, other_analysis_);
       if (suggestions_.size() > kMostSuggestions) suggestions_.resize(kMostSuggestions);

@@ -13,6 +13,7 @@ class QLineEdit;
 namespace quorvex {
 
 class CPopWnd;
+class Dictation;
 
 /// Strokes that are marked in a window, whose edges the dialog moves.
 class MarkedStrokes {
@@ -75,6 +76,8 @@ class CGlobalDlg : public CDialogExt {
   // The marked strokes
   void MoveEdge(MarkedStrokes::Edge edge, bool later);
   void Refresh();
+  /// None unless the marked words were dictated.
+  Dictation* FindDictation() const;
   void PlayDictation();
 
   // Suggestions

@@ -1,0 +1,257 @@
+#include "audio/speech/dns_thread.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "audio/speech/words/speech_word.h"
+#include "core/log.h"
+#include "core/post.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "string_ids/audio.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::chrono_literals;
+
+constexpr auto kListenInterval = 50ms;
+constexpr auto kMicrophoneAttempts = 1s;
+/// A word begins softly, before it is loud enough to be noticed.
+constexpr int kLeadMs = 300;
+constexpr std::size_t kLeadSamples = kLeadMs * kSpeechSamplesPerMs;
+constexpr int kQuietNewsMs = 200;
+
+}  // namespace
+
+CDnsThread::CDnsThread(std::unique_ptr<Recognizer> recognizer, std::unique_ptr<SoundSystem> sound,
+                       DictationEvents& events, AudioReports& reports)
+    : events_(events),
+      reports_(reports),
+      recognizer_(std::move(recognizer)),
+      sound_(std::move(sound)),
+      worker_(kListenInterval, [this] { return Step(); }) {}
+
+CDnsThread::~CDnsThread() { CloseMicrophone(); }
+
+// Between the threads -----------------------------------------------------------------------------
+
+template <class Work>
+auto CDnsThread::Request(Work work) {
+  const auto task = std::make_shared<std::packaged_task<decltype(work())()>>(std::move(work));
+  auto outcome = task->get_future();
+  worker_.Send([task] { (*task)(); });
+  return outcome;
+}
+
+void CDnsThread::Tell(std::function<void()> event) {
+  {
+    const std::lock_guard locked(mailbox_->mutex);
+    mailbox_->events.push_back(std::move(event));
+  }
+  Post::Get().Send([weak = std::weak_ptr(mailbox_)] {
+    if (const auto mailbox = weak.lock()) mailbox->Deliver();
+  });
+}
+
+void CDnsThread::Mailbox::Deliver() {
+  std::unique_lock locked(mutex);
+  const auto waiting = std::exchange(events, {});
+  locked.unlock();
+  for (const auto& event : waiting) event();
+}
+
+void CDnsThread::DeliverEvents() { mailbox_->Deliver(); }
+
+bool CDnsThread::SetTrouble(std::string Mailbox::*part, std::string trouble) {
+  const std::lock_guard locked(mailbox_->mutex);
+  const bool is_trouble = !trouble.empty();
+  return std::exchange((*mailbox_).*part, std::move(trouble)).empty() && is_trouble;
+}
+
+std::string CDnsThread::DescribeTrouble() const {
+  const std::lock_guard locked(mailbox_->mutex);
+  std::vector<std::string> lines{mailbox_->microphone_trouble, mailbox_->file_trouble};
+  std::erase(lines, "");
+  return JoinStrings(lines, '\n');
+}
+
+// The recogniser ----------------------------------------------------------------------------------
+
+std::future<Result> CDnsThread::LoadRecognizer(bool formats_numbers,
+                                               std::vector<std::string> learned) {
+  return Request([=, this] {
+    Result loaded = recognizer_->Load(formats_numbers);
+    if (loaded && !recognizer_->Learn(learned)) WriteLog("Speech: A word could not be learned");
+    return loaded;
+  });
+}
+
+std::future<Result> CDnsThread::OpenMicrophone(int device, bool dictation_mode) {
+  return Request([=, this] {
+    if (dictation_mode) recognizer_->UseDictationMode();
+    if (microphone_) return Result::Ok();
+    device_ = device;
+    microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device);
+    if (!microphone_->IsLost()) return Result::Ok();
+    microphone_.reset();
+    return Result::Failure("There is no microphone to dictate into.");
+  });
+}
+
+std::future<void> CDnsThread::CloseMicrophone() {
+  return Request([this] {
+    if (!microphone_) return;
+    Listen();
+    microphone_.reset();
+    EndUtterance();
+    SetTrouble(&Mailbox::microphone_trouble, {});
+  });
+}
+
+std::future<std::vector<std::string>> CDnsThread::LearnMissingWords(
+    std::vector<std::string> words) {
+  return Request([this, words = std::move(words)]() mutable {
+    EndUtterance();
+    std::erase_if(words, [this](const std::string& word) {
+      return recognizer_->Knows(word) || recognizer_->Knows(ToLowerCase(word));
+    });
+    if (recognizer_->Learn(words)) return words;
+    WriteLog("Speech: A word could not be learned");
+    std::erase_if(words, [this](const auto& word) { return !recognizer_->Knows(word); });
+    return words;
+  });
+}
+
+// Listening ---------------------------------------------------------------------------------------
+
+bool CDnsThread::Step() {
+  if (!microphone_) return false;
+  Listen();
+  WatchMicrophone();
+  return true;
+}
+
+/// A microphone that has worked is never given up.
+void CDnsThread::WatchMicrophone() {
+  if (!microphone_->IsLost()) return void(SetTrouble(&Mailbox::microphone_trouble, {}));
+  EndUtterance();
+  Tell([&events = events_, now = GetTimeOfDayMs()] { events.OnQuietUntil(now); });
+  if (SetTrouble(&Mailbox::microphone_trouble, "Speech: the microphone is lost")) {
+    WriteLog("Speech: The microphone is lost");
+    reports_.Tell(str::kSpeechMicrophoneLost);
+  }
+  if (Clock::Get().Steady() < next_attempt_) return;
+  next_attempt_ = Clock::Get().Steady() + kMicrophoneAttempts;
+  microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_);
+}
+
+void CDnsThread::Listen() {
+  constexpr std::size_t kFrame = UtteranceFinder::kFrameSamples;
+  const SpeechMicrophone::Sound sound = microphone_->Take(kFrame);
+  std::int32_t time = sound.time;
+  for (std::span rest(sound.samples); !rest.empty(); rest = rest.subspan(kFrame)) {
+    HearFrame(rest.first(kFrame), time);
+    time = SpeechTime(time + UtteranceFinder::kFrameMs);
+  }
+  if (in_utterance_) return Recognize();
+  if (sound.samples.empty() || std::abs(SpeechTimeBetween(told_quiet_, time)) < kQuietNewsMs)
+    return;
+  told_quiet_ = time;
+  Tell([&events = events_, time] { events.OnQuietUntil(SpeechTime(time - kLeadMs)); });
+}
+
+void CDnsThread::HearFrame(std::span<const std::int16_t> frame, std::int32_t time) {
+  const bool is_speech = finder_.Hear(frame);
+  if (!is_speech) EndUtterance();
+  if (!in_utterance_ && sound_heard_.size() > kLeadSamples) {
+    sound_heard_.erase(sound_heard_.begin(), sound_heard_.end() - kLeadSamples);
+  }
+  if (is_speech && !std::exchange(in_utterance_, true)) {
+    hypothesis_ = {SpeechTime(time - std::ssize(sound_heard_) / kSpeechSamplesPerMs), {}};
+    recognizer_->BeginUtterance();
+  }
+  sound_heard_.insert(sound_heard_.end(), frame.begin(), frame.end());
+}
+
+void CDnsThread::Recognize() {
+  if (recognized_ == sound_heard_.size()) return;
+  std::vector<HeardWord> words = recognizer_->Hear(std::span(sound_heard_).subspan(recognized_));
+  recognized_ = sound_heard_.size();
+  if (std::ranges::equal(words, hypothesis_.words, {}, &HeardWord::text, &HeardWord::text)) return;
+  hypothesis_.words = std::move(words);
+  Tell([&events = events_, so_far = hypothesis_] { events.OnPhraseHypothesis(so_far); });
+}
+
+void CDnsThread::EndUtterance() {
+  if (!std::exchange(in_utterance_, false)) return;
+  Recognize();
+  Utterance utterance = recognizer_->EndUtterance();
+  utterance.time = hypothesis_.time;
+  Tell([&events = events_, utterance, position = file_.text().length()] {
+    events.OnFinalResult(utterance, position);
+  });
+  const Samples sound = std::exchange(sound_heard_, {});
+  recognized_ = 0;
+  if (utterance.words.empty() || file_.path().empty()) return;
+  file_.Add(utterance, sound);
+  const Result written = file_.Write();
+  if (SetTrouble(&Mailbox::file_trouble, written ? "" : "Speech: " + written.reason())) {
+    reports_.Tell(str::kAudioNotWritten, written.reason());
+  }
+}
+
+// The speech file ---------------------------------------------------------------------------------
+
+Result CDnsThread::Watched(Result written) {
+  SetTrouble(&Mailbox::file_trouble, written ? "" : "Speech: " + written.reason());
+  return written;
+}
+
+std::future<void> CDnsThread::BeginSession(fs::path file) {
+  return Request([=, this] {
+    file_ = SpeechFile(file);
+    SetTrouble(&Mailbox::file_trouble, {});
+  });
+}
+
+std::future<Result> CDnsThread::LoadSession(fs::path file) {
+  return Request([=, this] {
+    file_ = SpeechFile(file);
+    Result loaded = file_.Load();
+    if (!loaded) file_ = SpeechFile();
+    SetTrouble(&Mailbox::file_trouble, {});
+    return loaded;
+  });
+}
+
+std::future<Result> CDnsThread::SaveSession() {
+  return Request([this] {
+    if (!file_.IsModified()) WriteLog("Speech: Modified/Empty? [false]");
+    return Watched(file_.Save());
+  });
+}
+
+std::future<void> CDnsThread::RenameSession(fs::path file) {
+  return Request([=, this] { file_.OnRenamed(file); });
+}
+
+std::future<std::vector<SpokenSound>> CDnsThread::FindSound(DictatedRange range) {
+  return Request([=, this] { return file_.text().FindSound(range); });
+}
+
+std::future<std::vector<std::string>> CDnsThread::GetChoices(DictatedRange range) {
+  return Request([=, this] { return file_.text().GetChoices(range); });
+}
+
+std::future<Result> CDnsThread::CorrectRange(DictatedRange range, std::string text) {
+  return Request([=, this] {
+    const bool is_taken = file_.Correct(range, text);
+    WriteLog(is_taken ? "Speech: Corrected" : "Speech: The correction is not within one utterance");
+    return Watched(file_.Write());
+  });
+}
+
+}  // namespace quorvex

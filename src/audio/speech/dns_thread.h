@@ -1,0 +1,109 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <functional>
+#include <future>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "audio/audio_reports.h"
+#include "audio/audio_worker.h"
+#include "audio/speech/recognizer/speech_microphone.h"
+#include "audio/speech/recognizer/utterance_finder.h"
+#include "audio/speech/session/speech_file.h"
+
+namespace quorvex {
+
+/// What the speech thread has heard. It is told on the engine's thread, in order.
+class DictationEvents {
+ public:
+  virtual void OnPhraseHypothesis(const Utterance& so_far) = 0;
+  /// Its text stands at `position` of the speech file's. It may have no words.
+  virtual void OnFinalResult(const Utterance& utterance, std::int32_t position) = 0;
+  /// Nothing more was said before this time of the day.
+  virtual void OnQuietUntil(std::int32_t time) = 0;
+
+ protected:
+  ~DictationEvents() = default;
+};
+
+/// The thread that listens to the microphone, runs the recogniser and keeps the speech file.
+/// Requests return at once and are carried out in their order; each ends, for better or worse, in
+/// its future.
+class CDnsThread {
+ public:
+  /// What goes wrong between requests is left in `reports`.
+  CDnsThread(std::unique_ptr<Recognizer> recognizer, std::unique_ptr<SoundSystem> sound,
+             DictationEvents& events, AudioReports& reports);
+  ~CDnsThread();
+
+  /// Tells the events that wait. `Post` does so by itself.
+  void DeliverEvents();
+  /// A line for each thing that doesn't work at present.
+  std::string DescribeTrouble() const;
+
+  // The recogniser. All but the first need it loaded.
+  std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
+  std::future<Result> OpenMicrophone(int device, bool dictation_mode);
+  /// What was said until now is recognised first.
+  std::future<void> CloseMicrophone();
+  /// Learns those that it doesn't know, and gives them.
+  std::future<std::vector<std::string>> LearnMissingWords(std::vector<std::string> words);
+
+  // The speech file. Without a path there is no session, and nothing is kept.
+  std::future<void> BeginSession(std::filesystem::path file);
+  std::future<Result> LoadSession(std::filesystem::path file);
+  std::future<Result> SaveSession();
+  std::future<void> RenameSession(std::filesystem::path file);
+  std::future<std::vector<SpokenSound>> FindSound(DictatedRange range);
+  std::future<std::vector<std::string>> GetChoices(DictatedRange range);
+  std::future<Result> CorrectRange(DictatedRange range, std::string text);
+
+ private:
+  struct Mailbox {
+    std::mutex mutex;
+    std::deque<std::function<void()>> events;
+    std::string microphone_trouble;
+    std::string file_trouble;
+
+    void Deliver();
+  };
+
+  template <class Work>
+  auto Request(Work work);
+  void Tell(std::function<void()> event);
+  /// True when it is new.
+  bool SetTrouble(std::string Mailbox::*part, std::string trouble);
+
+  bool Step();
+  void WatchMicrophone();
+  void Listen();
+  void HearFrame(std::span<const std::int16_t> frame, std::int32_t time);
+  void Recognize();
+  void EndUtterance();
+  Result Watched(Result written);
+
+  DictationEvents& events_;
+  AudioReports& reports_;
+  const std::shared_ptr<Mailbox> mailbox_ = std::make_shared<Mailbox>();
+
+  // Of the speech thread.
+  std::unique_ptr<Recognizer> recognizer_;
+  std::unique_ptr<SoundSystem> sound_;
+  std::unique_ptr<SpeechMicrophone> microphone_;
+  int device_ = -1;
+  std::chrono::steady_clock::time_point next_attempt_;
+  UtteranceFinder finder_;
+  bool in_utterance_ = false;
+  Samples sound_heard_;         ///< of the utterance; between two, the last moment
+  std::size_t recognized_ = 0;  ///< samples of it
+  Utterance hypothesis_;
+  std::int32_t told_quiet_ = 0;
+  SpeechFile file_;
+  AudioWorker worker_;
+};
+
+}  // namespace quorvex

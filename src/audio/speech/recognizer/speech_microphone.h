@@ -1,0 +1,37 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <mutex>
+#include <optional>
+
+#include "audio/devices/sound_system.h"
+
+namespace quorvex {
+
+/// Collects what is dictated while the recogniser is busy, and knows when it was said.
+class SpeechMicrophone {
+ public:
+  /// `device` as the settings count them.
+  SpeechMicrophone(SoundSystem& sound, int device);
+
+  bool IsLost() const { return !input_ || input_->IsLost(); }
+
+  struct Sound {
+    Samples samples;
+    std::int32_t time = 0;  ///< of the day, of the first one
+  };
+  /// What has come since the last call, in whole frames of this size.
+  Sound Take(std::size_t frame);
+
+ private:
+  void OnSound(std::string_view bytes);
+
+  std::mutex mutex_;
+  Samples waiting_;
+  std::int64_t taken_ = 0;        ///< samples
+  std::optional<double> origin_;  ///< milliseconds of the steady clock at the first sample
+  std::unique_ptr<SoundInput> input_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "writers/writer.h"
+
+namespace quorvex {
+
+class CSpEngine;
+
+/// The writer "Speech". It has no port and no thread: the speech engine queues its strokes, which
+/// are of the text layout whatever keyboard the user has chosen.
+class CWriterVR final : public CWriter {
+ public:
+  explicit CWriterVR(WriterOptions options);
+  ~CWriterVR() override;
+
+  void Open(bool resume = false) override;
+  void Close() override {}
+
+ private:
+  CSpEngine* engine_ = nullptr;
+};
+
+/// Lets CreateWriter make it.
+void RegisterSpeechWriter();
+
+}  // namespace quorvex

@@ -1,0 +1,115 @@
+#include "windows/audio/speech/program_speech.h"
+
+#include "audio/speech/sp_engine.h"
+#include "core/prompts.h"
+#include "document/document_registry.h"
+#include "document/eng_doc.h"
+#include "document/job/edit_time.h"
+#include "editor/listening/dictated_words.h"
+#include "settings/user_set.h"
+#include "windows/frame/main_frame.h"
+#include "windows/frame/pump.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+ProgramSpeech::ProgramSpeech(CMainFrame& frame) : frame_(frame) {
+  connect(&frame, &CMainFrame::SettingsChanged, this, [] { GetAnySpeechEngine().FollowUser(); });
+  frame.pump().AddStep("Speech", [this] { ShowAlerts(); });
+}
+
+void ProgramSpeech::Open() {
+  DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+  hooks.save_speech = [](const fs::path& file) {
+    GetAnySpeechEngine().StopSpeechAudio();
+    GetAnySpeechEngine().SaveSpeechFiles(file);
+  };
+  hooks.speech_file_renamed = [](const fs::path& from, const fs::path& to) {
+    GetAnySpeechEngine().OnSpeechFileRenamed(from, to);
+  };
+}
+
+void ProgramSpeech::Close() {
+  DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+  hooks.save_speech = nullptr;
+  hooks.speech_file_renamed = nullptr;
+  GetAnySpeechEngine().Release();
+}
+
+void ProgramSpeech::ShowAlerts() {
+  const auto alert = shows_alert_ ? std::nullopt : GetAnySpeechEngine().TakeAlert();
+  if (!alert) return;
+  shows_alert_ = true;
+  // Outside the pump's turn, under which no document could close.
+  QMetaObject::invokeMethod(
+      this,
+      [this, alert] {
+        ShowAlert(alert->id, Buttons::kOk, alert->extra);
+        shows_alert_ = false;
+      },
+      Qt::QueuedConnection);
+}
+
+void ProgramSpeech::BeginSession(const fs::path& speech_file, CEngDoc* transcript) {
+  CSpEngine* const engine = GetSpeechEngine();
+  if (!engine) return;
+  lesson_file_ = transcript ? fs::path() : speech_file;
+  // The writer may be opened anew in the midst of a job, whose sound has to stay.
+  if (!transcript || transcript->header().time_positions.empty()) {
+    engine->ChangeSpeechFile(speech_file, transcript);
+  }
+  if (!transcript || GetUserSet().settings.translation.speech_mic_on) {
+    engine->ResumeDictation(speech_file, transcript);
+  } else {
+    engine->MicrophoneOff();
+  }
+}
+
+void ProgramSpeech::EndSession() {
+  lesson_file_.clear();
+  GetAnySpeechEngine().MicrophoneOff();
+}
+
+void ProgramSpeech::FixZeroTimecodes(const CDocHandle& at) {
+  if (CSpEngine* const engine = GetSpeechEngine()) engine->FixZeroTimecodes(at);
+}
+
+bool ProgramSpeech::IsInUse() const {
+  return GetSpeechEngine() && GetSpeechEngine()->IsEngineReady();
+}
+
+bool ProgramSpeech::HasSpeechOf(const CEngDoc& transcript) const {
+  return GetSpeechEngine() && HasVoiceData(transcript);
+}
+
+bool ProgramSpeech::IsMicrophoneOn() const {
+  return GetSpeechEngine() && GetSpeechEngine()->IsMicrophoneOn();
+}
+
+void ProgramSpeech::SwitchMicrophone(bool on) {
+  CSpEngine* const engine = GetSpeechEngine();
+  if (!engine) return;
+  if (!on) return engine->MicrophoneOff();
+  if (CEngDoc* const live = frame_.FindTranslatingDocument()) {
+    engine->ResumeDictation(GetSpeechFile(*live), live);
+  } else if (!lesson_file_.empty()) {
+    engine->ResumeDictation(lesson_file_);
+  }
+}
+
+void ProgramSpeech::PlayDictation(const CDocHandle& start, const CDocHandle& end) {
+  PlayDictatedWords({start, end});
+}
+
+std::vector<std::string> ProgramSpeech::GetChoices(const CDocHandle& start, const CDocHandle& end) {
+  return RequestSpeechChoices({start, end});
+}
+
+void ProgramSpeech::TrainMissingWords(const DixEntry& entry) {
+  if (CSpEngine* const engine = GetSpeechEngine()) {
+    engine->TrainMissingWords(KeysToStenoText(kTextLayout, entry.key, ' '));
+  }
+}
+
+}  // namespace quorvex

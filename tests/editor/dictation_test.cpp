@@ -1,0 +1,161 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "audio/speech/session/speech_corrections.h"
+#include "audio/speech/sp_engine.h"
+#include "audio/speech/writer_vr.h"
+#include "core/post.h"
+#include "editor/edit_session.h"
+#include "editor/listening/dictated_words.h"
+#include "string_ids/audio.h"
+#include "support/fake_sound.h"
+#include "support/scripted_recognizer.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr std::int32_t kNine = 9 * 60 * 60 * 1000;
+
+/// From the microphone through the engine, its writer and the translator.
+class DictatedJob : public testing::Test {
+ protected:
+  void SetUp() override {
+    settings.current_writer = kSpeechWriter;
+    road.host.make_writer = [this] {
+      auto writer =
+          std::make_unique<CWriterVR>(ReadWriterOptions(road.user, WriterMode::kRealtime));
+      writer->Open();
+      return writer;
+    };
+    DixEntry period;
+    period.key = EncodeStenoText(kTextLayout, "period");
+    period.SetLayout(kTextLayout);
+    period.text = "{.}";
+    road.dictionary().StoreEntry(period);
+    ASSERT_TRUE(road.Begin());
+  }
+  void TearDown() override {
+    road.End();
+    engine.Release();
+  }
+
+  void Start() {
+    engine.ChangeSpeechFile(file(), &road.document());
+    engine.ResumeDictation(file(), &road.document());
+  }
+  /// 300 ms of silence and two seconds of sound; then the microphone goes off.
+  void Dictate(std::string_view so_far, Utterance in_the_end) {
+    script.so_far = Spoken(so_far);
+    script.in_the_end = std::move(in_the_end);
+    Samples sound(2300 * kSpeechSamplesPerMs);
+    for (std::size_t i = 300 * kSpeechSamplesPerMs; i < sound.size(); ++i) {
+      sound[i] = i % 2 ? 9000 : -9000;
+    }
+    road.clock.Advance(2300ms);
+    engine.ResumeDictation(file(), &road.document());
+    room.Say(sound);
+    if (!so_far.empty()) {
+      ASSERT_TRUE(Eventually([&] { return Post::Get().Run(), !road.StrokesInNotes().empty(); }));
+      road.Wait(0ms);
+    }
+    engine.MicrophoneOff();
+    CDocHandle end(road.document());
+    end.MoveToDocumentEnd();
+    engine.FixZeroTimecodes(end);
+    road.Wait(100ms);
+  }
+  Stretch Word(std::u16string_view word) {
+    CParagraph& paragraph = road.document().GetLastParagraph();
+    const int at = static_cast<int>(paragraph.GetText().find(word));
+    return {{road.document(), paragraph, at},
+            {road.document(), paragraph, at + static_cast<int>(word.size())}};
+  }
+  std::filesystem::path file() const { return GetSpeechFile(road.document()); }
+
+  Road road;
+  TranslationSettings& settings = road.user.settings.translation;
+  FakeRoom room;
+  SpeechScript script;
+  CSpEngine engine{{[this] { return script.MakeRecognizer(); }, [this] { return room.Connect(); }}};
+  CSpEngine::Replacement use_engine{engine};
+};
+
+class DictatedTimes : public DictatedJob, public testing::WithParamInterface<bool> {};
+
+TEST_P(DictatedTimes, WithdrawnWordsGoAndTheOthersBearTheirTimes) {
+  settings.speech_real_tc = GetParam();
+  Start();
+  Dictate("i consequently misunderstood them x", Spoken("i consequently left period"));
+  EXPECT_THAT(road.Text(), testing::HasSubstr("I consequently left."));
+  std::vector<std::int32_t> times;
+  const CParagraph& paragraph = road.document().GetLastParagraph();
+  for (int i = 0; i < paragraph.CountEntries(); ++i) {
+    times.push_back(TimeBytesToMs(paragraph.GetStrokeUnit(i).time) - kNine);
+  }
+  EXPECT_THAT(times, ElementsAre(300, 600, 600, 900, 1200));
+  EXPECT_THAT(RequestSpeechChoices(Word(u"consequently")), ElementsAre("consequently"));
+}
+
+INSTANTIATE_TEST_SUITE_P(AtOnceOrRepaired, DictatedTimes, testing::Bool());
+
+TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
+  Start();
+  Utterance said = Spoken("the cat sat");
+  said.readings = {{1, 1, "cap"}};
+  Dictate("", said);
+  engine.Release();
+
+  PlayDictatedWords(Word(u"cat"));
+  EXPECT_TRUE(Eventually([&] { return !engine.IsSpeechAudioPlaying(); }));
+  EXPECT_NEAR(room.Heard().size(), 360 * kSpeechSamplesPerMs, 10);
+  EXPECT_FALSE(engine.IsEngineReady()) << "listening needs no model";
+
+  const std::filesystem::path deferred = GetCorrectionsFile(road.document().GetPath());
+  script.vocabulary = {"hat"};
+  settings.defer = false;
+  RecordSpeechCorrection({.text = "hat"}, Word(u"cat"));
+  RecordSpeechCorrection({.text = "Voss"}, Word(u"sat"));
+  EXPECT_THAT(RequestSpeechChoices(Word(u"cat")), ElementsAre("hat", "cat", "cap"));
+  EXPECT_THAT(RequestSpeechChoices(Word(u"sat")), ElementsAre("sat")) << "learned instead";
+  EXPECT_FALSE(std::filesystem::exists(deferred));
+  settings.defer = true;
+  RecordSpeechCorrection({.text = "bat"}, Word(u"cat"));
+  EXPECT_EQ(RequestSpeechChoices(Word(u"cat")).front(), "hat");
+  EXPECT_TRUE(std::filesystem::exists(deferred));
+
+  road.prompts.Answer(str::kSaveSpeechFiles, Answer::kYes);
+  engine.Release();
+  script.vocabulary.clear();
+  ASSERT_TRUE(engine.StartEngine());
+  EXPECT_THAT(script.vocabulary, Contains("voss"));
+}
+
+TEST_F(DictatedJob, WhatIsMissingIsToldOnce) {
+  road.prompts.Forget();
+  script.has_model = false;
+  Start();
+  EXPECT_THAT(road.prompts.Asked(), ElementsAre(str::kSpeechFailure));
+  script.has_model = true;
+  room.plugged = false;
+  engine.ResumeDictation(file(), &road.document());
+  EXPECT_THAT(road.prompts.Asked(), ElementsAre(str::kSpeechFailure, str::kSpeechFailure));
+  EXPECT_FALSE(engine.IsMicrophoneOn());
+  EXPECT_NE(engine.DescribeTrouble(), "");
+
+  room.plugged = true;
+  engine.ResumeDictation(file(), &road.document());
+  EXPECT_THAT(engine.DescribeTrouble(), IsEmpty());
+  room.plugged = false;
+  EXPECT_TRUE(Eventually([&] { return engine.TakeAlert().has_value(); }));
+  engine.Release();
+  EXPECT_FALSE(engine.TakeAlert());
+}
+
+}  // namespace
+}  // namespace quorvex
