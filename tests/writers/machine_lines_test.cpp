@@ -100,6 +100,18 @@ TEST(MachineLines, TheMapOf48KeysHolds) {
   EXPECT_EQ(Receive(options, "<1/S8C8T8Z8>", 1), expected);
 }
 
+TEST(MachineLines, APassportThatCountsAnewIsNotIgnoredInSilence) {
+  PseudoPort port;
+  const auto writer = CreateWriter(
+      {.type = kPassport, .serial = "COM7:9600,n,8,1", .ask_where_to_start = false, .speed = 50});
+  ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  port.Write("<40/S8>");
+  const std::string requests = "<s41/100><s41/100>";
+  ASSERT_THAT(port.Read(requests.size()), testing::StartsWith(requests));
+  port.Write("<0/S8><1/S8><2/S8>");
+  EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kLost; }));
+}
+
 /// Acts in the midst of a download, once the wait window shows that strokes have come.
 class Meddler : public ScriptedPrompts {
  public:

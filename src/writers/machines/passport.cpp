@@ -12,6 +12,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int kStrokesAtATime = 100;
+constexpr int kMostStaleFrames = 3;
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
 constexpr auto kRequestEvery = 1s;
@@ -47,6 +48,7 @@ void CWriterPP::Listen() {
 void CWriterPP::RequestStrokes() {
   if (!next_stroke_) return;
   Send("<s" + IntToString(*next_stroke_) + "/" + IntToString(kStrokesAtATime) + ">");
+  oldest_repeat_ = requested_end_ - kStrokesAtATime;
   requested_end_ = *next_stroke_ + kStrokesAtATime;
   is_behind_ = false;
   next_request_ = After(kRequestEvery);
@@ -72,6 +74,11 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const int number = StringToInt(fields[0]);
   if (!next_stroke_) next_stroke_ = number;
   if (number > *next_stroke_) is_behind_ = true;
+  // No request explains such a number: the machine has begun a new file, and none of it is taken.
+  const bool is_stale = number < oldest_repeat_;
+  stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
+  SetTrouble(stale_frames_ < kMostStaleFrames ? ""
+                                              : "it counts its strokes anew: connect it again");
   if (number != *next_stroke_) return;
   AddStroke(FieldKeys(fields[1], options_));
   if (++*next_stroke_ == requested_end_) is_behind_ = true;

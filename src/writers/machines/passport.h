@@ -25,6 +25,8 @@ class CWriterPP : public MachineWriter {
   std::string frame_;                        ///< from its "<" on
   std::optional<std::int64_t> next_stroke_;  ///< the first frame tells, unless the user has
   std::int64_t requested_end_ = 0;
+  std::int64_t oldest_repeat_ = 0;  ///< the request before the last may still be answered
+  int stale_frames_ = 0;
   bool is_behind_ = false;  ///< the machine seems to have more
   Deadline next_request_;
 };

@@ -123,9 +123,12 @@ bool CWriterSGU::BeginRealtime() {
 }
 
 bool CWriterSGU::OpenRealtimeFile() {
-  for (bool has_told = false; Connect();) {
+  for (bool has_told = false; (has_told && Greet()) || Connect();) {
     const Opening opening = OpenFile(kRealtimeName);
-    if (opening == Opening::kOpen) return is_file_open_ = true;
+    if (opening == Opening::kOpen) {
+      SetTrouble({});
+      return is_file_open_ = true;
+    }
     if (opening == Opening::kRefused) {
       SetTrouble("write a stroke to connect");
       if (!std::exchange(has_told, true)) {
