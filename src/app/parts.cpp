@@ -5,6 +5,7 @@
 #include "windows/dictionary/dictionary_part.h"
 #include "windows/editor/editor_part.h"
 #include "windows/interchange/interchange_part.h"
+#include "windows/jobs/convert/convert_wizard.h"
 #include "windows/jobs/jobs_part.h"
 #include "windows/jobs/wizards_part.h"
 #include "windows/layout/layout_part.h"
@@ -35,6 +36,7 @@ void AddParts(CMainFrame& frame) {
   AddAudioPart(frame);
   AddSpeechPart(frame);
   AddInterchangePart(frame);
+  AddConvertPart(frame);
   AddSessionPart(frame);
   AddRulesPart(frame);
   AddMacrosPart(frame);

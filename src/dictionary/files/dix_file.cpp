@@ -15,11 +15,6 @@ namespace fs = std::filesystem;
 /// Saving takes a second at most; who waits longer waits for a program that hangs.
 constexpr std::chrono::seconds kPatience{5};
 
-/// Beside the file itself, so that there is one journal whichever link leads there.
-fs::path JournalPath(const fs::path& dictionary) {
-  return FollowLinks(dictionary).replace_extension("MOD");
-}
-
 Result WriteEntries(const fs::path& path, std::vector<DixEntry> entries, std::string& image,
                     const DixProgress& progress) {
   try {
@@ -34,6 +29,11 @@ Result WriteEntries(const fs::path& path, std::vector<DixEntry> entries, std::st
 }
 
 }  // namespace
+
+/// Beside the file itself, so that there is one journal whichever link leads there.
+fs::path DixFile::JournalPath(const fs::path& dictionary) {
+  return FollowLinks(dictionary).replace_extension("MOD");
+}
 
 DixFile::DixFile(fs::path path, bool shared)
     : path_(std::move(path)), shared_(shared), journal_(JournalPath(path_), path_) {}

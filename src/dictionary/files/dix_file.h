@@ -48,6 +48,7 @@ class DixFile {
   /// the last ten versions stay there.
   Outcome Save(std::vector<DixEntry> entries, DixJournal::State journal,
                const std::filesystem::path& backup_folder, const DixProgress& progress);
+  static std::filesystem::path JournalPath(const std::filesystem::path& dictionary);
   /// Makes a new dictionary of these entries.
   static Result SaveCopy(const std::filesystem::path& path, std::vector<DixEntry> entries);
 

@@ -112,6 +112,8 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   if (is_session) return true;
   for (DixChange& change : content.changes) ApplyChange(store_, std::move(change));
   KeepJournal();
+  // When this fails the old file stands, and the entries are there all the same.
+  if (content.kind == DixFile::Kind::kOldFormat) SaveInBackground();
   return true;
 }
 
@@ -141,7 +143,7 @@ bool CDixDoc::ConvertOldFile() {
   std::vector<DixEntry> entries;
   if (!options_->convert_old(path_, entries)) return false;
   // Added one by one, so that they count as changes and the next save writes the new format.
-  for (DixEntry& entry : entries) store_.AddEntry(entry);
+  for (DixEntry& entry : entries) store_.AddEntry(entry, DixEntryStore::kStampCreated);
   return true;
 }
 

@@ -91,24 +91,6 @@ std::u16string WatchedWords(const CUserSet& user) {
   return StdStringToWString(words);
 }
 
-/// The document has the user's layout, formats, fonts and labels already.
-void BeginTranscript(CEngDoc& document) {
-  const CUserSet& user = document.user();
-  const std::u16string name = Utf8ToWide(NameFromText(user.settings.general.user_name));
-  const std::u16string version = StdStringToWString(user.session.program_version);
-  document.SetInfoString(DocInfoKey::kVersion, version);
-  document.SetInfoString(DocInfoKey::kCreateVersion, version);
-  document.SetInfoInt(DocInfoKey::kDateTime, SecondsSince1970());
-  document.SetInfoString(DocInfoKey::kUser, name);
-  if (document.header().labels.empty()) document.EditHeader().labels.emplace_back();
-  if (const std::u16string watched = WatchedWords(user); !watched.empty()) {
-    document.SetUserData(u"WATCH", watched);
-  }
-  CDocHandle start(document);
-  ApplyFormat(start, user.settings.document.default_pgh);
-  document.SetFormatChanged();
-}
-
 /// What a file's content is applied to: absent values are the user's own.
 TranscriptData EmptyTranscript(const CEngDoc& document) {
   TranscriptData data;
@@ -257,6 +239,24 @@ bool OpenFile(CEngDoc& document) {
 }
 
 }  // namespace
+
+/// The document has the user's layout, formats, fonts and labels already.
+void BeginTranscript(CEngDoc& document) {
+  const CUserSet& user = document.user();
+  const std::u16string name = Utf8ToWide(NameFromText(user.settings.general.user_name));
+  const std::u16string version = StdStringToWString(user.session.program_version);
+  document.SetInfoString(DocInfoKey::kVersion, version);
+  document.SetInfoString(DocInfoKey::kCreateVersion, version);
+  document.SetInfoInt(DocInfoKey::kDateTime, SecondsSince1970());
+  document.SetInfoString(DocInfoKey::kUser, name);
+  if (document.header().labels.empty()) document.EditHeader().labels.emplace_back();
+  if (const std::u16string watched = WatchedWords(user); !watched.empty()) {
+    document.SetUserData(u"WATCH", watched);
+  }
+  CDocHandle start(document);
+  ApplyFormat(start, user.settings.document.default_pgh);
+  document.SetFormatChanged();
+}
 
 bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
   const fs::path path = LeaveTemporaryFolder(asked_for);

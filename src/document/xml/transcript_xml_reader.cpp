@@ -1,11 +1,8 @@
 #include <memory>
 #include <new>
 #include <type_traits>
-#include <xercesc/framework/MemBufInputSource.hpp>
 #include <xercesc/sax2/Attributes.hpp>
 #include <xercesc/sax2/DefaultHandler.hpp>
-#include <xercesc/sax2/SAX2XMLReader.hpp>
-#include <xercesc/sax2/XMLReaderFactory.hpp>
 #include <xercesc/util/OutOfMemoryException.hpp>
 #include <xercesc/util/XMLUni.hpp>
 
@@ -15,7 +12,7 @@
 #include "document/xml/transcript_xml.h"
 #include "document/xml/transcript_xml_fields.h"
 #include "document/xml/transcript_xml_paragraph.h"
-#include "document/xml/xml_output.h"
+#include "document/xml/xml_input.h"
 
 namespace quorvex {
 namespace {
@@ -324,27 +321,10 @@ Result Parse(std::string& xml, TranscriptData& data, bool only_root) {
   if (xml.find("<!DOCTYPE") != std::string::npos) return Result::Failure("Load error");
   if (xml::HasTooManyAttributes(xml)) return Result::Failure("Load error");
   BlankForbiddenBytes(xml);
-  xml::PrepareLibrary();
 
   Reader reader(data, only_root);
-  const std::unique_ptr<xercesc::SAX2XMLReader> parser(
-      xercesc::XMLReaderFactory::createXMLReader());
-  parser->setFeature(xercesc::XMLUni::fgSAX2CoreNameSpaces, false);
-  parser->setFeature(xercesc::XMLUni::fgSAX2CoreValidation, false);
-  parser->setFeature(xercesc::XMLUni::fgXercesLoadExternalDTD, false);
-  parser->setFeature(xercesc::XMLUni::fgXercesDisableDefaultEntityResolution, true);
-  // This scanner knows no document types at all.
-  parser->setProperty(xercesc::XMLUni::fgXercesScannerName,
-                      const_cast<XMLCh*>(xercesc::XMLUni::fgWFXMLScanner));
-  parser->setContentHandler(&reader);
-  parser->setErrorHandler(&reader);
-
-  xercesc::MemBufInputSource source(reinterpret_cast<const XMLByte*>(xml.data()), xml.size(),
-                                    "QuorvexDoc");
-  source.setEncoding(xercesc::XMLUni::fgUTF8EncodingString);
-  source.setCopyBufToStream(false);
   try {
-    parser->parse(source);
+    xml::Parse(xml, "QuorvexDoc", reader);
   } catch (const EnoughRead&) {
   } catch (const NotATranscript&) {
     return Result::Failure("Load error");

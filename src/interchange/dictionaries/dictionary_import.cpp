@@ -11,6 +11,7 @@
 #include "dictionary/files/dix_file_image.h"
 #include "interchange/dictionaries/dictionary_lines.h"
 #include "interchange/foreign_text.h"
+#include "interchange/older/version8_dictionary.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
@@ -81,18 +82,6 @@ void AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries,
   dictionary.UpdateAllViews();
 }
 
-bool ImportVersion8(CDixDoc& dictionary, const fs::path& file, const DictionaryImport& options) {
-  std::vector<DixEntry> entries;
-  if (!options.read_version8 || !options.read_version8(file, entries)) {
-    ShowAlert(options.read_version8 ? str::kNothingToImport : str::kOlderFileNotReadable,
-              Buttons::kOk, PathText(file));
-    return false;
-  }
-  for (DixEntry& entry : entries) entry.SetLayout(options.layout);
-  AddEntries(dictionary, std::move(entries), options);
-  return true;
-}
-
 }  // namespace
 
 bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& registry,
@@ -100,30 +89,30 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
   const std::optional<std::string> content = ReadImportedFile(file);
   if (!content) return false;
   const std::string extension = ToUpperCase(GetFileExtension(PathText(file)));
-  if (extension == "DIX") {
-    if (!registry.FindOpen(file) && !IsOurOwn(*content)) {
-      return ImportVersion8(dictionary, file, options);
-    }
+  const bool is_dix = extension == "DIX";
+  if (is_dix && (registry.FindOpen(file) || IsOurOwn(*content))) {
     MergeDictionary(dictionary, file, registry);
     return true;
   }
 
-  const int trim = options.ask_about_trimming
+  const int trim = options.ask_about_trimming && !is_dix
                        ? ShowAlert(str::kTrimRedundantEntries, Buttons::kYesNoCancel)
                        : Answer::kNo;
   if (trim != Answer::kYes && trim != Answer::kNo) return false;
   const Format format = extension == "RTF"   ? Format::kRtf
                         : extension == "SDF" ? Format::kSdf
                                              : Format::kText;
-  std::vector<DixEntry> entries = ReadEntries(*content, format, options.layout);
+  std::vector<DixEntry> entries = is_dix ? ReadVersion8Dictionary(*content, options.layout)
+                                         : ReadEntries(*content, format, options.layout);
+  const std::string name = PathText(options.origin.empty() ? file : options.origin);
   if (trim == Answer::kYes) std::erase_if(entries, IsRedundant);
   if (entries.empty()) {
-    ShowAlert(str::kNothingToImport, Buttons::kOk, PathText(file));
+    ShowAlert(str::kNothingToImport, Buttons::kOk, name);
     return false;
   }
   AddEntries(dictionary, std::move(entries), options);
   if (format == Format::kRtf && IsCutOff(*content)) {
-    ShowAlert(str::kImportStoppedShort, Buttons::kOk, PathText(file));
+    ShowAlert(str::kImportStoppedShort, Buttons::kOk, name);
   }
   return true;
 }

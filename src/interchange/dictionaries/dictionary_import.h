@@ -13,14 +13,12 @@ struct DictionaryImport {
   LayoutId layout = kStandardLayout;  ///< of the steno in the file
   bool ask_about_trimming = true;
   bool ask_about_conflicts = true;  ///< else the last text of an outline holds
-  /// Reads a dictionary of version 8, with its texts in our spelling. Without this function such
-  /// files are refused.
-  std::function<bool(const std::filesystem::path& file, std::vector<DixEntry>& entries)>
-      read_version8 = {};
+  /// What messages call the file, when it is only a step on the way from another one.
+  std::filesystem::path origin = {};
 };
 
-/// Adds the entries of a file: one of our own dictionaries, RTF/CRE, SDF or text, by its ending.
-/// False when none came of it; the user knows why.
+/// Adds the entries of a file: one of our own dictionaries, version 8, RTF/CRE, SDF or text, by its
+/// ending. False when none came of it; the user knows why.
 bool ImportDictionary(CDixDoc& dictionary, const std::filesystem::path& file, DixRegistry& registry,
                       const DictionaryImport& options);
 

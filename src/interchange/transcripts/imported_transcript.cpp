@@ -55,6 +55,14 @@ void ImportedTranscript::DropLastIfEmpty() {
   has_text_ = !paragraphs_.empty() && !Last().text.empty();
 }
 
+void ImportedTranscript::DropEmptyStart() {
+  if (paragraphs_.size() < 2) return;
+  const ParagraphContent& first = paragraphs_.front();
+  if (first.text.empty() && first.units.empty() && first.attributes.format == kFixedFormat) {
+    paragraphs_.erase(paragraphs_.begin());
+  }
+}
+
 ParagraphAttributes* ImportedTranscript::previous_attributes() {
   return paragraphs_.size() < 2 ? nullptr : &paragraphs_[paragraphs_.size() - 2].attributes;
 }

@@ -15,6 +15,9 @@ class ImportedTranscript {
  public:
   /// Formats and fonts are those of the transcript that the text is meant for.
   explicit ImportedTranscript(TranscriptHeader header) : header_(std::move(header)) {}
+  /// All that a reader has made in a transcript of its own.
+  ImportedTranscript(TranscriptHeader header, std::vector<ParagraphContent> paragraphs)
+      : header_(std::move(header)), paragraphs_(std::move(paragraphs)) {}
 
   const TranscriptHeader& header() const { return header_; }
   const std::vector<ParagraphContent>& paragraphs() const { return paragraphs_; }
@@ -27,6 +30,8 @@ class ImportedTranscript {
   void PutPrintCommandInFront(int command, int argument);
   /// Drops it when it has neither text nor strokes, and no label.
   void DropLastIfEmpty();
+  /// For files that put a break in front of every paragraph, the first one too.
+  void DropEmptyStart();
 
   ParagraphAttributes& attributes() { return Last().attributes; }
   ParagraphAttributes* previous_attributes();

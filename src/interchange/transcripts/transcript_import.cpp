@@ -1,12 +1,14 @@
 #include "interchange/transcripts/transcript_import.h"
 
 #include "command_ids.h"
+#include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/model/paragraph_label.h"
 #include "interchange/foreign_text.h"
+#include "interchange/older/version8_transcript.h"
 #include "interchange/rtf/rtf_reader.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -39,17 +41,22 @@ std::u16string DecodeText(std::string_view bytes) {
 
 bool IsRtfFile(const fs::path& file) { return ExtensionOf(file) == "RTF"; }
 
+bool IsVersion8Transcript(const fs::path& file) { return ExtensionOf(file) == "ENG"; }
+
 std::optional<ImportedTranscript> ReadTranscriptFile(const fs::path& file, const CEngDoc& document,
-                                                     const AskPlainTextOptions& ask) {
+                                                     const AskPlainTextOptions& ask,
+                                                     const fs::path& origin) {
   const std::optional<std::string> content = ReadImportedFile(file);
   if (!content) return std::nullopt;
-  if (ExtensionOf(file) == "ENG") {
-    ShowAlert(str::kOlderFileNotReadable, Buttons::kOk, PathText(file));
-    return std::nullopt;
-  }
 
   ImportedTranscript imported(document.header());
-  if (IsRtfFile(file)) {
+  if (IsVersion8Transcript(file)) {
+    C8EngFile older;
+    const Result opened = older.Open(file);
+    ShowExceptionMessage({}, opened);
+    if (!opened) return std::nullopt;
+    imported = older.ReadAll(document, *StartProgress(cmd::kImportFile, str::kImporting));
+  } else if (IsRtfFile(file)) {
     const LayoutId layout = document.user().settings.translation.writer_language;
     ReadRtfTranscript(*content, {layout, GetSpeakerPad(document)}, imported,
                       *StartProgress(cmd::kConvert, str::kImporting));
@@ -61,7 +68,7 @@ std::optional<ImportedTranscript> ReadTranscriptFile(const fs::path& file, const
     ReadPlainText(text, options, imported, *StartProgress(cmd::kImportFile, str::kImporting));
   }
   if (!imported.HasContent()) {
-    ShowAlert(str::kNothingToImport, Buttons::kOk, PathText(file));
+    ShowAlert(str::kNothingToImport, Buttons::kOk, PathText(origin.empty() ? file : origin));
     return std::nullopt;
   }
   return imported;

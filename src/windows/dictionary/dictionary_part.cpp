@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "core/log.h"
 #include "dictionary/dix_options.h"
+#include "interchange/older/block_dictionary.h"
 #include "settings/user_set.h"
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/entry/review_dialog.h"
@@ -18,6 +19,7 @@ namespace {
 void ApplyDictionarySettings() {
   auto options = std::make_shared<DixOptions>(MakeDixOptions(GetUserSet()));
   options->built_in = StarterEntries;
+  options->convert_old = ConvertBlockDictionary;
   DocumentRegistry::Get().dictionaries.SetOptions(std::move(options));
 }
 

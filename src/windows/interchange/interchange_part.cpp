@@ -9,6 +9,7 @@
 #include "editor/edit_session.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/dictionaries/dictionary_import.h"
+#include "interchange/older/older_transcript_reader.h"
 #include "interchange/transcripts/transcript_export.h"
 #include "interchange/transcripts/transcript_import.h"
 #include "string_ids/core.h"
@@ -43,9 +44,11 @@ void OnImportFile(CEngView& view) {
   if (!imported) return;
   InsertTranscript(edit, [&](CDocHandle& at, const InsertOptions& options) {
     if (IsRtfFile(file)) at.MoveToParagraphEnd();
+    if (IsVersion8Transcript(file)) at.MoveToDocumentEnd();
     imported->InsertAt(at, options);
     return false;
   });
+  if (IsVersion8Transcript(file)) edit.Move([&] { edit.cursor.MoveToDocumentStart(); });
   if (imported->stopped_short) ShowAlert(str::kImportStoppedShort, Buttons::kOk, PathText(file));
 }
 
@@ -57,17 +60,11 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
   if (!RunDialog(picker)) return;
   edit.user().SetNamedFolder("EXPORT", picker.GetFilePath().parent_path());
 
-  const auto pick_formats = [&](const std::vector<std::string>& names,
-                                std::vector<unsigned>& rows) {
-    CPickMultiDlg dialog(names, rows, FindString(str::kWhichParagraphsToExport), &view);
-    if (!RunDialog(dialog)) return false;
-    rows = dialog.selected;
-    return true;
-  };
   const ExportRange range = edit.block.IsEmpty()
                                 ? ExportRange(edit.document())
                                 : ExportRange(edit.block.start(), edit.block.end());
-  if (ExportTranscript(range, {picker.GetFilePath(), outputs, pick_formats}, edit.user())) {
+  if (ExportTranscript(range, {picker.GetFilePath(), outputs, MakeFormatPicker(&view)},
+                       edit.user())) {
     edit.Move([&] { edit.ClearBlock(); });
   }
 }
@@ -86,7 +83,17 @@ void LinkDictionaries(DictionaryLinks& links) {
 
 }  // namespace
 
+PickFormats MakeFormatPicker(QWidget* parent) {
+  return [parent](const std::vector<std::string>& names, std::vector<unsigned>& rows) {
+    CPickMultiDlg dialog(names, rows, FindString(str::kWhichParagraphsToExport), parent);
+    if (!RunDialog(dialog)) return false;
+    rows = dialog.selected;
+    return true;
+  };
+}
+
 void AddInterchangePart(CMainFrame& frame) {
+  DocumentRegistry::Get().hooks.read_older_transcript = ReadOlderTranscript;
   LinkDictionaries(GetDictionaryLinks(frame.services()));
   EditorCommands editor(frame);
   editor.OnView(cmd::kImportFile, OnImportFile);

@@ -6,9 +6,11 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "dialog_ids/kit.h"
 #include "settings/user_set.h"
+#include "string_ids/settings.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -76,12 +78,21 @@ std::vector<std::filesystem::path> ListUserFiles(const std::filesystem::path& fo
   return files;
 }
 
+/// Where a version before this one has kept its users; empty when none was installed.
+static std::string OlderUsersFolder() {
+  return GetUserSet().profile.ReadText("User Info", "MainDirectory");
+}
+
 CPickUDlg::CPickUDlg(const std::filesystem::path& folder, QWidget* parent)
     : CDialogExt(dlg::kPickUser, parent),
       files_(ListUserFiles(folder.empty() ? GetUserSet().ResolveFolder("USER") : folder)) {
   SetCaptionIcon(cmd::kUserSettings);
   auto& list = Control<QListWidget>(dlg::pick_user::kUsers);
   for (const std::filesystem::path& file : files_) list.addItem(PathToQt(file.stem()));
+  const bool is_usual_folder = folder.empty() || folder == GetUserSet().ResolveFolder("USER");
+  if (is_usual_folder && !OlderUsersFolder().empty()) {
+    list.addItem(ToQt(LoadResString(str::kImportOldUser)));
+  }
   connect(&list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
   list.setFocus();
 }
@@ -99,6 +110,10 @@ void CPickUDlg::setVisible(bool visible) {
 void CPickUDlg::accept() {
   const int row = GetNumber(dlg::pick_user::kUsers);
   if (row < 0) return;
+  if (row == std::ssize(files_)) {
+    return ShowExceptionMessage({},
+                                GetUserSet().ImportLegacyUserFile(StoredPath(OlderUsersFolder())));
+  }
   selected_file = files_[static_cast<std::size_t>(row)];
   CDialogExt::accept();
 }

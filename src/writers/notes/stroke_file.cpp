@@ -15,7 +15,7 @@
 namespace quorvex {
 namespace {
 
-constexpr std::string_view kMark = "Quorvex notes\r\n\x1a";
+constexpr std::string_view kMark = StrokeFile::kMark;
 constexpr std::size_t kRecordSize = sizeof(StrokeRecord);
 constexpr std::size_t kFramesAt = 11;
 static_assert(kMark.size() == kRecordSize);

@@ -25,6 +25,8 @@ TimedStroke FromStrokeRecord(const StrokeRecord& record);
 /// it meanwhile.
 class StrokeFile {
  public:
+  static constexpr std::string_view kMark = "Quorvex notes\r\n\x1a";
+
   StrokeFile() = default;
   ~StrokeFile();
   StrokeFile(const StrokeFile&) = delete;

@@ -1,0 +1,57 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// A line as a proofreader has it before him. Offsets count the paragraph's text without its codes.
+struct ProofLine {
+  CParagraph* paragraph = nullptr;
+  int index = 0;  ///< with the codes
+  int start = 0;
+  int end = 0;
+  int page = 0;
+  int half_line = 0;
+  std::int32_t time = 0;  ///< of its first character, in milliseconds since midnight
+
+  int number() const { return half_line / 2 + 1; }
+};
+
+/// What a proofreader has found. All places are looked up while the transcript is as he read it;
+/// then Apply changes it.
+class ProofMarks {
+ public:
+  explicit ProofMarks(CEngDoc& document);
+
+  /// All but those of print commands, headers and footers.
+  const std::vector<ProofLine>& lines() const { return lines_; }
+  /// The next one where there is no such line, else the last. There must be lines.
+  std::size_t FindLine(int page, int number) const;
+  /// Tabs and locked spaces are blanks.
+  static std::u16string TextOf(const CParagraph& paragraph);
+
+  void AddPassage(const ProofLine& line, int start, int end);
+  void AddComment(const ProofLine& line, std::u16string remark);
+  /// Passages become edit text, but what is redacted stays so. A comment goes in front of its
+  /// paragraph. Answers how many of both there were.
+  int Apply();
+
+ private:
+  struct Passage {
+    CParagraph* paragraph;
+    int start;
+    int end;
+  };
+
+  CEngDoc& document_;
+  std::vector<ProofLine> lines_;
+  std::map<std::pair<int, int>, std::size_t> by_place_;
+  std::vector<Passage> passages_;
+  std::vector<std::pair<CDocHandle, std::u16string>> comments_;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,127 @@
+#include "command_ids.h"
+#include "core/files/file_prompts.h"
+#include "core/files/files.h"
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "interchange/dictionaries/dictionary_export.h"
+#include "interchange/exported_file.h"
+#include "interchange/foreign_text.h"
+#include "interchange/other_systems/cat_notes_converter.h"
+#include "interchange/other_transcripts/cat_text_converter.h"
+#include "interchange/proofreading/ebook_proofreading.h"
+#include "interchange/proofreading/trellis_proofreading.h"
+#include "interchange/transcripts/transcript_export.h"
+#include "jobs/convert/file_conversion.h"
+#include "session/cloud/file_service_client.h"
+#include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/interchange.h"
+
+namespace quorvex {
+namespace {
+
+/// One file with the paragraphs of both, in the styles of the first.
+std::string JoinRtf(const std::string& first, const std::string& second) {
+  constexpr std::string_view kHeaderEnd = "\r\n}\r\n";
+  const std::size_t body = second.find(kHeaderEnd, second.find("{\\stylesheet"));
+  const std::size_t end = first.rfind('}');
+  if (body == std::string::npos || end == std::string::npos) return first + second;
+  return first.substr(0, end) + "\\par\\pard\r\n" + second.substr(body + kHeaderEnd.size());
+}
+
+}  // namespace
+
+void FileConversion::ConvertToOtherSystem() {
+  if (choices_.file_type == ConversionChoices::kNotes) return ExportNotes();
+  if (choices_.system == str::kSystemTrellisMobileProofreading) return ExportToTrellis();
+  bool has_dictionary = false;
+  for (const Path& file : choices_.files) {
+    if (choices_.file_type == ConversionChoices::kTranscripts) {
+      ExportTranscriptFile(file);
+    } else {
+      has_dictionary = ExportDictionaryFile(file) || has_dictionary;
+    }
+  }
+  // A writer holds one dictionary, and that is the main one.
+  if (has_dictionary && choices_.system == str::kSystemStenturaFormat && links_.main_dictionary) {
+    ExportDictionary(*links_.main_dictionary, {{}, DixExportFormat::kStentura}, user_,
+                     DocumentRegistry::Get().dictionaries);
+  }
+}
+
+void FileConversion::ExportNotes() {
+  for (int number = 0; const Path& file : choices_.files) {
+    const Path target = user_.ResolveFolder("WRITER", "FILE.00" + IntToString(number++));
+    ReportConversion(CatNotesConverter(layout()).Convert(file, target, choices_.system));
+  }
+}
+
+void FileConversion::ExportToTrellis() {
+  bool is_complete = !choices_.files.empty();
+  for (const Path& file : choices_.files) {
+    std::u16string lines;
+    const bool is_read = UseTranscript(file, [&](CEngDoc& document) {
+      lines = ExportTrellisDocument(document);
+      return true;
+    });
+    const std::u16string name = u"unfiled/" + Utf8ToWide(NameFromText(BaseNameOf(file)));
+    if (is_read && !links_.cloud->SaveFile(name, lines)) return;
+    is_complete = is_complete && is_read;
+  }
+  if (is_complete) ShowAlert(str::kFileOperationComplete);
+}
+
+void FileConversion::ExportTranscriptFile(const Path& file) {
+  const int system = choices_.system;
+  if (system == str::kSystemEBookProofreading) {
+    UseTranscript(file, [&](CEngDoc& document) {
+      return WriteAsciiFile(document, user_, MakeEbookJob(document, user_));
+    });
+    return;
+  }
+  const Path text = WithExtension(file, system == str::kSystemAscii ? "txt" : "rtf");
+  if (!ExportAsText(file, text) || !CatTextConverter::Knows(system, CatTextConverter::kFromRtf))
+    return;
+  const Path target = WithExtension(file, system == str::kSystemXec2001 ? "trf" : "ngl");
+  const ConversionResult converted =
+      CatTextConverter(*StartProgress(cmd::kConvert, str::kConverting, false))
+          .Convert(text, target, system, CatTextConverter::kFromRtf);
+  ReportConversion(converted);
+}
+
+/// As RTF/CRE or plain text, by the target's extension.
+bool FileConversion::ExportAsText(const Path& file, const Path& target) {
+  const ExistingFile existing = AskAboutExisting(target);
+  if (existing == ExistingFile::kCancel) return false;
+  const ScratchFolder folder;
+  const Path made = existing == ExistingFile::kAppend ? folder.path() / target.filename() : target;
+  const bool is_made = UseTranscript(file, [&](CEngDoc& document) {
+    return ExportTranscript(ExportRange(document), {made, nullptr, links_.pick_formats}, user_);
+  });
+  if (!is_made || made == target) return is_made;
+  const auto earlier = ReadImportedFile(target);
+  const auto added = earlier ? ReadImportedFile(made) : std::nullopt;
+  return added && WriteExportedFile(
+                      target, IsRtfFile(target) ? JoinRtf(*earlier, *added) : *earlier + *added);
+}
+
+bool FileConversion::ExportDictionaryFile(const Path& file) {
+  if (!PathExists(file)) return ReportConversion({FailureAt(file, "opened", ENOENT)});
+  return UseDictionary(file, [&](CDixDoc& dictionary) {
+    DictionaryExport job{WithExtension(file, "rtf"), DixExportFormat::kRtf};
+    if (choices_.system == str::kSystemPassport) {
+      // The writer finds its own by this name.
+      const bool is_main = &dictionary == links_.main_dictionary;
+      job = {is_main ? file.parent_path() / "Main Dictionary.pdx" : WithExtension(file, "pdx"),
+             DixExportFormat::kPassport};
+    } else if (!ConfirmOverwrite(job.file)) {
+      return choices_.system == str::kSystemStenturaFormat;
+    }
+    return ExportDictionary(dictionary, job, user_, DocumentRegistry::Get().dictionaries);
+  });
+}
+
+}  // namespace quorvex

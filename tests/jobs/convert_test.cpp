@@ -1,0 +1,187 @@
+#include <gmock/gmock.h>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "interchange/desk.h"
+#include "interchange/foreign_files.h"
+#include "jobs/convert/file_conversion.h"
+#include "string_ids/core.h"
+#include "string_ids/dictionary.h"
+#include "string_ids/interchange.h"
+#include "string_ids/writers.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+using namespace std::string_literals;
+using namespace str;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Choices = ConversionChoices;
+
+class Converting : public testing::Test, protected Desk {
+ protected:
+  Converting() {
+    user.settings = DefaultSettings();
+    main = registry.dictionaries.Open(Job("Mine.dix"));
+    prompts.Answer(kTrimRedundantEntries, Answer::kNo);
+  }
+
+  fs::path Job(const char* name) { return user.ResolveFolder("JOB", name); }
+  fs::path Put(const fs::path& file, const std::string& content) {
+    EXPECT_TRUE(MakeDirectory(file.parent_path()) && ReplaceFile(file, content));
+    return file;
+  }
+  static std::string Read(const fs::path& file) {
+    std::string content;
+    return ReadWholeFile(file, content) ? content : "(none)";
+  }
+
+  /// Answers what the user was asked and told.
+  std::vector<int> Convert(int direction, int type, int system, std::vector<fs::path> files) {
+    Choices choices;
+    choices.direction = direction;
+    choices.file_type = type;
+    choices.system = system;
+    choices.files = std::move(files);
+    return Convert(choices);
+  }
+  std::vector<int> Convert(const Choices& choices) {
+    prompts.Forget();
+    FileConversion(choices, user, {.main_dictionary = main.get()}).Convert();
+    return prompts.Asked();
+  }
+
+  std::string Transcript(const char* name) {
+    std::string text;
+    UseTranscript(Job(name),
+                  [&](CEngDoc& document) { return !(text = WordsAndStrokes(document)).empty(); });
+    return text;
+  }
+  static std::string TextOf(CDixDoc& dictionary, const char* steno) {
+    DixEntry entry;
+    entry.key = StenoTextToKeys(steno, kStandardLayout);
+    dictionary.Lookup(entry);
+    return entry.text;
+  }
+
+  DixRegistry::Lease main;
+};
+
+TEST_F(Converting, AnEarlierTranscriptStaysUnlessTheUserAgreesAndTheNewOneIsWhole) {
+  enum { kOverwrite, kAppend, kCancel };
+  const auto import = [&](int answer, const std::string& content) {
+    prompts.Answer(kOverwriteOrAppend, answer);
+    return Convert(Choices::kFromOther, Choices::kTranscripts, kSystemStenocat,
+                   {Put(folder / "Smith.abc", content)});
+  };
+  Put(folder / "SMITH.stn", "x\x20\0\0"s);
+  Put(Job("Smith.rtf"), "the user's own");
+  EXPECT_THAT(import(kCancel, "Q. One\xF1"), ElementsAre());
+  EXPECT_THAT(import(kCancel, "Q. No"), ElementsAre(kOverwriteOrAppend));
+  EXPECT_THAT(import(kOverwrite, ""), ElementsAre(kOverwriteOrAppend, kNothingToImport));
+  EXPECT_THAT(prompts.questions().back().extra, HasSubstr("Smith.abc"));
+  SetFileFault([](std::string_view, const fs::path& file) {
+    return file.string().find(".qvx") != std::string::npos;
+  });
+  import(kOverwrite, "Q. Full");
+  SetFileFault({});
+  import(kAppend, "A. Two");
+  EXPECT_EQ(Transcript("Smith.qvx"), "1<S>|One\n2|Two\n");
+  {
+    auto open = registry.transcripts.Open(Job("Smith.qvx"));
+    EXPECT_THAT(import(kOverwrite, "Q. No"), testing::Contains(kConversionTargetIsOpen));
+    registry.transcripts.Close(open);
+  }
+  import(kOverwrite, "A. Three");
+  EXPECT_EQ(Transcript("Smith.qvx"), "2|Three\n");
+  EXPECT_EQ(Read(Job("Smith.rtf")), "the user's own");
+}
+
+TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemRtfFile,
+          {Put(folder / "Job.RTF", "{\\rtf1 {\\*\\cxs KAT}Cat}")});
+  prompts.Answer(kOverwriteOrAppend, 1);
+  for (const int system : {kSystemPremierPowerOzpc, kSystemXec2001, kSystemAscii}) {
+    Convert(Choices::kToOther, Choices::kTranscripts, system, {Job("Job.qvx")});
+  }
+  EXPECT_THAT(Read(Job("Job.ngl")), HasSubstr("\4\4\x42\xC1"
+                                              "CCat"));
+  EXPECT_THAT(Read(Job("Job.txt")), HasSubstr("Cat"));
+  prompts.Answer(kOverwriteOrAppend, 0);
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.trf")});
+  EXPECT_THAT(Transcript("Job.qvx"), testing::MatchesRegex("(0.?<KAT>.? *Cat\n){2}"));
+}
+
+TEST_F(Converting, DictionariesAreOfferedForMergingOnlyWhenTheyCame) {
+  const auto import = [&](int system, const fs::path& file) {
+    return Convert(Choices::kFromOther, Choices::kDictionaries, system, {file});
+  };
+  const fs::path file = Put(folder / "Old.mc", "\xFE\xFE\x08..\x40..\x08..\3\x20\0\0\5cats"s);
+  EXPECT_THAT(import(kSystemAdvocat, file), ElementsAre(kConversionNotAvailable));
+  EXPECT_THAT(import(kSystemStenovations, file),
+              ElementsAre(kTrimRedundantEntries, kNothingToImport));
+  EXPECT_THAT(import(kSystemStenturaFormat, Put(folder / "Old.dct", "x")),
+              ElementsAre(kWriterDictionaryError));
+  prompts.CancelProgressAfter(0);
+  EXPECT_THAT(import(kSystemMicrocat, file), ElementsAre());
+  EXPECT_FALSE(PathExists(Job("Old.dix")) || PathExists(folder / "Old.txt"));
+
+  prompts.Answer(kMergeIntoMainDictionary, Answer::kYes);
+  EXPECT_THAT(import(kSystemMicrocat, file),
+              ElementsAre(kTrimRedundantEntries, kMergeIntoMainDictionary));
+  const fs::path program = Put(user.program_folder() / "quorvex-transfer",
+                               "#!/bin/sh\nprintf '%s' \"{\\\\*\\\\cxs S}$3\" >\"$2\"\n");
+  fs::permissions(program, fs::perms::owner_all);
+  import(kSystemMaestro, file);
+  EXPECT_EQ(TextOf(*main, "KAT/S") + TextOf(*main, "S"), "catsDFVC");
+
+  Convert(Choices::kToOther, Choices::kDictionaries, kSystemPassport, {Job("Mine.dix")});
+  EXPECT_THAT(import(kSystemPassport, Job("Main Dictionary.pdx")), ElementsAre());
+  EXPECT_EQ(TextOf(*registry.dictionaries.Open(Job("Main Dictionary.dix")), "KAT/S"), "cats");
+}
+
+TEST_F(Converting, AUserOfVersion8MovesIn) {
+  SetDriveFolder('C', folder / "c");
+  const fs::path old = folder / "c" / "QUORVEX";
+  Put(old / "JOHN.US1", "\5Court");
+  Put(old / "JOHN.DIX", Version8Dictionary("\1\2is"));
+  Put(old / "JOHN" / "a.eng", Version8Transcript({{1, "Well?"}}));
+  Put(old / "JOHN" / "a.nam", "");
+  Put(old / "JOHN" / "a.not", "\x7E\x20\0\0"s);
+  Put(old / "JOHN" / "A.DIX", "no dictionary");
+  Put(Job("A.DIX"), "earlier");
+  Choices choices;
+  choices.version8_user = "JOHN";
+  choices.with_main_dictionary = choices.with_user_information = choices.with_work_files = 1;
+  choices.files = ListConvertibleFiles(choices, user);
+  prompts.Answer(kOverwriteFile, Answer::kYes);
+  EXPECT_THAT(Convert(choices), ElementsAre(0, kOverwriteFile, kNothingToImport));
+  SetDriveFolder('C', {});
+  EXPECT_EQ(TextOf(*main, "S") + Transcript("a.QVX") + Read(Job("A.DIX")), "is1|Well?\nearlier");
+  EXPECT_EQ(Read(Job("A.NOT")).size(), 32u);
+
+  // A file in the job folder is its own target.
+  Convert(Choices::kFromOther, Choices::kDictionaries, kSystemQuorvexV8,
+          {Put(Job("B.dix"), Read(old / "JOHN.DIX"))});
+  EXPECT_EQ(TextOf(*registry.dictionaries.Open(Job("B.dix")), "S"), "is");
+  EXPECT_EQ(Read(user.ResolveFolder("OLD", "B.dix")), Read(old / "JOHN.DIX"));
+}
+
+TEST_F(Converting, NotesComeAndGo) {
+  const fs::path file = Put(folder / "Day.stn", "\0\x20\0\0"s);
+  Put(Job("Day.not"), "earlier");
+  EXPECT_THAT(Convert(Choices::kFromOther, Choices::kNotes, kSystemProcat, {file}),
+              ElementsAre(kOverwriteFile));
+  EXPECT_EQ(Read(Job("Day.not")), "earlier");
+  prompts.Answer(kOverwriteFile, Answer::kYes);
+  Convert(Choices::kFromOther, Choices::kNotes, kSystemProcat, {file});
+  EXPECT_THAT(
+      Convert(Choices::kToOther, Choices::kNotes, kSystemStenturaFormat, {file, Job("Day.not")}),
+      ElementsAre(0));
+  EXPECT_EQ(Read(user.ResolveFolder("WRITER", "FILE.001")), "\xC8\xC0\xC0\xC0");
+}
+
+}  // namespace
+}  // namespace quorvex
