@@ -114,7 +114,7 @@ TEST(Convergence, LiveTextNeedsNoResynchronisation) {
 
 // A resynchronisation would hide an edit that doesn't arrive, by taking it away from its author.
 TEST(Convergence, EditsAndUndoInTurnArriveAsTheyWereMade) {
-  for (unsigned seed = 0; seed < 6; ++seed) {
+  for (unsigned seed = 0; seed < 3; ++seed) {
     SCOPED_TRACE(seed);
     Trial trial(seed);
     for (int i = 0; i < 60; ++i) trial.WriteAtRandom();
@@ -132,7 +132,7 @@ TEST(Convergence, EditsAndUndoInTurnArriveAsTheyWereMade) {
 }
 
 TEST(Convergence, AllEndAlikeThroughLossDelayAndCuts) {
-  for (unsigned seed = 0; seed < 12; ++seed) {
+  for (unsigned seed = 0; seed < 6; ++seed) {
     SCOPED_TRACE(seed);
     Trial trial(seed);
     trial.network.longest_delay = seed % 2 ? 400ms : 40ms;

@@ -279,11 +279,11 @@ TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
   network.Run(50ms);
   const auto write = [&](char stroke) { ASSERT_TRUE(output->Send(std::string(16, stroke))); };
 
-  write('a');
-  network.Run(50ms);
   network.Cut(guest);
-  write('b');
+  write('a');
   network.Run(3s);
+  write('b');
+  network.Run(50ms);
   write('c');
   network.Cut(host);
   network.Run(3s);

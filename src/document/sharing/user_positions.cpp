@@ -18,20 +18,19 @@ const CDocHandle* GetNamedPosition(const CEngDoc& document, const std::u16string
   return found == users->positions.end() ? nullptr : &found->second;
 }
 
-bool ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index) {
+void ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index) {
   CParagraph* const found = document.GetParagraphById(paragraph);
-  if (!found) return false;
+  if (!found) return;
   const CDocHandle at(document, *found, std::clamp(index, -1, found->GetTextLength()));
   auto& positions = document.Get<UserPositions>().positions;
   if (const CDocHandle* const before = GetNamedPosition(document, user)) {
-    if (*before == at) return false;
+    if (*before == at) return;
     if (before->paragraph() != found) RefreshOutputs(*before);
   } else if (positions.size() >= kMostUsers) {
-    return false;
+    return;
   }
   positions.insert_or_assign(user, at);
   document.UpdateAllViews(UpdateHint::kLayout);
-  return true;
 }
 
 }  // namespace quorvex

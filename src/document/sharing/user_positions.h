@@ -17,7 +17,7 @@ struct UserPositions {
 /// None until the user has said where the cursor is.
 const CDocHandle* GetNamedPosition(const CEngDoc& document, const std::u16string& user);
 
-/// The paragraph that the user leaves goes to the realtime outputs. False when nothing has moved.
-bool ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index);
+/// The paragraph that the user leaves goes to the realtime outputs.
+void ApplyUserPosition(CEngDoc& document, const std::u16string& user, int paragraph, int index);
 
 }  // namespace quorvex

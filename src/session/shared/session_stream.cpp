@@ -52,6 +52,13 @@ void SessionStream::SendOwnerStream(const std::u16string& requester, int offset)
   requests_[requester] = static_cast<std::size_t>(offset);
 }
 
+void SessionStream::SendEndOfStrokes() {
+  if (!session_.IsHost() || !(session_.GetFlags() & kStrokeSession)) return;
+  session_.SendCommand(
+      kBroadcast,
+      {{kStroke, {}}, {kStreamPosition, IntToWideText(stream_.size())}, {kStreamId, id_}});
+}
+
 void SessionStream::SendChunk(const std::u16string& recipient, std::size_t offset) {
   SessionMessage chunk = {{kStream, BytesToText(std::string_view(stream_).substr(offset, kChunk))},
                           {kStreamPosition, IntToWideText(offset)},

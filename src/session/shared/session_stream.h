@@ -30,6 +30,10 @@ class SessionStream {
   void FlushStream();
   void SendOwnerStream(const std::u16string& requester, int offset);
 
+  /// Tells a station that has just come where the strokes stand, so that it knows what it misses
+  /// from the very first one on.
+  void SendEndOfStrokes();
+
   // A guest
   /// Gets the records of strokes, each once and in order.
   std::function<void(std::string records)> on_strokes;

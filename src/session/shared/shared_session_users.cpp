@@ -58,6 +58,7 @@ void SharedSession::SetUsers(const SessionMessage& users) {
   }
   if (!hosts.empty()) hosts_ = std::move(hosts);
   if (transcript_) transcript_->OnUsers(users_);
+  stream_.SendEndOfStrokes();
   if (!was_online && IsOnline()) {
     stream_.CatchUp();
     if (transcript_) transcript_->CompareSoon();

@@ -85,9 +85,9 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   const bool is_from_host = !session_.IsHost() && session_.IsTheHost(user);
   if (type == u"curspos") {
     const int index = NumberIn(message, kPosition, kAbsentPosition);
-    if (ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index)) {
-      session_.service().host().OnUsersChanged();
-    }
+    ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index);
+    // Also when live text has carried it there already: its page and line are others.
+    session_.service().host().OnUsersChanged();
   } else if (type == u"dochdr") {
     ApplyHeader(message);
   } else if (const std::optional<bool> fitted = ApplyEdit(message)) {
