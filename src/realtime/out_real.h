@@ -87,6 +87,8 @@ class COutReal {
   virtual void Open(std::string_view job_name);
   /// What was written goes out first, held-back words included; the connection ends when it has.
   virtual void Close();
+  /// Its port is held by an output that is still sending its last bytes: no error at `Open`.
+  void AwaitPort() { awaits_port_ = true; }
   bool IsOpen() const { return open_; }
   /// The shared file that it is writing; empty when it writes none.
   std::filesystem::path GetSharedFile() const;
@@ -219,6 +221,7 @@ class COutReal {
   OutputHost& host_;
   bool enabled_ = true;
   bool open_ = false;
+  bool awaits_port_ = false;
   bool flush_now_ = false;
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;

@@ -97,7 +97,8 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ =
       std::make_unique<OutputWire>(std::move(link), [this](auto absence) { OnReached(absence); });
   wire_->Pump(now);
-  if (settings_.connection_type == kComPort && !wire_->IsConnected()) {
+  const bool may_be_busy = std::exchange(awaits_port_, false);
+  if (settings_.connection_type == kComPort && !wire_->IsConnected() && !may_be_busy) {
     // Not now: the session that is starting records no stroke while a message holds it up.
     Post::Get().Send([port = IntToString(settings_.port + 1)] {
       ShowAlert(str::kPortNotOpened, Buttons::kOk, port);
@@ -151,7 +152,8 @@ OutputStatus COutReal::GetStatus(Time now) const {
 }
 
 void COutReal::LogTrouble(Time now) {
-  const std::string trouble = wire_->DescribeTrouble(now);
+  std::string trouble = wire_->DescribeTrouble(now);
+  if (trouble.empty()) trouble = DescribeTrouble();
   if (in_trouble_ == !trouble.empty()) return;
   in_trouble_ = !trouble.empty();
   WriteLog("Output to " + wire_->link().receiver() + ": " +

@@ -27,6 +27,10 @@ bool UsesComPort(const OutputSettings& output) {
   return connects && output.connection_type == kComPort;
 }
 
+bool SharePort(const OutputSettings& a, const OutputSettings& b) {
+  return UsesComPort(a) && UsesComPort(b) && ComIndex(a) == ComIndex(b);
+}
+
 int UsualBaud(int type, int before) {
   switch (type) {
     case kOutLaw:
@@ -78,9 +82,8 @@ void ChooseOutputType(OutputSettings& output, int type) {
 }
 
 void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output) {
-  for (int i = outputs.size() - 1; i >= 0 && UsesComPort(output); --i) {
-    const OutputSettings& other = outputs[i].settings();
-    if (UsesComPort(other) && ComIndex(other) == ComIndex(output)) outputs.Remove(i);
+  for (int i = outputs.size() - 1; i >= 0; --i) {
+    if (SharePort(outputs[i].settings(), output)) outputs.Remove(i);
   }
   outputs.CreateOutput(output);
 }
@@ -106,9 +109,11 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const bool goes_on = old.IsOpen() && live && live->translation();
   const bool was_enabled = old.enabled();
   const int place = old.type() == output.output_type ? index : outputs.size() - 1;
+  const bool keeps_port = SharePort(old.settings(), output);
   outputs.Remove(index);
   COutReal& changed = outputs.InsertOutput(place, output);
   if (goes_on) {
+    if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, live->GetPath().stem().string(), at);
     changed.Output(OutputEvent::kDocument, {}, at);

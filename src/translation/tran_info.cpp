@@ -200,22 +200,23 @@ void CTranInfo::BeginParagraph(int format, const ParagraphTime& time) {
   writer.lines().Update(CanTakeBackText());
 }
 
-void CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& time,
-                                bool font_is_unknown) {
+CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& time) {
   CEngDoc& document = at_.GetDocument();
   ForgetHistory();
   parts_->writer.MoveToWritingPlace();
-  std::u16string text = line.GetText();
+  const int type = state_.redact ? kRedactedText : kTypedText;
   if (line.BeginsParagraph() || !state_.follows_script) {
     if (!at_.GetParagraphText().empty() || !at_.GetLabelText().empty()) SplitParagraph(at_, false);
     const std::u16string label = line.BeginsParagraph() ? line.start.GetLabelText() : u"";
     at_.GetParagraph().SetLabel(label.empty() ? 0 : FindOrAddLabel(document, label));
     at_.GetParagraph().SetTimeStamp(time);
   } else if (at_.GetPreviousChar() != u'-') {
-    text.insert(0, 1, u' ');
+    InsertTypedText(at_, u" ", type);
   }
+  const int start = at_.GetParagraphLength();
+  std::u16string text = line.GetText();
   text.erase(text.find_last_not_of(u' ') + 1);
-  InsertTypedText(at_, text, state_.redact ? kRedactedText : kTypedText);
+  InsertTypedText(at_, text, type);
   parts_->writer.MoveToWritingPlace();
   SendPendingChanges(at_);
 
@@ -223,8 +224,9 @@ void CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTime& tim
   state_.previous = {};
   state_.previous.code = TranCode::kText;
   state_.SetSentenceBegins(text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u'!'));
-  parts_->writer.lines().SkipToEnd(font_is_unknown);
+  parts_->writer.lines().SkipToEnd(!line.EndsPlainly());
   if (parts_->whole_captions) parts_->whole_captions.emplace(at_);
+  return {document, at_.GetParagraph(), start};
 }
 
 // Taking back -----------------------------------------------------------------------------------

@@ -69,9 +69,10 @@ class CTranInfo {
 
   /// A paragraph of this format begins now, as the captioner has chosen.
   void BeginParagraph(int format, const ParagraphTime& time);
-  /// Puts a line of a script on record, which the outputs have got from elsewhere. Nothing before
-  /// it can be taken back exactly any more, and live text goes on in a new paragraph.
-  void WriteScriptLine(const ScriptLine& line, const ParagraphTime& time, bool font_is_unknown);
+  /// Puts a line of a script on record, which the outputs get from elsewhere, and says where it
+  /// begins. Nothing before it can be taken back exactly any more, and live text goes on in a new
+  /// paragraph.
+  CDocHandle WriteScriptLine(const ScriptLine& line, const ParagraphTime& time);
 
   // Taking back ---------------------------------------------------------------------------------
 

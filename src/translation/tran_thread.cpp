@@ -409,15 +409,14 @@ void CTranThread::MakeWayForScript() {
   stage_.SendToOutputs(OutputEvent::kFlush);
 }
 
-void CTranThread::WriteScriptLine(const ScriptLine& line, bool font_is_unknown) {
-  {
-    const PassGuard pass(*this);
-    division_.StayBefore(at_);
-    stage_.WriteScriptLine(line, GetPresentTime(), font_is_unknown);
-    written_ = {};
-  }
+CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
+  const PassGuard pass(*this);
+  division_.StayBefore(at_);
+  const CDocHandle start = stage_.WriteScriptLine(line, GetPresentTime());
+  written_ = {};
+  stage_.after_pass().Add([this] { CheckAutoSave(document_, true); });
   document_.UpdateAllViews(UpdateHint::kFollow, &at_);
-  CheckAutoSave(document_, true);
+  return start;
 }
 
 void CTranThread::BeginParagraph(int format) {

@@ -58,7 +58,7 @@ class CTranThread final : public TranslationSink,
   /// All that was said so far is written and sent, since a script is about to follow it.
   void MakeWayForScript();
   /// See CTranInfo for these two.
-  void WriteScriptLine(const ScriptLine& line, bool font_is_unknown);
+  CDocHandle WriteScriptLine(const ScriptLine& line);
   void BeginParagraph(int format);
   /// Cuts the transcript into files by the clock; see Division.
   void WriteDivision();

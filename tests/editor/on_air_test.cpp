@@ -10,6 +10,7 @@
 #include "editor/cursor_moves.h"
 #include "editor/on_air/script_player.h"
 #include "editor/on_air/transmission.h"
+#include "realtime/caption_recorder.h"
 #include "realtime/output_fixture.h"
 #include "translation/road.h"
 
@@ -136,6 +137,30 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Cat", text, text, "Dog"));
 }
 
+TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {
+  TestReceiver& encoder = AddOutput({.output_type = kOutCC});
+  CaptionRecorder television(CaptionRecorder::Field::kFirst);
+  int now = 0;
+  const auto watch = [&] {
+    for (int second = 0; second < 3; ++second) {
+      road.Wait(1s);
+      outputs.Pump();
+      television.Take(now += 1000, encoder.Take());
+    }
+  };
+  MoveCursor(AddScript("show", {"Rolled.", "B|", "M|P", "Popped."}), CursorMove::kTopOfJob);
+  for (const char* strokes : {"KAT -FPLT", "TKOG -FPLT", "KAT KAT"}) {
+    Write(strokes);
+    watch();
+    if (road.Paragraphs().size() < 5) SendScript();
+    watch();
+  }
+  outputs.BroadcastToOutputs({}, OutputEvent::kClearScreen);
+  watch();
+  EXPECT_THAT(television.Watch(road.folder.path()),
+              ElementsAre("Cat.", "Cat.|Rolled.", "Cat.|Rolled.|Dog.", "Popped.", "Cat cat"));
+}
+
 TEST_F(OnAir, AScriptOpensOnlyDocumentsAndOnlyWhenTheUserAgrees) {
   AddOutput({.output_type = kOutAnsi});
   player.Import(AddScript("files", {"S|One", "X|run.sh", "X|{JOB}map.pdf", "Text."}));
@@ -205,6 +230,10 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   EXPECT_THAT(viewer.Take(), testing::EndsWith("\x02"
                                                "C\x09\0A\0"
                                                "1\0 \0XY\0\x03"s));
+
+  MoveCursor(AddScript("on", {"Read."}), CursorMove::kTopOfJob);
+  SendScript();
+  EXPECT_THAT(viewer.Take(), HasSubstr("\x02N\x03\x03")) << "its line in the live transcript";
 
   road.session()->stage().SetSendingOutput(false);
   SendRedi(edit);

@@ -131,6 +131,19 @@ TEST_F(Teletext, ShowsPopOnCaptionsWhole) {
   }
 }
 
+TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
+  Start([](auto& s) { s.caption_mode = kPopOn, s.total_rows = 1; });
+  const auto show = [this](std::string_view text) {
+    Say(E::kBeginCaption);
+    Text(text);
+    Say(E::kFlushCaption);
+    return Page(3);
+  };
+  EXPECT_THAT(show("This caption is longer than a single row"),
+              ElementsAre(Pair(11, "This caption is longer than a"), Pair(13, "[7]single row")));
+  EXPECT_THAT(show("Short"), ElementsAre(Pair(13, "Short")));
+}
+
 TEST_F(Teletext, WaitsForTheInserterButNotForEver) {
   inserter = Add(kOutTT, [](auto& s) { s.caption_channel = "888", s.mode = kBlockMode; });
   inserter->can_answer = true;

@@ -146,13 +146,12 @@ CDocHandle ScriptPlayer::SendNextItem(const CDocHandle& at) {
   if (const COutReal* first = outputs_.first()) style_ = first->GetFixedStyle().value_or(style_);
   if (at.GetParagraphText().empty() && at.GetLabelText().empty()) return BehindLine(at);
 
-  const std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
-  captions_.SendCaption(lines, style_);
+  std::vector<ScriptLine> lines = ScriptLine::Read(at, style_ == kPopOn);
   CTranThread* const session = host_.FindSession();
   if (session && session->IsLive() && !IsLive(at)) {
-    for (const ScriptLine& line : lines)
-      session->WriteScriptLine(line, captions_.HasLeftAttributes());
+    for (ScriptLine& line : lines) line.on_record = session->WriteScriptLine(line);
   }
+  captions_.SendCaption(lines, style_);
   return BehindLine(lines.back().start);
 }
 

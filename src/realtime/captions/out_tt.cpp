@@ -107,15 +107,22 @@ void COutTT::BeginCaption() {
 
 void COutTT::FlushCaption() {
   FlushWord();
-  finished_ = GetWindow();
+  // A caption that is too long for its window grows upwards: its first words would be lost.
+  const int rows_above = std::max(caption_.top_row - 1, 0) / 2;
+  finished_ = rows_.GetWindow(std::clamp(rows_.size(), caption_.rows, caption_.rows + rows_above));
   if (!caption_.pre_send) EndOfCaption(*finished_);
 }
 
 void COutTT::EndOfCaption(Window window) {
+  const auto count_extra_rows = [this](const Window& rows) {
+    return std::max(static_cast<int>(rows.size()) - caption_.rows, 0);
+  };
+  const int extra_rows = count_extra_rows(window);
+  if (extra_rows < count_extra_rows(shown_)) Send(kTeletextClear);
+  shown_ = window;
   ShowInPreview(window);
   while (!window.empty() && window.back().empty()) window.pop_back();
-  Send(TeletextPopOnPacket(caption_.top_row, window));
-  shown_ = std::move(window);
+  Send(TeletextPopOnPacket(std::max(caption_.top_row - 2 * extra_rows, 1), window));
 }
 
 // The caption window ------------------------------------------------------------------------------

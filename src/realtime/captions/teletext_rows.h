@@ -23,6 +23,7 @@ class TeletextRows {
   /// The last character; codes stay. False when there is none.
   bool Erase();
 
+  int size() const { return static_cast<int>(rows_.size()); }
   /// The last rows, with empty ones above them if there are too few.
   std::vector<std::string> GetWindow(int count) const;
   /// True once after the rows have moved up or down.

@@ -94,6 +94,13 @@ std::u16string ScriptLine::GetText() const {
   return text;
 }
 
+bool ScriptLine::EndsPlainly() const {
+  const CEngDoc& document = start.GetDocument();
+  const std::vector<Run> shown = AsShown(runs);
+  return shown.empty() ||
+         AttributesText(document.GetFont(shown.back().font), document.user()) == PlainAttributes();
+}
+
 COutReal* ScriptCaptions::first() const { return only_ ? only_ : outputs_->first(); }
 
 void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHandle* at) {
@@ -107,11 +114,11 @@ void ScriptCaptions::SendCommand(const ScriptCommand& command, const CDocHandle&
 
 void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode style) {
   if (lines.empty()) return;
-  BeginCaption(lines.front().start, style);
+  BeginCaption(lines.front(), style);
   for (const ScriptLine& line : lines) {
     if (&line != &lines.front()) {
       Tell(E::kText, " ", &line.start);
-      Tell(E::kEndOfLine, {}, &line.start);
+      BeginLine(line);
     }
     SendLine(line);
   }
@@ -119,11 +126,12 @@ void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode 
   EndCaption(lines.back().start);
 }
 
-void ScriptCaptions::BeginCaption(const CDocHandle& at, CaptionMode style) {
+void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
+  const CDocHandle& at = line.start;
   Tell(E::kRelease, {}, &at);
   if (first()) first()->SpareEmptyLine();
   if (style == kPopOn) Tell(E::kText, " ", &at);
-  Tell(E::kEndOfLine, {}, &at);
+  BeginLine(line);
   if (KeepsItsCase(at)) Tell(E::kSuspendCaps, {}, &at);
   if (style == kPopOn) Tell(E::kBeginCaption, {}, &at);
   Tell(E::kCaptionMode, CaptionModeText(style), &at);
@@ -136,6 +144,10 @@ void ScriptCaptions::EndCaption(const CDocHandle& at) {
     first()->SpareEmptyLine();
   }
   if (KeepsItsCase(at)) Tell(E::kRestoreCaps, {}, &at);
+}
+
+void ScriptCaptions::BeginLine(const ScriptLine& line) {
+  Tell(E::kEndOfLine, {}, line.on_record ? &*line.on_record : &line.start);
 }
 
 void ScriptCaptions::SendLine(const ScriptLine& line) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -25,9 +26,13 @@ struct ScriptLine {
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
   std::u16string GetText() const;
+  /// It leaves receivers neither in a colour nor in italics, say.
+  bool EndsPlainly() const;
 
   CDocHandle start;
   std::vector<Run> runs;
+  /// Where it stands in the live transcript, whose page, line and time viewers are told.
+  std::optional<CDocHandle> on_record = {};
 };
 
 /// Turns prepared text into events, for all outputs of the user or for a single one.
@@ -40,12 +45,11 @@ class ScriptCaptions {
   void SendCommand(const ScriptCommand& command, const CDocHandle& at);
   /// One caption, which stays on the screen until live text follows.
   void SendCaption(std::span<const ScriptLine> lines, CaptionMode style);
-  /// The outputs were left with a colour or in italics, say.
-  bool HasLeftAttributes() const { return left_attributes_; }
 
  private:
-  void BeginCaption(const CDocHandle& at, CaptionMode style);
+  void BeginCaption(const ScriptLine& line, CaptionMode style);
   void EndCaption(const CDocHandle& at);
+  void BeginLine(const ScriptLine& line);
   void SendLine(const ScriptLine& line);
   void SendHead(const ScriptLine& line, int length);
   bool ChangesAttributes(const CDocHandle& at, int font);
