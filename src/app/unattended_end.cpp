@@ -13,6 +13,7 @@
 #include "windows/frame/failures.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/kit/wizard.h"
 
 namespace quorvex {
 namespace {
@@ -63,6 +64,8 @@ void UnattendedEnd::Unwind() {
   if (QWidget* popup = QApplication::activePopupWidget()) popup->close();
   if (auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
     dialog->reject();
+    // A wizard may have asked first, and nobody is there to say Yes.
+    if (dynamic_cast<CWizDlg*>(dialog)) dialog->done(QDialog::Rejected);
     return;
   }
   CMainFrame* frame = GetMainFrame();

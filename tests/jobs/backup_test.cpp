@@ -13,8 +13,8 @@
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/restore.h"
 #include "spelling/speller.h"
+#include "string_ids/backup.h"
 #include "string_ids/core.h"
-#include "string_ids/wizards.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 

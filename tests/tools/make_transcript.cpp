@@ -5,11 +5,15 @@
 //   MR. SMITH: Objection.
 //   S|A script command
 //   - Text without a label.
+//   IX EXBT|NUMSORT
+//   09:30:00 BY MR. JONES:
 //
 //   make_transcript Smith.qvx < lines
 
 #include <iostream>
 
+#include "core/time/clock.h"
+#include "core/time/time_text.h"
 #include "document/document_registry.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
@@ -18,6 +22,7 @@
 
 int main(int count, char** arguments) {
   using namespace quorvex;
+  constexpr std::string_view kTime = "09:30:00";
   auto& transcripts = DocumentRegistry::Get().transcripts;
   auto transcript = count == 2 ? transcripts.Open(arguments[1]) : nullptr;
   if (!transcript) return 1;
@@ -25,6 +30,21 @@ int main(int count, char** arguments) {
   bool is_first = true;
   for (std::string line; std::getline(std::cin, line); is_first = false) {
     if (!is_first) at.MoveTo(transcript->CreateParagraph(at.GetParagraph()), 0);
+    if (line.size() > kTime.size() && line[2] == ':' && line[5] == ':') {
+      const auto time = static_cast<std::int32_t>(ParseTimecodeMs(line.substr(0, kTime.size())));
+      at.GetParagraph().SetTimeStamp({MsToTimeBytes(time)});
+      line.erase(0, kTime.size() + 1);
+    }
+    if (line.starts_with("IX ")) {
+      MakePrintCommand(at, kIndexCommand);
+      InsertText(at, line.substr(3));
+      continue;
+    }
+    if (line.starts_with("BY ")) {
+      ApplyFormat(at, kByLineSQFormat);
+      SetSpeakerLabel(at, line);
+      continue;
+    }
     if (line.find('|') == 1 || line.starts_with("- ")) {
       ApplyFormat(at, kFixedFormat);
       if (line[1] == '|') MakePrintCommand(at, kScriptCommand);

@@ -20,6 +20,8 @@ int CopyFont(const CEngDoc& source, CEngDoc& target, int font) {
   return AddFontToTable(target.EditHeaderKeepingLayout().fonts, wanted);
 }
 
+}  // namespace
+
 int CopyFormat(const CEngDoc& source, CEngDoc& target, int number) {
   PghFormatData format = source.GetPghFormat(number);
   const int known = FindPghFormatByName(target, StdStringToWString(format.name));
@@ -33,8 +35,6 @@ int CopyFormat(const CEngDoc& source, CEngDoc& target, int number) {
   formats.push_back(std::move(format));
   return static_cast<int>(formats.size()) - 1;
 }
-
-}  // namespace
 
 void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle& at,
                     bool with_strokes) {

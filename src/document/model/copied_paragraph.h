@@ -9,6 +9,9 @@ namespace quorvex {
 // Paragraphs that come from another transcript refer to its fonts, formats and labels by number.
 // Here they get the numbers of the transcript they go to, which learns what it lacks.
 
+/// The number of the target's format of that name, which is added if there is none.
+int CopyFormat(const CEngDoc& source, CEngDoc& target, int number);
+
 /// Gives the position's paragraph the look of another document's.
 void CopyAttributes(const CEngDoc& source, const CParagraph& copied, CDocHandle& at,
                     bool with_strokes);

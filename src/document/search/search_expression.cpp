@@ -48,13 +48,21 @@ std::u16string FillTemplate(std::u16string_view form, const boost::wcmatch& grou
 }  // namespace
 
 std::shared_ptr<const SearchExpression> SearchExpression::Compile(std::u16string_view pattern) {
+  std::string problem;
+  auto compiled = Compile(pattern, problem);
+  if (!compiled) Tell(pattern, problem);
+  return compiled;
+}
+
+std::shared_ptr<const SearchExpression> SearchExpression::Compile(std::u16string_view pattern,
+                                                                  std::string& problem) {
   auto compiled = std::make_shared<SearchExpression>();
   compiled->pattern_ = pattern;
   compiled->expression_.imbue(TextLocale());
   try {
     compiled->expression_.assign(Widen(pattern));
-  } catch (const std::runtime_error& problem) {
-    Tell(pattern, problem.what());
+  } catch (const std::runtime_error& error) {
+    problem = error.what();
     return nullptr;
   }
   return compiled;

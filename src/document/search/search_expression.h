@@ -12,6 +12,9 @@ class SearchExpression {
  public:
   /// Nothing when the expression is wrong, which the user is told.
   static std::shared_ptr<const SearchExpression> Compile(std::u16string_view pattern);
+  /// The same without a word to the user.
+  static std::shared_ptr<const SearchExpression> Compile(std::u16string_view pattern,
+                                                         std::string& problem);
 
   const std::u16string& pattern() const { return pattern_; }
 

@@ -13,7 +13,7 @@
 #include "jobs/backup/missing_files.h"
 #include "jobs/files/file_steps.h"
 #include "spelling/speller.h"
-#include "string_ids/wizards.h"
+#include "string_ids/backup.h"
 
 namespace quorvex {
 namespace {

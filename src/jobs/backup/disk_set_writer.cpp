@@ -12,9 +12,9 @@
 #include "jobs/backup/disk_set.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/watched_work.h"
+#include "string_ids/backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
-#include "string_ids/wizards.h"
 
 namespace quorvex {
 namespace {

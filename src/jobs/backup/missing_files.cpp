@@ -4,8 +4,8 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "string_ids/backup.h"
 #include "string_ids/core.h"
-#include "string_ids/wizards.h"
 
 namespace quorvex {
 

@@ -10,7 +10,7 @@
 #include "jobs/backup/restore_targets.h"
 #include "jobs/files/file_steps.h"
 #include "spelling/speller.h"
-#include "string_ids/wizards.h"
+#include "string_ids/backup.h"
 
 namespace quorvex {
 namespace {

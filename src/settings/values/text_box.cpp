@@ -15,8 +15,10 @@ constexpr int kGap = 144;  ///< between text and box; line numbers stand outside
 void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& formats,
                       const TextBoxLines& lines) {
   const int text_left = layout.left_offset + layout.line_number_margin;
-  const int text_width = formats.size() > kQuestionFormat ? formats[kQuestionFormat].right
-                                                          : layout.page_width - text_left;
+  const int text_width =
+      formats.size() > kQuestionFormat
+          ? CPghFormat(formats[kQuestionFormat], layout.twips_per_unit).GetMargin2(true)
+          : layout.page_width - text_left;
   const int left = text_left - kGap;
   const int right = text_left + text_width + kGap;
   const int top = std::min(layout.top_margin, layout.page_number_row) - layout.line_height / 2;
@@ -46,8 +48,11 @@ void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& form
   add(kAcross, lines.header, left, header, right - left);
   add(kAcross, lines.footer, left, footer, right - left);
   add(kAcross, lines.bottom, left, bottom, right - left);
-  add(kDown, lines.left, left, top, bottom - top);
-  add(kDown, lines.right, right, top, bottom - top);
+  // The sides of a short box end at its corners.
+  const int from = !lines.top && lines.header ? header : top;
+  const int to = !lines.bottom && lines.footer ? footer : bottom;
+  add(kDown, lines.left, left, from, to - from);
+  add(kDown, lines.right, right, from, to - from);
 }
 
 }  // namespace quorvex

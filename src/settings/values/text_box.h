@@ -15,6 +15,8 @@ struct TextBoxLines {
   int right = 0;
   int header = 0;  ///< between header and text
   int footer = 0;  ///< between text and footer
+
+  bool operator==(const TextBoxLines&) const = default;
 };
 
 /// Rebuilds the box lines of a layout from its measures.

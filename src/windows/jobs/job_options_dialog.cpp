@@ -2,7 +2,7 @@
 
 #include "command_ids.h"
 #include "core/text/chars.h"
-#include "dialog_ids/wizards.h"
+#include "dialog_ids/job_options.h"
 #include "settings/user_set.h"
 
 namespace quorvex {

@@ -5,6 +5,7 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <algorithm>
 
 #include "core/files/paths.h"
@@ -72,10 +73,20 @@ CWizDlg::CWizDlg(int title_id, QWidget* parent)
 
   SetCustomControl(kPicture, new WizardPicture);
   Control<QListWidget>(kMultiList).installEventFilter(this);
+  // Enter goes on, also where these have the keyboard.
+  for (const int id : {kPageButton, kSelectAll}) Control<QPushButton>(id).setAutoDefault(false);
   OnClick(kBack, [this] { GoBack(); });
   OnClick(kNext, [this] { GoOn(); });
   OnClick(kPageButton, [this] { OnPageButton(); });
   OnClick(kSelectAll, [this] { SelectOrDeselectAll(); });
+  const auto changed = [this] {
+    if (!is_showing_page_) OnAnswerChanged();
+  };
+  for (const int id : {kEdit, kList, kMultiList}) OnChange(id, changed);
+  for (int i = 0; i < kMostChoices; ++i) {
+    OnChange(kFirstRadio + i, changed);
+    OnChange(kFirstCheck + i, changed);
+  }
 }
 
 void CWizDlg::setVisible(bool visible) {
@@ -89,6 +100,7 @@ void CWizDlg::setVisible(bool visible) {
 // --- Pages
 
 void CWizDlg::ShowPage() {
+  const QScopedValueRollback showing(is_showing_page_, true);
   values.more_items.clear();
   values.chosen.clear();
   values.text_is_name = false;
@@ -138,8 +150,10 @@ void CWizDlg::ShowItems(const WizardPage& shown) {
                     : is('C') ? kFirstCheck
                     : is('L') ? kList
                     : is('M') ? kMultiList
+                    : is('B') ? kPageButton
                               : kNext;
   Control<>(first).setFocus();
+  Control<QLineEdit>(kEdit).selectAll();
 }
 
 void CWizDlg::ReadPage() {

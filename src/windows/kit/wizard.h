@@ -49,6 +49,8 @@ class CWizDlg : public CDialogExt {
   virtual void ExchangePage() {}
   /// The page's own button was pressed.
   virtual void OnPageButton() {}
+  /// The user is choosing or typing; the page hasn't been read.
+  virtual void OnAnswerChanged() {}
   /// Set `page` to the one before and behind. NextPage may do work or keep the page after telling
   /// the user why; a page behind the last one ends the wizard.
   virtual void PreviousPage() { --page; }
@@ -78,11 +80,11 @@ class CWizDlg : public CDialogExt {
   Values values;
 
   void ShowPage();
+  void ReadPage();
   void setVisible(bool visible) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  void ReadPage();
   void GoBack();
   void GoOn();
   void ShowItems(const WizardPage& shown);
@@ -92,6 +94,7 @@ class CWizDlg : public CDialogExt {
 
   int title_id_;
   bool is_open_ = false;
+  bool is_showing_page_ = false;
   // What the page that is shown offers: a folder may change while the user chooses.
   std::vector<std::string> offered_names_;
   std::vector<std::filesystem::path> offered_files_;

@@ -11,6 +11,7 @@
 
 #include "core/prompts.h"
 #include "dialog_ids/kit.h"
+#include "string_ids/jobs.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 #include "windows/kit/new_user_wizard.h"
@@ -27,6 +28,25 @@ TEST(WizardPage, IsReadFromItsText) {
   EXPECT_EQ(page.kind, 'M');
   EXPECT_THAT(page.items, ElementsAre("", "second"));
   EXPECT_EQ(ReadWizardPage("").kind, 0);
+}
+
+TEST(Wizard, KeepsWhatWasChosenAndMovedThroughBackAndNext) {
+  struct Chooser : CWizDlg {
+    Chooser() : CWizDlg(str::kRestoreWizard) {}
+    void ExchangePage() override {
+      if (page == last_page) ExchangeNames({"a", "b", "c"}, chosen);
+    }
+    std::vector<std::string> chosen{"a", "b"};
+  };
+  const FreshUser fresh;
+  Chooser wizard;
+  wizard.show();
+  Press(wizard, "&Next >>");
+  PressKey(&wizard.Control(dlg::wizard::kMultiList), Qt::Key_End, Qt::ControlModifier);
+  Press(wizard, "<< &Back");
+  Press(wizard, "&Next >>");
+  Press(wizard, "&Finish");
+  EXPECT_THAT(wizard.chosen, ElementsAre("b", "a"));
 }
 
 TEST(NewUser, IsOfferedShortNames) {

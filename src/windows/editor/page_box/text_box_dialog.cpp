@@ -1,6 +1,7 @@
 #include "windows/editor/page_box/text_box_dialog.h"
 
 #include <QPainter>
+#include <algorithm>
 
 #include "dialog_ids/editor_bars.h"
 #include "editor/page_box/box_style.h"
@@ -62,8 +63,9 @@ void CBoxSample::paintEvent(QPaintEvent*) {
   DrawSampleText(painter);
 }
 
-CTextBoxDlg::CTextBoxDlg(QWidget* parent)
+CTextBoxDlg::CTextBoxDlg(QWidget* parent, const TextBoxLines& first)
     : CDialogExt(dlg::kTextBoxSetup, parent), sample_(new CBoxSample) {
+  sample_->lines = first;
   SetCustomControl(kSample, sample_);
   const auto add_button = [this](int id, int& line) {
     OnClick(id, [this, &line] {
@@ -84,7 +86,9 @@ CTextBoxDlg::CTextBoxDlg(QWidget* parent)
   for (int id = str::kBoxNoBox; id <= str::kBoxBothBoxed; ++id)
     names.emplace_back(ResourceText(id));
   SetItems(kPresets, names);
-  SetNumber(kPresets, 0);
+  const auto preset = std::ranges::find(kBoxPresets, first);
+  SetNumber(kPresets,
+            preset == kBoxPresets.end() ? -1 : static_cast<int>(preset - kBoxPresets.begin()));
   OnUserChange(kPresets, [this] {
     if (const int row = GetNumber(kPresets); row >= 0) sample_->lines = kBoxPresets[row];
     sample_->update();

@@ -17,7 +17,7 @@ class CBoxSample : public QWidget {
 /// Chooses the lines of a new box; SplitTextToLines builds it.
 class CTextBoxDlg : public CDialogExt {
  public:
-  explicit CTextBoxDlg(QWidget* parent);
+  explicit CTextBoxDlg(QWidget* parent, const TextBoxLines& first = {});
 
   const TextBoxLines& lines() const { return sample_->lines; }
 

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+/// One line of an index.
+struct AutoIndexItem {
+  std::u16string format;  ///< the name of a paragraph format
+  std::u16string text;
+  std::u16string description;
+  std::u16string location;  ///< with its numbers: "{TR:1}{P5}"
+  bool blank_line_before = false;
+};
+
+/// The index of exhibits, of examinations, or whatever else the transcript's commands name.
+struct AutoIndex {
+  enum class Sorting {
+    kNone,
+    kByText,
+    kByNumber,  ///< the first in the text
+    kMixed,     ///< two items by their numbers if both have one, else by their texts
+  };
+
+  std::u16string name;
+  Sorting sorting = Sorting::kNone;
+  std::vector<AutoIndexItem> items;
+
+  /// An item that is there already takes a location in a column that it has free, as when an
+  /// exhibit is marked and later received; so does the last item from one without any text.
+  void Add(AutoIndexItem item);
+  /// Equal items stay in the order in which they came.
+  void Sort();
+};
+
+/// Puts the position's page, line and volume into the codes "{P}", "{L}" and "{V}".
+std::u16string FormatLocation(std::u16string location, const CDocHandle& at);
+/// Adds to the number in every "{P5}" and "{PR5}".
+std::u16string ShiftPageCodes(std::u16string text, int pages);
+
+}  // namespace quorvex

@@ -1,0 +1,191 @@
+#include "jobs/reports/index_collector.h"
+
+#include <algorithm>
+#include <deque>
+#include <memory>
+#include <optional>
+
+#include "core/log.h"
+#include "core/text/strings.h"
+#include "document/search/search_expression.h"
+#include "document/search/search_template.h"
+#include "editor/paragraphs/index_item.h"
+#include "jobs/reports/inserted_index.h"
+
+namespace quorvex {
+namespace {
+
+/// In an expression: the break between the paragraph before and this one.
+constexpr std::u16string_view kParagraphBreak = u"{N}";
+
+std::u16string TakeField(std::u16string_view& text) {
+  const std::size_t end = std::min(text.find(u'|'), text.size());
+  const std::u16string field(text.substr(0, end));
+  text.remove_prefix(std::min(end + 1, text.size()));
+  return field;
+}
+
+struct IndexCommand {
+  std::u16string name;
+  std::u16string item;
+  std::u16string format;
+  std::u16string description;
+  std::u16string location;
+  std::u16string pattern;
+  bool ends_with_item = false;
+
+  explicit IndexCommand(std::u16string_view text) {
+    name = TakeField(text);
+    item = TakeField(text);
+    ends_with_item = text.empty();
+    format = TakeField(text);
+    description = TakeField(text);
+    location = TakeField(text);
+    pattern = text.substr(std::min(text.find_first_not_of(u' '), text.size()));
+  }
+
+  bool operator==(const IndexCommand&) const = default;
+};
+
+std::optional<AutoIndex::Sorting> ReadSorting(std::u16string_view word) {
+  if (word == u"ALPHASORT") return AutoIndex::Sorting::kByText;
+  if (word == u"NUMSORT") return AutoIndex::Sorting::kByNumber;
+  if (word == u"SORT") return AutoIndex::Sorting::kMixed;
+  return std::nullopt;
+}
+
+/// None, and a line in the log, for an expression that is wrong.
+std::shared_ptr<const SearchExpression> CompileRule(std::u16string pattern) {
+  // Braces would count repetitions.
+  ReplaceAllW(pattern, u"\\{N}", kParagraphBreak);
+  ReplaceAllW(pattern, kParagraphBreak, u"\\{N\\}");
+  std::string problem;
+  auto expression = SearchExpression::Compile(pattern, problem);
+  if (!expression) WriteLog("Error: " + problem);
+  return expression;
+}
+
+class IndexCollector {
+ public:
+  explicit IndexCollector(const ReportScope& scope) : scope_(scope) {}
+
+  /// The last paragraph is left out, and so is an index that stands in the transcript already.
+  void Walk(CEngDoc& document) {
+    for (CParagraph* paragraph = &document.GetFirstParagraph(); paragraph && paragraph->Next();
+         paragraph = paragraph->Next()) {
+      if (CParagraph* const end = FindEndOfIndex(*paragraph)) {
+        paragraph = end;
+      } else if (const CDocHandle at(document, *paragraph); scope_.HoldsVolumeOf(at)) {
+        Visit(at);
+      }
+    }
+  }
+
+  std::vector<AutoIndex> TakeIndexes() {
+    for (AutoIndex& index : indexes_) index.Sort();
+    return std::move(indexes_);
+  }
+
+ private:
+  struct Rule {
+    IndexCommand command;
+    std::shared_ptr<const SearchExpression> expression;
+  };
+
+  void Visit(const CDocHandle& at) {
+    const std::u16string label = at.IsPrintCommand() ? u"" : at.GetLabelText();
+    const std::u16string text = label + at.GetParagraphText();
+    // A command is never the paragraph before: a rule would find its own words there.
+    if (IsIndexItem(at.GetParagraph())) return AddIndexEntry(IndexCommand(text), at);
+    const std::u16string both = previous_text_ + std::u16string(kParagraphBreak) + text;
+    const std::size_t own_length = text.size() - label.size();
+    for (const Rule& rule : rules_) {
+      const bool spans = rule.command.pattern.find(kParagraphBreak) != text.npos;
+      if (rule.expression) TryRule(rule, spans ? both : text, own_length, at);
+    }
+    previous_text_ = text;
+  }
+
+  /// The subject ends with the `own_length` characters of the paragraph at `start`.
+  void TryRule(const Rule& rule, std::u16string_view subject, std::size_t own_length,
+               const CDocHandle& start) {
+    SearchExpression::Match match;
+    const auto outcome = rule.expression->Find(subject, rule.command.item, match);
+    if (outcome == SearchExpression::Outcome::kTooHard) {
+      WriteLog("Error: the expression of an index rule takes too long on a paragraph.");
+    }
+    if (outcome != SearchExpression::Outcome::kFound) return;
+    IndexCommand command = rule.command;
+    command.pattern.clear();
+    command.item = match.replacement;
+    rule.expression->Find(subject, rule.command.description, match);
+    command.description = match.replacement;
+    // A long paragraph may have reached another page by then.
+    CDocHandle at(start);
+    at.SkipToTextChar();
+    for (int before = match.start - static_cast<int>(subject.size() - own_length); before > 0;
+         --before) {
+      at.SetCharIndex(at.GetParagraph().text().NextText(at.GetCharIndex()));
+    }
+    AddIndexEntry(command, at);
+  }
+
+  void AddIndexEntry(const IndexCommand& command, const CDocHandle& at) {
+    if (command.name.empty()) return;
+    AutoIndex& index = FindIndex(ResolveIndexName(command.name));
+    if (const auto sorting = ReadSorting(command.item)) {
+      index.sorting = *sorting;
+      return;
+    }
+    if (command.item == u"{}" || (command.item.empty() && command.ends_with_item)) return;
+    if (!command.pattern.empty()) return AddRule(command);
+    const bool blank_line = command.format.starts_with(u'+');
+    AutoIndexItem item{.format = command.format.substr(blank_line ? 1 : 0),
+                       .text = ExpandSpeakerWildcards(at, command.item),
+                       .description = ExpandSpeakerWildcards(at, command.description),
+                       .location = FormatLocation(command.location, at),
+                       .blank_line_before = blank_line};
+    std::ranges::replace(item.text, kLockSpace, u' ');
+    index.Add(std::move(item));
+  }
+
+  /// Every volume of a case is apt to begin with the same rules.
+  void AddRule(const IndexCommand& command) {
+    if (std::ranges::find(rules_, command, &Rule::command) != rules_.end()) return;
+    rules_.push_back({command, CompileRule(command.pattern)});
+  }
+
+  /// "PLEXBT\DFEXBT" means whichever of the two was used last, and the first while neither was.
+  std::u16string ResolveIndexName(const std::u16string& name) {
+    const std::size_t cut = name.find(u'\\');
+    const std::u16string first = name.substr(0, cut);
+    const std::u16string second = cut == name.npos ? name : name.substr(cut + 1);
+    const auto recent = std::ranges::find_if(
+        recent_names_, [&](const std::u16string& used) { return used == first || used == second; });
+    const std::u16string chosen = recent != recent_names_.end() ? *recent : first;
+    std::erase(recent_names_, chosen);
+    recent_names_.push_front(chosen);
+    return chosen;
+  }
+
+  AutoIndex& FindIndex(const std::u16string& name) {
+    const auto found = std::ranges::find(indexes_, name, &AutoIndex::name);
+    return found != indexes_.end() ? *found : indexes_.emplace_back(AutoIndex{.name = name});
+  }
+
+  const ReportScope& scope_;
+  std::vector<AutoIndex> indexes_;
+  std::vector<Rule> rules_;
+  std::deque<std::u16string> recent_names_;
+  std::u16string previous_text_;
+};
+
+}  // namespace
+
+std::vector<AutoIndex> CollectIndex(CEngDoc& document, const ReportScope& scope) {
+  IndexCollector collector(scope);
+  scope.ForEachTranscript(document, [&collector](CEngDoc& walked) { collector.Walk(walked); });
+  return collector.TakeIndexes();
+}
+
+}  // namespace quorvex

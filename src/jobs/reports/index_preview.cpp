@@ -1,0 +1,149 @@
+#include "jobs/reports/index_preview.h"
+
+#include <algorithm>
+
+#include "core/files/paths.h"
+#include "core/text/code_page.h"
+#include "document/editing/split_join.h"
+#include "document/model/copied_paragraph.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
+#include "document/pages/header_text.h"
+#include "document/pages/pagination.h"
+#include "jobs/reports/inserted_index.h"
+#include "jobs/reports/report_scope.h"
+
+namespace quorvex {
+namespace {
+
+/// An index doesn't begin within so many half lines of a page's end.
+constexpr int kRoomForHeading = 6;
+
+bool IsBlank(const CDocHandle& at) {
+  return at.GetParagraphText().empty() && at.GetLabelText().empty();
+}
+
+/// Whether the first line that follows the position is the first of a page and has text.
+bool TextBeginsPageAt(const CDocHandle& position) {
+  CDocHandle at(position);
+  if (at.IsAtParagraphEnd() && !IsBlank(at) && at.GetParagraph().Next()) {
+    at.MoveTo(*at.GetParagraph().Next(), 0);
+  }
+  while (!CountsOnPage(at.GetDocument(), at.GetParagraph()) && at.GetParagraph().Next()) {
+    at.MoveTo(*at.GetParagraph().Next(), 0);
+  }
+  return at.IsAtPageTop() && !IsBlank(at);
+}
+
+}  // namespace
+
+IndexPreview::IndexPreview(const CEngDoc& destination, const std::vector<AutoIndex>& indexes)
+    : draft_(destination) {
+  draft_.AddPrintCommand(kCommentCommand, kIndexStart);
+  for (const AutoIndex& index : indexes) {
+    if (!index.items.empty()) AddIndex(index);
+  }
+  const int pages = CountPages();
+  draft_.AddPrintCommand(kCommentCommand, kIndexEnd);
+  SetPageCount(pages);
+}
+
+// --- Laying out
+
+void IndexPreview::AddIndex(const AutoIndex& index) {
+  if (GetNextLine().line + kRoomForHeading >= GetPageLength(document())) {
+    draft_.AddPrintCommand(kPageBreak);
+  }
+  AddBlock(index.name);
+  draft_.AddPrintCommand(kIndexCommand, index.name);
+  page_ = GetNextLine().abs_page;
+  for (const AutoIndexItem& item : index.items) AddItem(index, item);
+}
+
+void IndexPreview::AddItem(const AutoIndex& index, const AutoIndexItem& item) {
+  CDocHandle& end = draft_.end();
+  if (item.blank_line_before && !IsBlank(end) && GetNextLine().abs_page == page_) {
+    const int spacing = end.GetParagraphSpacing();
+    draft_.AddParagraph(kFixedFormat);
+    end.GetParagraph().SetSpacing(spacing);
+  }
+  AddItemParagraph(item);
+  if (document().pagination().GetFirstLine(end.GetParagraph()).abs_page != page_) {
+    draft_.TakeBack();
+    AddBlock(index.name + u"2");
+    AddItemParagraph(item);
+  }
+  page_ = end.GetAbsPage();
+}
+
+void IndexPreview::AddItemParagraph(const AutoIndexItem& item) {
+  draft_.AddParagraph(FindFormat(item.format), item.description);
+  draft_.end().GetParagraph().SetLabel(FindOrAddLabel(document(), item.text + item.location));
+}
+
+/// The name comes from a transcript, which may be anybody's.
+void IndexPreview::AddBlock(const std::u16string& name) {
+  const std::filesystem::path file = WideToUtf8(name) + ".qvx";
+  if (file.has_parent_path()) return;
+  WithTranscript(GetUserSet().ResolveFolder("BLOCK", PathText(file)),
+                 [this](CEngDoc& block) { draft_.AddTranscript(block); });
+}
+
+/// The transcript's own format of that name, else the user's, else the plainest.
+int IndexPreview::FindFormat(const std::u16string& name) {
+  const std::string wanted = WStringToStdString(name);
+  const auto find_last = [&wanted](const std::vector<PghFormatData>& formats) {
+    const auto found =
+        std::ranges::find(formats.rbegin(), formats.rend(), wanted, &PghFormatData::name);
+    return static_cast<int>(formats.rend() - found) - 1;
+  };
+  if (const int own = find_last(document().header().formats); own >= 0) return own;
+  const CUserSet& user = document().user();
+  const int users = find_last(user.settings.document.pgh_formats);
+  return users < 0 ? kFixedFormat : CopyFormat(CEngDoc(user), document(), users);
+}
+
+PagePosition IndexPreview::GetNextLine() {
+  draft_.AddParagraph(kFixedFormat);
+  const PagePosition position = draft_.end().GetPagePosition();
+  draft_.TakeBack();
+  return position;
+}
+
+int IndexPreview::CountPages() {
+  return draft_.end().IsFirstParagraph() ? 0 : draft_.end().GetAbsPage();
+}
+
+// --- Using
+
+void IndexPreview::SetPageCount(int pages) {
+  const int shift = pages - std::exchange(page_count_, pages);
+  for (std::u16string& label : document().EditHeader().labels) {
+    label = ShiftPageCodes(std::move(label), shift);
+  }
+  document().UpdateAllViews(UpdateHint::kLayout);
+}
+
+void IndexPreview::InsertIndexText(EditSession& edit) {
+  CDocHandle& cursor = edit.cursor;
+  draft_.TakeBack();
+  if (!draft_.end().IsFirstParagraph() && TextBeginsPageAt(cursor)) {
+    draft_.AddPrintCommand(kPageBreak);
+  }
+  draft_.AddPrintCommand(kCommentCommand, kIndexEnd);
+  // No text may end up in that comment: neither the rest of a paragraph nor what is written next.
+  if (cursor.IsAtDocumentEnd()) draft_.AddParagraph(kFixedFormat);
+  edit.Change([&] {
+    CDocHandle before(cursor);
+    const bool has_text_before = before.MoveChars(-1);
+    before.MoveLine(false);
+    if (!cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphTextStart() &&
+        !cursor.IsAtParagraphEnd()) {
+      SplitParagraph(cursor);
+    }
+    draft_.InsertAt(cursor);
+    if (has_text_before) edit.MoveCursorTo(before);
+  });
+}
+
+}  // namespace quorvex

@@ -1,0 +1,60 @@
+#include "jobs/reports/inserted_index.h"
+
+#include "core/prompts.h"
+#include "document/editing/paragraph_style.h"
+#include "document/model/print_command.h"
+#include "editor/blocks/marking.h"
+#include "string_ids/document.h"
+
+namespace quorvex {
+namespace {
+
+bool IsComment(const CParagraph& paragraph, std::u16string_view text) {
+  return paragraph.IsPrintCommand() && paragraph.GetFormat() == kCommentCommand &&
+         paragraph.GetPlainText().find(text) != text.npos;
+}
+
+CParagraph* FindStartOfIndex(const CEngDoc& document) {
+  CParagraph* paragraph = &document.GetFirstParagraph();
+  while (paragraph && !FindEndOfIndex(*paragraph)) paragraph = paragraph->Next();
+  return paragraph;
+}
+
+void RemoveIndex(EditSession& edit, CParagraph& start) {
+  CEngDoc& document = edit.document();
+  CParagraph& end = *FindEndOfIndex(start);
+  const bool ends_document = end.Next() == nullptr;
+  edit.Change([&] {
+    const CDocHandle cursor(edit.cursor);
+    edit.block.Set({document, start, -1}, ends_document
+                                              ? CDocHandle(document, end, end.GetTextLength())
+                                              : CDocHandle(document, *end.Next(), -1));
+    EraseBlock(edit);
+    // What is left of it then is an empty comment.
+    if (ends_document) ApplyFormat(edit.cursor, kFixedFormat);
+    edit.PlaceCursor(cursor);
+  });
+}
+
+}  // namespace
+
+// Where an end has been deleted, that of a later index must not take testimony along.
+CParagraph* FindEndOfIndex(CParagraph& paragraph) {
+  if (!IsComment(paragraph, kIndexStart)) return nullptr;
+  for (CParagraph* later = paragraph.Next(); later; later = later->Next()) {
+    if (IsComment(*later, kIndexEnd)) return later;
+    if (IsComment(*later, kIndexStart)) break;
+  }
+  return nullptr;
+}
+
+void OfferToRemoveIndex(EditSession& edit) {
+  edit.ClearBlock();
+  edit.Show();
+  if (!FindStartOfIndex(edit.document())) return;
+  if (ShowAlert(str::kRemoveExistingIndex, Buttons::kYesNo) != Answer::kYes) return;
+  // Others may have edited while the user was asked.
+  if (CParagraph* const start = FindStartOfIndex(edit.document())) RemoveIndex(edit, *start);
+}
+
+}  // namespace quorvex

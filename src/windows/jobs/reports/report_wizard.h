@@ -1,0 +1,36 @@
+#pragma once
+
+#include "jobs/reports/report_scope.h"
+#include "windows/kit/wizard.h"
+
+namespace quorvex {
+
+/// A wizard whose first three pages ask for the volumes, whether further transcripts count, and
+/// which.
+class ReportWizard : public CWizDlg {
+ public:
+  ReportWizard(int title_id, int command, QWidget* parent);
+
+  const ReportScope& scope() const { return scope_; }
+
+ protected:
+  void ExchangePage() override;
+  void PreviousPage() override;
+  void NextPage() override;
+  virtual bool MayTakeOthers() const { return true; }
+
+ private:
+  enum Page { kVolumesPage = 1, kScopePage, kDocumentsPage };
+
+  ReportScope scope_;
+  int wants_others_ = 0;
+  bool offers_others_ = false;
+};
+
+/// What the automatic index is to cover. CAutoIxDlg makes it.
+class CWizMakeIndex : public ReportWizard {
+ public:
+  explicit CWizMakeIndex(QWidget* parent);
+};
+
+}  // namespace quorvex

@@ -1,0 +1,224 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "core/time/clock.h"
+#include "document/document_registry.h"
+#include "document/model/print_command.h"
+#include "document/model/speakers.h"
+#include "jobs/reports/index_collector.h"
+#include "jobs/reports/index_preview.h"
+#include "jobs/reports/inserted_index.h"
+#include "jobs/reports/timekeeper.h"
+#include "layout/scripted_transcript.h"
+#include "string_ids/core.h"
+#include "string_ids/document.h"
+#include "support/scripted_prompts.h"
+#include "support/temp_folder.h"
+
+namespace quorvex {
+namespace {
+
+using testing::ElementsAre;
+
+std::string Repeat(const std::string& line, int times) {
+  std::string lines;
+  while (times-- > 0) lines += line;
+  return lines;
+}
+
+/// Label and text of each paragraph.
+std::vector<std::string> LinesOf(CEngDoc& document) {
+  std::vector<std::string> lines;
+  CDocHandle at(document);
+  do {
+    lines.push_back(WideToUtf8(at.GetLabelText() + u'|' + at.GetParagraphText()));
+  } while (at.StepParagraph(true));
+  return lines;
+}
+
+CDocHandle FindText(CEngDoc& document, std::u16string_view text) {
+  CDocHandle at(document);
+  while (at.GetParagraphText() != text && at.StepParagraph(true)) {
+  }
+  return at;
+}
+
+class Reports : public testing::Test {
+ protected:
+  std::filesystem::path Save(const std::string& name, const CEngDoc& content) {
+    const std::filesystem::path file = user.ResolveFolder("JOB", name);
+    auto saved = registry.transcripts.Open(file);
+    saved->SetParagraphs(content.GetParagraphs());
+    saved->EditHeader() = content.header();
+    registry.transcripts.Close(saved);
+    return file;
+  }
+
+  TempFolder home;
+  CUserSet user{{home / "program", home / "docs", home / "desktop", {}}};
+  UserSetReplacement use{user};
+  DocumentRegistry registry;
+  DocumentRegistry::Replacement use_registry{registry};
+  ScriptedPrompts prompts;
+};
+
+// --- Automatic index
+
+class Index : public Reports {
+ protected:
+  /// "EXBT: text/description/location, ..."; a line that begins with ">" is an index command.
+  std::string Collect(std::string script, const ReportScope& scope = {}) {
+    std::string text;
+    for (const AutoIndex& index : CollectIndex(*Make(std::move(script)), scope)) {
+      text += WideToUtf8(index.name) + ":";
+      for (const AutoIndexItem& item : index.items) {
+        text += " " + WideToUtf8(item.text + u'/' + item.description + u'/' + item.location);
+      }
+      text += ";";
+    }
+    return text;
+  }
+  static std::unique_ptr<CEngDoc> Make(std::string script) {
+    script = '\n' + script + "\nT end";
+    ReplaceAll(script, "\n>", "\n1011 0|");
+    return MakeTranscript(script);
+  }
+};
+
+TEST_F(Index, CommandsAndRulesMakeItems) {
+  const std::pair<std::string, std::string> cases[] = {
+      {">X|a|||{TR:1}{P}\n1000 0\nT x\n1000 0\n>X|a|||{TR:1}{P}\n>X|a||+|{TR:2}{P}",
+       "X: a/+/{TR:1}{P1}{TR:2}{P2} a//{TR:1}{P2};"},
+      {">X|a\n>X|a\n>X||||{TR:1}{P}\n>X|{}|||{P}\n>X\n>|b", "X: a// a//{TR:1}{P1};"},
+      {"1014 3\nT x\n>X|a|||{PR} {L} {V}\n>X|b|||{LR}{Vr}", "X: a//{PR1} 2 3 b//{LR2}{Vr3};"},
+      {">P\\D|a\n>D|b\n>P\\D|c", "P: a//;D: b// c//;"},
+      {">X|C:*\nS MR. LEE|Yes.", "X: MR. LEE//;"},
+      {"P EXHIBIT 1\n>X|No. \\1||\\2\\7|{P}| EXHIBIT (\\d+)( B)?\nP EXHIBIT 12 WAS MARKED",
+       "X: No. 12/\\7/{P1};"},
+      {">X|\\1|||{L}|EXAMINATION{N}(.+):\nC EXAMINATION\nS MR. LEE|Good day.", "X: MR. LEE//2;"},
+      // A wrong expression, and one that would take for ever.
+      {">X|a||||(\n>X|b||||(x+x+)+y\n>X|c||||xx\nT " + std::string(5000, 'x'), "X: c//;"},
+      // The page is that of the words that were found.
+      {">X|a|||{P}|needle\nA " + Repeat("hay ", 500) + "needle", "X: a//{P2};"},
+      {">X|NUMSORT\n>X|E 10\n>X|E 9\n>X|E 9A", "X: E 9// E 9A// E 10//;"},
+      {">X|apple\n>X|Banana\n>X|ALPHASORT", "X: Banana// apple//;"},
+      {">X|SORT\n>X|Witness\n>X|E 10\n>X|E 2", "X: E 2// E 10// Witness//;"},
+  };
+  for (const auto& [script, expected] : cases) EXPECT_EQ(Collect(script), expected) << script;
+  EXPECT_THAT(prompts.Asked(), ElementsAre());
+}
+
+TEST_F(Index, CoversTheChosenVolumesOfSeveralTranscriptsOnce) {
+  const std::string rule = ">X|\\1|||{V}|EXHIBIT (\\d+)\n";
+  const auto second =
+      Save("Two.qvx", *Make("1014 2\n" + rule + "P EXHIBIT 2\n1014 3\nP EXHIBIT 3"));
+  const ReportScope scope{"1-2", {home / "gone.qvx", second, second}};
+  EXPECT_EQ(Collect(rule + "P EXHIBIT 1", scope), "X: 1//1 2//2;");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kFileDidNotOpen));
+  EXPECT_TRUE(registry.transcripts.all().empty());
+}
+
+TEST_F(Index, InFrontItsPagesAreRightAndASecondOneTakesItsPlace) {
+  Save("EXBT.qvx", *MakeTranscript("C EXHIBITS"));
+  Save("EXBT2.qvx", *MakeTranscript("C EXHIBITS, CONTINUED"));
+  std::string script = ">NONE|SORT\n>EXBT|No. \\1|Fixed||{TR:9}{P}|EXHIBIT (\\d+)\n";
+  for (int i = 1; i <= 30; ++i) script += "Q Is this it?\nP EXHIBIT " + IntToString(i) + "\n";
+  const auto document = Make(script);
+  const std::vector<std::string> before = LinesOf(*document);
+  EditSession edit(*document);
+  prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+  for (int run = 0; run < 2; ++run) {
+    OfferToRemoveIndex(edit);
+    EXPECT_EQ(LinesOf(*document), before);
+    IndexPreview preview(*document, CollectIndex(*document, {}));
+    EXPECT_EQ(preview.page_count(), 2);
+    preview.SetPageCount(0);
+    EXPECT_EQ(LinesOf(preview.document())[3], "No. 1{TR:9}{P1}|");
+    preview.SetPageCount(2);
+    edit.cursor.MoveToDocumentStart();
+    preview.InsertIndexText(edit);
+
+    const CDocHandle continued = FindText(*document, u"EXHIBITS, CONTINUED");
+    EXPECT_TRUE(continued.IsAtPageTop() && continued.GetPage() == 2);
+    for (int i = 1; i <= 30; ++i) {
+      const int page = FindText(*document, u"EXHIBIT " + IntToWideText(i)).GetPage();
+      EXPECT_THAT(LinesOf(*document), testing::Contains("No. " + IntToString(i) + "{TR:9}{P" +
+                                                        IntToString(page) + "}|"));
+    }
+  }
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kRemoveExistingIndex));
+  EXPECT_EQ(CollectIndex(*document, {}).back().items.size(), 30) << "its own lines aren't indexed";
+  ASSERT_TRUE(edit.Undo());
+  EXPECT_EQ(LinesOf(*document), before);
+}
+
+TEST_F(Index, NoTestimonyEndsUpInItsComments) {
+  for (const int index : {-1, 0, 4, 9}) {
+    const auto document = MakeTranscript("1011 0|X|a\nQ Was it?\nA Yes, sir.");
+    EditSession edit(*document);
+    edit.cursor = FindText(*document, u"Yes, sir.");
+    edit.cursor.SetCharIndex(index);
+    IndexPreview(*document, CollectIndex(*document, {})).InsertIndexText(edit);
+    prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
+    OfferToRemoveIndex(edit);
+    std::string answer;
+    for (const std::string& line : LinesOf(*document)) {
+      if (line.starts_with("A|")) answer += line.substr(2);
+    }
+    EXPECT_EQ(answer, "Yes, sir.") << index;
+    EXPECT_FALSE(document->GetLastParagraph().IsPrintCommand()) << index;
+  }
+}
+
+// --- Timekeeper
+
+class Timekeeper : public Reports {
+ protected:
+  /// The paragraphs begin so many seconds after nine o'clock.
+  static std::unique_ptr<CEngDoc> Make(const char* script, std::vector<int> seconds) {
+    auto document = MakeTranscript(script);
+    auto second = seconds.begin();
+    for (CParagraph* at = &document->GetFirstParagraph(); at; at = at->Next()) {
+      if (at->IsPrintCommand()) continue;
+      ParagraphUnit unit;
+      unit.time = MsToTimeBytes((9 * 3600 + *second++) * 1000);
+      at->SetUnit(0, unit);
+    }
+    UpdateSpeaker(*document, u"1", u"MR. LEE");
+    document->EditHeader().speakers.back().group = 1;
+    return document;
+  }
+  std::string Report(CEngDoc& document, const ReportScope& scope, const std::vector<int>& formats) {
+    std::u16string text;
+    for (const auto& line : MakeTimekeeperReport(document, scope, formats)) text += line + u'\n';
+    return WideToUtf8(text);
+  }
+};
+
+TEST_F(Timekeeper, AddsUpSpeakersAndGroupsOverThreeTranscripts) {
+  user.settings.document.sq_by_template = "";
+  user.settings.edit.sp_groups = {"", "Plaintiff", "Defense"};
+  const auto first = Make("Q a\nS MR. LEE|b\n1011 0|X|a\nQ c\nA d\nP e\nS THE COURT|f\nA g\nQ h",
+                          {0, 5, 15, 45, 50, 100, 160, 2600});
+  const ReportScope scope{"all",
+                          {Save("Two.qvx", *Make("S MR. LEE|a\nQ b\nA c", {0, 1500, 3000})),
+                           Save("Three.qvx", *Make("1014 3\nQ a\nA b", {0, 1200}))}};
+  EXPECT_EQ(Report(*first, scope, GetTimedFormats(user)),
+            "Unknown:  00:00:05\nMR. LEE:  01:10:40\nTHE COURT:  00:01:00\nTotal: 01:11:45\n"
+            "Plaintiff: 01:10:40\nDefense: 00:00:00\n");
+  EXPECT_EQ(Report(*first, {"3", scope.documents}, {kQuestionFormat, kAnswerFormat}),
+            "MR. LEE:  00:20:00\nTotal: 00:20:00\nPlaintiff: 00:20:00\nDefense: 00:00:00\n");
+}
+
+TEST_F(Timekeeper, ItsReportTakesNoLabelFromTheParagraphBehindIt) {
+  const auto document = MakeTranscript("Q Was it?\nA Yes.");
+  EditSession edit(*document);
+  edit.cursor = FindText(*document, u"Yes.");
+  InsertTimekeeperReport(edit, {u"One", u"Total"});
+  EXPECT_THAT(LinesOf(*document), ElementsAre("Q|Was it?", "|One", "|Total", "|", "A|Yes."));
+}
+
+}  // namespace
+}  // namespace quorvex
