@@ -26,6 +26,7 @@ class CMMThread {
   void StartRecording(const std::filesystem::path& name);
   void PauseRecording(bool pause) { recorders_.Pause(pause); }
   void StopRecording() { recorders_.Stop(); }
+  std::future<void> WhenRecordersAreDone() { return recorders_.WhenDone(); }
   bool IsRecording() const { return recorders_.IsRecording(); }
   bool IsRecordingPaused() const { return recorders_.IsPaused(); }
   std::int32_t NextAudioStamp() { return recorders_.NextAudioStamp(); }

@@ -10,6 +10,7 @@
 #include "jobs/files/file_steps.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
+#include "support/fake_clock.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
@@ -84,6 +85,16 @@ TEST_F(FileEngine, ACopyThatIsGivenUpLeavesTheOldFile) {
   user.CancelProgressAfter(0);
   EXPECT_EQ(TransferFiles(ThreeFiles()).Count(kNotReached), 3);
   EXPECT_THAT(user.Asked(), ElementsAre());
+}
+
+TEST_F(FileEngine, HalfACopyGoesOnlyWhenNobodyCanBeWritingIt) {
+  for (const char* name : {"to/.~12-0.tmp", "to/.~letter.tmp"}) folder.Write(name, "half");
+  RemoveAbandonedCopies(folder / "to");
+  EXPECT_EQ(CountIn("to"), 2);
+  FakeClock clock;
+  clock.SetNow(std::chrono::system_clock::now() + std::chrono::hours(2));
+  RemoveAbandonedCopies(folder / "to");
+  EXPECT_EQ(folder.Read("to/.~12-0.tmp") + folder.Read("to/.~letter.tmp"), "half");
 }
 
 TEST_F(FileEngine, RenamingNeverReplacesAndIsUndone) {

@@ -36,6 +36,17 @@ TEST_F(JobFolders, FilesOfOneNameInAnyLetterCaseAreAJobAndKeepTheirNames) {
   EXPECT_EQ(folder.jobs()[3].name, "D.E");
 }
 
+TEST_F(JobFolders, ALargeFolderLosesNoFile) {
+  constexpr int kJobs = 1100;
+  for (int job = 0; job < kJobs; ++job) {
+    for (const char* ending : {".not", ".qvx"}) home.Write("jobs/" + IntToString(job) + ending, "");
+  }
+  folder.ScanJobs(jobs);
+  SelectAll();
+  EXPECT_EQ(std::ssize(folder.jobs()), kJobs);
+  EXPECT_EQ(std::ssize(folder.GetSelectedPaths()), 2 * kJobs);
+}
+
 TEST_F(JobFolders, TheCurrentJobStaysThroughSortingAndScanning) {
   Make({"a.qvx", "b.not", "B.qvx", "c.qvx"});
   fs::last_write_time(jobs / "B.qvx", fs::last_write_time(jobs / "a.qvx") - 1h);

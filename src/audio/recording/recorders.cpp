@@ -97,6 +97,13 @@ void Recorders::Stop() {
   });
 }
 
+std::future<void> Recorders::WhenDone() {
+  const auto done = std::make_shared<std::promise<void>>();
+  std::future<void> ready = done->get_future();
+  worker_.Send([done] { done->set_value(); });
+  return ready;
+}
+
 std::int32_t Recorders::GetMilliseconds() const {
   if (!IsRecording()) return 0;
   const std::int64_t ms = timeline_ ? timeline_->At(Timeline::Now()) : paused_at_;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <atomic>
+#include <future>
 #include <memory>
 #include <vector>
 
@@ -21,6 +22,8 @@ class Recorders {
   void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels);
   void Pause(bool pause);
   void Stop();
+  /// Ready once the commands so far have been carried out: after Stop, when the files are whole.
+  std::future<void> WhenDone();
 
   /// Also while paused. It turns false by itself when no microphone could be opened.
   bool IsRecording() const { return refused_ && !*refused_; }

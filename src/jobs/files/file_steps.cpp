@@ -1,5 +1,6 @@
 #include "jobs/files/file_steps.h"
 
+#include <boost/regex.hpp>
 #include <cerrno>
 #include <cstdio>
 #include <utility>
@@ -9,6 +10,7 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 namespace {
@@ -47,6 +49,21 @@ bool IsOnSameDisk(const fs::path& a, const fs::path& b) {
   struct stat second {};
   return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 &&
          first.st_dev == second.st_dev;
+}
+
+void RemoveAbandonedCopies(const fs::path& folder) {
+  // Another computer may be writing into the same folder.
+  constexpr std::chrono::hours kAbandonedAfter{1};
+  const std::time_t long_ago =
+      std::chrono::system_clock::to_time_t(Clock::Get().Now() - kAbandonedAfter);
+  static const boost::regex kCopyName(R"(\.~\d+-\d+\.tmp)");
+  for (const fs::path& file : FindFiles(folder, ".~*.tmp")) {
+    struct stat status {};
+    if (boost::regex_match(file.filename().native(), kCopyName) &&
+        stat(file.c_str(), &status) == 0 && status.st_ctime < long_ago) {
+      DeleteFileForced(file);
+    }
+  }
 }
 
 Result RenameWithoutReplacing(const fs::path& from, const fs::path& to) {

@@ -17,6 +17,9 @@ std::uint64_t GetFileSize(const std::filesystem::path& file);
 bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b);
 bool IsOnSameDisk(const std::filesystem::path& a, const std::filesystem::path& b);
 
+/// Deletes the hidden halves of copies that a crash or a power cut has left in a folder.
+void RemoveAbandonedCopies(const std::filesystem::path& folder);
+
 /// Fails where the new name is taken.
 Result RenameWithoutReplacing(const std::filesystem::path& from, const std::filesystem::path& to);
 

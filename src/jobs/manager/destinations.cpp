@@ -6,6 +6,7 @@
 #include "core/files/files.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "jobs/files/file_steps.h"
 #include "settings/user_set.h"
 #include "string_ids/jobs.h"
 
@@ -19,6 +20,7 @@ enum Row { kPromptRow, kEmailRow, kDiscRow, kBrowseRow, kFirstFolderRow };
 constexpr std::int64_t kRoomOfMail = 10000;
 
 std::optional<Destination> MeasureFolder(const fs::path& folder) {
+  RemoveAbandonedCopies(folder);
   std::error_code error;
   const fs::space_info space = fs::space(folder, error);
   if (error) {

@@ -1,9 +1,12 @@
 #include "jobs/manager/job_scan.h"
 
 #include <algorithm>
+#include <future>
+#include <iterator>
 #include <map>
 #include <memory>
 #include <tuple>
+#include <utility>
 
 #include <dirent.h>
 #include <fcntl.h>
@@ -41,16 +44,35 @@ bool ReadStatus(int folder, CJobFileInfo& file) {
 
 using FilesByJob = std::map<std::u16string, std::vector<CJobFileInfo>>;
 
-FilesByJob ReadFiles(const std::filesystem::path& folder) {
+FilesByJob ReadFiles(int folder, std::vector<std::string> names) {
   FilesByJob jobs;
-  const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);
-  while (const dirent* entry = listing ? readdir(listing.get()) : nullptr) {
+  for (std::string& name : names) {
     CJobFileInfo file;
-    file.file_name = entry->d_name;
-    file.name = JobFileName::Of(std::string_view(TextFromName(file.file_name)));
-    if (IsProgramsOwn(file) || !ReadStatus(dirfd(listing.get()), file)) continue;
+    file.name = JobFileName::Of(std::string_view(TextFromName(name)));
+    file.file_name = std::move(name);
+    if (IsProgramsOwn(file) || !ReadStatus(folder, file)) continue;
     const std::u16string key = JobKey(file.name.job);
     jobs[key].push_back(std::move(file));
+  }
+  return jobs;
+}
+
+/// Each file costs a question to the disk, and these can be asked side by side.
+FilesByJob ReadFolder(const std::filesystem::path& folder) {
+  constexpr std::size_t kNamesOfShare = 2000;
+  const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);
+  if (!listing) return {};
+  std::vector<std::future<FilesByJob>> shares;
+  std::vector<std::string> names;
+  while (const dirent* entry = readdir(listing.get())) {
+    names.emplace_back(entry->d_name);
+    if (names.size() < kNamesOfShare) continue;
+    shares.push_back(
+        std::async(std::launch::async, ReadFiles, dirfd(listing.get()), std::exchange(names, {})));
+  }
+  FilesByJob jobs = ReadFiles(dirfd(listing.get()), std::move(names));
+  for (std::future<FilesByJob>& share : shares) {
+    for (auto& [key, files] : share.get()) std::ranges::move(files, std::back_inserter(jobs[key]));
   }
   return jobs;
 }
@@ -120,7 +142,7 @@ std::u16string JobKey(std::string_view name) {
 
 std::vector<CJobInfo> ReadJobs(const std::filesystem::path& folder, FileTypeTable& types) {
   std::vector<CJobInfo> jobs;
-  for (auto& [key, files] : ReadFiles(folder))
+  for (auto& [key, files] : ReadFolder(folder))
     jobs.push_back(MakeJob(key, std::move(files), types));
   return jobs;
 }

@@ -4,6 +4,7 @@
 
 #include "audio/files/recording_names.h"
 #include "audio/mm_thread.h"
+#include "command_ids.h"
 #include "core/files/file_lock.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -12,6 +13,7 @@
 #include "document/job/job_dictionaries.h"
 #include "jobs/files/file_steps.h"
 #include "string_ids/audio.h"
+#include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "windows/frame/failures.h"
 #include "windows/frame/main_frame.h"
@@ -36,6 +38,7 @@ bool IsChannelOf(const fs::path& file, const fs::path& first_channel) {
 
 bool ReleaseAudio(const fs::path& file) {
   constexpr int kStopLabel = 1;
+  constexpr std::chrono::milliseconds kLookEvery{5};
   CMMThread* const audio = GetMultimediaThread();
   if (audio == nullptr) return true;
   const bool is_playing = audio->IsPlaying() || audio->IsPlaybackPaused();
@@ -43,6 +46,12 @@ bool ReleaseAudio(const fs::path& file) {
   if (!audio->IsRecording() || !IsChannelOf(file, audio->GetRecordingName())) return true;
   if (ShowAlert(str::kStopRecording, Buttons::kOwnLabels) != kStopLabel) return false;
   audio->StopRecording();
+  // The last seconds are still on their way to the disk.
+  const std::future<void> written = audio->WhenRecordersAreDone();
+  const auto progress = StartProgress(cmd::kStop, str::kWriting);
+  while (written.wait_for(kLookEvery) != std::future_status::ready) {
+    if (!progress->Advance(0)) return false;
+  }
   return true;
 }
 

@@ -79,6 +79,7 @@ void CDeliveryDlg::AddJob(const std::filesystem::path& transcript) {
   }
   jobs.push_back({name.title()});
   FillJobs(shown_job_);
+  OnJobChosen();
 }
 
 void CDeliveryDlg::AddJobs() {

@@ -143,7 +143,8 @@ void CJobsDlg::RestoreRectangle() {
   if (kept.IsEmpty()) return;
   const QSize desktop = screen()->virtualSize();
   resize(QSize(kept.right - kept.left, kept.bottom - kept.top).boundedTo(desktop));
-  move(PlaceOnScreen(kept.left, desktop.width()), PlaceOnScreen(kept.top, desktop.height()));
+  move(PlaceOnScreen(kept.left, desktop.width()),
+       std::max(PlaceOnScreen(kept.top, desktop.height()), 0));
 }
 
 void CJobsDlg::KeepRectangle() {
