@@ -5,10 +5,13 @@
 #include "interchange/desk.h"
 #include "interchange/foreign_files.h"
 #include "jobs/convert/file_conversion.h"
+#include "session/cloud/file_service_client.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
 #include "string_ids/writers.h"
+#include "support/cloud_server.h"
+#include "writers/dictionaries/stentura_dix.h"
 
 namespace quorvex {
 namespace {
@@ -49,7 +52,7 @@ class Converting : public testing::Test, protected Desk {
   }
   std::vector<int> Convert(const Choices& choices) {
     prompts.Forget();
-    FileConversion(choices, user, {.main_dictionary = main.get()}).Convert();
+    FileConversion(choices, user, {.main_dictionary = main.get(), .cloud = &cloud}).Convert();
     return prompts.Asked();
   }
 
@@ -67,6 +70,7 @@ class Converting : public testing::Test, protected Desk {
   }
 
   DixRegistry::Lease main;
+  FileServiceClient cloud;
 };
 
 TEST_F(Converting, AnEarlierTranscriptStaysUnlessTheUserAgreesAndTheNewOneIsWhole) {
@@ -140,6 +144,46 @@ TEST_F(Converting, DictionariesAreOfferedForMergingOnlyWhenTheyCame) {
   Convert(Choices::kToOther, Choices::kDictionaries, kSystemPassport, {Job("Mine.dix")});
   EXPECT_THAT(import(kSystemPassport, Job("Main Dictionary.pdx")), ElementsAre());
   EXPECT_EQ(TextOf(*registry.dictionaries.Open(Job("Main Dictionary.dix")), "KAT/S"), "cats");
+}
+
+TEST_F(Converting, StenturaDictionariesComeAndGo) {
+  CStenturaDix pair;
+  ASSERT_TRUE(pair.Open(folder / "Writer") &&
+              pair.AddEntry(CStenturaDix::StrokeKeysToHex(StenoTextToKeys("KAT", 0)), "cat") &&
+              pair.Save());
+  EXPECT_THAT(Convert(Choices::kFromOther, Choices::kDictionaries, kSystemStenturaFormat,
+                      {folder / "Writer.dct"}),
+              ElementsAre());
+  Convert(Choices::kToOther, Choices::kDictionaries, kSystemStenturaFormat, {Job("Writer.dix")});
+  EXPECT_THAT(Read(Job("Writer.rtf")), HasSubstr("KAT}cat"));
+  EXPECT_FALSE(fs::is_empty(user.ResolveFolder("WRITER")));
+}
+
+TEST_F(Converting, ProofreadingGoesThroughTheCloud) {
+  CloudServer server;
+  auto& login = user.settings.general;
+  login.trellis_url = server.Address();
+  login.trellis_email = "mary";
+  login.trellis_password = CloudServer::kPassword;
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemRtfFile,
+          {Put(folder / "Day.2.rtf", "{\\rtf1 A cat}")});
+  EXPECT_THAT(Convert(Choices::kToOther, Choices::kTranscripts, kSystemTrellisMobileProofreading,
+                      {Job("Day.2.qvx")}),
+              ElementsAre(kFileOperationComplete));
+  EXPECT_THAT(WideToUtf8(server.files()["unfiled/Day.2"]), HasSubstr(">A cat</line>"));
+
+  const std::u16string marks =
+      u"<trellisdoc><lines><line pg='1' ln='1' "
+      u"tc='0'><an><tx>cat</tx><n>dog?</n></an></line></lines></trellisdoc>";
+  server.Put("done/Day.2", marks);
+  server.Put("done/Other", marks);
+  Choices choices;
+  choices.direction = Choices::kFromOther;
+  choices.file_type = Choices::kTranscripts;
+  choices.system = kSystemTrellisMobileProofreading;
+  choices.cloud_names = {u"done/Other", u"done/Day.2"};
+  EXPECT_THAT(Convert(choices), ElementsAre(kNoTranscriptForMarks));
+  EXPECT_EQ(Transcript("Day.2.qvx"), "1010|1/1  dog?\n0|A [6]cat\n");
 }
 
 TEST_F(Converting, AUserOfVersion8MovesIn) {
