@@ -54,6 +54,9 @@ void CSessionUserDlg::OnColor(SharedSession& session) {
   if (!RunDialog(dialog)) return;
   colors[slot] = FromQColor(dialog.currentColor());
   frame_.ApplySettings();
+  for (const auto& [name, open] : service_.sessions()) {
+    if (open->GetDocument()) open->GetDocument()->UpdateAllViews(UpdateHint::kLayout);
+  }
 }
 
 void CSessionUserDlg::OnFind(SharedSession& session) {
