@@ -40,6 +40,7 @@ void UnattendedEnd::WatchForLostScreen() {
     if (watching == nullptr) return;
     WriteLog("The screen is gone");
     watching->SaveUnasked();
+    watching->CopyReadOnlyChanges();
     // What else `exit` does would take the documents apart under the threads that still run.
     std::_Exit(EXIT_FAILURE);
   });
@@ -50,6 +51,16 @@ void UnattendedEnd::SaveUnasked() {
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
   for (const TranscriptLease& document : documents) {
     RunOrTell("Saving a transcript", [&] { document->Get<Saving>().Finish(false); });
+  }
+}
+
+/// Closing does this, but there is no closing without a screen.
+void UnattendedEnd::CopyReadOnlyChanges() {
+  const Prompts::Replacement unasked(silent_);
+  const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
+  for (const TranscriptLease& document : documents) {
+    if (!document->IsSavingDisabled()) continue;
+    RunOrTell("Saving a transcript", [&] { document->Get<Saving>().OfferCopyOfChanges(); });
   }
 }
 

@@ -25,6 +25,7 @@ class UnattendedEnd : public QObject {
   void Begin();
   void Unwind();
   void SaveUnasked();
+  void CopyReadOnlyChanges();
 
   Prompts& silent_;
   std::optional<Prompts::Replacement> use_silent_;

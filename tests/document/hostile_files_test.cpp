@@ -2,6 +2,7 @@
 
 #include "document/editing/insert_document.h"
 #include "document/files/transcript_file.h"
+#include "document/pages/pagination.h"
 #include "document/transcript_fixture.h"
 #include "document/xml/reading_limits.h"
 
@@ -61,6 +62,26 @@ TEST_F(HostileFiles, ReadingOneInInventsNoMillionsOfStrokes) {
   for (const ParagraphContent& copied : document->GetParagraphs()) strokes += copied.units.size();
   EXPECT_LT(strokes, 1'000'000u);
   EXPECT_EQ(document->GetLastParagraph().GetPlainText(), u"a" + std::u16string(30, u'b'));
+}
+
+TEST_F(HostileFiles, WildTimesAndPageNumbersDoNotOverflow) {
+  Write(
+      "<QuorvexDoc timeofs='2147483647'><body>"
+      "<pgh pcommand='1' format='1001' label='2147483647'/>"
+      "<pgh time='-1' elapsed='-2147483648'><text><s/>a <s/>b</text>"
+      "<steno><s k='A' t='2147483647'/><s k='PW' t='5000' w='2147483647'/></steno></pgh>"
+      "<pgh pcommand='1' format='1000'/><pgh elapsed='-4000'><text>b</text></pgh>"
+      "</body></QuorvexDoc>");
+  const Lease document = Open("hostile.qvx");
+  CParagraph& wild = *document->GetFirstParagraph().Next();
+  EXPECT_EQ(wild.GetTimeStamp(), ParagraphTime());
+  EXPECT_EQ(wild.GetUnit(0).time, StrokeTime());
+  EXPECT_EQ(CDocHandle(*document, wild, wild.GetTextLength() - 1).GetTime(),
+            (ParagraphTime{{0, 0, 5, 0}, 0}));
+  EXPECT_EQ(document->header().layout.timecode_offset, PageLayout().timecode_offset);
+  const CDocHandle last(*document, document->GetLastParagraph());
+  EXPECT_EQ(last.GetTime().elapsed, -4000) << "a word before the recording began";
+  EXPECT_GT(last.GetPagePosition().page, 0);
 }
 
 TEST_F(HostileFiles, NumbersAtTheirLimitCostNoTypedWord) {

@@ -9,6 +9,7 @@
 #include "editor/edit_commands.h"
 #include "editor/keyboard.h"
 #include "editor/typing/typed_text.h"
+#include "support/fake_clock.h"
 #include "translation/tran_info.h"
 
 namespace quorvex {
@@ -112,6 +113,33 @@ TEST(EditSession, LeavesLiveTextAlone) {
   keyboard.Press("<Undo>");
   EXPECT_EQ(keyboard.Shown(), "good |day\nAnd So ixt was");
   EXPECT_FALSE(keyboard.edit.Undo());
+}
+
+TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
+  const struct {
+    const char* before;
+    std::vector<const char*> arriving;
+    int pause;
+    const char* after;
+    const char* shown;
+  } cases[] = {
+      {" Smi", {"left"}, 1, "th", "And So Smith| left"},
+      {" Smi", {"{A}", "yes"}, 1, "th", "And So Smith|\nYes"},
+      {" Smix", {"left"}, 1, "<Bksp>th", "And So Smith| left"},
+      {" Ann ", {"left"}, 1, "Smith", "And So Ann Smith| left"},
+      {" Ann", {"left"}, 5, " us", "And So Ann left us|"},
+  };
+  for (const auto& c : cases) {
+    Desk desk;
+    FakeClock clock;
+    Keyboard keyboard("And|");
+    LiveText live(keyboard.document());
+    live.Write("so");
+    keyboard.Press(c.before);
+    for (const char* const entry : c.arriving) live.Write(entry);
+    clock.Advance(std::chrono::seconds(c.pause));
+    EXPECT_EQ(keyboard.Press(c.after).Shown(), c.shown);
+  }
 }
 
 /// Delete and Undo leave what the same strokes give when nothing is deleted.

@@ -49,3 +49,19 @@ press F2
 type_text " three"
 quit_program
 has_text "$job" "^one two three$" || fail "the cursor was elsewhere: $(text_of "$job")"
+
+# The screen goes while the second copy holds words that it may not save.
+start_program "$job"
+focus_copy $running
+TMPDIR=$home/elsewhere XDG_RUNTIME_DIR=$home/elsewhere start_program "$job"
+answer "^Quorvex$" Return
+answer "^Quorvex$" Return
+focus_copy $running
+press ctrl+End F2
+type_text " dark"
+press shift+F5
+focus "Go to"
+kill "${started[0]}"
+expect "the program ends" has_ended "$running"
+has_text "$(find "$home" -name 'EMERGENCY BACKUP 1 of Smith.qvx')" "three dark$" ||
+  fail "the last words of the second copy are lost"

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/post.h"
 #include "core/time/clock.h"
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
@@ -124,6 +125,21 @@ TEST_F(StenographWriter, GetsEveryStrokeOnceOverABadLine) {
   RetireWriter(std::move(writer));
   EXPECT_LT(std::chrono::steady_clock::now() - leaves, milliseconds(50)) << "nobody waits for it";
   EXPECT_TRUE(PumpUntil([&] { return machine.last_action() == 0x19; })) << "it is told goodbye";
+}
+
+TEST_F(StenographWriter, TellsOfSilenceThatBeganJustBeforeTheEnd) {
+  for (const bool silent : {false, true}) {
+    Press(1, 1);
+    WriterOptions options = Options(WriterMode::kRealtime);
+    options.ask_where_to_start = false;
+    Machine writer(options);
+    writer.Open();
+    ASSERT_TRUE(Connects(writer));
+    machine.SetFaults({.silence = silent});
+    writer.Close();
+    Post::Get().Run();
+    EXPECT_EQ(user.questions().size(), silent ? 1U : 0U);
+  }
 }
 
 TEST_F(StenographWriter, StartsWhereTheUserSays) {

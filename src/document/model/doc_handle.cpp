@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/eng_doc.h"
+#include "document/model/header_limits.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/pagination.h"
 
@@ -74,7 +75,8 @@ ParagraphTime CDocHandle::GetTime() const {
   const int stroke = here.FindTimedStroke(index());
   if (stroke == -1) return here.GetTimeStamp();
   const ParagraphUnit unit = here.GetStrokeUnit(stroke);
-  return {unit.time, unit.milliseconds};
+  // A stroke keeps whatever its writer or file has said.
+  return {unit.time, CorrectTime(unit.milliseconds)};
 }
 
 // Paragraph ---------------------------------------------------------------------------------------

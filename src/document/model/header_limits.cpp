@@ -29,6 +29,8 @@ constexpr Limit<std::int32_t> kMeasures[] = {
     {&PageLayout::page_number_column, -kMaxTwips, kMaxTwips},
     {&PageLayout::time_margin, -kMaxTwips, kMaxTwips},
     {&PageLayout::time_size, 0, 1000},
+    {&PageLayout::time_start, -kLongestTime, kLongestTime},
+    {&PageLayout::timecode_offset, -kLongestTime, kLongestTime},
     {&PageLayout::ms_per_second, 1, 1000000},
 };
 

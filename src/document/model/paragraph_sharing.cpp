@@ -6,6 +6,7 @@
 
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/model/header_limits.h"
 #include "document/model/paragraph.h"
 
 namespace quorvex {
@@ -49,7 +50,7 @@ void CParagraph::ApplyPropertyString(std::u16string_view properties) {
         result.time.time = MsToTimeBytes(value);
         break;
       case u'e':
-        result.time.elapsed = value;
+        result.time.elapsed = CorrectTime(value);
         break;
       case u'p':
         result.strokes = value;

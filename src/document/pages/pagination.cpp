@@ -142,7 +142,9 @@ void Pagination::StartPage(PagePosition& position) const {
 }
 
 void Pagination::PassPrintCommand(const CParagraph& command, PagePosition& position) const {
-  const int argument = command.GetLabel();
+  // Pages and paragraphs are counted on from it.
+  constexpr int kLargest = 999'999'999;
+  const int argument = std::clamp(command.GetLabel(), -kLargest, kLargest);
   switch (command.GetFormat()) {
     case kPageBreak:
       StartPage(position);

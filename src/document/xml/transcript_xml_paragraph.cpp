@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/model/header_limits.h"
 #include "document/model/text_codes.h"
 #include "document/xml/transcript_xml_fields.h"
 
@@ -17,6 +18,10 @@ constexpr int kMaxCodeValue = (1 << 27) - 1;
 
 std::u16string Code(char16_t code, int value) {
   return EncodeCode(code, std::clamp(value, 0, kMaxCodeValue));
+}
+
+StrokeTime TimeOfDay(int milliseconds) {
+  return MsToTimeBytes(std::max(CorrectTime(milliseconds), 0));
 }
 
 }  // namespace
@@ -57,7 +62,7 @@ void ParagraphReader::Begin(StoredParagraph& paragraph, const xercesc::Attribute
   paragraph.deleted = deleted != 0;
   to.spacing = static_cast<std::uint16_t>(spacing);
   to.print_command = static_cast<std::uint16_t>(print_command);
-  to.time.time = MsToTimeBytes(time);
+  to.time = {TimeOfDay(time), CorrectTime(to.time.elapsed)};
 }
 
 void ParagraphReader::BeginPart(std::u16string_view name) {
@@ -113,7 +118,7 @@ void ParagraphReader::ReadUnit(const xercesc::Attributes& attributes) {
     } else if (name == u"l") {
       unit.layout = static_cast<LayoutId>(WStringToInt(value));
     } else if (name == u"t") {
-      unit.time = MsToTimeBytes(WStringToInt(value));
+      unit.time = TimeOfDay(WStringToInt(value));
     } else if (name == u"w") {
       unit.milliseconds = WStringToInt(value);
     }

@@ -14,6 +14,7 @@
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 
@@ -143,6 +144,7 @@ void PressReturn(EditSession& edit) {
 }
 
 void PressBackspace(EditSession& edit) {
+  ReturnToTypingPlace(edit);
   CDocHandle& cursor = edit.cursor;
   if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
@@ -163,6 +165,7 @@ void PressBackspace(EditSession& edit) {
       DeleteBefore(cursor, 1);
     }
   });
+  NoteTypingPlace(edit);
 }
 
 void PressDelete(EditSession& edit) {

@@ -13,6 +13,7 @@
 #include "editor/blocks/marking.h"
 #include "editor/edit_observer.h"
 #include "editor/typing/abbreviations.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/mark_placement.h"
 
 namespace quorvex {
@@ -175,6 +176,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   if (edit.settings().reverse_q_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
   }
+  ReturnToTypingPlace(edit);
   if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
   if (character < u' ' || edit.cursor.IsBeforeParagraphStart()) return;
 
@@ -187,6 +189,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   }
   const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);
   if (as_it_stands || !InsertTypedChar(edit, character)) TypePlainChar(edit, character);
+  NoteTypingPlace(edit);
 }
 
 void ExpandTypedMacro(EditSession& edit) {

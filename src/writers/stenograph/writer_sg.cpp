@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/log.h"
+#include "core/post.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
@@ -38,6 +39,17 @@ constexpr char kRealtimeName[] = "REALTIME.000";
 constexpr char kNoAnswer[] = "no answer";
 constexpr char kDamagedAnswers[] = "its answers are damaged";
 constexpr char kNoStrokeYet[] = "write a stroke to connect";
+
+/// A machine that fell silent in the last seconds of a job was not missed in time for the report.
+void WarnOfSilentEnd(const std::string& name) {
+  WriteLog(name + ": no answer at the end");
+  Post::Get().Send([name] {
+    Prompts::Get().ShowText("The writer (" + name +
+                                ") did not answer at the end.\nWhat was written in the last "
+                                "seconds may be only in the writer.",
+                            Buttons::kOk);
+  });
+}
 
 }  // namespace
 
@@ -437,12 +449,14 @@ void CWriterSG::HearOut(std::chrono::steady_clock::time_point end) {
 
 void CWriterSG::TakeLeave() {
   if (!link_->IsAlive()) return;
+  const bool seemed_well = has_flowed_ && state() == State::kReady;
   const auto end = std::chrono::steady_clock::now() + kLeaveLimit;
   HearOut(end);
   if (std::exchange(file_open_, false)) {
     awaited_ = kCloseSequence;
     Write(CloseFile());
     while (!reply_ && std::chrono::steady_clock::now() < end && link_->IsAlive()) HearOut(end);
+    if (seemed_well && !heard_ && link_->IsAlive()) WarnOfSilentEnd(options_.name);
   }
   Write(options_.mode == WriterMode::kRealtime ? EndRealtime() : EndReading());
   link_->WaitForOutput(200);
