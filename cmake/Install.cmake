@@ -2,8 +2,8 @@
 # a link.
 set(home lib/quorvex)
 install(TARGETS quorvex DESTINATION ${home})
-foreach(folder Documentation Lessons Spell)
-  install(DIRECTORY ${PROJECT_BINARY_DIR}/${folder} DESTINATION ${home} OPTIONAL)
+foreach(folder Documentation Spell)
+  install(DIRECTORY ${PROJECT_BINARY_DIR}/${folder} DESTINATION ${home})
 endforeach()
 file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/links)
 file(CREATE_LINK ../${home}/quorvex ${PROJECT_BINARY_DIR}/links/quorvex SYMBOLIC)
