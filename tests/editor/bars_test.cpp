@@ -5,6 +5,7 @@
 #include "editor/bars/ruler_drag.h"
 #include "editor/bars/steno_lines.h"
 #include "editor/keyboard.h"
+#include "editor/table_steps.h"
 #include "support/temp_folder.h"
 
 namespace quorvex {
@@ -78,6 +79,26 @@ TEST(RulerDrag, SnapsToColumnsAndLeavesRoomForText) {
   EXPECT_EQ(drag({RulerMark::kTab, 1}, 1440, false).tab_stops, (Stops{720, 2160}));
   EXPECT_EQ(drag({RulerMark::kTab, 0}, 2900).tab_stops, (Stops{1440, 2160, 2880}));
   EXPECT_EQ(drag({RulerMark::kTab, 3}, 700).tab_stops, format.tab_stops);
+}
+
+TEST(TableSteps, MarginsAndBoxLinesAreUndoneInTheirTurn) {
+  Desk desk;
+  Keyboard keyboard("|one");
+  CEngDoc& document = keyboard.document();
+  const TranscriptHeader before = document.header();
+  PghFormatData format = before.formats[1];
+  format.right -= kTwipsPerColumn;
+  PageLayout layout = before.layout;
+  layout.box_lines[0].thickness += 10;
+  ChangeFormat(document, 1, format);
+  ChangeBoxLines(document, layout);
+  ChangeFormat(document, 1, format);  // a mere click on the ruler is no step
+
+  keyboard.edit.Undo();
+  EXPECT_EQ(document.header().layout, before.layout);
+  EXPECT_EQ(document.header().formats[1], format);
+  keyboard.edit.Undo();
+  EXPECT_EQ(document.header(), before);
 }
 
 }  // namespace

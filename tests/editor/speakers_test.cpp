@@ -97,6 +97,22 @@ TEST(Renaming, ReachesTheLastParagraphAndIsUndone) {
   EXPECT_EQ(Labels(keyboard.document()), "KIM/KIM/LEEDS/KIM/");
 }
 
+TEST(Renaming, AllIsUndoneWithTheListsNameAndKeepsWhoCameSince) {
+  Desk desk;
+  Keyboard keyboard("|one\ntwo\nthree");
+  CEngDoc& document = keyboard.document();
+  Label(keyboard, {"LEE", "KIM", "LEE"});
+  document.EditHeader().speakers = {{.current = "KIM"}, {.current = "KIM"}};
+  SpeakerRenaming("LEE", "KIM", 1).RenameAll(document);
+  EXPECT_EQ(Labels(document), "KIM/KIM/KIM/");
+  Label(keyboard, {"ROE"});
+
+  EXPECT_TRUE(keyboard.edit.Undo());
+  EXPECT_EQ(Labels(document), "ROE/KIM/LEE/");
+  EXPECT_EQ(document.header().speakers[0].current, "KIM");
+  EXPECT_EQ(document.header().speakers[1].current, "LEE");
+}
+
 TEST(Seating, TheNearestMicrophoneHasTheSpeaker) {
   Desk desk;
   Keyboard keyboard("|one\ntwo\nthree");

@@ -43,6 +43,7 @@ void UndoRecorder::Forget() {
   before_.clear();
   after_.clear();
   events_.clear();
+  take_backs_.clear();
   live_.reset();
 }
 
@@ -74,6 +75,10 @@ void UndoRecorder::OnChanging(const CParagraph& paragraph) {
 
 void UndoRecorder::OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous) {
   events_.emplace_back(Removed{std::move(paragraph), previous ? previous->GetId() : 0});
+}
+
+void UndoRecorder::OnUndo(CEngDoc& document, std::function<void()> take_back) {
+  if (document.undo_) document.undo_->take_backs_.push_back(std::move(take_back));
 }
 
 // Live text ---------------------------------------------------------------------------------------
@@ -119,7 +124,8 @@ bool UndoRecorder::KeepLiveText() {
 bool UndoRecorder::Undo() {
   Stop();
   if (!HasPlaceForRemoved()) return false;
-  if ((events_.empty() && before_.empty()) || !(IsUntouched() || KeepLiveText())) return false;
+  const bool is_empty = events_.empty() && before_.empty() && take_backs_.empty();
+  if (is_empty || !(IsUntouched() || KeepLiveText())) return false;
 
   const bool structure_changed = std::ranges::any_of(
       events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
@@ -133,6 +139,7 @@ bool UndoRecorder::Undo() {
     }
   }
   RestoreContents();
+  for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();
   return true;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <memory>
 #include <optional>
@@ -32,6 +33,9 @@ class UndoRecorder {
   void OnTextMoved(const TextMove& move) { events_.emplace_back(move); }
   void OnCreated(const CParagraph& paragraph) { events_.emplace_back(Created{paragraph.GetId()}); }
   void OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous);
+  /// For a change outside the paragraphs, which only its maker can take back. Nothing while no
+  /// step is recording.
+  static void OnUndo(CEngDoc& document, std::function<void()> take_back);
 
   CDocHandle position;
 
@@ -68,6 +72,7 @@ class UndoRecorder {
   /// The paragraph that a translation was writing in, as the step left it.
   std::optional<ParagraphContent> live_;
   std::vector<std::variant<TextMove, Created, Removed>> events_;
+  std::vector<std::function<void()>> take_backs_;
 };
 
 }  // namespace quorvex

@@ -14,6 +14,7 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_observer.h"
 #include "editor/edit_undo.h"
+#include "editor/speakers/renaming.h"
 #include "session/shared/session_links.h"
 #include "session/transcript/shared_transcript.h"
 #include "string_ids/core.h"
@@ -65,20 +66,15 @@ std::optional<std::string> ReadSpeaker(std::string_view text) {
   return name;
 }
 
-/// Whole names only: MR. LEEDS is somebody else than MR. LEE.
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
-  const std::u16string from = StdStringToWString(old_name);
-  TranscriptHeader changed = document.header();
-  bool is_changed = false;
-  for (std::u16string& label : changed.labels) {
-    is_changed |= ReplaceAllW(label, from, StdStringToWString(new_name), true);
+  const auto& speakers = document.header().speakers;
+  const auto known = std::ranges::find(speakers, old_name, &SpeakerEntry::current);
+  const int slot = static_cast<int>(known - speakers.begin());
+  if (known != speakers.end()) {
+    document.EditHeaderKeepingLayout().speakers[slot].current = new_name;
+    document.SyncSession();
   }
-  if (!is_changed) return;
-  for (SpeakerEntry& speaker : changed.speakers) {
-    if (speaker.current == old_name) speaker.current = new_name;
-  }
-  document.EditHeader() = std::move(changed);
-  document.SyncSession();
+  SpeakerRenaming(old_name, new_name, slot).RenameAll(document);
 }
 
 // One global --------------------------------------------------------------------------------------
@@ -199,6 +195,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   } else {
     request.KeepKindsOfText(marked);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
+    document.Get<UndoHistory>().Clear();  // the new name is part of the global
     SendToLinkedStation(document, definition);
     SendToSessionHost(document, definition);
     request.entry = Store(definition, dictionary);
@@ -352,6 +349,7 @@ bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
   if (!outlines->empty()) RunGlobalTask(edit.cursor, {.outlines = std::move(outlines)});
   std::u16string all_text = texts.empty() ? u"" : ReadAllText(edit.document());
   for (const DixEntry& entry : texts) ApplyTextEntry(start.Behind(), entry, all_text);
+  edit.document().Get<UndoHistory>().Clear();  // new names are part of the globals
   ShowChanges(edit, start.Behind());
   return true;
 }
@@ -369,7 +367,6 @@ void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_
   if (CDixDoc* const session = GetSessionDictionary(document)) {
     session->AddTextKeyEntry(*old_name, *new_name);
   }
-  document.UpdateAllViews(UpdateHint::kLayout);
 }
 
 }  // namespace quorvex

@@ -7,6 +7,9 @@
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/undo_recorder.h"
+#include "document/job/job_dictionaries.h"
+#include "editor/table_steps.h"
 
 namespace quorvex {
 namespace {
@@ -28,10 +31,13 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
 
 }  // namespace
 
-SpeakerRenaming::SpeakerRenaming(std::string_view old_name, std::string_view new_name)
+SpeakerRenaming::SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot)
     : spellings_{{AsLabel(old_name), AsLabel(new_name)},
                  {CapitalizeWordStarts(AsLabel(old_name)), CapitalizeWordStarts(AsLabel(new_name))},
-                 {StdStringToWString(old_name), AsLabel(new_name)}} {}
+                 {StdStringToWString(old_name), AsLabel(new_name)}},
+      old_name_(old_name),
+      new_name_(new_name),
+      slot_(slot) {}
 
 std::u16string SpeakerRenaming::Rename(std::u16string_view label) const {
   // In one pass, since the new name may hold the old one.
@@ -51,12 +57,27 @@ std::u16string SpeakerRenaming::Rename(std::u16string_view label) const {
 }
 
 void SpeakerRenaming::RenameAll(CEngDoc& document) const {
-  for (std::u16string& label : document.EditHeader().labels) label = Rename(label);
-  document.SyncSession();
-  document.UpdateAllViews(UpdateHint::kLayout);
+  std::vector<std::u16string> labels = document.header().labels;
+  for (std::u16string& label : labels) label = Rename(label);
+  AsOneStep(document, [&] {
+    RestoreNameOnUndo(document);
+    ChangeLabels(document, std::move(labels));
+  });
+}
+
+/// Else the speaker's next stroke would bring the new name back.
+void SpeakerRenaming::RestoreNameOnUndo(CEngDoc& document) const {
+  UndoRecorder::OnUndo(document, [&document, slot = slot_, was = old_name_, now = new_name_] {
+    const auto& speakers = document.header().speakers;
+    if (slot < 0 || slot >= std::ssize(speakers) || speakers[slot].current != now) return;
+    document.EditHeaderKeepingLayout().speakers[slot].current = was;
+    if (document.user().settings.edit.sp_save) AddSpeakersToJobDictionary(document);
+    document.SyncSession();
+  });
 }
 
 void SpeakerRenaming::RenameFrom(CDocHandle at, const CDocHandle* end) const {
+  RestoreNameOnUndo(at.GetDocument());
   do {
     at.SetBeforeParagraphStart();
     if (end && !at.IsBefore(*end)) break;

@@ -11,11 +11,12 @@ namespace quorvex {
 /// whole names count: MR. LEE is neither MR. LEEDS nor MR. LEE JONES.
 class SpeakerRenaming {
  public:
-  SpeakerRenaming(std::string_view old_name, std::string_view new_name);
+  /// `slot` is the entry of the speaker list that has got the new name: Undo gives it the old one.
+  SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot = -1);
 
   std::u16string Rename(std::u16string_view label) const;
 
-  /// Changes the table of labels, and so every paragraph at once.
+  /// Changes the table of labels, and so every paragraph at once. One undo step.
   void RenameAll(CEngDoc& document) const;
   /// The paragraphs from that of `at` on, as far as they begin before `end`.
   void RenameFrom(CDocHandle at, const CDocHandle* end = nullptr) const;
@@ -25,7 +26,12 @@ class SpeakerRenaming {
     std::u16string old_name;
     std::u16string new_name;
   };
+  void RestoreNameOnUndo(CEngDoc& document) const;
+
   std::vector<Spelling> spellings_;
+  std::string old_name_;
+  std::string new_name_;
+  int slot_;
 };
 
 }  // namespace quorvex

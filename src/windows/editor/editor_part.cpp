@@ -3,6 +3,7 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "document/job/pending_globals.h"
+#include "editor/table_steps.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/bars/bar_commands.h"
 #include "windows/editor/box_line_edit.h"
@@ -66,17 +67,15 @@ QString WhyNoBoxLine(CEngChildFrame& window) {
 void EditBoxLine(CEngChildFrame& window) {
   CEngDoc& document = *window.transcript();
   CBoxLineDlg dialog(document.header().layout, window.TakeBoxLine(), &window);
-  if (!RunDialog(dialog)) return;
-  document.EditHeaderKeepingLayout().layout.box_lines = dialog.layout.box_lines;
-  document.SyncSession();
-  document.UpdateAllViews(UpdateHint::kLayout);
+  if (RunDialog(dialog)) ChangeBoxLines(document, dialog.layout);
 }
 
 void AddBoxCommands(CMainFrame& frame) {
   const auto add = [&frame](int id, void (*change)(PageLayout&, int line)) {
     const auto run = [change](CEngChildFrame& window) {
-      change(window.transcript()->EditHeaderKeepingLayout().layout, window.TakeBoxLine());
-      window.transcript()->UpdateAllViews(UpdateHint::kLayout);
+      PageLayout layout = window.transcript()->header().layout;
+      change(layout, window.TakeBoxLine());
+      ChangeBoxLines(*window.transcript(), layout);
     };
     EditorCommands(frame).On(id, run).WhyNot(WhyNoBoxLine);
   };

@@ -9,6 +9,7 @@
 #include "editor/fields/blanks.h"
 #include "editor/find/scans.h"
 #include "editor/paragraph_styles.h"
+#include "editor/table_steps.h"
 #include "editor/typing/typed_text.h"
 #include "layout/lay_out_page.h"
 #include "windows/editor/eng_view.h"
@@ -16,6 +17,24 @@
 #include "windows/frame/main_frame.h"
 
 namespace quorvex {
+namespace {
+
+/// The box follows the mouse, and the whole drag is one undo step.
+struct BoxBeforeDrag {
+  explicit BoxBeforeDrag(EditSession&) {}
+  PageLayout layout;
+};
+
+void EndBoxDrag(EditSession& edit) {
+  CEngDoc& document = edit.document();
+  const PageLayout dragged = document.header().layout;
+  const auto& before = edit.Get<BoxBeforeDrag>().layout.box_lines;
+  if (before == dragged.box_lines) return;
+  document.EditHeaderKeepingLayout().layout.box_lines = before;
+  ChangeBoxLines(document, dragged);
+}
+
+}  // namespace
 
 // Keyboard ----------------------------------------------------------------------------------------
 
@@ -67,6 +86,7 @@ void CEngView::mousePressEvent(QMouseEvent* event) {
   held_line_ = FindBoxLine(screen_->pages(), place.x(), place.y());
   if (held_line_) {
     held_place_ = place;
+    edit_->Get<BoxBeforeDrag>().layout = edit_->document().header().layout;
     viewport()->update();
     return;
   }
@@ -113,6 +133,7 @@ void CEngView::mouseReleaseEvent(QMouseEvent* event) {
   if (!edit_ || event->button() != Qt::LeftButton) return;
   drag_scroll_.stop();
   if (std::exchange(held_line_, std::nullopt)) {
+    EndBoxDrag(*edit_);
     viewport()->update();
     return;
   }

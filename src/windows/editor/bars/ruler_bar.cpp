@@ -4,6 +4,7 @@
 #include <QPainter>
 #include <QToolTip>
 
+#include "editor/table_steps.h"
 #include "layout/layout_options.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/eng_view.h"
@@ -191,11 +192,9 @@ void CRulerBar::mouseReleaseEvent(QMouseEvent* event) {
   if (!drag_ || event->button() != Qt::LeftButton) return;
   mouseMoveEvent(event);
   CEngDoc& document = *window_.transcript();
-  if (dragged_format_ >= 0 && dragged_format_ < std::ssize(document.header().formats)) {
-    drag_->WriteTo(document.EditHeader().formats[dragged_format_]);
-    document.SyncSession();
-    document.UpdateAllViews(UpdateHint::kLayout);
-  }
+  PghFormatData format = document.GetPghFormat(dragged_format_);
+  drag_->WriteTo(format);
+  ChangeFormat(document, dragged_format_, format);
   drag_.reset();
   FollowView();
 }

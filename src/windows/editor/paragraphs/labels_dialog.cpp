@@ -3,6 +3,7 @@
 #include "core/prompts.h"
 #include "dialog_ids/editor_bars.h"
 #include "document/eng_doc.h"
+#include "editor/table_steps.h"
 #include "string_ids/editor_bars.h"
 #include "string_ids/settings.h"
 
@@ -77,11 +78,7 @@ std::optional<int> ChooseDocumentLabel(QWidget* parent, CEngDoc& document, const
   if (!RunDialog(dialog)) return std::nullopt;
   std::vector<std::u16string> labels = document.header().labels;
   label = dialog.Apply(labels);
-  if (labels != document.header().labels) {
-    document.EditHeader().labels = std::move(labels);
-    document.SyncSession();
-    document.UpdateAllViews(UpdateHint::kLayout);
-  }
+  ChangeLabels(document, std::move(labels));
   return label;
 }
 

@@ -9,6 +9,7 @@
 #include "dialog_ids/editor_bars.h"
 #include "document/job/job_dictionaries.h"
 #include "editor/speakers/renaming.h"
+#include "editor/table_steps.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
 #include "windows/editor/speakers/speaker_data_dialog.h"
@@ -22,7 +23,7 @@ namespace {
 using namespace dlg::speaker_list;
 
 enum Column { kShortcutColumn, kCurrentColumn, kMasterColumn, kGroupColumn, kColumns };
-constexpr int kDefaultWidths[kColumns] = {60, 160, 160, 50};
+constexpr int kDefaultWidths[kColumns] = {80, 150, 150, 50};
 constexpr int kRowsAPage = 10;
 constexpr int kLookMs = 250;
 
@@ -245,22 +246,24 @@ void CSpeakerListDlg::OnChange() {
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
   SelectRow(mode_ == kPick ? slot : slot + 1);
-  OfferRenaming(before.current, dialog.speaker.current);
+  OfferRenaming(slot, before.current, dialog.speaker.current);
 }
 
-void CSpeakerListDlg::OfferRenaming(const std::string& old_name, const std::string& new_name) {
+void CSpeakerListDlg::OfferRenaming(int slot, const std::string& old_name,
+                                    const std::string& new_name) {
   enum Answer { kAll, kBlock, kForward };
   if (mode_ != kPick || !document_) return;
   if (old_name == new_name || old_name.empty() || new_name.empty()) return;
   const int answer =
       ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + " = " + new_name);
-  const SpeakerRenaming renaming(old_name, new_name);
+  const SpeakerRenaming renaming(old_name, new_name, slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
   } else if (answer == kForward && edit_) {
     edit_->Change([&] { renaming.RenameFrom(edit_->cursor); });
   } else if (answer == kForward) {
-    renaming.RenameFrom(document_->cursor() ? *document_->cursor() : document_->edit_position());
+    const CDocHandle from(document_->cursor() ? *document_->cursor() : document_->edit_position());
+    AsOneStep(*document_, [&] { renaming.RenameFrom(from); });
   } else if (answer == kBlock && edit_ && edit_->block.Exists()) {
     edit_->Change([&] {
       CDocHandle end(edit_->block.end());

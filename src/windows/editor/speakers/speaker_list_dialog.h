@@ -56,7 +56,7 @@ class CSpeakerListDlg : public CDialogExt {
   void OnDelete();
   void OnMove(int by);
   void OnChange();
-  void OfferRenaming(const std::string& old_name, const std::string& new_name);
+  void OfferRenaming(int slot, const std::string& old_name, const std::string& new_name);
   void OnOK();
 
   const Mode mode_;
