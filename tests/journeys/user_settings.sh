@@ -2,6 +2,7 @@
 # A new user finds her writer on an adapter without a text editor, tries it out, and changes over to
 # it in the midst of realtime. The choice is there again after a restart.
 . "$(dirname "$0")/kit.bash"
+need xprop
 
 start_machine
 : >"$profile" # no port is the machine's yet
@@ -14,7 +15,18 @@ open_input_page() {
 }
 connections() { [ "$(grep -c "on COM3: connected" "$log")" -ge "$1" ]; }
 
+is_in_front() { # TITLE
+  local top
+  top=$(xprop -root _NET_CLIENT_LIST_STACKING | grep -o '0x[0-9a-f]*$')
+  [ "$(xdotool getwindowname "$top")" = "$1" ]
+}
+
 open_input_page
+press alt+y
+focus "Steno key map"
+expect "the keys lie in front of the settings" is_in_front "Steno keyboard"
+answer "Steno key map" Escape
+focus "^User settings"
 press alt+u
 focus "COM port setup"
 press ctrl+a 3 alt+v

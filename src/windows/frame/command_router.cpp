@@ -26,6 +26,20 @@ QString Utf8(std::string_view text) {
   return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
 
+/// Every key that runs a command just now, the one given last in front.
+QString AllShortcutsOf(int id) {
+  const KeyboardSettings& keyboard = GetUserSet().settings.keyboard;
+  QStringList names;
+  const auto add_from = [&](const std::vector<Accelerator>& keys) {
+    for (const Accelerator& entry : keys) {
+      if (entry.command == id) names.prepend(FormatShortcutKey(entry.flags, entry.key));
+    }
+  };
+  add_from(keyboard.standard_keys);
+  if (keyboard.letterkeys) add_from(keyboard.letter_keys);
+  return names.join(", ");
+}
+
 }  // namespace
 
 QString ShortcutOf(int id) {
@@ -205,7 +219,7 @@ void CommandRouter::RefreshMenu(QMenu& menu) {
     } else if (const int id = action->data().toInt(); id != 0) {
       ShowState(*action, id);
       const QString text = action->property(kText).toString();
-      const QString shortcut = ShortcutOf(id);
+      const QString shortcut = AllShortcutsOf(id);
       // A text that comes with a key of its own isn't in the key tables.
       action->setText(shortcut.isEmpty() ? text : text.section('\t', 0, 0) + '\t' + shortcut);
       action->setToolTip(action->isEnabled() ? QString() : action->statusTip());

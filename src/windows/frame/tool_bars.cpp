@@ -68,10 +68,14 @@ void ToolBars::Save() {
 }
 
 void ToolBars::TakeFromUser() {
-  const auto& tools = GetUserSet().settings.display.tools;
+  auto& tools = GetUserSet().settings.display.tools;
   for (int i = 0; i < kCount; ++i) {
-    const std::string& layout = tools[static_cast<std::size_t>(i)];
-    if (!layout.empty()) (*this)[i].LoadLayout(layout);
+    std::string& layout = tools[static_cast<std::size_t>(i)];
+    if (layout.empty()) {
+      layout = (*this)[i].SaveLayout();  // or he would come back to those of the next user
+    } else {
+      (*this)[i].LoadLayout(layout);
+    }
   }
 }
 

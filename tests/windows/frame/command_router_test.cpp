@@ -94,7 +94,7 @@ TEST(CommandRouter, ShowsTheUsersKeysInMenus) {
   keyboard.letterkeys = false;
   EXPECT_EQ(window.ItemOf(bar, "&Edit", cmd::kCopy)->text(), "&Copy\tCtrl+O");
   keyboard.letterkeys = true;
-  EXPECT_EQ(window.ItemOf(bar, "&Edit", cmd::kCopy)->text(), "&Copy\tC");
+  EXPECT_EQ(window.ItemOf(bar, "&Edit", cmd::kCopy)->text(), "&Copy\tC, Ctrl+O");
   keyboard.letter_keys.clear();
   keyboard.standard_keys.clear();
   EXPECT_EQ(window.ItemOf(bar, "&Edit", cmd::kCopy)->text(), "&Copy");

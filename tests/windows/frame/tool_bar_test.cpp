@@ -45,6 +45,8 @@ TEST(ToolBar, KeepsWhatWasCustomizedWhenSettingsChange) {
   ProgramRun run;
   ASSERT_TRUE(run.StartAll());
   CMainFrame& frame = *run.app.frame();
+  // A user who has changed none has them in his settings too, for export and for his return.
+  EXPECT_THAT(GetUserSet().settings.display.tools[0], testing::StartsWith("010101E143"));
   GetUserSet().settings.display.tools[4] = "0000000000E107";
   frame.ApplySettings();
   auto& bar = *frame.findChild<CQvxToolBar*>("ToolBar5");

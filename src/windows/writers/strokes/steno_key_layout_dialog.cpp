@@ -5,6 +5,7 @@
 #include <QScreen>
 #include <QStyle>
 #include <QTimer>
+#include <QWindow>
 #include <algorithm>
 
 #include "core/log.h"
@@ -49,6 +50,31 @@ QRect OnScreen(QRect place, const QScreen& usual) {
   return place;
 }
 
+/// Raises a window whenever the watched one is clicked or gets the keyboard.
+class Raiser final : public QObject {
+ public:
+  using QObject::QObject;
+
+  bool eventFilter(QObject* /*watched*/, QEvent* event) override {
+    if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::FocusIn) {
+      static_cast<QWidget*>(parent())->raise();
+    }
+    return false;
+  }
+};
+
+/// Some desktops raise a modal dialog together with all those that it was opened from, over every
+/// window that isn't modal. A click on its title doesn't reach us, hence the timer.
+void StayInFront(QWidget& keyboard, QWidget& owner, QTimer& timer) {
+  keyboard.raise();
+  if (QWindow* window = owner.windowHandle()) window->installEventFilter(new Raiser(&keyboard));
+  timer.callOnTimeout(&keyboard, [&keyboard, &owner] {
+    if (QApplication::activeWindow() == &owner && !QApplication::activePopupWidget()) {
+      keyboard.raise();
+    }
+  });
+}
+
 }  // namespace
 
 CStenoKeyLayoutDlg::CStenoKeyLayoutDlg(QWidget* owner) : QDialog(owner) {
@@ -81,6 +107,7 @@ void CStenoKeyLayoutDlg::Create(const QRect& place) {
   auto* timer = new QTimer(this);
   connect(timer, &QTimer::timeout, this, &CStenoKeyLayoutDlg::ReturnFocusToOwner);
   timer->start(kFocusCheck);
+  if (owner.isModal()) StayInFront(*this, owner, *timer);
 }
 
 void CStenoKeyLayoutDlg::CenterWithOwner() {
