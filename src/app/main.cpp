@@ -6,6 +6,7 @@
 
 #include "app/crash_report.h"
 #include "app/program.h"
+#include "audio/speech/recognizer/recognizer_process.h"
 #include "windows/frame/failures.h"
 #include "windows/kit/style.h"
 
@@ -37,6 +38,11 @@ int main(int argc, char** argv) {
     std::cout << kUsage;
     return 0;
   }
+  if (argc == 3 && std::strcmp(argv[1], quorvex::kRecognizerOption) == 0) {
+    quorvex::ServeRecognizer(argv[2]);
+    return 0;
+  }
+  quorvex::SetRecognizerProgram("/proc/self/exe");  // this version, also after an upgrade
   Application application(argc, argv);
   QApplication::setApplicationName("Quorvex");
   QApplication::setDesktopFileName("quorvex");

@@ -1,11 +1,14 @@
 #include "lessons/lesson_session.h"
 
+#include "core/steno/spoken_signals.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "lessons/translators/fixed_translator.h"
 #include "lessons/translators/realtime_translator.h"
 #include "lessons/translators/timed_translator.h"
 #include "settings/user_settings.h"
+#include "translation/strokes/pending_strokes.h"
+#include "writers/writer_options.h"
 
 namespace quorvex {
 
@@ -30,7 +33,9 @@ LessonSession::LessonSession(LessonOptions options, LessonScript script, CDixDoc
                              const TranslationSettings& settings)
     : board_(std::move(options), settings.writer_language),
       translator_(MakeTranslator(board_.options.kind(),
-                                 {board_, dictionary, KeysAt(settings.delete_stroke, 0)})) {
+                                 {board_, dictionary, KeysAt(settings.delete_stroke, 0)})),
+      is_dictated_(settings.current_writer == kSpeechWriter &&
+                   board_.options.kind() != LessonKind::kRealtime) {
   // The text layout has no keys to show.
   if (board_.layout == kTextLayout) board_.options.showKeyboard = false;
   translator_->SetLesson(std::move(script));
@@ -38,6 +43,7 @@ LessonSession::LessonSession(LessonOptions options, LessonScript script, CDixDoc
 
 void LessonSession::Start() {
   if (catch_up) catch_up();
+  spoken_.clear();
   board_ = LessonBoard(board_.options, board_.layout);
   translator_->Restart();
   translator_->Reset();
@@ -52,6 +58,7 @@ void LessonSession::Start() {
 const LessonScore& LessonSession::Stop() {
   if (std::exchange(stopped_, true)) return *result_;
   if (catch_up) catch_up();
+  TakeSpokenWords();
   board_.running = false;
   board_.ended = true;
   std::chrono::seconds elapsed{};
@@ -66,8 +73,28 @@ const LessonScore& LessonSession::Stop() {
 }
 
 void LessonSession::OnStroke(const StenoKeys& keys) {
-  translator_->OnStroke(keys);
+  is_dictated_ ? OnSpokenStroke(keys) : translator_->OnStroke(keys);
   AfterWriting();
+}
+
+/// The recogniser's guesses and signals are no mistakes of the student's.
+void LessonSession::OnSpokenStroke(const StenoKeys& keys) {
+  const StenoStroke stroke{0, kTextLayout, keys};
+  if (IsSpokenSignal(stroke, kSpokenPause)) {
+    TakeSpokenWords();
+    translator_->OnPause();
+  } else if (!IsSpokenSignal(stroke, kSpokenWithdrawal)) {
+    spoken_.emplace_back().stroke = stroke;
+  } else if (!spoken_.empty()) {
+    spoken_.pop_back();
+    while (!spoken_.empty() && ContinuesWord(spoken_.back())) spoken_.pop_back();
+  }
+}
+
+void LessonSession::TakeSpokenWords() {
+  for (const TimedStroke& each : std::exchange(spoken_, {})) {
+    if (!board_.ended) translator_->OnStroke(each.stroke.keys);
+  }
 }
 
 void LessonSession::OnText(std::string_view text) {

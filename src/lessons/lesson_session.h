@@ -5,6 +5,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "lessons/lesson_board.h"
 #include "lessons/translators/lesson_translator.h"
@@ -53,10 +54,14 @@ class LessonSession {
  private:
   using Steady = std::chrono::steady_clock::time_point;
 
+  void OnSpokenStroke(const StenoKeys& keys);
+  void TakeSpokenWords();
   void AfterWriting();
 
   LessonBoard board_;
   const std::unique_ptr<CLessonTranslator> translator_;
+  const bool is_dictated_;
+  std::vector<TimedStroke> spoken_;  ///< since the last pause: recognition may still take them back
   std::optional<Steady> start_;
   std::chrono::system_clock::time_point started_at_;  ///< the same moment, as a time of day
   std::optional<Steady> stop_;

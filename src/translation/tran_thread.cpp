@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "audio/transcript/timecodes.h"
 #include "core/steno/spoken_signals.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
@@ -172,7 +173,11 @@ TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
   if (audio != 0) {
-    stroke.milliseconds = audio;
+    // The place where it was written, however long it has waited or recognition has taken.
+    const bool has_our_clock = !brings_its_own && !(writer_ && writer_->host_link());
+    const bool stands_still = host_.recorder() && host_.recorder()->IsPaused();
+    const bool goes_back = has_our_clock && (!stands_still || stroke.stroke.layout == kTextLayout);
+    stroke.milliseconds = goes_back ? GetStampOfTime(audio, TimeBytesToMs(stroke.time)) : audio;
   } else if (!brings_its_own && !IsUntimedWord(stroke)) {
     stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
   }

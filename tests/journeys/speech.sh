@@ -3,7 +3,7 @@
 # own player takes over where there is no recording.
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/sound.bash"
-need flite
+need flite pgrep pkg-config
 
 logged() { [ "$(grep -c "$1" "$log")" -ge "$2" ]; }
 time_of_day() { echo $((($(date +%s%3N) - $(date -d 00:00 +%s%3N)))); }
@@ -31,15 +31,29 @@ set_setting RTName RT-trial
 set_setting AutoRename 0
 set_setting AutoSpell 0
 
-# Without a microphone there is one message, and the job can go on once there is one.
+# The recogniser's library crashes on this model, and takes no job with it.
+model=$(pkg-config --variable=modeldir pocketsphinx)/en-us
+cp -rs "$model" "$home/model"
+rm "$home/model/en-us/mdef"
+head -c 5000 "$model/en-us/mdef" | tr 'B' 'X' >"$home/model/en-us/mdef"
+sed -i "s|^FTR=1|&\nSpeechModel=$home/model|" "$profile"
 start_program
 focus "Total Quorvex"
 press ctrl+r
+expect_log "The speech model is damaged"
+answer "^Quorvex$" Return
+ln -sf "$model/en-us/mdef" "$home/model/en-us/mdef"
+
+# Without a microphone there is one message, and the job can go on once there is one.
+speech_menu i
 expect_log "There is no microphone"
 answer "^Quorvex$" Return
 start_sound_server
 plug_in 0
 pactl set-default-source microphone0
+focus "Total Quorvex"
+press alt+a r
+expect_log "Audio: recording"
 speech_menu i
 expect_log "The microphone is on"
 say "the witness said that he was driving home from work"
@@ -54,6 +68,7 @@ focus "BRANDOLINI ="
 type_text "Brandolini"
 answer "BRANDOLINI =" Return
 expect_log "Training missing words: 1"
+kill -9 "$(pgrep -P "$running" -f -- --recognize)" # the next one is taught the surname again
 say "then the officer spoke to brandolini about the accident"
 focus "Total Quorvex"
 stop_realtime
@@ -61,6 +76,12 @@ text=$(text_of "$(realtime_job)")
 [[ $text == *"was driving home from work"*"spoke to Brandolini about"* ]] || fail "the text: $text"
 driving=$("$build/tests/show_transcript" "$(realtime_job)" --times | awk '$2 == "DRIVING" { print $1 }')
 ((first_began < driving && driving < first_ended)) || fail "the time of a word: $driving"
+# The room's recording is silent up to the first word, whose stamp leads there.
+stamp=$("$build/tests/show_transcript" "$(realtime_job)" --times | awk '{ print $3; exit }')
+sox "$jobs_folder/RT-trial.wav" "$home/spoken.wav" silence 1 0.01 2%
+late=$((stamp - $(milliseconds_of "$jobs_folder/RT-trial.wav") + $(milliseconds_of "$home/spoken.wav")))
+((-300 < late && late < 300)) || fail "the first word's stamp is $late ms late"
+rm "$jobs_folder/RT-trial.wav"
 focus "Total Quorvex"
 press alt+F4
 answer "^Quorvex$" alt+y # "Do you wish to save your speech files data?"

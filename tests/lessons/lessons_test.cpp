@@ -122,6 +122,45 @@ TEST(LessonOptions, ChooseKindPaceAndPanes) {
   }
 }
 
+TEST_F(Lesson, DictationIsJudgedByItsFinalWords) {
+  const auto spoken = [](std::string_view words) { return EncodeStenoText(kTextLayout, words); };
+  road.user.settings.translation.current_writer = kSpeechWriter;
+  road.user.settings.translation.writer_language = kTextLayout;
+  LessonScript script;
+  for (const std::string word : {"the", "representatives", "agreed"}) {
+    DixEntry entry;
+    entry.key = spoken(word);
+    entry.text = word;
+    entry.SetLayout(kTextLayout);
+    road.dictionary().StoreEntry(entry);
+    LessonItem item{.text = word, .outlines = {entry.key}};
+    item.dixText = word;
+    script.Add(item);
+  }
+  const struct {
+    const char* options;
+    const char* said;
+    int wrong_strokes;
+  } cases[] = {
+      {"S=60", "the ^ representation * representatives ^ agreed", 0},
+      {"S=0", "the ^ representation * representatives ^ agreed", 0},
+      {"S=0", "the representation agreed ^ representatives agreed ^", 1},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.options) + " " + c.said);
+    lesson.emplace(ParseLessonOptions(c.options), script, &road.dictionary(),
+                   road.user.settings.translation);
+    lesson->Start();
+    if (board().options.kind() == LessonKind::kTimed) PresentAll();
+    for (const std::string& word : SplitString(c.said, ' ')) {
+      const std::string keys = spoken(word);
+      for (std::size_t i = 0; i < StrokeCount(keys); ++i) lesson->OnStroke(KeysAt(keys, i));
+    }
+    EXPECT_EQ(lesson->Stop().correctWords, 3);
+    EXPECT_EQ(lesson->Stop().incorrectStrokes, c.wrong_strokes);
+  }
+}
+
 TEST_F(Lesson, TimedRunsScoreAsCountedByHand) {
   const struct {
     const char* written;

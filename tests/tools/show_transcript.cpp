@@ -4,7 +4,7 @@
 //   show_transcript Smith.qvx
 //   show_transcript Smith.qvx --steno    a line for each translation: "catalog=KAT/HROG"
 //   show_transcript Smith.qvx --times    a line for each stroke: its millisecond of the day, its
-//   steno
+//                                        steno, its audio stamp
 
 #include <algorithm>
 #include <iostream>
@@ -43,7 +43,7 @@ void ShowTimes(const quorvex::ParagraphContent& paragraph) {
   for (const quorvex::ParagraphUnit& unit : paragraph.units) {
     if (!unit.IsCounted()) continue;
     std::cout << quorvex::TimeBytesToMs(unit.time) << " " << StrokeText(unit.layout, unit.keys)
-              << "\n";
+              << " " << unit.milliseconds << "\n";
   }
 }
 

@@ -160,6 +160,25 @@ class Microphone : public SessionRecorder {
   std::filesystem::path file_;
 };
 
+TEST(AudioStamps, AreOfTheMomentOfWritingHoweverLongAStrokeHasWaited) {
+  Road road;
+  Microphone microphone(road.folder / "job.wav");
+  road.host.microphone = &microphone;
+  ASSERT_TRUE(road.Begin());
+  const auto stamp_after = [&](std::chrono::milliseconds wait) {
+    road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0));
+    road.Wait(wait);
+    road.Wait(5s);
+    const CParagraph& last = road.document().GetLastParagraph();
+    return last.GetUnit(last.GetUnitCount() - 1).milliseconds;
+  };
+  road.host.audio_time = 20'000;
+  EXPECT_EQ(stamp_after(3s), 17'000);
+  EXPECT_EQ(stamp_after(1h), 20'000) << "the clock was set";
+  microphone.paused = true;
+  EXPECT_EQ(stamp_after(3s), 20'000) << "the recording has not moved meanwhile";
+}
+
 TEST_F(Divisions, BringTheirPartOfTheRecording) {
   Microphone microphone(road.folder.Write("job.wav", Recording(40'000)));
   road.host.microphone = &microphone;

@@ -73,7 +73,8 @@ bool CDnsThread::SetTrouble(std::string Mailbox::*part, std::string trouble) {
 
 std::string CDnsThread::DescribeTrouble() const {
   const std::lock_guard locked(mailbox_->mutex);
-  std::vector<std::string> lines{mailbox_->microphone_trouble, mailbox_->file_trouble};
+  std::vector<std::string> lines{mailbox_->microphone_trouble, mailbox_->recognizer_trouble,
+                                 mailbox_->file_trouble};
   std::erase(lines, "");
   return JoinStrings(lines, '\n');
 }
@@ -108,6 +109,7 @@ std::future<void> CDnsThread::CloseMicrophone() {
     microphone_.reset();
     EndUtterance();
     SetTrouble(&Mailbox::microphone_trouble, {});
+    SetTrouble(&Mailbox::recognizer_trouble, {});
   });
 }
 
@@ -189,6 +191,7 @@ void CDnsThread::EndUtterance() {
   if (!std::exchange(in_utterance_, false)) return;
   Recognize();
   Utterance utterance = recognizer_->EndUtterance();
+  WatchRecognizer();
   utterance.time = hypothesis_.time;
   Tell([&events = events_, utterance, position = file_.text().length()] {
     events.OnFinalResult(utterance, position);
@@ -201,6 +204,16 @@ void CDnsThread::EndUtterance() {
   if (SetTrouble(&Mailbox::file_trouble, written ? "" : "Speech: " + written.reason())) {
     reports_.Tell(str::kAudioNotWritten, written.reason());
   }
+}
+
+void CDnsThread::WatchRecognizer() {
+  const bool has_failed = recognizer_->HasFailed();
+  if (!SetTrouble(&Mailbox::recognizer_trouble, has_failed ? "Speech: words were missed" : ""))
+    return;
+  WriteLog("Speech: Words were missed");
+  reports_.Tell(str::kSpeechFailure,
+                "Your last words were not recognised. If this happens again, the speech model "
+                "is damaged: install the package pocketsphinx-en-us again.");
 }
 
 // The speech file ---------------------------------------------------------------------------------

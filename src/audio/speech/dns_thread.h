@@ -67,6 +67,7 @@ class CDnsThread {
     std::mutex mutex;
     std::deque<std::function<void()>> events;
     std::string microphone_trouble;
+    std::string recognizer_trouble;
     std::string file_trouble;
 
     void Deliver();
@@ -84,6 +85,7 @@ class CDnsThread {
   void HearFrame(std::span<const std::int16_t> frame, std::int32_t time);
   void Recognize();
   void EndUtterance();
+  void WatchRecognizer();
   Result Watched(Result written);
 
   DictationEvents& events_;

@@ -1,11 +1,12 @@
 #include "audio/speech/sp_engine.h"
 
-#include "audio/speech/recognizer/sphinx_recognizer.h"
+#include "audio/speech/recognizer/recognizer_process.h"
 #include "audio/speech/words/time_repair.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/prompts.h"
+#include "core/steno/spoken_signals.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -24,7 +25,7 @@ const TranslationSettings& Settings() { return GetUserSet().settings.translation
 
 std::unique_ptr<Recognizer> MakeInstalledRecognizer() {
   const std::string folder = GetUserSet().profile.ReadText("User Info", "SpeechModel");
-  return MakeSphinxRecognizer(folder.empty() ? fs::path() : StoredPath(folder));
+  return MakeRecognizerProcess(folder.empty() ? fs::path() : StoredPath(folder));
 }
 
 /// The words that a user has taught the recogniser, a line for each.
@@ -178,8 +179,13 @@ void CSpEngine::OnPhraseHypothesis(const Utterance& so_far) { road_.OnPhraseHypo
 void CSpEngine::OnFinalResult(const Utterance& utterance, std::int32_t position) {
   const std::vector<SpeechWord> words = road_.OnFinalResult(utterance);
   const std::shared_ptr<CEngDoc*> transcript = transcript_.lock();
-  if (words.empty() || !transcript) return;
+  if (words.empty()) return;
   WriteLog("Speech: Final result, words: " + IntToString(std::ssize(words)));
+  if (!transcript) {
+    // A lesson judges words only at a pause.
+    if (!Settings().auto_flush) SendText(words.back().time, kSpokenPause);
+    return;
+  }
   AlignFinalResult((*transcript)->EditHeaderKeepingLayout().time_positions, words,
                    DictatedText::TextOf(utterance), position);
   if (!Settings().speech_real_tc)
@@ -195,9 +201,9 @@ bool CSpEngine::InsertForcedEntry(const std::string& text) {
   return true;
 }
 
-void CSpEngine::FixZeroTimecodes(const CDocHandle& end) {
+void CSpEngine::FixZeroTimecodes(const CDocHandle& end, std::int32_t recorded) {
   if (time_buffer_.empty() || writers_.empty()) return;
-  RepairStrokeTimes(std::exchange(time_buffer_, {}), end, *writers_.back());
+  RepairStrokeTimes(std::exchange(time_buffer_, {}), end, *writers_.back(), recorded);
 }
 
 }  // namespace quorvex

@@ -82,8 +82,8 @@ class CSpEngine final : private DictationEvents {
   /// A typed word takes its place among those that are being said. False for what is no single
   /// word, or can't go this road.
   bool InsertForcedEntry(const std::string& text);
-  /// `end` is where the translator writes.
-  void FixZeroTimecodes(const CDocHandle& end);
+  /// `end` is where the translator writes, `recorded` where a recording of the room stands.
+  void FixZeroTimecodes(const CDocHandle& end, std::int32_t recorded = 0);
 
   // What was dictated. The microphone has to be off.
 

@@ -37,4 +37,7 @@ struct TimeShift {
 /// For the strokes from the one behind `start` up to, not including, the one behind `end`.
 void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift);
 
+/// The stamp of a moment just past, given that of the present. Never the 0 of "no stamp".
+std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day);
+
 }  // namespace quorvex

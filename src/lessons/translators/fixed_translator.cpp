@@ -33,6 +33,13 @@ void CLessonTranslatorFixed::OnStroke(const StenoKeys& keys) {
   continues ? continuations_.clear() : CompleteItem();
 }
 
+/// Nobody can say the delete stroke, nor the second half of a word.
+void CLessonTranslatorFixed::OnPause() {
+  if (!board_.running || !wrong_keys_) return;
+  pending_keys_.clear();
+  TakeBackWrongStroke();
+}
+
 CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& keys) {
   const std::string written = pending_keys_ + KeyBytes(keys);
   const LongestEntry longest = LookUp(written);

@@ -15,6 +15,7 @@ class CLessonTranslatorFixed final : public CLessonTranslator {
   using CLessonTranslator::CLessonTranslator;
 
   void OnStroke(const StenoKeys& keys) override;
+  void OnPause() override;
   void Reset() override;
 
  private:

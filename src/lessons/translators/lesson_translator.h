@@ -28,6 +28,8 @@ class CLessonTranslator {
 
   virtual void SetLesson(LessonScript script);
   virtual void OnStroke(const StenoKeys& /*keys*/) {}
+  /// A student who dictates has paused.
+  virtual void OnPause() {}
   /// What the user's own translation has made of the strokes.
   virtual void OnText(std::string_view /*text*/) {}
   /// Counts what could not be counted stroke by stroke. Called once, at the stop.

@@ -53,6 +53,8 @@ class Recognizer {
   /// Gives the words of the utterance so far; any of them may still change.
   virtual std::vector<HeardWord> Hear(std::span<const std::int16_t> sound) = 0;
   virtual Utterance EndUtterance() = 0;
+  /// Some of the utterance that has just ended went unheard.
+  virtual bool HasFailed() const { return false; }
 
   // Between utterances only.
   virtual bool Knows(const std::string& word) = 0;

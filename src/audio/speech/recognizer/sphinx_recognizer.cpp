@@ -124,7 +124,7 @@ class SphinxRecognizer final : public Recognizer {
     const fs::path sounds = folder_ / "en-us";
     const fs::path sentences = folder_ / "en-us.lm.bin";
     const fs::path words = folder_ / "cmudict-en-us.dict";
-    // The library ends the whole program when it misses one of these.
+    // The library exits without a word when it misses one of these.
     for (const fs::path& file :
          {sounds / "mdef", sounds / "means", sounds / "variances", sounds / "transition_matrices",
           sounds / "sendump", sentences, words}) {

@@ -7,9 +7,9 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include "audio/speech/recognizer/packing.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
-#include "core/text/code_page.h"
 
 namespace quorvex {
 namespace {
@@ -19,61 +19,8 @@ namespace fs = std::filesystem;
 constexpr std::string_view kHead = "Quorvex speech\r\n";
 constexpr char kUtterance = 'U';
 constexpr char kCorrection = 'C';
-constexpr int kNumberSize = 4;
-constexpr int kRecordHeadSize = 1 + 2 * kNumberSize;
+constexpr int kRecordHeadSize = 1 + 2 * kPackedNumberSize;
 constexpr std::int64_t kLongestDescription = 1 << 20;
-
-std::string PackNumber(std::int64_t number) { return LittleEndian(number, kNumberSize); }
-
-std::string PackText(const std::string& text) {
-  const std::string utf8 = NarrowToUtf8(text);
-  return PackNumber(std::ssize(utf8)) + utf8;
-}
-
-class Unpacker {
- public:
-  explicit Unpacker(std::string_view bytes) : bytes_(bytes) {}
-  std::int32_t Number() {
-    const std::string_view bytes = Take(kNumberSize);
-    return failed_ ? 0 : static_cast<std::int32_t>(ReadLittleEndian(bytes, 0, kNumberSize));
-  }
-  std::string Text() { return Utf8ToNarrow(Take(static_cast<std::uint32_t>(Number()))); }
-  bool failed() const { return failed_; }
-
- private:
-  std::string_view Take(std::size_t size) {
-    failed_ |= size > bytes_.size();
-    if (failed_) return {};
-    return std::exchange(bytes_, bytes_.substr(size)).substr(0, size);
-  }
-
-  std::string_view bytes_;
-  bool failed_ = false;
-};
-
-std::string Describe(const Utterance& utterance) {
-  std::string bytes = PackNumber(utterance.time) + PackNumber(std::ssize(utterance.words));
-  for (const HeardWord& word : utterance.words) {
-    bytes += PackText(word.text) + PackNumber(word.start) + PackNumber(word.end);
-  }
-  bytes += PackNumber(std::ssize(utterance.readings));
-  for (const OtherReading& reading : utterance.readings) {
-    bytes += PackNumber(reading.first) + PackNumber(reading.count) + PackText(reading.text);
-  }
-  return bytes;
-}
-
-Utterance ReadUtterance(Unpacker& from) {
-  Utterance utterance{.time = from.Number(), .words = {}};
-  for (int left = from.Number(); left > 0 && !from.failed(); --left) {
-    utterance.words.push_back({from.Text(), from.Number(), from.Number()});
-  }
-  for (int left = from.Number(); left > 0 && !from.failed(); --left) {
-    OtherReading reading{from.Number(), from.Number(), from.Text()};
-    if (reading.count > 0) utterance.readings.push_back(std::move(reading));
-  }
-  return utterance;
-}
 
 bool ReadBytes(std::ifstream& file, std::int64_t at, std::int64_t size, std::string& bytes) {
   bytes.resize(size);
@@ -144,8 +91,9 @@ Result SpeechFile::Load() {
   written_ = std::ssize(kHead);
   while (ReadBytes(file, written_, kRecordHeadSize, bytes)) {
     const char kind = bytes[0];
-    const std::int64_t described = ReadLittleEndian(bytes, 1, kNumberSize);
-    const std::int64_t sound_size = ReadLittleEndian(bytes, 1 + kNumberSize, kNumberSize);
+    const std::int64_t described = ReadLittleEndian(bytes, 1, kPackedNumberSize);
+    const std::int64_t sound_size =
+        ReadLittleEndian(bytes, 1 + kPackedNumberSize, kPackedNumberSize);
     const std::int64_t sound_at = written_ + kRecordHeadSize + described;
     if (described > kLongestDescription || sound_at + sound_size > size ||
         !ReadBytes(file, written_ + kRecordHeadSize, described, bytes) ||
@@ -160,7 +108,7 @@ Result SpeechFile::Load() {
 bool SpeechFile::ReadRecord(char kind, std::string_view description, SpokenSound sound) {
   Unpacker from(description);
   if (kind == kUtterance) {
-    Utterance utterance = ReadUtterance(from);
+    Utterance utterance = UnpackUtterance(from);
     if (!from.failed()) text_.Add(std::move(utterance), sound);
   } else if (kind == kCorrection) {
     const DictatedRange range{from.Number(), from.Number()};
@@ -191,7 +139,7 @@ void SpeechFile::Add(const Utterance& utterance, const Samples& sound) {
     bytes += static_cast<char>(sample);
     bytes += static_cast<char>(sample >> 8);
   }
-  text_.Add(utterance, {AddRecord(kUtterance, Describe(utterance), bytes), std::ssize(sound)});
+  text_.Add(utterance, {AddRecord(kUtterance, PackUtterance(utterance), bytes), std::ssize(sound)});
 }
 
 bool SpeechFile::Correct(DictatedRange range, const std::string& text) {

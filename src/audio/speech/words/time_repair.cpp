@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "audio/speech/words/sequence_difference.h"
+#include "audio/transcript/timecodes.h"
 #include "core/steno/steno_codec.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
@@ -78,11 +79,14 @@ std::vector<std::int32_t> MatchTimes(const std::vector<SpeechWord>& words,
   return times;
 }
 
-void SetTime(const StrokePlace& place, std::int32_t time, const ParagraphUnit& timed) {
+void SetTime(const StrokePlace& place, std::int32_t time, const ParagraphUnit& timed,
+             std::int32_t recorded) {
   CParagraph& paragraph = *place.paragraph;
   ParagraphUnit unit = paragraph.GetUnit(place.unit);
   unit.time = MsToTimeBytes(time);
-  if (unit.milliseconds == 0 && !IsUntimed(timed.time)) {
+  if (recorded != 0) {
+    unit.milliseconds = GetStampOfTime(recorded, time);
+  } else if (unit.milliseconds == 0 && !IsUntimed(timed.time)) {
     const std::int32_t since = SpeechTimeBetween(TimeBytesToMs(timed.time), time);
     unit.milliseconds = timed.milliseconds + std::max(since, 0);
   }
@@ -94,7 +98,7 @@ void SetTime(const StrokePlace& place, std::int32_t time, const ParagraphUnit& t
 }  // namespace
 
 void RepairStrokeTimes(const std::vector<SpeechWord>& final_words, const CDocHandle& end,
-                       CWriter& writer) {
+                       CWriter& writer, std::int32_t recorded) {
   if (final_words.empty()) return;
   ParagraphUnit timed;
   const std::vector<StrokePlace> places = FindUntimedEnd(end, timed);
@@ -104,7 +108,7 @@ void RepairStrokeTimes(const std::vector<SpeechWord>& final_words, const CDocHan
 
   const std::vector<std::int32_t> times = MatchTimes(final_words, strokes);
   auto time = times.begin();
-  for (const StrokePlace& place : places) SetTime(place, *time++, timed);
+  for (const StrokePlace& place : places) SetTime(place, *time++, timed, recorded);
   writer.AdjustQueuedTimes([&](TimedStroke& queued) {
     if (time == times.end()) return;
     if (IsUntimed(queued.time)) queued.time = MsToTimeBytes(*time);

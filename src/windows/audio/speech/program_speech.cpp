@@ -1,5 +1,6 @@
 #include "windows/audio/speech/program_speech.h"
 
+#include "audio/mm_thread.h"
 #include "audio/speech/sp_engine.h"
 #include "core/prompts.h"
 #include "document/document_registry.h"
@@ -9,6 +10,7 @@
 #include "settings/user_set.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/frame/services/multimedia.h"
 
 namespace quorvex {
 
@@ -72,7 +74,9 @@ void ProgramSpeech::EndSession() {
 }
 
 void ProgramSpeech::FixZeroTimecodes(const CDocHandle& at) {
-  if (CSpEngine* const engine = GetSpeechEngine()) engine->FixZeroTimecodes(at);
+  CSpEngine* const engine = GetSpeechEngine();
+  const CMMThread* const audio = GetMultimediaThread();
+  if (engine) engine->FixZeroTimecodes(at, audio ? audio->GetRecordedMilliseconds() : 0);
 }
 
 bool ProgramSpeech::IsInUse() const {
