@@ -14,6 +14,7 @@ struct LastScan {
   explicit LastScan(EditSession&) {}
 
   int flags = 0;
+  std::optional<CDocHandle> stop;
   std::optional<CDocHandle> blank;  ///< the last one that was offered
   bool is_offer_open = false;
 };
@@ -44,7 +45,11 @@ void ScanTo(EditSession& edit, int flags) {
     CDocHandle at(edit.cursor);
     // A blank that the user has left as it is must not hold him.
     if (last.blank == at && at.GetChar() == u'{' && !(flags & kScanBackward)) at.MoveChars(1);
+    // No scan could begin in front of the very first word.
+    const bool from_top = at.IsFirstParagraph() && at.IsAtParagraphTextStart() && last.stop != at;
+    if (from_top && !(flags & kScanBackward)) at.SetBeforeParagraphStart();
     kind = ScanOn(at, flags);
+    last.stop = at;
     edit.MoveCursorTo(at);
   });
   if (kind == kFieldText && edit.cursor.GetChar() == u'{') OfferBlank(edit);

@@ -142,6 +142,9 @@ bool KeyRouter::RunKey(const QKeyEvent& event) {
     // A window without this command may still move about with the key.
     if (!router_.Knows(command) && field) return false;
     router_.Run(command);
+    // Keys that wait already must not overtake what the command has posted: the word that is meant
+    // for the Global after a scan would be typed into the record.
+    QCoreApplication::sendPostedEvents(&router_, QEvent::MetaCall);
     return true;
   }
   const Accelerator key = AcceleratorOf(event);

@@ -131,6 +131,14 @@ TEST(Replace, ReachesLabelsAndRevealsNothing) {
   EXPECT_EQ(desk.prompts.questions().back().extra, "2");
 }
 
+TEST(Scan, FromTheTopTheFirstWordCountsOnce) {
+  Desk desk;
+  Keyboard keyboard("[un]|TKPW[txt] b [un]TP[txt] c");
+  EXPECT_EQ(keyboard.Press("<Open>").Shown(), "|TKPW b TP c");
+  EXPECT_EQ(keyboard.Press("<Open>").Shown(), "TKPW b |TP c");
+  EXPECT_EQ(keyboard.Press("<Top><Open>").Shown(), "|TKPW b TP c");
+}
+
 TEST(Scan, StopsAtOpenItemsAndOpensWhatSettlesThem) {
   Desk desk;
   Keyboard keyboard("|A [un]TKPW[txt] b [field]done[txt] [field]{D}[txt] [con]x[txt] e");

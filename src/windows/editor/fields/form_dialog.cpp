@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "command_ids.h"
+#include "core/text/chars.h"
 #include "dialog_ids/edit_commands.h"
 #include "editor/numbers/moments.h"
 #include "windows/editor/eng_child_frame.h"
@@ -33,7 +34,7 @@ void CFormDlg::accept() {
   const BlankDefinition& blank = filler_.definition();
   // The name that was entered is likely to be a new speaker's.
   if (blank.prompts && blank.variable.ends_with(u"SPK"))
-    PickSpeaker(edit_, this, GetText(kContents));
+    PickSpeaker(edit_, this, ToUpperCase(GetText(kContents)));
   GoOn(filler_.Store(contents));
 }
 

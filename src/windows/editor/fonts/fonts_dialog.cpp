@@ -14,9 +14,7 @@ using namespace dlg::font_table;
 CFontsDlg::CFontsDlg(std::vector<FontEntry>& fonts, bool allows_deleting, QWidget* parent)
     : CDialogExt(dlg::kFontTable, parent), fonts_(fonts) {
   SetCaptionIcon(cmd::kFont);
-  OnChange(kFonts, [this] {
-    if (const FontEntry* const font = GetChosen()) ShowFontSample(Control(kSample), *font);
-  });
+  OnChange(kFonts, [this] { ShowSample(); });
   OnClick(kAdd, [this] { Add(); });
   OnClick(kChange, [this] { Change(); });
   OnDoubleClick(kFonts, [this] { Change(); });
@@ -32,6 +30,11 @@ void CFontsDlg::FillList(int chosen) {
   }
   SetItems(kFonts, lines);
   SetNumber(kFonts, std::min(chosen, static_cast<int>(lines.size()) - 1));
+  ShowSample();  // the row may be the same as before
+}
+
+void CFontsDlg::ShowSample() {
+  if (const FontEntry* const font = GetChosen()) ShowFontSample(Control(kSample), *font);
 }
 
 FontEntry* CFontsDlg::GetChosen() {

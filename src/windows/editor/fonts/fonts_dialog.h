@@ -15,6 +15,7 @@ class CFontsDlg : public CDialogExt {
 
  private:
   void FillList(int chosen);
+  void ShowSample();
   /// None in an empty table.
   FontEntry* GetChosen();
   void Add();

@@ -1,6 +1,7 @@
 #include "windows/editor/page_box/text_box_dialog.h"
 
 #include <QPainter>
+#include <QPushButton>
 #include <algorithm>
 
 #include "dialog_ids/editor_bars.h"
@@ -68,6 +69,7 @@ CTextBoxDlg::CTextBoxDlg(QWidget* parent, const TextBoxLines& first)
   sample_->lines = first;
   SetCustomControl(kSample, sample_);
   const auto add_button = [this](int id, int& line) {
+    Control<QPushButton>(id).setAutoDefault(false);  // Enter stays with OK
     OnClick(id, [this, &line] {
       constexpr int kStyles = 3;  // none, single, double
       line = (line + 1) % kStyles;
@@ -93,6 +95,7 @@ CTextBoxDlg::CTextBoxDlg(QWidget* parent, const TextBoxLines& first)
     if (const int row = GetNumber(kPresets); row >= 0) sample_->lines = kBoxPresets[row];
     sample_->update();
   });
+  FocusControl(kPresets);
 }
 
 }  // namespace quorvex
