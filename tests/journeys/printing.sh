@@ -53,3 +53,15 @@ focus "Total Quorvex"
 stop_realtime
 quit_program
 expect_equal "text" "$(text_of "$(realtime_job)" | xargs)" "Cat cat? Cat. Cat."
+
+# The pages of a run that was killed don't stay in the temporary folder.
+is_spooling() { grep -lsa "^%PDF" "$TMPDIR"/* | grep -q .; }
+start_program "$(realtime_job)"
+focus "Total Quorvex.*RT"
+press ctrl+p
+answer "^Print$" alt+c ctrl+a 9 9 9 9 Return
+expect "the job's temporary file" is_spooling
+kill_program
+start_program
+focus "Total Quorvex"
+if is_spooling; then fail "the pages are still there"; fi

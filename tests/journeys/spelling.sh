@@ -20,9 +20,11 @@ focus "Total Quorvex.*Smith"
 press ctrl+Home alt+F7
 focus "Spelling alternates"
 screenshot alternates
-answer "Spelling alternates" 1
+is_uncovered() { [ "$(xdotool getwindowgeometry --shell "$(window "Spell check")" | sed -n 's/^Y=//p')" -gt 450 ]; }
+expect "the window of the check gives way to the first line" is_uncovered
+answer "Spelling alternates" Down Return
 answer "Double word" alt+e
-answer "Incorrect punctuation" alt+c
+answer "Incorrect punctuation" Down Return
 answer "Double question" Home Down Return
 answer "Spelling alternates" alt+a
 answer "Empty paragraph" alt+i

@@ -77,6 +77,20 @@ TEST_F(Printing, TwoTimesStayClearOfTheLine) {
   for (const CTextUnit& unit : units) EXPECT_TRUE(&unit == &time || time.right() <= unit.x);
 }
 
+TEST_F(Printing, TheBoxOfAReducedPageHoldsItsLastLine) {
+  const auto document = MakeTranscript(kVolumes);
+  document->EditHeader().layout.box_lines = user.settings.document.page_layout.box_lines;
+  ApplyPreset(job.settings, 2);
+  job.settings.multi_print = kPrintMultiPage;
+  const Page page = Print(*document).at(0).pages.at(0).page;
+  ASSERT_FALSE(page.rules.empty());
+  const auto last = std::ranges::find(page.lines, 25, &PageLine::number);
+  ASSERT_NE(last, page.lines.end());
+  for (const PageRule& rule : page.rules) {
+    EXPECT_TRUE(rule.area.bottom() < last->top / 2 || rule.area.bottom() > last->area_bottom());
+  }
+}
+
 TEST_F(Printing, GivesTheSheetsThatWereAskedFor) {
   user.List(SettingsList::kCoverPage) = {"Deposition of", "{WITNESSNAME}"};
   const auto document = MakeTranscript(kVolumes);

@@ -27,6 +27,25 @@ int FromDots(int dots, double scale) {
   return static_cast<int>(std::clamp(dots, -kMost, kMost) * kTwipsPerDot / scale);
 }
 
+/// The box that the options give is of one height, but a header moves the lines down: its lower
+/// edge must not strike through the last of them.
+void LengthenBox(Page& page) {
+  constexpr int kBelowText = 40;
+  int text_end = 0;
+  for (const PageLine& line : page.lines) {
+    if (line.kind == LineKind::kText || line.kind == LineKind::kEmpty) {
+      text_end = std::max(text_end, line.area_bottom() + kBelowText);
+    }
+  }
+  int box_end = 0;
+  for (const PageRule& rule : page.rules) box_end = std::max(box_end, rule.area.bottom());
+  const int more = std::max(text_end - box_end, 0);
+  for (PageRule& rule : page.rules) {
+    PageRect& area = rule.area;
+    if (area.bottom() > box_end / 2) (area.height > area.width ? area.height : area.top) += more;
+  }
+}
+
 class CondensedSheet {
  public:
   explicit CondensedSheet(const SheetStyle& style)
@@ -129,6 +148,7 @@ class CondensedSheet {
                              : FromDots(settings_.mp_row1_offset, kDown);
     const int border = column == 0 ? frame_.left + frame_.width / 2 : frame_.right();
     NarrowTimes(page, border - column_lefts_[column]);
+    if (settings_.mp_box_height != kAsTranscript) LengthenBox(page);
     SheetPlace place = sheet_.own.place;
     place.left = static_cast<int>(column_lefts_[column] * place.scale_x);
     place.top = static_cast<int>(top * place.scale_y);

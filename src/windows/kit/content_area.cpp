@@ -1,6 +1,6 @@
 #include "windows/kit/content_area.h"
 
-#include <QEvent>
+#include <QKeyEvent>
 #include <algorithm>
 
 namespace quorvex {
@@ -22,5 +22,8 @@ bool ContentArea::eventFilter(QObject* watched, QEvent* event) {
   if (watched == widget() && event->type() == QEvent::LayoutRequest) updateGeometry();
   return QScrollArea::eventFilter(watched, event);
 }
+
+/// Keys that a control has no use for are the dialog's: a scroll area would keep the arrows.
+void ContentArea::keyPressEvent(QKeyEvent* event) { event->ignore(); }
 
 }  // namespace quorvex

@@ -251,10 +251,10 @@ void CFilePicker::SelectFirstFile() {
   files.setCurrentItem(files.topLevelItem(row == files.topLevelItemCount() ? 0 : row));
 }
 
-/// In the name field a first click selects the name, and Up and Down lead into the list.
+/// In the name field a click selects the name, and Up and Down lead into the list.
 bool CFilePicker::eventFilter(QObject* watched, QEvent* event) {
-  if (event->type() == QEvent::FocusIn &&
-      static_cast<QFocusEvent*>(event)->reason() == Qt::MouseFocusReason) {
+  if (event->type() == QEvent::MouseButtonPress &&
+      static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) {
     // Behind the click, which would take the selection away again.
     QTimer::singleShot(0, this, [this] { Control<QLineEdit>(kName).selectAll(); });
   }

@@ -38,7 +38,8 @@ void PaintWatermark(QPainter& painter, const PrintSettings& settings) {
     painter.save();
     painter.translate(settings.wm_x_pos + i * settings.wm_x_ofs,
                       settings.wm_y_pos + i * settings.wm_y_ofs);
-    painter.rotate(-settings.wm_angle);
+    // Downhill: so the usual copies, which begin above the page, run into it.
+    painter.rotate(settings.wm_angle);
     painter.drawText(QPointF(0, ascent), text);
     painter.restore();
   }

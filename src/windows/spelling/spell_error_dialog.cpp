@@ -77,6 +77,7 @@ void CSpellErrorDlg::ConnectControls() {
   // The list gets a current row with the keyboard alone, which is no choice yet.
   connect(&Control<QListWidget>(kSuggestions), &QListWidget::itemSelectionChanged, this,
           [this] { OnSelectSuggestion(); });
+  Control(kSuggestions).installEventFilter(this);
   OnDoubleClick(kSuggestions, [this] { Change(); });
   OnUserChange(kReplacement, [this] { OnReplaceEdited(); });
   OnClick(kIgnoreAll, [this] {
@@ -174,6 +175,17 @@ void CSpellErrorDlg::OnReplaceEdited() {
 }
 
 void CSpellErrorDlg::MakeDefault(int button) { Control<QPushButton>(button).setDefault(true); }
+
+/// The list itself starts from its first line, and so would never choose that one.
+bool CSpellErrorDlg::eventFilter(QObject* watched, QEvent* event) {
+  const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+  const bool moves = key == Qt::Key_Home || key == Qt::Key_Up || key == Qt::Key_Down;
+  if (!moves || !GetSelectedRows(kSuggestions).empty()) {
+    return CDialogExt::eventFilter(watched, event);
+  }
+  SelectLine(0);
+  return true;
+}
 
 void CSpellErrorDlg::keyPressEvent(QKeyEvent* event) {
   const int step = event->key() == Qt::Key_Down ? 1 : event->key() == Qt::Key_Up ? -1 : 0;

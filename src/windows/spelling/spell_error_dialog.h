@@ -24,6 +24,7 @@ class CSpellErrorDlg : public CDialogExt {
   void accept() override;
 
  protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
 
  private:

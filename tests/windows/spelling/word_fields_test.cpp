@@ -73,6 +73,15 @@ TEST_F(WordFields, FixTheWordAtTheCaret) {
   WhenOpen([](QDialog& shown) { TypeText(shown.focusWidget(), "1"); });
   Control(Qt::Key_F);
   EXPECT_EQ(text(), "well-received news");
+
+  // The arrows get from the field to the dialog, which chooses a suggestion with them.
+  field().setText("beleive");
+  WhenOpen([](QDialog& shown) {
+    PressKey(shown.focusWidget(), Qt::Key_Down);
+    PressKey(shown.focusWidget(), Qt::Key_Return);
+  });
+  Control(Qt::Key_F);
+  EXPECT_EQ(text(), "believe");
 }
 
 TEST_F(WordFields, MenuAndKeysChangeTheDialogsLook) {

@@ -1,11 +1,15 @@
 #include "windows/editor/print/printout_commands.h"
 
+#include <QDir>
+
 #include "command_ids.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/frame/main_frame.h"
 #include "windows/layout/print/pdf_dialog.h"
 #include "windows/layout/print/print_dialog.h"
 #include "windows/layout/print/printout.h"
+#include "windows/layout/print/spool_files.h"
 
 namespace quorvex {
 namespace {
@@ -47,6 +51,9 @@ void OnFilePdf(CEngView& view) {
 }  // namespace
 
 void AddPrintoutCommands(CMainFrame& frame) {
+  frame.AddStage(
+      {.name = "Remove abandoned printouts",
+       .start = Doing([] { RemoveAbandonedSpoolFiles(QDir::temp().filesystemPath()); })});
   EditorCommands editor(frame);
   editor.OnView(cmd::kPrint, OnFilePrint);
   editor.OnView(cmd::kCreatePdf, OnFilePdf);

@@ -2,6 +2,7 @@
 
 #include <QListWidget>
 #include <QPointer>
+#include <QScreen>
 
 #include "command_ids.h"
 #include "core/prompts.h"
@@ -19,8 +20,6 @@ namespace quorvex {
 using namespace dlg::list_errors;
 
 namespace {
-
-constexpr int kMargin = 40;  ///< to the right edge of the transcript's window
 
 std::optional<std::u16string> AskForReplacement(const std::u16string& preset) {
   std::string text = WStringToStdString(preset);
@@ -50,8 +49,9 @@ CListSpellDlg::CListSpellDlg(CEngChildFrame& window)
   OnUserChange(kErrors, [this] { OnSelChangeErrors(); });
   connect(&list, &QListWidget::clicked, this, [this] { OnSelChangeErrors(); });
   OnSelChangeErrors();
-  // Beside the text, which it is to show.
-  move(window.mapToGlobal(QPoint(window.width() - sizeHint().width() - kMargin, 0)));
+  // Left of the text, which it is to show: there are only the bars and the line numbers.
+  const QPoint beside = window.mapToGlobal(QPoint(-sizeHint().width(), 0));
+  move(std::max(beside.x(), screen()->availableGeometry().left()), beside.y());
 }
 
 /// What the list has marked must not pass for a block of the user's, to which the next list keeps.

@@ -62,6 +62,7 @@ void CSpellDlg::OnRunCheck() {
   } else if (const std::optional<Fault> fault = check().CheckSpelling()) {
     DealWith(*fault);
   } else {
+    if (edit().settings().read_along) UncoverCaret();
     next_step_.start(edit().settings().read_along ? std::max(0, edit().settings().read_rate) : 0);
   }
 }
@@ -71,6 +72,7 @@ void CSpellDlg::DealWith(const Fault& fault) {
   const QPointer alive(this);
   const auto goes_on = [&] { return alive && HasView() && isVisible(); };
   ActivateView();
+  UncoverCaret();
   const std::optional<SpellChoice> choice = AskAboutFault(transcript_window(), fault);
   if (!goes_on()) return;
   if (!choice) return reject();
@@ -88,6 +90,16 @@ void CSpellDlg::DealWith(const Fault& fault) {
   if (!goes_on()) return;
   if (is_done) check().GoOnAtCursor();
   next_step_.start(kTimeToSeeCorrection);
+}
+
+/// The window changes between the upper and the lower left corner when it hides the line.
+void CSpellDlg::UncoverCaret() {
+  constexpr int kTitleBar = 40;  // which a window that has just been shown doesn't know of yet
+  const QRect line = transcript_window().GetCaretLine();
+  if (!frameGeometry().adjusted(0, 0, 0, kTitleBar).intersects(line)) return;
+  const QRect text(view().mapToGlobal(QPoint()), view().size());
+  const bool is_high = line.center().y() < text.center().y();
+  move(text.left(), is_high ? text.bottom() - frameGeometry().height() : text.top());
 }
 
 void CSpellDlg::TogglePause() {

@@ -24,6 +24,7 @@ class CSpellDlg : public CheckingDialog {
   SpellingCheck& check() const;
   void OnRunCheck();
   void DealWith(const Fault& fault);
+  void UncoverCaret();
   void OnPause();
   void ReturnKeyboard();
 
