@@ -4,7 +4,8 @@
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/stations.bash"
 
-copy() { ls "$jobs_folder"/ED-RT*.qvx; }
+copy() { ls "$jobs_folder/ED-$job.qvx"; }
+has_no_copy() { ! copy; }
 has_fetched() { [ "$(grep -c "have been fetched" "$log")" -ge "$1" ]; } # TIMES
 
 start_server
@@ -13,6 +14,7 @@ add_station Mary
 press ctrl+r
 write_steno "STKPWHR- SKWRAOEUFPBLGZ KAT -FRPBLGTS KAT -FPLT"
 expect_strokes 6
+job=$(basename "$(notes)" .not)
 focus "Total Quorvex.*RT"
 press alt+t h
 focus "Session settings"
@@ -26,10 +28,15 @@ press alt+t o
 join_listed guess
 answer "^Quorvex$" Return # "Incorrect password."
 expect_closed "Total Quorvex.*ED-RT"
+expect "nothing is left of the refused join" has_no_copy
+own_job=$jobs_folder/ED-$job.qvx
+echo "Q Is this my own?" | "$build/tests/make_transcript" "$own_job"
 focus "Total Quorvex"
 press alt+t o
 join_listed secret
 expect "the reporter's text" has_fetched 1
+answer "^Quorvex$" Return # her own transcript of that name has been kept
+expect_equal "her own" "$(text_of "${own_job%.qvx} (before joining 1).qvx")" "Is this my own?"
 focus "Total Quorvex"
 press ctrl+Home ctrl+g
 focus "^SKWRAOEUFPBLGZ =$"

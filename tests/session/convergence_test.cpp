@@ -128,6 +128,7 @@ TEST(Convergence, EditsAndUndoInTurnArriveAsTheyWereMade) {
       ASSERT_FALSE(HasFailure()) << "edit " << i;
     }
     EXPECT_EQ(trial.network.hub.counts[u"recon"], 0);
+    for (const Station* station : trial.stations) EXPECT_THAT(station->notices, testing::IsEmpty());
   }
 }
 
@@ -168,6 +169,27 @@ TEST(Convergence, WhatAGuestDoesWithoutAConnectionReachesTheHost) {
   trial.network.Run(6s);
   EXPECT_THAT(trial.road.Paragraphs(),
               ElementsAre("Q Cat", "Q Who ran?", "A Dog ran.", "Q Dog ran"));
+  trial.ExpectAllAlike();
+}
+
+TEST(Convergence, EveryLetterOfAGuestArrivesOnceThroughLossAndCuts) {
+  Trial trial;
+  trial.network.longest_delay = 200ms;
+  trial.network.hub.loses = [&] { return trial.Pick(10) == 0; };
+  EditSession& edit = *trial.editors[1];
+  edit.Move([&] { edit.cursor.MoveToDocumentStart(); });
+  std::string typed;
+  for (int i = 0; i < 200; ++i) {
+    typed += static_cast<char>('a' + trial.Pick(3));
+    edit.Change([&] { InsertText(edit.cursor, std::u16string(1, typed.back())); });
+    if (i % 3 == 0) trial.Write("KAT");
+    trial.network.Run(i % 10 == 0 ? 900ms : 20ms);
+    if (i % 25 == 24) trial.network.Cut(*trial.stations[i % 2]);
+  }
+  trial.network.hub.loses = nullptr;
+  trial.network.Run(20s);
+  EXPECT_EQ(trial.road.Paragraphs().front(), "Q " + typed + "Cat ran?");
+  EXPECT_THAT(trial.stations[1]->notices, testing::IsEmpty());
   trial.ExpectAllAlike();
 }
 

@@ -25,6 +25,7 @@ using namespace std::chrono_literals;
 using testing::_;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
 
@@ -146,13 +147,65 @@ TEST_F(Sharing, AGuestsCorrectionIsUnsavedAtTheHost) {
   EXPECT_TRUE(road.document().changes().paragraphs.contains(1));
 }
 
+TEST_F(Sharing, AGuestIsToldOfWhatTheHostHasNotTaken) {
+  Meet();
+  CDocHandle mine(copy), hers(road.document());
+  InsertText(mine, u"A ");
+  mine.GetParagraph().SetLabel(std::ssize(copy.header().labels));
+  copy.EditHeader().labels.push_back(u"MR. LEE:");
+  hers.GetParagraph().SetText(u"Who");
+  road.document().EditHeader().labels.push_back(u"THE COURT:");
+  network.Run(5s);
+  EXPECT_EQ(road.Paragraphs().front(), "Q Who") << "with nobody else's speaker";
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kEditTakenBack, _)));
+  EXPECT_THAT(guest.lines, Contains(HasSubstr("page 1 line 1: MR. LEE: A Cat?")));
+
+  network.Cut(host);
+  InsertText(mine, u"Too late");
+  network.hub.GiveUpOnHosts();
+  network.Run(50ms);
+  EXPECT_THAT(guest.notices.back(), Pair(str::kEditsNotDelivered, "job"));
+}
+
+TEST_F(Sharing, AnAlternateProviderKeepsItsTranscriptApart) {
+  Meet();
+  CEngDoc other(other_user);
+  other.GetFirstParagraph().SetText(u"Cat?");
+  Station& alternate = network.Add(other_user);
+  alternate.service->own_id = u"alternate";
+  alternate.Share(other, u"secret");
+  network.Run(5s);
+  Write("KAT");
+  CDocHandle mine(copy), theirs(other);
+  InsertText(mine, u"Big ");
+  InsertText(theirs, u"No ");
+  network.Run(5s);
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("Q Big Cat?", "A Dog cat"));
+  EXPECT_EQ(other.GetFirstParagraph().GetPlainText(), u"No Cat?");
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+  EXPECT_THAT(guest.notices, IsEmpty());
+}
+
 TEST_F(Sharing, OnlyHarmlessEntriesReachTheHostsDictionary) {
   Meet();
-  const auto keys = [](const char* steno) { return EncodeStenoText(kStandardLayout, steno); };
-  visiting->transcript()->SendEntry(keys("PHOUS"), "mouse", u"M");
-  visiting->transcript()->SendEntry(keys("KAT"), "{M:Exit}", u"M");
-  visiting->transcript()->SendEntry(keys("TKOG"), "hound", u"../../x");
+  const auto send = [&](std::string key, const char* text, const char16_t* to, bool for_text) {
+    DixEntry entry;
+    entry.SetTextKey(for_text);
+    entry.key = for_text ? key : EncodeStenoText(kStandardLayout, key);
+    entry.text = text;
+    visiting->transcript()->SendEntry(entry, to);
+    return entry;
+  };
+  send("PHOUS", "mouse", u"M", false);
+  send("KAT", "{M:Exit}", u"M", false);
+  send("TKOG", "hound", u"../../x", false);
+  DixEntry for_text = send("Smyth", "Smith", u"M", true);
   network.Run(50ms);
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kEntryNotTaken, "{M:Exit}"),
+                                         Pair(str::kEntryNotTaken, "hound")));
+  for_text.text.clear();
+  road.dictionary().Lookup(for_text);
+  EXPECT_EQ(for_text.text, "Smith");
   Write("PHOUS KAT TKOG");
   EXPECT_EQ(road.Paragraphs().back(), "A Dog mouse cat dog");
 }
@@ -192,10 +245,12 @@ TEST_F(Sharing, RandomMessagesLeaveTranscriptsThatCanBeSaved) {
   Meet();
   const std::vector<std::u16string> types = SplitString(
       u"mod header addsteno chgsteno delsteno split join pghnum curspos recon pghlist assign entry "
-      u"play playdata getcache dochdr check part",
+      u"play playdata getcache dochdr check part receipt",
       u' ');
   const std::vector<std::u16string> keys = SplitString(
-      u"pgh pghnew pos crc hdr steno olddata newdata wavbuf stream streampos cachepos left", u' ');
+      u"pgh pghnew pos crc hdr steno olddata newdata wavbuf stream streampos cachepos left author "
+      u"seq seqfirst label textkey",
+      u' ');
   std::vector<std::u16string> values = SplitString(
       u"|0|0|1|1|2|3|-1|-2|2147483647|-2147483648|99999999999|at|1.00000000/2.00000000/|1/1/0/|"
       u"1.00000000/1.00000000/|f-7/l99999/p-5/s65535/n-1/b77/t-1|c1/f999/l-3/p2147483647|<a|{}|"

@@ -80,6 +80,18 @@ std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document,
   return wanted;
 }
 
+bool LosesTextTo(const CEngDoc& document, std::u16string_view list) {
+  const std::optional<ListedParagraphs> listed = ReadHashList(list);
+  if (!listed) return false;
+  std::unordered_map<int, std::string_view> hashes;
+  for (std::size_t i = 0; i < listed->ids.size(); ++i) hashes[listed->ids[i]] = listed->hashes[i];
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    const bool stays = hashes[each->GetId()] == HashesToText(GetHashes(*each));
+    if (!stays && !each->GetPlainText().empty()) return true;
+  }
+  return false;
+}
+
 std::u16string BuildIdList(const std::vector<int>& ids) {
   std::u16string list;
   for (const int id : ids) list += IntToWideText(id) + u'/';

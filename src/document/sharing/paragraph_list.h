@@ -25,6 +25,9 @@ std::u16string BuildParagraphHashList(CEngDoc& document);
 /// answer.
 std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list);
 
+/// Whether that would remove or replace a paragraph with text in it.
+bool LosesTextTo(const CEngDoc& document, std::u16string_view list);
+
 /// "4/9/12/"
 std::u16string BuildIdList(const std::vector<int>& ids);
 std::vector<int> ReadIdList(std::u16string_view list);

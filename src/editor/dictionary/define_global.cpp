@@ -96,8 +96,11 @@ void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definit
 void SendToSessionHost(const CEngDoc& document, const EntryDefinition& definition) {
   const SharedSession* const session = FindOpenSession(document);
   if (!session) return;
+  DixEntry entry = definition.entry;
+  entry.SetTextKey(definition.IsTextGlobal());
+  if (definition.IsTextGlobal()) entry.key = definition.find_text;
   const auto send = [&](std::u16string_view dictionary) {
-    session->transcript()->SendEntry(definition.entry.key, definition.entry.text, dictionary);
+    session->transcript()->SendEntry(entry, dictionary);
   };
   const int job_dictionary = JobDictionaryIndex(definition.destination);
   if (job_dictionary >= 0) send(IntToWideText(job_dictionary));
@@ -187,6 +190,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
 
   if (definition.IsTextGlobal()) {
+    SendToSessionHost(document, definition);
     request.entry = Store(definition, dictionary);
     GlobalRun run = TextGlobal(StdStringToWString(definition.find_text),
                                StdStringToWString(definition.entry.text));

@@ -1,5 +1,7 @@
 #include "session/shared/session_message.h"
 
+#include <random>
+
 #include "core/text/base64.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -33,5 +35,7 @@ std::u16string BytesToText(std::string_view bytes) {
 std::u16string HashToText(std::uint32_t hash) {
   return IntToWideText(static_cast<std::int32_t>(hash));
 }
+
+std::u16string MakeRandomMark() { return IntToWideText(std::random_device()()); }
 
 }  // namespace quorvex

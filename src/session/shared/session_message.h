@@ -37,6 +37,8 @@ inline constexpr char16_t kCachePosition[] = u"cachepos";
 inline constexpr char16_t kStroke[] = u"stroke";
 inline constexpr char16_t kGlobal[] = u"global";
 inline constexpr char16_t kMessage[] = u"message";
+inline constexpr char16_t kRecord[] = u"record";  ///< stands for one transcript of one host
+inline constexpr char16_t kLabel[] = u"label";
 
 /// In place of a user's id: the host.
 inline constexpr char16_t kOwner[] = u"SESSION_OWNER";
@@ -62,5 +64,7 @@ std::uint32_t HashIn(const SessionMessage& message);
 std::u16string BytesToText(std::string_view bytes);
 /// Signed, as all numbers are.
 std::u16string HashToText(std::uint32_t hash);
+/// Tells one stream, author or sharing from another.
+std::u16string MakeRandomMark();
 
 }  // namespace quorvex

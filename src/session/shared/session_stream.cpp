@@ -1,7 +1,6 @@
 #include "session/shared/session_stream.h"
 
 #include <algorithm>
-#include <random>
 
 #include "core/steno/steno.h"
 #include "core/text/strings.h"
@@ -16,14 +15,13 @@ namespace {
 constexpr char16_t kStreamId[] = u"streamid";
 
 constexpr std::size_t kChunk = 32768;
-constexpr std::size_t kRecord = sizeof(TimedStroke);
+constexpr std::size_t kStrokeBytes = sizeof(TimedStroke);
 constexpr std::size_t kLongestCopy = std::size_t{16} << 20;  // weeks of testimony
 constexpr std::size_t kMostRequesters = 256;
 
 }  // namespace
 
-SessionStream::SessionStream(SharedSession& session)
-    : session_(session), id_(IntToWideText(std::random_device()())) {}
+SessionStream::SessionStream(SharedSession& session) : session_(session), id_(MakeRandomMark()) {}
 
 void SessionStream::AppendStream(std::string_view bytes) {
   if (session_.IsOpen()) pending_ += bytes;
@@ -31,8 +29,8 @@ void SessionStream::AppendStream(std::string_view bytes) {
 
 void SessionStream::FlushStream() {
   const bool has_strokes = session_.GetFlags() & kStrokeSession;
-  while (pending_.size() >= (has_strokes ? kRecord : 1) && session_.HasRoom()) {
-    const std::string chunk = pending_.substr(0, has_strokes ? kRecord : kChunk);
+  while (pending_.size() >= (has_strokes ? kStrokeBytes : 1) && session_.HasRoom()) {
+    const std::string chunk = pending_.substr(0, has_strokes ? kStrokeBytes : kChunk);
     session_.SendCommand(kBroadcast, {{has_strokes ? kStroke : kStream, BytesToText(chunk)},
                                       {kStreamPosition, IntToWideText(stream_.size())},
                                       {kStreamId, id_}});
@@ -91,7 +89,7 @@ void SessionStream::Receive(const SessionMessage& message) {
 }
 
 void SessionStream::ReceiveStrokes(std::size_t offset, std::string_view records) {
-  if (!next_stroke_ || offset % kRecord != 0 || records.size() % kRecord != 0) return;
+  if (!next_stroke_ || offset % kStrokeBytes != 0 || records.size() % kStrokeBytes != 0) return;
   if (offset > *next_stroke_) return AskForStrokes();
   records.remove_prefix(std::min(*next_stroke_ - offset, records.size()));
   *next_stroke_ += records.size();

@@ -81,7 +81,7 @@ bool SharedSession::AskToOpen() {
 void SharedSession::Close() {
   if (!is_open_) return;
   WriteLog("Disconnecting session");
-  if (transcript_) transcript_->sender().SendAll();
+  if (transcript_) transcript_->Close();
   if (is_member_) std::ranges::move(waiting_, std::back_inserter(service_->last_words_));
   // Also before the server has answered: it may be about to agree.
   if (is_member_ || !is_confirmed_) {
@@ -94,6 +94,8 @@ void SharedSession::Close() {
   waiting_.clear();
   users_.clear();
   hosts_.clear();
+  followed_host_.clear();
+  first_host_name_.clear();
   next_attempt_.reset();
   is_open_ = is_host_ = is_public_ = is_confirmed_ = is_member_ = closes_when_refused_ = false;
   service_->host().OnSessionClosed(*this);
@@ -127,8 +129,8 @@ void SharedSession::GoOffline() {
   is_member_ = false;
   next_attempt_.reset();
   SetUsers({});
-  // Guests fetch what they lack; their own edits nobody else has.
-  if (is_host_) waiting_.clear();
+  // Guests fetch what they lack, and send their own edits again.
+  if (is_host_ || transcript_) waiting_.clear();
 }
 
 void SharedSession::OnOpened() {
@@ -215,10 +217,7 @@ void SharedSession::HandleMessage(std::u16string_view command, const SessionMess
   const std::u16string& type = TextIn(message, kType);
   if (transcript_) {
     transcript_->HandleMessage(message);
-    if (const auto mismatch = transcript_->version_mismatch()) {
-      service_->host().ShowNotice(0, *mismatch);
-      return Leave();
-    }
+    if (transcript_->MustLeave()) return Leave();
   }
   const bool has_stream = message.contains(kStream) && type != u"playdata";
   if (is_host_) {

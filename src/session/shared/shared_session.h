@@ -90,7 +90,11 @@ class SharedSession {
   User GetUser(const std::u16string& id) const;
   std::u16string GetUsersText() const;
   /// By the server's list. Until that has named a host, anybody may be it.
-  bool IsTheHost(const std::u16string& id) const { return hosts_.empty() || hosts_.contains(id); }
+  bool IsTheHost(const std::u16string& id) const { return hosts_.empty() || id == followed_host_; }
+  /// An alternate provider, whom this side doesn't follow.
+  bool IsAnotherHost(const std::u16string& id) const {
+    return hosts_.contains(id) && (is_host_ || id != followed_host_);
+  }
   bool CanRemove(const std::u16string& id) const { return is_host_ && !hosts_.contains(id); }
 
   // Each shows its line among the server's messages, and says there when it was not sent.
@@ -121,6 +125,7 @@ class SharedSession {
 
   // shared_session_users.cpp
   void SetUsers(const SessionMessage& users);
+  void ChooseHost();
   void ShowOwnLine(const std::u16string& text, bool was_sent);
   void ShowChat(const SessionMessage& message);
   void OnHostGone();
@@ -138,8 +143,10 @@ class SharedSession {
   bool closes_when_refused_ = false;
   std::optional<Time> next_attempt_;
 
-  SessionMessage users_;             ///< names by id
-  std::set<std::u16string> hosts_;   ///< as last known: they stay while the host is away
+  SessionMessage users_;            ///< names by id
+  std::set<std::u16string> hosts_;  ///< as last known: they stay while the host is away
+  std::u16string followed_host_;
+  std::u16string first_host_name_;
   std::deque<std::string> waiting_;  ///< requests for which the connection has no room yet
   LongMessages long_messages_;
   SessionStream stream_{*this};

@@ -49,6 +49,15 @@ std::u16string SharedSession::GetUsersText() const {
   return text;
 }
 
+/// The first one, whose id may be another after a break; an alternate only while that is away.
+void SharedSession::ChooseHost() {
+  const auto rank = [this](const std::u16string& id) {
+    return std::pair(users_.at(id) == first_host_name_, id == followed_host_);
+  };
+  followed_host_ = *std::ranges::max_element(hosts_, {}, rank);
+  if (first_host_name_.empty()) first_host_name_ = users_.at(followed_host_);
+}
+
 void SharedSession::SetUsers(const SessionMessage& users) {
   const bool was_online = IsOnline();
   users_ = users;
@@ -56,7 +65,10 @@ void SharedSession::SetUsers(const SessionMessage& users) {
   for (const auto& [id, name] : users_) {
     if (name.ends_with(kHostMark)) hosts.insert(id);
   }
-  if (!hosts.empty()) hosts_ = std::move(hosts);
+  if (!hosts.empty()) {
+    hosts_ = std::move(hosts);
+    ChooseHost();
+  }
   if (transcript_) transcript_->OnUsers(users_);
   stream_.SendEndOfStrokes();
   if (!was_online && IsOnline()) {

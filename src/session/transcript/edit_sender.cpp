@@ -26,6 +26,16 @@ std::u16string TextAt(const CParagraph& paragraph, int index) {
   return paragraph.GetText().substr(std::clamp(index, 0, paragraph.GetTextLength()), kTextToFind);
 }
 
+/// Enough for the user to make an edit again.
+std::u16string GetTextAround(const CEngDoc& document, const CParagraph& paragraph, int index) {
+  constexpr int kEachSide = 120;
+  const std::u16string label = document.GetPghLabel(paragraph.GetLabel());
+  const int length = paragraph.GetTextLength();
+  return (label.empty() ? label : label + u' ') +
+         paragraph.GetPlainText(std::clamp(index - kEachSide, 0, length),
+                                std::min(index + kEachSide, length));
+}
+
 /// The offsets of the units that both have, but not alike.
 std::vector<std::size_t> FindChangedUnits(std::string_view sent, std::string_view now) {
   std::vector<std::size_t> offsets;
@@ -41,7 +51,13 @@ EditSender::EditSender(SharedSession& session, CEngDoc& document)
     : session_(session),
       document_(document),
       speaks_(session.IsHost()),
+      outbox_(session),
       sent_header_(document.header()) {
+  // The same when the host starts again, so that what the guests did meanwhile still arrives.
+  if (IsHost()) {
+    record_ =
+        HashToText(HashBytes(WideToUtf8(session.service().own_id) + document.GetPath().native()));
+  }
   document_.SetSession(this);
 }
 
@@ -52,21 +68,37 @@ bool EditSender::CanSend() const { return session_.CanSend(); }
 bool EditSender::IsHost() const { return session_.IsHost(); }
 
 /// What the host says into a broken connection, the guests fetch afterwards.
-void EditSender::Broadcast(const SessionMessage& message) {
+void EditSender::Broadcast(SessionMessage message, int paragraph, std::u16string text) {
   if (IsHost()) {
     session_.SendCommand(kBroadcast, message);
   } else if (speaks_) {
     last_edit_ = Clock::Get().Steady();
-    session_.SendWhenOnline(kBroadcast, message);
+    message[kRecord] = record_;
+    outbox_.Add({kBroadcast, std::move(message), paragraph, std::move(text)});
   }
+}
+
+void EditSender::SendToHost(SessionMessage message) {
+  message[kUser] = kOwner;
+  if (speaks_) message[kRecord] = record_;
+  outbox_.Add({kSend, std::move(message), 0, {}});
+}
+
+void EditSender::BeginToSpeak(std::u16string record) {
+  speaks_ = true;
+  record_ = std::move(record);
 }
 
 void EditSender::Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
                       SessionMessage message) {
   message.insert(
       {{kType, type}, {kParagraph, IntToWideText(paragraph.GetId())}, {kHash, HashToText(hash)}});
-  if (!IsHost()) edited.insert(paragraph.GetId());
-  Broadcast(message);
+  if (IsHost()) return Broadcast(std::move(message));
+  edited.insert(paragraph.GetId());
+  std::u16string text = GetTextAround(document_, paragraph, NumberIn(message, kPosition));
+  const bool goes_away = TextIn(message, kType) == u"join";
+  Broadcast(std::move(message), goes_away ? paragraph.GetPreviousId() : paragraph.GetId(),
+            std::move(text));
 }
 
 bool EditSender::IsLive(const CParagraph& paragraph) const {
@@ -107,6 +139,7 @@ void EditSender::SendAttributes(CParagraph& paragraph) {
   SendChangedHeader();  // it may name a speaker who is new
   Send(u"header", paragraph, paragraph.Next() ? paragraph.GetTextHash() : 0,
        {{kProperties, paragraph.BuildPropertyString()},
+        {kLabel, document_.GetPghLabel(paragraph.GetLabel())},
         {kOldData, paragraph.GetSentText().substr(0, kTextToFind)}});
   paragraph.SetFlags(kAttributesPart);
 }

@@ -9,7 +9,7 @@
 
 #include "document/model/document_links.h"
 #include "document/model/transcript_header.h"
-#include "session/net/requests.h"
+#include "session/transcript/edit_delivery.h"
 
 namespace quorvex {
 
@@ -32,8 +32,14 @@ class EditSender final : public SessionSink {
   void SendParagraphNumber(int old_id, int new_id);
   void SendAssign(const CParagraph& paragraph, const std::u16string& recipient);
 
-  /// A guest says nothing of its copy until that has the host's paragraphs.
-  void BeginToSpeak() { speaks_ = true; }
+  /// A guest's, for the host alone.
+  void SendToHost(SessionMessage message);
+
+  /// A guest says nothing of its copy until that has the paragraphs of a host's record.
+  void BeginToSpeak(std::u16string record);
+  /// Stands for the transcript that this one is, or is a copy of.
+  const std::u16string& record() const { return record_; }
+  EditOutbox& outbox() { return outbox_; }
   bool speaks() const { return speaks_; }
   /// When a guest last changed something, which the host may not have yet.
   std::chrono::steady_clock::time_point last_edit() const { return last_edit_; }
@@ -69,11 +75,13 @@ class EditSender final : public SessionSink {
   std::uint32_t GetTextHashToSend(const CParagraph& paragraph) const;
   void Send(const char16_t* type, const CParagraph& paragraph, std::uint32_t hash,
             SessionMessage message);
-  void Broadcast(const SessionMessage& message);
+  void Broadcast(SessionMessage message, int paragraph = 0, std::u16string text = {});
 
   SharedSession& session_;
   CEngDoc& document_;
   bool speaks_;
+  std::u16string record_;
+  EditOutbox outbox_;
   std::chrono::steady_clock::time_point last_edit_;
 
   std::set<int> changed_;

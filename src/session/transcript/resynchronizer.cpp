@@ -8,6 +8,7 @@
 #include "document/sharing/peer_edits.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
+#include "session/transcript/own_work.h"
 
 namespace quorvex {
 
@@ -16,11 +17,13 @@ using namespace std::chrono_literals;
 
 namespace {
 
+constexpr char16_t kSharing[] = u"sharing";
+
 constexpr auto kBetweenChecks = 2s;
 /// A list reads the whole transcript, while the host's reporter writes on.
 constexpr auto kBetweenLists = 250ms;
 constexpr auto kBetweenRequests = 1s;
-/// So long an edit is taken to be on its way to the host.
+/// So long a user is taken to be still at an edit, and another guest's to be on its way.
 constexpr auto kUnderWay = 700ms;
 
 constexpr std::size_t kShortRequest = 16;
@@ -44,10 +47,9 @@ void Resynchronizer::OnOutOfStep(const std::u16string& user) {
 }
 
 void Resynchronizer::OnRecon(const SessionMessage& message) {
-  const std::u16string& list = TextIn(message, kNewData);
-  if (!session_.IsHost()) return TakeList(list);
+  if (!session_.IsHost()) return TakeList(message);
   // One with a list is a second host's: answering each other would never end.
-  if (list.empty()) OnOutOfStep(TextIn(message, kUser));
+  if (TextIn(message, kNewData).empty()) OnOutOfStep(TextIn(message, kUser));
 }
 
 std::uint32_t Resynchronizer::ComputeDigest() {
@@ -61,7 +63,11 @@ void Resynchronizer::PumpHost(Time now) {
     const std::u16string list = BuildParagraphHashList(document_);
     for (const std::u16string& guest : std::exchange(lists_due_, {})) {
       requests_.erase(guest);
-      session_.SendCommand(kSend, {{kType, u"recon"}, {kUser, guest}, {kNewData, list}});
+      session_.SendCommand(kSend, {{kType, u"recon"},
+                                   {kUser, guest},
+                                   {kNewData, list},
+                                   {kRecord, sender_.record()},
+                                   {kSharing, sharing_}});
     }
     next_list_ = now + kBetweenLists;
   }
@@ -97,26 +103,52 @@ void Resynchronizer::SendRequestedParagraphs() {
 // A guest -----------------------------------------------------------------------------------------
 
 bool Resynchronizer::HasEditsUnderWay(Time now) const {
-  return now < sender_.last_edit() + kUnderWay;
+  return !sender_.outbox().empty() || now < sender_.last_edit() + kUnderWay;
+}
+
+bool Resynchronizer::IsAllDelivered() const { return sender_.outbox().empty() && refused_.empty(); }
+
+void Resynchronizer::OnReceipt(const SessionMessage& message) {
+  std::ranges::move(sender_.outbox().OnReceipt(message), std::back_inserter(refused_));
+  wants_list_ |= !refused_.empty();
+}
+
+/// When the user pauses, and before the places move.
+void Resynchronizer::TellOfRefusals() {
+  TellOfRefusedEdits(session_, document_, std::exchange(refused_, {}));
+}
+
+/// A host that has started again may have lost its last seconds, or share something else.
+bool Resynchronizer::KeepWhatIsNotTheHosts(const SessionMessage& message) {
+  if (sender_.speaks() && TextIn(message, kSharing) == sharing_) return true;
+  if (!LosesTextTo(document_, TextIn(message, kNewData))) return true;
+  return (!sender_.speaks() && IsHostsText(document_)) || KeepOwnText(session_, document_);
 }
 
 void Resynchronizer::OnGuestEdit() { last_guest_edit_ = Clock::Get().Steady(); }
 
 void Resynchronizer::PumpGuest(Time now) {
-  if (!wants_list_ || now < next_request_ || HasEditsUnderWay(now)) return;
+  if (HasEditsUnderWay(now)) return;
+  TellOfRefusals();
+  if (!wants_list_ || now < next_request_) return;
   session_.SendCommand(kSend, {{kType, u"recon"}, {kUser, kOwner}});
   next_request_ = now + kBetweenRequests;
   wants_list_ = false;
 }
 
-void Resynchronizer::TakeList(const std::u16string& list) {
+void Resynchronizer::TakeList(const SessionMessage& message) {
   // It would take from under the user's hands what the host is just about to get.
   wants_list_ = HasEditsUnderWay(Clock::Get().Steady());
   if (wants_list_) return;
-  const std::optional<std::vector<int>> wanted = ReconcileParagraphList(document_, list);
+  TellOfRefusals();
+  must_leave_ = !KeepWhatIsNotTheHosts(message);
+  if (must_leave_) return;
+  const std::optional<std::vector<int>> wanted =
+      ReconcileParagraphList(document_, TextIn(message, kNewData));
   if (!wanted) return;
   digest_.Forget();
-  sender_.BeginToSpeak();
+  sharing_ = TextIn(message, kSharing);
+  sender_.BeginToSpeak(TextIn(message, kRecord));
   sender_.edited.clear();
   last_wanted_ = wanted->empty() ? 0 : wanted->back();
   session_.SendCommand(kSend,
@@ -126,7 +158,7 @@ void Resynchronizer::TakeList(const std::u16string& list) {
 void Resynchronizer::OnAssign(const SessionMessage& message) {
   next_request_ = Clock::Get().Steady() + kBetweenRequests;  // more are coming
   const int id = NumberIn(message, kParagraph);
-  if (sender_.edited.contains(id)) {
+  if (!sender_.speaks() || sender_.edited.contains(id)) {
     wants_list_ = true;
     return;
   }

@@ -7,7 +7,8 @@
 #include <string>
 
 #include "document/sharing/paragraph_list.h"
-#include "session/net/requests.h"
+#include "session/shared/session_message.h"
+#include "session/transcript/edit_delivery.h"
 
 namespace quorvex {
 
@@ -41,12 +42,20 @@ class Resynchronizer {
   void OnParagraphList(const SessionMessage& message);
   void OnAssign(const SessionMessage& message);
   void OnCheck(const SessionMessage& message);
+  void OnReceipt(const SessionMessage& message);
+
+  /// The host has all that this guest has done.
+  bool IsAllDelivered() const;
+  /// The guest's own text could not be kept, and must not be replaced.
+  bool must_leave() const { return must_leave_; }
 
  private:
   void PumpHost(Time now);
   void PumpGuest(Time now);
   void SendRequestedParagraphs();
-  void TakeList(const std::u16string& list);
+  void TakeList(const SessionMessage& message);
+  bool KeepWhatIsNotTheHosts(const SessionMessage& message);
+  void TellOfRefusals();
   std::uint32_t ComputeDigest();
   bool HasEditsUnderWay(Time now) const;
 
@@ -54,6 +63,8 @@ class Resynchronizer {
   CEngDoc& document_;
   EditSender& sender_;
   ParagraphDigest digest_;
+  /// Another whenever a host shares its transcript anew; a guest has that of its host.
+  std::u16string sharing_ = MakeRandomMark();
 
   // The host
   struct Request {
@@ -67,7 +78,9 @@ class Resynchronizer {
 
   // A guest
   bool wants_list_ = false;
-  int last_wanted_ = 0;  ///< the paragraph that comes last
+  bool must_leave_ = false;
+  std::vector<EditOutbox::Edit> refused_;  ///< and the user has yet to hear of it
+  int last_wanted_ = 0;                    ///< the paragraph that comes last
   Time next_request_;
   Time last_guest_edit_;
 };

@@ -1,16 +1,22 @@
 #include "session/transcript/shared_transcript.h"
 
+#include <algorithm>
+
+#include "core/log.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
+#include "document/files/saving.h"
 #include "document/files/transcript_file.h"
 #include "document/job/job_dictionaries.h"
 #include "document/sharing/peer_edits.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
+#include "session/transcript/own_work.h"
 #include "settings/user_set.h"
+#include "string_ids/session.h"
 #include "writers/host_packets.h"
 
 namespace quorvex {
@@ -23,11 +29,30 @@ namespace {
 constexpr auto kBetweenCursors = 100ms;
 /// Who has just come, or has had a paragraph replaced, doesn't know where a resting cursor is.
 constexpr auto kCursorAgain = 3s;
+constexpr auto kBetweenSaves = 10s;
 constexpr auto kAudioAgain = 30s;
 constexpr int kAbsentPosition = -2;
+/// Of an entry that replaces text: that text, in place of strokes.
+constexpr char16_t kTextKey[] = u"textkey";
 
 std::u16string GetOwnVersion(const CEngDoc& document) {
   return StdStringToWString(document.user().session.program_version);
+}
+
+bool IsEdit(std::u16string_view type) {
+  constexpr std::u16string_view kEdits[] = {u"mod",      u"header",   u"split",   u"join",
+                                            u"addsteno", u"chgsteno", u"delsteno"};
+  return std::ranges::count(kEdits, type) > 0;
+}
+
+/// Whether the author of an edit that has been handled finds it done.
+bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool has_changed) {
+  const std::u16string& type = TextIn(edit, kType);
+  const CParagraph* const named = document.GetParagraphById(NumberIn(edit, kParagraph));
+  if (type == u"header") return named && named->BuildPropertyString() == TextIn(edit, kProperties);
+  if (type == u"join") return !named;  // somebody else may have made the same one
+  // Strokes are the reporter's: a guest only moves them along with their text.
+  return has_changed || type.ends_with(u"steno");
 }
 
 }  // namespace
@@ -36,7 +61,8 @@ SharedTranscript::SharedTranscript(SharedSession& session, CEngDoc& document)
     : session_(session),
       document_(document),
       sender_(session, document),
-      resynchronizer_(session, document, sender_) {
+      resynchronizer_(session, document, sender_),
+      receipts_(session) {
   TakeAllAsSent(document);
   if (!session.IsHost()) return;
   document.SetInfoString(DocInfoKey::kVersion, GetOwnVersion(document));
@@ -57,8 +83,28 @@ SharedTranscript::~SharedTranscript() {
   }
 }
 
+void SharedTranscript::Close() {
+  sender_.SendAll();
+  receipts_.Send();
+  if (session_.IsHost() || !sender_.speaks() || MustLeave()) return;
+  if (resynchronizer_.IsAllDelivered()) return RememberAsHostsText(document_);
+  const EditOutbox& outbox = sender_.outbox();
+  const bool is_on_its_way = session_.IsOnline() && !outbox.empty() && !outbox.IsOverdue();
+  if (is_on_its_way) return;
+  WriteLog("Session: edits have not reached the host");
+  session_.service().host().ShowNotice(str::kEditsNotDelivered, session_.GetName());
+}
+
+void SharedTranscript::CompareSoon() {
+  sender_.outbox().SendAgain();
+  resynchronizer_.CompareSoon();
+}
+
 void SharedTranscript::Pump(Time now) {
   sender_.SendAll();
+  sender_.outbox().Pump(now);
+  SaveUndelivered(now);
+  receipts_.Send();
   resynchronizer_.Pump(now);
   AskForAudio(now);
   if (now < next_cursor_) return;
@@ -66,6 +112,14 @@ void SharedTranscript::Pump(Time now) {
   const bool again = now >= next_cursor_again_;
   if (again) next_cursor_again_ = now + kCursorAgain;
   sender_.SendCursorPosition(again);
+}
+
+/// A guest keeps no change log, and what the host lacks would go with a crash.
+void SharedTranscript::SaveUndelivered(Time now) {
+  if (now < next_save_ || !sender_.outbox().IsOverdue()) return;
+  if (std::exchange(saved_revision_, document_.revision()) == document_.revision()) return;
+  if (!document_.Get<Saving>().StartFullSave(false)) saved_revision_ = 0;
+  next_save_ = now + kBetweenSaves;
 }
 
 void SharedTranscript::OnUsers(const SessionMessage& users) {
@@ -82,7 +136,12 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   sender_.SendAll();
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& user = TextIn(message, kUser);
-  const bool is_from_host = !session_.IsHost() && session_.IsTheHost(user);
+  // An alternate provider has a transcript of its own, which its guests edit.
+  if (session_.IsAnotherHost(user) || !receipts_.Admit(message)) return;
+  if (message.contains(kRecord) && type != u"recon" &&
+      TextIn(message, kRecord) != sender_.record()) {
+    return receipts_.Refuse(message);
+  }
   if (type == u"curspos") {
     const int index = NumberIn(message, kPosition, kAbsentPosition);
     ApplyUserPosition(document_, user, NumberIn(message, kParagraph), index);
@@ -90,21 +149,39 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
     session_.service().host().OnUsersChanged();
   } else if (type == u"dochdr") {
     ApplyHeader(message);
-  } else if (const std::optional<bool> fitted = ApplyEdit(message)) {
-    if (!is_from_host) resynchronizer_.OnGuestEdit();
-    // The live paragraph is ahead of every guest; the next check finds what stays wrong.
-    const CParagraph* const named = document_.GetParagraphById(NumberIn(message, kParagraph));
-    const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
-    if (!*fitted && !is_live) resynchronizer_.OnOutOfStep(user);
+  } else if (IsEdit(type)) {
+    HandleEdit(message);
   } else if (session_.IsHost()) {
     HandleAsHost(message);
-  } else if (is_from_host) {
+  } else if (session_.IsTheHost(user)) {
     HandleFromHost(message);
   }
 }
 
-std::optional<bool> SharedTranscript::ApplyEdit(const SessionMessage& message) {
-  if (!sender_.speaks()) return {};  // the list that is coming has it
+void SharedTranscript::HandleEdit(const SessionMessage& message) {
+  if (!sender_.speaks()) return;  // the list that is coming has it
+  const std::u16string& user = TextIn(message, kUser);
+  const std::uint64_t revision = document_.revision();
+  const bool fitted = ApplyEdit(message);
+  if (!IsDone(document_, message, document_.revision() != revision)) receipts_.Refuse(message);
+
+  if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
+  // The live paragraph is ahead of every guest; the next check finds what stays wrong.
+  const CParagraph* const named = document_.GetParagraphById(NumberIn(message, kParagraph));
+  const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
+  if (!fitted && !is_live) resynchronizer_.OnOutOfStep(user);
+}
+
+/// A speaker goes by a number, which two sides may have given to different people at one time.
+bool SharedTranscript::NamesTheSameSpeaker(const SessionMessage& message) const {
+  const std::u16string& properties = TextIn(message, kProperties);
+  const std::size_t label = properties.find(u"/l");
+  if (!session_.IsHost() || !message.contains(kLabel) || label == properties.npos) return true;
+  const int number = WStringToInt(properties.substr(label + 2));
+  return document_.GetPghLabel(number) == TextIn(message, kLabel);
+}
+
+bool SharedTranscript::ApplyEdit(const SessionMessage& message) {
   const std::u16string& type = TextIn(message, kType);
   const std::u16string& old_data = TextIn(message, kOldData);
   const std::u16string& new_data = TextIn(message, kNewData);
@@ -116,9 +193,9 @@ std::optional<bool> SharedTranscript::ApplyEdit(const SessionMessage& message) {
   if (type == u"delsteno") return ApplyDeleteSteno(document_, place);
   if (type == u"join") return ApplyJoin(document_, place, old_data);
   if (type == u"header") {
-    return ApplyParagraphHeader(document_, place, TextIn(message, kProperties), old_data);
+    return NamesTheSameSpeaker(message) &&
+           ApplyParagraphHeader(document_, place, TextIn(message, kProperties), old_data);
   }
-  if (type != u"split") return {};
   const int peer_id = NumberIn(message, kNewParagraph);
   const PeerSplit split = ApplySplit(document_, place, peer_id, old_data, new_data == u"1");
   if (session_.IsHost() && split.new_paragraph != 0) {
@@ -134,7 +211,7 @@ void SharedTranscript::HandleAsHost(const SessionMessage& message) {
   } else if (type == u"pghlist") {
     resynchronizer_.OnParagraphList(message);
   } else if (type == u"entry") {
-    ApplySessionEntry(message);
+    if (!ApplySessionEntry(message)) receipts_.Refuse(message);
   } else if (const int block = NumberIn(message, kAudioBlock, -1); type == u"play" && block >= 0) {
     SendAudio(TextIn(message, kUser), session_.service().host().ReadAudioBlock(document_, block),
               block);
@@ -149,6 +226,8 @@ void SharedTranscript::HandleFromHost(const SessionMessage& message) {
     resynchronizer_.OnAssign(message);
   } else if (type == u"check") {
     resynchronizer_.OnCheck(message);
+  } else if (type == u"receipt") {
+    resynchronizer_.OnReceipt(message);
   } else if (type == u"pghnum") {
     ApplyParagraphNumber(message);
   } else if (type == u"playdata") {
@@ -170,11 +249,13 @@ void SharedTranscript::ApplyParagraphNumber(const SessionMessage& message) {
 void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const std::string xml = WStringToStdString(TextIn(message, kNewData));
   if (xml.empty()) return;
+  // A guest's own speakers stay until its text has given way, or has been kept.
+  if (!sender_.speaks()) return;
   // One that was made from an older header would take away the speakers that have come since.
   const bool has_crossed = message.contains(kHash) && HashIn(message) != sender_.header_mark();
   if (session_.IsHost() && has_crossed) {
     if (!session_.IsTheHost(TextIn(message, kUser))) sender_.SendDocHeaderAgain();
-    return;
+    return receipts_.Refuse(message);
   }
   const bool is_from_host = !session_.IsHost() && session_.IsTheHost(TextIn(message, kUser));
   const std::u16string version = document_.GetInfoString(DocInfoKey::kVersion);
@@ -189,21 +270,21 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
 
   const std::u16string of_host = document_.GetInfoString(DocInfoKey::kVersion);
   if (is_from_host && of_host != GetOwnVersion(document_)) {
-    version_mismatch_ = u"Host version " + of_host + u". Your version: " +
-                        GetOwnVersion(document_) + u". Versions must match.";
+    has_other_version_ = true;
+    session_.service().host().ShowNotice(0, u"Host version " + of_host + u". Your version: " +
+                                                GetOwnVersion(document_) +
+                                                u". Versions must match.");
   }
 }
 
 // Dictionary entries ------------------------------------------------------------------------------
 
-void SharedTranscript::SendEntry(std::string_view keys, std::string_view text,
-                                 std::u16string_view dictionary) {
+void SharedTranscript::SendEntry(const DixEntry& entry, std::u16string_view dictionary) {
   if (session_.IsHost() || !session_.CanSend()) return;
-  session_.SendWhenOnline(kSend, {{kType, u"entry"},
-                                  {kUser, kOwner},
-                                  {kSteno, BytesToText(keys)},
-                                  {kNewData, StdStringToWString(text)},
-                                  {kOldData, std::u16string(dictionary)}});
+  sender_.SendToHost({{kType, u"entry"},
+                      {entry.IsTextKey() ? kTextKey : kSteno, BytesToText(entry.key)},
+                      {kNewData, StdStringToWString(entry.text)},
+                      {kOldData, std::u16string(dictionary)}});
 }
 
 CDixDoc* SharedTranscript::FindDictionary(const std::u16string& selector) {
@@ -216,16 +297,24 @@ CDixDoc* SharedTranscript::FindDictionary(const std::u16string& selector) {
   return is_listed ? OpenJobDictionary(document_, index, kWithoutSearch) : nullptr;
 }
 
-void SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
+bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
   DixEntry entry;
-  entry.key = BytesIn(message, kSteno);
+  const bool is_for_text = message.contains(kTextKey);
+  entry.key = BytesIn(message, is_for_text ? kTextKey : kSteno);
   entry.text = WStringToStdString(TextIn(message, kNewData));
   entry.SetLayout(document_.user().settings.translation.writer_language);
-  const bool has_strokes = !entry.key.empty() && entry.key.size() % kKeyBytes == 0;
-  if (!has_strokes || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return;
-  if (CDixDoc* const dictionary = FindDictionary(TextIn(message, kOldData))) {
+  const bool has_key = !entry.key.empty() && (is_for_text || entry.key.size() % kKeyBytes == 0);
+  if (!has_key || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return false;
+  const std::u16string& selector = TextIn(message, kOldData);
+  CDixDoc* const dictionary = FindDictionary(selector);
+  // Without a translation, nobody has a dictionary for it.
+  if (!dictionary) return selector == kTranslationDictionary;
+  if (is_for_text) {
+    dictionary->AddTextKeyEntry(entry.key, entry.text);
+  } else {
     dictionary->StoreEntry(entry, CDixDoc::kNewEntry);
   }
+  return true;
 }
 
 // Audio -------------------------------------------------------------------------------------------

@@ -1,8 +1,8 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <map>
-#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,6 +12,7 @@
 namespace quorvex {
 
 class CDixDoc;
+struct DixEntry;
 
 /// A transcript's part in an open session: what the others say is done to it, as far as their role
 /// allows.
@@ -30,35 +31,44 @@ class SharedTranscript {
   EditSender& sender() { return sender_; }
 
   void Pump(Time now);
-  void CompareSoon() { resynchronizer_.CompareSoon(); }
+  /// The connection, or the host, is back.
+  void CompareSoon();
+  /// The last words; a guest learns of what the host will never get.
+  void Close();
   void OnUsers(const SessionMessage& users);
   void HandleMessage(const SessionMessage& message);
-  /// Why this guest can't stay, in words for the user.
-  const std::optional<std::u16string>& version_mismatch() const { return version_mismatch_; }
+  /// This guest can't stay, and has been told why.
+  bool MustLeave() const { return has_other_version_ || resynchronizer_.must_leave(); }
 
   /// A guest's new entry for a dictionary of the host.
-  void SendEntry(std::string_view keys, std::string_view text, std::u16string_view dictionary);
+  void SendEntry(const DixEntry& entry, std::u16string_view dictionary);
   /// A guest asks for a block of the recording, and again until it comes.
   void SendPlay(int block);
   /// To all guests without a recipient.
   void SendAudio(const std::u16string& recipient, std::string_view bytes, int block);
 
  private:
-  /// Nothing for a message that is no edit; else whether it fitted.
-  std::optional<bool> ApplyEdit(const SessionMessage& message);
+  /// Whether it fitted.
+  bool ApplyEdit(const SessionMessage& message);
+  void HandleEdit(const SessionMessage& message);
+  bool NamesTheSameSpeaker(const SessionMessage& message) const;
   void HandleAsHost(const SessionMessage& message);
   void HandleFromHost(const SessionMessage& message);
   void ApplyHeader(const SessionMessage& message);
   void ApplyParagraphNumber(const SessionMessage& message);
-  void ApplySessionEntry(const SessionMessage& message);
+  bool ApplySessionEntry(const SessionMessage& message);
   CDixDoc* FindDictionary(const std::u16string& selector);
   void AskForAudio(Time now);
+  void SaveUndelivered(Time now);
 
   SharedSession& session_;
   CEngDoc& document_;
   EditSender sender_;
   Resynchronizer resynchronizer_;
-  std::optional<std::u16string> version_mismatch_;
+  EditReceipts receipts_;
+  bool has_other_version_ = false;
+  Time next_save_;
+  std::uint64_t saved_revision_ = 0;
   Time next_cursor_;
   Time next_cursor_again_;
   std::map<int, Time> requested_blocks_;  ///< and when to ask for each next

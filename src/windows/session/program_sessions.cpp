@@ -6,10 +6,14 @@
 #include "audio/transcript/shared_audio.h"
 #include "command_ids.h"
 #include "core/post.h"
+#include "document/document_registry.h"
+#include "document/files/change_log.h"
 #include "session/shared/session_names.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/shared_transcript.h"
 #include "settings/user_set.h"
+#include "string_ids/session.h"
+#include "string_ids/settings.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/failures.h"
 #include "windows/frame/main_frame.h"
@@ -29,6 +33,13 @@ constexpr std::size_t kLongestLine = 2200;
 /// Others decide how long it is, and in which letters.
 std::string ToMessage(std::u16string_view text) {
   return NameFromQt(ToQt(text.substr(0, kLongestLine)));
+}
+
+bool HasText(const CEngDoc& document) {
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    if (!each->GetPlainText().empty()) return true;
+  }
+  return false;
 }
 
 void CarryAudio(CEngDoc& document) {
@@ -103,7 +114,10 @@ QString ProgramSessions::DescribeTrouble() const {
   QStringList troubles;
   for (const auto& [name, session] : service_->sessions()) {
     const bool is_outputs = session->IsHost() && !session->GetDocument();  // which tells itself
-    if (session->IsOnline() || !session->IsConfirmed() || is_outputs) continue;
+    const bool is_heard =
+        session->IsOnline() &&
+        !(session->transcript() && session->transcript()->sender().outbox().IsOverdue());
+    if (is_heard || !session->IsConfirmed() || is_outputs) continue;
     troubles << tr("Session %1: %2")
                     .arg(ToQt(name), service_->IsConnected() ? tr("waiting for the host")
                                                              : tr("no connection to the server"));
@@ -116,16 +130,20 @@ void ProgramSessions::ShowServerMessage(const std::u16string& text, const std::u
   frame_.ShowServerMessage(ToMessage(text), ToMessage(from), ToQColor(color));
 }
 
-/// A newer one takes the place of the last: "caught up" that of "lagging".
+/// A newer one takes the place of the last of its kind: "caught up" that of "lagging".
 void ProgramSessions::ShowNotice(int id, const std::u16string& extra) {
-  if (notice_) notice_->close();
+  QPointer<QWidget>& notice = notices_[id == str::kHostCaughtUp ? str::kHostIsLagging : id];
+  if (notice) notice->close();
   const AlertText alert = ReadAlert(id == 0 ? "%s|00|" : LoadResString(id), ToMessage(extra));
   auto* const box = new CAlertDlg(0, alert, Buttons::kOk, &frame_);
   for (QLabel* const label : box->findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setModal(false);
+  // What comes unasked would be dismissed unread by the next blank that is typed.
+  const bool is_an_answer = id == 0 || id == str::kIncorrectPassword;
+  box->setAttribute(Qt::WA_ShowWithoutActivating, !is_an_answer);
   box->show();
-  notice_ = box;
+  notice = box;
 }
 
 void ProgramSessions::OnSessionAdded(SharedSession& session) {
@@ -167,7 +185,21 @@ void ProgramSessions::OnNameChecked(const std::u16string& name, bool is_free) {
 
 void ProgramSessions::CloseTranscriptSoon(CEngDoc& document) {
   if (document.translation()) return;
-  Later([this, path = document.GetPath()] { frame_.windows().CloseFile(path); });
+  const bool was_never_used = made_for_joining_.erase(document.GetPath()) > 0 && !HasText(document);
+  Later([this, was_never_used, path = document.GetPath()] {
+    if (frame_.windows().CloseFile(path) && was_never_used) RemoveUnusedCopy(path);
+  });
+}
+
+void ProgramSessions::NoteAsMadeForJoining(const std::filesystem::path& transcript) {
+  made_for_joining_.insert(transcript);
+}
+
+void ProgramSessions::RemoveUnusedCopy(const std::filesystem::path& path) {
+  if (DocumentRegistry::Get().transcripts.FindOpen(path)) return;
+  std::error_code ignored;
+  std::filesystem::remove(path, ignored);
+  std::filesystem::remove(ChangeLog::PathFor(path), ignored);
 }
 
 // Dictionaries and audio --------------------------------------------------------------------------

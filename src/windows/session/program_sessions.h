@@ -3,8 +3,11 @@
 #include <QObject>
 #include <QPointer>
 #include <QTimer>
+#include <filesystem>
 #include <functional>
+#include <map>
 #include <memory>
+#include <set>
 #include <vector>
 
 #include "session/shared/session_service.h"
@@ -34,6 +37,8 @@ class ProgramSessions : public QObject, private SharingHost {
   bool EditSession(SharedSession& session);
   /// Runs it when no message is being handled and the pump is between its turns.
   void Later(std::function<void()> task);
+  /// The file goes again if the user is turned away before it has got any text.
+  void NoteAsMadeForJoining(const std::filesystem::path& transcript);
   /// For the status bar: the sessions that nothing gets through to.
   QString DescribeTrouble() const;
 
@@ -56,11 +61,13 @@ class ProgramSessions : public QObject, private SharingHost {
   void StoreAudioBlock(CEngDoc& document, std::string_view bytes, int block) override;
 
   void ShowUsers();
+  void RemoveUnusedCopy(const std::filesystem::path& path);
 
   CMainFrame& frame_;
   const std::shared_ptr<SessionService> service_;
   std::vector<CSessionDlg*> asking_;  ///< an output's and a transcript's may be open at once
-  QPointer<QWidget> notice_;
+  std::map<int, QPointer<QWidget>> notices_;  ///< by what they are about
+  std::set<std::filesystem::path> made_for_joining_;
   QTimer users_due_;
 };
 

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "command_ids.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
@@ -73,8 +74,10 @@ void JoinSessionDocument(ProgramSessions& sessions, const ChosenSession& chosen)
     ShowAlert(str::kSessionTranscriptInUse, Buttons::kOk, chosen.name);
     return;
   }
+  const bool is_new = !open && !PathExists(*path);
   ChildFrame* const window = sessions.frame().windows().Open(*path, DocumentKind::kTranscript);
   if (!window) return;
+  if (is_new) sessions.NoteAsMadeForJoining(window->transcript()->GetPath());
   SharedSession& session = MakeSession(sessions, *window->transcript());
   session.SetPassword(chosen.password);
   session.Join(chosen.name, window->transcript(), !open);

@@ -1,0 +1,80 @@
+#pragma once
+
+#include <chrono>
+#include <deque>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "session/net/requests.h"
+
+namespace quorvex {
+
+class SharedSession;
+
+// Nobody but a guest has that guest's edits, so none may get lost on its way. They are numbered,
+// and sent until the host has said of each that it has taken it or not.
+
+/// A guest's edits of which the host has said nothing yet.
+class EditOutbox {
+ public:
+  using Time = std::chrono::steady_clock::time_point;
+
+  struct Edit {
+    std::u16string command;
+    SessionMessage message;
+    int paragraph = 0;    ///< where the user finds it; 0: in none
+    std::u16string text;  ///< around it, as the user left it
+  };
+
+  explicit EditOutbox(SharedSession& session);
+
+  void Add(Edit edit);
+  void Pump(Time now);
+  /// What was on its way may have been lost.
+  void SendAgain();
+  /// Gives the edits that the host has not taken.
+  std::vector<Edit> OnReceipt(const SessionMessage& receipt);
+
+  bool empty() const { return edits_.empty(); }
+  /// The host should have answered long ago.
+  bool IsOverdue() const;
+
+ private:
+  void SendNew();
+  void StartWaiting();
+
+  SharedSession& session_;
+  const std::u16string author_;  ///< a user's id may be another after a break; this stays
+  std::deque<Edit> edits_;
+  int first_number_ = 1;
+  std::size_t sent_ = 0;
+  Time waits_since_;
+  std::chrono::seconds patience_{};
+};
+
+/// Lets each edit of a guest through once. The host also keeps their order, and answers them.
+class EditReceipts {
+ public:
+  explicit EditReceipts(SharedSession& session) : session_(session) {}
+
+  /// False for one that has been here before, or has overtaken a lost one.
+  bool Admit(const SessionMessage& message);
+  /// The edit that was admitted last has no place here.
+  void Refuse(const SessionMessage& message);
+  void Send();
+
+ private:
+  struct Author {
+    std::u16string user;
+    int last = 0;
+    std::set<int> refused;  ///< until the author has heard of it
+    bool is_due = false;
+  };
+
+  SharedSession& session_;
+  std::map<std::u16string, Author> authors_;
+};
+
+}  // namespace quorvex
