@@ -121,6 +121,27 @@ TEST_F(Recorder, NoCommandIsDroppedAndStampsGoOnBehindTheLongestChannel) {
   EXPECT_TRUE(Eventually([&] { return recorders.NextAudioStamp() > stamp; }));
 }
 
+TEST_F(Recorder, SoundThatWaitsAtTheStopIsWrittenOnceThereIsRoom) {
+  ASSERT_TRUE(WriteWave(folder / "a_2.wav", Ramp(9000)));
+  const auto first_is_whole = [&] {
+    const auto sound = OpenSound(folder / "a.wav");
+    return sound && sound->CountFrames() >= 9 * sound->rate;
+  };
+  Recorders recorders(room.Connect(), reports);
+  {
+    const FullDisk full(1000);
+    recorders.Start(folder / "a.wav", {{}, {}});
+    ASSERT_TRUE(Eventually([&] { return OpenSound(folder / "a.wav") != nullptr; }));
+    room.plugged = false;  // silence stands in, up to the end of the longer channel
+    ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
+    recorders.Stop();
+    ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
+    EXPECT_FALSE(first_is_whole());
+  }
+  EXPECT_TRUE(Eventually(first_is_whole));
+  EXPECT_TRUE(Eventually([&] { return reports.DescribeTrouble().empty(); }));
+}
+
 TEST_F(Recorder, TroubleOfAllChannelsIsOneMessage) {
   for (const char* channel : {"1", "2", "3"}) reports.Tell(str::kMicrophoneLost, channel);
   reports.Tell(str::kAudioNotWritten);

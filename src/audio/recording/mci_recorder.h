@@ -29,6 +29,10 @@ class CMCIRecorder {
   void StopCapture();
   /// The same for good; tells what could not be written.
   void StopRecording();
+  /// Why sound waits in memory; empty when none does.
+  std::string DescribeUnwritten() const {
+    return file_.GetWaitingMilliseconds() > 0 ? write_trouble_ : "";
+  }
 
   /// From the device's thread.
   void OnInputBufferDone(std::string_view bytes, Timeline::Moment arrival);

@@ -1,6 +1,7 @@
 #include "audio/recording/recorders.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "audio/files/wave_head.h"
 #include "core/log.h"
@@ -31,6 +32,11 @@ Recorders::Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports)
       reports_(reports),
       worker_(kWriteInterval, [this] { return Step(); }) {}
 
+Recorders::~Recorders() {
+  Stop();
+  worker_.Send([this] { CloseStopped(true); });
+}
+
 void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> channels) {
   Stop();
   channel_count_ = std::clamp(static_cast<int>(channels.size()), 1, kAudioChannels);
@@ -39,6 +45,7 @@ void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> chan
   refused_ = std::make_shared<std::atomic<bool>>(false);
   timeline_ = std::make_shared<Timeline>(FindEnd(first_file, channel_count_));
   worker_.Send([this, first_file, channels, timeline = timeline_, refused = refused_] {
+    CloseStopped(true);
     *refused = !Open(first_file, channels, timeline);
     WriteLog(*refused ? "Audio: there is no recording device." : "Audio: recording.");
     if (*refused) reports_.Tell(str::kNoRecordingDevices);
@@ -63,7 +70,17 @@ bool Recorders::Open(const fs::path& first_file, const std::vector<AudioChannel>
 
 bool Recorders::Step() {
   for (const auto& recorder : recorders_) recorder->Step();
-  return !recorders_.empty();
+  for (const auto& recorder : stopped_) recorder->Step();
+  CloseStopped(false);
+  return !recorders_.empty() || !stopped_.empty();
+}
+
+void Recorders::CloseStopped(bool gives_up) {
+  std::erase_if(stopped_, [gives_up](const auto& recorder) {
+    if (!gives_up && !recorder->DescribeUnwritten().empty()) return false;
+    recorder->StopRecording();
+    return true;
+  });
 }
 
 void Recorders::Pause(bool pause) {
@@ -91,16 +108,22 @@ void Recorders::Stop() {
   EndRun();
   refused_.reset();
   worker_.Send([this] {
-    for (const auto& recorder : recorders_) recorder->StopRecording();
-    if (!recorders_.empty()) WriteLog("Audio: stopped.");
-    recorders_.clear();
+    if (recorders_.empty()) return;
+    stopped_ = std::exchange(recorders_, {});
+    CloseStopped(false);
+    if (!stopped_.empty())
+      reports_.Tell(str::kAudioNotWritten, stopped_.front()->DescribeUnwritten());
+    WriteLog("Audio: stopped.");
   });
 }
 
 std::future<void> Recorders::WhenDone() {
   const auto done = std::make_shared<std::promise<void>>();
   std::future<void> ready = done->get_future();
-  worker_.Send([done] { done->set_value(); });
+  worker_.Send([this, done] {
+    CloseStopped(true);
+    done->set_value();
+  });
   return ready;
 }
 

@@ -16,13 +16,14 @@ namespace quorvex {
 class Recorders {
  public:
   Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
-  ~Recorders() { Stop(); }
+  ~Recorders();
 
   /// Goes on behind what the files hold.
   void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels);
   void Pause(bool pause);
+  /// What a full disk has refused is still written later, until the next start.
   void Stop();
-  /// Ready once the commands so far have been carried out: after Stop, when the files are whole.
+  /// Ready once the commands so far have been carried out: after Stop, when the files are closed.
   std::future<void> WhenDone();
 
   /// Also while paused. It turns false by itself when no microphone could be opened.
@@ -39,6 +40,7 @@ class Recorders {
   bool Open(const std::filesystem::path& first_file, const std::vector<AudioChannel>& channels,
             const std::shared_ptr<Timeline>& timeline);
   bool Step();
+  void CloseStopped(bool gives_up);
 
   std::shared_ptr<std::atomic<bool>> refused_;  ///< none without a recording
   std::shared_ptr<Timeline> timeline_;          ///< none in a pause
@@ -49,6 +51,7 @@ class Recorders {
   std::unique_ptr<SoundSystem> sound_;
   AudioReports& reports_;
   std::vector<std::unique_ptr<CMCIRecorder>> recorders_;
+  std::vector<std::unique_ptr<CMCIRecorder>> stopped_;  ///< their last sound waits for room
   AudioWorker worker_;
 };
 
