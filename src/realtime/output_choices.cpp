@@ -110,6 +110,8 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   const bool was_enabled = old.enabled();
   const int place = old.type() == output.output_type ? index : outputs.size() - 1;
   const bool keeps_port = SharePort(old.settings(), output);
+  // The new one begins a line, without a blank: its first word would stick to the last one.
+  if (goes_on && keeps_port) outputs[index].Output(OutputEvent::kEndOfLine, {}, nullptr);
   outputs.Remove(index);
   COutReal& changed = outputs.InsertOutput(place, output);
   if (goes_on) {
