@@ -1,44 +1,11 @@
-#include <random>
-
 #include <benchmark/benchmark.h>
 
-#include "core/files/files.h"
-#include "core/steno/steno_codec.h"
-#include "dictionary/dix_doc.h"
-#include "document/notes/notes_dictionary.h"
+#include "notes_day.h"
 #include "writers/notes/note_tape.h"
 #include "writers/notes/notes_export.h"
 
 namespace quorvex {
 namespace {
-
-constexpr int kStrokes = 100'000;
-
-/// Notes of a long day, and a dictionary that has nine of ten of their strokes.
-struct Day {
-  Day() {
-    constexpr KeyBits kStandardKeys = 0x3FFFFF000000;
-    std::filesystem::create_directory(folder);
-    dictionary.OnOpenDocument(folder / "main.dix");
-    notes.OnOpenDocument(folder / "day.not");
-    std::mt19937_64 random(1);
-    std::vector<TimedStroke> strokes(kStrokes);
-    const CDixDoc::Batch batch(dictionary);
-    for (TimedStroke& next : strokes) {
-      next.stroke.keys = FromBits(random() & random() & kStandardKeys);
-      DixEntry entry;
-      entry.AppendStroke(next.stroke);
-      entry.text = "evidence";
-      if (random() % 10 != 0) dictionary.StoreEntry(entry);
-    }
-    (void)notes.AppendStrokes(strokes);
-  }
-  ~Day() { std::filesystem::remove_all(folder); }
-
-  const std::filesystem::path folder = GetTempEnvironmentFolder() / "notes bench";
-  CDixDoc dictionary;
-  CNoteDoc notes;
-};
 
 void FindStenoThatIsNotThere(benchmark::State& state) {
   Day day;

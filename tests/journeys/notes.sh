@@ -46,8 +46,7 @@ expect_equal "steno" "$(cut -c 1-22 "$jobs_folder/tape.txt" | tr -d ' ' | xargs 
 focus "Total Quorvex"
 press alt+f i
 focus "Open"
-press Tab End shift+Tab # the last type of files: text
-type_text tape.txt
+type_text tape.txt # its ending chooses the type of file
 answer "Open" Return
 expect "the text is imported" has_strokes 16
 quit_program

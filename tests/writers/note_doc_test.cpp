@@ -182,6 +182,16 @@ TEST(NoteDoc, ShowsTheKeysOfTheCompanion) {
   }
 }
 
+TEST(NoteDoc, ShowsShadowsThatComeWithItsFirstStrokes) {
+  TempFolder folder;
+  CNoteDoc notes;
+  ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
+  folder.Write("day.pnt", std::string(24, '\x88'));
+  notes.AppendStroke({});
+  std::vector<std::uint8_t> values;
+  EXPECT_NE(notes.GetPntKeyRow(0, values), "");
+}
+
 TEST(NoteDoc, TranslatesTheLongestEntry) {
   struct Dictionary : StrokeDictionary {
     std::map<std::string, std::string> entries;

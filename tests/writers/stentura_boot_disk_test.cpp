@@ -96,7 +96,7 @@ TEST_F(BootDisk, DiskThatWasNotChangedIsAskedForAgain) {
   builder.free_space = [](const fs::path&) { return 6144 + 10000; };
   user.Answer(0, {Answer::kOk, Answer::kOk, Answer::kRetry, Answer::kCancel});
   EXPECT_EQ(builder.Build(drive), CStenturaBootDisk::kFailed);
-  EXPECT_EQ(user.questions().size(), 4u);
+  EXPECT_EQ(user.questions().size(), 5u) << "the last one warns of the unfinished set";
   EXPECT_TRUE(texts.starts_with(folder.Read("drive/PERDICT$.TXT")));
 }
 

@@ -15,7 +15,11 @@ bool ConfirmOverwrite(const std::filesystem::path& path) {
 
 bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
                         bool ask) {
-  if (ask && !ConfirmOverwrite(target)) return false;
+  // Recordings are copied so, and one Enter too many must not cost the one that is there.
+  if (ask && PathExists(target) &&
+      ShowAlert(str::kOverwriteFile, Buttons::kYesNoSafe, PathText(target)) != Answer::kYes) {
+    return false;
+  }
   for (;;) {
     const Result copied = CopyFileWhole(source, target);
     if (copied) return true;

@@ -325,6 +325,16 @@ CFilePicker::Choice CFilePicker::TakeTypedName() {
     ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
     return Choice::kNothing;
   }
+  // "day.rtf" means that type of file where it is on offer, whichever is shown.
+  const QString extension = ToQt(quorvex::GetFileExtension(NameFromQt(typed))).toLower();
+  const auto admits = [&](const FileType& type) {
+    return !AdmitsExtension(type.pattern, "") && AdmitsExtension(type.pattern, extension);
+  };
+  const auto type = std::ranges::find_if(types_, admits);
+  if (type != types_.end() && !AdmitsExtension(Pattern(), extension)) {
+    SetNumber(kType, static_cast<int>(type - types_.begin()));
+    LoadFolder();
+  }
   const QString name = CompleteName(typed, Pattern(), default_extension_);
   if (mode_ == kOpen && flags_ & kFileMustExist) {
     if (const FileEntry* entry = FindMeantEntry(entries_, typed, name)) return Choose(*entry);

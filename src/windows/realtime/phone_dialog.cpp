@@ -1,6 +1,7 @@
 #include "windows/realtime/phone_dialog.h"
 
 #include <QApplication>
+#include <QComboBox>
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QPlainTextEdit>
@@ -178,6 +179,8 @@ void CPhoneDlg::ListModems(int device_id) {
     device_ids_.push_back(id);
     names.push_back(name);
   }
+  // A dialog that grows for a long name only while it appears may land in the screen's corner.
+  Control<QComboBox>(kModem).setSizeAdjustPolicy(QComboBox::AdjustToContents);
   SetItems(kModem, names);
   SetNumber(kModem, names.empty() ? -1 : selected);
   if (names.empty()) AddStatusLine(LoadResString(str::kNoModem));

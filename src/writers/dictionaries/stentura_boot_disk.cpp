@@ -125,7 +125,9 @@ bool CStenturaBootDisk::WaitForDisk() {
     free_ = space - kRoomForScriptAndTable;
     return true;
   } while (Prompts::Get().ShowText(request, Buttons::kRetryCancel) == Answer::kRetry);
-  return false;
+  if (disk_ == 1) return false;
+  return Succeeded(
+      Result::Failure("Don't load them: the first one erases the writer's dictionary."));
 }
 
 bool CStenturaBootDisk::HoldsEarlierScript() const {

@@ -24,6 +24,12 @@ constexpr std::string_view kPntKeys = "!#^+SZTKPWHRAO~*EUFRPBLGTSDZ";
 constexpr std::size_t kPntRecordSize = 24;
 constexpr std::size_t kPntKeyBytes = kPntKeys.size() / 2;
 
+std::string ReadShadows(const fs::path& notes) {
+  std::string shadows;
+  return ReadWholeFile(StoredPath(SetFileExtension(PathText(notes), "pnt")), shadows) ? shadows
+                                                                                      : "";
+}
+
 }  // namespace
 
 CNoteDoc::~CNoteDoc() {
@@ -46,8 +52,7 @@ bool CNoteDoc::OnOpenDocument(const fs::path& path) {
   }
   file_ = std::move(file);
   path_ = path;
-  const fs::path companion = StoredPath(SetFileExtension(PathText(path), "pnt"));
-  if (!ReadWholeFile(companion, companion_)) companion_.clear();
+  companion_ = ReadShadows(path);
   return true;
 }
 
@@ -122,6 +127,8 @@ Result CNoteDoc::AppendStrokes(std::span<const TimedStroke> strokes) {
 }
 
 void CNoteDoc::AppendStroke(const TimedStroke& stroke) {
+  // Shadows come from the writer together with the first strokes, when the notes are open already.
+  if (GetStrokeCount() == 0) companion_ = ReadShadows(path_);
   ++revision_;
   waiting_.push_back(ToStrokeRecord(stroke));
   if (!WriteWaiting()) OnTrouble();
