@@ -4,6 +4,7 @@
 #include <QApplication>
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QMenuBar>
 #include <QPlainTextEdit>
 #include <QTextEdit>
 #include <algorithm>
@@ -137,6 +138,8 @@ void KeyRouter::TellWhyNot(const QKeyEvent& event) {
 
 bool KeyRouter::RunKey(const QKeyEvent& event) {
   QWidget* field = QApplication::focusWidget();
+  // Or it would keep the keyboard, and what is typed next would go nowhere.
+  if (event.key() == Qt::Key_Escape && qobject_cast<QMenuBar*>(field)) return false;
   if (field && IsTextField(*field) && TakesKey(*field, event)) return false;
   if (const int command = FindCommand(event); command != 0) {
     // A window without this command may still move about with the key.
