@@ -1,6 +1,7 @@
 // Suggestions and Ardelis, with the dictionary of a working professional.
 
 #include <algorithm>
+#include <ctime>
 #include <random>
 #include <unordered_set>
 
@@ -30,6 +31,22 @@ namespace fs = std::filesystem;
 using Steady = std::chrono::steady_clock;
 
 constexpr int kEntries = 150'000;
+
+/// What each of many steps took, in milliseconds. On a busy machine the clock's worst is that of
+/// other programs, and only the processor's tells about the step.
+struct Times {
+  std::vector<double> clock;
+  std::vector<double> processor;
+
+  template <class Step>
+  void Measure(Step step) {
+    const auto begin = Steady::now();
+    const std::clock_t used = std::clock();
+    step();
+    processor.push_back(1000.0 * static_cast<double>(std::clock() - used) / CLOCKS_PER_SEC);
+    clock.push_back(std::chrono::duration<double, std::milli>(Steady::now() - begin).count());
+  }
+};
 
 /// Outlines are made of English syllables. The more often a word is said, the shorter its outline,
 /// and the more it has been used in the ten years of the dictionary.
@@ -80,9 +97,8 @@ class World : public SessionHost {
     return false;
   }
 
-  /// Live, a stroke at a time. `times` gets what each took, in milliseconds.
-  std::shared_ptr<CEngDoc> Write(const std::string& keys, bool ardelis,
-                                 std::vector<double>& times) {
+  /// Live, a stroke at a time.
+  std::shared_ptr<CEngDoc> Write(const std::string& keys, bool ardelis, Times& times) {
     const fs::path job = folder_ / ("job" + IntToString(++jobs_));
     auto document = std::make_shared<CEngDoc>(user);
     document->SetPath(fs::path(job).replace_extension(".qvx"));
@@ -93,9 +109,7 @@ class World : public SessionHost {
         *this);
     for (std::size_t i = 0; i < StrokeCount(keys); ++i) {
       writer_->AddStroke(KeysAt(keys, i));
-      const auto begin = Steady::now();
-      PumpTranslation(*document);
-      times.push_back(std::chrono::duration<double, std::milli>(Steady::now() - begin).count());
+      times.Measure([&] { PumpTranslation(*document); });
     }
     GetTranslationSession(*document)->FlushPending();
     return document;
@@ -196,13 +210,15 @@ std::map<int, std::string> ReadWords(CEngDoc& document) {
   return words;
 }
 
-void ShowTimes(benchmark::State& state, std::vector<double> times) {
+void ShowTimes(benchmark::State& state, const Times& taken) {
+  std::vector<double> times = taken.clock;
   std::ranges::sort(times);
   state.counters["median_ms"] = times[times.size() / 2];
   state.counters["p99_ms"] = times[times.size() * 99 / 100];
   state.counters["over_5_ms"] =
       static_cast<double>(times.end() - std::ranges::upper_bound(times, 5));
   state.counters["worst_ms"] = times.back();
+  state.counters["worst_cpu_ms"] = std::ranges::max(taken.processor);
 }
 
 /// A day's testimony in which every fiftieth word has a wrong key. Of those that leave an
@@ -225,11 +241,11 @@ void BM_ArdelisDay(benchmark::State& state) {
     said.push_back({static_cast<int>(StrokeCount(keys)), word.text, is_planted});
     keys += is_planted ? wrong : word.key;
   }
-  std::vector<double> times;
+  Times times;
   std::map<int, std::string> plain = ReadWords(*world.Write(keys, false, times));
-  state.counters["worst_ms_without"] = std::ranges::max(times);
+  state.counters["worst_ms_without"] = std::ranges::max(times.clock);
   std::map<int, std::string> mended;
-  times.clear();
+  times = {};
   for (auto _ : state) mended = ReadWords(*world.Write(keys, true, times));
 
   double planted = 0, hits = 0, right = 0, changed = 0;
@@ -271,17 +287,15 @@ void BM_ListAtCursor(benchmark::State& state) {
   World& world = World::Get();
   std::string keys;
   for (int i = 0; i < 300; ++i) keys += world.SayWord().key;
-  std::vector<double> times;
+  Times times;
   const auto document = world.Write(keys, false, times);
   EditSession edit(*document);
   edit.cursor.MoveToDocumentStart();
   SuggestionList list;
-  times.clear();
+  times = {};
   for (auto _ : state) {
     MoveWord(edit.cursor, true);
-    const auto begin = Steady::now();
-    SuggestAtCursor(list, edit, world.main_dictionary());
-    times.push_back(std::chrono::duration<double, std::milli>(Steady::now() - begin).count());
+    times.Measure([&] { SuggestAtCursor(list, edit, world.main_dictionary()); });
   }
   ShowTimes(state, times);
 }

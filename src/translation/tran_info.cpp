@@ -285,6 +285,8 @@ std::string CTranInfo::GetHeldText() const {
 }
 
 void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
+  // The statistics are of what was written, not of what was mended afterwards.
+  if (mode_ != Mode::kAtEnd) return;
   const RealtimeOutputs* const outputs = host_.outputs();
   if (live_ && !sending_output_ && outputs && !outputs->empty()) return;
   CEngDoc& document = at_.GetDocument();

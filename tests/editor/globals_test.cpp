@@ -34,6 +34,9 @@ constexpr std::string_view kDictionary = R"(
     TKOG/PWOEPB = dogbone
     PHAPB = Smith
     -S = {^s}
+    RE = {re^}
+    A* = {&a}
+    PW* = {&b}
     RED = {/?RDT}
     HRAOE = {S:MR. LEE}
     HRAOEDZ = {S:MR. LEEDS}
@@ -243,6 +246,39 @@ TEST(Unglobal, BringsBackTextAndEntry) {
   job.dictionary().Lookup(cat);
   EXPECT_EQ(cat.text, "cat");
   EXPECT_FALSE(job.dictionary().Lookup(snow));
+}
+
+TEST(Global, PartsWhatTheOldEntryHadJoinedAndUnglobalJoinsItAgain) {
+  constexpr struct {
+    const char* strokes;
+    const char16_t* at;
+    const char* text;
+    const char* after;
+  } kCases[] = {
+      {"STKPWHR- KAT RE HROG", u"re", "big", "Q Cat big log"},
+      {"STKPWHR- KAT RE HROG", u"re", "{un^}", "Q Cat unlog"},
+      {"STKPWHR- KAT -S HROG", u"s ", "is", "Q Cat is log"},
+      {"STKPWHR- KAT HROG -S", u"log", "dog", "Q Cat dogs"},
+      {"STKPWHR- KAT STPHO HROG", u"STPHO", "{^s}", "Q Cats log"},
+      {"STKPWHR- KAT STPHO HROG", u"STPHO", "{re^}", "Q Cat relog"},
+      {"STKPWHR- KAT A* PW* A*", u"b", "{&c}", "Q Cat aca"},
+      {"STKPWHR- KAT HROG HROG KAT", u"log", "20", "Q Cat 2020 cat"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(std::string(c.strokes) + " = " + c.text);
+    Scoping job(c.strokes);
+    const std::string before = job.Marked();
+    const int entries = job.document().GetInfoInt(DocInfoKey::kEntries);
+    job.Global(c.at, c.text);
+    EXPECT_EQ(job.Marked(), c.after);
+    Unglobal(*job.edit, 0);
+    EXPECT_EQ(job.Marked(), before);
+    EXPECT_EQ(job.StrokesByCodes(), c.strokes);
+    EXPECT_EQ(job.document().GetInfoInt(DocInfoKey::kEntries), entries) << "nothing was written";
+  }
+  Scoping spelled("STKPWHR- KAT A* PW* A*");
+  spelled.Global(u"b", "or");
+  EXPECT_EQ(spelled.Marked(), "Q Cat a or a");
 }
 
 TEST(Global, DuringRealtimeServesTheNextStrokeAndTheDeleteStroke) {

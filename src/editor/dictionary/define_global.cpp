@@ -127,17 +127,22 @@ DixEntry Store(const EntryDefinition& definition, CDixDoc* dictionary) {
   return before;
 }
 
+/// What the strokes translate as now; empty when no dictionary has them.
+std::string LookUpText(CEngDoc& document, DixEntry outline, CDixDoc* main_dictionary) {
+  outline.text.clear();
+  if (!SearchDictionaries(document, outline, kOnlyInUse) && main_dictionary) {
+    main_dictionary->Lookup(outline, CDixDoc::kCopyText);
+  }
+  return outline.text;
+}
+
 /// An entry that stands for another reads as that one; empty when there is none.
 DixEntry FollowRedirection(CEngDoc& document, DixEntry entry, CDixDoc* main_dictionary) {
   if (!entry.IsRedirect()) return entry;
   DixEntry target = entry;
   target.key = EncodeStenoText(entry.GetLayout(), entry.GetRedirectTarget());
-  target.text.clear();
-  if (!SearchDictionaries(document, target, kOnlyInUse) && main_dictionary) {
-    main_dictionary->Lookup(target, CDixDoc::kCopyText);
-  }
   const std::string own_text = entry.GetRedirectTail();
-  entry.text = own_text.empty() ? target.text : own_text;
+  entry.text = own_text.empty() ? LookUpText(document, target, main_dictionary) : own_text;
   return entry;
 }
 
@@ -163,12 +168,16 @@ std::string ReadOldText(const EditSession& edit) {
   return text;
 }
 
-void ReplaceLocally(EditSession& edit, const EntryDefinition& definition) {
+void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
+                    CDixDoc* main_dictionary) {
   if (edit.block.IsEmpty()) return;
   Stretch marked{edit.block.start(), edit.block.end()};
   const std::string& text = definition.entry.text;
   edit.Change([&] {
-    if (!definition.IsTextGlobal()) return ReplaceTranslated(marked, {.text = text});
+    if (!definition.IsTextGlobal()) {
+      const std::string old_entry = LookUpText(edit.document(), definition.entry, main_dictionary);
+      return ReplaceTranslated(marked, {.text = text, .old_entry = old_entry});
+    }
     marked.start.SkipToTextChar();
     while (marked.start.GetChar() == u' ' && marked.start.IsBefore(marked.end)) {
       marked.start.MoveChars(1);
@@ -197,6 +206,8 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     run.replaced = request.replaced = std::make_shared<std::vector<ReplacedText>>();
     Run(edit, marked.start, std::move(run), definition);
   } else {
+    const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
+    if (JoinsNeighbours(old_entry)) request.SetTexts(old_entry, definition.entry.text);
     request.KeepKindsOfText(marked);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     document.Get<UndoHistory>().Clear();  // the new name is part of the global
@@ -211,7 +222,9 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     auto outlines = std::make_shared<StenoGlobals>();
     for (const DixEntry& each : entries) {
       const DixEntry entry = FollowRedirection(document, each, around.main_dictionary);
-      if (!entry.text.empty()) outlines->Add(entry);
+      if (entry.text.empty()) continue;
+      const bool is_marked = each.key == definition.entry.key;
+      outlines->Add(entry, {.text = entry.text, .old_entry = is_marked ? old_entry : ""});
     }
     Run(edit, marked.start, {.outlines = std::move(outlines)}, definition);
   }
@@ -298,7 +311,7 @@ void DefineGlobal(EditSession& edit, const EntryDefinition& definition,
   const PlaceBefore start(edit.block.IsEmpty() ? edit.cursor : edit.block.start());
   ForgetUndo(edit);
   if (definition.destination == kGlobalLocal) {
-    ReplaceLocally(edit, definition);
+    ReplaceLocally(edit, definition, around.main_dictionary);
   } else {
     ReplaceEverywhere(edit, definition, around, dictionary.get());
   }

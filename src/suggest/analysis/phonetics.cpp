@@ -3,6 +3,7 @@
 #include "core/language/phonetics.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <optional>
 #include <set>
@@ -36,14 +37,17 @@ Sounds FindSounds(const std::string& steno, bool begins_word, const Speller& spe
   };
   Sounds sounds;
   ExpandStenoSpellings(steno, sounds.readings, ReadingMode::kAll);
+  // A stroke of many keys has a thousand spellings, and coding them all would hold it up.
+  constexpr int kMostCoded = 100;
+  int coded = 0;
   for (const auto& [rank, letters] : sounds.readings) {
+    if (++coded > kMostCoded) break;
     sounds.codes.insert(code_of(letters));
     const std::string before_vowel = code_of(letters + 'a');
     sounds.codes.insert(before_vowel);
     if (before_vowel.starts_with('Y')) sounds.codes.insert(before_vowel.substr(1));
   }
   if (sounds.codes.empty()) sounds.codes.emplace();
-  ExpandStenoSpellings(steno, sounds.readings, ReadingMode::kIntelligent);
   return sounds;
 }
 
@@ -180,12 +184,20 @@ Syllable FitReading(std::string_view reading, std::string_view rest, bool inside
   return fit;
 }
 
-Syllable FitStroke(const StrokeReadings& readings, std::string_view rest, bool inside) {
-  constexpr int kMostReadings = 1000;
-  Syllable best;
-  int count = 0;
+/// A reading costs at least its letters that the word lacks, which spares trying most of them.
+Syllable FitStroke(const StrokeReadings& readings, std::string_view rest, bool inside,
+                   int most_cost) {
+  std::array<bool, 256> is_in_word{};
+  for (const char c : rest) {
+    for (const char each : {ToLowerChar(c), ToUpperChar(c)}) {
+      is_in_word[static_cast<unsigned char>(each)] = true;
+    }
+  }
+  Syllable best{.cost = most_cost + 1};
   for (const auto& [rank, reading] : readings) {
-    if (++count > kMostReadings) break;
+    int lacking = 0;
+    for (const unsigned char c : reading) lacking += !is_in_word[c];
+    if (lacking > std::min(best.cost, most_cost)) continue;
     Syllable fit = FitReading(reading, rest, inside);
     fit.rank = rank;
     if (fit.cost < best.cost || (fit.cost == best.cost && fit.letters > best.letters)) best = fit;
@@ -197,7 +209,8 @@ Syllable FitStroke(const StrokeReadings& readings, std::string_view rest, bool i
 int AlignWord(std::string_view word, std::span<const Sounds> strokes, int limit) {
   int cost = 0;
   for (std::size_t i = 0; i < strokes.size() && cost <= limit; ++i) {
-    const Syllable syllable = FitStroke(strokes[i].readings, word, i > 0);
+    const Syllable syllable =
+        FitStroke(strokes[i].readings, word, i > 0, (limit - cost) / kLetterCost);
     cost += syllable.cost * kLetterCost + syllable.rank;
     // Two strokes may share a letter.
     word.remove_prefix(std::max(syllable.letters - (i + 1 < strokes.size()), 0));

@@ -28,7 +28,7 @@ void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
 
 void GlobalRequest::SetTexts(std::string_view old_text, std::string_view new_text) {
   old_.text = old_text.substr(0, old_text.find_last_not_of(" \t\r\n") + 1);
-  new_text_ = new_text;
+  old_.old_entry = new_text_ = new_text;
 }
 
 void GlobalRequest::KeepKindsOfText(const Stretch& marked) {

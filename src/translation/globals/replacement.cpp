@@ -22,16 +22,38 @@ CDocHandle OnText(CDocHandle at) {
   return at;
 }
 
-/// Writes into the gap that the old text has left. A mark or a paragraph break had no blanks around
-/// it that a word could use.
+bool IsGlue(std::string_view entry) { return entry.starts_with("{&"); }
+bool IsSuffix(std::string_view entry) { return entry.starts_with("{^"); }
+bool IsPrefix(std::string_view entry) { return entry.ends_with("^}"); }
+
+/// Whether two words touch at this edge of the old text only because of what that text was.
+bool WasJoinedAt(const CDocHandle& edge, bool is_start, const Replacement& replacement) {
+  if (edge.IsBeforeParagraphStart() || edge.IsAtParagraphTextStart()) return false;
+  const char16_t before = edge.GetPreviousChar();
+  const char16_t behind = OnText(edge).GetChar();
+  if (!IsWordChar(before) || !IsWordChar(behind)) return false;
+  const std::string& old_entry = replacement.old_entry;
+  const std::string& text = replacement.text;
+  if (is_start ? IsSuffix(old_entry) : IsPrefix(old_entry)) return true;
+  if (text.empty() || IsGlue(text)) return false;
+  if (IsDigitChar(before) && IsDigitChar(behind)) {
+    return !IsDigitChar(is_start ? text.front() : text.back());
+  }
+  return IsGlue(old_entry) && behind != u'\'';
+}
+
+/// Writes into the gap that the old text has left. A mark, a paragraph break or a part of a word
+/// had no blanks around it that a word could use.
 class GapWriter final : public EntryWriter {
  public:
-  GapWriter(const Stretch& old, std::u16string_view coded_text)
+  GapWriter(const Stretch& old, const Replacement& replacement, std::u16string_view coded_text)
       : coded_text_(coded_text),
         font_(OnText(old.start).GetRunAttributes().font),
         lacks_blank_before_(old.start.IsBeforeParagraphStart() ||
-                            kMarks.find(OnText(old.start).GetChar()) != kMarks.npos),
-        lacks_blank_behind_(old.end.IsAtParagraphTextStart()) {}
+                            kMarks.find(OnText(old.start).GetChar()) != kMarks.npos ||
+                            WasJoinedAt(old.start, true, replacement)),
+        lacks_blank_behind_(old.end.IsAtParagraphTextStart() ||
+                            WasJoinedAt(old.end, false, replacement)) {}
 
   EntryEffect WriteEntry(CDocHandle& at, std::string_view entry, const EntryContext& around,
                          const ParagraphTime& time, int strokes, int type) override {
@@ -112,6 +134,10 @@ void TellTranslator(const CDocHandle& end, const EntryEffect& effect) {
 
 }  // namespace
 
+bool JoinsNeighbours(std::string_view entry) {
+  return IsSuffix(entry) || IsPrefix(entry) || IsGlue(entry);
+}
+
 void ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {
   CEngDoc& document = stretch.start.GetDocument();
   const bool is_redacted = HoldsTextType(stretch, kRedactedText);
@@ -121,7 +147,8 @@ void ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {
   std::string text = replacement.text;
   ReplaceSpeakerLabels(document, text);
 
-  GapWriter writer(stretch, is_redacted ? std::u16string_view() : replacement.coded_text);
+  GapWriter writer(stretch, replacement,
+                   is_redacted ? std::u16string_view() : replacement.coded_text);
   InsertTranslatedText(stretch.start, text, &stretch.end,
                        is_redacted ? kRedactedText : replacement.type, writer);
 

@@ -13,7 +13,12 @@ struct Replacement {
   /// with its codes for strokes and kinds of text.
   std::u16string coded_text;
   int type = kPlainText;  ///< of the text
+  /// The entry that wrote the old text, if it is known: what it joined is parted again.
+  std::string old_entry = {};
 };
+
+/// A prefix, a suffix or a letter to spell with.
+bool JoinsNeighbours(std::string_view entry);
 
 /// Writes the replacement in the place of translated text, the way the translator would have. The
 /// strokes, the font and a redaction stay, and a translation that is running goes on from the new

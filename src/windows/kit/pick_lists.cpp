@@ -3,6 +3,7 @@
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QListWidget>
+#include <QScrollBar>
 #include <algorithm>
 
 #include "command_ids.h"
@@ -22,6 +23,12 @@ CPickDlg::CPickDlg(const std::vector<std::string>& items, int selection, QWidget
   SetItems(dlg::pick_one::kItems, items);
   Bind(dlg::pick_one::kItems, this->selection);
   auto& list = Control<QListWidget>(dlg::pick_one::kItems);
+  // What tells two rows apart often stands at their end.
+  constexpr int kWidestRow = 80;
+  const int widest = kWidestRow * list.fontMetrics().averageCharWidth();
+  const int margins = list.verticalScrollBar()->sizeHint().width() + 2 * list.frameWidth();
+  list.setMinimumWidth(
+      std::max(list.minimumWidth(), std::min(list.sizeHintForColumn(0), widest) + margins));
   list.installEventFilter(this);
   list.setFocus();
   connect(&list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });

@@ -1,5 +1,8 @@
 #include "windows/suggest/suggestion_display.h"
 
+#include <QGuiApplication>
+#include <QWindow>
+
 #include "settings/user_set.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/services/info_display.h"
@@ -30,6 +33,9 @@ SuggestionDisplay::SuggestionDisplay(QWidget& owner, std::function<void(char dig
     : owner_(owner), pick_(std::move(pick)) {
   hide_timer_.setSingleShot(true);
   hide_timer_.callOnTimeout([this] { HidePopup(); });
+  // It would lie on top of a dialog, or of another program.
+  QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &hide_timer_,
+                   [this] { HidePopup(); });
 }
 
 void SuggestionDisplay::ShowInBar(const SuggestionList& list) {

@@ -61,10 +61,15 @@ class GlobalDialog : public testing::Test, public EntrySuggester {
   std::optional<CGlobalDlg> dialog;
 };
 
-TEST_F(GlobalDialog, OnlyTheFirstDigitPicksASuggestion) {
+TEST_F(GlobalDialog, OnlyALoneFirstDigitPicksASuggestion) {
+  for (const char* typed : {"2004", "1st", "9"}) {
+    Open(typed);
+    EXPECT_EQ(edit().text(), typed);
+  }
   Open("2");
   EXPECT_EQ(dialog->windowTitle(), "STPHO =");
   EXPECT_EQ(edit().text(), "{=TPHO}");
+  PressKey(&edit(), Qt::Key_Backspace);
   TypeText(&edit(), "1");
   EXPECT_EQ(edit().text(), "1");
   edit().selectAll();

@@ -166,10 +166,12 @@ void CGlobalDlg::ConnectButtons() {
     edit().setFocus();
   });
   connect(&edit(), &QLineEdit::textChanged, this, [this] { OnTextChanged(); });
-  connect(&edit(), &QLineEdit::textEdited, this, [this] { PickSuggestion(); });
+  connect(&edit(), &QLineEdit::textEdited, this, [this] { PickByDigit(); });
+  connect(&edit(), &QLineEdit::selectionChanged, this, [this] { picking_digit_.clear(); });
   connect(pop_up_, &CPopWnd::LineClicked, this, [this](int line) {
-    const char digit = DigitOfLine(static_cast<std::size_t>(line));
-    QApplication::postEvent(&edit(), new QKeyEvent(QEvent::KeyPress, digit, {}, QChar(digit)));
+    digit_picks_ = false;
+    pop_up_->hide();
+    PickSuggestion(static_cast<std::size_t>(line));
   });
 }
 
@@ -230,6 +232,7 @@ void CGlobalDlg::RefreshSuggestions() {
   suggestions_.clear();
   ++suggestion_round_;
   digit_picks_ = true;
+  picking_digit_.clear();
   const Dictation* const dictation = FindService<Dictation>();
   const bool is_wanted =
       GetUserSet().settings.edit.glob_wizard && !definition.entry.key.empty() && !IsTextGlobal();
@@ -285,10 +288,20 @@ void CGlobalDlg::ShowSuggestions() {
   }
 }
 
-void CGlobalDlg::PickSuggestion() {
+void CGlobalDlg::PickByDigit() {
   const QString typed = edit().text();
   if (!std::exchange(digit_picks_, false) || typed.size() != 1 || !typed[0].isDigit()) return;
-  const std::size_t line = (typed[0].digitValue() + kDigitKeys - 1) % kDigitKeys;
+  PickSuggestion((typed[0].digitValue() + kDigitKeys - 1) % kDigitKeys);
+  if (edit().hasSelectedText()) picking_digit_ = typed;
+}
+
+/// Who types on didn't mean a suggestion, but "2004" or "3rd".
+void CGlobalDlg::TakeBackPick() {
+  const QString digit = std::exchange(picking_digit_, {});
+  if (!digit.isEmpty()) edit().setText(digit);
+}
+
+void CGlobalDlg::PickSuggestion(std::size_t line) {
   if (line >= suggestions_.size()) return;
   std::string text = suggestions_[line];
   // The list shows what a slop stroke reads as behind it.
@@ -326,6 +339,7 @@ void CGlobalDlg::SuggestDestination() {
 }
 
 void CGlobalDlg::Insert(std::string_view text) {
+  TakeBackPick();
   edit().insert(ToQt(text));
   edit().setFocus();
 }
@@ -417,6 +431,7 @@ bool CGlobalDlg::OnKey(const QKeyEvent& event, bool in_text) {
       RefreshSuggestions();
       return true;
     default:
+      if (in_text && !event.text().isEmpty() && event.text().front().isPrint()) TakeBackPick();
       return false;
   }
 }

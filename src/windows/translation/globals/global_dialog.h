@@ -84,7 +84,9 @@ class CGlobalDlg : public CDialogExt {
   void RefreshSuggestions();
   void AskSearchSite();
   void ShowSuggestions();
-  void PickSuggestion();
+  void PickByDigit();
+  void TakeBackPick();
+  void PickSuggestion(std::size_t line);
 
   // The text
   void OnTextChanged();
@@ -114,6 +116,7 @@ class CGlobalDlg : public CDialogExt {
   int capitalize_presses_ = 0;
   int lock_presses_ = 0;
   bool digit_picks_ = false;  ///< nothing has been typed since the suggestions came
+  QString picking_digit_;     ///< while the suggestion that it picked stands untouched
   bool other_analysis_ = false;
   bool suggests_destination_ = true;
   bool has_warned_ = false;  ///< of this very text: the next OK takes it
