@@ -2,6 +2,7 @@
 
 #include <QSocketNotifier>
 #include <cerrno>
+#include <csignal>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -23,6 +24,9 @@ void OnSignal(int) {
 }  // namespace
 
 EndSignals::EndSignals() {
+  // A reader that has gone is a failed write, not the end of the program. Ignoring the signal would
+  // be passed on to the programs that this one starts.
+  std::signal(SIGPIPE, [](int) {});
   if (pipe2(pipe_.data(), O_CLOEXEC | O_NONBLOCK) != 0) {
     WriteLog("A logout will not be noticed.");
     return;

@@ -34,7 +34,10 @@ has_ended() { ! kill -0 "$1"; }
 
 finish() {
   # The screen, started first, goes last and by itself: it has a socket to take away.
-  for pid in "${started[@]:1}"; do kill -9 "$pid"; done
+  # The id of what has ended before may be somebody else's by now.
+  local alive
+  alive=$(jobs -p)
+  for pid in "${started[@]:1}"; do grep -qx "$pid" <<<"$alive" && kill -9 "$pid"; done
   kill "${started[@]:0:1}"
   wait "${started[@]}"
   if [ -n "${JOURNEY_KEEP:-}" ]; then echo "The home folder: $home"; else rm -rf "$home"; fi
