@@ -49,7 +49,7 @@ struct SSLclient::Stream : std::enable_shared_from_this<Stream> {
   /// A handler that runs `next` when all went well, and breaks the connection otherwise.
   template <typename Next>
   auto Then(const char* step, Next next) {
-    return [self = shared_from_this(), step, next](error_code error, auto&&... results) {
+    return [self = shared_from_this(), step, next](error_code error, auto&&... results) -> void {
       if (self->closed) return;
       if (error) return self->Break(step + error.message());
       next(results...);

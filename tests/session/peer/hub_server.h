@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <utility>  // Asio needs it and forgets to include it
 
 #include "session/peer/session_hub.h"
 
