@@ -113,6 +113,10 @@ Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
+  // Keys are looked up as they come, but the buttons' tips name them.
+  user_.hooks.build_accelerator_tables = [this] {
+    if (frame_) frame_->router().RefreshActions();
+  };
   user_.hooks.saving = [this] {
     if (frame_) emit frame_->SavingUser();
   };

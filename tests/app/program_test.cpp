@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/files/paths.h"
+#include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/time/time_text.h"
 #include "string_ids/dictionary.h"
@@ -35,6 +36,24 @@ TEST(Program, StartsAndEnds) {
   EXPECT_EQ(GetMainDictionary(), nullptr);
   EXPECT_THAT(run.home.Read("docs/Quorvex/Mary.ini"), HasSubstr("InsertMode=1"));
   EXPECT_THAT(run.home.Read("profile.ini"), HasSubstr("WindowPos=0,3,"));
+}
+
+TEST(Program, HasEveryCommandOfItsMenus) {
+  ProgramRun run;
+  ASSERT_TRUE(run.StartAll());
+  CMainFrame& frame = *run.app.frame();
+  const std::function<void(std::span<const MenuNode>)> check = [&](auto items) {
+    for (const MenuNode& item : items) {
+      check(item.items);
+      if (item.kind != MenuNode::Kind::kCommand) continue;
+      bool known = frame.router().Knows(item.command);
+      for (std::size_t kind = 0; kind < kDocumentKinds; ++kind) {
+        known = known || frame.commands(static_cast<DocumentKind>(kind)).Find(item.command);
+      }
+      EXPECT_TRUE(known) << item.text;
+    }
+  };
+  check(FindMenu(kMainMenu)->items);
 }
 
 /// Each stage fails in turn, at the start and at the end: the others do their work all the same.
