@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "core/files/paths.h"
 #include "realtime/links/caption_file_link.h"
+#include "realtime/links/shared_file_link.h"
 
 namespace quorvex {
 
@@ -98,9 +98,8 @@ std::size_t LastLines(std::string_view text, int rows) {
 
 }  // namespace
 
-std::unique_ptr<OutputLink> COutInc::MakeLink(std::string_view /*job_name*/) {
-  return std::make_unique<CaptionFileLink>(
-      StoredPath(GetFolderPart(settings().address) + "CC.txt"));
+std::unique_ptr<OutputLink> COutInc::MakeLink(std::string_view job_name) {
+  return std::make_unique<CaptionFileLink>(OutputFilePath(settings().address, job_name, "CC.txt"));
 }
 
 void COutInc::SendText(std::string_view text) {

@@ -117,7 +117,7 @@ void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& out
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
-    changed.Output(OutputEvent::kOpen, live->GetPath().stem().string(), at);
+    changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
     changed.Output(OutputEvent::kDocument, {}, at);
   }
   changed.SetEnabled(was_enabled);

@@ -169,5 +169,24 @@ TEST_F(Displays, SharedFileTakesTheNameOfTheJob) {
   EXPECT_EQ(folder.Read("smith.txt"), "beforeand after");
 }
 
+TEST_F(Displays, FilesWithoutAFolderLieBesideTheJob) {
+  TempFolder jobs;
+  OutputSettings settings;
+  settings.output_type = kOutInc;
+  outputs.CreateOutput(settings);
+  settings.output_type = kOutAnsi;
+  settings.connection_type = kSharedFile;
+  settings.address = "rt.txt";
+  outputs.CreateOutput(settings);
+  Say(E::kOpen, (jobs / "Smith v. Jones.qvx").string());
+  Say(E::kDocument);
+  Text("one ");
+  outputs.Close();
+  while (!outputs.IsClosed()) outputs.Pump();
+  for (const char* file : {"CC.txt", "Smith v. Jones.txt"}) {
+    EXPECT_NE(jobs.Read(file).find("one"), std::string::npos) << file;
+  }
+}
+
 }  // namespace
 }  // namespace quorvex

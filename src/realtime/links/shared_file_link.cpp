@@ -66,12 +66,17 @@ std::size_t SharedFileLink::waiting() const {
   return waiting_.size() + (job_ ? job_->bytes.size() : 0);
 }
 
+std::filesystem::path OutputFilePath(std::string_view address, std::string_view job_name,
+                                     std::string_view file) {
+  return StoredPath(GetFolderPart(address).append(file), StoredPath(GetFolderPart(job_name)));
+}
+
 std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name) {
-  std::string name = GetFileNamePart(job_name);
+  std::string name = GetFileBaseName(job_name);
   if (const auto end = name.find('_'); end != 0 && end != name.npos) name.resize(end);
   const std::string extension = GetFileExtension(address);
   if (!extension.empty()) name += '.' + extension;
-  return StoredPath(GetFolderPart(address) + name);
+  return OutputFilePath(address, job_name, name);
 }
 
 }  // namespace quorvex

@@ -37,6 +37,10 @@ class SharedFileLink : public OutputLink {
   std::string waiting_;
 };
 
+/// A file in the folder of an output's address; beside the job when the address names no folder.
+std::filesystem::path OutputFilePath(std::string_view address, std::string_view job_name,
+                                     std::string_view file);
+
 /// The file for a job: the name of the job up to its first "_", in the folder and with the
 /// extension of the output's address.
 std::filesystem::path SharedFilePath(std::string_view address, std::string_view job_name);

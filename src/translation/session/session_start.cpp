@@ -147,7 +147,7 @@ bool CTranThread::OpenNotes() {
 void CTranThread::StartOutputs() {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || outputs->empty() || !request_.enable_output) return;
-  outputs->BroadcastToOutputs(document_.GetPath().stem().string(), OutputEvent::kOpen, &at_);
+  outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.edit_word_buf > 0) stage_.HoldTextBack();
