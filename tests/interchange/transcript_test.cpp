@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/markup.h"
 #include "document/model/print_command.h"
@@ -171,7 +172,7 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   EXPECT_EQ(Shell("xmllint --noout a.xml 2>&1"), "");
   Export(*document, "a.smi");
   const std::string probe = "ffprobe -v error -show_entries packet=pts_time -of csv=p=0 ";
-  EXPECT_EQ(Shell(probe + "a.smi"), "1.500000\n3.000000\n");
+  EXPECT_EQ(Shell(probe + "a.smi"), "1.500000\n3.000000\n4.500000\n") << "the last one ends";
 
   folder.Write("a.scc", "earlier");
   EXPECT_EQ(Export(*document, "a.scc"), "earlier");
@@ -180,6 +181,29 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
   document->EditHeader().layout.time_style = 1;
   EXPECT_THAT(Export(*document, "a.scc"), HasSubstr("\r\n\r\n00:00:01:15 "));
   EXPECT_THAT(Shell(probe + "a.scc"), HasSubstr("3.000000"));
+  EXPECT_THAT(folder.Read("a.scc"), testing::ContainsRegex("00:00:04:15[^:]* 942c"));
+}
+
+TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
+  AddCaptionOutput();
+  const std::string words = "Nobody had told the foreman about those eleven crates";
+  Export(*MakeTranscript("Q " + words), "a.scc");
+  const std::string shown = Shell("ffmpeg -v error -i a.scc -f srt - 2>&1");
+  for (const std::string& word : SplitString("Q " + words, ' '))
+    EXPECT_THAT(shown, HasSubstr(word));
+}
+
+TEST_F(TranscriptFiles, ABlockHasTheStrokesOfItsOwnWords) {
+  const auto document = Timed("<1>one<1> two<1> three");
+  const auto in_front_of = [&](std::u16string_view word) {
+    CParagraph& paragraph = document->GetFirstParagraph();
+    return CDocHandle(*document, paragraph, static_cast<int>(paragraph.GetText().find(word)));
+  };
+  ASSERT_TRUE(
+      ExportTranscript({in_front_of(u"two"), in_front_of(u"three")}, {folder / "a.rtf"}, user));
+  const std::string file = folder.Read("a.rtf");
+  EXPECT_THAT(file, HasSubstr("\\cxnofstrokes1\\"));
+  EXPECT_THAT(file, testing::ContainsRegex("cxe[0:]*3:0.*two}$"));
 }
 
 TEST_F(TranscriptFiles, CaptionsFollowScriptCommands) {
@@ -189,7 +213,7 @@ TEST_F(TranscriptFiles, CaptionsFollowScriptCommands) {
   first.Next()->SetText(u"M|P");
   AddCaptionOutput();
   const std::string file = Export(*document, "a.scc");
-  EXPECT_THAT(file, testing::EndsWith(" 942f\r\n"));
+  EXPECT_THAT(file, HasSubstr(" 942f\r\n"));
   EXPECT_THAT(Shell("ffmpeg -v error -i a.scc -f srt - 2>&1"), HasSubstr("Rolls"));
   EXPECT_THAT(file.substr(file.rfind(" 9420")), testing::StartsWith(" 9420 91")) << "the top row";
 }
@@ -290,6 +314,10 @@ TEST_F(TranscriptFiles, JobReportCountsAndLists) {
   EXPECT_EQ(WideToUtf8(report.items[0].Row()), "2/1 Head");
   report.Sort(false);
   EXPECT_EQ(report.items[0].at.GetParagraphFormat(), kPageBreak);
+
+  const auto commented = MakeTranscript("1010");
+  commented->GetFirstParagraph().SetText(u"Check the spelling");
+  EXPECT_EQ(WideToUtf8(MakeJobReport(*commented).items.at(0).text), "Co: Check the spelling");
 }
 
 }  // namespace

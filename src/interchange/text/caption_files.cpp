@@ -32,8 +32,7 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
 
   CDocHandle first(part.at);
   first.SkipToTextChar();
-  CDocHandle last(part.at);
-  last.SetCharIndex(std::max(part.paragraph().text().PreviousText(part.end), first.index()));
+  const CDocHandle last = part.GetLastCharacter();
   Cue cue{CueTime(document, first.GetTime().elapsed), CueTime(document, last.GetTime().elapsed),
           EscapeMarkup(text)};
   ReplaceAll(cue.text, EscapeMarkup(u"¶"), "&#x266A;");  // captioners write it for a note of music
@@ -95,10 +94,13 @@ std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_vie
       "text-align: center; }\r\n"
       "\t .ENUSCC { name: English; lang: en-US ; SAMIType: CC ; }\r\n"
       "-->\r\n</STYLE>\r\n\t</HEAD>\r\n<BODY>\r\n";
-  for (const Cue& cue : *cues) {
-    file += "<SYNC Start=" + IntToString(cue.start) + ">\r\n  <P Class=ENUSCC>" + cue.text +
+  const auto show = [&](std::int64_t start, const std::string& text) {
+    file += "<SYNC Start=" + IntToString(start) + ">\r\n  <P Class=ENUSCC>" + text +
             "</P>\r\n</SYNC>\r\n";
-  }
+  };
+  for (const Cue& cue : *cues) show(cue.start, cue.text);
+  // Only another caption ends one.
+  if (!cues->empty()) show(cues->back().end, "&nbsp;");
   return file + "</BODY>\r\n</SAMI>\r\n";
 }
 

@@ -13,6 +13,8 @@ namespace {
 
 constexpr int kCharacterGenerator = 2;  ///< the encoder that takes no commands
 constexpr int kSlotMs = 100;
+constexpr int kScreenColumns = 32;
+constexpr int kLastCaptionMs = 1000;  ///< at least
 
 /// An output of captions that keeps what it would send.
 class SccEncoder : public COutCC {
@@ -45,15 +47,17 @@ class SccEncoder : public COutCC {
   std::string bytes_;
 };
 
-/// With blanks for what is redacted.
+/// With blanks for what is redacted. A decoder would cut off the end of a line laid out for paper.
 std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
   PlainCharacters plain(false, u' ');
   std::vector<ScriptLine> lines;
   for (const ExportedPart& line : part.SplitIntoLines()) {
-    lines.push_back({line.at, {}});
+    ScriptLine shown{line.at, {}};
+    shown.start.SkipToTextChar();
     for (const VisibleRun& run : line.GetVisibleRuns()) {
-      lines.back().runs.push_back({plain(run.text), run.font});
+      shown.runs.push_back({plain(run.text), run.font});
     }
+    for (ScriptLine& row : shown.FitInto(kScreenColumns)) lines.push_back(std::move(row));
   }
   return lines;
 }
@@ -78,12 +82,14 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
 
   std::string file = "Scenarist_SCC V1.0";
   std::int64_t time = 0;
+  std::int64_t last_stroke = 0;
   CaptionMode style = kRollUp;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
     const ScriptCommand command = ScriptCommand::Read(part.paragraph());
     style = command.GetStyle(style);
     captions.SendCommand(command, part.at);
-    if (!CountsOnPage(document, part.paragraph()) || part.at.GetParagraphText().empty()) return;
+    const bool is_empty = part.at.GetParagraphText().empty() && part.at.GetLabelText().empty();
+    if (!CountsOnPage(document, part.paragraph()) || is_empty) return;
     const std::vector<ScriptLine> lines = ReadVisibleLines(part);
     const std::size_t count = style == kPopOn ? lines.size() : 1;
     for (std::size_t first = 0; first < lines.size(); first += count) {
@@ -91,7 +97,13 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
       captions.SendCaption(std::span(lines).subspan(first, count), style);
       file += "\r\n\r\n" + FormatTimecode(time) + encoder.TakeWords();
     }
+    last_stroke = GetCaptionTime(part.GetLastCharacter(), time);
   });
+  if (time > 0) {
+    encoder.Output(OutputEvent::kClearScreen);
+    file += "\r\n\r\n" + FormatTimecode(std::max(last_stroke, time + kLastCaptionMs)) +
+            encoder.TakeWords();
+  }
   return done ? std::optional(file + "\r\n") : std::nullopt;
 }
 

@@ -18,6 +18,13 @@ ExportRange::ExportRange(CEngDoc& document) : start(document), end(document) {
 
 bool ExportedPart::IsFirst() const { return paragraph().text().PreviousText(at.index()) < 0; }
 
+CDocHandle ExportedPart::GetLastCharacter() const {
+  CDocHandle last(at);
+  last.SkipToTextChar();
+  last.SetCharIndex(std::max(paragraph().text().PreviousText(end), last.index()));
+  return last;
+}
+
 std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   const std::u16string& text = paragraph().GetText();
   const bool redacts = at.GetDocument().header().layout.redact != 0;

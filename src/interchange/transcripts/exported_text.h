@@ -39,6 +39,7 @@ struct ExportedPart {
   const CParagraph& paragraph() const { return at.GetParagraph(); }
   /// No text of the paragraph stands before it.
   bool IsFirst() const;
+  CDocHandle GetLastCharacter() const;
 
   /// While redaction is on, redacted characters are blanks.
   std::vector<VisibleRun> GetVisibleRuns() const;

@@ -18,6 +18,11 @@ bool IsListed(const CDocHandle& at) {
          at.GetParagraphFormat() != kConditionalPageBreak;
 }
 
+/// A print command stands in the margin, where its first line holds only a few letters.
+std::u16string Describe(const CDocHandle& at) {
+  return at.GetLabelText() + (at.IsPrintCommand() ? at.GetParagraphText() : at.GetTextToLineEnd());
+}
+
 std::string FormatDuration(int seconds) {
   const int minutes = seconds / 60;
   const int hours = minutes / 60;
@@ -47,7 +52,7 @@ JobReport MakeJobReport(CEngDoc& document) {
   for (int done = 0; (!at_end || IsCountingStatistics(document)) && progress->Advance(done);
        ++done) {
     if (!at_end && IsListed(at)) {
-      report.items.push_back({at, at.GetLabelText() + at.GetTextToLineEnd()});
+      report.items.push_back({at, Describe(at)});
     }
     at_end = at_end || !at.StepParagraph(true, false);
     UpdateStatisticsStep(document, false);

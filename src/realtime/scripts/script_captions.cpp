@@ -60,6 +60,7 @@ int CountColumns(const std::vector<ScriptLine::Run>& runs) {
 
 /// What stands in front of a line's text, for its margin, label and alignment.
 std::string MakeHead(const ScriptLine& line, int length) {
+  if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
   std::string head = Blanks(format.GetMargin1());
@@ -70,6 +71,18 @@ std::string MakeHead(const ScriptLine& line, int length) {
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
   if (definition.align == kCentered) return Blanks(room / 2) + head;
   return definition.align == kRightAligned ? Blanks(room) + head : head;
+}
+
+std::vector<ScriptLine::Run> CutOut(const std::vector<ScriptLine::Run>& runs, std::size_t begin,
+                                    std::size_t end) {
+  std::vector<ScriptLine::Run> piece;
+  for (std::size_t at = 0; const ScriptLine::Run& run : runs) {
+    const std::size_t from = std::max(begin, at);
+    const std::size_t to = std::min(end, at + run.text.size());
+    if (from < to) piece.push_back({run.text.substr(from - at, to - from), run.font});
+    at += run.text.size();
+  }
+  return piece;
 }
 
 bool KeepsItsCase(const CDocHandle& at) {
@@ -99,6 +112,28 @@ bool ScriptLine::EndsPlainly() const {
   const std::vector<Run> shown = AsShown(runs);
   return shown.empty() ||
          AttributesText(document.GetFont(shown.back().font), document.user()) == PlainAttributes();
+}
+
+std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
+  ScriptLine whole{start, AsShown(runs), on_record, true};
+  const int length = CountColumns(whole.runs);
+  if (std::ssize(MakeHead(*this, length)) + length <= columns) return {*this};
+
+  std::u16string label = BeginsParagraph() ? start.GetLabelText() : u"";
+  if (!label.empty() && !label.ends_with(u' ')) label += u' ';
+  whole.runs.insert(whole.runs.begin(), {label, start.GetFormatDefinition().label_font});
+  const std::u16string text = whole.GetText();
+  // The code for a row's first attributes takes a column that is no blank's.
+  const auto room = static_cast<std::size_t>(columns - 1);
+  std::vector<ScriptLine> rows;
+  std::size_t passed = label.size();
+  for (std::size_t begin = 0, end = 0; (begin = text.find_first_not_of(u' ', end)) != text.npos;) {
+    end = text.size() - begin <= room ? text.size() : text.rfind(u' ', begin + room);
+    if (end == text.npos || end < begin) end = begin + room;
+    for (; passed < begin; ++passed) whole.start.MoveChars(1);
+    rows.push_back({whole.start, CutOut(whole.runs, begin, end), on_record, true});
+  }
+  return rows.empty() ? std::vector{whole} : rows;
 }
 
 COutReal* ScriptCaptions::first() const { return only_ ? only_ : outputs_->first(); }

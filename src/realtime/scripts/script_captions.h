@@ -28,11 +28,14 @@ struct ScriptLine {
   std::u16string GetText() const;
   /// It leaves receivers neither in a colour nor in italics, say.
   bool EndsPlainly() const;
+  /// The line itself where it fits; else its label and words in rows without a margin.
+  std::vector<ScriptLine> FitInto(int columns) const;
 
   CDocHandle start;
   std::vector<Run> runs;
   /// Where it stands in the live transcript, whose page, line and time viewers are told.
   std::optional<CDocHandle> on_record = {};
+  bool is_bare = false;  ///< the runs are all of it: neither margin nor label is put in front
 };
 
 /// Turns prepared text into events, for all outputs of the user or for a single one.
