@@ -54,7 +54,8 @@ struct Delivery : JobDesk, DeliveryOffice {
 };
 
 TEST_F(Delivery, TasksTakeWhatWasMadeOrElseWhatIsThere) {
-  Make({"Oak.qvx", "oak.PDF", "Oak_(Web).txt", "Oak.dix", "Oak_AB.dix", "OAK.NOT"});
+  Make({"Oak.qvx", "oak.PDF", "Oak_(Web).txt", "Oak.dix", "Oak_AB.dix", "OAK.NOT", "Oak.wav",
+        "oak_3.WAV"});
   const DeliveryTask pdf = Task(kDeliverPdf, kPrintMultiPageWithIndex), text = Task(kDeliverAscii);
   const DeliveryTask both = Transfer(kDeliverCopy, {"TXT", "PDF"});
   const std::pair<std::vector<DeliveryTask>, const char*> cases[] = {
@@ -62,6 +63,7 @@ TEST_F(Delivery, TasksTakeWhatWasMadeOrElseWhatIsThere) {
       {{pdf, text, Task(kDeliverBundle), both}, "Oak_Bundle.pdf"},
       {{pdf, text, both}, "Oak.txt Oak_MULTI-IX.pdf"},
       {{text, Task(kDeliverBundle), Transfer(kDeliverEmail, {"TXT"})}, "Oak.txt"},
+      {{Transfer(kDeliverMove, {"WAV"})}, "Oak.wav oak_3.WAV"},
       {{both}, "Oak_(Web).txt oak.PDF"},
       {{Task(kDeliverPdf), Task(kDeliverPdf, kPrintIndexOnly), Transfer(kDeliverCopy, {"PDF"})},
        "oak.PDF Oak_2.pdf"},

@@ -1,5 +1,5 @@
 #!/bin/bash
-# Two jobs, one of them with chosen pages, are printed, written, bundled, mailed and moved. The
+# Two jobs, one with chosen pages and one with a volume, are printed, written, bundled, mailed and moved. The
 # changed list of tasks is kept.
 . "$(dirname "$0")/kit.bash"
 . "$(dirname "$0")/printer.bash"
@@ -12,7 +12,8 @@ second='Oak "Jr"'
 start_printer
 start_as_new_user
 for job in Elm "$second"; do
-  seq -f "Q Did you see car %g?" 70 | "$build/tests/make_transcript" "$jobs_folder/$job.qvx"
+  seq -f "Q Did you see car %g?" 70 | sed '61s/^/VOL 2 /' |
+    "$build/tests/make_transcript" "$jobs_folder/$job.qvx"
 done
 
 press alt+f l
@@ -27,7 +28,7 @@ answer "Open File" Return
 
 # The second print task goes, the first PDF is left out this time, and a move is added.
 focus "^Delivery$"
-press alt+v Tab Tab space ctrl+Home Down Delete ctrl+Home Down space Insert
+press alt+v ctrl+a 1 Tab Tab space ctrl+Home Down Delete ctrl+Home Down space Insert
 answer "Pick one" End Return
 focus "Transfer files"
 press alt+p alt+q alt+a

@@ -6,6 +6,7 @@
 //   S|A script command
 //   - Text without a label.
 //   IX EXBT|NUMSORT
+//   VOL 2 Q What begins a new page and volume?
 //   09:30:00 BY MR. JONES:
 //
 //   make_transcript Smith.qvx < lines
@@ -30,6 +31,11 @@ int main(int count, char** arguments) {
   bool is_first = true;
   for (std::string line; std::getline(std::cin, line); is_first = false) {
     if (!is_first) at.MoveTo(transcript->CreateParagraph(at.GetParagraph()), 0);
+    if (line.starts_with("VOL ")) {
+      InsertPrintCommand(at, kPageBreak, 0);
+      InsertPrintCommand(at, kNewVolumeNumber, std::stoi(line.substr(4)));
+      line.erase(0, line.find(' ', 4) + 1);
+    }
     if (line.size() > kTime.size() && line[2] == ':' && line[5] == ':') {
       const auto time = static_cast<std::int32_t>(ParseTimecodeMs(line.substr(0, kTime.size())));
       at.GetParagraph().SetTimeStamp({MsToTimeBytes(time)});

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "audio/files/recording_names.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/text/strings.h"
@@ -95,6 +96,7 @@ class Planner {
   Files GetFilesOfType(const std::string& type) {
     if (type == "TXT") return GetTexts();
     if (type == "DIX") return FindExisting({".dix", "_AB.dix"});
+    if (type == "WAV") return GetRecording();
     if (type == "HTM") {
       return web_pages_.empty() ? FindExisting({".htm", "_B.htm", "_I.htm"}) : web_pages_;
     }
@@ -120,6 +122,16 @@ class Planner {
       endings.push_back(PdfSuffix(kind) + ".pdf");
     }
     return FindExisting(endings);
+  }
+
+  /// Each microphone has a file of its own.
+  Files GetRecording() {
+    Files files;
+    for (int channel = 0; channel < kAudioChannels; ++channel) {
+      const fs::path file = ChannelFileName(FileOf(".wav"), channel);
+      if (IsRegularFile(file)) files.push_back(file);
+    }
+    return files;
   }
 
   Files FindExisting(const std::vector<std::string>& endings) {

@@ -8,6 +8,7 @@
 #include <QPushButton>
 #include <QScreen>
 #include <QStyle>
+#include <algorithm>
 
 #include "settings/user_set.h"
 #include "string_ids/kit.h"
@@ -72,7 +73,14 @@ void CDialogExt::setVisible(bool visible) {
     was_shown_ = true;
     ApplySavedLayout();
   }
+  // Qt would make the window in the screen's corner and move it then. A slow window manager still
+  // reports the corner, and the next change of size takes the dialog there, title bar out of sight.
+  const bool lacks_place = visible && isWindow() && isHidden() && !testAttribute(Qt::WA_Moved);
+  if (lacks_place) adjustPosition(parentWidget());
+  const QPoint place = pos();
   QDialog::setVisible(visible);
+  // Next time it opens over its parent again.
+  if (lacks_place && pos() == place) setAttribute(Qt::WA_Moved, false);
 }
 
 void CDialogExt::ApplySavedLayout() {
@@ -138,7 +146,8 @@ void CDialogExt::RestoreWindowPosition() {
   const DialogLayout& saved = saved_layout();
   if (!saved.anchored) return;
   const QSize desktop = screen()->virtualSize();
-  move(PlaceOnScreen(saved.left, desktop.width()), PlaceOnScreen(saved.top, desktop.height()));
+  move(PlaceOnScreen(saved.left, desktop.width()),
+       std::max(PlaceOnScreen(saved.top, desktop.height()), 0));
 }
 
 void CDialogExt::SaveWindowPosition() {

@@ -13,6 +13,7 @@
 #include <QProgressBar>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QShortcutEvent>
 #include <QSlider>
 #include <QSpinBox>
 #include <QTabWidget>
@@ -31,6 +32,24 @@
 
 namespace quorvex {
 namespace {
+
+/// Qt follows an underlined letter a tenth of a second later. An Enter that is typed ahead would
+/// end the dialog without the choice.
+template <class Button>
+class PromptSwitch final : public Button {
+ public:
+  using Button::Button;
+
+ protected:
+  bool event(QEvent* event) override {
+    if (event->type() != QEvent::Shortcut || static_cast<QShortcutEvent*>(event)->isAmbiguous()) {
+      return Button::event(event);
+    }
+    if (this->focusPolicy() & Qt::ClickFocus) this->setFocus();
+    this->click();
+    return true;
+  }
+};
 
 bool Says(const DialogControl& control, std::string_view key) {
   return control.Option(key) == "yes";
@@ -192,9 +211,9 @@ QWidget* MakeWidget(const DialogControl& control, QWidget* parent) {
     case ControlKind::kButton:
       return MakeButton(control, parent);
     case ControlKind::kCheck:
-      return new QCheckBox(parent);
+      return new PromptSwitch<QCheckBox>(parent);
     case ControlKind::kRadio:
-      return new QRadioButton(parent);
+      return new PromptSwitch<QRadioButton>(parent);
     case ControlKind::kGroup:
       return MakeGroup(control, parent);
     case ControlKind::kList:

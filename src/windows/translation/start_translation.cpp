@@ -99,6 +99,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
     return choice;
   }
   CTranDlg dialog(choice, &frame);
+  if (flags & kOfferQuickly) dialog.OfferQuickTran();
   if (!RunDialog(dialog)) return std::nullopt;
   return dialog.choice;
 }

@@ -8,8 +8,9 @@ class CMainFrame;
 
 enum StartFlags : int {
   kAskHow = 0,
-  kQuickly = 1,    ///< a notes file in one go, without a question
-  kOneButton = 2,  ///< realtime into a new job that is named after the time
+  kQuickly = 1,       ///< a notes file in one go, without a question
+  kOneButton = 2,     ///< realtime into a new job that is named after the time
+  kOfferQuickly = 4,  ///< asks how, with the quick way chosen
 };
 
 /// The one way into translation: the user says what and how, the transcript is opened, and strokes

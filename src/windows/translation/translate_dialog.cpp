@@ -65,6 +65,11 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   OnModeChanged();
 }
 
+void CTranDlg::OfferQuickTran() {
+  keeps_record_audio_ = true;
+  SetNumber(kFirstMode, static_cast<int>(TranslationMode::kQuickTran));
+}
+
 TranslationMode CTranDlg::Mode() const {
   return static_cast<TranslationMode>(GetNumber(kFirstMode));
 }
@@ -154,6 +159,7 @@ void CTranDlg::accept() {
   settings.real_time = choice.mode == TranslationMode::kRealtime;
   settings.init_block = initial_block_;
   settings.final_block = final_block_;
+  if (keeps_record_audio_ && !settings.real_time) SetChecked(kRecordAudio, settings.record_audio);
   CDialogExt::accept();
 }
 

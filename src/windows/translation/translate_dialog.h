@@ -12,6 +12,8 @@ class CTranDlg : public CDialogExt {
 
   TranslationChoice choice;
 
+  /// Chooses "Quick tran" whatever was done last. Whether realtime records audio stays as it is.
+  void OfferQuickTran();
   void accept() override;
 
  private:
@@ -26,6 +28,7 @@ class CTranDlg : public CDialogExt {
   void ShowUser();
 
   bool dictionaries_changed_ = false;
+  bool keeps_record_audio_ = false;
   std::string initial_block_;
   std::string final_block_;
 };

@@ -77,6 +77,21 @@ TEST_F(FileManager, AnOpenJobIsCurrentAndClosesOnlyWithConsent) {
   EXPECT_THAT(frame().windows().FindByPath(Job("Oak.qvx")), ElementsAre());
 }
 
+TEST_F(FileManager, TranslateAsksHowAndLeavesTheNextTrialsRecordingOn) {
+  auto notes = DocumentRegistry::Get().notes.Open(Job("Ash.NOT"));
+  notes->AppendStroke({});
+  DocumentRegistry::Get().notes.Close(notes);
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.real_time = settings.record_audio = true;
+  CJobsDlg& manager = Show();
+  manager.folder().GoToJob("Ash");
+  WhenOpen([](QDialog& dialog) { dialog.accept(); });
+  PressKey(&manager.list(), Qt::Key_T, Qt::ControlModifier);
+  ASSERT_TRUE(frame().windows().active());
+  EXPECT_EQ(frame().windows().active()->path(), Job("Ash.qvx"));
+  EXPECT_TRUE(settings.quick_tran && !settings.real_time && settings.record_audio);
+}
+
 TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
   CEngDoc& transcript = *frame().windows().Open(Job("Oak.qvx"))->transcript();
   transcript.EditHeaderKeepingLayout().dictionaries = {{1, "Oak"}};

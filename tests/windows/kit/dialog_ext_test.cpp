@@ -6,7 +6,9 @@
 #include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QScreen>
+#include <QShortcutEvent>
 #include <QSlider>
+#include <optional>
 
 #include <gtest/gtest.h>
 
@@ -65,6 +67,10 @@ TEST(DialogExt, RadioButtonsAreOneNumber) {
   EXPECT_FALSE(dialog.IsChecked(1236));
   dialog.SetChecked(1236);
   EXPECT_EQ(dialog.GetNumber(1235), 1);
+
+  QShortcutEvent letter(dialog.Control<QRadioButton>(1237).shortcut(), 0);
+  QApplication::sendEvent(&dialog.Control<>(1237), &letter);
+  EXPECT_EQ(dialog.GetNumber(1235), 2) << "before an Enter that is typed ahead";
 }
 
 TEST(DialogExt, OpensAsTheUserLeftIt) {
@@ -93,6 +99,22 @@ TEST(DialogExt, OpensAsTheUserLeftIt) {
   QApplication::processEvents();
   EXPECT_NEAR(again.fontMetrics().height(), 2 * text, 2);
   EXPECT_GT(again.height(), size.height());
+}
+
+TEST(DialogExt, ItsWindowIsMadeWhereItWillStand) {
+  struct Watched : CDialogExt {
+    using CDialogExt::CDialogExt;
+    bool event(QEvent* event) override {
+      if (event->type() == QEvent::WinIdChange && !made_at) made_at = pos();
+      return CDialogExt::event(event);
+    }
+    std::optional<QPoint> made_at;
+  };
+  FreshUser fresh;
+  Watched dialog(kPickList);
+  dialog.show();
+  EXPECT_NE(dialog.pos(), QPoint());
+  EXPECT_EQ(dialog.made_at, dialog.pos());
 }
 
 TEST(DialogExt, NonsenseInTheUserFileGivesAUsableDialog) {

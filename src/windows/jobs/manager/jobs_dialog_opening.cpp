@@ -104,7 +104,7 @@ void CJobsDlg::OnTranslate() {
   if (!IsRegularFile(notes)) return folder_.types.TellOfNeededType("NOT");
   accept();
   frame_.activateWindow();
-  StartTranslation(frame_, StoredPath(title + ".qvx", folder_.path()), kQuickly, notes);
+  StartTranslation(frame_, StoredPath(title + ".qvx", folder_.path()), kOfferQuickly, notes);
 }
 
 void CJobsDlg::OnAscii() {
