@@ -187,9 +187,9 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
   AddCaptionOutput();
   const std::string words = "Nobody had told the foreman about those eleven crates";
-  Export(*MakeTranscript("Q " + words), "a.scc");
+  Export(*MakeTranscript("Q " + words + "\nA"), "a.scc");
   const std::string shown = Shell("ffmpeg -v error -i a.scc -f srt - 2>&1");
-  for (const std::string& word : SplitString("Q " + words, ' '))
+  for (const std::string& word : SplitString("Q A " + words, ' '))
     EXPECT_THAT(shown, HasSubstr(word));
 }
 

@@ -117,7 +117,8 @@ bool ScriptLine::EndsPlainly() const {
 std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   ScriptLine whole{start, AsShown(runs), on_record, true};
   const int length = CountColumns(whole.runs);
-  if (std::ssize(MakeHead(*this, length)) + length <= columns) return {*this};
+  // An output holds a label back until text follows, and none follows that of a by-line.
+  if (length > 0 && std::ssize(MakeHead(*this, length)) + length <= columns) return {*this};
 
   std::u16string label = BeginsParagraph() ? start.GetLabelText() : u"";
   if (!label.empty() && !label.ends_with(u' ')) label += u' ';

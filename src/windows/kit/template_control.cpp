@@ -120,8 +120,22 @@ void SetSelection(QAbstractItemView* view, const DialogControl& control) {
   view->setEditTriggers(QAbstractItemView::NoEditTriggers);
 }
 
+/// Where a click toggles a row, typing a name only goes there: each row that its first letters
+/// match on the way would be chosen too, perhaps out of sight.
+class SearchedList : public QListWidget {
+ public:
+  using QListWidget::QListWidget;
+
+  void keyboardSearch(const QString& letters) override {
+    const SelectionMode mode = selectionMode();
+    if (mode == MultiSelection) setSelectionMode(NoSelection);
+    QListWidget::keyboardSearch(letters);
+    setSelectionMode(mode);
+  }
+};
+
 QListWidget* MakeList(const DialogControl& control, QWidget* parent) {
-  auto* list = new QListWidget(parent);
+  auto* list = new SearchedList(parent);
   SetSelection(list, control);
   list->setUniformItemSizes(true);
   list->setSortingEnabled(Says(control, "sorted"));

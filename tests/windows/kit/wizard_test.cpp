@@ -174,5 +174,16 @@ TEST(Wizard, RowsOfTheListOfManyCanBeMovedAndTakenAllAtOnce) {
   EXPECT_EQ(list.selectedItems().size(), 3);
 }
 
+TEST(Wizard, TypingANameChoosesNoFileOnTheWay) {
+  FreshUser fresh;
+  ListWizard wizard;
+  auto& list = wizard.Control<QListWidget>(dlg::wizard::kMultiList);
+  wizard.SetItems(dlg::wizard::kMultiList, {"Able", "Sand", "Smith"});
+  list.setCurrentRow(0, QItemSelectionModel::NoUpdate);
+  for (const char* letter : {"s", "m"}) list.keyboardSearch(letter);
+  PressKey(&list, Qt::Key_Space);
+  EXPECT_EQ(list.selectedItems(), QList{list.item(2)});
+}
+
 }  // namespace
 }  // namespace quorvex
