@@ -158,6 +158,11 @@ void COutCART::Open(std::string_view /*job_name*/) {
   SetOpen(window_ != nullptr);
 }
 
+void COutCART::TakeOver(COutCART& earlier) {
+  earlier.COutReal::Close();
+  window_ = std::move(earlier.window_);
+}
+
 void COutCART::Close() {
   COutReal::Close();
   window_.reset();

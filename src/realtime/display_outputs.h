@@ -81,6 +81,8 @@ class COutCART : public COutReal {
   using COutReal::COutReal;
   void Open(std::string_view job_name) override;
   void Close() override;
+  /// The window stays where the reader has it, with its text.
+  void TakeOver(COutCART& earlier);
 
  protected:
   void SendText(std::string_view text) override { window_->AddText(text); }

@@ -7,6 +7,8 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
+#include "realtime/captions/out_google.h"
+#include "realtime/display_outputs.h"
 #include "realtime/links/modem_link.h"
 #include "realtime/outputs.h"
 #include "string_ids/core.h"
@@ -47,6 +49,20 @@ int UsualBaud(int type, int before) {
     default:
       return 9600;
   }
+}
+
+template <class Type>
+void HandOver(COutReal& old, COutReal& changed) {
+  auto* const from = dynamic_cast<Type*>(&old);
+  auto* const to = dynamic_cast<Type*>(&changed);
+  if (from && to) to->TakeOver(*from);
+}
+
+/// The file that the output is writing, perhaps under another name by now, if that is to stay.
+std::filesystem::path GetKeptFile(const COutReal& old, const OutputSettings& output) {
+  const bool stays = output.connection_type == kSharedFile && output.output_type == old.type() &&
+                     output.address == old.settings().address;
+  return stays ? old.GetSharedFile() : std::filesystem::path();
 }
 
 }  // namespace
@@ -104,20 +120,24 @@ void RenameSharedFile(COutReal& output) {
 
 void ChangeOutput(RealtimeOutputs& outputs, int index, const OutputSettings& output,
                   const CEngDoc* live) {
-  const COutReal& old = outputs[index];
+  COutReal& old = outputs[index];
   if (old.settings() == output) return;
   const bool goes_on = old.IsOpen() && live && live->translation();
   const bool was_enabled = old.enabled();
-  const int place = old.type() == output.output_type ? index : outputs.size() - 1;
+  const int place = old.type() == output.output_type ? index + 1 : outputs.size();
   const bool keeps_port = SharePort(old.settings(), output);
+  const std::filesystem::path kept_file = GetKeptFile(old, output);
   // The new one begins a line, without a blank: its first word would stick to the last one.
-  if (goes_on && keeps_port) outputs[index].Output(OutputEvent::kEndOfLine, {}, nullptr);
-  outputs.Remove(index);
+  if (goes_on) old.Output(OutputEvent::kEndOfLine, {}, nullptr);
   COutReal& changed = outputs.InsertOutput(place, output);
+  if (old.settings().header == output.header) HandOver<COutGoogle>(old, changed);
+  if (goes_on) HandOver<COutCART>(old, changed);
+  outputs.Remove(index);
   if (goes_on) {
     if (keeps_port) changed.AwaitPort();
     const CDocHandle* at = live->translation()->GetWritingPosition();
     changed.Output(OutputEvent::kOpen, PathText(live->GetPath()), at);
+    if (!kept_file.empty()) changed.GoOnInFile(kept_file);
     changed.Output(OutputEvent::kDocument, {}, at);
   }
   changed.SetEnabled(was_enabled);

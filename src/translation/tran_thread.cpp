@@ -226,7 +226,7 @@ void CTranThread::TakeNotesStrokes() {
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
   RealtimeOutputs* const outputs = host_.outputs();
-  if (outputs != nullptr && request_.enable_output) outputs->BroadcastToOutputs(text, event);
+  if (outputs != nullptr && uses_outputs_) outputs->BroadcastToOutputs(text, event);
 }
 
 // What strokes do that have no text -------------------------------------------------------------
@@ -445,7 +445,7 @@ ParagraphTime CTranThread::GetPresentTime() const {
 
 void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
-  if (outputs == nullptr || !request_.enable_output) return;
+  if (outputs == nullptr || !uses_outputs_) return;
   if (quorvex::ResendParagraph(*outputs, at, stage_.GetSentPosition())) {
     CheckAutoSave(document_, true);
   }

@@ -105,6 +105,8 @@ class CTranThread final : public TranslationSink,
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
+  /// A live session that began without outputs opens them when they are first switched on.
+  void SetSendingOutput(bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
 
@@ -202,6 +204,7 @@ class CTranThread final : public TranslationSink,
   CEngDoc& document_;
   const CUserSet& user_;
   const TranslationRequest request_;
+  bool uses_outputs_ = request_.enable_output;
   SessionHost& host_;
 
   CDocHandle at_;  ///< the end of the transcript

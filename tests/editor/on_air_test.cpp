@@ -201,6 +201,31 @@ TEST_F(OnAir, PopOnTeletextGetsEachParagraphWholeAndOthersGetItOnce) {
   EXPECT_EQ(count("Dog", terminal.received), 1);
 }
 
+TEST_F(OnAir, PopOnTeletextGetsAScriptThatRollsUpForOthers) {
+  AddOutput({.output_type = kOutCC, .encoder = 2});
+  TestReceiver& inserter = AddOutput({.output_type = kOutTT, .caption_mode = kPopOn});
+  Write("KAT");
+  AddScript("news", {"Rain."});
+  SendScript();
+  for (char& c : inserter.received) c &= 0x7F;
+  EXPECT_THAT(inserter.received, HasSubstr("Rain."));
+}
+
+TEST_F(OnAir, OutputIsSwitchedOnInAJobThatBeganWithoutIt) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  TranslationRequest request;
+  request.mode = TranslationMode::kRealtime;
+  request.notes = road.notes_path();
+  request.enable_output = false;
+  ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+  Write("KAT");
+  road.session()->SetSendingOutput(true);
+  Write("TKOG");
+  EXPECT_THAT(terminal.received, testing::AllOf(HasSubstr("dog"), Not(HasSubstr("Cat"))));
+  road.End();
+  EXPECT_FALSE(outputs[0].IsOpen());
+}
+
 TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
   TestReceiver& other = AddOutput({.output_type = kOutAnsi});

@@ -142,6 +142,11 @@ TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
   EXPECT_THAT(show("This caption is longer than a single row"),
               ElementsAre(Pair(11, "This caption is longer than a"), Pair(13, "[7]single row")));
   EXPECT_THAT(show("Short"), ElementsAre(Pair(13, "Short")));
+
+  Say(E::kCaptionRows, CaptionRowsText(2, 1));
+  EXPECT_THAT(show("Short"), ElementsAre(Pair(2, "Short")));
+  EXPECT_THAT(show("This caption is longer than a single row"),
+              ElementsAre(Pair(1, "This caption is longer than a"), Pair(3, "[7]single row")));
 }
 
 TEST_F(Teletext, WaitsForTheInserterButNotForEver) {

@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "core/post.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "writers/links/tcp_link.h"
 #include "writers/links/tcp_listener.h"
@@ -78,6 +79,18 @@ TEST_F(WebCaptions, ARefusalIsShownOnceAndNotRepeated) {
   }
   EXPECT_THAT(shown, ElementsAre("HTTP error: 403 Forbidden"));
   EXPECT_THAT(outputs.DescribeTrouble(), HasSubstr("403"));
+}
+
+TEST_F(WebCaptions, KeepTheirNumbersWhenASettingChanges) {
+  Text("one");
+  TakeRequest();
+  Reply("200 OK");
+  OutputSettings settings = outputs[0].settings();
+  settings.all_caps = 1;
+  ChangeOutput(outputs, 0, settings, nullptr);
+  Say(OutputEvent::kOpen);
+  Text("two");
+  EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\nTWO\n")));
 }
 
 TEST_F(WebCaptions, SurviveABreakAndTheEnd) {

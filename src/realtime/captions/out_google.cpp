@@ -21,8 +21,8 @@ constexpr auto kLongestSilence = 10s;
 
 std::unique_ptr<OutputLink> COutGoogle::MakeLink(std::string_view /*job_name*/) {
   last_entry_ = Clock::Get().Steady();
-  service_.error.clear();
-  return std::make_unique<WebCaptionLink>(TrimBlanks(settings().header), service_,
+  service_->error.clear();
+  return std::make_unique<WebCaptionLink>(TrimBlanks(settings().header), *service_,
                                           [&host = host()](const std::string& error) {
                                             if (host.show_server_message)
                                               host.show_server_message(error);
@@ -49,7 +49,7 @@ void COutGoogle::SendEntry(std::string_view text) {
 /// "2026-03-01T14:30:05.007", in UTC by the service's clock.
 std::string COutGoogle::MakeStamp() const {
   using std::chrono::floor, std::chrono::milliseconds, std::chrono::seconds;
-  auto now = Clock::Get().Now() - service_.clock_offset;
+  auto now = Clock::Get().Now() - service_->clock_offset;
   if (position()) {
     now -= std::chrono::duration_cast<seconds>(
         milliseconds(position()->GetDocument().header().layout.timecode_offset));

@@ -14,6 +14,8 @@ class COutGoogle : public COutReal {
  public:
   using COutReal::COutReal;
   void Send(std::string_view text) override;
+  /// Goes on with the other's numbers and clock: a service drops requests that it has had.
+  void TakeOver(const COutGoogle& earlier) { service_ = earlier.service_; }
 
  protected:
   void Backspace() override {}
@@ -22,13 +24,13 @@ class COutGoogle : public COutReal {
   bool SendsHeader() const override { return false; }
   void DoTimedWork(Time now) override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
-  std::string DescribeTrouble() const override { return service_.error; }
+  std::string DescribeTrouble() const override { return service_->error; }
 
  private:
   void SendEntry(std::string_view text);
   std::string MakeStamp() const;
 
-  WebCaptionService service_;
+  std::shared_ptr<WebCaptionService> service_ = std::make_shared<WebCaptionService>();
   Time last_entry_{};
 };
 

@@ -10,6 +10,7 @@ namespace {
 
 constexpr int kMostRows = 8;
 constexpr int kBelowScreen = 25;
+constexpr int kRowsOnScreen = kBelowScreen / 2;
 /// No inserter shows it, so captions from elsewhere are seen.
 constexpr std::string_view kPassPage = "999";
 
@@ -107,9 +108,9 @@ void COutTT::BeginCaption() {
 
 void COutTT::FlushCaption() {
   FlushWord();
-  // A caption that is too long for its window grows upwards: its first words would be lost.
-  const int rows_above = std::max(caption_.top_row - 1, 0) / 2;
-  finished_ = rows_.GetWindow(std::clamp(rows_.size(), caption_.rows, caption_.rows + rows_above));
+  // A caption that is too long for its window grows upwards, and from the top of the screen
+  // downwards: its first words would be lost.
+  finished_ = rows_.GetWindow(std::clamp(rows_.size(), caption_.rows, kRowsOnScreen));
   if (!caption_.pre_send) EndOfCaption(*finished_);
 }
 
@@ -118,7 +119,7 @@ void COutTT::EndOfCaption(Window window) {
     return std::max(static_cast<int>(rows.size()) - caption_.rows, 0);
   };
   const int extra_rows = count_extra_rows(window);
-  if (extra_rows < count_extra_rows(shown_)) Send(kTeletextClear);
+  if (!shown_.empty() && extra_rows != count_extra_rows(shown_)) Send(kTeletextClear);
   shown_ = window;
   ShowInPreview(window);
   while (!window.empty() && window.back().empty()) window.pop_back();

@@ -32,7 +32,7 @@ class WebCaptionLink : public OutputLink {
   std::string receiver() const override;
   void Pump(Time now) override;
   State state() const override { return State::kConnected; }
-  std::string DescribeFailure() const override { return failures_ > 0 ? service_.error : ""; }
+  std::string DescribeFailure() const override { return failed_status_ == 0 ? service_.error : ""; }
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return pending_.size() + body_.size(); }
 

@@ -143,6 +143,14 @@ void ScriptCaptions::Tell(OutputEvent event, std::string_view text, const CDocHa
   only_ ? only_->Output(event, text, at) : outputs_->BroadcastToOutputs(text, event, at);
 }
 
+/// An output that shows nothing but whole captions has to be told in any style.
+void ScriptCaptions::TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at) {
+  if (style == kPopOn) return Tell(event, {}, at);
+  for (int i = 0; outputs_ && i < outputs_->size(); ++i) {
+    if ((*outputs_)[i].ShowsWholeCaptions()) (*outputs_)[i].Output(event, {}, at);
+  }
+}
+
 void ScriptCaptions::SendCommand(const ScriptCommand& command, const CDocHandle& at) {
   if (command.kind == ScriptCommand::kPosition) Tell(E::kCaptionRows, command.GetRowsText(), &at);
   if (command.kind == ScriptCommand::kBlank) Tell(E::kClearScreen, {}, &at);
@@ -158,7 +166,7 @@ void ScriptCaptions::SendCaption(std::span<const ScriptLine> lines, CaptionMode 
     }
     SendLine(line);
   }
-  if (style == kPopOn) Tell(E::kFlushCaption);
+  TellPopOn(E::kFlushCaption, style);
   EndCaption(lines.back().start);
 }
 
@@ -169,7 +177,7 @@ void ScriptCaptions::BeginCaption(const ScriptLine& line, CaptionMode style) {
   if (style == kPopOn) Tell(E::kText, " ", &at);
   BeginLine(line);
   if (KeepsItsCase(at)) Tell(E::kSuspendCaps, {}, &at);
-  if (style == kPopOn) Tell(E::kBeginCaption, {}, &at);
+  TellPopOn(E::kBeginCaption, style, &at);
   Tell(E::kCaptionMode, CaptionModeText(style), &at);
 }
 

@@ -57,6 +57,7 @@ class ScriptCaptions {
   void SendHead(const ScriptLine& line, int length);
   bool ChangesAttributes(const CDocHandle& at, int font);
   void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
+  void TellPopOn(OutputEvent event, CaptionMode style, const CDocHandle* at = nullptr);
   /// The output that decides how captions are laid out; none without any.
   COutReal* first() const;
 

@@ -106,7 +106,7 @@ void CTranThread::CloseDevices() {
     SendCorrections(true);
   }
   // They are open though the user may have switched them off meanwhile.
-  if (IsLive() && request_.enable_output && host_.outputs()) host_.outputs()->Close();
+  if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
   SessionRecorder* const recorder = host_.recorder();
   if (recorder != nullptr && recorder->IsRecording()) recorder->StopRecording();
 }

@@ -146,12 +146,17 @@ bool CTranThread::OpenNotes() {
 
 void CTranThread::StartOutputs() {
   RealtimeOutputs* const outputs = host_.outputs();
-  if (outputs == nullptr || outputs->empty() || !request_.enable_output) return;
+  if (outputs == nullptr || outputs->empty() || !uses_outputs_) return;
   outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   stage_.SetSendingOutput(true);
   if (user_.settings.translation.edit_word_buf > 0) stage_.HoldTextBack();
   holds_phrases_ = outputs->first()->ShowsCaptions();
+}
+
+void CTranThread::SetSendingOutput(bool on) {
+  if (on && !std::exchange(uses_outputs_, true)) return StartOutputs();
+  stage_.SetSendingOutput(on);
 }
 
 void CTranThread::FollowRecording() {

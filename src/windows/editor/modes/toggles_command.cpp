@@ -21,7 +21,7 @@ CTranThread* FindSession(const CMainFrame& frame) {
 void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
   if (dialog.realtime_output != session.IsSendingOutput() && session.IsLive()) {
-    session.stage().SetSendingOutput(dialog.realtime_output);
+    session.SetSendingOutput(dialog.realtime_output);
   }
   if (dialog.deny_saving) session.stage().SendToOutputs(OutputEvent::kMark);
   Dictation* const dictation = FindService<Dictation>();
