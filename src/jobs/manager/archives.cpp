@@ -169,6 +169,7 @@ ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileR
   const auto plan = PlanArchives(folder, excluded, release);
   zipped.is_cancelled = !plan;
   if (!plan) return zipped;
+  RemoveAbandonedCopies(folder.path());
   std::uint64_t bytes = 0;
   for (const PlannedArchive& archive : *plan) {
     for (const fs::path& file : archive.files) bytes += GetFileSize(file);
@@ -192,6 +193,7 @@ ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileR
 
 UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::path& folder,
                             int caption_id, FileReleaser& release) {
+  RemoveAbandonedCopies(folder);
   Unpacking unpacking(folder, caption_id, CountUnpackedBytes(archives), release);
   for (const fs::path& archive : archives) {
     if (!unpacking.Unpack(archive)) break;

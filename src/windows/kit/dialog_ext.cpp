@@ -76,7 +76,10 @@ void CDialogExt::setVisible(bool visible) {
   // Qt would make the window in the screen's corner and move it then. A slow window manager still
   // reports the corner, and the next change of size takes the dialog there, title bar out of sight.
   const bool lacks_place = visible && isWindow() && isHidden() && !testAttribute(Qt::WA_Moved);
-  if (lacks_place) adjustPosition(parentWidget());
+  if (lacks_place) {
+    adjustPosition(parentWidget());
+    move(x(), std::max(y(), BelowTitleBar(screen()->availableGeometry()).top()));
+  }
   const QPoint place = pos();
   QDialog::setVisible(visible);
   // Next time it opens over its parent again.
@@ -147,7 +150,8 @@ void CDialogExt::RestoreWindowPosition() {
   if (!saved.anchored) return;
   const QSize desktop = screen()->virtualSize();
   move(PlaceOnScreen(saved.left, desktop.width()),
-       std::max(PlaceOnScreen(saved.top, desktop.height()), 0));
+       std::max(PlaceOnScreen(saved.top, desktop.height()),
+                BelowTitleBar(screen()->virtualGeometry()).top()));
 }
 
 void CDialogExt::SaveWindowPosition() {
@@ -179,7 +183,8 @@ void CDialogExt::keyPressEvent(QKeyEvent* event) {
 void CDialogExt::showEvent(QShowEvent* event) {
   QDialog::showEvent(event);
   if (!kept_clear_.isEmpty() && !saved_layout().anchored) {
-    move(PlaceBeside(kept_clear_, frameGeometry().size(), screen()->virtualGeometry()));
+    move(PlaceBeside(kept_clear_, frameGeometry().size(),
+                     BelowTitleBar(screen()->virtualGeometry())));
   }
 }
 

@@ -16,6 +16,11 @@ int PlaceOnScreen(int saved, int screen) {
   return saved < -kMostOutside || saved > screen - kMostOutside ? 0 : saved;
 }
 
+QRect BelowTitleBar(const QRect& screen) {
+  constexpr int kTitleBar = 30;
+  return screen.adjusted(0, kTitleBar, 0, 0);
+}
+
 QPoint PlaceBeside(const QRect& kept, const QSize& box, const QRect& screen) {
   constexpr int kDistance = 50;
   const int middle_x = screen.center().x() - box.width() / 2;

@@ -19,6 +19,10 @@ void Restrain(DialogLayout& layout);
 /// lie outside comes back to the edge.
 int PlaceOnScreen(int saved, int screen);
 
+/// The part of a screen in which a new window may lie. Until the window manager has told of its
+/// frame, the place that a window asks for may be taken for that of its inside.
+QRect BelowTitleBar(const QRect& screen);
+
 /// Where a box covers nothing of `kept`, such as the caret of a transcript: above it if there is
 /// room, else below, else beside it.
 QPoint PlaceBeside(const QRect& kept, const QSize& box, const QRect& screen);

@@ -115,6 +115,13 @@ TEST(DialogExt, ItsWindowIsMadeWhereItWillStand) {
   dialog.show();
   EXPECT_NE(dialog.pos(), QPoint());
   EXPECT_EQ(dialog.made_at, dialog.pos());
+
+  QWidget in_the_corner;
+  in_the_corner.setGeometry(0, 0, 20, 20);
+  in_the_corner.show();
+  CDialogExt larger(kPickList, &in_the_corner);
+  larger.show();
+  EXPECT_GE(larger.y(), 20) << "room for its title bar";
 }
 
 TEST(DialogExt, NonsenseInTheUserFileGivesAUsableDialog) {

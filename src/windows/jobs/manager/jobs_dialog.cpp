@@ -144,7 +144,8 @@ void CJobsDlg::RestoreRectangle() {
   const QSize desktop = screen()->virtualSize();
   resize(QSize(kept.right - kept.left, kept.bottom - kept.top).boundedTo(desktop));
   move(PlaceOnScreen(kept.left, desktop.width()),
-       std::max(PlaceOnScreen(kept.top, desktop.height()), 0));
+       std::max(PlaceOnScreen(kept.top, desktop.height()),
+                BelowTitleBar(screen()->virtualGeometry()).top()));
 }
 
 void CJobsDlg::KeepRectangle() {
