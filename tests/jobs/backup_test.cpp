@@ -60,15 +60,23 @@ class DiskChanger : public ScriptedPrompts {
     inserted_ = order.front();
     order.pop_front();
     PutFiles(drive, disks[inserted_]);
+    for (const auto& [name, date] : dates[inserted_]) fs::last_write_time(drive / name, date);
     return Answer::kOk;
   }
   void TakeOut() {
-    if (inserted_ != 0) disks[std::exchange(inserted_, 0)] = ReadFiles(drive);
+    if (const int disk = std::exchange(inserted_, 0)) {
+      disks[disk] = ReadFiles(drive);
+      dates[disk].clear();
+      for (const auto& file : disks[disk]) {
+        dates[disk][file.first] = fs::last_write_time(drive / file.first);
+      }
+    }
     PutFiles(drive, {});
   }
 
   fs::path drive;
   std::map<int, Files> disks;
+  std::map<int, std::map<std::string, fs::file_time_type>> dates;
   std::deque<int> order;
 
  private:
@@ -165,6 +173,22 @@ TEST_F(Backup, FilesOfAnySizeComeBackFromDisksThatHeldAnotherSet) {
   }
 }
 
+TEST_F(Backup, PiecesOfAnotherSetAreNotJoinedAndPassForNoFile) {
+  mary.order = {1, 2, 3};
+  ASSERT_TRUE(BackUpJobs(three_disks, mary.drive));
+  constexpr int kLastWeeks = 9;
+  mary.disks[kLastWeeks] = {{"DISKETTE.2", "M"}, {"b.wav", Noise(3 * kDiskBlock)}};
+  mary.dates[kLastWeeks]["b.wav"] = mary.dates[2]["b.wav"] - std::chrono::weeks(1);
+  mary.Answer(str::kDiskSeemsAnother, Answer::kNo);
+  PutFiles(jobs, {});
+  RestoreDisks({1, kLastWeeks, 2, 3});
+  EXPECT_TRUE(ReadFiles(jobs) == three_disks);
+  EXPECT_EQ(mary.Asked().back(), str::kFileOperationComplete);
+
+  mary.Answer(str::kDiskIsALaterOne, Answer::kNo);
+  EXPECT_FALSE(MayRestoreFrom(mary.drive));
+}
+
 TEST_F(Backup, OneDiskHasNoMarker) {
   mary.order = {1};
   ASSERT_TRUE(BackUpJobs({{"a.not", "short"}, {"a.MOD", "journal"}, {"Mary.dix", ""}}, mary.drive));
@@ -174,6 +198,7 @@ TEST_F(Backup, OneDiskHasNoMarker) {
 TEST_F(Backup, ASetThatWasBrokenOffGivesNoPieceForAFile) {
   for (const bool disk_fails : {false, true}) {
     mary.disks.clear();
+    mary.dates.clear();
     mary.order = {1, 2};
     if (disk_fails) mary.order.push_back(3);
     SetFileFault([&](std::string_view step, const fs::path& file) {
@@ -250,7 +275,9 @@ TEST_F(Backup, SettingsComeBackFromTheBackupFolderAndSayWhereTheRestBelongs) {
   EXPECT_THAT(mary.Asked(), ElementsAre(str::kFileOperationComplete));
   EXPECT_THAT(ReadFiles(folder)["Mary.ini"], Not(HasSubstr("open sesame")));
 
+  // A new user of the same name, whose save renews the copy in that folder.
   user.settings = DefaultSettings();
+  ASSERT_TRUE(user.Save());
   fs::remove_all(home / "dictionaries");
   RestoreAll(folder);
   EXPECT_EQ(user.settings.general.user_name, "Mary Jones");

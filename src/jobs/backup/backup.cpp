@@ -4,12 +4,12 @@
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
-#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/document_registry.h"
 #include "document/files/saving.h"
 #include "jobs/backup/disk_set.h"
+#include "jobs/backup/kept_settings.h"
 #include "jobs/backup/missing_files.h"
 #include "jobs/files/file_steps.h"
 #include "spelling/speller.h"
@@ -32,18 +32,10 @@ void SaveIfOpen(const fs::path& file) {
   }
 }
 
-bool HaveSameContent(const fs::path& one, const fs::path& other) {
-  std::string first;
-  std::string second;
-  return ReadWholeFile(one, first) && ReadWholeFile(other, second) && first == second;
-}
-
-/// Saving the settings has just put them there.
-bool HasOwnCopyIn(const fs::path& file, const fs::path& folder) {
-  const fs::path copy = folder / file.filename();
-  return IsPresentUsersFile(file) &&
-         IsSameFile(folder, GetBackupFolder(BackupPlace::kBackupFolder)) &&
-         !IsSameFile(file, copy) && HaveSameContent(file, copy);
+void KeepOrMiss(const fs::path& file, const fs::path& destination, MissingFiles& missing) {
+  const Result kept = KeepSettings(destination / file.filename());
+  ShowExceptionMessage("", kept);
+  if (!kept) missing.Add(file);
 }
 
 /// Those that can be copied, each once.
@@ -53,9 +45,11 @@ std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path
   std::set<std::string> names;
   std::vector<fs::path> copied;
   for (const fs::path& file : files) {
-    if (!seen.insert(file).second || HasOwnCopyIn(file, destination)) continue;
+    if (!seen.insert(file).second) continue;
     const std::string name = PathText(file.filename());
-    if (!IsRegularFile(file)) {
+    if (HasOwnCopyIn(file, destination)) {
+      KeepOrMiss(file, destination, missing);
+    } else if (!IsRegularFile(file)) {
       missing.Add(file, str::kFileIsNotThere);
     } else if (IsSameFile(file, StoredPath(name, destination))) {
       missing.Add(file, str::kFileIsItsOwnCopy);
@@ -77,6 +71,7 @@ bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination
   for (const fs::path& file : files) SaveIfOpen(file);
 
   const bool is_disk_set = destination == GetBackupFolder(BackupPlace::kFloppy);
+  RemoveAbandonedCopies(destination);
   MissingFiles missing;
   const std::vector<fs::path> copied = SortOut(files, destination, is_disk_set, missing);
   FileReport report;
@@ -87,7 +82,11 @@ bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination
   }
   for (std::size_t i = 0; i < copied.size(); ++i) {
     const FileOutcome outcome = report.outcomes[i];
-    if (outcome != FileOutcome::kDone && outcome != FileOutcome::kSkipped) missing.Add(copied[i]);
+    if (outcome == FileOutcome::kDone) {
+      KeepOrMiss(copied[i], destination, missing);
+    } else if (outcome != FileOutcome::kSkipped) {
+      missing.Add(copied[i]);
+    }
   }
   missing.Tell(str::kNotBackedUp);
   return missing.empty();

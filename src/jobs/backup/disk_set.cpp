@@ -9,6 +9,7 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "jobs/files/file_steps.h"
+#include "string_ids/backup.h"
 
 namespace quorvex {
 namespace {
@@ -69,8 +70,10 @@ bool IsLastDisk(const fs::path& folder, int disk) {
   return GetFileSize(GetMarkerPath(folder, disk)) == 0;
 }
 
-bool AskForDisk(int prompt, int disk) {
-  const std::string text = LoadResString(prompt) + IntToString(disk);
+bool AskForDisk(int prompt, int disk, const fs::path& folder) {
+  std::string place = LoadResString(str::kPlaceOfDisks);
+  ReplaceAll(place, "%s", PathText(folder));
+  const std::string text = LoadResString(prompt) + IntToString(disk) + "\n\n" + place;
   return Prompts::Get().ShowText(text, Buttons::kOkCancel) == Answer::kOk;
 }
 

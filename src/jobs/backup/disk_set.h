@@ -31,7 +31,8 @@ std::vector<std::string> ReadDiskList(const std::filesystem::path& folder);
 Result WriteMarker(const std::filesystem::path& folder, int disk, bool is_last);
 bool IsLastDisk(const std::filesystem::path& folder, int disk);
 
-/// Asks for a disk by the text of a string with the number behind it. False when cancelled.
-bool AskForDisk(int prompt, int disk);
+/// Asks for a disk by the text of a string with the number behind it, and names the folder: until
+/// the user has set one, it is on the hard disk. False when cancelled.
+bool AskForDisk(int prompt, int disk, const std::filesystem::path& folder);
 
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <fstream>
+#include <optional>
 
 #include "command_ids.h"
 #include "core/files/paths.h"
@@ -16,11 +17,30 @@
 #include "string_ids/jobs.h"
 
 namespace quorvex {
+namespace {
 
 namespace fs = std::filesystem;
 
+std::optional<fs::file_time_type> GetDate(const fs::path& file) {
+  std::error_code error;
+  const fs::file_time_type date = fs::last_write_time(file, error);
+  return error ? std::nullopt : std::optional(date);
+}
+
+/// Last week's set has the same names and markers, but every piece bears the date of its file. The
+/// user decides, since disks that were copied may have lost their dates.
+bool MayJoin(const fs::path& piece, fs::file_time_type date_of_file) {
+  constexpr std::chrono::seconds kCoarsestDate{2};
+  const auto date = GetDate(piece);
+  return (date && std::chrono::abs(*date - date_of_file) <= kCoarsestDate) ||
+         ShowAlert(str::kDiskSeemsAnother, Buttons::kYesNoSafe, PathText(piece.filename())) ==
+             Answer::kYes;
+}
+
+}  // namespace
+
 bool PromptForRestoreDisk(const fs::path& folder, int disk) {
-  while (AskForDisk(str::kInsertBackupMedium, disk)) {
+  while (AskForDisk(str::kInsertBackupMedium, disk, folder)) {
     const std::vector<int> markers = FindMarkers(folder);
     if (markers.empty() ? disk == 1 : markers.front() == disk) return true;
     ShowAlert(str::kDiskIsAnother, Buttons::kOk, IntToString(disk));
@@ -93,10 +113,14 @@ bool DiskSetReader::Settle(Wanted& file, const Result& result) {
 
 /// A disk with the right number but none of the files that are still to come is of another set.
 bool DiskSetReader::ChangeDisk() {
+  const auto date_of_cut_file = GetDate(PieceAt(ended_));
   ++disk_;
   while (PromptForRestoreDisk(folder_, disk_)) {
-    if (FindEndOfDisk() > ended_) return true;
-    ShowAlert(str::kDiskIsAnother, Buttons::kOk, IntToString(disk_));
+    if (FindEndOfDisk() <= ended_) {
+      ShowAlert(str::kDiskIsAnother, Buttons::kOk, IntToString(disk_));
+    } else if (!date_of_cut_file || MayJoin(PieceAt(ended_), *date_of_cut_file)) {
+      return true;
+    }
   }
   return false;
 }

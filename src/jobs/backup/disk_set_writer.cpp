@@ -87,7 +87,8 @@ void DiskSetWriter::BreakOff() {
 
 bool DiskSetWriter::PromptForBackupDisk() {
   ++disk_;
-  while (AskForDisk(str::kInsertBlankMedium, disk_)) {
+  while (AskForDisk(str::kInsertBlankMedium, disk_, folder_)) {
+    RemoveAbandonedCopies(folder_);
     if (!IsDiskUsable()) continue;
     if (!MayOverwriteOldFiles()) {
       if (disk_ == 1) break;

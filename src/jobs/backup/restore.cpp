@@ -5,7 +5,9 @@
 #include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/strings.h"
 #include "jobs/backup/disk_set.h"
+#include "jobs/backup/kept_settings.h"
 #include "jobs/backup/missing_files.h"
 #include "jobs/backup/restore_targets.h"
 #include "jobs/files/file_steps.h"
@@ -26,12 +28,17 @@ int FindObjection(const FileTransfer& file, bool is_disk_set) {
   return replaces_settings && !HoldsUserSettings(file.source) ? str::kFileIsNoSettings : 0;
 }
 
+fs::path FindSource(const BackupSource& source, const std::string& name) {
+  const fs::path file = StoredPath(name, source.folder);
+  return IsUserSettingsFile(file) ? FindKeptSettings(file, FindSettingsTarget(file)) : file;
+}
+
 /// Asks everything before the first byte is copied: there may be disks to change afterwards.
 std::vector<FileTransfer> PlanRestore(const BackupSource& source,
                                       const std::vector<std::string>& names, FileReleaser& releaser,
                                       MissingFiles& missing) {
   std::vector<fs::path> sources;
-  for (const std::string& name : names) sources.push_back(StoredPath(name, source.folder));
+  for (const std::string& name : names) sources.push_back(FindSource(source, name));
   const RestoreTargets targets(sources);
   std::vector<FileTransfer> plan;
   bool is_stopped = false;
@@ -64,6 +71,13 @@ FileReport CarryOut(const BackupSource& source, const std::vector<FileTransfer>&
 
 }  // namespace
 
+bool MayRestoreFrom(const fs::path& folder) {
+  const std::vector<int> markers = FindMarkers(folder);
+  return markers.empty() || markers.front() == 1 ||
+         ShowAlert(str::kDiskIsALaterOne, Buttons::kYesNoSafe, IntToString(markers.front())) ==
+             Answer::kYes;
+}
+
 BackupSource ReadBackupSource(const fs::path& folder) {
   if (std::vector<std::string> listed = ReadDiskList(folder);
       !listed.empty() && FindMarkers(folder).size() == 1) {
@@ -81,6 +95,7 @@ BackupSource ReadBackupSource(const fs::path& folder) {
 std::vector<fs::path> RestoreFiles(const BackupSource& source,
                                    const std::vector<std::string>& names, FileReleaser& releaser) {
   SaveSpellDictionaries();
+  RemoveAbandonedCopies(GetUserSet().ResolveFolder("JOB"));
   MissingFiles missing;
   const std::vector<FileTransfer> plan = PlanRestore(source, names, releaser, missing);
   const FileReport report = CarryOut(source, plan);

@@ -40,6 +40,12 @@ bool IsUserSettingsFile(const fs::path& file) { return file.extension() == ".ini
 
 bool HoldsUserSettings(const fs::path& file) { return ReadUser(file) != nullptr; }
 
+fs::path FindSettingsTarget(const fs::path& source) {
+  CUserSet& user = GetUserSet();
+  return IsPresentUser(source) ? user.user_file()
+                               : user.ResolveFolder("USER", PathText(source.filename()));
+}
+
 RestoreTargets::RestoreTargets(const std::vector<fs::path>& sources)
     : job_folder_(GetUserSet().ResolveFolder("JOB")) {
   NoteFilesOf(GetUserSet());
@@ -61,11 +67,8 @@ void RestoreTargets::NoteFilesOf(CUserSet& user) {
 }
 
 fs::path RestoreTargets::Find(const fs::path& source) const {
+  if (IsUserSettingsFile(source)) return FindSettingsTarget(source);
   const std::string name = PathText(source.filename());
-  if (IsUserSettingsFile(source)) {
-    CUserSet& user = GetUserSet();
-    return IsPresentUser(source) ? user.user_file() : user.ResolveFolder("USER", name);
-  }
   const auto own = own_files_.find(KeyOf(source));
   return own != own_files_.end() ? own->second : StoredPath(name, job_folder_);
 }

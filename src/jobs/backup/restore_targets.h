@@ -12,6 +12,7 @@ class CUserSet;
 bool IsUserSettingsFile(const std::filesystem::path& file);
 /// Whether a user could be loaded from it.
 bool HoldsUserSettings(const std::filesystem::path& file);
+std::filesystem::path FindSettingsTarget(const std::filesystem::path& source);
 
 /// Where the files of a backup belong. Settings go among the users, and the rest into the job
 /// folder; a main dictionary and its word lists go where their user will look for them. Of a user

@@ -52,6 +52,7 @@ bool CWizRestore::OpenSource() {
   const auto place = static_cast<BackupPlace>(place_);
   const auto folder = ChooseBackupFolder(place, this);
   if (!folder || (place == BackupPlace::kFloppy && !PromptForRestoreDisk(*folder, 1))) return false;
+  if (!MayRestoreFrom(*folder)) return false;
   source_ = ReadBackupSource(*folder);
   return true;
 }

@@ -71,8 +71,8 @@ void SetupPreview::Zoom() {
                                   room.width() * 100 / (layout.page_width / kTwipsAPixel));
   const int magnification = MagnificationOf(page_id_);
   window_.SetZoom(std::max(whole_page * magnification, 1));
-  const bool shows_colloquy = magnification > 1 && IsAboutColloquy(page_id_);
-  window_.ScrollTo(shows_colloquy ? FindSampleColloquy(sample_) : CDocHandle(sample_));
+  // Also for the by-lines, which fall off the first page when that has few lines.
+  window_.ScrollTo(IsAboutColloquy(page_id_) ? FindSampleColloquy(sample_) : CDocHandle(sample_));
   window_.view().horizontalScrollBar()->setValue(magnification > 1 ? kLeftOut : 0);
 }
 
