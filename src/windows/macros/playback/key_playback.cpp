@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QStatusBar>
 #include <QThread>
+#include <QWindow>
 #include <algorithm>
 #include <utility>
 
@@ -41,6 +42,8 @@ KeyPlayback::KeyPlayback(CMainFrame& frame, std::unique_ptr<KeySink> sink)
     : frame_(frame), sink_(std::move(sink)) {
   rest_limit_.setSingleShot(true);
   rest_limit_.callOnTimeout(this, [this] { rest_.reset(); });
+  connect(qApp, &QGuiApplication::focusWindowChanged, this,
+          [this] { leaving_.setRemainingTime(kLongestActivation); });
 }
 
 void KeyPlayback::PlayKeys(PlayedKeys keys, Target target) {
@@ -82,6 +85,7 @@ void KeyPlayback::Step() {
       runs_.pop_front();
       return StepIn();
     }
+    if (!leaving_.hasExpired()) return StepIn(kLookAgain);
     run.target = Target::kOtherProgram;
   }
   if (run.target == Target::kWhoHasKeyboard) {

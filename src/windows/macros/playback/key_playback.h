@@ -72,6 +72,7 @@ class KeyPlayback : public QObject {
   std::optional<int> busy_loop_;  ///< the event loop in which a key is being handled
   QDeadlineTimer pause_{0};
   QDeadlineTimer handing_on_{0};  ///< the last key may have opened or closed a window
+  QDeadlineTimer leaving_{0};     ///< the keyboard may be on its way to another window of ours
   QPointer<QWidget> awaited_;     ///< to become the active window
   QDeadlineTimer patience_;
   std::optional<PumpRest> rest_;
