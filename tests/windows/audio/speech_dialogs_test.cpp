@@ -21,10 +21,11 @@ namespace {
 TEST(SpeechCorrectionsDialog, EachLeavesTheFileWhenTheEngineHasHadIt) {
   using namespace dlg::speech_corrections;
   TempFolder folder;
-  FreshUser fresh;
+  CUserSet user({folder / "program", folder / "docs", folder / "desktop", folder / "profile.ini"});
+  const UserSetReplacement use_user(user);
   ScriptedPrompts prompts;
-  fresh.user.settings.translation.current_writer = kSpeechWriter;
-  fresh.user.settings.translation.train_new = false;
+  user.settings.translation.current_writer = kSpeechWriter;
+  user.settings.translation.train_new = false;
   FakeRoom room;
   SpeechScript script;
   CSpEngine engine({[&] { return script.MakeRecognizer(); }, [&] { return room.Connect(); }});
