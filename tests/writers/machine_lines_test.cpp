@@ -149,11 +149,13 @@ TEST_P(BrokenDownload, KeepsWhatHasComeAndSaysSo) {
     return !cancels;
   });
   user.Answer(str::kWriterDoesNotAnswer, 0);
+  // These two make all their answer at once, which takes the simulator a while.
+  const int speed = type == 12 || type == 21 ? 4 : 50;
   auto writer = CreateWriter({.type = type,
                               .mode = WriterMode::kMemory,
                               .reading_device = WriterDevice::kSerial,
                               .serial = (folder / "port").native() + ":9600,n,8,1",
-                              .speed = 50});
+                              .speed = speed});
   ASSERT_TRUE(PumpUntil([&] { return std::ranges::count(user.Asked(), str::kDownloadBrokenOff); }));
   ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
   EXPECT_EQ(writer->trouble().find("cancelled") != std::string::npos, cancels);
