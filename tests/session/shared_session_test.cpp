@@ -139,6 +139,7 @@ TEST_F(Sharing, CursorsAreShownUntilTheirUserIsRemoved) {
 
 TEST_F(Sharing, AGuestsCorrectionIsUnsavedAtTheHost) {
   Meet();
+  road.document().DisableSaving();  // a write that is under way would take the mark along
   road.document().TakeChanges();
   CDocHandle at(copy);
   InsertText(at, u"Big ");
