@@ -1,10 +1,8 @@
 #include "realtime/receivers.h"
 
 #include <arpa/inet.h>
-#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <netinet/in.h>
-#include <stdlib.h>
 #include <sys/socket.h>
 #include <termios.h>
 #include <unistd.h>
@@ -73,21 +71,18 @@ void TcpReceiver::Read() {
   connection_ = -1;
 }
 
-SerialReceiver::SerialReceiver(int port) : port_("COM" + std::to_string(port + 1)) {
-  line_ = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
-  EXPECT_TRUE(line_ >= 0 && grantpt(line_) == 0 && unlockpt(line_) == 0);
-  SetSerialDevice(port_, ptsname(line_));
-  other_end_ = open(ptsname(line_), O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC);
+SerialReceiver::SerialReceiver(int port)
+    : port_("COM" + std::to_string(port + 1)), line_(OpenPseudoTerminal()) {
+  SetSerialDevice(port_, line_.name);
 }
 
 SerialReceiver::~SerialReceiver() {
-  close(other_end_);
-  close(line_);
+  line_.Close();
   SetSerialDevice(port_, "");
 }
 
-void SerialReceiver::Read() { ReadAvailable(line_, text); }
+void SerialReceiver::Read() { ReadAvailable(line_.far_end, text); }
 
-void SerialReceiver::SetReady(bool ready) { tcflow(other_end_, ready ? TCOON : TCOOFF); }
+void SerialReceiver::SetReady(bool ready) { tcflow(line_.port, ready ? TCOON : TCOOFF); }
 
 }  // namespace quorvex

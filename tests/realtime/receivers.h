@@ -3,6 +3,8 @@
 #include <filesystem>
 #include <string>
 
+#include "support/pseudo_terminal.h"
+
 namespace quorvex {
 
 // Receivers of live text that really exist. Each keeps the text that it has read so far.
@@ -49,8 +51,7 @@ class SerialReceiver {
 
  private:
   std::string port_;
-  int line_ = -1;
-  int other_end_ = -1;
+  PseudoTerminal line_;
 };
 
 }  // namespace quorvex

@@ -4,34 +4,19 @@
 #include <stdexcept>
 #include <utility>
 
-#include <fcntl.h>
-#include <termios.h>
 #include <unistd.h>
 
 namespace quorvex {
 
-ModemSimulator::ModemSimulator()
-    : master_(posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK | O_CLOEXEC)) {
-  if (grantpt(master_) != 0 || unlockpt(master_) != 0) throw std::runtime_error("No terminal");
-  port_ = ptsname(master_);
-  slave_ = open(port_.c_str(), O_RDWR | O_NOCTTY | O_CLOEXEC);
-  termios modes;
-  tcgetattr(slave_, &modes);
-  cfmakeraw(&modes);
-  tcsetattr(slave_, TCSANOW, &modes);
-}
+ModemSimulator::ModemSimulator() : line_(OpenPseudoTerminal()) {}
 
 ModemSimulator::~ModemSimulator() { Unplug(); }
 
-void ModemSimulator::Unplug() {
-  for (int* end : {&master_, &slave_}) {
-    if (*end >= 0) close(std::exchange(*end, -1));
-  }
-}
+void ModemSimulator::Unplug() { line_.Close(); }
 
 void ModemSimulator::Say(const std::string& result) {
-  const std::string line = "\r\n" + result + "\r\n";
-  if (!is_mute && write(master_, line.data(), line.size()) < 0) throw std::runtime_error("No line");
+  const std::string text = "\r\n" + result + "\r\n";
+  if (!is_mute && write(line_.far_end, text.data(), text.size()) < 0) throw std::runtime_error("No line");
 }
 
 void ModemSimulator::LoseCarrier() {
@@ -40,7 +25,7 @@ void ModemSimulator::LoseCarrier() {
 }
 
 void ModemSimulator::Step() {
-  for (char byte; read(master_, &byte, 1) == 1;) {
+  for (char byte; read(line_.far_end, &byte, 1) == 1;) {
     if (is_online_) {
       carried += byte;
       if (!carried.ends_with("+++")) continue;

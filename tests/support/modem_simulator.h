@@ -3,6 +3,8 @@
 #include <string>
 #include <vector>
 
+#include "support/pseudo_terminal.h"
+
 namespace quorvex {
 
 /// A modem on a pseudo-terminal. It does its work in `Step`, on the test's thread.
@@ -13,7 +15,7 @@ class ModemSimulator {
   ModemSimulator(const ModemSimulator&) = delete;
   ModemSimulator& operator=(const ModemSimulator&) = delete;
 
-  const std::string& port() const { return port_; }
+  const std::string& port() const { return line_.name; }
   void Step();
   void Say(const std::string& result);
   void LoseCarrier();
@@ -27,9 +29,7 @@ class ModemSimulator {
  private:
   void Obey(const std::string& command);
 
-  std::string port_;
-  int master_ = -1;
-  int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
+  PseudoTerminal line_;
   bool is_online_ = false;
   std::string heard_;
 };

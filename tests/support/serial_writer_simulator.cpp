@@ -3,10 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include <fcntl.h>
 #include <poll.h>
-#include <stdlib.h>
-#include <termios.h>
 #include <unistd.h>
 
 namespace quorvex {
@@ -99,18 +96,10 @@ void SerialWriterSimulator::SetFaults(const LineFaults& faults) {
 
 void SerialWriterSimulator::PlugIn() {
   const std::lock_guard lock(mutex_);
-  if (master_ >= 0) return;
-  master_ = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK);
-  grantpt(master_);
-  unlockpt(master_);
-  const std::string device = ptsname(master_);
-  slave_ = open(device.c_str(), O_RDWR | O_NOCTTY);
-  termios raw{};
-  tcgetattr(slave_, &raw);
-  cfmakeraw(&raw);
-  tcsetattr(slave_, TCSANOW, &raw);
+  if (line_.far_end >= 0) return;
+  line_ = OpenPseudoTerminal();
   std::filesystem::remove(port_);
-  std::filesystem::create_symlink(device, port_);
+  std::filesystem::create_symlink(line_.name, port_);
 }
 
 void SerialWriterSimulator::Unplug() {
@@ -125,11 +114,9 @@ void SerialWriterSimulator::Restart() {
 }
 
 void SerialWriterSimulator::ClosePort() {
-  if (master_ < 0) return;
+  if (line_.far_end < 0) return;
   std::filesystem::remove(port_);
-  close(slave_);
-  close(master_);
-  master_ = slave_ = -1;
+  line_.Close();
   received_.clear();
   open_file_ = &realtime_;
 }
@@ -139,7 +126,7 @@ void SerialWriterSimulator::Run() {
     {
       const std::lock_guard lock(mutex_);
       char bytes[512];
-      const auto count = master_ >= 0 ? read(master_, bytes, sizeof bytes) : -1;
+      const auto count = line_.far_end >= 0 ? read(line_.far_end, bytes, sizeof bytes) : -1;
       if (count > 0) {
         Receive({bytes, static_cast<std::size_t>(count)});
         continue;
@@ -249,11 +236,11 @@ void SerialWriterSimulator::Send(int action, std::uint8_t sequence, const std::s
   if (hit(faults_.cut_off)) reply.resize(reply.size() / 2);
   if (hit(faults_.noise)) reply.insert(0, "\x7F\x03\x80");
   for (std::size_t sent = 0; sent < reply.size();) {
-    const auto count = write(master_, reply.data() + sent, reply.size() - sent);
+    const auto count = write(line_.far_end, reply.data() + sent, reply.size() - sent);
     if (count > 0) {
       sent += static_cast<std::size_t>(count);
     } else {
-      pollfd line{master_, POLLOUT, 0};
+      pollfd line{line_.far_end, POLLOUT, 0};
       if (poll(&line, 1, 100) <= 0) return;
     }
   }

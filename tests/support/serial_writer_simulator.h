@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "core/steno/steno.h"
+#include "support/pseudo_terminal.h"
 
 namespace quorvex {
 
@@ -72,8 +73,7 @@ class SerialWriterSimulator {
   LineFaults faults_;
   int replies_ = 0;
   std::chrono::steady_clock::time_point hears_from_;
-  int master_ = -1;
-  int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
+  PseudoTerminal line_;
   std::atomic<int> requests_{0};
   std::atomic<int> last_action_{0};
   std::atomic<bool> stop_{false};

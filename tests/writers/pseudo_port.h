@@ -3,6 +3,8 @@
 #include <string>
 #include <string_view>
 
+#include "support/pseudo_terminal.h"
+
 namespace quorvex {
 
 /// The far end of a serial port that exists only for a test. While it lives, the port name stands
@@ -22,7 +24,7 @@ class PseudoPort {
 
  private:
   std::string port_;
-  int master_ = -1;
+  PseudoTerminal line_;
 };
 
 }  // namespace quorvex

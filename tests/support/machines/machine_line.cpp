@@ -1,8 +1,5 @@
 #include "support/machines/machine_line.h"
 
-#include <fcntl.h>
-#include <stdlib.h>
-#include <termios.h>
 #include <unistd.h>
 
 #include "support/machines/counting_machines.h"
@@ -43,16 +40,8 @@ void MachineLine::SetFaults(const FrameFaults& faults) {
 void MachineLine::PlugIn() {
   const std::lock_guard lock(mutex_);
   if (std::exchange(plugged_, true) || port_.empty()) return;
-  master_ = posix_openpt(O_RDWR | O_NOCTTY | O_NONBLOCK);
-  grantpt(master_);
-  unlockpt(master_);
-  const std::string device = ptsname(master_);
-  slave_ = open(device.c_str(), O_RDWR | O_NOCTTY);
-  termios raw{};
-  tcgetattr(slave_, &raw);
-  cfmakeraw(&raw);
-  tcsetattr(slave_, TCSANOW, &raw);
-  std::filesystem::create_symlink(device, port_);
+  line_ = OpenPseudoTerminal();
+  std::filesystem::create_symlink(line_.name, port_);
 }
 
 void MachineLine::Unplug() {
@@ -60,8 +49,7 @@ void MachineLine::Unplug() {
   outgoing_.clear();
   if (!std::exchange(plugged_, false) || port_.empty()) return;
   std::filesystem::remove(port_);
-  close(slave_);
-  close(master_);
+  line_.Close();
 }
 
 bool MachineLine::IsPlugged() {
@@ -100,12 +88,12 @@ void MachineLine::TakeFrames() {
 bool MachineLine::MoveBytes() {
   if (!plugged_) return false;
   char bytes[512];
-  const auto heard = read(master_, bytes, sizeof bytes);
+  const auto heard = read(line_.far_end, bytes, sizeof bytes);
   if (heard > 0) machine_->Hear({bytes, static_cast<std::size_t>(heard)});
   TakeFrames();
   if (outgoing_.empty()) return heard > 0;
   std::string& frame = outgoing_.front();
-  const auto sent = write(master_, frame.data(), frame.size());
+  const auto sent = write(line_.far_end, frame.data(), frame.size());
   if (sent > 0) frame.erase(0, static_cast<std::size_t>(sent));
   if (frame.empty()) outgoing_.pop_front();
   return heard > 0 || sent > 0;

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "support/machines/machine.h"
+#include "support/pseudo_terminal.h"
 
 namespace quorvex {
 
@@ -55,8 +56,7 @@ class MachineLine {
   int frames_ = 0;
   std::deque<std::string> outgoing_;
   bool plugged_ = false;
-  int master_ = -1;
-  int slave_ = -1;  ///< held open so that a program closing the port doesn't end the line
+  PseudoTerminal line_;
   std::atomic<bool> stop_ = false;
   std::thread thread_;
 };
