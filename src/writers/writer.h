@@ -97,7 +97,7 @@ class CWriter {
   bool HasRequestFailed() const { return request_failed_; }
   /// Lists another folder.
   void SetFolder(const std::filesystem::path& folder);
-  /// Base name of the notes file that is being written; recordings are copied under it.
+  /// The notes file that is being written, without its ending. What is copied gets its name.
   void SetTargetNotesName(std::string name) { target_notes_name_ = std::move(name); }
   /// Whether the shadows of the keys are copied under that name too, by writers that store them.
   void SetReadShadows(bool on) { read_shadows_ = on; }

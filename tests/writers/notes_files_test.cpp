@@ -145,6 +145,12 @@ TEST_F(NotesFiles, PassportNotesBringTimesSoundAndShadows) {
   EXPECT_EQ(folder.Read("jobs/Smith.pnt"), "");
   Read(kPassport, "Jones");
   EXPECT_EQ(folder.Read("jobs/Jones.pnt"), notes);
+
+  // Notes in another folder look for them there.
+  std::filesystem::create_directory(folder / "notes");
+  Read(kPassport, (folder / "notes/Adams").string());
+  EXPECT_EQ(folder.Read("notes/Adams.pnt"), notes);
+  EXPECT_EQ(folder.Read("jobs/Adams.wav"), "sound");
 }
 
 TEST(PassportAudioLog, CountsOnlyTheTimeThatWasRecorded) {

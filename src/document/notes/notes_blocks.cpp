@@ -83,7 +83,12 @@ fs::path GetJobDictionaryOf(const CNoteDoc& notes) {
   if (edit.use_master_job && !edit.dictionaries.empty() && !edit.dictionaries[0].name.empty()) {
     return user.ResolveFolder("DIXJOB", SetFileExtension(edit.dictionaries[0].name, "dix"));
   }
-  return fs::path(notes.path()).replace_extension("dix");
+  const fs::path beside = fs::path(notes.path()).replace_extension("dix");
+  // Notes and jobs may have folders of their own.
+  std::error_code ignored;
+  const bool is_in_notes_folder =
+      fs::equivalent(beside.parent_path(), user.ResolveFolder("NOT"), ignored);
+  return is_in_notes_folder ? user.ResolveFolder("JOB") / beside.filename() : beside;
 }
 
 }  // namespace quorvex

@@ -18,7 +18,7 @@ std::filesystem::path GetNotesClipboard();
 bool CopyMarkedStrokes(NoteTape& tape);
 
 /// The job dictionary of notes that belong to no open transcript: the user's for all jobs, if there
-/// is one, else one of their own name beside them.
+/// is one, else one of their own name, where the transcript of that name finds it.
 std::filesystem::path GetJobDictionaryOf(const CNoteDoc& notes);
 
 }  // namespace quorvex

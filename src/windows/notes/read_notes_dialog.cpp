@@ -67,8 +67,8 @@ void CReadNotesDlg::reject() {
 
 void CReadNotesDlg::Step() {
   if (!notes_) FollowWriter();
-  if (const auto lines = preview_.Step()) SetItems(kContents, *lines);
-  if (notes_ && preview_.IsIdle()) ReadOn();
+  if (const auto lines = preview_->Step()) SetItems(kContents, *lines);
+  if (notes_ && preview_->IsIdle()) ReadOn();
 }
 
 // --- What the writer holds
@@ -97,14 +97,25 @@ void CReadNotesDlg::ListFiles() {
 void CReadNotesDlg::OnFileChosen() {
   SetItems(kContents, std::vector<AnyText>());
   const int row = GetNumber(kFiles);
-  preview_.Want(row < 0 ? std::nullopt : std::optional<std::size_t>(row));
+  preview_->Want(row < 0 ? std::nullopt : std::optional<std::size_t>(row));
   EnableControls();
   SetDefaultButton(kRead);
 }
 
+/// A machine's notes may also lie in a folder, as on its memory card.
 void CReadNotesDlg::ChooseSource() {
-  fs::path folder = writer_->options().folder;
+  std::unique_ptr<CWriter> reader;
+  if (writer_->options().mode != WriterMode::kFolder) {
+    reader = CreateWriter(GetUserSet(), WriterMode::kFolder);
+    if (!reader) return;
+  }
+  fs::path folder = (reader ? reader : writer_)->options().folder;
   if (!BrowseForFolder(this, folder)) return;
+  if (reader) {
+    RetireWriter(std::exchange(writer_, std::move(reader)));
+    preview_.emplace(*writer_);
+    writer_state_ = writer_->state();
+  }
   writer_->SetFolder(folder);
   ListFiles();
 }
@@ -155,8 +166,9 @@ void CReadNotesDlg::BeginReading() {
 
 void CReadNotesDlg::ReadOn() {
   if (!reader_) {
-    writer_->SetTargetNotesName(PathText(notes_->path().stem()));
-    writer_->SetReadShadows(IsChecked(kReadShadows));
+    writer_->SetTargetNotesName(PathText(fs::path(notes_->path()).replace_extension()));
+    // They are counted from the file's first stroke.
+    writer_->SetReadShadows(IsChecked(kReadShadows) && notes_->GetStrokeCount() == 0);
     reader_.emplace(*writer_, GetNumber(kFiles), *notes_);
   }
   // Files in a folder answer at once.
@@ -198,7 +210,7 @@ void CReadNotesDlg::EnableControls() {
     EnableControl(id, !notes_);
   }
   EnableControl(kRead, CanRead());
-  EnableControl(kNewSource, !notes_ && writer_->options().mode == WriterMode::kFolder);
+  EnableControl(kNewSource, !notes_);
 }
 
 void ReadNotesFromWriter(QWidget* parent) {

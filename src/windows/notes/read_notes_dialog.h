@@ -38,7 +38,7 @@ class CReadNotesDlg : public CDialogExt {
 
   std::unique_ptr<CWriter> writer_;
   CWriter::State writer_state_ = CWriter::State::kClosed;  ///< as it is shown
-  StoredNotesPreview preview_;
+  std::optional<StoredNotesPreview> preview_;
   NotesLease notes_;  ///< from "Read" until the reading ends
   std::optional<StoredNotesReader> reader_;
   QTimer timer_;

@@ -50,11 +50,19 @@ std::string NotesFileReader::ReadCompanion(const fs::path& notes, std::string_vi
   return ReadNotes(FindCompanion(notes, extension), content) ? content : std::string();
 }
 
-void NotesFileReader::CopyCompanion(const fs::path& notes, std::string_view extension) const {
+void NotesFileReader::CopyRecording(const fs::path& notes) const {
+  CopyCompanion(notes, ".wav", GetFileNamePart(target_notes_name_));
+}
+
+void NotesFileReader::CopyShadows(const fs::path& notes) const {
+  CopyCompanion(notes, ".pnt", target_notes_name_);
+}
+
+void NotesFileReader::CopyCompanion(const fs::path& notes, std::string_view extension,
+                                    const std::string& name) const {
   const fs::path source = FindCompanion(notes, extension);
-  if (source.empty() || target_notes_name_.empty()) return;
-  const fs::path target =
-      StoredPath(target_notes_name_ + std::string(extension), options_.job_folder);
+  if (source.empty() || name.empty()) return;
+  const fs::path target = StoredPath(name + std::string(extension), options_.job_folder);
   std::error_code error;
   if (!fs::equivalent(source, target, error)) CopyFileWithPrompt(source, target);
 }

@@ -35,10 +35,15 @@ class NotesFileReader : public CWriter {
                                              std::string_view extension);
   /// Empty when there is none.
   static std::string ReadCompanion(const std::filesystem::path& notes, std::string_view extension);
-  /// Copies it to the job's folder under the name of the notes that are being written, if any are.
-  void CopyCompanion(const std::filesystem::path& notes, std::string_view extension) const;
+  // While notes are being written, these copy what lies beside the stored ones under their name: a
+  // recording to the jobs, the shadows of the keys to where those notes are.
+  void CopyRecording(const std::filesystem::path& notes) const;
+  void CopyShadows(const std::filesystem::path& notes) const;
 
  private:
+  void CopyCompanion(const std::filesystem::path& notes, std::string_view extension,
+                     const std::string& name) const;
+
   std::vector<Stroke> strokes_;
 };
 

@@ -95,8 +95,8 @@ PassportStoredNotes::PassportStoredNotes(WriterOptions options)
 
 std::vector<PassportStoredNotes::Stroke> PassportStoredNotes::Decode(
     const std::filesystem::path& path, std::string_view content) {
-  if (read_shadows_) CopyCompanion(path, ".pnt");
-  CopyCompanion(path, ".wav");
+  if (read_shadows_) CopyShadows(path);
+  CopyRecording(path);
   PassportAudioLog audio(ReadCompanion(path, ".pnf"));
   std::vector<Stroke> strokes;
   for (std::size_t at = 0; at < content.size(); at += kRecordSize) {

@@ -10,6 +10,7 @@
 #include "core/net/network_thread.h"
 #include "core/post.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -221,6 +222,7 @@ bool CNoteDoc::AskForNewPlace() {
   const std::weak_ptr alive = alive_;
   std::string text = PathText(path_);
   if (!AskForName(str::kEnterFileName, text) || alive.expired()) return false;
+  if (!ToUpperCase(text).ends_with(".NOT")) text += ".not";
   const Result moved = MoveTo(StoredPath(text, path_.parent_path()));
   ShowExceptionMessage("", moved);
   return static_cast<bool>(moved);

@@ -10,6 +10,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/time/clock.h"
 
 namespace quorvex {
@@ -65,20 +67,20 @@ Result StrokeFile::Open(const std::filesystem::path& path, bool& is_notes) {
   is_notes = true;
   path_ = path;
   descriptor_ = open(path.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0644);
-  if (descriptor_ < 0) return Failure(errno);
+  if (descriptor_ < 0) return FailureAt(path, "opened", errno);
   lock_ = FileLock::TryLock(path);
-  if (!lock_) {
-    return Result::Failure(
-        "The notes are open already, here or in another program, or their folder is full.");
+  if (lock_.IsBusy()) {
+    return Result::Failure(PathText(path) + " is open already, here or in another program.");
   }
+  if (!lock_) return FailureAt(path, "opened", lock_.error());
 
   char mark[kMark.size()];
   const ssize_t size = pread(descriptor_, mark, sizeof mark, 0);
-  if (size < 0) return Failure(errno);
+  if (size < 0) return FailureAt(path, "read", errno);
   if (size == 0) {
     errno = ENOSPC;
     const bool begun = WriteAt(descriptor_, kMark.data(), kMark.size(), 0) == kMark.size();
-    return begun ? Result::Ok() : Failure(errno);
+    return begun ? Result::Ok() : FailureAt(path, "written", errno);
   }
   is_notes = IsNotes(std::string_view(mark, size));
   return is_notes ? Result::Ok() : Result::Failure("This is no file of steno notes.");

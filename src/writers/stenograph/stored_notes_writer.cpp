@@ -1,6 +1,7 @@
 #include "writers/stenograph/stored_notes_writer.h"
 
 #include "core/files/file_prompts.h"
+#include "core/files/paths.h"
 #include "writers/stenograph/replies.h"
 
 namespace quorvex {
@@ -13,7 +14,8 @@ bool StenographStoredNotes::OpenStoredFile(std::size_t index) {
   times_.Open(path);
   const std::filesystem::path recording = FindRecording(path);
   if (!recording.empty() && !target_notes_name_.empty()) {
-    CopyFileWithPrompt(recording, options_.job_folder / (target_notes_name_ + ".wav"));
+    const std::string name = GetFileNamePart(target_notes_name_) + ".wav";
+    CopyFileWithPrompt(recording, StoredPath(name, options_.job_folder));
   }
   return true;
 }

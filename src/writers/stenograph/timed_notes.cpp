@@ -56,7 +56,7 @@ StenographTimedNotes::StenographTimedNotes(WriterOptions options)
 
 std::vector<StenographTimedNotes::Stroke> StenographTimedNotes::Decode(
     const std::filesystem::path& path, std::string_view content) {
-  CopyCompanion(path, ".wav");
+  CopyRecording(path);
   std::vector<AudioMark> marks = ReadTimeMap(ReadCompanion(path, ".SGAPR"));
   std::vector<Stroke> strokes;
   for (std::size_t at = kHeaderSize; at + kRecordSize <= content.size(); at += kRecordSize) {

@@ -93,6 +93,10 @@ TEST_F(NotesWindow, AGlobalGoesIntoTheJobDictionaryBesideTheNotes) {
   job->Lookup(entry);
   EXPECT_EQ(entry.text, "pets");
   EXPECT_EQ(window.view().tape().GetSuggestionContext(), NoteTape::kBrowsing);
+
+  GetUserSet().SetNamedFolder("NOT", home / "notes");
+  const CNoteChildFrame& apart = Open(GetUserSet().ResolveFolder("NOT", "day.not"));
+  EXPECT_EQ(GetJobDictionaryOf(*apart.notes()), JobFile("day.dix")) << "where the job is";
 }
 
 TEST_F(NotesWindow, LinesHaveTheLongestTranslationAndFillThePagesOfAPdf) {

@@ -1,3 +1,4 @@
+#include <QFileDialog>
 #include <QListWidget>
 
 #include <gmock/gmock.h>
@@ -91,6 +92,15 @@ TEST_F(ReadNotes, ReadsTheMemoryOfAMachine) {
   Begin(CreateWriter(GetUserSet(), WriterMode::kMemory), 128);
   EXPECT_EQ(dialog->Control<QListWidget>(kContents).item(0)->text(), "  K    A          T   ");
   EXPECT_EQ(Read("day1"), "200 Done.");
+
+  // What it has stored on a card is read without it.
+  home.Write("card/FILE.002", "\xC8\xC0\xC0\xC0\xC0\xC8\xC0\xC0");
+  WhenOpen([&](QDialog& browser) {
+    static_cast<QFileDialog&>(browser).setDirectory(PathToQt(home / "card"));
+    browser.accept();
+  });
+  Press(*dialog, "New &source location..");
+  EXPECT_EQ(Read("day2"), "2 Done.");
 }
 
 }  // namespace
