@@ -67,6 +67,20 @@ TEST_F(JobDictionaries, AMissingOneIsUsedAgainOnceItIsBack) {
   EXPECT_TRUE(HasJobDictionary(*document, u"Job"));
 }
 
+TEST_F(JobDictionaries, TheOneBesideTheTranscriptIsNeverHiddenByANewOne) {
+  MakeDictionary(folder / "SMITH.dix", "KAT\tcat\n");
+  List({});
+  registry.transcripts.Close(document);
+  document = Open("SMITH.qvx");
+  EXPECT_EQ(Exact("KAT"), "cat") << "a transcript that names none has its own";
+
+  CloseJobDictionaries(*document);
+  document->EditHeader().speakers = {{.master = "JUDGE", .current = "MS. LEE"}};
+  AddSpeakersToJobDictionary(*document);
+  EXPECT_EQ(Exact("KAT"), "cat");
+  EXPECT_FALSE(fs::exists(UserFolder("DIX") / "SMITH.dix"));
+}
+
 TEST_F(JobDictionaries, AreSearchedWhileOneOfThemOpens) {
   const fs::path path = MakeDictionary(UserFolder("DIX") / "a.dix", "KAT\tcat\n");
   fs::permissions(path, fs::perms::owner_read);  // which the user is told

@@ -10,6 +10,8 @@
 #include "core/files/paths.h"
 #include "document/document_registry.h"
 #include "document/editing/text_edit.h"
+#include "document/files/open_transcript.h"
+#include "document/files/saving.h"
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/restore.h"
 #include "spelling/speller.h"
@@ -260,8 +262,25 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
   auto transcript = registry.transcripts.Open(jobs / "Smith.qvx");
   CDocHandle at(*transcript);
   InsertText(at, u"not saved yet");
+  {
+    CEngDoc crashed;  // only its log has the words
+    ASSERT_TRUE(OnOpenDocument(crashed, jobs / "Jones.qvx"));
+    CDocHandle there(crashed);
+    InsertText(there, u"logged");
+    WriteFile(crashed, false, false);
+    crashed.Get<Saving>().Wait();
+  }
+  {
+    CDixDoc crashed;  // only its journal has the entry
+    ASSERT_TRUE(crashed.OnOpenDocument(jobs / "Smith.dix"));
+    crashed.AddTextKeyEntry("btw", "by the way");
+  }
   fs::create_directory(home / "stick");
-  ASSERT_TRUE(BackupFiles({jobs / "Smith.qvx"}, home / "stick"));
+  ASSERT_TRUE(
+      BackupFiles({jobs / "Smith.qvx", jobs / "Jones.qvx", jobs / "Smith.dix"}, home / "stick"));
+  auto logged = registry.transcripts.Open(home / "stick/Jones.qvx");
+  EXPECT_EQ(logged->GetFirstParagraph().GetPlainText(), u"logged");
+  EXPECT_EQ(registry.dictionaries.Open(home / "stick/Smith.dix")->GetIndex().GetCount(), 1);
   auto copy = registry.transcripts.Open(home / "stick/Smith.qvx");
   EXPECT_EQ(copy->GetFirstParagraph().GetPlainText(), u"not saved yet");
 }

@@ -2,6 +2,7 @@
 
 #include "command_ids.h"
 #include "core/files/zip_archive.h"
+#include "document/files/transcript_file.h"
 #include "job_desk.h"
 #include "jobs/disc/disc_burner.h"
 #include "jobs/manager/archives.h"
@@ -95,6 +96,18 @@ TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {
     RenameJobFiles(Fresh({"Li.QVX", "oak.not", "Oak_1.wav", "Oak_2.wav"}), *this);
     EXPECT_EQ(Listing(), c.after);
   }
+}
+
+TEST_F(JobCommands, ARenamedTranscriptGoesWithItsDictionary) {
+  Fresh({"Elm.dix"});
+  MakeTranscript("Elm.qvx", 1, [](CEngDoc& transcript) {
+    transcript.EditHeader().dictionaries = {{1, "Elm"}, {1, "words"}};
+  });
+  user.Enter(str::kEnterFileName, {"Oak"});
+  RenameJobFiles({jobs / "Elm.dix", jobs / "Elm.qvx"}, *this);
+  TranscriptData data;
+  ASSERT_TRUE(ReadTranscriptHeader(jobs / "Oak.qvx", data));
+  EXPECT_EQ(data.header.dictionaries, (std::vector<JobDictionaryRef>{{1, "Oak"}, {1, "words"}}));
 }
 
 TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {

@@ -67,6 +67,16 @@ TEST(AutoBrief, OffersAFreeOutlineTheSecondTimeAndTranslatesIt) {
   EXPECT_EQ(job.InJobDictionary("PHO*"), "motor vehicle");
 }
 
+TEST(AutoBrief, KeepsTheBriefsOfAJobThoughDictionariesAreShared) {
+  Briefing job;
+  job.settings().ab_archive = job.settings().share_dix = true;
+  job.Say(std::string(kPhrase) + " " + std::string(kPhrase));
+  job.End();
+  const auto kept = job.user.ResolveFolder("JOB", job.document().GetPath().stem().string());
+  const auto briefs = job.registry.dictionaries.Open(kept.string() + "_AB.dix");
+  EXPECT_GT(briefs->GetIndex().GetCount(), 0);
+}
+
 TEST(AutoBrief, RecallsBriefsAndHelpsWithAHardWordAtOnce) {
   Briefing job;
   EXPECT_EQ(job.Say("PHRAEUPB TEUF TEUF KAT"), "{1}PHR-F = plaintiff");

@@ -87,6 +87,12 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   Load();
   EXPECT_THAT(Names(), ElementsAre("PLAINTIFF=SMITH, M.D.,3", "WITNESS=,0"));
   EXPECT_EQ(asked, 1) << "one name is missing";
+
+  // One speaker's name may be the beginning of another's.
+  job->AddTextKeyEntry("=THE COURT", "JUDGE ADAMS,1");
+  road.document().EditHeader().speakers = {{.master = "THE COURT"}, {.master = "THE COURT CLERK"}};
+  Load();
+  EXPECT_THAT(Names(), ElementsAre("THE COURT=JUDGE ADAMS,1", "THE COURT CLERK=,0"));
 }
 
 TEST_F(Speakers, KeepWhatTheTranscriptKnows) {

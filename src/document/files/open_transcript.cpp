@@ -184,16 +184,19 @@ bool OpenOlderTranscript(CEngDoc& document, std::string_view file) {
   return true;
 }
 
-/// A transcript whose first job dictionary is nowhere to be found gets one named after itself.
+/// A transcript whose first job dictionary is nowhere to be found gets one named after itself. So
+/// does one that names none, though the file may be there already: only listed ones are searched.
 void NameJobDictionary(CEngDoc& document) {
   std::error_code error;
+  const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
   const fs::path place = GetJobDictionaryPath(document, 0, kWithoutSearch);
-  if (place.empty() || fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty()) {
+  if (place.empty()) return;
+  const bool is_named = !dictionaries.empty() && !dictionaries.front().name.empty();
+  if (is_named && (fs::exists(place, error) || !GetJobDictionaryPath(document, 0, 0).empty())) {
     return;
   }
   const std::string name = PathText(document.GetPath().stem());
-  const std::vector<JobDictionaryRef>& dictionaries = document.header().dictionaries;
-  if (!dictionaries.empty() && dictionaries.front().name == name) return;
+  if (is_named && dictionaries.front().name == name) return;
   TranscriptHeader& header = document.EditHeaderKeepingLayout();
   if (header.dictionaries.empty()) header.dictionaries.emplace_back();
   header.dictionaries.front().name = name;

@@ -135,7 +135,12 @@ CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags) {
   }
   CDixDoc* const open = Opened(document).At(index).dictionary.get();
   if (open != nullptr || (flags & kOnlyLoaded) != 0) return open;
-  const fs::path path = GetJobDictionaryPath(document, index, flags);
+  fs::path path = GetJobDictionaryPath(document, index, flags);
+  if ((flags & kWithoutSearch) != 0) {
+    // A new one would hide the one that lies beside the transcript from then on.
+    const fs::path found = GetJobDictionaryPath(document, index, flags & ~kWithoutSearch);
+    if (!found.empty()) path = found;
+  }
   if (path.empty()) return nullptr;
   const std::string name = document.header().dictionaries[index].name;
   DixRegistry::Lease opened = DocumentRegistry::Get().dictionaries.Open(path);

@@ -13,7 +13,7 @@ namespace quorvex {
 // first needed and searched before the reader's main dictionary.
 
 enum JobDictionaryFlags : unsigned {
-  kWithoutSearch = 1,  ///< the path where the file belongs; opening makes a missing file
+  kWithoutSearch = 1,  ///< the path where the file belongs; opening makes one that is nowhere
   kOnlyInUse = 2,
   kOnlyLoaded = 4,
 };

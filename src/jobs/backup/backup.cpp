@@ -6,8 +6,9 @@
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
-#include "document/files/saving.h"
+#include "document/files/saving_for_copy.h"
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/kept_settings.h"
 #include "jobs/backup/missing_files.h"
@@ -20,15 +21,15 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Each of them tells the user when it fails. The file is copied all the same: it is what there is.
-void SaveIfOpen(const fs::path& file) {
-  DocumentRegistry& open = DocumentRegistry::Get();
-  if (const auto dictionary = open.dictionaries.FindOpen(file)) {
-    if (dictionary->IsModified()) dictionary->SaveDictionary();
-  } else if (const auto transcript = open.transcripts.FindOpen(file)) {
-    if (!transcript->IsSavingDisabled()) transcript->Get<Saving>().Finish(false);
+/// Writes what the program knows and the file doesn't hold yet. The user is told when that fails,
+/// and the file is copied all the same: it is what there is.
+void BringUpToDate(const fs::path& file) {
+  if (ToUpperCase(GetFileExtension(PathText(file))) == "DIX") {
+    SaveForCopy(file, DocumentRegistry::Get().dictionaries);
   } else if (IsPresentUsersFile(file)) {
     ShowExceptionMessage("", GetUserSet().Save());
+  } else {
+    SaveTranscriptForCopy(file);
   }
 }
 
@@ -66,9 +67,9 @@ std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path
 
 bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination,
                  const FreeSpace& free_space) {
-  SaveIfOpen(GetMainDictionaryPath(GetUserSet()));
+  BringUpToDate(GetMainDictionaryPath(GetUserSet()));
   SaveSpellDictionaries();
-  for (const fs::path& file : files) SaveIfOpen(file);
+  for (const fs::path& file : files) BringUpToDate(file);
 
   const bool is_disk_set = destination == GetBackupFolder(BackupPlace::kFloppy);
   RemoveAbandonedCopies(destination);

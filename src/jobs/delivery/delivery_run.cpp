@@ -10,6 +10,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "dictionary/dix_copying.h"
 #include "document/files/saving.h"
 #include "jobs/delivery/delivery_plan.h"
 #include "jobs/delivery/lent_transcript.h"
@@ -145,8 +146,7 @@ class JobDelivery {
   bool Free(const fs::path& file, bool move) {
     if (!IsLive()) return release_.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead);
     DocumentRegistry& open = DocumentRegistry::Get();
-    if (const auto dictionary = open.dictionaries.FindOpen(file))
-      return dictionary->SaveDictionary();
+    if (const auto dictionary = open.dictionaries.FindOpen(file)) return SaveForCopy(*dictionary);
     const auto transcript = open.transcripts.FindOpen(file);
     if (!transcript) return true;
     Saving& saving = transcript->Get<Saving>();

@@ -1,10 +1,14 @@
 #include "jobs/manager/delete_rename.h"
 
 #include "core/files/file_prompts.h"
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/files/open_transcript.h"
+#include "document/files/saving.h"
+#include "document/files/transcript_file.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/trash.h"
 #include "jobs/manager/job_scan.h"
@@ -37,7 +41,13 @@ std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, 
   }
 }
 
-bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, RenameBatch& batch) {
+struct RenamedFile {
+  fs::path from;
+  fs::path to;
+};
+
+bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, RenameBatch& batch,
+               std::vector<RenamedFile>& all) {
   std::string title;
   for (std::size_t i = 0; i < files.size(); ++i) {
     if (!release.ReleaseOpenFile(files[i], FileUse::kRemove)) return false;
@@ -47,13 +57,29 @@ bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, Rename
     if (is_asked && !AskForFileTitle(title)) return false;
     // Who was shown the suffix, or types one, has said what it is to be.
     const bool keeps_suffix = !is_asked && title.find('_') == title.npos;
-    const fs::path renamed = name.WithTitle(keeps_suffix ? title + name.suffix : title);
-    if (const Result done = batch.Rename(files[i], files[i].parent_path() / renamed); !done) {
+    const fs::path renamed =
+        files[i].parent_path() / name.WithTitle(keeps_suffix ? title + name.suffix : title);
+    if (const Result done = batch.Rename(files[i], renamed); !done) {
       ShowExceptionMessage("", done);
       return false;
     }
+    all.push_back({files[i], renamed});
   }
   return true;
+}
+
+/// A transcript lists its own dictionary by the job's name, which soon belongs to another job.
+/// Opening it finds that one gone and lists the new name.
+void ListRenamedDictionary(const RenamedFile& file) {
+  TranscriptData data;
+  if (!JobFileName::Of(file.to).Is("QVX") || IsReadOnly(file.to) ||
+      !ReadTranscriptHeader(file.to, data)) {
+    return;
+  }
+  const std::vector<JobDictionaryRef>& listed = data.header.dictionaries;
+  if (listed.empty() || listed.front().name != PathText(file.from.stem())) return;
+  CEngDoc document;
+  if (OnOpenDocument(document, file.to)) document.Get<Saving>().Finish(false);
 }
 
 }  // namespace
@@ -82,7 +108,9 @@ bool DeleteJobFiles(const std::vector<fs::path>& files, int warning, FileRelease
 
 void RenameJobFiles(const std::vector<fs::path>& files, FileReleaser& release) {
   RenameBatch batch;
-  if (!RenameAll(files, release, batch)) batch.RollBack();
+  std::vector<RenamedFile> all;
+  if (!RenameAll(files, release, batch, all)) return batch.RollBack();
+  for (const RenamedFile& file : all) ListRenamedDictionary(file);
 }
 
 bool AskForFileTitle(std::string& title) {

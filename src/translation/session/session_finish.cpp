@@ -3,6 +3,7 @@
 
 #include "core/files/file_prompts.h"
 #include "core/text/strings.h"
+#include "dictionary/dix_copying.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
@@ -114,7 +115,7 @@ void CTranThread::CloseDevices() {
 /// The briefs of this job under the job's name.
 void CTranThread::KeepBriefs() {
   CDixDoc* const briefs = FindJobDictionary(document_, u"AutoBrief", 0);
-  if (briefs == nullptr || !briefs->SaveDictionary()) return;
+  if (briefs == nullptr || !SaveForCopy(*briefs)) return;
   const std::string name = document_.GetPath().stem().string() + "_AB.dix";
   CopyFileWithRetry(briefs->GetPathName(), GetUserSet().ResolveFolder("JOB", name));
 }

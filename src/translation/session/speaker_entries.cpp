@@ -78,7 +78,21 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
   return all;
 }
 
-/// What the dictionaries have for a text key; empty when they have nothing.
+/// What an earlier session has kept for a speaker. Looked up as a whole: the court reporter's key
+/// holds that of the court.
+std::string LookUpKeptName(CEngDoc& document, const std::string& master) {
+  const LayoutId own = document.user().settings.translation.writer_language;
+  for (const LayoutId layout : {own, kStandardLayout}) {
+    DixEntry entry;
+    entry.SetTextKey(true);
+    entry.SetLayout(layout);
+    entry.key = "=" + master;
+    if (SearchDictionaries(document, entry, kOnlyInUse)) return entry.text;
+  }
+  return {};
+}
+
+/// What the dictionaries make of a name by their text keys; empty when they leave it as it is.
 std::string LookUpText(CEngDoc& document, const std::string& key) {
   DixEntry entry;
   entry.text = key;
@@ -103,8 +117,8 @@ void ReadKnownNames(CEngDoc& document) {
   std::vector<SpeakerEntry> speakers = document.header().speakers;
   for (SpeakerEntry& speaker : speakers) {
     if (speaker.master.empty()) continue;
-    const std::string kept = LookUpText(document, "=" + speaker.master);
-    if (!kept.empty() && kept.substr(0, 3).find('=') == std::string::npos) {
+    const std::string kept = LookUpKeptName(document, speaker.master);
+    if (!kept.empty()) {
       TakeNameAndNumber(kept, speaker);
     } else if (const std::string name = LookUpText(document, speaker.master); !name.empty()) {
       speaker.current = name;

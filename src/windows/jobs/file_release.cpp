@@ -9,7 +9,9 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
+#include "document/files/saving_for_copy.h"
 #include "document/job/job_dictionaries.h"
 #include "jobs/files/file_steps.h"
 #include "string_ids/audio.h"
@@ -86,13 +88,6 @@ bool IsStillHeld(const fs::path& file) {
          open.dictionaries.FindOpen(file) || FileLock::TryLock(file).IsBusy();
 }
 
-/// Entries that a crash has left in the journal would stay behind, or go into the wrong dictionary.
-void SaveJournal(const fs::path& file) {
-  if (!PathExists(file) || GetFileSize(FollowLinks(file).replace_extension("MOD")) == 0) return;
-  DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
-  if (DixRegistry::Lease dictionary = dictionaries.Open(file)) dictionaries.Close(dictionary);
-}
-
 }  // namespace
 
 FileRelease::~FileRelease() {
@@ -108,6 +103,9 @@ FileRelease::~FileRelease() {
 bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
   if (!ReleaseAudio(file) || !CloseWindows(file, use)) return false;
   if (KindOfFile(file) == DocumentKind::kDictionary && !ReleaseDictionary(file, use)) return false;
+  if (use != FileUse::kReplace && KindOfFile(file) == DocumentKind::kTranscript) {
+    SaveTranscriptForCopy(file);
+  }
   if (use == FileUse::kRead || !IsStillHeld(file)) return true;
   ShowAlert(str::kFileIsInUse, Buttons::kOk, PathText(file));
   return false;
@@ -116,13 +114,10 @@ bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
 bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
   DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
   if (!dictionaries.FindOpen(file)) {
-    SaveJournal(file);
+    SaveForCopy(file, dictionaries);
     return true;
   }
-  if (use == FileUse::kRead) {
-    const DixRegistry::Lease open = dictionaries.FindOpen(file);
-    return !open->IsModified() || open->SaveDictionary();
-  }
+  if (use == FileUse::kRead) return SaveForCopy(file, dictionaries);
   const CMainFrame* const frame = GetMainFrame();
   if (frame && frame->IsTranslating() && !AsksToClose(file)) return false;
   auto* const main = FindService<MainDictionary>();
@@ -131,6 +126,9 @@ bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
     closed_main_dictionary_ = true;
   }
   if (dictionaries.FindOpen(file)) CloseOpenJobDictionaries();
+  // One that others share has closed without being written. What its journal holds would stay
+  // behind, or go into the wrong dictionary.
+  if (!dictionaries.FindOpen(file)) SaveForCopy(file, dictionaries);
   return true;
 }
 

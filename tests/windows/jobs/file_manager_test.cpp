@@ -100,13 +100,21 @@ TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
   entry.text = "oak";
   OpenJobDictionary(transcript, 0, kWithoutSearch)->StoreEntry(entry);
   const fs::path main = GetMainDictionary()->GetPathName();
+  // As those are that several people share: what they have learned is in their journals.
+  OpenJobDictionary(transcript, 0, 0)->SetNoWrite(true);
+  GetMainDictionary()->SetNoWrite(true);
+  const auto has_journal = [](const fs::path& file) {
+    return fs::exists(DixFile::JournalPath(file));
+  };
   const auto is_open = [&] { return OpenJobDictionary(transcript, 0, kOnlyLoaded) != nullptr; };
   {
     FileRelease release;
     for (const FileUse use : {FileUse::kRead, FileUse::kReplace}) {
       EXPECT_TRUE(release.ReleaseOpenFile(Job("Oak.dix"), use) &&
                   release.ReleaseOpenFile(main, use));
+      EXPECT_FALSE(has_journal(Job("Oak.dix")) || has_journal(main)) << "nobody copies that";
       EXPECT_EQ(is_open(), use == FileUse::kRead);
+      if (is_open()) GetMainDictionary()->StoreEntry(entry);
       EXPECT_EQ(GetMainDictionary() != nullptr, use == FileUse::kRead);
     }
     const FileLock other_program = FileLock::TryLock(Job("Elm.qvx"));

@@ -1,0 +1,25 @@
+#include "document/files/saving_for_copy.h"
+
+#include "core/files/file_lock.h"
+#include "core/files/paths.h"
+#include "document/document_registry.h"
+#include "document/files/change_log.h"
+#include "document/files/open_transcript.h"
+#include "document/files/saving.h"
+
+namespace quorvex {
+
+void SaveTranscriptForCopy(const std::filesystem::path& transcript) {
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(transcript)) {
+    if (!open->IsSavingDisabled()) open->Get<Saving>().Finish(false);
+    return;
+  }
+  if (!PathExists(transcript) || !ChangeLog(ChangeLog::PathFor(transcript)).Exists() ||
+      FileLock::TryLock(transcript).IsBusy()) {
+    return;
+  }
+  CEngDoc document;
+  if (OnOpenDocument(document, transcript)) document.Get<Saving>().Finish(false);
+}
+
+}  // namespace quorvex
