@@ -220,9 +220,12 @@ TEST_F(Closing, ANewNameLosesNeitherTextNorDictionary) {
   Type(*document, u"said");
   folder.Write("RT5.dix", "");
   folder.Write("Jones.qvx", "");
-  BusyUser busy(5034, [&] { Type(*document, u" and sent by a peer"); });
+  BusyUser busy(5034, [&] {
+    Type(*document, u" and sent by a peer");
+    OpenJobDictionary(*document, 0, 0);  // somebody looks a word up
+  });
   busy.Enter(6009, {"Jones", "Smith"});
-  ASSERT_TRUE(registry.transcripts.Close(document));
+  ASSERT_TRUE(CloseWindow(document));
   EXPECT_TRUE(busy.has_worked());
   folder.Write("RT5.dix", "");  // of the next job
   document = Open("Smith.qvx");
@@ -238,8 +241,10 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   for (const char* name : {"RT5.not", "RT5.DIX", "RT5_2.wav", "RT5x.txt", "Jones.wav"}) {
     folder.Write(name, name);
   }
+  ASSERT_TRUE(registry.transcripts.Close(document)) << "only read, it keeps its name";
+  document = Open("RT5.qvx");
   prompts.Enter(6009, {"../Smith", "Jones", "Smith"});
-  ASSERT_TRUE(registry.transcripts.Close(document));
+  ASSERT_TRUE(CloseWindow(document));
   EXPECT_THAT(prompts.Asked(), ElementsAre(6009, 5180, 6009, 5034, 6009));
   EXPECT_EQ(folder.Read("Smith.not"), "RT5.not");
   EXPECT_EQ(folder.Read("Smith.DIX"), "RT5.DIX");
@@ -252,7 +257,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   for (const char* name : {"RTX1.qvx", "rt5.qvx", "RT.qvx"}) {
     prompts.Forget();
     document = Open(name);
-    EXPECT_TRUE(registry.transcripts.Close(document));
+    EXPECT_TRUE(CloseWindow(document));
     EXPECT_THAT(prompts.Asked(), IsEmpty()) << name;
   }
 }

@@ -63,9 +63,11 @@ TEST_F(Recovering, BackupsFollowAJobToItsName) {
   user.settings.translation.auto_rename = true;
   prompts.Enter(6009, {"Jones"});
   MakeWithBackup("RT1.qvx", u"said");
+  Lease document = Open("RT1.qvx");
+  ASSERT_TRUE(CloseWindow(document));
   Zero("Jones.qvx");
   prompts.Answer(0, Answer::kYes);
-  const Lease document = Open("Jones.qvx");
+  document = Open("Jones.qvx");
   ASSERT_NE(document, nullptr);
   EXPECT_EQ(TextOf(*document), u"said");
   EXPECT_THAT(LastText(), Not(HasSubstr("ANOTHER job")));

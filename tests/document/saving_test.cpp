@@ -254,6 +254,18 @@ TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");
 }
 
+TEST_F(SavingFiles, NothingIsLeftInTheLogThatTheFileHolds) {
+  Make("job.qvx", u"old");
+  Lease document = Open("job.qvx");
+  Type(*document, u" and new");
+  BusyUser busy(5193, [] { SetFileFault({}); });  // makes room on the disk
+  busy.Answer(5193, Answer::kYes);
+  FillDisk("job");
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  EXPECT_FALSE(fs::exists(ChangeLog::PathFor(folder / "job.qvx")));
+  EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");
+}
+
 TEST_F(SavingFiles, WhatIsLoggedAfterAFullDiskSurvivesACrash) {
   Make("job.qvx", u"old");
   Lease document = Open("job.qvx");

@@ -147,6 +147,10 @@ TEST_F(ByLine, IsLeftOutWhereNothingIsEmptyOrNobodyAsks) {
   EXPECT_EQ(Labels(), "3:MR. JONES|1:Q.|");
   Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
   EXPECT_EQ(Labels(), "3:MR. JONES|2:A.|");
+  transcript_.document->GetFirstParagraph().SetLabel(0);
+  transcript_.document->GetLastParagraph().SetFormat(kQuestionFormat);
+  InsertByLine(*transcript_.at);
+  EXPECT_EQ(Labels(), "3:|1:A.|") << "nobody is named";
   user_.settings.document.answer_by = true;
   Insert("|\nYes.", {kSpeakerFormat, kAnswerFormat});
   EXPECT_EQ(Labels(), "10:BY MR. JONES:|2:A.|");

@@ -48,6 +48,15 @@ class TranscriptFiles : public testing::Test {
     return folder / name;
   }
 
+  /// As the user does who has worked in it.
+  bool CloseWindow(Lease& document) {
+    const CDocHandle cursor(*document);
+    document->SetCursor(&cursor);
+    const bool closed = registry.transcripts.Close(document);
+    if (document != nullptr) document->SetCursor(nullptr);
+    return closed;
+  }
+
   static void Type(CEngDoc& document, std::u16string_view text) {
     CDocHandle end(document);
     end.MoveToDocumentEnd();

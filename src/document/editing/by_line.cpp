@@ -108,10 +108,12 @@ std::u16string Expand(std::u16string_view pattern, std::u16string name) {
   return result;
 }
 
-/// An empty paragraph and the one behind it become a by-line.
-void MakeByLine(CEngDoc& document, CParagraph& empty, const ByLineRule& rule) {
+/// An empty paragraph and the one behind it become a by-line. False when the speaker has no name.
+bool MakeByLine(CEngDoc& document, CParagraph& empty, const ByLineRule& rule) {
   const CParagraph& speaker = empty.GetFormat() == kSpeakerFormat ? empty : *empty.Next();
-  const std::u16string text = Expand(rule.pattern, SpeakerName(document, speaker));
+  const std::u16string name = SpeakerName(document, speaker);
+  if (name.empty()) return false;
+  const std::u16string text = Expand(rule.pattern, name);
   CDocHandle by_line(document, empty);
   RemoveAutoTextAtStart(by_line);
   if (rule.join_next) {
@@ -123,6 +125,7 @@ void MakeByLine(CEngDoc& document, CParagraph& empty, const ByLineRule& rule) {
   ApplyFormat(by_line, rule.format);
   SetSpeakerLabel(by_line, text);
   SendPendingChanges(by_line);
+  return true;
 }
 
 }  // namespace
@@ -133,8 +136,8 @@ void InsertByLine(CDocHandle& at) {
   for (CParagraph* const paragraph : {&here, here.Previous(), here.Next()}) {
     if (!paragraph || !paragraph->Next() || !IsEmpty(*paragraph)) continue;
     const int next_format = paragraph->Next()->GetFormat();
-    if (const auto rule = ChooseRule(document, paragraph->GetFormat(), next_format)) {
-      MakeByLine(document, *paragraph, *rule);
+    const auto rule = ChooseRule(document, paragraph->GetFormat(), next_format);
+    if (rule && MakeByLine(document, *paragraph, *rule)) {
       at.MoveToParagraphStart();
       at.SkipToTextChar();
       return;

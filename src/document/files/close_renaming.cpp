@@ -55,10 +55,8 @@ bool IsTaken(const fs::path& folder, std::string_view name) {
   });
 }
 
-/// Whoever has the file open would go on writing under its old name.
-bool IsInUse(const fs::path& file) {
-  DocumentRegistry& registry = DocumentRegistry::Get();
-  if (registry.hooks.close_windows) registry.hooks.close_windows(file);
+bool IsOpen(const fs::path& file) {
+  const DocumentRegistry& registry = DocumentRegistry::Get();
   return registry.notes.FindOpen(file) != nullptr ||
          registry.dictionaries.FindOpen(file) != nullptr;
 }
@@ -74,17 +72,17 @@ void FollowRenaming(CEngDoc& document, std::string_view old_name, const std::str
   }
 }
 
-}  // namespace
-
-bool HasAutomaticName(const fs::path& transcript) {
-  const std::string name = PathText(transcript.stem());
-  return name.size() >= 3 && name.starts_with("RT") && IsDigitChar(name[2]);
-}
-
-Result RenameJob(const fs::path& transcript, std::string_view name) {
-  const std::vector<Renaming> plan = PlanRenaming(transcript, name);
+Result RenameJob(CEngDoc& document, std::string_view name) {
+  const std::vector<Renaming> plan = PlanRenaming(document.GetPath(), name);
+  const auto& close_windows = DocumentRegistry::Get().hooks.close_windows;
   for (const Renaming& file : plan) {
-    if (IsInUse(file.from)) {
+    if (close_windows) close_windows(file.from);
+  }
+  // While the user was asked, suggestions may have looked words up in them.
+  CloseJobDictionaries(document);
+  // Whoever has a file open would go on writing under its old name.
+  for (const Renaming& file : plan) {
+    if (IsOpen(file.from)) {
       return Result::Failure(PathText(file.from) + " is still open. The job keeps its name.");
     }
   }
@@ -97,6 +95,13 @@ Result RenameJob(const fs::path& transcript, std::string_view name) {
     return Result::Failure("The files of the job could not be renamed: " + error.message() + ".");
   }
   return Result::Ok();
+}
+
+}  // namespace
+
+bool HasAutomaticName(const fs::path& transcript) {
+  const std::string name = PathText(transcript.stem());
+  return name.size() >= 3 && name.starts_with("RT") && IsDigitChar(name[2]);
 }
 
 void AskForJobName(CEngDoc& document) {
@@ -115,7 +120,7 @@ void AskForJobName(CEngDoc& document) {
       break;
     }
   }
-  if (const Result renamed = RenameJob(path, name); !renamed) {
+  if (const Result renamed = RenameJob(document, name); !renamed) {
     ShowExceptionMessage("", renamed);
     return;
   }

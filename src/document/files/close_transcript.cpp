@@ -67,8 +67,10 @@ bool CloseJob(CEngDoc& document) {
   const std::uint64_t finished = document.revision();
   CloseJobDictionaries(document);
   const TranslationSettings& settings = document.user().settings.translation;
+  // Who only reads a job, or delivers it, goes on with its files under their names.
+  const bool has_window = document.cursor() != nullptr;
   // A change log that still waits would not find a transcript with another name.
-  if (!saving.IsUnsaved() && settings.auto_rename && settings.div_interval == 0 &&
+  if (has_window && !saving.IsUnsaved() && settings.auto_rename && settings.div_interval == 0 &&
       HasAutomaticName(document.GetPath())) {
     AskForJobName(document);
   }

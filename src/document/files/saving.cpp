@@ -197,6 +197,7 @@ void Saving::OnFileWritten() {
   known_file_ = job->known_file;
   if (outcome.file) {
     saved_revision_ = job->revision;
+    if (!IsUnsaved()) document_.TakeChanges();  // marks that the log could not take
     keep_log_since_ = job->save_id();
     StartLogWrite();
     ShowExceptionMessage("Auto-backup error: ", outcome.backup);

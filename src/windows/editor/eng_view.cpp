@@ -356,6 +356,8 @@ void CEngView::ShowCaret() {
 
 void CEngView::focusInEvent(QFocusEvent* event) {
   QAbstractScrollArea::focusInEvent(event);
+  // The window whose cursor the document went by may have closed.
+  if (edit_ && !edit_->document().cursor()) edit_->document().SetCursor(&edit_->cursor);
   ShowCaret();
   viewport()->update(caret_);
   emit GotKeyboard();

@@ -95,7 +95,10 @@ ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
   ChildFrame* frame = Show(std::move(document));
   if (frame == nullptr) return nullptr;
   Remember(frame->path());
-  if (CEngDoc* transcript = frame->transcript()) OfferConversion(*transcript);
+  if (CEngDoc* transcript = frame->transcript()) {
+    RememberJob(frame->path());  // opening may have led to a copy elsewhere
+    OfferConversion(*transcript);
+  }
   return frame;
 }
 
@@ -113,6 +116,16 @@ ChildFrame* DocumentWindows::Show(DocumentLease document) {
   connect(frame, &ChildFrame::PathChanged, this, &DocumentWindows::Changed);
   // What is shown of the windows follows when this one has left the area.
   connect(frame, &QObject::destroyed, this, &DocumentWindows::Changed, Qt::QueuedConnection);
+  if (frame->transcript() != nullptr) {
+    // A realtime job may get its name when it closes.
+    const std::weak_ptr<CEngDoc> job = std::get<TranscriptLease>(frame->document());
+    connect(frame, &ChildFrame::Closing, this, [this, job, opened = frame->path()] {
+      const TranscriptLease closed = job.lock();
+      if (closed == nullptr || closed->GetPath() == opened) return;
+      recent_files_.removeAll(PathToQt(opened));
+      Remember(closed->GetPath());
+    });
+  }
   if (fills_the_area) {
     frame->showMaximized();
   } else {
