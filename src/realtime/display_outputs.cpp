@@ -34,7 +34,8 @@ void COutAnsi::NewLine() {
   if (std::exchange(line_has_text_, false)) Send("\r\n");
 }
 
-void COutAnsi::Reset() { line_has_text_ = false; }
+/// An interrupted job may go on in the midst of a line.
+void COutAnsi::Reset() { line_has_text_ = position() && !position()->GetParagraphText().empty(); }
 
 void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 

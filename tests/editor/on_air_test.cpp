@@ -201,6 +201,15 @@ TEST_F(OnAir, PopOnTeletextGetsEachParagraphWholeAndOthersGetItOnce) {
   EXPECT_EQ(count("Dog", terminal.received), 1);
 }
 
+TEST_F(OnAir, PopOnTeletextGoesOnAfterACaptionWasTakenBack) {
+  TestReceiver& inserter = AddOutput({.output_type = kOutTT, .caption_mode = kPopOn});
+  Write("STKPWHR KAT -FRPBLGTS TKOG");
+  Write("* * * TKOG");
+  Write("-FRPBLGTS KAT -FPLT STKPWHR TKOG");
+  for (char& c : inserter.received) c &= 0x7F;
+  EXPECT_THAT(inserter.received, testing::AllOf(HasSubstr("Dog?"), HasSubstr("Cat.")));
+}
+
 TEST_F(OnAir, PopOnTeletextGetsAScriptThatRollsUpForOthers) {
   AddOutput({.output_type = kOutCC, .encoder = 2});
   TestReceiver& inserter = AddOutput({.output_type = kOutTT, .caption_mode = kPopOn});
@@ -209,6 +218,20 @@ TEST_F(OnAir, PopOnTeletextGetsAScriptThatRollsUpForOthers) {
   SendScript();
   for (char& c : inserter.received) c &= 0x7F;
   EXPECT_THAT(inserter.received, HasSubstr("Rain."));
+}
+
+TEST_F(OnAir, NoWordsStickTogetherWhenAnInterruptedJobGoesOn) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  outputs.CreateOutput({.output_type = kOutKey});
+  std::string typed;
+  outputs.host().type_elsewhere = [&typed](std::string_view, std::string_view text) {
+    typed += text;
+  };
+  Write("KAT");
+  road.Crash();
+  Write("TKOG");
+  EXPECT_EQ(terminal.received, "Cat\r\ndog");
+  EXPECT_EQ(typed, "Cat dog");
 }
 
 TEST_F(OnAir, OutputIsSwitchedOnInAJobThatBeganWithoutIt) {

@@ -93,6 +93,7 @@ TEST_F(Teletext, RollsUpAndBackDown) {
   Say(E::kTakeBack, "no");
   Say(E::kTakeBackLineEnd);
   Say(E::kTakeBack, "5 ");
+  Say(E::kAttributes, std::string{0, kCaptionWhite});
   Write("6");
   EXPECT_THAT(Page(), ElementsAre(Pair(23, "[7]  Q. Cafe _1 for #6")));
   outputs.Close();
@@ -109,6 +110,27 @@ TEST_F(Teletext, LosesNoWordOfALongLine) {
   Say(E::kTakeBack, " than a row of teletext");
   Write(".");
   EXPECT_THAT(Page(), ElementsAre(Pair(17, "[7]This line is a good deal longer.")));
+}
+
+TEST_F(Teletext, TextKeepsItsColorWhenRowsMove) {
+  Start();
+  const auto choose = [this](char color) { Say(E::kAttributes, std::string{0, color}); };
+  Write("white");
+  choose(kCaptionRed);
+  Write(" red");
+  Say(E::kEndOfLine);
+  choose(kCaptionWhite);
+  Write("white");
+  Say(E::kTakeBack, "white");
+  Say(E::kTakeBackLineEnd);
+  Say(E::kTakeBack, " red");
+  Write(" and a line that is");
+  choose(kCaptionYellow);
+  Write(" yellow");
+  choose(kCaptionWhite);
+  Write("...");
+  EXPECT_THAT(Page(), ElementsAre(Pair(15, "[7]white[7] and a line that is[3]"),
+                                  Pair(17, "[3]yellow[7]...")));
 }
 
 TEST_F(Teletext, ShowsPopOnCaptionsWhole) {
@@ -134,6 +156,7 @@ TEST_F(Teletext, ShowsPopOnCaptionsWhole) {
 TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
   Start([](auto& s) { s.caption_mode = kPopOn, s.total_rows = 1; });
   const auto show = [this](std::string_view text) {
+    Say(E::kAttributes, std::string{0, kCaptionRed});  // of live text behind the caption
     Say(E::kBeginCaption);
     Text(text);
     Say(E::kFlushCaption);

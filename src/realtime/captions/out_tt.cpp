@@ -38,8 +38,8 @@ void COutTT::SendText(std::string_view text) {
   if (text.empty()) return;
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   if (std::exchange(blanked_, false) && text.starts_with('.')) text.remove_prefix(1);
-  if (!color_sent_ && !IsPopOn()) SendAttributes();
-  rows_.Append(Printable(text), GetAttributeCode());
+  if (!IsPopOn()) SendAttributes();
+  rows_.Append(Printable(text));
   if (!IsPopOn()) SendRows(rows_.TakeMoved());
 }
 
@@ -49,17 +49,17 @@ void COutTT::WriteText(std::string_view text, bool /*always*/) {
   if (settings().auto_block) SetCaptionMode(kBlockMode);
   std::string head = Printable(text);
   std::fill_n(head.begin(), std::min(head.find_first_not_of(' '), head.size()), kTeletextIndent);
-  rows_.Append(head, GetAttributeCode());
+  rows_.Append(head);
   ShowRollUpInPreview();
 }
 
 void COutTT::NewLine() {
-  if (rows_.NewLine()) color_sent_.reset();
+  rows_.NewLine();
   ShowRollUpInPreview();
 }
 
 void COutTT::TakeBackNewLine() {
-  if (rows_.TakeBackNewLine()) color_sent_ = caption_.color;
+  rows_.TakeBackNewLine();
   ShowRollUpInPreview();
 }
 
@@ -82,9 +82,7 @@ char COutTT::GetAttributeCode() const {
 
 void COutTT::SendAttributes() {
   const char code = GetAttributeCode();
-  if (code != kTeletextFlash && color_sent_ == caption_.color && !IsPopOn()) return;
-  rows_.AppendCode(code);
-  color_sent_ = caption_.color;
+  if (IsPopOn() || !rows_.HasCode(code)) rows_.AppendCode(code);
 }
 
 void COutTT::SendRows(bool all) {
@@ -150,7 +148,6 @@ void COutTT::ClearScreen() {
   Send(kTeletextClear);
   rows_.Clear();
   shown_.clear();
-  color_sent_.reset();
   line_.word.clear();
 }
 

@@ -52,7 +52,6 @@ class COutTT : public COutReal {
   Window GetWindow() const;
 
   TeletextRows rows_;
-  std::optional<int> color_sent_;  ///< none: the row has no colour yet
   /// The pop-on caption that is complete. Live text that follows it is no part of it.
   std::optional<Window> finished_;
   Window shown_;  ///< the pop-on caption on the air

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "realtime/captions/teletext.h"
+#include "realtime/output_event.h"
 
 namespace quorvex {
 namespace {
@@ -15,28 +16,35 @@ bool HasText(const std::string& row) { return !std::ranges::all_of(row, IsTelete
 
 bool IsSeen(char c) { return c != ' ' && c != kTeletextIndent && !IsTeletextCode(c); }
 
+/// The code that the end of a row is in. Rows begin in white.
+char LastCode(const std::string& row) {
+  const auto last = std::find_if(row.rbegin(), row.rend(), IsTeletextCode);
+  return last == row.rend() ? TeletextColor(kCaptionWhite) : *last;
+}
+
 }  // namespace
 
 void TeletextRows::Clear() { rows_.assign(1, {}); }
 
-void TeletextRows::Append(std::string_view text, char code) {
+void TeletextRows::Append(std::string_view text) {
   rows_.back().text += text;
   const auto is_too_long = [](const std::string& row) {
     return row.size() > kTeletextRoom &&
            std::any_of(row.begin() + kTeletextRoom, row.end(), IsSeen);
   };
-  while (is_too_long(rows_.back().text)) Wrap(code);
+  while (is_too_long(rows_.back().text)) Wrap();
 }
 
-void TeletextRows::Wrap(char code) {
+void TeletextRows::Wrap() {
   std::string& full = rows_.back().text;
   const auto first_letter =
       static_cast<std::size_t>(std::ranges::find_if(full, IsSeen) - full.begin());
   const std::size_t blank = full.rfind(' ', kTeletextRoom);
   const bool at_blank = blank != full.npos && blank > first_letter;
-  Row next{.text = code + full.substr(at_blank ? blank + 1 : kTeletextRoom),
+  Row next{.text = full.substr(at_blank ? blank + 1 : kTeletextRoom),
            .start = at_blank ? Row::kAtBlank : Row::kInWord};
   full.resize(at_blank ? blank : kTeletextRoom);
+  next.text.insert(0, 1, LastCode(full));
   BeginRow(std::move(next));
 }
 
@@ -52,25 +60,28 @@ void TeletextRows::AppendCode(char code) {
   row += code;
 }
 
-bool TeletextRows::NewLine() {
-  if (!HasText(rows_.back().text)) {
-    ++rows_.back().empty_lines;
-    return false;
-  }
-  BeginRow({});
-  return true;
+bool TeletextRows::HasCode(char code) const {
+  const std::string& row = rows_.back().text;
+  if (code == kTeletextFlash) return row.find(code) != row.npos;
+  const auto is_color = [](char c) { return IsTeletextCode(c) && c != kTeletextFlash; };
+  const auto last = std::find_if(row.rbegin(), row.rend(), is_color);
+  return last != row.rend() && *last == code;
 }
 
-bool TeletextRows::TakeBackNewLine() {
+void TeletextRows::NewLine() {
+  if (HasText(rows_.back().text)) return BeginRow({});
+  ++rows_.back().empty_lines;
+}
+
+void TeletextRows::TakeBackNewLine() {
   Row& row = rows_.back();
-  if (HasText(row.text)) return false;
+  if (HasText(row.text)) return;
   if (row.empty_lines > 0) {
     --row.empty_lines;
-    return false;
+  } else if (rows_.size() > 1 && row.start == Row::kAfterLineEnd) {
+    rows_.pop_back();
+    moved_ = true;
   }
-  if (rows_.size() == 1 || row.start != Row::kAfterLineEnd) return false;
-  rows_.pop_back();
-  return moved_ = true;
 }
 
 bool TeletextRows::Erase() {

@@ -12,14 +12,14 @@ namespace quorvex {
 class TeletextRows {
  public:
   void Clear();
-  /// `code` begins each row that the text runs on into.
-  void Append(std::string_view text, char code);
+  void Append(std::string_view text);
   /// It takes the place of a colour that no text follows yet.
   void AppendCode(char code);
-  /// Nothing happens unless text was added since the last row began. Says whether something did.
-  bool NewLine();
-  /// Says whether that was the beginning of a row.
-  bool TakeBackNewLine();
+  /// Whether the text that is added next has this colour, or flashes.
+  bool HasCode(char code) const;
+  /// Nothing happens unless text was added since the last row began.
+  void NewLine();
+  void TakeBackNewLine();
   /// The last character; codes stay. False when there is none.
   bool Erase();
 
@@ -39,7 +39,7 @@ class TeletextRows {
   };
 
   void BeginRow(Row row);
-  void Wrap(char code);
+  void Wrap();
 
   std::deque<Row> rows_{1};
   bool moved_ = false;

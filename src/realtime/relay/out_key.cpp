@@ -71,6 +71,8 @@ void COutKey::WriteText(std::string_view text, bool always) {
 void COutKey::Reset() {
   line_ends_.clear();
   COutReal::Reset();
+  // In a job that goes on, the first word would stick to the last one.
+  line_.has_words = position() && !position()->GetParagraphText().empty();
 }
 
 }  // namespace quorvex

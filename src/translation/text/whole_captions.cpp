@@ -14,6 +14,11 @@ WholeCaptions::WholeCaptions(const CDocHandle& writing) : writing_(writing), nex
 }
 
 void WholeCaptions::Send(RealtimeOutputs& outputs, bool to_the_end) {
+  // Text was taken back into an earlier caption: it is shown again when it has changed.
+  if (!next_.IsBeforeParagraphStart()) {
+    next_.SetParagraphId(shown_paragraph_);
+    next_.SetBeforeParagraphStart();
+  }
   while (next_.GetParagraph().IsBefore(writing_.GetParagraph())) {
     Show(outputs);
     next_.MoveTo(*next_.GetParagraph().Next(), -1);
