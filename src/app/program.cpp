@@ -230,6 +230,8 @@ bool CQvxApp::IsLeftToOtherCopy() {
     const auto answer = QMessageBox::question(
         nullptr, "Total Quorvex", "Are you sure you wish to run multiple copies of Quorvex?");
     if (answer == QMessageBox::Yes) return false;
+    (void)ReachRunningCopy(socket_, command_);  // one that is busy comes to the front later
+    return true;
   }
   return ReachRunningCopy(socket_, command_);
 }

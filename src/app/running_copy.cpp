@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-constexpr int kPatience = 2000;            // milliseconds
+constexpr int kPatience = 10'000;          // milliseconds; a copy may be busy with long work
 constexpr qint64 kLongestRequest = 65536;  // bytes
 
 bool Connect(QLocalSocket& socket, const std::filesystem::path& path) {

@@ -11,6 +11,7 @@
 #include "core/files/paths.h"
 #include "core/language/language_rules.h"
 #include "settings/user_set.h"
+#include "string_ids/settings.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -168,6 +169,30 @@ TEST_F(UserFiles, RefusesWhatIsNoSettingsFile) {
   EXPECT_FALSE(user.ImportLegacyUserFile(old_format));
   EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
   EXPECT_EQ(user.user_file(), folder / "docs/Quorvex/ann.ini");
+}
+
+TEST_F(UserFiles, ADamagedOneLocksNobodyOut) {
+  {
+    CUserSet user(Places());
+    ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+    ASSERT_TRUE(user.Save());
+  }
+  folder.Write("docs/Quorvex/ann.ini", std::string(4000, '\0'));
+  ScriptedPrompts prompts;
+  prompts.Answer(str::kRestoreUserFile, Answer::kYes);
+  CUserSet user(Places());
+  EXPECT_TRUE(user.OpenUser(CUserSet::kAskPassword));
+  EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
+  EXPECT_THAT(UserText(), HasSubstr("Ann Lee"));
+  EXPECT_EQ(fs::file_size(folder / "docs/Quorvex/ann.ini.damaged"), 4000U);
+}
+
+TEST_F(UserFiles, RunningCopiesKeepEachOthersProfile) {
+  Profile one(folder / "Quorvex.ini");
+  Profile other(folder / "Quorvex.ini");
+  ASSERT_TRUE(one.WriteText("Modems", "Modem1", "COM3"));
+  ASSERT_TRUE(other.WriteText("Quorvex", "WindowPos", "0,3"));
+  EXPECT_EQ(Profile(folder / "Quorvex.ini").ReadText("Modems", "Modem1"), "COM3");
 }
 
 TEST_F(UserFiles, FoldersHaveTheirPlaces) {

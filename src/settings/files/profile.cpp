@@ -36,6 +36,8 @@ int Profile::ReadInt(std::string_view section, std::string_view key, int missing
 }
 
 Result Profile::WriteText(std::string_view section, std::string_view key, std::string_view value) {
+  // Another running copy, or the user in a text editor, may have changed other values.
+  if (Profile present(file_); !present.sections_.empty()) sections_ = std::move(present.sections_);
   if (ReadText(section, key, "\n") == value) return Result::Ok();
   sections_[std::string(section)][std::string(key)] = value;
   if (file_.empty()) return Result::Ok();

@@ -30,6 +30,12 @@ bool HasExtension(const fs::path& file, std::string_view extension) {
   return ToUpperCase(GetFileExtension(PathText(file))) == extension;
 }
 
+Result PutInPlaceOf(const fs::path& damaged, const std::string& text) {
+  std::error_code ignored;  // it may be missing
+  fs::rename(damaged, fs::path(damaged) += ".damaged", ignored);
+  return ReplaceFile(damaged, text, kOnlyOwner);
+}
+
 }  // namespace
 
 // --- The profile
@@ -281,6 +287,16 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
 
   SettingsFile settings_file;
   auto result = ReadFile(path, settings_file);
+  if (!result) {
+    // The copy that was made with the last save.
+    const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
+    SettingsFile kept;
+    if (copy != path && ReadFile(copy, kept) &&
+        ShowAlert(str::kRestoreUserFile, Buttons::kYesNo, result.reason()) == Answer::kYes) {
+      result = PutInPlaceOf(path, kept.ToText());
+      if (result) result = ReadFile(path, settings_file);
+    }
+  }
   if (result) {
     if ((options & kAskPassword) != 0) {
       const auto password = settings_file.Take("Password");

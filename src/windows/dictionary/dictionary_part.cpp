@@ -7,11 +7,13 @@
 #include "settings/user_set.h"
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/entry/review_dialog.h"
-#include "windows/dictionary/entry_dialogs.h"
 #include "windows/dictionary/sample_notes.h"
 #include "windows/dictionary/starter_dictionary.h"
 #include "windows/dictionary/users_dictionary.h"
 #include "windows/frame/main_frame.h"
+#include "windows/translation/globals/global_dialog.h"
+#include "windows/translation/globals/storing_entries.h"
+#include "windows/writers/strokes/enter_steno_dialog.h"
 
 namespace quorvex {
 namespace {
@@ -23,19 +25,25 @@ void ApplyDictionarySettings() {
   DocumentRegistry::Get().dictionaries.SetOptions(std::move(options));
 }
 
+/// Defines strokes where no window has a transcript or dictionary for them.
+void OnAddDictionaryEntry(CMainFrame& frame) {
+  const std::optional<StenoOutline> strokes = AskForStrokes(&frame);
+  if (!strokes || strokes->keys.empty()) return;
+  DixEntry entry;
+  entry.key = strokes->keys;
+  entry.SetLayout(strokes->layout);
+  CGlobalDlg dialog(&frame, {.entry = entry});
+  if (RunDialog(dialog)) AddDefinedEntry(&frame, dialog.definition, nullptr);
+}
+
 void AddMainDictionary(CMainFrame& frame) {
   auto& dictionary = frame.services().Keep<UsersDictionary>(frame.windows());
-  dictionary.dialogs = MakeEntryDialogs();
   frame.services().Offer<MainDictionary>(dictionary);
-  frame.services().Offer<UsersDictionary>(dictionary);
   frame.AddStage({.name = "Load main dictionary",
                   .start = Doing([&dictionary] { dictionary.OpenMainDictionary(); }),
                   .undo = Doing([&dictionary] { dictionary.CloseMainDictionary(); }),
                   .undo_name = "save main dictionary"});
-  frame.commands()
-      .On(cmd::kAddDictionaryEntry, [&dictionary] { dictionary.AddEntry(); })
-      .WhyNot(
-          [&dictionary] { return dictionary.CanAddEntry() ? QString() : CMainFrame::NotYet(); });
+  frame.commands().On(cmd::kAddDictionaryEntry, [&frame] { OnAddDictionaryEntry(frame); });
 }
 
 /// The dictionary is made with the user; where the jobs lie is known only once the user is loaded.

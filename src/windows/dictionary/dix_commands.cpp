@@ -92,7 +92,7 @@ void OnDisplay(CDixView& view) {
 
 void AddLooks(DixCommands& commands, CMainFrame& frame) {
   const auto on = [&](int command, std::function<void(CDixView&)> change) {
-    return commands.On(command, [&frame, change](CDixView& view) {
+    commands.On(command, [&frame, change](CDixView& view) {
       change(view);
       frame.ApplySettings();
     });
@@ -106,11 +106,7 @@ void AddLooks(DixCommands& commands, CMainFrame& frame) {
      [](CDixView&) { DictionaryFont().height = Zoomed(DictionaryFont().height, -1); });
   on(cmd::kDisplay, OnDisplay);
   const SettingsDialogs& dialogs = GetSettingsDialogs(frame.services());
-  on(cmd::kViewToggles, [&dialogs](CDixView& view) {
-    dialogs.view_toggles(&view);
-  }).WhyNot([&dialogs](CDixChildFrame&) {
-    return dialogs.view_toggles ? QString() : CMainFrame::NotYet();
-  });
+  on(cmd::kViewToggles, [&dialogs](CDixView& view) { dialogs.view_toggles(&view); });
 }
 
 }  // namespace

@@ -38,11 +38,7 @@ void OnReadDictionary(CDixView& view) {
   for (const fs::path& file : picker.GetFilePaths()) {
     if (RefuseOwnFile(dictionary, file)) break;
     const UndoGroup group(dictionary);
-    if (DictionaryHelp().import_file) {
-      DictionaryHelp().import_file(dictionary, file);
-    } else {
-      MergeDictionary(dictionary, file, Dictionaries());
-    }
+    DictionaryHelp().import_file(dictionary, file);
   }
   dictionary.UpdateAllViews();
 }
@@ -109,11 +105,7 @@ void AddTransferCommands(DixCommands& commands) {
                                              : CDixView::tr("No entries have been copied.");
   });
   commands.On(cmd::kUnglobal, OnUnmerge);
-  for (const int id : {cmd::kExportFile, cmd::kCreateAscii}) {
-    commands.On(id, OnExport).WhyNot([](CDixChildFrame&) {
-      return DictionaryHelp().export_rows ? QString() : CMainFrame::NotYet();
-    });
-  }
+  for (const int id : {cmd::kExportFile, cmd::kCreateAscii}) commands.On(id, OnExport);
 }
 
 }  // namespace quorvex

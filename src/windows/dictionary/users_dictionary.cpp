@@ -14,7 +14,6 @@
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "windows/frame/document_windows.h"
-#include "windows/frame/services/stroke_entry.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
 
@@ -23,18 +22,12 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Where a new entry goes.
-constexpr int kToMain = 1;
-constexpr int kToFirstJob = 2;
-constexpr int kToChosenFile = 5;
-constexpr int kToUser = 6;  // the dictionaries of the user's list behind the first
-
-std::optional<fs::path> PickDictionary(std::string_view folder, int title = 0) {
+std::optional<fs::path> PickMainDictionary() {
   CFilePicker picker(CFilePicker::kOpen, "dix", {},
                      CFilePicker::kFileMustExist | CFilePicker::kNothingSelected,
                      FindString(str::kDictionaryFilter));
-  picker.SetFolder(folder);
-  if (title != 0) picker.SetTitle(LoadResString(title));
+  picker.SetFolder("DIXMAIN");
+  picker.SetTitle(LoadResString(str::kChooseMainDictionary));
   if (!RunDialog(picker)) return std::nullopt;
   return picker.GetFilePath();
 }
@@ -94,7 +87,7 @@ void UsersDictionary::OpenMainDictionary() {
     if (dictionary_) break;
     ShowAlert(str::kMainDictionaryNotOpened, Buttons::kOk, name);
     if (OfferBackup(path)) continue;
-    const std::optional<fs::path> other = PickDictionary("DIXMAIN", str::kChooseMainDictionary);
+    const std::optional<fs::path> other = PickMainDictionary();
     if (!other) return;
     user.SetNamedFolder("DIXMAIN", *other, name);
   }
@@ -106,45 +99,6 @@ void UsersDictionary::CloseMainDictionary() {
   if (!dictionary_) return;
   DocumentRegistry::Get().dictionaries.Close(dictionary_);
   WriteLog("close main dictionary");
-}
-
-DixRegistry::Lease UsersDictionary::OpenTarget(int target) const {
-  if (target == kToMain) return dictionary_;
-  CUserSet& user = GetUserSet();
-  if (target == kToChosenFile) {
-    const std::optional<fs::path> file = PickDictionary("DIXJOB");
-    return file ? DocumentRegistry::Get().dictionaries.Open(*file) : DixRegistry::Lease();
-  }
-  const int place = target == kToFirstJob ? 0 : target >= kToUser ? target - kToChosenFile : -1;
-  const auto& listed = user.settings.edit.dictionaries;
-  if (place < 0 || place >= static_cast<int>(listed.size())) return {};
-  const std::string& name = listed[static_cast<std::size_t>(place)].name;
-  if (name.empty()) return {};
-  return DocumentRegistry::Get().dictionaries.Open(
-      user.ResolveFolder("DIXJOB", SetFileExtension(name, "dix")));
-}
-
-bool UsersDictionary::CanAddEntry() const { return FindService<StrokeEntry>() && dialogs.define; }
-
-void UsersDictionary::AddEntry() {
-  const std::optional<StenoOutline> strokes =
-      FindService<StrokeEntry>()->AskForStrokes(StrokesWanted::kAny);
-  if (!strokes || strokes->keys.empty()) return;
-  DixEntry asked;
-  asked.key = strokes->keys;
-  asked.SetLayout(strokes->layout);
-  std::optional<EntryChoice> choice = dialogs.define(asked);
-  if (!choice) return;
-  DixRegistry::Lease target = OpenTarget(choice->target);
-  if (target == nullptr) return;
-
-  DixEntry& entry = choice->entry;
-  entry.key = asked.key;
-  entry.SetLayout(asked.GetLayout());
-  target->AddEntryWithPrompt(entry);
-  if (choice->more_suggestions && dialogs.suggest_more) dialogs.suggest_more(entry, *target);
-  DocumentRegistry::Get().dictionaries.Close(target);
-  if (dialogs.learn_words) dialogs.learn_words(entry);
 }
 
 void UsersDictionary::PropagateDictionaryEntry(DixEntry entry) {

@@ -111,6 +111,13 @@ bool CEngChildFrame::MayClose() {
   return true;
 }
 
+void CEngChildFrame::ShowScrollBars(bool shown) {
+  for (CEngView* view : text_->views()) {
+    view->setVerticalScrollBarPolicy(shown ? Qt::ScrollBarAlwaysOn : Qt::ScrollBarAlwaysOff);
+    view->setHorizontalScrollBarPolicy(shown ? Qt::ScrollBarAsNeeded : Qt::ScrollBarAlwaysOff);
+  }
+}
+
 void CEngChildFrame::ReleaseDocument() { text_->ReleaseDocument(); }
 
 }  // namespace quorvex

@@ -33,6 +33,7 @@ class CEngChildFrame : public ChildFrame {
   void FollowTranslation() override;
   void SplitForRealtime(int percent) override;
   void KeepPlaceOfTranslations() override { is_translation_ = true; }
+  void ShowScrollBars(bool shown) override;
 
  signals:
   /// The cursor, the text or the part of it that is seen may be another.

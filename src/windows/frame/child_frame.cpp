@@ -73,6 +73,7 @@ void ChildFrame::AddBar(const WindowBar& bar) {
 
 void ChildFrame::ShowBarsAsSet(bool full_screen) {
   if (bars_) bars_->ShowAsSet(full_screen);
+  ShowScrollBars(!full_screen);
 }
 
 QRect ChildFrame::GetCaretLine() const {

@@ -80,8 +80,8 @@ class ChildFrame : public QMdiSubWindow {
   /// Letters are text for now, though the user has letterkeys.
   virtual bool IsTypingText() const { return false; }
 
-  /// The window shows nothing but the text, or its own bars again.
-  virtual void SetFullScreen(bool /*on*/) {}
+  /// In full screen the view gives all its room to the text.
+  virtual void ShowScrollBars(bool /*shown*/) {}
 
   // What it asks of dictionary windows.
 

@@ -58,10 +58,6 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
 }
 
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
-  if (!CanShow(KindOfFile(path))) {
-    ShowAlert(str::kNoWindowForFile, Buttons::kOk, PathText(path));
-    return nullptr;
-  }
   std::error_code error;
   // A new job may be open before it has a file.
   if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty()) {
@@ -93,7 +89,6 @@ ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
   if (kind == DocumentKind::kDictionary) take(open.dictionaries.Open(whole));
   if (!is_open) return nullptr;
   ChildFrame* frame = Show(std::move(document));
-  if (frame == nullptr) return nullptr;
   Remember(frame->path());
   if (CEngDoc* transcript = frame->transcript()) {
     RememberJob(frame->path());  // opening may have led to a copy elsewhere
@@ -105,11 +100,9 @@ ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
 ChildFrame* DocumentWindows::OpenAnother(const ChildFrame& frame) { return Show(frame.document()); }
 
 ChildFrame* DocumentWindows::Show(DocumentLease document) {
-  const Factory& make = factories_[document.index()];
-  if (!make) return nullptr;
   const ChildFrame* before = active();
   const bool fills_the_area = before == nullptr || before->isMaximized();
-  ChildFrame* frame = make(std::move(document));
+  ChildFrame* frame = factories_[document.index()](std::move(document));
   for (const WindowBar& bar : bars_[static_cast<std::size_t>(frame->kind())]) frame->AddBar(bar);
   area_.addSubWindow(frame);
   emit Opened(*frame);

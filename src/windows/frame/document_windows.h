@@ -29,10 +29,6 @@ class DocumentWindows : public QObject {
     factories_[static_cast<std::size_t>(kind)] = std::move(make);
   }
 
-  bool CanShow(DocumentKind kind) const {
-    return static_cast<bool>(factories_[static_cast<std::size_t>(kind)]);
-  }
-
   /// A bar for the windows of this kind that open from now on. Through CMainFrame::AddWindowBar it
   /// gets its command, too.
   void AddBar(DocumentKind kind, WindowBar bar) {

@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QMenuBar>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QTextEdit>
 #include <algorithm>
 
@@ -46,6 +47,11 @@ bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
 KeyRouter::KeyRouter(QWidget& main_window, CommandRouter& router)
     : QObject(&main_window), main_window_(main_window), router_(router) {
   qApp->installEventFilter(this);
+  // Nobody tells when a key is let go in another program, such as that of Alt+Tab.
+  connect(qApp, &QGuiApplication::applicationStateChanged, this, [this] {
+    down_.clear();
+    chord_ = {};
+  });
 }
 
 bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
@@ -68,7 +74,9 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   } else {
     const bool is_played = dynamic_cast<PlayedKeyEvent*>(event) != nullptr;
     taken = GetUserSet().settings.edit.space_voo_doo && !is_played && FilterChord(key);
-    if (is_press && !taken) taken = IsForTables(receiver) && RunKey(key);
+    if (is_press && !taken) {
+      taken = IsForTables(receiver) ? RunKey(key) : RunKeyBeside(*receiver.window(), key);
+    }
   }
   if (taken) event->accept();
   return taken;
@@ -93,16 +101,20 @@ bool KeyRouter::FilterChord(const QKeyEvent& event) {
   if (key.press) {
     const bool others_down =
         std::any_of(down_.begin(), down_.end(), [&](auto code) { return code != key.code; });
+    // The modifiers come with each key, and a window manager may keep their release to itself.
+    const bool is_modifier = key.code >= vk::kShift && key.code <= vk::kAlt;
     // What the chord sends itself is no key that the user holds.
-    if (event.spontaneous()) down_.insert(key.code);
+    if (event.spontaneous() && !is_modifier) down_.insert(key.code);
     answer = chord_.Press(key, others_down || event.modifiers() != Qt::NoModifier);
   } else {
     if (event.spontaneous()) down_.erase(key.code);
     answer = chord_.Release(key, down_.contains(vk::kSpace));
   }
-  QWidget* focus = QApplication::focusWidget();
+  // At once: what is typed next may be waiting already, and would come in front of the space.
+  const QPointer<QWidget> focus = QApplication::focusWidget();
   for (const KeyAction& action : answer.send) {
-    if (focus) QCoreApplication::postEvent(focus, action.ToEvent());
+    QKeyEvent sent = action.ToEvent();
+    if (focus) QCoreApplication::sendEvent(focus, &sent);
   }
   return answer.consumed;
 }
@@ -128,6 +140,13 @@ int KeyRouter::FindCommand(const QKeyEvent& event) const {
   const bool letters_are_keys = keyboard.letterkeys && !(window && window->IsTypingText());
   const int letter_key = letters_are_keys ? find_in(keyboard.letter_keys) : 0;
   return letter_key != 0 ? letter_key : find_in(keyboard.standard_keys);
+}
+
+bool KeyRouter::RunKeyBeside(const QWidget& window, const QKeyEvent& event) {
+  const QString text = event.text();
+  const bool is_typed = !text.isEmpty() && text[0].isPrint();
+  const int command = is_typed ? 0 : FindCommand(event);
+  return command != 0 && acts_beside && acts_beside(window, command) && router_.Run(command);
 }
 
 /// No window on the way here has wanted the key.

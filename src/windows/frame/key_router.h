@@ -27,6 +27,9 @@ class KeyRouter : public QObject {
   using Handler = std::function<bool(const Accelerator& key)>;
   void AddHandler(Handler handler) { handlers_.push_back(std::move(handler)); }
 
+  /// Whether a command's key acts while another window of the program has the keyboard.
+  std::function<bool(const QWidget& window, int command)> acts_beside;
+
  signals:
   void LocksChanged(bool caps_lock, bool num_lock);
 
@@ -38,6 +41,7 @@ class KeyRouter : public QObject {
   bool FilterChord(const QKeyEvent& event);
   bool IsForTables(const QWidget& receiver) const;
   bool RunKey(const QKeyEvent& event);
+  bool RunKeyBeside(const QWidget& window, const QKeyEvent& event);
   void TellWhyNot(const QKeyEvent& event);
   int FindCommand(const QKeyEvent& event) const;
 

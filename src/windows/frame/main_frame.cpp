@@ -58,6 +58,8 @@ void SendTextToMainFrame(std::string_view text) {
 CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
   setWindowTitle("Total Quorvex");
   setAcceptDrops(true);
+  // Qt's own menu would show and hide toolbars behind the back of the user's settings.
+  setContextMenuPolicy(Qt::NoContextMenu);
   workspace_ = new Workspace(this);
   windows_ = new DocumentWindows(*workspace_, this);
   AddRouter();
@@ -67,6 +69,9 @@ CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
     return active && active->transcript() == &document;
   });
   utility_windows_ = std::make_unique<UtilityWindows>(*this);
+  keys_->acts_beside = [this](const QWidget& window, int command) {
+    return utility_windows_->HasCommand(window, command);
+  };
 
   AddFileCommands();
   AddWindowCommands();
@@ -177,7 +182,7 @@ void CMainFrame::ShowServerMessage(std::string_view text, std::string_view from,
   // The log tells that there was a message, not what people say to each other.
   WriteLog("SRV: message of " + std::to_string(text.size()) + " characters");
   emit ServerMessage(std::string(text), std::string(from), color);
-  emit InfoBarOutdated();
+  RefreshInfoBar();
 }
 
 void CMainFrame::AddUtilityWindow(int command, MakeWindow make, bool takes_keyboard) {
@@ -238,21 +243,18 @@ void CMainFrame::ShowBarsAsSet() {
 void CMainFrame::ToggleFullScreen() {
   is_in_full_screen_ = !is_in_full_screen_;
   const bool on = is_in_full_screen_;
-  ChildFrame* transcript = nullptr;
-  for (ChildFrame* frame : windows_->all()) {
-    if (transcript == nullptr && frame->transcript()) transcript = frame;
-  }
-  if (transcript) {
-    transcript->SetFullScreen(on);
-    if (on) transcript->showMaximized();
-  }
-  menuBar()->setVisible(!on);
+  const std::vector<ChildFrame*> frames = windows_->all();
+  const auto transcript = std::ranges::find_if(frames, &ChildFrame::transcript);
+  if (on && transcript != frames.end()) (*transcript)->showMaximized();
+  // Without a menu bar the transcript would have a title bar.
+  menuBar()->setMaximumHeight(on ? 0 : QWIDGETSIZE_MAX);
   if (on) {
     tool_bars_->Hide();
     setWindowState(windowState() | Qt::WindowFullScreen);
   } else {
     setWindowState(windowState() & ~Qt::WindowFullScreen);
     tool_bars_->ShowAgain();
+    tool_bars_->TakeFromUser();  // another one may have come meanwhile
   }
   ShowBarsAsSet();
 }
@@ -260,7 +262,7 @@ void CMainFrame::ToggleFullScreen() {
 void CMainFrame::ApplySettings() {
   GetUserSet().RebuildDerived();
   QApplication::setFont(InterfaceFont());
-  tool_bars_->TakeFromUser();
+  if (!is_in_full_screen_) tool_bars_->TakeFromUser();
   ShowBarsAsSet();
   tabs_->Refresh();
   emit SettingsChanged();

@@ -91,9 +91,6 @@ class CMainFrame : public QMainWindow {
   /// A bar of every window of a kind, and its command.
   void AddWindowBar(DocumentKind kind, WindowBar bar);
 
-  /// Why a command is grey that Quorvex will have one day.
-  static QString NotYet() { return tr("Quorvex can't do this yet."); }
-
   void ToggleFullScreen();
   bool IsInFullScreen() const { return is_in_full_screen_; }
 

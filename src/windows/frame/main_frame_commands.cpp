@@ -59,9 +59,7 @@ void CMainFrame::AddMenus() {
 
 void CMainFrame::AddFileCommands() {
   const auto add_open = [this](int command, DocumentKind kind) {
-    commands_.On(command, [this, kind] { PickAndOpen(*windows_, kind); }).WhyNot([this, kind] {
-      return windows_->CanShow(kind) ? QString() : NotYet();
-    });
+    commands_.On(command, [this, kind] { PickAndOpen(*windows_, kind); });
   };
   add_open(cmd::kOpenText, DocumentKind::kTranscript);
   add_open(cmd::kOpenDictionary, DocumentKind::kDictionary);

@@ -11,9 +11,9 @@ KeyAction KeyAction::From(const QKeyEvent& event) {
           event.nativeScanCode(), event.nativeVirtualKey(),         event.text()};
 }
 
-QKeyEvent* KeyAction::ToEvent() const {
-  return new QKeyEvent(press ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, scan_code,
-                       native_key, 0, text);
+QKeyEvent KeyAction::ToEvent() const {
+  return QKeyEvent(press ? QEvent::KeyPress : QEvent::KeyRelease, key, modifiers, scan_code,
+                   native_key, 0, text);
 }
 
 SpaceChord::Answer SpaceChord::Press(const KeyAction& key, bool others_down) {

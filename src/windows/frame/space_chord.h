@@ -21,8 +21,7 @@ struct KeyAction {
   QString text;
 
   static KeyAction From(const QKeyEvent& event);
-  /// To be posted.
-  QKeyEvent* ToEvent() const;
+  QKeyEvent ToEvent() const;
 };
 
 /// Lets the space bar act as a Ctrl key for the next one: held while another key is pressed and

@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <algorithm>
 
+#include "command_ids.h"
 #include "windows/kit/dialog_ext.h"
 
 namespace quorvex {
@@ -57,13 +58,21 @@ void UtilityWindows::Toggle(int command) {
   if (takes_keyboard) Focus(*widget);
 }
 
+bool UtilityWindows::HasCommand(const QWidget& window, int command) const {
+  const bool is_one = std::ranges::any_of(
+      windows_, [&window](const Window& each) { return each.widget == &window; });
+  return is_one && (command == cmd::kUtilityWindow ||
+                    std::ranges::count(windows_, command, &Window::command) > 0);
+}
+
 QWidget* UtilityWindows::Next() const {
   const auto current = std::find_if(windows_.begin(), windows_.end(), [](const Window& window) {
     return HasKeyboard(window.widget);
   });
   const auto begin = current == windows_.end() ? windows_.begin() : current + 1;
   const auto next = std::find_if(begin, windows_.end(), [](const Window& window) {
-    return window.widget != nullptr && window.widget->isVisible();
+    return window.widget != nullptr && window.widget->isVisible() &&
+           !window.widget->windowFlags().testFlag(Qt::WindowDoesNotAcceptFocus);
   });
   return next == windows_.end() ? nullptr : next->widget.data();
 }

@@ -26,8 +26,11 @@ class UtilityWindows {
   bool IsShown(int command) const;
   /// One that takes the keyboard is only hidden when it has it; otherwise it comes to the front.
   void Toggle(int command);
-  /// The next visible one after the one with the keyboard; none when the documents follow.
+  /// The next visible one that takes the keyboard, after the one that has it; none when the
+  /// documents follow.
   QWidget* Next() const;
+  /// Their own commands, and the one that goes from one to the next, act in each of them.
+  bool HasCommand(const QWidget& window, int command) const;
 
  private:
   struct Window {

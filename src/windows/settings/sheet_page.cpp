@@ -7,26 +7,15 @@
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
 namespace quorvex {
-namespace {
-
-void Disable(FormControls& form, int button, const QString& reason) {
-  form.EnableControl(button, false);
-  form.Control(button).setToolTip(reason);
-}
-
-}  // namespace
 
 CEngDoc* SheetContext::transcript() const {
   return transcript_window ? transcript_window->transcript() : nullptr;
 }
 
-void OfferIf(bool is_offered, FormControls& form, int button, std::function<void()> open) {
-  if (!is_offered) return Disable(form, button, CMainFrame::NotYet());
-  form.OnClick(button, std::move(open));
-}
-
 void DisableWhileTranslating(const SheetContext& context, FormControls& form, int button) {
-  if (context.frame.IsTranslating()) Disable(form, button, ResourceText(str::kNotWhileTranslating));
+  if (!context.frame.IsTranslating()) return;
+  form.EnableControl(button, false);
+  form.Control(button).setToolTip(ResourceText(str::kNotWhileTranslating));
 }
 
 SheetPage::SheetPage(int template_id, int icon_command, OnEscape on_escape,
@@ -58,13 +47,12 @@ void SheetPage::Exchange(const std::function<void()>& change) {
   Load();
 }
 
-void SheetPage::OnButton(int id, std::function<void()> change, bool is_offered) {
-  OfferIf(is_offered, *this, id, [this, change] { Exchange(change); });
+void SheetPage::OnButton(int id, std::function<void()> change) {
+  OnClick(id, [this, change] { Exchange(change); });
 }
 
 void SheetPage::OnDialogButton(int id, const SettingsDialogs::Plain& dialog) {
-  const auto open = [this, &dialog] { dialog(this); };
-  OnButton(id, open, dialog != nullptr);
+  OnButton(id, [this, &dialog] { dialog(this); });
 }
 
 void SheetPage::BindStrokes(int button, int label, StrokeRun& strokes) {

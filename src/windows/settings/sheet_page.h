@@ -23,8 +23,6 @@ struct SheetContext {
   CEngDoc* transcript() const;
 };
 
-/// Lets a button press `open`, or makes it grey as long as nobody offers the dialog behind it.
-void OfferIf(bool is_offered, FormControls& form, int button, std::function<void()> open);
 /// For what would pull the ground from under a running translation.
 void DisableWhileTranslating(const SheetContext& context, FormControls& form, int button);
 
@@ -42,7 +40,7 @@ class SheetPage : public DialogPage {
 
   /// Saves the page, lets `change` work on the settings, and shows what has become of them.
   void Exchange(const std::function<void()>& change);
-  void OnButton(int id, std::function<void()> change, bool is_offered = true);
+  void OnButton(int id, std::function<void()> change);
   /// A button for a dialog of another subject.
   void OnDialogButton(int id, const SettingsDialogs::Plain& dialog);
   /// A button that asks for strokes, and the label that shows them.

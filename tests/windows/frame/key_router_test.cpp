@@ -88,6 +88,14 @@ TEST(KeyRouter, HasNothingToDoWithDialogs) {
   QApplication::processEvents();
   PressKey(field, Qt::Key_F5);
   EXPECT_THAT(typing.run, ElementsAre());
+
+  // A window beside the documents has to be left somehow.
+  typing.keys->acts_beside = [&](const QWidget& window, int command) {
+    return &window == &dialog && command == cmd::kFind;
+  };
+  PressKey(field, Qt::Key_C, Qt::ControlModifier);
+  PressKey(field, Qt::Key_F5);
+  EXPECT_THAT(typing.run, ElementsAre(cmd::kFind));
 }
 
 TEST(KeyRouter, SaysWhyAKeyDoesNothing) {
@@ -103,6 +111,13 @@ TEST(KeyRouter, SaysWhyAKeyDoesNothing) {
   list->setFocus();
   PressKey(list, Qt::Key_Z, {}, "z");
   EXPECT_TRUE(told.startsWith("Paste: ")) << told.toStdString();
+}
+
+TEST(KeyRouter, KeepsTheOrderOfWhatIsTypedWhileTheSpaceBarIsACtrlKey) {
+  Typing typing;
+  typing.user.user.settings.edit.space_voo_doo = true;
+  TypeText(typing.view, "a b c");
+  EXPECT_EQ(typing.view->typed, "a b c");
 }
 
 TEST(KeyRouter, OffersTheRestToOthers) {

@@ -70,6 +70,12 @@ TEST(ToolBar, KeepsWhatWasCustomizedWhenSettingsChange) {
   ASSERT_TRUE(run.Wait([&] { return was_open; }));
   frame.ApplySettings();
   EXPECT_EQ(bar.GetLayout(), (ToolBarLayout{true, false, false, {cmd::kOpenText, cmd::kPrint}}));
+
+  frame.ToggleFullScreen();
+  frame.ApplySettings();
+  EXPECT_TRUE(bar.isHidden());
+  frame.ToggleFullScreen();
+  EXPECT_FALSE(bar.isHidden());
 }
 
 }  // namespace

@@ -3,9 +3,10 @@
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
 #include "dialog_ids/strokes.h"
 #include "string_ids/audio.h"
-#include "windows/dictionary/users_dictionary.h"
+#include "windows/frame/command_router.h"
 #include "windows/support/dialog_check.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
@@ -160,25 +161,23 @@ TEST_F(StrokeDialogs, TheUsersKeyMapHoldsUnlessAKeyOfTheMachineIsPicked) {
 TEST(AddDictionaryEntry, TakesStrokesAndLayoutFromTheDialog) {
   ProgramRun run;
   ASSERT_TRUE(run.StartAll());
-  auto& dictionary = *FindService<UsersDictionary>();
-  dictionary.dialogs.define = [](DixEntry entry) {
-    entry.text = "Katze";
-    constexpr int kToMain = 1;
-    return EntryChoice{entry, kToMain};
-  };
-  WhenOpen([](QDialog& dialog) {
-    ChooseLayout(dialog, "German");
-    Type(dialog, "kats");
-    Press(dialog, "OK");
+  WhenOpen([](QDialog& strokes) {
+    ChooseLayout(strokes, "German");
+    Type(strokes, "kats");
+    Press(strokes, "OK");
+    WhenOpen([](QDialog& definition) {
+      Type(definition, "cats");
+      definition.accept();
+    });
   });
-  dictionary.AddEntry();
+  run.app.frame()->router().Run(cmd::kAddDictionaryEntry);
 
   constexpr LayoutId kGerman = 2;
   DixEntry entry;
   entry.SetLayout(kGerman);
   entry.key = Steno("KATS", kGerman).keys;
-  EXPECT_TRUE(dictionary.document()->Lookup(entry));
-  EXPECT_EQ(entry.text, "Katze");
+  EXPECT_TRUE(GetMainDictionary()->Lookup(entry));
+  EXPECT_EQ(entry.text, "cats");
 }
 
 }  // namespace

@@ -11,8 +11,8 @@
 #include "windows/dictionary/dix_commands.h"
 #include "windows/dictionary/entry/build_dialog.h"
 #include "windows/dictionary/entry/properties_dialog.h"
-#include "windows/dictionary/entry_dialogs.h"
 #include "windows/translation/globals/global_dialog.h"
+#include "windows/translation/globals/storing_entries.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
 namespace quorvex {
@@ -44,9 +44,7 @@ void OnAddEntry(CDixView& view) {
   const UndoGroup group(view.dictionary());
   view.dictionary().AddEntryWithPrompt(entry);
   view.SelectEntry(entry);
-  const UsersDictionary::Dialogs then = MakeEntryDialogs();
-  if (dialog.definition.more_suggestions) then.suggest_more(entry, view.dictionary());
-  then.learn_words(entry);
+  FollowUpEntry(&view, entry, dialog.definition.more_suggestions, view.dictionary());
 }
 
 /// A brief that the user has deleted is not suggested again in this translation.

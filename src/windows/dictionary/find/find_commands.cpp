@@ -70,10 +70,6 @@ void OnSpellWord(CDixView& view) {
   SendTextToMainFrame('"' + view.list().CurrentEntry()->text + "\" is correctly spelled.");
 }
 
-QString WhyNoSpelling(CDixChildFrame&) {
-  return DictionaryHelp().ask_about_word ? QString() : CMainFrame::NotYet();
-}
-
 void OnStatistics(CDixView& view) {
   if (const auto statistics = CountEntries(view.dictionary(), GetUserSet().settings)) {
     RunDialog(CDixStatDlg(PathToQt(view.dictionary().GetPathName().stem()), *statistics, &view));
@@ -85,9 +81,9 @@ void OnStatistics(CDixView& view) {
 void AddFindCommands(DixCommands& commands) {
   commands.On(cmd::kFind, OnFind);
   commands.On(cmd::kGoTo, OnGoTo);
-  commands.On(cmd::kCheckSpelling, OnCheckSpelling).WhyNot(WhyNoSpelling);
-  commands.On(cmd::kDictionarySpelling, OnCheckSpelling).WhyNot(WhyNoSpelling);
-  commands.On(cmd::kCheckWord, OnSpellWord).WhyNot(WhyNoSpelling);
+  commands.On(cmd::kCheckSpelling, OnCheckSpelling);
+  commands.On(cmd::kDictionarySpelling, OnCheckSpelling);
+  commands.On(cmd::kCheckWord, OnSpellWord);
   commands.On(cmd::kJobReport, OnStatistics);
 }
 

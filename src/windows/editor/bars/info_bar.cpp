@@ -256,7 +256,6 @@ void CInfoBar::OpenWorkingDictionary() {
   const CEngDoc* document = frame_.FindTranslatingDocument();
   const CTranThread* session = document ? GetTranslationSession(*document) : nullptr;
   if (!session || !session->session_dictionary()) return;
-  if (!frame_.windows().CanShow(DocumentKind::kDictionary)) return;
   frame_.windows().Open(session->session_dictionary()->GetPathName());
 }
 

@@ -189,7 +189,7 @@ void CTrackBar::OpenEntry(int place) {
   CDixDoc* dictionary = place == EntryLine::kMain
                             ? GetMainDictionary()
                             : OpenJobDictionary(*window_.transcript(), place, kOnlyLoaded);
-  if (!frame || !dictionary || !frame->windows().CanShow(DocumentKind::kDictionary)) return;
+  if (!frame || !dictionary) return;
   DixEntry entry = marked_;
   dictionary->Lookup(entry);
   if (ChildFrame* shown = frame->windows().Open(dictionary->GetPathName())) {

@@ -33,7 +33,6 @@ void OnPrefixSuffix(CEngView& view) {
 }
 
 QString WhyNoAffix(CEngChildFrame& window) {
-  if (!FindService<AffixChooser>()) return CMainFrame::NotYet();
   return IsCursorOnWord(window.edit()) ? QString() : CEngView::tr("The cursor is not on a word.");
 }
 

@@ -16,8 +16,8 @@ namespace quorvex {
 class CEngDoc;
 
 /// The dialogs of other subjects that buttons of the settings pages open. A subject fills in its
-/// own when its part is added; a button without one is grey. The page saves itself before, and
-/// applies and shows the settings afterwards.
+/// own when its part is added. The page saves itself before, and applies and shows the settings
+/// afterwards.
 ///
 ///   GetSettingsDialogs(frame.services()).by_lines = [](QWidget* parent) {
 ///     RunDialog(CByDlg(parent));

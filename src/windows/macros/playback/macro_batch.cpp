@@ -21,8 +21,8 @@ MacroBatch::MacroBatch(CMainFrame& frame, KeyPlayback& playback, UserMacros& mac
   timer_.setInterval(std::chrono::milliseconds(20));
   timer_.callOnTimeout([this] { Look(); });
   QObject::connect(&playback, &KeyPlayback::Stopped, &timer_, [this] { is_stopped_ = true; });
-  // The end of the program closes transcripts too.
-  QObject::connect(&frame, &CMainFrame::CloseRequested, &timer_, [this] { timer_.stop(); });
+  // The end of the program closes transcripts too. Should the user stay, he is told what is left.
+  QObject::connect(&frame, &CMainFrame::CloseRequested, &timer_, [this] { is_stopped_ = true; });
 }
 
 void MacroBatch::Start(int macro_command, std::vector<std::filesystem::path> files) {

@@ -47,7 +47,7 @@ CUADocDlg::CUADocDlg(const SheetContext& context, EditedFormat edited, QWidget* 
                        kBlankLine, kSpeakerPad, kHeaderLines, kHideRedacted, kRedactedCharacter}) {
     OnUserChange(id, [this] { Store(); });
   }
-  OfferIf(context.dialogs.font_table != nullptr, *this, kFontTable, [this] { EditFontTable(); });
+  OnClick(kFontTable, [this] { EditFontTable(); });
 }
 
 void CUADocDlg::BindRedaction() {

@@ -41,8 +41,7 @@ CUAPghDlg::CUAPghDlg(const SheetContext& context, EditedFormat edited, int numbe
        {kBase, kSpacing, kAlign, kNext, kCaps, kTimecoded, kNumbered, kAutoPunctuate}) {
     OnUserChange(id, [this] { Exchange(); });
   }
-  OfferIf(context.dialogs.tab_stops != nullptr, *this, kTabStops,
-          [this] { Exchange([this] { context_.dialogs.tab_stops(this, format_); }); });
+  OnClick(kTabStops, [this] { Exchange([this] { context_.dialogs.tab_stops(this, format_); }); });
 }
 
 void CUAPghDlg::BindChoices() {
@@ -78,8 +77,7 @@ void CUAPghDlg::BindLabel() {
     // Labels may have been deleted, and the others renumbered.
     format_.label = label.value_or(edited_.formats()[number_].label);
   };
-  OfferIf(context_.dialogs.labels != nullptr, *this, kChooseLabel,
-          [this, choose] { Exchange(choose); });
+  OnClick(kChooseLabel, [this, choose] { Exchange(choose); });
 }
 
 void CUAPghDlg::Exchange(const std::function<void()>& change) {

@@ -42,10 +42,8 @@ CUDocDlg::CUDocDlg(const SheetContext& context)
   OnButton(kCopy, [this] { CopyLayout(); });
   OnButton(kMainFont, [this] { ChooseMainFont(); });
   OnButton(kAdvanced, [this] { RunDialog(CUADocDlg(context_, edited_, this)); });
-  const auto make_text_box = [this] { MakeTextBox(); };
-  OnButton(kTextBox, make_text_box, context.dialogs.text_box != nullptr);
-  const auto edit_timecodes = [this] { EditTimecodes(); };
-  OnButton(kTimecodes, edit_timecodes, context.dialogs.timecodes != nullptr);
+  OnButton(kTextBox, [this] { MakeTextBox(); });
+  OnButton(kTimecodes, [this] { EditTimecodes(); });
 }
 
 void CUDocDlg::ShowWhatIsEdited() {

@@ -68,8 +68,7 @@ CUDispDlg::CUDispDlg(const SheetContext& context, ColorScheme& scheme)
     if (ShowAlert(str::kMatchDisplayToPrint, Buttons::kYesNo) == Answer::kYes)
       MatchPrintout(scheme_);
   });
-  const auto edit_note_bar = [this] { EditNoteBar(); };
-  OnButton(kNoteBar, edit_note_bar, context.dialogs.note_bar_options != nullptr);
+  OnButton(kNoteBar, [this] { EditNoteBar(); });
   OnDialogButton(kViewToggles, context.dialogs.view_toggles);
 }
 

@@ -33,12 +33,10 @@ CUEditDlg::CUEditDlg(const SheetContext& context)
   OnDialogButton(kKeyboard, dialogs.keyboard);
   OnDialogButton(kByLines, dialogs.by_lines);
   OnDialogButton(kSpellOptions, dialogs.spell_options);
-  const auto edit_macros = [this] {
+  OnButton(kMacros, [this] {
     if (context_.dialogs.macros(this)) CloseSheet();
-  };
-  OnButton(kMacros, edit_macros, dialogs.macros != nullptr);
-  const auto open_playback = [this] { OpenPlayback(); };
-  OnButton(kPlayback, open_playback, dialogs.audio_playback != nullptr);
+  });
+  OnButton(kPlayback, [this] { OpenPlayback(); });
 }
 
 /// Over a transcript its own control panel serves, which can play what is set.

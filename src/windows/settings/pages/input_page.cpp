@@ -103,10 +103,6 @@ void CUInputDlg::SetUpRealtimeLink() {
   TranslationSettings& input = settings().translation;
   const auto device = static_cast<WriterDevice>(input.writer_rt_device);
   if (input.current_writer == kSpeechWriter) {
-    if (!context_.dialogs.speech_options) {
-      Prompts::Get().ShowText(FromQt(CMainFrame::NotYet()), Buttons::kOk);
-      return;
-    }
     context_.dialogs.speech_options(this);
   } else if (device == WriterDevice::kSerial) {
     SetUpSerialPort();

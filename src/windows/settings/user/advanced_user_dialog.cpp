@@ -44,8 +44,7 @@ CUADataDlg::CUADataDlg(const SheetContext& context, QWidget* parent)
   });
   OnClick(kRevert, [this] { Revert(); });
   DisableWhileTranslating(context, *this, kRevert);
-  OfferIf(context.dialogs.confluxa != nullptr, *this, kConfluxa,
-          [this] { context_.dialogs.confluxa(this); });
+  OnClick(kConfluxa, [this] { context_.dialogs.confluxa(this); });
 }
 
 /// Only a hash is kept, so dots stand for a password that is set. The first key takes them all

@@ -58,10 +58,8 @@ CUDataDlg::CUDataDlg(const SheetContext& context)
       return dialog.has_reverted();
     });
   });
-  const auto edit_dictionaries = [this] { EditDictionaries(); };
-  OnButton(kDictionaries, edit_dictionaries, FindService<JobDictionaryEditor>() != nullptr);
-  const auto start_wizard = [this] { StartWizard(); };
-  OnButton(kWizard, start_wizard, context.frame.router().Knows(cmd::kDocumentWizard));
+  OnButton(kDictionaries, [this] { EditDictionaries(); });
+  OnButton(kWizard, [this] { StartWizard(); });
 }
 
 void CUDataDlg::StoreName() {

@@ -1,7 +1,9 @@
 #include "windows/translation/globals/storing_entries.h"
 
+#include "core/prompts.h"
 #include "document/document_registry.h"
-#include "string_ids/core.h"
+#include "settings/user_set.h"
+#include "string_ids/dictionary.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictation.h"
 #include "windows/frame/services/entry_suggester.h"
@@ -14,8 +16,10 @@ namespace fs = std::filesystem;
 
 std::optional<fs::path> ChooseDestinationFile(QWidget* parent, int destination, CEngDoc* document) {
   if (destination == kGlobalMain) {
-    const CDixDoc* const main = GetMainDictionary();
-    return main ? main->GetPathName() : fs::path();
+    if (const CDixDoc* const main = GetMainDictionary()) return main->GetPathName();
+    ShowAlert(str::kMainDictionaryNotOpened, Buttons::kOk,
+              GetUserSet().settings.general.main_dictionary);
+    return fs::path();
   }
   if (destination != kGlobalBrowse) return PrepareDestination(destination, document);
   CFilePicker picker(CFilePicker::kOpen, "dix", {},
@@ -24,6 +28,14 @@ std::optional<fs::path> ChooseDestinationFile(QWidget* parent, int destination, 
   picker.SetFolder("DIX");
   if (!RunDialog(picker)) return {};
   return picker.GetFilePath();
+}
+
+void FollowUpEntry(QWidget* parent, const DixEntry& entry, bool more_suggestions,
+                   CDixDoc& dictionary) {
+  EntrySuggester* const suggester = FindService<EntrySuggester>();
+  if (suggester && more_suggestions) suggester->SuggestMoreEntries(parent, entry, dictionary);
+  Dictation* const dictation = FindService<Dictation>();
+  if (dictation && entry.GetLayout() == kTextLayout) dictation->TrainMissingWords(entry);
 }
 
 bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document,
@@ -43,14 +55,9 @@ bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc
     dictionary->StoreEntry(entry, CDixDoc::kNewEntry);
   } else {
     dictionary->AddEntryWithPrompt(entry);
-    EntrySuggester* const suggester = FindService<EntrySuggester>();
-    if (suggester && definition.more_suggestions) {
-      suggester->SuggestMoreEntries(parent, entry, *dictionary);
-    }
   }
+  FollowUpEntry(parent, entry, definition.more_suggestions && !is_trash, *dictionary);
   dictionaries.Close(dictionary);
-  Dictation* const dictation = FindService<Dictation>();
-  if (dictation && entry.GetLayout() == kTextLayout) dictation->TrainMissingWords(entry);
   return true;
 }
 
