@@ -237,6 +237,8 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   if (mode_ != Mode::kAtEnd) return {};
   writer.MoveToWritingPlace();
   std::optional<int> strokes;
+  // What was typed stays: the transcript itself tells what the strokes have written around it.
+  if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
     if (history.HasText(entries) && !CanTakeBackText()) return {};
     for (int i = 0; i < entries; ++i) {

@@ -138,6 +138,7 @@ class CTranThread final : public TranslationSink,
   // session_start.cpp
   bool StartSession();
   bool OpenNotes();
+  void OpenDictionaries();
   void StartOutputs();
   void StartRecording();
   void LearnModeEndings();

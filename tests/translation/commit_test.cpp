@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/job/job_dictionaries.h"
 #include "translation/road.h"
@@ -70,6 +71,19 @@ TEST(Commit, ReplacesAbbreviations) {
   EXPECT_EQ(write("KAT TKOG"), "Cat by the way cat dog");
   EXPECT_EQ(write("KAT"), "Cat by the way pets cat");
   EXPECT_EQ(write("*"), "Cat by the way cat dog");
+}
+
+TEST(Commit, WritesAnAbbreviationOutOnce) {
+  // The second stroke writes nothing, so the first one's text is looked at again.
+  for (const char* const meaning : {"district court", "the{~}court", "Court"}) {
+    SCOPED_TRACE(meaning);
+    Road road("KAT = cat\nKORT = court\nKAP = {/?CPF}\n\"court\" = " + std::string(meaning));
+    road.Write("KAT KORT KAP KAT");
+    road.End();
+    std::string text = "Cat " + std::string(meaning) + " cat";
+    ReplaceAll(text, "{~}", " ");
+    EXPECT_EQ(road.Text(), text);
+  }
 }
 
 TEST(Commit, KeepsConflictsForThoseWhoEdit) {

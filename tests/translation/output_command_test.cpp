@@ -81,7 +81,7 @@ TEST(Commands, ReachTheProgramWhenThePassIsOver) {
 TEST(Commands, IncludeOtherTranscripts) {
   OutputStage stage;
   stage.SaveTranscript("INCLUDE", "oath.qvx", {u"(The witness was sworn.)", u"(Exhibits)"});
-  stage.Write({"{Q}", "so", "{<oath}", "{A}", "yes", "{<missing}", "sir"});
+  stage.Write({"{Q}", "so", "{<oath}", "{A}", "{<missing}", "yes", "{<missing}", "sir"});
   EXPECT_EQ(stage.Text(), "[Q]So.\n(The witness was sworn.)\n(Exhibits)\n[A]Yes sir");
   stage.SaveTranscript("INCLUDE", "certificate.qvx", {u"I certify this."}, kFixedFormat);
   stage.Write("{<certificate}");

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "document/editing/text_edit.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -121,6 +122,40 @@ TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
     road.StartAgain();
     road.TranslateNotes(Join(remaining));
     ASSERT_EQ(result, Describe(road.document()));
+  }
+}
+
+TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
+  const struct {
+    const char* strokes;
+    int behind;  ///< characters that stand behind the typed ones
+    const char* typed;
+    const char* after[3];  ///< each delete stroke
+  } cases[] = {
+      {"STKPWHR KAT TKOG", 0, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},
+      {"STKPWHR KAT TKOG", 4, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},
+      {"STKPWHR KAT TKOG", 0, "s", {"Q Cat", "Q", "Q"}},
+      {"KAT STKPWHR TKOG",
+       3,
+       "By hand ",
+       {"Cat | Q By hand", "Cat | Q By hand", "Cat | Q By hand"}},
+  };
+  for (const auto& c : cases) {
+    for (const bool later : {false, true}) {
+      SCOPED_TRACE(std::string(c.strokes) + c.typed + (later ? ", in a later session" : ""));
+      Road road("STKPWHR = {Q}\nKAT = cat\nTKOG = dog\n* = {DELETE}");
+      road.Write(c.strokes);
+      road.session()->FlushPending();
+      if (later) road.End();
+      CDocHandle at(road.document());
+      at.MoveToDocumentEnd();
+      at.MoveChars(-c.behind);
+      InsertTypedText(at, std::string(c.typed), kTypedText);
+      for (const char* const text : c.after) {
+        road.Write("*");
+        EXPECT_EQ(road.Text(), text);
+      }
+    }
   }
 }
 

@@ -5,6 +5,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/print_command.h"
 #include "realtime/outputs.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
@@ -63,6 +64,23 @@ TEST(Session, GoesOnWithATranscript) {
   EXPECT_EQ(road.StrokesInTranscript(), "STKPWHR- KAT !-FPLT !TKOG !TKOG !* !* !*");
 }
 
+TEST(Session, KeepsTestimonyOutOfCommentsAndBehindBreaks) {
+  Road road(kDictionary);
+  road.Write("STKPWHR KAT -FPLT");
+  road.End();
+  CDocHandle at(road.document());
+  at.MoveToDocumentEnd();
+  SplitParagraph(at);
+  MakePrintCommand(at, kCommentCommand);
+  road.Write("KAT TKOG");
+  road.session()->FlushPending();
+  at.MoveToDocumentEnd();
+  SplitParagraph(at);
+  road.Write("TKOG KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat. | [Co: ] | cat dog | dog cat");
+}
+
 TEST(Session, SaysWhyItDoesNotStart) {
   Road road(kDictionary);
   EXPECT_FALSE(road.Begin(TranslationMode::kQuickTran));
@@ -87,9 +105,9 @@ TEST(Session, CanBeCancelled) {
 
 TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   Road road(kDictionary);
-  road.user.settings.translation.init_block = "caption";
-  road.user.settings.translation.final_block = "certificate";
-  for (const char* const name : {"caption", "certificate"}) {
+  road.user.settings.translation.init_block = "my_caption";
+  road.user.settings.translation.final_block = "my_certificate";
+  for (const char* const name : {"my_caption", "my_certificate"}) {
     auto block = road.registry.transcripts.Open(
         road.user.ResolveFolder("INCLUDE", std::string(name) + ".qvx"));
     CDocHandle at(*block);
@@ -100,7 +118,7 @@ TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   }
   road.Write("STKPWHR KAT -FPLT");
   road.End();
-  EXPECT_EQ(road.Text(), "The caption | Its end | Q Cat. | The certificate | Its end");
+  EXPECT_EQ(road.Text(), "The my_caption | Its end | Q Cat. | The my_certificate | Its end");
 }
 
 TEST(Session, FollowsTheControlsOfAReplay) {

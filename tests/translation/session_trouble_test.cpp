@@ -135,10 +135,17 @@ TEST(SessionStart, PutsStrokesOnRecordUnderAMessage) {
     Post::Get().Run();
     EXPECT_EQ(road.StrokesInNotes(), "RED KAT");
   };
-  road.Write("HROG");
+  road.user.settings.edit.speakers = {{.master = "MR. SMITH"}};
+  road.host.on_speakers = [&](CEngDoc&) {
+    ASSERT_NE(road.host.writer, nullptr);
+    road.host.writer->AddStroke(Keys("HROG"));
+    Post::Get().Run();
+    EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG");
+  };
+  road.Write("KAR");
   road.End();
-  EXPECT_EQ(road.Text(), "Red catalog");
-  EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG");
+  EXPECT_EQ(road.Text(), "Red catalog car");
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAT HROG KAR");
 }
 
 TEST(SessionWriter, IsLookedForAgainAndNamedWhenLost) {

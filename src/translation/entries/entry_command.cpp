@@ -22,11 +22,19 @@ namespace {
 
 constexpr char kTieSpace = static_cast<char>(kLockSpace);
 
-/// "_" takes the next character as it is.
-std::string Unescape(std::string_view text) {
+bool NamesFile(TranCode code) {
+  return code == TranCode::kInclude || code == TranCode::kCaptionCredit || code == TranCode::kSound;
+}
+
+/// "_" takes the next character as it is. In names of files, which users pick from a list, it only
+/// does so where that character would have another meaning.
+std::string Unescape(std::string_view text, bool is_file = false) {
+  constexpr std::string_view kSpecial = "_/~{}[]%\\";
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '_' && i + 1 < text.size()) {
+    const bool escapes = text[i] == '_' && i + 1 < text.size() &&
+                         (!is_file || kSpecial.find(text[i + 1]) != std::string_view::npos);
+    if (escapes) {
       result += text[++i];
     } else {
       result += text[i] == '~' ? kTieSpace : text[i];
@@ -76,7 +84,7 @@ class CommandReading {
       ReadPlainForm(std::string(command));
     }
     ChooseByCondition();
-    unit_.text = Unescape(unit_.text);
+    unit_.text = Unescape(unit_.text, NamesFile(unit_.code));
     if (!unit_.space_after) unit_.separator.clear();
     if (has_text_ && unit_.code == TranCode::kNone) unit_.code = TranCode::kText;
   }

@@ -67,9 +67,10 @@ bool IsInsideCommand(std::string_view value, std::size_t place) {
 std::string WithEscapedSlashes(std::string_view text) {
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    if (text[i] == '_' && i + 1 < text.size()) {
+    const bool is_last = i + 1 == text.size();
+    if (text[i] == '_' && !is_last) {
       result += text[i++];
-    } else if (text[i] == '/') {
+    } else if (text[i] == '/' || text[i] == '_') {
       result += '_';
     }
     result += text[i];

@@ -53,12 +53,6 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());
 
-  const auto& listed = document.header().dictionaries;
-  UseJobDictionaries(document, request.dictionaries.empty() ? listed : request.dictionaries);
-  session->dictionaries_.OpenSessionDictionary();
-  UseSpeakers(document);
-  LoadSpeakerEntries(document, host.main_dictionary(), [&] { host.EditSpeakers(document); });
-
   if (!session->StartSession()) {
     session->TranslateNotes();
     return false;
@@ -110,7 +104,7 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
     StartRecording();
   }
-  dictionaries_.OpenOthers(IsLive());
+  OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
     constexpr int kCaption = 32822;
     progress_ = StartProgress(kCaption, str::kTranslating);
@@ -124,6 +118,15 @@ bool CTranThread::StartSession() {
   if (interrupted_) CatchUp();
   WriteInitialBlock();
   return true;
+}
+
+void CTranThread::OpenDictionaries() {
+  const auto& listed = document_.header().dictionaries;
+  UseJobDictionaries(document_, request_.dictionaries.empty() ? listed : request_.dictionaries);
+  dictionaries_.OpenSessionDictionary();
+  UseSpeakers(document_);
+  LoadSpeakerEntries(document_, host_.main_dictionary(), [&] { host_.EditSpeakers(document_); });
+  dictionaries_.OpenOthers(IsLive());
 }
 
 void CTranThread::WriteInitialBlock() {

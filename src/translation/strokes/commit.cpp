@@ -15,6 +15,7 @@
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
+#include "translation/globals/entry_text.h"
 #include "translation/strokes/spoken_word.h"
 #include "translation/tran_thread.h"
 
@@ -35,6 +36,17 @@ bool IsNumber(const std::string& steno) {
 /// Nothing is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text) {
   return !text.empty() && text != "{DELETE}" && !text.starts_with("{M:");
+}
+
+std::string WithPlainBlanks(std::string text) {
+  text = WithLockSpaces(std::move(text));
+  std::ranges::replace(text, static_cast<char>(kLockSpace), ' ');
+  return text;
+}
+
+bool EndsInWords(const std::string& text, const std::string& words) {
+  const std::size_t start = text.size() - words.size();
+  return !words.empty() && text.ends_with(words) && (start == 0 || !IsWordChar(text[start - 1]));
 }
 
 std::string WithoutFirstHyphen(std::string steno) {
@@ -182,16 +194,25 @@ void CTranThread::Write(DixEntry entry, int strokes) {
 void CTranThread::ReplaceTextKeys(DixEntry& entry) {
   constexpr std::size_t kLongestKey = 60;
   const CodedText& text = at_.GetParagraph().text();
-  std::string tail;
-  for (int i = text.PreviousText(text.size()); i != -1 && tail.size() < kLongestKey;
+  std::string written;
+  for (int i = text.PreviousText(text.size()); i != -1 && written.size() < kLongestKey;
        i = text.PreviousText(i)) {
-    tail += ToLowerChar(static_cast<char>(WideToByte(text.At(i), ' ')));
+    written += static_cast<char>(WideToByte(text.At(i), ' '));
   }
-  std::reverse(tail.begin(), tail.end());
+  std::reverse(written.begin(), written.end());
 
+  std::string tail = ToLowerCase(written);
   int length = LookupDictionaries(document_, entry, tail);
   if (length == 0 && search_.main() != nullptr) length = search_.main()->MatchTextKeys(entry, tail);
-  if (length > 0) stage_.ReplaceEnd(length, {.text = std::move(tail), .time = time_});
+  if (length == 0) return;
+  // "court" may stand for "district court", which ends with it and may be there already.
+  written = WithPlainBlanks(std::move(written));
+  const std::string meant = WithPlainBlanks(tail);
+  if (EndsInWords(written, meant)) return;
+  if (EndsInWords(ToLowerCase(written), ToLowerCase(meant))) {
+    length = static_cast<int>(meant.size());
+  }
+  stage_.ReplaceEnd(length, {.text = std::move(tail), .time = time_});
 }
 
 /// Conflicts are collected for those who edit the transcript.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/editing/split_join.h"
+#include "translation/globals/translations.h"
 
 namespace quorvex {
 
@@ -99,6 +100,17 @@ int EntryHistory::GetLastStrokes() const {
 bool EntryHistory::HasText(int entries) const {
   return std::any_of(entries_.end() - entries, entries_.end(),
                      [](const Entry& entry) { return entry.has_text; });
+}
+
+bool EntryHistory::HoldsTypedText(int entries) const {
+  const auto written = std::find_if(entries_.end() - entries, entries_.end(),
+                                    [](const Entry& entry) { return entry.has_text; });
+  const bool is_own = std::any_of(entries_.end() - entries, entries_.end(),
+                                  [](const Entry& entry) { return entry.owns_typed_text; });
+  if (written == entries_.end() || is_own || !written->start.IsAtOrBefore(writing_)) return false;
+  Stretch stretch{written->start, writing_};
+  stretch.start.SetCharIndex(std::max(stretch.start.GetCharIndex(), 0));
+  return HoldsTextType(stretch, kTypedText) || HoldsTextType(stretch, kEditedText);
 }
 
 int EntryHistory::TakeBack(TranState& state) {

@@ -37,11 +37,17 @@ class EntryHistory {
   void BeforeAttributeChange();
   void BeforeSpeakerChange();
   void CountFor(DocInfoKey key, int delta);
+  /// The entry writes text that looks as if somebody had typed it.
+  void OwnTypedText() {
+    if (is_open_) entries_.back().owns_typed_text = true;
+  }
 
   /// How many entries have to go so that strokes are free again; 0 when there are none.
   int CountUpToStrokes() const;
   /// Whether the last entries have written anything.
   bool HasText(int entries) const;
+  /// Whether somebody has typed into that since. It can't be taken back as a whole any more.
+  bool HoldsTypedText(int entries) const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
 
@@ -58,6 +64,7 @@ class EntryHistory {
     TranState before;
     CDocHandle start;
     bool has_text = false;
+    bool owns_typed_text = false;
     std::u16string erased;  ///< stood behind the start
     std::optional<ParagraphAttributes> attributes;
     std::map<DocInfoKey, int> counts;

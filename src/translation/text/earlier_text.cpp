@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/code_page.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "translation/tran_info.h"
@@ -20,6 +21,28 @@ int FindLastTranslation(const CodedText& text) {
     last = at;
   }
   return last;
+}
+
+/// The words behind an index that somebody has typed, as opposed to letters typed into a word.
+std::u16string ReadTypedWords(const CParagraph& paragraph, int from) {
+  std::u16string typed;
+  std::u16string word;
+  bool is_typed = true;
+  const auto end_word = [&] {
+    if (is_typed) typed += word;
+    word.clear();
+    is_typed = true;
+  };
+  const CodedText& text = paragraph.text();
+  for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
+    if (IsBlank(text.At(i)) && !word.empty() && !IsBlank(word.back())) end_word();
+    const int type = paragraph.GetRunAttributesAt(i).type;
+    is_typed &= IsBlank(text.At(i)) || type == kTypedText || type == kEditedText;
+    word += text.CharacterAt(i);
+  }
+  end_word();
+  typed.erase(0, std::min(typed.find_first_not_of(u" \x10"), typed.size()));
+  return typed;
 }
 
 /// What was counted when a run of this type was written, if it was.
@@ -58,6 +81,8 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   if (strokes == 0 || at.IsPrintCommand()) return {};
 
   const int translation = FindLastTranslation(at.GetParagraph().text());
+  const std::u16string typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
+  if (translation == -1 && !typed.empty()) return {};
   writer.BeforeChange(std::max(translation, 0));
   CParagraph& paragraph = at.GetParagraph();
   for (int i = std::max(translation, 0); i != -1 && i < paragraph.GetTextLength();) {
@@ -84,6 +109,11 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   while (!at.IsAtParagraphTextStart() && IsBlank(at.GetPreviousChar())) {
     writer.EraseChar();
     ++blanks;
+  }
+  if (!typed.empty()) {
+    const std::string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), ' ');
+    writer.Write(between + WStringToStdString(typed), kTypedText);
+    blanks = 0;
   }
   state.previous = LastUnitOf(at, blanks);
   state.sentence_begins = state.previous.capitalize_next;

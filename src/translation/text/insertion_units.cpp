@@ -17,6 +17,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kNormalWeight = 400;
+constexpr std::string_view kIncludeFolder = "INCLUDE";
 
 std::filesystem::path TranscriptFile(const CEngDoc& document, std::string_view folder,
                                      std::string_view name) {
@@ -30,7 +31,18 @@ bool IsSameFile(const std::filesystem::path& a, const std::filesystem::path& b) 
   return a == b || std::filesystem::equivalent(a, b, ignored);
 }
 
+/// Nothing when there is no such transcript, or when it is the one being written.
+std::shared_ptr<CEngDoc> ReadOther(const CEngDoc& document, std::string_view folder,
+                                   std::string_view name) {
+  const std::filesystem::path file = TranscriptFile(document, folder, name);
+  return name.empty() || IsSameFile(file, document.GetPath()) ? nullptr : ReadQuietly(file);
+}
+
 }  // namespace
+
+bool UnitWriter::CanInclude(const CTranEntry& unit) const {
+  return ReadOther(writer_.document(), kIncludeFolder, unit.text) != nullptr;
+}
 
 /// An included transcript, or an AutoBlock, of which the first letters may stand there already.
 void UnitWriter::WriteInclusion(CTranEntry& unit) {
@@ -43,10 +55,8 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     if (offered) already_written = static_cast<int>(at.GetParagraph().GetPlainText().size());
     unit.text = offered.value_or("AUTOBLOCK" + unit.text);
   }
-  const std::filesystem::path file =
-      TranscriptFile(at.GetDocument(), is_auto_block ? "AUTOBLOCK" : "INCLUDE", unit.text);
-  const bool is_itself = unit.text.empty() || IsSameFile(file, at.GetDocument().GetPath());
-  const std::shared_ptr<CEngDoc> included = is_itself ? nullptr : ReadQuietly(file);
+  const std::shared_ptr<CEngDoc> included =
+      ReadOther(at.GetDocument(), is_auto_block ? "AUTOBLOCK" : kIncludeFolder, unit.text);
   if (included) {
     if (!is_auto_block) {
       state_.after_colloquy = true;
@@ -55,6 +65,7 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
     }
     stage_.SendToOutputs(OutputEvent::kSaveCaptionState);
     writer_.BeforeOtherChange();
+    writer_.history().OwnTypedText();
     InsertParagraphs(at, *included,
                      {.with_steno = false, .time = unit.time, .skip = already_written});
     writer_.MoveToWritingPlace();
@@ -80,7 +91,7 @@ void UnitWriter::BeginIncludedText(const CEngDoc& included) {
 /// The first paragraph of a transcript becomes the next item of the script list.
 void UnitWriter::SendCaptionCredit(const CTranEntry& unit) {
   writer_.WriteStrokeCount(unit.strokes);
-  const std::filesystem::path file = TranscriptFile(writer_.document(), "INCLUDE", unit.text);
+  const std::filesystem::path file = TranscriptFile(writer_.document(), kIncludeFolder, unit.text);
   if (unit.text.empty()) return;
   const std::shared_ptr<CEngDoc> credit = ReadQuietly(file);
   if (!credit) return;

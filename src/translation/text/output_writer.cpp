@@ -73,6 +73,7 @@ void OutputWriter::Write(std::string_view text, int type) {
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
   if (written.empty()) return;
   BeforeOtherChange();
+  if (type == kTypedText || type == kEditedText) history_.OwnTypedText();
   InsertTypedText(at_, written, type);
   MoveToWritingPlace();
   TellLanguageModule(text);

@@ -22,6 +22,22 @@ constexpr std::size_t kShortLabel = 4;
 /// A mark chosen by the words of a sentence is only trusted in short paragraphs.
 constexpr std::size_t kShortParagraph = 100;
 
+bool TakesText(int print_command) {
+  switch (print_command) {
+    case kHeaderCommand:
+    case kFooterCommand:
+    case kCommentCommand:
+    case kIndexCommand:
+    case kAttachmentCommand:
+    case kPageNumberFormatCommand:
+    case kScriptCommand:
+    case kGraphicCommand:
+      return true;
+    default:
+      return false;
+  }
+}
+
 std::string TrimmedStart(std::string text) {
   text.erase(0, std::min(text.find_first_not_of(" \t"), text.size()));
   return text;
@@ -190,26 +206,17 @@ void UnitWriter::WritePrintCommand(const CTranEntry& unit) {
   paragraph.SetLabel(0);
   MakePrintCommand(writer_.at(), command);
   paragraph.SetStrokes(paragraph.GetStrokes() + unit.strokes);
+  state_.command_paragraph = writer_.at().GetParagraphId();
   state_.number_style = 0;
 }
 
-/// Text that follows a command such as "Page break" would never be seen there.
+/// Text that follows a command such as "Page break" would never be seen there. Nor does testimony
+/// belong into a comment that somebody has put at the transcript's end.
 void UnitWriter::LeavePrintCommand() {
   CDocHandle& at = writer_.at();
   if (!at.IsPrintCommand()) return;
-  switch (at.GetParagraphFormat()) {
-    case kHeaderCommand:
-    case kFooterCommand:
-    case kCommentCommand:
-    case kIndexCommand:
-    case kAttachmentCommand:
-    case kPageNumberFormatCommand:
-    case kScriptCommand:
-    case kGraphicCommand:
-      return;
-    default:
-      break;
-  }
+  const bool is_own = !writer_.writes_at_end() || state_.command_paragraph == at.GetParagraphId();
+  if (is_own && TakesText(at.GetParagraphFormat())) return;
   writer_.BreakParagraph();
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);

@@ -227,6 +227,9 @@ void UnitWriter::JoinGlue(CTranEntry& unit) {
 
 void UnitWriter::WriteSeparator(CTranEntry& unit) {
   if (pending_.starts_with('^')) EraseForCarets(unit);
+  // Somebody has begun a new paragraph behind the last word.
+  const bool is_blank = pending_.find_first_not_of({' ', kTieSpace}) == std::string::npos;
+  if (is_blank && writer_.writes_at_end() && writer_.IsAtTextStart()) pending_.clear();
   writer_.Write(pending_, kPlainText);
 }
 

@@ -47,6 +47,7 @@ struct TranState {
   std::string closing_mark;  ///< the next paragraph break ends the sentence with it
   int sentence = 0;          ///< what has been seen of the sentence: decides between "." and "?"
 
+  int command_paragraph = 0;    ///< the last print command written: its text may follow
   bool follows_script = false;  ///< the paragraph is a script's: live text begins another one
 
   // Numbers

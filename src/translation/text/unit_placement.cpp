@@ -138,7 +138,7 @@ void UnitPlacement::SettleParagraph(CTranEntry& unit) {
     WritePair(unit);
     return;
   }
-  if (unit.code == TranCode::kInclude) {
+  if (unit.code == TranCode::kInclude && writer_.CanInclude(unit)) {
     // What is included brings its own paragraphs.
     unit.strokes += held.strokes;
     held = {};

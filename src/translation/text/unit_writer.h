@@ -25,6 +25,9 @@ class UnitWriter {
   /// What units are read with at this place.
   EntryReader GetReader() const;
 
+  /// Whether there is a transcript for the unit to include.
+  bool CanInclude(const CTranEntry& unit) const;
+
   /// Keeps what follows on the same page.
   void WriteConditionalPageBreak();
 
