@@ -9,7 +9,7 @@ file(MAKE_DIRECTORY ${PROJECT_BINARY_DIR}/links)
 file(CREATE_LINK ../${home}/quorvex ${PROJECT_BINARY_DIR}/links/quorvex SYMBOLIC)
 install(FILES ${PROJECT_BINARY_DIR}/links/quorvex DESTINATION bin)
 
-install(FILES resources/desktop/quorvex.desktop resources/desktop/quorvex-print.desktop
+install(FILES resources/desktop/quorvex.desktop resources/desktop/quorvex_print.desktop
         DESTINATION share/applications)
 install(FILES resources/desktop/quorvex.xml DESTINATION share/mime/packages)
 install(FILES resources/desktop/70-quorvex-writers.rules DESTINATION lib/udev/rules.d)

@@ -7,7 +7,6 @@
 first=$jobs_folder/RT-trial.wav
 second=$jobs_folder/RT-trial_2.wav
 last_stamp() { tail -c 4 "$(notes)" | od -An -td4 | xargs; }
-logged() { [ "$(grep -c "$1" "$log")" -ge "$2" ]; }
 
 start_machine
 start_as_new_user
@@ -72,7 +71,7 @@ cp "$first" "$home/before.wav"
 start_program
 focus "Total Quorvex"
 press ctrl+r
-expect "the writer is found" logged ": connected" 2
+expect_log ": connected" 2
 expect "the recording goes on behind the crash" lasts "$first" $((before + 6000))
 cmp -i 46 -n $((before * 8)) "$first" "$home/before.wav" || fail "audio was overwritten"
 write_steno "KAR -FPLT"
@@ -82,7 +81,7 @@ expect_strokes 7
 focus "Total Quorvex"
 press shift+F4
 answer "^Quorvex$" alt+c
-logged "Audio: stopped" 1 && fail "Continue has stopped the recording"
+has_logged "Audio: stopped" && fail "Continue has stopped the recording"
 focus "Total Quorvex"
 press shift+F4
 answer "^Quorvex$" Escape

@@ -15,13 +15,6 @@ printf '%s\n' "S|Opening" "- Good evening.  Here is the news." "S|Closing" "- Go
 printf '%s\n' "S|Weather" "P|2,2" "M|Pop-on" "- Rain." |
   "$build/tests/make_transcript" "$jobs_folder/weather.qvx"
 
-open_script() { # NAME
-  press F3
-  focus "^Open"
-  type_text "$1.qvx"
-  answer "^Open" Return
-  focus "Total Quorvex.*$1"
-}
 import=(Tab Tab Tab Tab Tab space) # at once, unlike the button's letter
 is_on_air() { grep -qa -- "$1" "$home"/air/RT*.cic; }
 expect_on_air() { expect "\"$1\" on the air" is_on_air "$1"; }
@@ -34,12 +27,12 @@ write_steno "KAT -FPLT"
 expect_on_air "Cat"
 focus "Total Quorvex"
 
-open_script news
+open_transcript news
 press alt+t i
 press shift+F12
 answer "^Script list" "${import[@]}" Escape
 focus "Total Quorvex"
-open_script weather
+open_transcript weather
 press shift+F12
 focus "^Script list"
 press "${import[@]}" End ctrl+Up alt+s

@@ -4,19 +4,6 @@
 . "$(dirname "$0")/kit.bash"
 need xmllint
 
-menu() { # KEY...
-  focus "Total Quorvex"
-  press "$@"
-}
-choose_file() { # TITLE NAME [ROW of its type, from 0]
-  local row
-  focus "$1"
-  press alt+n Tab
-  for ((row = 0; row < ${3:-0}; row++)); do press Down; done
-  press alt+n ctrl+a
-  type_text "$2"
-  answer "$1" Return
-}
 export_to() { # NAME [ROW]
   menu alt+f e
   choose_file "Save" "$@"

@@ -75,7 +75,8 @@ expect() { # WHAT COMMAND...
   done
 }
 
-expect_log() { expect "\"$1\" in the log" grep -qE -- "$1" "$log"; } # PATTERN
+has_logged() { [ "$(grep -cE -- "$1" "$log")" -ge "${2:-1}" ]; }
+expect_log() { expect "\"$1\" in the log" has_logged "$@"; } # PATTERN [TIMES]
 expect_equal() { [ "$2" = "$3" ] || fail "$1: \"$2\" in place of \"$3\""; } # WHAT FOUND EXPECTED
 
 # --- Windows, known by a pattern for their title
@@ -104,6 +105,32 @@ answer() { # TITLE KEY...
   expect "the window \"$title\" closes" is_gone "$title" "$id"
 }
 is_gone() { ! window "$1" | grep -qx "$2"; }
+
+menu() { # KEY... in the main window
+  focus "Total Quorvex"
+  press "$@"
+}
+choose_file() { # TITLE NAME [ROW of its type, from 0]
+  local row
+  focus "$1"
+  press alt+n Tab
+  for ((row = 0; row < ${3:-0}; row++)); do press Down; done
+  press alt+n ctrl+a
+  type_text "$2"
+  answer "$1" Return
+}
+open_transcript() { # NAME
+  menu F3
+  focus "^Open"
+  type_text "$1.qvx"
+  answer "^Open" Return
+  focus "Total Quorvex.*$1"
+}
+choose_folder() { # FOLDER
+  focus "folder"
+  type_text "$1"
+  answer "folder" Return
+}
 
 # --- The program
 
@@ -162,6 +189,32 @@ expect_strokes() { expect "$1 strokes in the notes" have_come "$1"; }
 steno_of() { "$build/tests/show_transcript" "$1" --steno; } # "cat=KAT", a line for each word
 strokes_of() { "$build/tests/show_transcript" "$1" | head -1; }
 text_of() { "$build/tests/show_transcript" "$1" | tail -n +2; }
+
+# From the list of work files in the wizard; all of them go to the folder.
+back_up_to() { # FOLDER
+  focus "Backup wizard"
+  press Tab space
+  screenshot files
+  press Return Down Down Down Return
+  choose_folder "$1"
+  answer "^Quorvex$" Return
+  expect_closed "Backup wizard"
+}
+restore_from() { # FOLDER
+  local existing question
+  menu alt+f s
+  focus "Restore wizard"
+  press Down Down Down Return
+  choose_folder "$1"
+  focus "Restore wizard"
+  existing=$(comm -12 <(ls "$1") <(ls "$jobs_folder") | wc -l)
+  press Tab space Return
+  for question in $(seq "$existing"); do answer "^Quorvex$" alt+y; done
+  answer "^Quorvex$" Return
+  screenshot passwords
+  answer "^Quorvex$" Return
+  expect_closed "Restore wizard"
+}
 
 # --- The steno machine, on COM1. Start it before the program.
 

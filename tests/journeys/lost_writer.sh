@@ -30,8 +30,7 @@ write_steno "!unplug !restart -T RED KAR -FPLT -T KAT -FPLT @1 !plug"
 expect_strokes 11
 
 write_steno "!unplug"
-is_missing_again() { [ "$(grep -c "is missing" "$log")" -ge 3 ]; }
-expect "the cable is missed" is_missing_again
+expect_log "is missing" 3
 press ctrl+F4
 answer "^Quorvex$" alt+y
 focus "^Quorvex$"

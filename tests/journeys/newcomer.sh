@@ -1,6 +1,7 @@
 #!/bin/bash
-# What the README promises somebody without a steno machine: the sample notes become a page and its
-# PDF. F1 opens the guide's page for a dialog, and the desktop can have a transcript printed.
+# What the README promises somebody without a steno machine: the sample notes become a page, its one
+# unknown name is defined, and the PDF has it. F1 opens the guide's page for a dialog, and the desktop
+# can have a transcript printed.
 . "$(dirname "$0")/kit.bash"
 need pdftotext
 
@@ -22,10 +23,17 @@ answer "Translate notes" Return
 answer "^Quorvex$" Return # the report
 
 focus "Total Quorvex.*Sample"
+press ctrl+shift+u
+focus "^HRAPBG =$"
+type_text Lang
+answer "^HRAPBG =$" Return
+focus "Total Quorvex.*Sample"
 press ctrl+shift+p
 answer "Create PDF" Return
-has_last_words() { pdftotext -layout "$jobs_folder/Sample.pdf" - | grep "You may step down"; }
-expect "the testimony in the PDF" has_last_words
+expect "the PDF is shown" grep -q "Sample.pdf" "$home/opened"
+pdftotext -layout "$jobs_folder/Sample.pdf" "$home/page"
+grep -q "A. *Lang\." "$home/page" && grep -q "You may step down" "$home/page" ||
+  fail "the page holds: $(<"$home/page")"
 
 "$program" --print "$jobs_folder/Sample.qvx"
 answer "^Print$" Escape

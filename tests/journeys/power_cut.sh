@@ -9,8 +9,7 @@ go_on() { # the machine's strokes from then on are new to the program
   start_program
   focus "Total Quorvex"
   press ctrl+r
-  has_connected() { [ "$(grep -c ": connected" "$log")" -gt "$before" ]; }
-  expect "the writer is found" has_connected
+  expect_log ": connected" $((before + 1))
 }
 
 start_machine

@@ -5,7 +5,6 @@
 . "$(dirname "$0")/sound.bash"
 need flite pgrep pkg-config
 
-logged() { [ "$(grep -c "$1" "$log")" -ge "$2" ]; }
 time_of_day() { echo $((($(date +%s%3N) - $(date -d 00:00 +%s%3N)))); }
 utterances=0
 say() { # WORDS; returns when they have been recognised
@@ -15,7 +14,7 @@ say() { # WORDS; returns when they have been recognised
   pacat -d room --raw --rate=44100 --channels=1 --channel-map=aux0 --no-remix --latency-msec=300 \
     "$home/said"
   ended=$(time_of_day)
-  expect "\"$1\" is recognised" logged "Speech: Final result" $((++utterances))
+  expect "\"$1\" is recognised" has_logged "Speech: Final result" $((++utterances))
 }
 speech_menu() { focus "Total Quorvex" && press alt+a h "$1"; }
 player_heard() { [ "$(tail -n "$1" "$home/player.log" | xargs)" = "$2" ]; }

@@ -13,7 +13,6 @@ open_input_page() {
   focus "^User settings"
   press ctrl+Tab ctrl+Tab ctrl+Tab ctrl+Tab ctrl+Tab
 }
-connections() { [ "$(grep -c "on COM3: connected" "$log")" -ge "$1" ]; }
 
 is_in_front() { # TITLE
   local top
@@ -38,7 +37,7 @@ answer "COM port setup" alt+p Return
 focus "^User settings"
 press alt+t
 focus "Adjust writer"
-expect "the test finds the writer" connections 1
+expect_log "on COM3: connected"
 write_steno "TEFT TEFT"
 screenshot test
 answer "Adjust writer" Escape
@@ -47,16 +46,15 @@ quit_program
 set_setting StartStroke 0
 
 start_program
-started_twice() { [ "$(grep -c "End setup" "$log")" -ge 2 ]; }
-expect "the second start" started_twice
+expect_log "End setup" 2
 focus "Total Quorvex"
 press ctrl+r
-expect "realtime finds the writer" connections 2
+expect_log "on COM3: connected" 2
 write_steno "-T PHAPB"
 expect_strokes 2
 open_input_page
 press alt+t
-expect "the writer is exchanged" connections 3
+expect_log "on COM3: connected" 3
 write_steno "TKEUD SAOE"
 expect_strokes 4
 answer "^User settings" Escape

@@ -10,6 +10,7 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/language/language_rules.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/settings.h"
 #include "support/scripted_prompts.h"
@@ -158,6 +159,31 @@ TEST_F(UserFiles, AKilledProgramLeavesAWholeFile) {
                 testing::AnyOf("", testing::EndsWith("!")));
     EXPECT_THAT(UserText(), testing::EndsWith("TotalLocalTrack=0\r\n"));
   }
+}
+
+TEST_F(UserFiles, SettingsOutliveACrashButNotARevert) {
+  ASSERT_TRUE(CUserSet(Places()).CreateUser("Ann Lee", "ann"));
+  const auto choose = [](CUserSet& user, int writer) {
+    user.settings.translation.current_writer = writer;
+    KeepUnsavedSettings(user);
+  };
+  const auto open = [](CUserSet& user) {
+    EXPECT_TRUE(user.OpenUser(0));
+    return user.settings.translation.current_writer;
+  };
+  const auto open_anew = [&] { return open(*std::make_unique<CUserSet>(Places())); };
+  CUserSet crashed(Places());
+  open(crashed);
+  choose(crashed, 34);
+  CUserSet next(Places());
+  EXPECT_EQ(open(next), 34);
+  ASSERT_TRUE(next.Save());
+  choose(next, 25);
+  EXPECT_EQ(open(next), 34) << "the saved ones are wanted back";
+  EXPECT_EQ(open_anew(), 34);
+  choose(next, 25);
+  fs::last_write_time(next.user_file(), fs::file_time_type::clock::now() + std::chrono::hours(1));
+  EXPECT_EQ(open_anew(), 34) << "whoever restores the file means it";
 }
 
 TEST_F(UserFiles, RefusesWhatIsNoSettingsFile) {

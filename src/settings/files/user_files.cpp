@@ -8,6 +8,7 @@
 #include "core/text/strings.h"
 #include "settings/files/machine_settings.h"
 #include "settings/files/settings_table.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/settings.h"
@@ -107,6 +108,11 @@ Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
 Result CUserSet::LoadUser(const fs::path& path) {
   SettingsFile file;
   if (auto result = ReadFile(path, file); !result) return result;
+  if (user_loaded_ && path == user_file_) {
+    DropUnsavedSettings(path);  // the user wants back what was saved
+  } else {
+    TakeUnsavedSettings(path, file);
+  }
   UserSettings user;
   ReadSettings(file, PartSet::All(), Reading::kWholeUser, user);
 
@@ -167,6 +173,7 @@ Result CUserSet::Save() {
   file_.Update(WriteSettings(settings, PartSet::All()));
   const auto text = file_.ToText();
   if (auto result = ReplaceFile(user_file_, text, kOnlyOwner); !result) return result;
+  DropUnsavedSettings(user_file_);
   if (auto result = WriteProfile(); !result) return result;
 
   const auto copy = ResolveFolder("BACKUP", PathText(user_file_.filename()));
@@ -180,6 +187,7 @@ Result CUserSet::Save() {
 
 Result CUserSet::SaveAs(std::string_view name) {
   const bool has_folder = name.find_first_of("\\/:") != std::string_view::npos;
+  if (user_loaded_) DropUnsavedSettings(user_file_);  // the changes are the other file's
   const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
   const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
   auto result = Save();

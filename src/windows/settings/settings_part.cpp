@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "settings/files/unsaved_settings.h"
 #include "string_ids/frame.h"
 #include "string_ids/settings.h"
 #include "windows/editor/editor_commands.h"
@@ -36,6 +37,7 @@ void RunUserSettings(CMainFrame& frame, SettingsPage page, QWidget* parent, bool
   const WindowHold hold(context.transcript_window, WindowHold::Claim::kOwnCommand);
   CUserInfo sheet(context, page, parent ? parent : &frame);
   RunDialog(sheet);
+  KeepUnsavedSettings(context.user);
   if (sheet.result() == CUDataDlg::kWizardWanted) frame.router().Run(cmd::kDocumentWizard);
   if (const CEngDoc* document = context.transcript()) document->SyncSession();
 }

@@ -1,0 +1,55 @@
+#include "settings/files/unsaved_settings.h"
+
+#include "core/files/files.h"
+#include "core/log.h"
+#include "settings/files/settings_table.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+fs::path UnsavedPath(const fs::path& user_file) {
+  fs::path name = ".";
+  name += user_file.stem();
+  return user_file.parent_path() / (name += ".unsaved");
+}
+
+Result Keep(const CUserSet& user) {
+  std::string text;
+  if (auto result = ReadWholeFile(user.user_file(), text); !result) return result;
+  SettingsFile file = SettingsFile::Parse(text);
+  UserSettings saved;
+  ReadSettings(file, PartSet::All(), Reading::kWholeUser, saved);  // makes its lines known
+  if (user.hooks.saving) user.hooks.saving();
+  file.Update(WriteSettings(user.settings, PartSet::All()));
+  return ReplaceFile(UnsavedPath(user.user_file()), file.ToText(),
+                     fs::perms::owner_read | fs::perms::owner_write);
+}
+
+}  // namespace
+
+void KeepUnsavedSettings(const CUserSet& user) {
+  if (!user.UserLoaded()) return;
+  if (const Result result = Keep(user); !result) {
+    WriteLog("A crash would lose the settings. " + result.reason());
+  }
+}
+
+void DropUnsavedSettings(const fs::path& user_file) {
+  std::error_code error;
+  fs::remove(UnsavedPath(user_file), error);
+}
+
+void TakeUnsavedSettings(const fs::path& user_file, SettingsFile& file) {
+  std::error_code error;
+  const auto kept = fs::last_write_time(UnsavedPath(user_file), error);
+  if (error || kept < fs::last_write_time(user_file, error)) return;
+  std::string text;
+  if (!ReadWholeFile(UnsavedPath(user_file), text)) return;
+  WriteLog("The last run was cut short; its settings go on.");
+  file = SettingsFile::Parse(text);
+}
+
+}  // namespace quorvex
