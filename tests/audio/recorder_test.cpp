@@ -134,6 +134,10 @@ TEST_F(Recorder, SoundThatWaitsAtTheStopIsWrittenOnceThereIsRoom) {
     ASSERT_TRUE(Eventually([&] { return OpenSound(folder / "a.wav") != nullptr; }));
     room.plugged = false;  // silence stands in, up to the end of the longer channel
     ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
+    const auto both_wait = [&] {
+      return reports.DescribeTrouble().find('\n') != std::string::npos;
+    };
+    ASSERT_TRUE(Eventually(both_wait)) << "a line for each channel";
     recorders.Stop();
     ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
     EXPECT_FALSE(first_is_whole());

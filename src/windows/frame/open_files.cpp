@@ -4,6 +4,7 @@
 #include "core/text/chars.h"
 #include "settings/user_set.h"
 #include "windows/frame/document_windows.h"
+#include "windows/frame/main_frame.h"
 #include "windows/kit/file_picker.h"
 
 namespace quorvex {
@@ -36,7 +37,8 @@ std::string OfferName(const DocumentWindows& windows, DocumentKind kind) {
 ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind) {
   const Choice& choice = kChoices[static_cast<std::size_t>(kind)];
   CFilePicker picker(CFilePicker::kOpen, choice.extension, OfferName(windows, kind),
-                     CFilePicker::kAllowMultiSelect | CFilePicker::kCreatePrompt, choice.filter);
+                     CFilePicker::kAllowMultiSelect | CFilePicker::kCreatePrompt, choice.filter,
+                     GetMainFrame());
   picker.SetFolder(choice.folder);
   ChildFrame* opened = nullptr;
   if (!RunDialog(picker)) return opened;

@@ -36,6 +36,15 @@ int ScaleOf(int size, int natural) {
   return natural > 0 ? static_cast<int>(static_cast<std::int64_t>(size) * 10000 / natural) : 10000;
 }
 
+/// A dialog that grows while it is open must not push its buttons off the screen.
+void KeepInReach(QWidget& dialog) {
+  if (!dialog.isVisible() || !dialog.isWindow()) return;
+  const QRect room = BelowTitleBar(dialog.screen()->availableGeometry());
+  const QSize frame = dialog.frameGeometry().size();
+  dialog.move(std::max(room.left(), std::min(dialog.x(), room.right() - frame.width())),
+              std::max(room.top(), std::min(dialog.y(), room.bottom() - frame.height())));
+}
+
 }  // namespace
 
 CDialogExt::CDialogExt(int template_id, QWidget* parent)
@@ -89,7 +98,9 @@ void CDialogExt::setVisible(bool visible) {
 void CDialogExt::ApplySavedLayout() {
   Restrain(saved_layout());
   RestoreWindowPosition();
+  const QSize before = size();
   ApplyZoom();
+  if (size() != before) KeepInReach(*this);
   ApplyOpacity();
 }
 
@@ -165,7 +176,9 @@ bool CDialogExt::event(QEvent* event) {
   const bool handled = QDialog::event(event);
   if (event->type() == QEvent::LayoutRequest && was_shown_ && !is_applying_) {
     is_applying_ = true;
+    const QSize before = size();
     UpdateNaturalSize();
+    if (size() != before) KeepInReach(*this);
     is_applying_ = false;
   }
   return handled;

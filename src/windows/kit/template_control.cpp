@@ -9,6 +9,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMimeData>
 #include <QPlainTextEdit>
 #include <QProgressBar>
 #include <QPushButton>
@@ -93,8 +94,19 @@ QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
   return edit;
 }
 
+/// Qt 6.4 reads the first of the clipboard's formats, and crashes where it has none.
+class Memo : public QPlainTextEdit {
+ public:
+  using QPlainTextEdit::QPlainTextEdit;
+
+ protected:
+  void insertFromMimeData(const QMimeData* source) override {
+    if (!source->formats().isEmpty()) QPlainTextEdit::insertFromMimeData(source);
+  }
+};
+
 QPlainTextEdit* MakeMemo(const DialogControl& control, QWidget* parent) {
-  auto* memo = new QPlainTextEdit(parent);
+  auto* memo = new Memo(parent);
   memo->setReadOnly(Says(control, "readonly"));
   memo->setTabChangesFocus(true);
   if (Says(control, "words")) MakeWordField(*memo);

@@ -36,7 +36,13 @@ class ShownProgress : public Progress {
 
 QWidget* WindowPrompts::Owner() const {
   if (QWidget* modal = QApplication::activeModalWidget()) return modal;
-  if (QWidget* active = QApplication::activeWindow()) return active;
+  QWidget* active = QApplication::activeWindow();
+  // A dialog that has just closed still counts as active. A box of its own would stand alone and
+  // could vanish behind the main window, which waits for it.
+  while (active && active->isHidden()) {
+    active = active->parentWidget() ? active->parentWidget()->window() : nullptr;
+  }
+  if (active) return active;
   return hooks.main_window ? hooks.main_window() : nullptr;
 }
 

@@ -1,5 +1,6 @@
 #include "windows/realtime/cart_window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QMouseEvent>
 #include <QPainter>
@@ -104,6 +105,17 @@ int CCartWnd::GetRowHeight() const {
   return std::max(fontMetrics().height() * user_.settings.display.cart_spacing / 100, kSmallest);
 }
 
+/// A dialog keeps the mouse from this window, so one that opens under it could not be uncovered.
+bool CCartWnd::event(QEvent* event) {
+  if (event->type() == QEvent::WindowBlocked) {
+    const QWidget* const dialog = QApplication::activeModalWidget();
+    if (dialog && dialog->frameGeometry().intersects(frameGeometry())) StayOnTop(false);
+  } else if (event->type() == QEvent::WindowUnblocked) {
+    StayOnTop(user_.settings.display.cart_on_top != 0);
+  }
+  return QWidget::event(event);
+}
+
 void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
   const ColorScheme& colors = user_.settings.display.scheme;
   QPainter painter(this);
@@ -165,6 +177,8 @@ void CCartWnd::EditSettings() {
 }
 
 /// The widget's own flag would hide the window for a moment.
-void CCartWnd::StayOnTop(bool on_top) { windowHandle()->setFlag(Qt::WindowStaysOnTopHint, on_top); }
+void CCartWnd::StayOnTop(bool on_top) {
+  if (QWindow* window = windowHandle()) window->setFlag(Qt::WindowStaysOnTopHint, on_top);
+}
 
 }  // namespace quorvex

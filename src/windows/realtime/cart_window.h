@@ -26,6 +26,7 @@ class CCartWnd : public QWidget, public TextWindow {
   void LoadFont();
 
  protected:
+  bool event(QEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
   void timerEvent(QTimerEvent* event) override;

@@ -1,8 +1,11 @@
 #include "windows/kit/dialog_ext.h"
 
 #include <QCheckBox>
+#include <QClipboard>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMimeData>
+#include <QPlainTextEdit>
 #include <QRadioButton>
 #include <QScopedValueRollback>
 #include <QScreen>
@@ -12,6 +15,7 @@
 
 #include <gtest/gtest.h>
 
+#include "dialog_ids/editor_bars.h"
 #include "windows/kit/customize_dialog.h"
 #include "windows/kit/saved_places.h"
 #include "windows/kit/text_prompt.h"
@@ -94,11 +98,14 @@ TEST(DialogExt, OpensAsTheUserLeftIt) {
   EXPECT_NEAR(again.height(), size.height(), 1);
 
   again.saved_layout().zoom = 20000;
+  const QRect screen = again.screen()->availableGeometry();
+  again.move(screen.bottomRight() - QPoint(again.width(), again.height()));
   const int text = again.fontMetrics().height();
   again.ApplySavedLayout();
   QApplication::processEvents();
   EXPECT_NEAR(again.fontMetrics().height(), 2 * text, 2);
   EXPECT_GT(again.height(), size.height());
+  EXPECT_TRUE(screen.contains(again.frameGeometry())) << "its buttons stay in reach";
 }
 
 TEST(DialogExt, ItsWindowIsMadeWhereItWillStand) {
@@ -173,6 +180,19 @@ TEST(DialogExt, FaultyIdsDoNotEndTheProgram) {
   const std::string log = testing::internal::GetCapturedStderr();
   EXPECT_NE(log.find("Dialog 463 lacks control 77"), log.npos) << log;
   EXPECT_NE(log.find("no dialog template 99999"), log.npos) << log;
+}
+
+TEST(DialogExt, PastingFromAnEmptyClipboardChangesNothing) {
+  FreshUser fresh;
+  CDialogExt dialog(dlg::kJobVariables);
+  auto& memo = *dialog.findChild<QPlainTextEdit*>();
+  memo.setPlainText("JUDGE=Lake");
+  QApplication::clipboard()->setMimeData(new QMimeData);
+  memo.paste();
+  EXPECT_EQ(memo.toPlainText(), "JUDGE=Lake");
+  QApplication::clipboard()->setText("Mr. ");
+  memo.paste();
+  EXPECT_EQ(memo.toPlainText(), "Mr. JUDGE=Lake");
 }
 
 TEST(CustomizeDialog, ChangesTheOtherDialogAtOnce) {

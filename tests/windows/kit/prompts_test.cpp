@@ -84,6 +84,20 @@ TEST_F(PromptsTest, ABoxWhoseWindowIsClosedCountsAsClosed) {
   EXPECT_EQ(prompts.ShowAlert(5016, Buttons::kYesNo, {}), Answer::kClosed);
 }
 
+TEST_F(PromptsTest, ABoxBehindAClosedDialogBelongsToTheWindowBelow) {
+  QWidget window;
+  window.show();
+  QDialog closed(&window);
+  closed.show();
+  closed.hide();
+  QApplication::setActiveWindow(&closed);
+  WhenOpen([&](QDialog& box) {
+    EXPECT_EQ(box.parentWidget(), &window);
+    box.reject();
+  });
+  prompts.ShowAlert(5016, Buttons::kOk, {});
+}
+
 TEST_F(PromptsTest, ASilencedMessageAnswersWithWhatWasPressed) {
   constexpr int kDeleteMacros = 5010;
   const auto tick_and_press = [](const char* label) {

@@ -52,10 +52,15 @@ CDeliveryDlg::CDeliveryDlg(QWidget* parent)
   SetCaptionIcon(cmd::kDelivery);
   FillJobs(-1);
   ShowTasks();
-  // Later, since the list can't be filled anew in the midst of its own click.
+  // Later, since the list can't be filled anew in the midst of its own click. By then OK may have
+  // closed the dialog, and the jobs are being delivered.
   OnUserChange(kJobs, [this] {
     QMetaObject::invokeMethod(
-        this, [this] { OnJobChosen(); }, Qt::QueuedConnection);
+        this,
+        [this] {
+          if (isVisible()) OnJobChosen();
+        },
+        Qt::QueuedConnection);
   });
   for (const int range : {kPages, kVolumes}) OnUserChange(range, [this] { StoreRanges(); });
   OnClick(kEditTasks, [this] { OnEditTasks(); });

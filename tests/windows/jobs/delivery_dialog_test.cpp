@@ -1,0 +1,36 @@
+#include "windows/jobs/delivery/delivery_dialog.h"
+
+#include <QListWidget>
+
+#include <gtest/gtest.h>
+
+#include "dialog_ids/delivery.h"
+#include "windows/support/driver.h"
+
+namespace quorvex {
+namespace {
+
+TEST(DeliveryDialog, AsksForNoMoreJobsOnceItIsClosed) {
+  FreshUser fresh;
+  CDeliveryDlg dialog;
+  dialog.setModal(true);
+  dialog.show();
+  auto& jobs = dialog.Control<QListWidget>(dlg::delivery::kJobs);
+  const auto asks = [&](bool closes) {
+    bool asked = false;
+    jobs.setCurrentRow(-1);
+    jobs.setCurrentRow(0);  // "Add jobs"
+    if (closes) dialog.accept();
+    WhenOpen([&](QDialog& picker) {
+      asked = &picker != &dialog;
+      if (asked) picker.reject();
+    });
+    QApplication::processEvents();
+    return asked;
+  };
+  EXPECT_TRUE(asks(false));
+  EXPECT_FALSE(asks(true)) << "they are being delivered";
+}
+
+}  // namespace
+}  // namespace quorvex
