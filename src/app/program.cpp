@@ -201,7 +201,17 @@ Result CQvxApp::LoadUser() {
   return Result::Ok();
 }
 
-Result CQvxApp::SaveUser() { return user_.UserLoaded() ? user_.Save() : Result::Ok(); }
+/// What was set since the start is nowhere else: a full disk can be given room before it is lost.
+Result CQvxApp::SaveUser() {
+  if (!user_.UserLoaded()) return Result::Ok();
+  Result saved = user_.Save();
+  while (!saved) {
+    WriteLog("The user settings could not be saved. " + saved.reason());
+    if (Prompts::Get().ShowText(saved.reason(), Buttons::kRetryCancel) != Answer::kRetry) break;
+    saved = user_.Save();
+  }
+  return Result::Ok();
+}
 
 void CQvxApp::OnUserLoaded() {
   if (!frame_) return;

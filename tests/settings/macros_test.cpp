@@ -102,6 +102,21 @@ TEST(MacroList, GivesAFreedCommandAnewWithoutItsKeys) {
   EXPECT_THAT(keyboard.letter_keys, IsEmpty());
 }
 
+TEST(MacroList, IsMergedWithItsKeys) {
+  KeyboardSettings mine;
+  mine.macros = Macros({"a/10000/0/0041", "b/10001/0/0042"});
+  mine.standard_keys = {{9, 'A', 10000}, {9, 'B', 10001}, {1, 0x72, cmd::kPrint}};
+  KeyboardSettings theirs;
+  theirs.macros = Macros({"b/10000/0/0043", "c/10001/0/0044"});
+  // F3 is the program's own key, which I have given another command.
+  theirs.standard_keys = {{9, 'C', 10000}, {9, 'B', 10001}, {1, 0x72, cmd::kOpenText}};
+  MergeKeyboard(theirs, mine);
+  EXPECT_EQ(mine.macros, Macros({"a/10000/0/0041", "b/10001/0/0043", "c/10002/0/0044"}));
+  const std::vector<Accelerator> keys = {
+      {9, 'A', 10000}, {1, 0x72, cmd::kPrint}, {9, 'C', 10001}, {9, 'B', 10002}};
+  EXPECT_EQ(mine.standard_keys, keys);
+}
+
 TEST(MacroList, TravelsInAFile) {
   TempFolder folder;
   ScriptedPrompts user;

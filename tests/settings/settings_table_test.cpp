@@ -75,7 +75,7 @@ std::string EveryKeyChanged() {
       "4,2,7,9600,a\x7F"
       "b,0,1,0,1,1,1,2,3,4,5,6,7,8,9,10,11,12,13,1,0,1,1,3,1,2,7,2,CC2,,0,3,0,14,1,1");
   user.translation.outputs = {output};
-  user.edit.speakers[2] = SpeakerEntry::FromText("MR. LEE\xB2 JR,LEE,1,255,l,10,20");
+  user.edit.speakers[2] = SpeakerEntry::FromText("MR. LEE\xB2 JR,LEE,1,255,\xB2,10,20");
   user.edit.sp_groups = {"Plaintiff"};
   user.edit.folder_sort["/jobs"] = {2, false};
   user.keyboard.macros = {CMacro::FromText("Speaker A/10003/0/0841")};

@@ -43,6 +43,7 @@ TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
   ASSERT_TRUE(LoadOtherUser(user));
   EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
   EXPECT_EQ(NameIn("Mary.ini"), "Mary Smith");
+  EXPECT_EQ(CUserSet(places).installation.user_file, "Ann.ini") << "after a crash";
 }
 
 TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {
@@ -50,6 +51,7 @@ TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {
   ASSERT_TRUE(ReplaceFile(dictionary, "entries"));
   RelocateFolder(user, "JOB", home / "jobs");
   RelocateFolder(user, "MAIN", home / "users");
+  EXPECT_TRUE(CUserSet(places).OpenUser(0)) << "after a crash";
   ASSERT_TRUE(user.Save());
 
   CUserSet restarted(places);

@@ -1,11 +1,13 @@
 #include "settings/files/settings_table.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "settings/files/settings_keys.h"
 #include "settings/files/settings_reader.h"
 #include "settings/files/settings_writer.h"
+#include "settings/keys/macro_list.h"
 #include "settings/keys/standard_keys.h"
 
 namespace quorvex {
@@ -118,9 +120,14 @@ void ReadSettings(SettingsFile& file, PartSet parts, Reading reading, UserSettin
       rules.layout = ValueText<LayoutId>::Read(*layout);
     }
   }
+  const KeyboardSettings keyboard = rules.merge ? settings.keyboard : KeyboardSettings();
   SettingsReader<UserSettings> reader(file, rules, settings, defaults);
   kSettingsParts(reader);
   Finish(file, parts, defaults, settings);
+  if (rules.merge && parts.Has(SettingsPart::kKeyboard)) {
+    const KeyboardSettings theirs = std::exchange(settings.keyboard, keyboard);
+    MergeKeyboard(theirs, settings.keyboard);
+  }
 }
 
 std::vector<SettingsFile::Line> WriteSettings(const UserSettings& settings, PartSet parts) {

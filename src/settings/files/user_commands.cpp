@@ -37,7 +37,11 @@ bool SaveUserUnderAskedName(CUserSet& user) {
 }
 
 bool LoadOtherUser(CUserSet& user) {
-  return Succeeds(user.Save()) && user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword);
+  if (!Succeeds(user.Save())) return false;
+  if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword)) return false;
+  // After a crash the program would start with the user before, and that one's dictionary.
+  Succeeds(user.profile.WriteText("User Info", "UserFile5", user.installation.user_file));
+  return true;
 }
 
 bool CreateOtherUser(CUserSet& user) { return Succeeds(user.Save()) && user.CreateOrPickUser(); }

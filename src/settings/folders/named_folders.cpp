@@ -115,9 +115,13 @@ std::string CUserSet::ShortenFolder(const fs::path& folder) const {
 void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
   if (name == "MAIN") {
     installation.main_folder = PathText(folder);
-    (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);
-    // The user file stays where it is, and has to be found there at the next start.
-    if (!user_file_.empty()) SetUserFile(user_file_);
+    if (user_file_.empty()) {
+      (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);
+    } else {
+      // The user file stays where it is, and has to be found there at the next start. The profile
+      // is written with it, so that the two still agree after a crash.
+      SetUserFile(user_file_);
+    }
     return;
   }
   if (name.empty() || IsBuiltIn(name)) return;

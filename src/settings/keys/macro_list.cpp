@@ -1,6 +1,7 @@
 #include "settings/keys/macro_list.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "core/files/files.h"
@@ -9,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/keys/macro_names.h"
+#include "settings/keys/standard_keys.h"
 #include "settings/user_settings.h"
 #include "string_ids/core.h"
 
@@ -56,6 +58,35 @@ void DeleteMacros(KeyboardSettings& keyboard, std::vector<std::size_t> places) {
       std::erase_if(*table, [&](const Accelerator& entry) { return entry.command == command; });
     }
   }
+}
+
+void MergeKeyboard(const KeyboardSettings& other, KeyboardSettings& keyboard) {
+  std::map<int, int> commands;  // the other's macros have their places among ours
+  for (const CMacro& macro : other.macros) {
+    const auto namesake = std::ranges::find(keyboard.macros, macro.name, &CMacro::name);
+    if (namesake != keyboard.macros.end()) {
+      namesake->keys = macro.keys;
+      commands[macro.command] = namesake->command;
+    } else if (AddWithNewCommand(keyboard.macros, macro)) {
+      commands[macro.command] = keyboard.macros.back().command;
+    }
+  }
+  const auto add = [&](KeyTable of, const std::vector<Accelerator>& shortcuts,
+                       std::vector<Accelerator>& table) {
+    const std::vector<Accelerator> usual = StandardKeys(of);
+    for (Accelerator entry : shortcuts) {
+      if (std::ranges::find(usual, entry) != usual.end()) continue;
+      if (IsMacroCommand(entry.command)) {
+        const auto command = commands.find(entry.command);
+        if (command == commands.end()) continue;
+        entry.command = static_cast<std::uint16_t>(command->second);
+      }
+      std::erase_if(table, [&](const Accelerator& old) { return old.SameKeys(entry); });
+      table.push_back(entry);
+    }
+  };
+  add(KeyTable::kStandard, other.standard_keys, keyboard.standard_keys);
+  add(KeyTable::kLetterkeys, other.letter_keys, keyboard.letter_keys);
 }
 
 void SortMacros(std::vector<CMacro>& macros) {

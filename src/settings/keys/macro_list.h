@@ -16,6 +16,10 @@ bool AddWithNewCommand(std::vector<CMacro>& macros, CMacro macro);
 /// Removes the macros at these places, and their keys: the next new macro gets such a command.
 void DeleteMacros(KeyboardSettings& keyboard, std::vector<std::size_t> places);
 
+/// Adds another user's macros and own shortcuts. Of two macros of one name, and of two shortcuts
+/// with the same keys, the other's counts.
+void MergeKeyboard(const KeyboardSettings& other, KeyboardSettings& keyboard);
+
 /// By name, in whatever letter case.
 void SortMacros(std::vector<CMacro>& macros);
 

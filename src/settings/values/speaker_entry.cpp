@@ -25,7 +25,7 @@ SpeakerEntry SpeakerEntry::FromText(std::string_view text) {
   speaker.master = Replaced(fields[1], kStoredComma, ',');
   speaker.group = StringToInt(fields[2]);
   speaker.color = static_cast<std::uint32_t>(StringToInt(fields[3]));
-  speaker.hotkey = fields[4];
+  speaker.hotkey = Replaced(fields[4], kStoredComma, ',');
   speaker.x = StringToInt(fields[5]);
   speaker.y = StringToInt(fields[6]);
   return speaker;
@@ -33,8 +33,8 @@ SpeakerEntry SpeakerEntry::FromText(std::string_view text) {
 
 std::string SpeakerEntry::ToText() const {
   return JoinStrings({Replaced(current, ',', kStoredComma), Replaced(master, ',', kStoredComma),
-                      IntToString(group), IntToString(static_cast<std::int32_t>(color)), hotkey,
-                      IntToString(x), IntToString(y)},
+                      IntToString(group), IntToString(static_cast<std::int32_t>(color)),
+                      Replaced(hotkey, ',', kStoredComma), IntToString(x), IntToString(y)},
                      ',');
 }
 

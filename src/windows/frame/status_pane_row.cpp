@@ -1,5 +1,6 @@
 #include "windows/frame/status_pane_row.h"
 
+#include <QEvent>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <algorithm>
@@ -23,17 +24,24 @@ StatusPaneRow::StatusPaneRow(QWidget* parent)
 void StatusPaneRow::Add(StatusPaneSource source) {
   auto* label = new QLabel(this);
   label->setToolTip(source.tip);
-  if (source.place == StatusPane::kPlace) {
-    // In a narrow window the end of the place gives way, and the others stay whole.
-    label->setMinimumWidth(1);
-  } else {
-    label->setMinimumWidth(label->fontMetrics().horizontalAdvance(source.widest));
-    label->setAlignment(Qt::AlignCenter);
-  }
+  if (source.place != StatusPane::kPlace) label->setAlignment(Qt::AlignCenter);
+  KeepWhole({source, label});
   const auto next = std::ranges::find_if(
       panes_, [&source](const Pane& pane) { return pane.source.place > source.place; });
   row_->insertWidget(next == panes_.end() ? row_->count() : row_->indexOf(next->label), label);
   panes_.insert(next, {std::move(source), label});
+}
+
+/// In a narrow window the end of the place gives way, and the others stay whole.
+void StatusPaneRow::KeepWhole(const Pane& pane) {
+  const bool gives_way = pane.source.place == StatusPane::kPlace;
+  pane.label->setMinimumWidth(gives_way ? 1 : fontMetrics().horizontalAdvance(pane.source.widest));
+}
+
+void StatusPaneRow::changeEvent(QEvent* event) {
+  QWidget::changeEvent(event);
+  if (event->type() != QEvent::FontChange) return;
+  for (const Pane& pane : panes_) KeepWhole(pane);
 }
 
 void StatusPaneRow::Refresh() {

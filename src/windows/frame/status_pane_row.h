@@ -22,12 +22,16 @@ class StatusPaneRow : public QWidget {
   /// As last shown, a line for each thing.
   const QString& trouble() const { return trouble_; }
 
+ protected:
+  void changeEvent(QEvent* event) override;
+
  private:
   struct Pane {
     StatusPaneSource source;
     QLabel* label;
   };
 
+  void KeepWhole(const Pane& pane);
   void ShowTrouble();
 
   QBoxLayout* row_;

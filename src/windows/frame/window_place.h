@@ -3,6 +3,7 @@
 #include <QWidget>
 
 #include "settings/values/window_places.h"
+#include "windows/kit/saved_places.h"
 
 namespace quorvex {
 
@@ -10,8 +11,11 @@ namespace quorvex {
 
 inline void TakePlace(QWidget& window, const WindowPlacement& place) {
   if (place.length == 0 || window.isMaximized()) return;
-  window.setGeometry(
-      QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+  QRect kept(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1));
+  // On a smaller screen than before it must not open out of sight.
+  const QSize area = window.parentWidget()->size();
+  kept.moveTo(PlaceOnScreen(kept.left(), area.width()), PlaceOnScreen(kept.top(), area.height()));
+  window.setGeometry(kept);
 }
 
 inline void KeepPlace(const QWidget& window, WindowPlacement& kept) {

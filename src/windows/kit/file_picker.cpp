@@ -7,6 +7,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QScreen>
 #include <QSplitter>
 #include <QTimer>
 #include <QTreeWidget>
@@ -383,7 +384,10 @@ void CFilePicker::Browse() {
   if (!TypedName().isEmpty()) browser.selectFile(TypedName());
 
   EditSettings& edit = GetUserSet().settings.edit;
-  if (edit.file_dlg_x > 0 && edit.file_dlg_y > 0) browser.resize(edit.file_dlg_x, edit.file_dlg_y);
+  if (edit.file_dlg_x > 0 && edit.file_dlg_y > 0) {
+    browser.resize(
+        QSize(edit.file_dlg_x, edit.file_dlg_y).boundedTo(screen()->availableSize() * 9 / 10));
+  }
   const bool accepted = RunDialog(browser);
   edit.file_dlg_x = browser.width();
   edit.file_dlg_y = browser.height();

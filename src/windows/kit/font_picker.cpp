@@ -55,6 +55,7 @@ CPickFont::CPickFont(const FontEntry& preset, QWidget* parent, FontUse use)
   }
   OnUserChange(kFaces, [this] { SetText(kFace, GetWideText(kFaces)); });
   OnUserChange(kFace, [this] { SetText(kFaces, GetWideText(kFace)); });
+  FocusControl(kFace);
 }
 
 void CPickFont::ShowFont() {

@@ -5,6 +5,7 @@
 #include "dialog_ids/kit.h"
 #include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/word_fields.h"
 
 namespace quorvex {
 namespace {
@@ -32,6 +33,7 @@ CAskForDlg::CAskForDlg(const std::string& prompt, QWidget* parent)
 
 void CAskForDlg::setVisible(bool visible) {
   if (visible && !isVisible()) {
+    if (is_name) MarkAsHoldingRules(*this);
     SetText(field_, is_name ? NameToQt(text) : ToQt(text));
     FocusControl(field_);
   }

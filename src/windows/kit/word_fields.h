@@ -17,8 +17,9 @@ void SetWordServices(std::function<void(QWidget& field)> add_to);
 /// Also for fields that stand in no template.
 void MakeWordField(QWidget& field);
 
-/// The fields of this window, and of the windows that it opens, hold rules and not prose: no word
-/// is replaced in them, and no command rewrites a field of many lines as a whole.
+/// The fields of this window, and of the windows that it opens, hold rules or names of files and
+/// not prose: no word is replaced or marked in them, and no command rewrites a field of many lines
+/// as a whole.
 void MarkAsHoldingRules(QWidget& window);
 bool HoldsRules(const QWidget& field);
 

@@ -129,8 +129,9 @@ PageFonts::PageFonts(std::vector<FontEntry> document_fonts, const ColorScheme& s
   for (FontEntry& font : document_fonts) {
     if (scheme.dsp_font.height == 0) continue;
     font.face = scheme.dsp_font.face;
-    const int display_weight = scheme.dsp_font.weight;
-    font.weight = font.weight > 400 ? font.weight + display_weight - 400 : display_weight;
+    constexpr int kNormal = 400;
+    const int display_weight = scheme.dsp_font.weight > 0 ? scheme.dsp_font.weight : kNormal;
+    font.weight = font.weight > kNormal ? font.weight + display_weight - kNormal : display_weight;
   }
   choice_ = [fonts = std::move(document_fonts), width = scheme.font_width](const CTextUnit& unit) {
     const auto number = static_cast<std::size_t>(unit.font);

@@ -8,6 +8,7 @@
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/main_dictionary.h"
+#include "windows/frame/window_place.h"
 
 namespace quorvex {
 namespace {
@@ -73,16 +74,12 @@ void CNoteChildFrame::ShowStrokeInDictionaries() {
 
 void CNoteChildFrame::showEvent(QShowEvent* event) {
   ChildFrame::showEvent(event);
-  const WindowPlacement& place = GetUserSet().settings.display.notes_window;
-  if (std::exchange(was_shown_, true) || isMaximized() || place.length == 0) return;
-  setGeometry(QRect(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1)));
+  if (std::exchange(was_shown_, true)) return;
+  TakePlace(*this, GetUserSet().settings.display.notes_window);
 }
 
 bool CNoteChildFrame::MayClose() {
-  if (isMaximized() || isMinimized()) return true;
-  const QRect place = geometry();
-  GetUserSet().settings.display.notes_window = {
-      sizeof(WindowPlacement), 1, place.left(), place.top(), place.right() + 1, place.bottom() + 1};
+  KeepPlace(*this, GetUserSet().settings.display.notes_window);
   return true;
 }
 

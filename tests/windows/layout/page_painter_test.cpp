@@ -114,5 +114,17 @@ TEST(PagePainter, MeasuresProportionalFontsOnce) {
   EXPECT_EQ(caret->area.left, unit.PlaceOf(4));
 }
 
+TEST(PageFonts, KeepBoldTextBoldInTheEditingFont) {
+  ColorScheme scheme;
+  scheme.dsp_font = FontFromText("Liberation Sans/-16/0");
+  const PageFonts fonts({FontFromText("Courier New/-16/0"), FontFromText("Courier New/-16/700")},
+                        scheme);
+  CTextUnit unit;
+  unit.text = u"Objection";
+  const int plain = fonts.Measure(unit).back();
+  unit.font = 1;
+  EXPECT_GT(fonts.Measure(unit).back(), plain);
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <QHBoxLayout>
 #include <QMouseEvent>
 #include <QPainter>
+#include <QScreen>
 
 #include "command_ids.h"
 #include "settings/user_set.h"
@@ -67,7 +68,9 @@ CInfoBar::CInfoBar(CMainFrame& frame) : frame_(frame) {
 
 void CInfoBar::CreateFonts() {
   font_ = ToQFont(Display().info_font);
-  setFixedWidth(std::max(Display().info_width, kLeastWidth));
+  // The width may come from a larger screen, and would push the window over the edge of this one.
+  const int half = frame_.screen()->availableSize().width() / 2;
+  setFixedWidth(std::max(std::min(Display().info_width, half), kLeastWidth));
   update();
 }
 

@@ -4,6 +4,7 @@
 #include <QPainter>
 
 #include "windows/kit/qt_text.h"
+#include "windows/kit/word_fields.h"
 
 namespace quorvex {
 
@@ -20,6 +21,7 @@ bool FieldMarks::eventFilter(QObject*, QEvent* event) {
 
 void FieldMarks::paintEvent(QPaintEvent*) {
   constexpr int kBand = 2;
+  if (HoldsRules(field_.widget())) return;
   const QString text = field_.text();
   // Long texts are lists and rules, not prose. No letter is narrower than a pixel.
   if (text.size() > width() || fontMetrics().horizontalAdvance(text) > width()) return;
