@@ -254,6 +254,7 @@ void GoToPageLine(EditSession& edit, int page, int line) {
     CDocHandle at(edit.cursor);
     ApproachPage(at, page);
     at.GoToPageLine(page, 2 * line - 2);
+    if (at.GetPage() < page) at.MoveToDocumentEnd();
     edit.MoveCursorTo(at);
   });
 }

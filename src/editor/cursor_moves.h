@@ -33,7 +33,7 @@ enum class CursorMove {
 
 void MoveCursor(EditSession& edit, CursorMove move);
 
-/// The line counts from 1; 0 is the first one as well.
+/// The line counts from 1; 0 is the first one as well. Beyond the last page is the end.
 void GoToPageLine(EditSession& edit, int page, int line);
 /// The line that was being written at this time of day, in milliseconds. ParseTimecodeMs reads what
 /// the user enters.

@@ -142,6 +142,16 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
   }
 }
 
+TEST(EditSession, TextThatArrivesIsNotMarked) {
+  Desk desk;
+  Keyboard keyboard("");
+  LiveText live(keyboard.document());
+  for (const char* const entry : {"{Q}", "did", "you", "go", "{A}", "yes"}) live.Write(entry);
+  keyboard.Press("<Bottom><MarkLeft><MarkLeft><MarkLeft>");
+  for (const char* const entry : {"sir", "{Q}", "why"}) live.Write(entry);
+  EXPECT_EQ(keyboard.Press("<Del>").Shown(), "Did you go?\n| sir.\nWhy");
+}
+
 /// Delete and Undo leave what the same strokes give when nothing is deleted.
 TEST(EditSession, ABlockComesBackInFrontOfLiveText) {
   Desk desk;

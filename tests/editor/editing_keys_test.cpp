@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include <gmock/gmock.h>
 
 #include "core/text/code_page.h"
@@ -24,8 +26,12 @@ class EditingKeys : public testing::Test, protected Desk {
       Keyboard keyboard(c.before);
       const auto before = keyboard.Content();
       EXPECT_EQ(keyboard.Press(c.keys).Shown(), c.after);
-      if (keyboard.Content() != before) keyboard.edit.Undo();
+      if (keyboard.Content() == before) continue;
+      EXPECT_TRUE(keyboard.edit.Undo());
       EXPECT_EQ(keyboard.Content(), before);
+      std::string there = Keyboard(c.before).Shown();
+      std::ranges::replace(there, '^', '|');
+      EXPECT_EQ(keyboard.Shown(), there) << "the cursor is back, too";
     }
   }
 };

@@ -15,6 +15,7 @@ void UndoRecorder::Start() {
   if (doc.undo_) return;
   // What somebody else has done since can't be taken back with it: the step begins anew.
   if (!IsUntouched()) Forget();
+  if (before_.empty()) began_ = {position.GetParagraphId(), position.GetCharIndex()};
   doc.undo_ = this;
 }
 
@@ -139,6 +140,7 @@ bool UndoRecorder::Undo() {
     }
   }
   RestoreContents();
+  ReturnToBeginning();
   for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();
   return true;
@@ -189,6 +191,13 @@ void UndoRecorder::RestoreContents() {
     if (before.revision) paragraph->revision_ = *before.revision;
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
   }
+}
+
+/// Text that comes back pushes the position along; the next command would miss its word.
+void UndoRecorder::ReturnToBeginning() {
+  CParagraph* const paragraph = document().GetParagraphById(began_.paragraph);
+  if (!paragraph || !before_.contains(began_.paragraph)) return;
+  position.MoveTo(*paragraph, std::min(began_.index, paragraph->GetTextLength()));
 }
 
 /// Peers only follow paragraphs that are split and joined, so that is done here too. What the text

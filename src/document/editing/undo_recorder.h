@@ -44,6 +44,10 @@ class UndoRecorder {
     ParagraphContent content;
     std::optional<std::uint64_t> revision;  ///< none: it has live text that it hadn't then
   };
+  struct Place {
+    int paragraph;
+    int index;
+  };
   struct Created {
     int id;
   };
@@ -65,8 +69,10 @@ class UndoRecorder {
   void TakeBack(const Created& created);
   void TakeBack(Removed& removed);
   void RestoreContents();
+  void ReturnToBeginning();
   void UndoWithPeers();
 
+  Place began_{};  ///< where `position` was, before the text around it changed
   std::map<int, CUndoData> before_;
   std::map<int, std::uint64_t> after_;  ///< revisions when recording ended
   /// The paragraph that a translation was writing in, as the step left it.

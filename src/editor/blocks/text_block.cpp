@@ -5,7 +5,7 @@ namespace quorvex {
 void TextBlock::Start(const CDocHandle& at) { Set(at, at); }
 
 void TextBlock::ExtendTo(const CDocHandle& at) {
-  if (Exists()) moving_end_ = at;
+  if (Exists()) Set(anchor(), at);
 }
 
 void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
@@ -14,11 +14,32 @@ void TextBlock::Set(const CDocHandle& anchor, const CDocHandle& moving_end) {
   const CDocHandle moving(moving_end);
   anchor_ = fixed;
   moving_end_ = moving;
+  RememberLast();
 }
 
 void TextBlock::Clear() {
   anchor_.reset();
   moving_end_.reset();
+  last_.reset();
+}
+
+void TextBlock::RememberLast() const {
+  last_.reset();
+  const CDocHandle& end = later_end();
+  const int last = end.GetParagraph().text().PreviousText(end.index());
+  if (last < 0 || !end.IsAtParagraphEnd() || *anchor_ == *moving_end_) return;
+  last_.emplace(end);
+  last_->SetCharIndex(last);
+}
+
+void TextBlock::LeaveNewText() const {
+  if (!last_) return;
+  // The translator has written the last word anew: it is still marked.
+  if (last_->IsAtParagraphEnd()) return RememberLast();
+  CDocHandle& end = later_end();
+  const int behind = last_->GetParagraph().text().NextText(last_->index());
+  const bool has_new_text = end.paragraph() != last_->paragraph() || end.index() > behind;
+  if (has_new_text) end.MoveTo(last_->GetParagraph(), behind);
 }
 
 bool TextBlock::TakesFirstLabel() const {

@@ -8,7 +8,8 @@
 namespace quorvex {
 
 /// The marked part of a transcript: from a fixed end to one that moves, whichever comes first. Both
-/// stay on their characters while the text changes.
+/// stay on their characters while the text changes; what is written behind the last one isn't
+/// marked.
 class TextBlock {
  public:
   bool Exists() const { return anchor_.has_value(); }
@@ -21,14 +22,14 @@ class TextBlock {
 
   /// What is marked reaches from the start up to, not including, the end. Only for a block that
   /// exists.
-  const CDocHandle& start() const { return IsBackward() ? *moving_end_ : *anchor_; }
-  const CDocHandle& end() const { return IsBackward() ? *anchor_ : *moving_end_; }
-  const CDocHandle& anchor() const { return *anchor_; }
-  const CDocHandle& moving_end() const { return *moving_end_; }
+  const CDocHandle& start() const { return IsBackward() ? moving_end() : anchor(); }
+  const CDocHandle& end() const { return IsBackward() ? anchor() : moving_end(); }
+  const CDocHandle& anchor() const { return LeaveNewText(), *anchor_; }
+  const CDocHandle& moving_end() const { return LeaveNewText(), *moving_end_; }
 
   bool IsEmpty() const { return !Exists() || !start().IsBefore(end()); }
   bool IsInOneParagraph() const {
-    return Exists() && anchor_->paragraph() == moving_end_->paragraph();
+    return Exists() && anchor().paragraph() == moving_end().paragraph();
   }
 
   // The cursor keys stop behind a label, not on it. Whole lines that were marked with them mean
@@ -41,9 +42,15 @@ class TextBlock {
 
  private:
   bool IsBackward() const { return moving_end_->IsBefore(*anchor_); }
+  CDocHandle& later_end() const { return IsBackward() ? *anchor_ : *moving_end_; }
+  void RememberLast() const;
+  void LeaveNewText() const;
 
-  std::optional<CDocHandle> anchor_;
-  std::optional<CDocHandle> moving_end_;
+  // A position where live text is written goes along with it, so the later end is kept behind the
+  // last marked character.
+  mutable std::optional<CDocHandle> anchor_;
+  mutable std::optional<CDocHandle> moving_end_;
+  mutable std::optional<CDocHandle> last_;  ///< that character, when it ends its paragraph
 };
 
 /// What is marked, without codes; empty when it spans paragraphs.

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "core/text/code_page.h"
+#include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
@@ -70,6 +71,7 @@ void CEngView::ShowCursor(ScrollWish scroll) {
   if (!edit_) return;  // the session is only being made
   follows_ = scroll == ScrollWish::kFollowEnd;
   looks_away_ = is_new_ = false;
+  last_use_ = Clock::Get().Steady();
   screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
   Scroll([&] { ScrollToCursor(scroll); });
   ShowCaret();
@@ -131,7 +133,15 @@ void CEngView::OpenFile(const std::filesystem::path& file) {
 bool CEngView::MayFollow() const {
   if (edit_->document().IsSessionGuest()) return was_at_end_ && !looks_away_;
   if (!edit_->document().IsRealtimeAttached()) return false;
-  return edit_->user().settings.translation.follow_realtime || (was_at_end_ && !looks_away_);
+  if (was_at_end_ && !looks_away_) return true;
+  return edit_->user().settings.translation.follow_realtime && !IsAtWork();
+}
+
+/// Live text that took the cursor along then would scatter a correction over the testimony.
+bool CEngView::IsAtWork() const {
+  constexpr std::chrono::seconds kRest{5};
+  const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
+  return is_asked || edit_->typing.plain || Clock::Get().Steady() - last_use_ < kRest;
 }
 
 void CEngView::FollowEnd() {
@@ -159,7 +169,9 @@ void CEngView::StayAtEnd() {
     return;
   }
   if (edit_->block.Exists()) return;
-  if (live_text_came && edit_->user().settings.translation.on_top && !isActiveWindow()) {
+  // In front of other programs, not of what the user types into our own small windows.
+  const bool is_behind = QApplication::activeWindow() == nullptr;
+  if (live_text_came && edit_->user().settings.translation.on_top && is_behind) {
     window()->raise();
     window()->activateWindow();
   }
@@ -253,6 +265,7 @@ void CEngView::scrollContentsBy(int dx, int dy) {
   if (dx != 0) screen_->SetLeft(horizontalScrollBar()->value());
   if (dy != 0) {
     Scroll([this] { screen_->ScrollToLine(verticalScrollBar()->value()); });
+    last_use_ = Clock::Get().Steady();
     follows_ = is_new_ = false;
     looks_away_ = !IsCaretVisible();
   }
@@ -261,6 +274,7 @@ void CEngView::scrollContentsBy(int dx, int dy) {
 
 void CEngView::ScrollByUser(int lines) {
   Scroll([&] { screen_->ScrollLines(lines); });
+  last_use_ = Clock::Get().Steady();
   follows_ = is_new_ = false;
   looks_away_ = !IsCaretVisible();
   Refresh();

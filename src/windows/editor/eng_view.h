@@ -3,6 +3,7 @@
 #include <QAbstractScrollArea>
 #include <QBasicTimer>
 #include <QPixmap>
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -95,6 +96,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
 
   // Live text
   bool MayFollow() const;
+  bool IsAtWork() const;
   void StayAtEnd();
   bool StopOnError();
 
@@ -119,6 +121,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   bool was_at_end_ = false;  ///< the cursor, before the last text came
   bool looks_away_ = false;  ///< the user has scrolled to read elsewhere
   bool is_new_ = true;       ///< nobody has moved anything yet
+  std::chrono::steady_clock::time_point last_use_;
   bool live_text_came_ = false;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;

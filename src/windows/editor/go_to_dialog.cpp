@@ -5,7 +5,6 @@
 #include "command_ids.h"
 #include "core/time/time_text.h"
 #include "dialog_ids/editor.h"
-#include "document/pages/pagination.h"
 #include "editor/cursor_moves.h"
 
 namespace quorvex {
@@ -15,11 +14,11 @@ using namespace dlg::go_to;
 
 }  // namespace
 
-CGotoDlg::CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent)
-    : CDialogExt(dlg::kGoTo, parent), page(page) {
+CGotoDlg::CGotoDlg(int page, QWidget* parent) : CDialogExt(dlg::kGoTo, parent), page(page) {
   SetCaptionIcon(cmd::kGoTo);
-  Control<QSpinBox>(kPage).setRange(0, pages);
-  Control<QSpinBox>(kLine).setRange(0, lines_a_page);
+  // Not only what there is: a field that refused the second digit of "30" would lead to 3.
+  Control<QSpinBox>(kPage).setRange(0, 99999);
+  Control<QSpinBox>(kLine).setRange(0, 99);
   Bind(kPage, this->page);
   Bind(kLine, line);
   Bind(kTimecode, timecode);
@@ -28,9 +27,7 @@ CGotoDlg::CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent)
 }
 
 void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen) {
-  CDocHandle end(edit.document());
-  end.MoveToDocumentEnd();
-  CGotoDlg dialog(edit.cursor.GetPage(), end.GetPage(), GetPageLength(edit.document()), parent);
+  CGotoDlg dialog(edit.cursor.GetPage(), parent);
   dialog.KeepClearOf(caret_on_screen);
   if (!RunDialog(dialog)) return;
   if (dialog.timecode.empty()) {

@@ -11,7 +11,7 @@ class EditSession;
 /// Asks for a page and a line, or for a time of the recording.
 class CGotoDlg : public CDialogExt {
  public:
-  CGotoDlg(int page, int pages, int lines_a_page, QWidget* parent);
+  CGotoDlg(int page, QWidget* parent);
 
   int page;
   int line = 0;

@@ -1,6 +1,7 @@
 #include "windows/frame/child_frame.h"
 
 #include <QCloseEvent>
+#include <QMenu>
 #include <QPointer>
 #include <type_traits>
 #include <utility>
@@ -38,6 +39,8 @@ ChildFrame::ChildFrame(DocumentLease document) : document_(std::move(document)) 
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(StyleIcon(IconName(kind())));
   setWindowTitle(PathToQt(path().stem()));
+  // Qt names keys there that are other commands here.
+  for (QAction* const action : systemMenu()->actions()) action->setShortcuts({});
 }
 
 ChildFrame::~ChildFrame() = default;

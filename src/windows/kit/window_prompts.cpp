@@ -84,6 +84,7 @@ bool WindowPrompts::AskForName(int prompt_id, std::string& name) {
 int WindowPrompts::PickFromList(int prompt_id, const std::vector<std::string>& items) {
   CPickDlg box(items, 0, Owner());
   box.SetPrompt(FromQt(ResourceText(prompt_id)));
+  if (hooks.caret) box.KeepClearOf(hooks.caret());
   return RunDialog(box) ? box.selection : -1;
 }
 

@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "command_ids.h"
+#include "document/editing/text_edit.h"
+#include "string_ids/editor.h"
 #include "windows/frame/command_router.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
@@ -55,6 +57,22 @@ TEST_F(TranscriptWindow, TypeTextShowsItselfAndRestsTheLetterkeys) {
   EXPECT_TRUE(GetUserSet().settings.keyboard.letterkeys);
   PressKey(&window.active_view(), Qt::Key_Return);
   EXPECT_EQ(window.status_pane(StatusPane::kKeys), "");
+}
+
+TEST_F(TranscriptWindow, AMarkerStaysWhereTheTextEndedThen) {
+  CEngChildFrame& window = Open("Smith.qvx");
+  TypeText(&window.active_view(), "Exhibit 1");
+  run.prompts.Enter(str::kNewMarkerName, {"Photograph"});
+  WhenOpen([](QDialog& markers) {
+    Press(markers, "&New");
+    markers.reject();
+  });
+  EXPECT_TRUE(Run(cmd::kMarkers));
+  CDocHandle live(*window.transcript());
+  live.MoveToDocumentEnd();
+  InsertTypedText(live, u" was shown.", kPlainText);
+  ASSERT_EQ(window.transcript()->markers().size(), 1U);
+  EXPECT_EQ(window.transcript()->markers().front().position.GetChar(), u'1');
 }
 
 }  // namespace

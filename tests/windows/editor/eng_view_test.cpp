@@ -9,8 +9,10 @@
 #include "command_ids.h"
 #include "document/editing/text_edit.h"
 #include "editor/edit_commands.h"
+#include "editor/typing/typed_text.h"
 #include "layout/pages/page_places.h"
 #include "layout/scripted_transcript.h"
+#include "support/fake_clock.h"
 #include "windows/editor/split_text.h"
 #include "windows/support/driver.h"
 
@@ -138,6 +140,24 @@ TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
   const CDocHandle read = view->screen().top();
   live.Write(u" Four.");
   EXPECT_TRUE(view->screen().top() == read) << "reading back isn't disturbed either";
+}
+
+TEST_F(EngViewTest, FollowingAlwaysWaitsForWhoeverIsCorrecting) {
+  FakeClock clock;
+  Show(MakeLongTranscript(60));
+  user.user.settings.translation.follow_realtime = true;
+  LiveText live(*document);
+  Run(cmd::kTopOfText);
+  const std::u16string first = document->GetFirstParagraph().GetPlainText();
+  for (const char16_t letter : std::u16string(u"well ")) {
+    TypeChar(view->edit(), letter);
+    live.Write(u" more");
+    clock.Advance(std::chrono::seconds(1));
+  }
+  EXPECT_EQ(document->GetFirstParagraph().GetPlainText().size(), first.size() + 5);
+  clock.Advance(std::chrono::seconds(5));
+  live.Write(u" text");
+  EXPECT_TRUE(IsAtEnd());
 }
 
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {

@@ -23,7 +23,14 @@ class TranscriptMarkers final : public MarkerList {
     return IntToString(at.GetPage()) + ',' + IntToString(at.GetLine() / 2 + 1);
   }
   void AddMarker(const std::string& name) override {
-    edit_.document().EditMarkers().push_back({name, edit_.cursor});
+    CDocHandle at(edit_.cursor);
+    // A position at the end of live text would go along with it.
+    if (at.IsAtParagraphEnd() && at.IsAtParagraphTextStart()) {
+      at.SetBeforeParagraphStart();
+    } else if (at.IsAtParagraphEnd()) {
+      at.MoveChars(-1);
+    }
+    edit_.document().EditMarkers().push_back({name, at});
   }
   void DeleteMarker(int index) override {
     std::vector<CMarker>& markers = edit_.document().EditMarkers();

@@ -17,15 +17,39 @@
 namespace quorvex {
 namespace {
 
+/// Where the cursor is when a dialog opens. Live text takes a cursor at its end along meanwhile.
+class PlaceOfDialog {
+ public:
+  explicit PlaceOfDialog(EditSession& edit) : edit_(edit) {
+    if (!edit.cursor.IsAtParagraphEnd() || edit.cursor.IsAtParagraphTextStart()) return;
+    letter_before_ = edit.cursor;
+    letter_before_->MoveChars(-1);
+  }
+
+  void Insert(std::u16string_view text) {
+    if (letter_before_) {
+      letter_before_->MoveChars(1);
+      edit_.PlaceCursor(*letter_before_);
+    }
+    InsertTextAtCursor(edit_, text);
+  }
+
+ private:
+  EditSession& edit_;
+  std::optional<CDocHandle> letter_before_;
+};
+
 void OnSpecialChar(CEngView& view) {
+  PlaceOfDialog place(view.edit());
   const std::string face = GetFontAt(view.edit().cursor).face;
   const std::optional<char16_t> character = AskForSpecialChar(face, view.window());
-  if (character) InsertTextAtCursor(view.edit(), std::u16string(1, *character));
+  if (character) place.Insert(std::u16string(1, *character));
 }
 
 void OnInsertTimeDate(CEngView& view) {
+  PlaceOfDialog place(view.edit());
   const auto text = AskForTimeDate(GetMomentOfText(view.edit().cursor), view.window());
-  if (text) InsertTextAtCursor(view.edit(), *text);
+  if (text) place.Insert(*text);
 }
 
 void OnPrefixSuffix(CEngView& view) {
