@@ -2,7 +2,9 @@
 
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
+#include "document/pages/line_numbers.h"
 #include "document/pages/pagination.h"
 #include "settings/values/paragraph_format.h"
 
@@ -136,8 +138,33 @@ void MoveToTopOfPage(CDocHandle& at) {
   at.MoveToLineStart();
 }
 
-/// By whole paragraphs while the next one begins before the page, or this one behind it.
+/// Numbering may begin anew: a page that doesn't follow is looked for in front, and the other way
+/// round.
+const CParagraph* FindTextOnPage(const CDocHandle& at, int page) {
+  Pagination& pagination = at.GetDocument().pagination();
+  const auto is_on_page = [&](const CParagraph& paragraph) {
+    return CountsOnPage(at.GetDocument(), paragraph) &&
+           pagination.GetFirstLine(paragraph).page <= page &&
+           pagination.GetPosition(paragraph, paragraph.GetTextLength()).page >= page;
+  };
+  const bool follows = at.GetPage() <= page;
+  for (const bool forward : {follows, !follows}) {
+    for (const CParagraph* paragraph = &at.GetParagraph(); paragraph;
+         paragraph = forward ? paragraph->Next() : paragraph->Previous()) {
+      if (is_on_page(*paragraph)) return paragraph;
+    }
+  }
+  return nullptr;
+}
+
+/// Where there is no such page, by whole paragraphs while the next one begins before it, or this
+/// one behind it.
 void ApproachPage(CDocHandle& at, int page) {
+  if (const CParagraph* const text = FindTextOnPage(at, page)) {
+    at.SetParagraphId(text->GetId());
+    at.SetCharIndex(0);
+    return;
+  }
   Pagination& pagination = at.GetDocument().pagination();
   const CParagraph* paragraph = &at.GetParagraph();
   while (paragraph->Next() && pagination.GetFirstLine(*paragraph->Next()).page < page) {
@@ -253,7 +280,7 @@ void GoToPageLine(EditSession& edit, int page, int line) {
     edit.PushJumpHistory();
     CDocHandle at(edit.cursor);
     ApproachPage(at, page);
-    at.GoToPageLine(page, 2 * line - 2);
+    at.GoToPageLine(page, GetHalfLine(at.GetDocument(), line));
     if (at.GetPage() < page) at.MoveToDocumentEnd();
     edit.MoveCursorTo(at);
   });

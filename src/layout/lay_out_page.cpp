@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "document/pages/pagination.h"
 #include "layout/lines/pending_text.h"
 #include "layout/pages/page_maker.h"
 
@@ -48,6 +49,12 @@ TextPosition FindFirstPage(CEngDoc& document, const LayoutOptions& options) {
   const CParagraph* at = &document.GetFirstParagraph();
   while (at->Next() && !IsShown(document, options, *at)) at = at->Next();
   return {at->GetId(), 0};
+}
+
+PagePosition GetPositionOnPage(const CDocHandle& at) {
+  CParagraph& text = FindFirstText(at.GetDocument(), at.GetParagraph());
+  if (&text == &at.GetParagraph()) return at.GetPagePosition();
+  return at.GetDocument().pagination().GetFirstLine(text);
 }
 
 bool MoveTo(CDocHandle& at, const TextPosition& position) {

@@ -1,9 +1,11 @@
 #include "layout/layout_options.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/eng_doc.h"
 #include "document/job/edit_time.h"
+#include "layout/lines/line_parts.h"
 #include "layout/print/multi_page_options.h"
 
 namespace quorvex {
@@ -20,6 +22,16 @@ void MakeRoomForPageNumbers(PageLayout& layout, std::string_view format) {
   const std::size_t text = end == format.npos ? 0 : format.size() - (end + 1 - field);
   const int columns = static_cast<int>(text) + static_cast<int>(digits) + kLineNumber;
   layout.line_number_margin = std::max(layout.line_number_margin, columns * layout.twips_per_unit);
+}
+
+/// Plain text can't narrow them as paper does, and they would take the place of line numbers.
+void MakeRoomForTimes(PageLayout& layout, int length) {
+  const bool before_numbers = layout.time_margin <= layout.left_offset;
+  const int next = layout.left_offset + (before_numbers ? 0 : layout.line_number_margin);
+  const int end = layout.time_margin + (length + 1) * layout.twips_per_unit;
+  if (length == 0 || layout.time_margin > next || end <= next) return;
+  (before_numbers ? layout.left_offset : layout.line_number_margin) += end - next;
+  layout.page_number_column += end - next;
 }
 
 }  // namespace
@@ -107,9 +119,11 @@ LayoutOptions PlainTextOptions(const CEngDoc& document, const AsciiOptions& styl
 
   if (style.force_left_margin >= 0) {
     const int left = style.force_left_margin * layout.twips_per_unit;
-    layout.page_number_column = std::max(layout.page_number_column + left - layout.left_offset, 0);
-    layout.left_offset = left;
+    const int moved = left - std::exchange(layout.left_offset, left);
+    layout.page_number_column = std::max(layout.page_number_column + moved, 0);
+    layout.time_margin = std::max(layout.time_margin + moved, 0);
   }
+  if (options.timecodes) MakeRoomForTimes(layout, GetTimeLength(document));
   if (style.page_number_top_left != 0) layout.page_number_column = layout.page_number_row = 0;
   if (style.force_page_numbers == 2) {
     layout.page_number_row = -1;

@@ -6,6 +6,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/pages/line_numbers.h"
 
 namespace quorvex {
 
@@ -58,7 +59,7 @@ void COutLaw::NewLine() {
     const int connection = settings().connection_type;
     if (connection == kComPort || connection >= kFirstModem) SendFileName();
   }
-  SendCommand({'N', static_cast<char>(place.line / 2 + 1)});
+  SendCommand({'N', static_cast<char>(GetLineNumber(at))});
   const bool has_own_time = begins_paragraph && !at.IsFirstParagraph();
   SendTimecode((has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time);
 }

@@ -4,6 +4,7 @@
 
 #include "core/text/code_page.h"
 #include "document/model/print_command.h"
+#include "editor/cursor_moves.h"
 #include "editor/keyboard.h"
 #include "editor/typing/deleting.h"
 #include "editor/typing/typing_modes.h"
@@ -97,6 +98,21 @@ TEST_F(EditingKeys, TheCursorPassesWhatIsHidden) {
   EXPECT_EQ(keyboard.Press("<Up>").Shown(), "|one\n\ntwo");
   InsertPrintCommand(keyboard.edit.cursor, kPageBreak, 0);
   EXPECT_EQ(keyboard.Press("<Top>").Shown(), "\n|one\n\ntwo");
+}
+
+TEST_F(EditingKeys, APageIsFoundAlsoWhereNumberingBeginsAnew) {
+  Keyboard keyboard("one\n|two\nthree");
+  CDocHandle at(keyboard.edit.cursor);
+  InsertPrintCommand(at, kNewPageNumber, 7);
+  at.MoveToDocumentEnd();
+  at.MoveToLineStart();
+  InsertPrintCommand(at, kNewPageNumber, 3);
+  for (const auto& [page, shown] : {std::pair{1, "|one\n\ntwo\n\nthree"},
+                                    {3, "one\n\ntwo\n\n|three"},
+                                    {7, "one\n\n|two\n\nthree"}}) {
+    GoToPageLine(keyboard.edit, page, 1);
+    EXPECT_EQ(keyboard.Shown(), shown);
+  }
 }
 
 TEST_F(EditingKeys, ReturnGoesOnOrBeginsAParagraph) {

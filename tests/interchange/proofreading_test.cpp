@@ -40,10 +40,15 @@ std::string Annotations(const std::vector<std::string>& chunks) {
   return file + Big(0) + data;
 }
 
-TEST(EbookProofreading, MarksComeBackOnTheirWords) {
+/// Whether the transcript has the parliamentary format, with a number on every line.
+class EbookProofreading : public testing::TestWithParam<bool> {};
+INSTANTIATE_TEST_SUITE_P(Numbering, EbookProofreading, testing::Bool());
+
+TEST_P(EbookProofreading, MarksComeBackOnTheirWords) {
   Desk desk;
   desk.user.settings = DefaultSettings();
   const auto document = Testimony();
+  document->EditHeader().layout.military = GetParam();
   document->SetPath(desk.folder / "job.qvx");
   const AsciiFileJob job = MakeEbookJob(*document, desk.user);
   std::string text;

@@ -238,19 +238,23 @@ TEST_F(TranscriptFiles, DictationGoesOutAsSpoken) {
 }
 
 TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
-  const auto document = MakeTranscript("Q Is 1<2?\n1000\nT Yes.\nA A zebra.");
+  // The second volume begins with page 7 again.
+  const auto document =
+      MakeTranscript("1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\nT Yes.\nA A zebra.");
   TextExport options;
   options.style.html_index = 1;
-  const auto text = folder.Write("my job.txt", ExportText(*document, options).text);
-  ASSERT_EQ(WriteHtmlFiles(text, 1, *document).size(), 3u);
+  const TextExportResult exported = ExportText(*document, options);
+  const auto text = folder.Write("my job.txt", exported.text);
+  ASSERT_EQ(WriteHtmlFiles(text, exported.pages, *document).size(), 3u);
   const std::string index = folder.Read("my job_I.htm");
   const std::string link = "zebra [1] </b> <a href=\"my%20job_B.htm#";
-  ASSERT_THAT(index, HasSubstr(link + "P2"));
   const std::size_t at = index.find(link) + link.size();
   const std::string anchor = index.substr(at, index.find('"', at) - at);
-  EXPECT_THAT(folder.Read("my job_B.htm"),
-              testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
-  EXPECT_THAT(folder.Read("my job_B.htm"), HasSubstr("1&lt;2"));
+  ASSERT_THAT(index, HasSubstr(link + anchor + "\" target=\"ts\">2:7</a>"));
+  const std::string body = folder.Read("my job_B.htm");
+  EXPECT_THAT(body, testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
+  EXPECT_EQ(body.find('"' + anchor + '"'), body.rfind('"' + anchor + '"'));
+  EXPECT_THAT(body, HasSubstr("1&lt;2"));
 }
 
 TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
@@ -264,6 +268,9 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
        " 4  2019\r\n 5\r\n 6      MR. KIRBY: Yes.\r\n 7      (Recess.)\r\n",
        "10 BY MR. KIRBY:|\n1 Q.|When?\n2 A.|At 10:15:22 in 2019\n3 MR. KIRBY:  |Yes.\n7 "
        "|(Recess.)\n"},
+      {" 9:00:03:00 AM  1      Q.  When?\r\n12:00:06 PM     2      A.  At 9:15:22 in\r\n"
+       " 1:00:09 PM00:01:09  3  2019\r\n",
+       "1 Q.|When?\n2 A.|At 9:15:22 in 2019\n"},
       {"Q.  It was a .45 and\n12 jurors saw it.\nMS. A: Hello in\n2019\n   13\n",
        "1 Q.|It was a .45 and 12 jurors saw it.  MS. A: Hello in 2019\n"},
       {" 1  Header\n 2  a  b\n 3\nfooter\n", "0 | a  b\n0 | \n", {true, true, 2, 3}},

@@ -25,8 +25,8 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_EQ(job.path.filename(), "Smith.txt");
   EXPECT_EQ(GetEbookPath(*document, user, "E_").filename(), "E_Smith.txt");
   job.text.style.html_index = 1;
-  job.write_html = [&](const std::filesystem::path& text, int first_page) {
-    EXPECT_EQ(first_page, 1);
+  job.write_html = [&](const std::filesystem::path& text, const std::vector<PagePosition>& pages) {
+    EXPECT_EQ(pages.size(), 1u);
     const auto html = std::filesystem::path(text).replace_extension("htm");
     std::ofstream(html) << "html";
     return std::vector{html};

@@ -2,6 +2,7 @@
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/pages/line_numbers.h"
 #include "layout/exports/text_export.h"
 #include "layout/scripted_transcript.h"
 
@@ -52,18 +53,27 @@ std::vector<Citation> WalkOver(CEngDoc& document) {
       const std::string label = WStringToStdString(at.GetLabelText());
       text = label + (label.size() == 1 ? "    " : "") + text;
     }
-    citations.push_back({at.GetPage(), at.GetLine() / 2 + 1, TrimBlanks(text)});
+    citations.push_back({at.GetPage(), GetLineNumber(at), TrimBlanks(text)});
   } while (at.MoveLine(true));
   return citations;
 }
 
 TEST(Citations, AreTheSameOnPaperAndInTheDocument) {
-  const auto document = MakeLongTranscript(600);
-  const TextExportResult result = ExportText(*document, {});
-  const std::vector<Citation> read = ReadCitations(result.text);
-  ASSERT_GT(read.size(), 2000u);
-  EXPECT_EQ(read.back().page, result.pages);
-  EXPECT_THAT(read, testing::ElementsAreArray(WalkOver(*document)));
+  for (const bool parliamentary : {false, true}) {
+    const auto document = MakeLongTranscript(600);
+    document->EditHeader().layout.military = parliamentary;
+    const TextExportResult result = ExportText(*document, {});
+    const std::vector<Citation> read = ReadCitations(result.text);
+    ASSERT_GT(read.size(), 2000u);
+    EXPECT_EQ(read.back().page, std::ssize(result.pages));
+    EXPECT_THAT(read, testing::ElementsAreArray(WalkOver(*document)));
+
+    const Citation& wanted = read[1234];
+    CDocHandle at(*document);
+    at.GoToPageLine(wanted.page, GetHalfLine(*document, wanted.line));
+    EXPECT_THAT(wanted.text,
+                testing::EndsWith(TrimBlanks(WStringToStdString(at.GetTextToLineEnd()))));
+  }
 }
 
 TEST(TextExport, WritesChosenPagesOnly) {
@@ -79,12 +89,31 @@ TEST(TextExport, WritesChosenPagesOnly) {
       if (c == '\f') text += '/';
       if (c >= 'a') text += c;
     }
-    return text + std::to_string(result.first_page);
+    return text + std::to_string(result.pages.front().page);
   };
   EXPECT_EQ(pages({}), "one/two/three/four/five/1");
   EXPECT_EQ(pages({.pages = "2-40"}), "two/three/2");
   EXPECT_EQ(pages({.volumes = "1"}), "one/1");
   EXPECT_EQ(pages({.excerpt_only = true}), "three/four/40");
+}
+
+TEST(TextExport, LosesNoWordUnderATime) {
+  const auto document = MakeTranscript(
+      "timetype = 3\ntimemarg = 4000\nT a line that reaches the column of the times");
+  const std::string text = ExportText(*document, {}).text;
+  EXPECT_NE(text.find("column of the times  08:59:57:00\r\n"), text.npos) << text;
+}
+
+TEST(TextExport, KeepsLineNumbersBesideLongTimes) {
+  const auto document =
+      MakeTranscript("timetype = 3\nT a\nT b\nT c\nT d\nT e\nT f\nT g\nT h\nT i\nT j");
+  for (const int margin : {0, 1440}) {
+    for (const int forced : {-1, 0}) {
+      document->EditHeader().layout.time_margin = margin;
+      const std::string text = ExportText(*document, {.style = {.force_left_margin = forced}}).text;
+      EXPECT_NE(text.find("09:00:24:00 10   j\r\n"), text.npos) << text;
+    }
+  }
 }
 
 TEST(TextExport, MarksLinesWithTheirTime) {

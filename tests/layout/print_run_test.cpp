@@ -4,6 +4,7 @@
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/time/time_text.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/running_text.h"
 #include "layout/print/print_fonts.h"
@@ -71,10 +72,17 @@ TEST_F(Printing, TwoTimesStayClearOfTheLine) {
   layout.time_frequency = 3;  // every line
   layout.time_style = 2;      // both
   job.settings.print_timecodes = 1;
+  SetClockStyle(HourRange::kTwelve);
   const std::vector<CTextUnit> units = Print(*document).at(0).pages.at(0).page.lines.at(0).units;
+  SetClockStyle(HourRange::kTwentyFour);
   const CTextUnit& time = units.back();
   ASSERT_EQ(time.kind, kTimeUnit);
+  EXPECT_TRUE(time.text.ends_with(u"AM00:00:57:00"));  // the second is no time of day
   for (const CTextUnit& unit : units) EXPECT_TRUE(&unit == &time || time.right() <= unit.x);
+
+  layout.time_margin = layout.page_width - 2000;
+  EXPECT_LE(Print(*document).at(0).pages.at(0).page.lines.at(0).units.back().right(),
+            layout.page_width);
 }
 
 TEST_F(Printing, TheBoxOfAReducedPageHoldsItsLastLine) {
@@ -282,6 +290,14 @@ TEST(ReducedLayout, MovesTheBoxOnlyWhenAllOfItIsGiven) {
   layout = MakeReducedLayout(layout, settings);
   EXPECT_EQ(layout.box_lines[0], (BoxLine{1900, 14520, 9800, 10, 1}));
   EXPECT_EQ(layout.box_lines[1], (BoxLine{11700, 620, 13900, 10, 2}));
+}
+
+TEST(ReducedLayout, HasPageNumbersOfItsOwnAndTheTranscriptsParagraphNumbers) {
+  PageLayout layout;
+  layout.page_number_format = "PAGE {P####}|{N###}.";
+  PrintSettings settings;
+  ApplyPreset(settings, 0);
+  EXPECT_EQ(MakeReducedLayout(layout, settings).page_number_format, "Page {####}|{N###}.");
 }
 
 }  // namespace

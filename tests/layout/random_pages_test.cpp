@@ -1,3 +1,4 @@
+#include <map>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -121,6 +122,38 @@ TEST(RandomPages, ShowEveryLineOnce) {
     const bool in_middle = at.GetLine() > GetFirstLineOfPage(document);
     EXPECT_TRUE(caret->line_top == 0 || !in_middle);
     EXPECT_TRUE(HitTest(pages, 3000, caret->area.top + 1));
+  }
+}
+
+/// The page's number and its header.
+std::u16string FrameOf(const Page& page) {
+  std::u16string frame = page.page_number ? page.page_number->text : u"";
+  for (const PageLine& line : page.lines) {
+    if (line.kind != LineKind::kHeader) continue;
+    for (const CTextUnit& unit : line.units) frame += unit.text;
+  }
+  std::ranges::replace(frame, u'~', u' ');  // how windows with commands show a locked space
+  return frame;
+}
+
+TEST(RandomPages, HaveTheSameFrameWhenCommandsAreShown) {
+  for (unsigned seed = 1; seed <= 100; ++seed) {
+    SCOPED_TRACE(seed);
+    RandomTranscript transcript(seed);
+    CEngDoc& document = transcript.document;
+    LayoutOptions options = PaperOptions(document, {});
+    std::map<int, std::u16string> frames[2];
+    for (const bool shown : {false, true}) {
+      options.print_commands = shown;
+      CDocHandle at(document);
+      MoveTo(at, FindFirstPage(document, options));
+      for (bool more = true; more;) {
+        const Page page = LayOutPage(at, options, FixedPitchMeasurer());
+        frames[shown][page.position.abs_page] = FrameOf(page);
+        more = !page.document_end && MoveTo(at, page.next);
+      }
+    }
+    for (const auto& [page, frame] : frames[false]) EXPECT_EQ(frames[true][page], frame) << page;
   }
 }
 

@@ -5,6 +5,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/model/print_command.h"
+#include "document/pages/line_numbers.h"
 #include "document/search/search_template.h"
 #include "realtime/outputs.h"
 #include "realtime/paragraph_refresh.h"
@@ -24,7 +25,7 @@ std::string FillField(const std::string& field, const CDocHandle& at) {
   if (!field.starts_with('%')) return field;
   const std::tm now = LocalTime(std::chrono::system_clock::to_time_t(Clock::Get().Now()));
   if (field == "%PAGENUM") return IntToString(at.GetPage());
-  if (field == "%LINENUM") return IntToString(at.GetLine() / 2 + 1);
+  if (field == "%LINENUM") return IntToString(GetLineNumber(at));
   if (field == "%DATE") return FormatDateTimeText("%#m/%#d/%Y", now);
   if (field == "%TIME") return FormatDateTimeText("%H:%M:%S", now);
   return field.substr(1);

@@ -7,6 +7,7 @@
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/pages/line_numbers.h"
 #include "document/pages/pagination.h"
 
 namespace quorvex {
@@ -68,16 +69,15 @@ ProofMarks::ProofMarks(CEngDoc& document) : document_(document) {
       const int next = i + 1 < starts.size() ? starts[i + 1].start : CParagraph::kEverything;
       const int start = offset;
       offset += static_cast<int>(paragraph->GetPlainText(starts[i].start, next).size());
-      by_place_.try_emplace({at.GetPage(), at.GetLine()}, lines_.size());
-      lines_.push_back({paragraph, starts[i].start, start, offset, at.GetPage(), at.GetLine(),
+      by_place_.try_emplace({at.GetPage(), GetLineNumber(at)}, lines_.size());
+      lines_.push_back({paragraph, starts[i].start, start, offset, at.GetPage(), GetLineNumber(at),
                         TimeBytesToMs(at.GetTime().time)});
     }
   }
 }
 
 std::size_t ProofMarks::FindLine(int page, int number) const {
-  constexpr int kMostLines = 10'000;
-  const auto found = by_place_.lower_bound({page, 2 * std::clamp(number, 0, kMostLines) - 2});
+  const auto found = by_place_.lower_bound({page, number});
   return found == by_place_.end() ? lines_.size() - 1 : found->second;
 }
 

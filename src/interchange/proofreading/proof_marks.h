@@ -15,10 +15,8 @@ struct ProofLine {
   int start = 0;
   int end = 0;
   int page = 0;
-  int half_line = 0;
+  int number = 0;
   std::int32_t time = 0;  ///< of its first character, in milliseconds since midnight
-
-  int number() const { return half_line / 2 + 1; }
 };
 
 /// What a proofreader has found. All places are looked up while the transcript is as he read it;

@@ -157,7 +157,7 @@ std::u16string ExportTrellisDocument(CEngDoc& document) {
     if (wraps && text.ends_with(u' ')) text.pop_back();
     xml.Open(u"line");
     xml.Attribute(u"pg", line.page);
-    xml.Attribute(u"ln", line.number());
+    xml.Attribute(u"ln", line.number);
     xml.Attribute(u"tc", line.time);
     xml.Text(text);
     xml.Close(u"line");

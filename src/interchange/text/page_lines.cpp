@@ -37,25 +37,54 @@ bool Matches(std::u16string_view text, std::u16string_view pattern) {
 struct Timecode {
   std::size_t at;
   std::size_t length;
+  StrokeTime time;
   bool is_certain;  ///< it doesn't look like the first or last word of a line
 };
 
+/// "10:15:22", also with frames or, by a clock of twelve hours, " 9:15:22 AM".
+std::optional<Timecode> ReadTime(std::u16string_view line, std::size_t colon) {
+  const std::size_t digits = colon > 1 && IsDigitChar(line[colon - 2]) ? 2 : 1;
+  const std::u16string_view rest = line.substr(colon);
+  if (!IsDigitChar(line[colon - 1]) || !Matches(rest, u":00:00")) return std::nullopt;
+  const auto number = [](std::u16string_view text) {
+    return static_cast<std::uint8_t>(WStringToInt(text));
+  };
+  Timecode code{.at = colon - digits, .length = digits + 6};
+  code.time = {number(line.substr(code.at, digits)), number(rest.substr(1, 2)),
+               number(rest.substr(4, 2)), 0};
+  code.is_certain = Matches(rest, u":00:00:00") || Matches(rest, u":00:00.00");
+  if (code.is_certain) code.length += 3;
+
+  const std::u16string_view behind = line.substr(code.at + code.length);
+  const std::u16string half = ToUpperW(behind.substr(0, 3));
+  if ((half == u" AM" || half == u" PM") && (behind.size() == 3 || !IsLetter(behind[3]))) {
+    code.time.hour = static_cast<std::uint8_t>(code.time.hour % 12 + (half == u" PM" ? 12 : 0));
+    code.length += 3;
+  }
+  // The time since the start of a recording may follow directly.
+  std::u16string_view second = line.substr(code.at + code.length);
+  const std::size_t sign = second.starts_with(u'-') ? 1 : 0;
+  second.remove_prefix(sign);
+  if (Matches(second, u"00:00:00")) {
+    code.length += sign + (Matches(second, u"00:00:00:00") ? 11 : 8);
+  }
+  return code;
+}
+
 std::optional<Timecode> FindTimeInMargin(std::u16string_view line) {
-  constexpr std::size_t kWithoutFrames = 8;
-  constexpr std::size_t kWithFrames = 11;
-  for (std::size_t colon = 2; (colon = line.find(u':', colon)) != npos; ++colon) {
-    const std::size_t at = colon - 2;
-    const std::u16string_view rest = line.substr(at);
-    if (!Matches(rest, u"00:00:00")) continue;
-    const bool frames = Matches(rest, u"00:00:00:00") || Matches(rest, u"00:00:00.00");
-    const std::size_t length = frames ? kWithFrames : kWithoutFrames;
-    const std::u16string_view before = line.substr(0, at);
-    const std::u16string_view behind = rest.substr(length);
+  for (std::size_t colon = 1; (colon = line.find(u':', colon)) != npos; ++colon) {
+    std::optional<Timecode> code = ReadTime(line, colon);
+    if (!code) continue;
+    const std::u16string_view before = line.substr(0, code->at);
+    const std::u16string_view behind = line.substr(code->at + code->length);
     if (before.find_first_not_of(u" 0123456789") == npos && (behind.empty() || behind[0] == u' ')) {
-      const bool set_apart = behind.empty() || behind.starts_with(u"  ") || Matches(behind, u" 0");
-      return Timecode{at, length, frames || set_apart};
+      code->is_certain |= behind.empty() || behind.starts_with(u"  ") || Matches(behind, u" 0");
+      return code;
     }
-    if (behind.empty() && before.ends_with(u"  ")) return Timecode{at, length, true};
+    if (behind.empty() && before.ends_with(u"  ")) {
+      code->is_certain = true;
+      return code;
+    }
   }
   return std::nullopt;
 }
@@ -68,10 +97,7 @@ void TakeTimes(std::vector<ForeignLine>& lines) {
   for (ForeignLine& line : lines) {
     const std::optional<Timecode> code = FindTimeInMargin(line.text);
     if (!code || !(code->is_certain || file_is_timed)) continue;
-    const auto field = [&](std::size_t number) {
-      return static_cast<std::uint8_t>(WStringToInt(line.text.substr(code->at + 3 * number, 2)));
-    };
-    line.time = StrokeTime{field(0), field(1), field(2), 0};
+    line.time = code->time;
     line.text.replace(code->at, code->length, code->length, u' ');
     line.text.erase(line.text.find_last_not_of(u' ') + 1);
   }

@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
+#include "document/pages/line_numbers.h"
 #include "layout/exports/markup_text.h"
 #include "writers/dictionaries/little_endian.h"
 
@@ -126,7 +127,7 @@ std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechTe
                              ReadableText(line, plain));
       if (text.empty()) continue;
       for (const int field : {0, GetShownMilliseconds(line.at), line.at.GetPage(),
-                              line.at.GetLine() / 2 + 1, static_cast<int>(text.size())}) {
+                              GetLineNumber(line.at), static_cast<int>(text.size())}) {
         little_endian::Append(file, kLong, static_cast<std::uint32_t>(field));
       }
       file += text;

@@ -8,6 +8,7 @@
 #include "document/job/edit_time.h"
 #include "document/job/statistics.h"
 #include "document/model/print_command.h"
+#include "document/pages/line_numbers.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -33,7 +34,7 @@ std::string FormatDuration(int seconds) {
 }  // namespace
 
 std::u16string JobReport::Item::Row() const {
-  return IntToWideText(at.GetPage()) + u"/" + IntToWideText(at.GetLine() / 2 + 1) + u" " + text;
+  return IntToWideText(at.GetPage()) + u"/" + IntToWideText(GetLineNumber(at)) + u" " + text;
 }
 
 void JobReport::Sort(bool by_text) {

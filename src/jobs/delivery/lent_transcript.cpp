@@ -25,10 +25,10 @@ void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript) {
 bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job) {
   constexpr std::size_t kWebPages = 3;
   bool has_all_pages = true;
-  job.write_html = [&](const fs::path& text, int first_page) {
-    std::vector<fs::path> pages = WriteHtmlFiles(text, first_page, transcript);
-    has_all_pages = pages.size() == kWebPages;
-    return pages;
+  job.write_html = [&](const fs::path& text, const std::vector<PagePosition>& pages) {
+    std::vector<fs::path> web_pages = WriteHtmlFiles(text, pages, transcript);
+    has_all_pages = web_pages.size() == kWebPages;
+    return web_pages;
   };
   return WriteAsciiFile(transcript, GetUserSet(), job) && has_all_pages;
 }

@@ -4,6 +4,7 @@
 
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
+#include "document/pages/line_numbers.h"
 
 namespace quorvex {
 namespace {
@@ -90,9 +91,8 @@ void AutoIndex::Sort() {
 
 std::u16string FormatLocation(std::u16string location, const CDocHandle& at) {
   const PagePosition position = at.GetPagePosition();
-  const bool numbers_every_line = at.GetDocument().header().layout.military != 0;
   FillCode(location, u"{P", position.page);
-  FillCode(location, u"{L", (numbers_every_line ? position.line : position.line / 2) + 1);
+  FillCode(location, u"{L", GetLineNumber(at));
   FillCode(location, u"{V", position.volume);
   return location;
 }

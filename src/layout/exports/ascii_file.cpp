@@ -55,7 +55,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   WaitForGlobalTask(document);
   if (job.remember_folder) user.SetNamedFolder("ASCII", job.path.parent_path());
   const TextExportResult result = ExportText(document, job.text);
-  if (result.pages == 0) {
+  if (result.pages.empty()) {
     ShowAlert(str::kNoPageToExport);
     return false;
   }
@@ -65,7 +65,7 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
   }
   std::vector<fs::path> files{job.path};
   if (job.text.style.html_index != 0 && job.write_html) {
-    const auto html = job.write_html(job.path, result.first_page);
+    const auto html = job.write_html(job.path, result.pages);
     files.insert(files.end(), html.begin(), html.end());
   }
   if (job.send_mail) job.send_mail(files);

@@ -21,7 +21,7 @@ struct AsciiFileJob {
   bool remember_folder = false;  ///< the path was chosen: its folder is the next time's
   /// Writes the HTML form beside the text and answers its files. Asked when the style wants one.
   std::function<std::vector<std::filesystem::path>(const std::filesystem::path& text,
-                                                   int first_page)>
+                                                   const std::vector<PagePosition>& pages)>
       write_html;
   std::function<void(const std::vector<std::filesystem::path>& files)> send_mail;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <map>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
@@ -17,8 +18,6 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 namespace {
-
-constexpr int kMostLinesOfPage = 100;
 
 struct Names {
   std::string title;
@@ -41,33 +40,45 @@ std::string Head(const std::string& title) {
          title + "</title></head>";
 }
 
-std::string Anchor(int page, int line) { return "P" + IntToString(page) + "L" + IntToString(line); }
+/// "P12" for each page. Numbering may begin anew, so the next one of that number is "P12-2".
+std::vector<std::string> NamePages(const std::vector<PagePosition>& pages) {
+  std::map<int, int> seen;
+  std::vector<std::string> anchors;
+  for (const PagePosition& at : pages) {
+    const int count = ++seen[at.page];
+    anchors.push_back("P" + IntToString(at.page) + (count > 1 ? "-" + IntToString(count) : ""));
+  }
+  return anchors;
+}
 
-std::string MakeBody(std::u16string_view text, int page, const Names& names, CWordIndex& index) {
+std::string LineAnchor(const std::string& page, int line) { return page + "L" + IntToString(line); }
+
+std::string MakeBody(std::u16string_view text, const std::vector<PagePosition>& pages,
+                     const std::vector<std::string>& anchors, const Names& names,
+                     CWordIndex& index) {
   std::string html = Head(names.title + " Body") + "<body><tt>\n";
-  for (const std::u16string& sheet : SplitString(text, u'\f')) {
-    if (sheet.empty()) continue;
+  const std::vector<std::u16string> sheets = SplitString(text, u'\f');
+  for (std::size_t i = 0; i < std::min(sheets.size(), pages.size()); ++i) {
     if (index.page_count++ > 0) html += "<hr>";
-    std::vector<std::u16string> rows = SplitString(sheet, u'\n');
+    index.abs_page = static_cast<int>(i);
+    std::vector<std::u16string> rows = SplitString(sheets[i], u'\n');
     if (rows.back().empty()) rows.pop_back();
     int line = 0;
     for (std::u16string& row : rows) {
-      if (line == kMostLinesOfPage) {
-        line = 0;
-        ++page;
-      }
       row.erase(row.find_last_not_of(u" \t\r") + 1);
-      for (const char16_t c : row + u' ') index.AddLineWords(c, 0, page, line);
+      for (const char16_t c : row + u' ') {
+        index.AddLineWords(c, pages[i].volume, pages[i].page, line);
+      }
       std::string shown = row.empty() ? "  " : EscapeMarkup(row);
       ReplaceAll(shown, "  ", "&nbsp;&nbsp;");
-      html += "<p><a name=\"" + Anchor(page, line++) + "\">" + shown + "\n";
+      html += "<p><a name=\"" + LineAnchor(anchors[i], line++) + "\">" + shown + "\n";
     }
-    ++page;
   }
   return html + "</tt></body></html>\n";
 }
 
-std::string MakeIndex(CWordIndex& index, const Names& names, int limit) {
+std::string MakeIndex(CWordIndex& index, const std::vector<std::string>& anchors,
+                      const Names& names, int limit) {
   // However short the transcript, a word that stands in it once can be found.
   const int most = limit > 0 ? std::max(index.page_count / limit, 1) : 0;
   std::string html = Head(names.title + " Index") + "<body><small>\n";
@@ -82,8 +93,11 @@ std::string MakeIndex(CWordIndex& index, const Names& names, int limit) {
     if (most > 0 && count > most) entry->references.clear();
     for (const WordReference& place : entry->references) {
       if (&place != entry->references.data()) html += ',';
-      html += " <a href=\"" + names.address + "_B.htm#" + Anchor(place.page, place.line - 1) +
-              "\" target=\"ts\">" + IntToString(place.page) + "</a>";
+      const std::string& page = anchors[static_cast<std::size_t>(place.abs_page)];
+      html += " <a href=\"" + names.address + "_B.htm#" + LineAnchor(page, place.line - 1) +
+              "\" target=\"ts\">" +
+              (index.several_volumes ? IntToString(place.volume) + ":" : std::string()) +
+              IntToString(place.page) + "</a>";
     }
     html += '\n';
   }
@@ -98,11 +112,13 @@ std::string MakeFrames(const Names& names) {
 
 }  // namespace
 
-std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file, int first_page,
+std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file,
+                                     const std::vector<PagePosition>& pages,
                                      const CEngDoc& document) {
   std::string text;
   Result result = ReadWholeFile(text_file, text);
   const Names names = NamesOf(text_file);
+  const std::vector<std::string> anchors = NamePages(pages);
   CWordIndex index;
   index.half_lines = false;
   index.SetExcludedWords(document.GetUserData(u"COMMON"));
@@ -114,8 +130,9 @@ std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file, int first_page,
     if (result) result = ReplaceFile(file, html);
     if (result) files.push_back(file);
   };
-  write("_B.htm", MakeBody(StdStringToWString(text), first_page, names, index));
-  write("_I.htm", MakeIndex(index, names, document.user().settings.document.print.multi_ix_limit));
+  write("_B.htm", MakeBody(StdStringToWString(text), pages, anchors, names, index));
+  const int limit = document.user().settings.document.print.multi_ix_limit;
+  write("_I.htm", MakeIndex(index, anchors, names, limit));
   write(".htm", MakeFrames(names));
   ShowExceptionMessage({}, result);
   return files;

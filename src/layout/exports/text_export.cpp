@@ -55,7 +55,7 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
   for (bool more = true; more;) {
     const Page page = LayOutPage(at, layout, measurer);
     if (IsChosen(options, page.position)) {
-      if (result.pages++ == 0) result.first_page = page.position.page;
+      result.pages.push_back(page.position);
       const CImageFile image =
           options.time_marks
               ? MakeTextImage(page, layout.layout.twips_per_unit, row_height, time_mark)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "document/eng_doc.h"
 #include "settings/values/ascii_options.h"
@@ -16,9 +17,8 @@ struct TextExport {
 };
 
 struct TextExportResult {
-  std::string text;  ///< in the user's code page
-  int pages = 0;
-  int first_page = 0;  ///< as printed
+  std::string text;                 ///< in the user's code page
+  std::vector<PagePosition> pages;  ///< those that were chosen
 };
 
 /// The transcript as plain text that looks like its pages.

@@ -20,11 +20,27 @@ void CImageFile::PutText(std::u16string_view text, int row, int column) {
 
 void CImageFile::AppendText(std::u16string_view text, int row) { GetRow(row) += text; }
 
+namespace {
+
+/// Times at the right have a place of their own, but no word is lost where a line reaches it. Two
+/// blanks tell whoever reads the file that they are no testimony.
+int FindColumn(const CTextUnit& unit, const CImageFile& image, int row, int column_width) {
+  const int column = unit.x / column_width;
+  if (unit.kind != kTimeUnit || row >= std::ssize(image.rows())) return column;
+  const std::u16string& there = image.rows()[static_cast<std::size_t>(row)];
+  const auto begin = static_cast<std::size_t>(column);
+  const std::size_t word = there.find_first_not_of(u' ', std::max<std::size_t>(begin, 2) - 2);
+  if (word >= begin + unit.text.size()) return column;
+  return static_cast<int>(there.find_last_not_of(u' ')) + 3;
+}
+
+}  // namespace
+
 CImageFile MakeTextImage(const Page& page, int column_width, int row_height,
                          const std::function<std::u16string(const PageLine&)>& ending) {
   CImageFile image;
   const auto put = [&](const CTextUnit& unit, int row) {
-    image.PutText(unit.text, row, unit.x / column_width);
+    image.PutText(unit.text, row, FindColumn(unit, image, row, column_width));
   };
   int next_row = 0;
   for (const PageLine& line : page.lines) {

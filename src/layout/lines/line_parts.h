@@ -53,6 +53,8 @@ int AddText(const LayoutContext& context, PageLine& line, const CParagraph& para
 /// When the line was written, where times are shown.
 void AddTime(const LayoutContext& context, PageLine& line, CParagraph& paragraph,
              const PghFormatData& format);
+/// How many characters a line's time has; 0 where the transcript shows none.
+int GetTimeLength(const CEngDoc& document);
 /// The time behind an index of the paragraph, moved by the transcript's time offset.
 ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, int index);
 

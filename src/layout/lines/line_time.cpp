@@ -43,18 +43,21 @@ std::string TimeText(const PageLayout& layout, const ParagraphTime& time) {
   }
   if (layout.time_style == kElapsed || layout.time_style == kBoth) {
     if (time.elapsed < 0) text += '-';
+    // A minute is 00:01:00 by any clock, and never 12:01:00 AM.
+    const int fields = std::clamp(layout.time_size, 1, 4);
     if (time.elapsed != 0) {
-      text += FormatClockTime(MsToTimeBytes(std::abs(time.elapsed)), layout.time_size);
+      text += FormatTimecode(std::abs(time.elapsed)).substr(0, 3 * fields - 1);
     }
   }
   return text;
 }
 
-/// Two times, or one with frames, are longer than the margin that is meant for them.
-void KeepClearOfLine(CTextUnit& time, const PageLine& line) {
+/// Two times, or one with frames, are longer than the margin that is meant for them. Nor may they
+/// run off the paper.
+void KeepClearOfLine(CTextUnit& time, const PageLine& line, int page_width) {
   constexpr int kNarrowest = 40;
   constexpr int kGap = 60;
-  int room = time.width;
+  int room = std::min(time.width, std::max(page_width - time.x, 0));
   for (const CTextUnit& unit : line.units) {
     if (unit.x > time.x) room = std::min(room, unit.x - time.x);
   }
@@ -62,6 +65,17 @@ void KeepClearOfLine(CTextUnit& time, const PageLine& line) {
 }
 
 }  // namespace
+
+int GetTimeLength(const CEngDoc& document) {
+  const PageLayout& layout = document.header().layout;
+  PageLine first_line;
+  first_line.first = true;
+  const bool has_timed_format = std::ranges::any_of(
+      document.header().formats,
+      [](const PghFormatData& format) { return (format.flags & kPghTimecoded) != 0; });
+  if (!IsTimedLine(layout, first_line, has_timed_format)) return 0;
+  return static_cast<int>(TimeText(layout, {{12, 0, 0, 0}, 1}).size());
+}
 
 ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, int index) {
   ParagraphTime time = CDocHandle(context.document(), paragraph, index).GetTime();
@@ -85,7 +99,7 @@ void AddTime(const LayoutContext& context, PageLine& line, CParagraph& paragraph
   CTextUnit unit = context.MakeUnit(StdStringToWString(text), kTimeUnit, layout.time_font,
                                     layout.time_margin - context.hidden(), line.bottom());
   context.Finish(unit);
-  KeepClearOfLine(unit, line);
+  KeepClearOfLine(unit, line, layout.page_width);
   line.units.push_back(std::move(unit));
 }
 

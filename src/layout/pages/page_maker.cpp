@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/pages/line_numbers.h"
 #include "document/pages/page_number_format.h"
 #include "document/pages/pagination.h"
 #include "layout/lines/narrow_lines.h"
@@ -14,6 +15,15 @@ namespace quorvex {
 bool IsShown(const CEngDoc& document, const LayoutOptions& options, const CParagraph& paragraph) {
   if (options.print_commands || CountsOnPage(document, paragraph)) return true;
   return options.comments && paragraph.IsPrintCommand() && paragraph.GetFormat() == kCommentCommand;
+}
+
+CParagraph& FindFirstText(CEngDoc& document, CParagraph& page_start) {
+  CParagraph* text = &page_start;
+  while (text && !CountsOnPage(document, *text)) text = text->Next();
+  const auto page_of = [&](const CParagraph& paragraph) {
+    return document.pagination().GetFirstLine(paragraph).abs_page;
+  };
+  return text && page_of(*text) == page_of(page_start) ? *text : page_start;
 }
 
 PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
@@ -28,9 +38,11 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
       document_.pagination().FindLine(*at_.paragraph, start.GetCharIndex()));
   while (!IsShown(*at_.paragraph) && at_.paragraph->Next()) at_ = {at_.paragraph->Next(), 0};
 
-  first_ = at_.paragraph;
-  first_index_ = first_->text().SkipCodes(document_.pagination().GetLines(*first_)[at_.line].start);
-  page_.position = GetPosition(at_);
+  first_ = &FindFirstText(document_, *at_.paragraph);
+  const Place text{first_, first_ == at_.paragraph ? at_.line : 0};
+  first_index_ =
+      first_->text().SkipCodes(document_.pagination().GetLines(*first_)[text.line].start);
+  page_.position = GetPosition(text);
   page_.width = options_.layout.page_width;
   page_.height = options_.layout.page_length;
   first_line_ = GetFirstLineOfPage(document_);
@@ -40,7 +52,7 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
     options_.line_numbers = LayoutOptions::LineNumbers::kNever;
   }
   if (options_.page_number_format.empty()) {
-    options_.page_number_format = running_.GetPageNumberFormat(*at_.paragraph);
+    options_.page_number_format = running_.GetPageNumberFormat(*first_);
   }
   if (options_.page_number_format.empty()) {
     options_.page_number_format = GetDefaultPageNumberFormat(document_);
@@ -107,9 +119,7 @@ int PageMaker::HeightOf(const PghFormatData& format) const {
   return format.line_height >= 20 ? format.line_height : options_.layout.line_height;
 }
 
-int PageMaker::NumberOf(int half_line) const {
-  return document_.header().layout.military ? half_line + 1 : half_line / 2 + 1;
-}
+int PageMaker::NumberOf(int half_line) const { return GetLineNumber(document_, half_line); }
 
 void PageMaker::AddBody(int limit) {
   StepBackOverCommands();

@@ -10,6 +10,10 @@ namespace quorvex {
 /// where they are shown among the text.
 bool IsShown(const CEngDoc& document, const LayoutOptions& options, const CParagraph& paragraph);
 
+/// The first paragraph with text on the page that begins with this one. Print commands may be shown
+/// in front of it, and what they say holds for the whole page.
+CParagraph& FindFirstText(CEngDoc& document, CParagraph& page_start);
+
 /// Lays out one page from one of its lines on.
 class PageMaker {
  public:
@@ -67,7 +71,7 @@ class PageMaker {
 
   Page page_;
   Place at_;
-  CParagraph* first_;           ///< the first paragraph with a line on this page
+  CParagraph* first_;           ///< the first paragraph with text on this page
   int first_index_ = 0;         ///< of its first character there
   int first_line_ = 0;          ///< of every page, in half lines
   int y_ = 0;                   ///< where the next line begins

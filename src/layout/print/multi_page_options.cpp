@@ -173,7 +173,9 @@ PageLayout MakeReducedLayout(PageLayout layout, const PrintSettings& settings) {
   take(layout.time_margin, settings.mp_timecode_margin);
   take(layout.question_number_margin, settings.mp_pgh_number_margin);
   if (!settings.mp_page_format.empty()) {
-    layout.page_number_format = settings.mp_page_format.substr(0, PageLayout::kMaxPageNumberFormat);
+    std::string& format = layout.page_number_format;
+    format.erase(0, format.find('|'));  // what is left is for the numbers of paragraphs
+    format.insert(0, settings.mp_page_format, 0, settings.mp_page_format.find('|'));
   }
   const int box[] = {settings.mp_box_x, settings.mp_box_y, settings.mp_box_width,
                      settings.mp_box_height};

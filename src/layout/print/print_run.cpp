@@ -60,14 +60,15 @@ template <class Visit>
 void ForEachPage(CEngDoc& document, const LayoutOptions& options, Visit visit) {
   Pagination& pagination = document.pagination();
   std::optional<int> page;
-  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+  for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
     if (!IsShown(document, options, *at)) continue;
     if (at->Next() && pagination.GetFirstLine(*at->Next()).abs_page == page) continue;
     for (const DisplayLines::Line& line : pagination.GetLines(*at)) {
       const PagePosition position = pagination.GetPosition(*at, line.start);
       if (position.abs_page == page) continue;
       page = position.abs_page;
-      visit(TextPosition{at->GetId(), line.start}, position);
+      visit(TextPosition{at->GetId(), line.start},
+            line.start == 0 ? pagination.GetFirstLine(FindFirstText(document, *at)) : position);
     }
   }
 }

@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/pages/line_numbers.h"
 #include "document/sharing/user_positions.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/shared_transcript.h"
@@ -25,7 +26,7 @@ constexpr std::u16string_view kHostMark = u" (host)";
 std::u16string SharedSession::User::Describe() const {
   if (!cursor) return name;
   return name + u' ' + IntToWideText(cursor->GetPage()) + u'/' +
-         IntToWideText(cursor->GetLine() / 2 + 1);
+         IntToWideText(GetLineNumber(*cursor));
 }
 
 std::vector<SharedSession::User> SharedSession::GetUsers() const {

@@ -27,7 +27,9 @@ void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& form
   const auto& text = layout.footer_text;
   const auto footer_lines =
       text.empty() ? 0 : static_cast<int>(std::count(text.begin(), text.end(), '\n')) + 1;
-  const int bottom = footer + layout.footer_margin + footer_lines * layout.line_height;
+  // Letters hang below what they stand on. Double-spaced text leaves half a line there anyway.
+  const int below = footer_lines > 0 || layout.military ? layout.line_height / 4 : 0;
+  const int bottom = footer + layout.footer_margin + footer_lines * layout.line_height + below;
 
   layout.box_lines = {};
   auto next = layout.box_lines.begin();

@@ -12,6 +12,7 @@
 #include "core/time/time_text.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
+#include "document/pages/line_numbers.h"
 #include "editor/typing/typing_modes.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
@@ -37,6 +38,7 @@ CEngView::CEngView(CEngDoc& document, QWidget* parent)
   screen_->SetScheme(document.user().settings.display.scheme);
   edit_ = std::make_unique<EditSession>(document, static_cast<EditWindow&>(*this));
   screen_->SetSize(viewport()->size());
+  screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
   screen_->ScrollTo(edit_->cursor);
   document.AddObserver(*this);
   AskForRefresh();
@@ -387,7 +389,7 @@ void CEngView::focusOutEvent(QFocusEvent* event) {
 
 QString CEngView::DescribePlace() {
   const CDocHandle& cursor = edit_->cursor;
-  const PagePosition position = cursor.GetPagePosition();
+  const PagePosition position = GetPositionOnPage(cursor);
   CDocHandle end(edit_->document());
   end.MoveToDocumentEnd();
   const auto caret = CaretAt(screen_->pages(), PlaceOf(cursor), {});
@@ -400,7 +402,7 @@ QString CEngView::DescribePlace() {
              .arg(ResourceText(str::kStatusOf))
              .arg(end.GetAbsPage())
              .arg(ResourceText(str::kStatusLine))
-             .arg(position.line / 2 + 1) +
+             .arg(GetLineNumber(cursor)) +
          ResourceText(str::kStatusColumn) + QString::number(caret ? caret->column : 0) +
          ResourceText(str::kStatusTimecode) + ToQt(FormatClockTime(cursor.GetTime().time, 4));
 }

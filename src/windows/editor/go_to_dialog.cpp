@@ -6,6 +6,7 @@
 #include "core/time/time_text.h"
 #include "dialog_ids/editor.h"
 #include "editor/cursor_moves.h"
+#include "layout/lay_out_page.h"
 
 namespace quorvex {
 namespace {
@@ -27,7 +28,7 @@ CGotoDlg::CGotoDlg(int page, QWidget* parent) : CDialogExt(dlg::kGoTo, parent), 
 }
 
 void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen) {
-  CGotoDlg dialog(edit.cursor.GetPage(), parent);
+  CGotoDlg dialog(GetPositionOnPage(edit.cursor).page, parent);
   dialog.KeepClearOf(caret_on_screen);
   if (!RunDialog(dialog)) return;
   if (dialog.timecode.empty()) {

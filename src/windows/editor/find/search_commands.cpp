@@ -2,6 +2,7 @@
 
 #include "command_ids.h"
 #include "core/text/strings.h"
+#include "document/pages/line_numbers.h"
 #include "editor/find/find_commands.h"
 #include "editor/find/scans.h"
 #include "windows/editor/editor_commands.h"
@@ -20,7 +21,7 @@ class TranscriptMarkers final : public MarkerList {
   std::string GetMarkerName(int index) const override { return marker(index).label; }
   std::string DescribeMarker(int index) const override {
     const CDocHandle& at = marker(index).position;
-    return IntToString(at.GetPage()) + ',' + IntToString(at.GetLine() / 2 + 1);
+    return IntToString(at.GetPage()) + ',' + IntToString(GetLineNumber(at));
   }
   void AddMarker(const std::string& name) override {
     CDocHandle at(edit_.cursor);

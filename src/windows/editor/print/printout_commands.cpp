@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "command_ids.h"
+#include "layout/lay_out_page.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/frame/main_frame.h"
@@ -16,6 +17,8 @@ namespace {
 
 PrintSettings& UsersPrintSettings() { return GetUserSet().settings.document.print; }
 
+int GetCurrentPage(CEngView& view) { return GetPositionOnPage(view.edit().cursor).page; }
+
 /// The dialogs work on a copy, which becomes the user's when they end with OK.
 PrintJob MakeOrdinaryJob() {
   PrintJob job{UsersPrintSettings()};
@@ -25,7 +28,7 @@ PrintJob MakeOrdinaryJob() {
 
 void OnFilePrint(CEngView& view) {
   PrintJob job = MakeOrdinaryJob();
-  CPrintDlg dialog(job.settings, CPrintDlg::Use::kPrinter, view.edit().cursor.GetPage(), &view);
+  CPrintDlg dialog(job.settings, CPrintDlg::Use::kPrinter, GetCurrentPage(view), &view);
   if (!RunDialog(dialog)) return;
   UsersPrintSettings() = job.settings;
   job.settings.print_device = FromQtWide(dialog.printer());
@@ -37,7 +40,7 @@ void OnFilePrint(CEngView& view) {
 void OnFilePdf(CEngView& view) {
   PrintJob job = MakeOrdinaryJob();
   PdfOptions options = GetUserSet().settings.document.pdf;
-  CPDFDlg dialog(options, job.settings, view.edit().cursor.GetPage(), &view);
+  CPDFDlg dialog(options, job.settings, GetCurrentPage(view), &view);
   if (!RunDialog(dialog)) return;
   UsersPrintSettings() = job.settings;
   GetUserSet().settings.document.pdf = options;
