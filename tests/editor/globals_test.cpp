@@ -26,6 +26,7 @@ constexpr std::string_view kDictionary = R"(
     STKPWHR- = {Q}
     -FRPBLGTS = {A}
     -FPLT = {.}
+    SWH- = {?}
     -RBGS = {,}
     * = {DELETE}
     KAT = cat
@@ -248,6 +249,26 @@ TEST(Unglobal, BringsBackTextAndEntry) {
   EXPECT_FALSE(job.dictionary().Lookup(snow));
 }
 
+TEST(Unglobal, BringsBackWhoSpoke) {
+  for (const int renames : {Answer::kNo, Answer::kYes}) {
+    Scoping job("STKPWHR- KAT SWH- HRAOE TKOG -FPLT STKPWHR- KAT SWH- HRAOE TKOG", true);
+    job.edit->cursor = job.Find(u"Dog");
+    job.edit->cursor.SetBeforeParagraphStart();
+    ASSERT_TRUE(MarkForGlobal(*job.edit));
+    EntryDefinition how{.entry = GetBlockAsDictEntry(*job.edit)};
+    how.entry.text = "{S:MS. ROE}";
+    job.prompts.Answer(0, renames);
+    const auto file = job.dictionary().GetPathName();
+    DefineGlobal(*job.edit, how, {.dictionary = file, .main_dictionary = &job.dictionary()});
+    EXPECT_EQ(job.Text(), "Q Cat? | MS. ROE:  Dog. | Q Cat? | MS. ROE:  Dog");
+    Unglobal(*job.edit, 0);
+    job.Write("-FPLT STKPWHR- KAT SWH- HRAOE TKOG");
+    job.End();
+    EXPECT_EQ(job.Text(),
+              "Q Cat? | MR. LEE:  Dog. | Q Cat? | MR. LEE:  Dog. | Q Cat? | MR. LEE:  Dog");
+  }
+}
+
 TEST(Global, PartsWhatTheOldEntryHadJoinedAndUnglobalJoinsItAgain) {
   constexpr struct {
     const char* strokes;
@@ -377,6 +398,15 @@ TEST(ApplyGlobals, RunsPlainEntriesTextKeysAndSpeakers) {
   job.edit->cursor = job.Find(u"Cat");
   EXPECT_TRUE(ApplyGlobals(*job.edit, globals->GetPathName()));
   EXPECT_EQ(job.Text(), "MR. LI:  Catalog kitten STPHO kitten Jones. | MR. LEEDS:  Dog");
+}
+
+TEST(ApplyGlobals, NamesAnotherSpeakerWithoutASecondMarkAndReachesTheNextWord) {
+  Scoping job("STKPWHR- KAT HROG SWH- HRAOE KAT TKOG -FPLT");
+  auto globals = job.registry.dictionaries.Open(job.folder / "globals.dix");
+  Road::Define(*globals, "HRAOE = {S:MR. LI}\nKAT = kitten");
+  job.edit->cursor = CDocHandle(job.document());
+  EXPECT_TRUE(ApplyGlobals(*job.edit, globals->GetPathName()));
+  EXPECT_EQ(job.Text(), "Q Kitten log? | MR. LI:  Kitten dog.");
 }
 
 }  // namespace

@@ -53,6 +53,18 @@ TEST(SpeakerSlots, NamesMoveAndShortcutsStay) {
   EXPECT_EQ(Shown(list), "1:ED 12:BOB 3:DI ");
 }
 
+TEST(SpeakerSlots, MicrophonesKeepTheirChannels) {
+  SpeakerList list = {{.current = "ANN", .hotkey = "1"},
+                      {.current = "MICROPHONE", .hotkey = "#1"},
+                      {.current = "BOB", .hotkey = "2"}};
+  InsertSpeaker(list, 0, {.current = "CY"});
+  EXPECT_EQ(Shown(list), "1:CY #1:MICROPHONE 2:ANN :BOB ");
+  DeleteSpeaker(list, 0);
+  EXPECT_EQ(Shown(list), "1:ANN #1:MICROPHONE 2:BOB : ");
+  SwapSpeakers(list, 1, 2);
+  EXPECT_EQ(Shown(list), "1:ANN 2:BOB #1:MICROPHONE : ");
+}
+
 TEST(SpeakerSlots, TypingFindsShortcutsThenNamesThenRoom) {
   struct {
     const char* typed;
@@ -65,6 +77,20 @@ TEST(SpeakerSlots, TypingFindsShortcutsThenNamesThenRoom) {
     EXPECT_EQ(match.slot, c.slot) << c.typed;
     EXPECT_EQ(match.by_shortcut && !match.has_longer, c.picks_at_once) << c.typed;
   }
+}
+
+TEST(SpeakerSlots, LabelsKeepLettersThatTheListLacks) {
+  constexpr std::u16string_view kName = u"MR. DVO\u0158AK";
+  Desk desk;
+  Keyboard keyboard("o|ne");
+  CDocHandle at(keyboard.document());
+  ApplyFormat(at, kSpeakerFormat);
+  SetSpeakerLabel(at, kName);
+  const SpeakerList& list = keyboard.document().header().speakers;
+  ASSERT_EQ(FindSpeakerOfLabel(list, kName), 0);
+  EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), kName);
+  SetSpeakerLabel(at, u"MR. DVO\u0141AK");  // the list can't tell them apart
+  EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), u"MR. DVO?AK");
 }
 
 TEST(Renaming, TakesWholeNamesOnce) {

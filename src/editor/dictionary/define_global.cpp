@@ -77,6 +77,15 @@ void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::st
   SpeakerRenaming(old_name, new_name, slot).RenameAll(document);
 }
 
+/// Else the speaker's next stroke would bring the new name back.
+void ForgetRename(const CEngDoc& document, const std::string& old_name) {
+  DixEntry renamed;
+  renamed.SetTextKey(true);
+  renamed.key = old_name;
+  CDixDoc* const session = GetSessionDictionary(document);
+  if (session && session->Lookup(renamed)) session->DeleteEntry(renamed);
+}
+
 // One global --------------------------------------------------------------------------------------
 
 void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definition) {
@@ -207,7 +216,11 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     Run(edit, marked.start, std::move(run), definition);
   } else {
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
-    if (JoinsNeighbours(old_entry)) request.SetTexts(old_entry, definition.entry.text);
+    // The marked text doesn't tell what kind of paragraph began there, and who spoke.
+    const bool began_paragraph = old_text.find("{pgh}") != std::string::npos;
+    if (JoinsNeighbours(old_entry) || (began_paragraph && !old_entry.empty())) {
+      request.SetTexts(old_entry, definition.entry.text);
+    }
     request.KeepKindsOfText(marked);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     document.Get<UndoHistory>().Clear();  // the new name is part of the global
@@ -332,6 +345,9 @@ void Unglobal(EditSession& edit, int index) {
   const GlobalRequest request = requests[static_cast<std::size_t>(index)];
   requests.erase(requests.begin() + index);
   ForgetUndo(edit);
+  if (const auto speaker = ReadSpeaker(request.old_text())) {
+    ForgetRename(edit.document(), *speaker);
+  }
   request.Unglobal(edit.document());
   ShowChanges(edit, CDocHandle(edit.cursor));
 }

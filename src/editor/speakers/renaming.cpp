@@ -14,8 +14,8 @@
 namespace quorvex {
 namespace {
 
-std::u16string AsLabel(std::string_view name) {
-  std::u16string label = StdStringToWString(name);
+std::u16string AsLabel(std::u16string_view name) {
+  std::u16string label(name);
   std::ranges::replace_if(
       label, [](char16_t c) { return c < u' '; }, u' ');
   std::erase(label, u'_');
@@ -32,11 +32,15 @@ bool IsWholeNameInLabel(std::u16string_view label, std::size_t at, std::u16strin
 }  // namespace
 
 SpeakerRenaming::SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot)
+    : SpeakerRenaming(StdStringToWString(old_name), StdStringToWString(new_name), slot) {}
+
+SpeakerRenaming::SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name,
+                                 int slot)
     : spellings_{{AsLabel(old_name), AsLabel(new_name)},
                  {CapitalizeWordStarts(AsLabel(old_name)), CapitalizeWordStarts(AsLabel(new_name))},
-                 {StdStringToWString(old_name), AsLabel(new_name)}},
-      old_name_(old_name),
-      new_name_(new_name),
+                 {std::u16string(old_name), AsLabel(new_name)}},
+      old_name_(WStringToStdString(old_name)),
+      new_name_(WStringToStdString(new_name)),
       slot_(slot) {}
 
 std::u16string SpeakerRenaming::Rename(std::u16string_view label) const {

@@ -12,6 +12,7 @@ namespace quorvex {
 class SpeakerRenaming {
  public:
   /// `slot` is the entry of the speaker list that has got the new name: Undo gives it the old one.
+  SpeakerRenaming(std::u16string_view old_name, std::u16string_view new_name, int slot = -1);
   SpeakerRenaming(std::string_view old_name, std::string_view new_name, int slot = -1);
 
   std::u16string Rename(std::u16string_view label) const;

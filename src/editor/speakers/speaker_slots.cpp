@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/eng_doc.h"
 
 namespace quorvex {
 namespace {
@@ -16,6 +17,15 @@ void CopyPerson(const SpeakerEntry& from, SpeakerEntry& to) {
 
 bool HasSlot(const SpeakerList& list, int slot) { return slot >= 0 && slot < std::ssize(list); }
 
+/// From the slot on: none beyond the last one.
+std::vector<int> PeopleFrom(const SpeakerList& list, int slot) {
+  std::vector<int> people;
+  for (; HasSlot(list, slot); ++slot) {
+    if (!IsMicrophone(list[slot])) people.push_back(slot);
+  }
+  return people;
+}
+
 bool HoldsWords(std::u16string_view text, std::u16string_view words) {
   for (auto at = text.find(words); at != text.npos; at = text.find(words, at + 1)) {
     const std::size_t end = at + words.size();
@@ -25,9 +35,11 @@ bool HoldsWords(std::u16string_view text, std::u16string_view words) {
   return false;
 }
 
-std::u16string AsCompared(std::u16string text) {
-  std::erase(text, u'_');
-  return ToUpperW(text);
+/// Names in the list have only the letters of the code page.
+std::u16string AsCompared(std::u16string_view text) {
+  std::u16string listed = StdStringToWString(WStringToStdString(text));
+  std::erase(listed, u'_');
+  return ToUpperW(listed);
 }
 
 }  // namespace
@@ -52,25 +64,32 @@ void BorrowSlots(const SpeakerList& master, SpeakerList& list) {
 }
 
 int InsertSpeaker(SpeakerList& list, int slot, const SpeakerEntry& speaker) {
-  if (!HasSlot(list, slot)) {
+  std::vector<int> people = PeopleFrom(list, slot);
+  if (people.empty() || !IsEmpty(list[people.back()])) {
+    people.push_back(static_cast<int>(list.size()));
     list.push_back(speaker);
-    return static_cast<int>(list.size()) - 1;
   }
-  if (!IsEmpty(list.back())) list.push_back(speaker);
-  for (auto i = std::ssize(list) - 1; i > slot; --i) CopyPerson(list[i - 1], list[i]);
-  CopyPerson(speaker, list[slot]);
-  return slot;
+  for (auto i = std::ssize(people) - 1; i > 0; --i)
+    CopyPerson(list[people[i - 1]], list[people[i]]);
+  CopyPerson(speaker, list[people.front()]);
+  return people.front();
 }
 
 void DeleteSpeaker(SpeakerList& list, int slot) {
   if (!HasSlot(list, slot)) return;
   if (!HasSlot(list, slot + 1)) return list.pop_back();
-  for (int i = slot; HasSlot(list, i + 1); ++i) CopyPerson(list[i + 1], list[i]);
-  CopyPerson({}, list.back());
+  if (IsMicrophone(list[slot])) return void(list[slot] = {});
+  const std::vector<int> people = PeopleFrom(list, slot);
+  for (std::size_t i = 1; i < people.size(); ++i) CopyPerson(list[people[i]], list[people[i - 1]]);
+  CopyPerson({}, list[people.back()]);
 }
 
 bool SwapSpeakers(SpeakerList& list, int one, int other) {
   if (!HasSlot(list, one) || !HasSlot(list, other)) return false;
+  if (IsMicrophone(list[one]) || IsMicrophone(list[other])) {
+    std::swap(list[one], list[other]);
+    return true;
+  }
   const SpeakerEntry kept = list[one];
   CopyPerson(list[other], list[one]);
   CopyPerson(kept, list[other]);
@@ -98,7 +117,7 @@ SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed) {
 }
 
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label) {
-  const std::u16string text = AsCompared(std::u16string(label));
+  const std::u16string text = AsCompared(label);
   int found = -1;
   std::size_t longest = 0;
   for (int slot = 0; HasSlot(list, slot); ++slot) {
@@ -108,6 +127,18 @@ int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label) {
     longest = name.size();
   }
   return found;
+}
+
+std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {
+  const std::u16string listed = StdStringToWString(name);
+  const TranscriptHeader& header = document.header();
+  const auto is_meant = [&](const std::u16string& label) {
+    return label != listed && WStringToStdString(label) == name;
+  };
+  const bool is_clear = name.find('?') != std::string::npos &&
+                        std::ranges::count(header.speakers, name, &SpeakerEntry::current) == 1 &&
+                        std::ranges::count_if(header.labels, is_meant) == 1;
+  return is_clear ? *std::ranges::find_if(header.labels, is_meant) : listed;
 }
 
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -7,8 +8,10 @@
 
 namespace quorvex {
 
+class CEngDoc;
+
 // A list of speakers is a row of slots. Shortcut, colour and seat belong to the slot; the names and
-// the group move from one to another.
+// the group move from one to another. A microphone stays whole: its shortcut names its channel.
 
 using SpeakerList = std::vector<SpeakerEntry>;
 
@@ -16,8 +19,7 @@ bool IsEmpty(const SpeakerEntry& speaker);
 /// It stands on the seating chart for a channel of the recording.
 bool IsMicrophone(const SpeakerEntry& speaker);
 
-/// The slots that both have get shortcut and colour of `from`. A microphone keeps its own, which
-/// names its channel.
+/// The slots that both have get shortcut and colour of `from`, but for microphones.
 void CopySlotLooks(const SpeakerList& from, SpeakerList& to);
 /// The same, and slots that the list lacks are appended, names and all.
 void BorrowSlots(const SpeakerList& master, SpeakerList& list);
@@ -38,5 +40,9 @@ SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed);
 
 /// The speaker whose name stands in a label, in capitals or not; the longest name wins. -1: none.
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label);
+
+/// A name of the transcript's list as its labels have it: the list lacks letters that the code page
+/// lacks. Where that leaves a doubt who is meant, it stays as it is.
+std::u16string NameInLabels(const CEngDoc& document, const std::string& name);
 
 }  // namespace quorvex

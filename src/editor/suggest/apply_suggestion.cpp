@@ -9,6 +9,7 @@
 #include "editor/listening/dictated_words.h"
 #include "editor/numbers/number_conversion.h"
 #include "editor/paragraph_styles.h"
+#include "editor/speakers/speaker_slots.h"
 #include "editor/suggest/word_in_text.h"
 #include "editor/typing/replacing.h"
 #include "editor/typing/sentence_marks.h"
@@ -140,7 +141,8 @@ void ApplySuggestion(EditSession& edit, const SuggestionItem& item) {
     switch (item.code) {
       case SuggestionList::kSpeaker:
         edit.cursor.SetBeforeParagraphStart();
-        return ChangeParagraphStyle(edit, kSpeakerFormat, item.value);
+        return ChangeParagraphStyle(edit, kSpeakerFormat,
+                                    NameInLabels(edit.document(), WStringToStdString(item.value)));
       case SuggestionList::kWord:
       case SuggestionList::kTwoWords:
         return TypeOverWords(edit, item);

@@ -126,10 +126,16 @@ bool CGlobal::RunStep() {
 void CGlobal::ReplaceSteno() {
   while (auto match = run_.outlines->Find(at_)) {
     Stretch& place = match->stretch;
+    const bool began_paragraph = place.start.IsBeforeParagraphStart();
     if (Confirm(place)) ReplaceTranslated(place, *match->replacement);
     if (cancelled_) return;
     at_ = place.end;
     at_.SetCharIndex(std::max(at_.index(), 0));
+    // A command without text of its own is followed by the paragraph's first word.
+    const std::optional<Translation> first = FindTranslation(GetParagraph(), -1);
+    if (began_paragraph && at_.IsAtParagraphTextStart() && first && first->BeginsParagraph()) {
+      at_.SetCharIndex(std::min(at_.index(), first->end));
+    }
   }
 }
 

@@ -20,6 +20,7 @@ class GlobalRequest {
   void KeepKindsOfText(const Stretch& marked);
   void SetDictionaryPath(std::filesystem::path path) { dictionary_ = std::move(path); }
 
+  const std::string& old_text() const { return old_.text; }
   /// "STPHO = snow"
   std::string FormatForList() const;
 

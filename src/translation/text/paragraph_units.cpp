@@ -150,7 +150,10 @@ void UnitWriter::ClosePunctuation(std::string mark) {
   if (mark.empty() || has_ended) return;
 
   // Closing quotation marks and brackets are looked through: what counts is the text inside.
-  const std::string text = WStringToStdString(writer_.at().GetParagraph().GetPlainText());
+  // In the middle of a transcript other text stands behind.
+  const CDocHandle& at = writer_.at();
+  const std::string text =
+      WStringToStdString(at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)));
   std::string_view rest = text;
   const auto look_through = [&rest](std::string_view marks) {
     if (rest.empty() || marks.find(rest.back()) == std::string_view::npos) return '\0';

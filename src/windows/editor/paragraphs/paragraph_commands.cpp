@@ -1,7 +1,6 @@
 #include "windows/editor/paragraphs/paragraph_commands.h"
 
 #include "command_ids.h"
-#include "core/text/code_page.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/paragraphs/index_item_dialog.h"
 #include "windows/editor/paragraphs/paragraph_data_dialog.h"
@@ -43,8 +42,7 @@ std::optional<std::u16string> AskForSpeaker(CEngView& view, const std::u16string
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &view, &edit.document(), &edit);
   dialog.SelectSpeakerOf(label);
   KeepClearOfCaret(dialog);
-  const std::optional<std::string> name = RunSpeakerList(dialog, edit.document());
-  return name ? std::optional(StdStringToWString(*name)) : std::nullopt;
+  return RunSpeakerList(dialog, edit.document());
 }
 
 bool IsForSpeakers(const EditSession& edit, int format) {

@@ -23,6 +23,8 @@ CSpeakerDataDlg::CSpeakerDataDlg(SpeakerEntry given, bool of_master_list, QWidge
   FocusControl(of_master_list ? kMaster : kCurrent);
 }
 
+std::u16string CSpeakerDataDlg::GetCurrentName() const { return GetWideText(kCurrent); }
+
 void CSpeakerDataDlg::OnGroupNumberChange() { SetText(kGroupName, GroupName()); }
 
 std::string& CSpeakerDataDlg::GroupName() {

@@ -10,6 +10,9 @@ class CSpeakerDataDlg : public CDialogExt {
  public:
   CSpeakerDataDlg(SpeakerEntry speaker, bool of_master_list, QWidget* parent);
 
+  /// The name with letters that the entry can't hold.
+  std::u16string GetCurrentName() const;
+
   SpeakerEntry speaker;
 
  private:

@@ -118,6 +118,10 @@ SpeakerList& CSpeakerListDlg::EditList() {
   return document_ ? document_->EditHeaderKeepingLayout().speakers : Settings().speakers;
 }
 
+std::u16string CSpeakerListDlg::GetLabelName(const std::string& name) const {
+  return document_ ? NameInLabels(*document_, name) : StdStringToWString(name);
+}
+
 int CSpeakerListDlg::row() const { return GetNumber(kList); }
 
 const SpeakerEntry* CSpeakerListDlg::selected() const {
@@ -242,20 +246,22 @@ void CSpeakerListDlg::OnChange() {
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
   }
+  const std::u16string old_name = GetLabelName(before.current);
   EditList()[slot] = dialog.speaker;
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
   SelectRow(mode_ == kPick ? slot : slot + 1);
-  OfferRenaming(slot, before.current, dialog.speaker.current);
+  const std::u16string new_name = dialog.GetCurrentName();
+  if (new_name != StdStringToWString(before.current)) OfferRenaming(slot, old_name, new_name);
 }
 
-void CSpeakerListDlg::OfferRenaming(int slot, const std::string& old_name,
-                                    const std::string& new_name) {
+void CSpeakerListDlg::OfferRenaming(int slot, const std::u16string& old_name,
+                                    const std::u16string& new_name) {
   enum Answer { kAll, kBlock, kForward };
   if (mode_ != kPick || !document_) return;
   if (old_name == new_name || old_name.empty() || new_name.empty()) return;
   const int answer =
-      ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + " = " + new_name);
+      ShowAlert(str::kChangeWhichPart, Buttons::kOwnLabels, old_name + u" = " + new_name);
   const SpeakerRenaming renaming(old_name, new_name, slot);
   if (answer == kAll) {
     renaming.RenameAll(*document_);
@@ -279,7 +285,8 @@ void CSpeakerListDlg::OnOK() {
   StoreValues();
   const std::string typed = GetText(kTyped);
   if (TakesTypedName() && !typed.empty()) EditList()[row()].current = typed;
-  chosen_ = selected() ? selected()->current : typed;
+  const bool is_typed = !selected() || selected()->current == typed;
+  chosen_ = is_typed ? GetWideText(kTyped) : GetLabelName(selected()->current);
   const bool lacks_name = match_.by_shortcut && (!selected() || chosen_.empty());
   if (mode_ == kFillInNames && !typed.empty()) {
     ClearTyped();
@@ -300,7 +307,7 @@ void CSpeakerListDlg::done(int result) {
   CDialogExt::done(result);
 }
 
-std::optional<std::string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document) {
+std::optional<std::u16string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document) {
   const bool accepted = RunDialog(dialog);
   if (dialog.has_changed() && Settings().sp_save) AddSpeakersToJobDictionary(document);
   return accepted ? std::optional(dialog.chosen()) : std::nullopt;
@@ -310,8 +317,7 @@ std::optional<std::u16string> PickSpeaker(EditSession& edit, QWidget* parent,
                                           const std::string& typed) {
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, parent, &edit.document(), &edit);
   if (!typed.empty()) dialog.SetTypedText(typed);
-  const std::optional<std::string> name = RunSpeakerList(dialog, edit.document());
-  return name ? std::optional(StdStringToWString(*name)) : std::nullopt;
+  return RunSpeakerList(dialog, edit.document());
 }
 
 }  // namespace quorvex

@@ -24,7 +24,8 @@ class CSpeakerListDlg : public CDialogExt {
   void SetTypedText(const std::string& text);
   void SelectSpeakerOf(std::u16string_view label);
 
-  const std::string& chosen() const { return chosen_; }
+  /// As it is to stand in a label, with letters that the list can't hold.
+  const std::u16string& chosen() const { return chosen_; }
   bool has_changed() const { return has_changed_; }
 
   void accept() override { OnOK(); }
@@ -38,6 +39,7 @@ class CSpeakerListDlg : public CDialogExt {
   const SpeakerList& list() const;
   /// For changing it, at once.
   SpeakerList& EditList();
+  std::u16string GetLabelName(const std::string& name) const;
   int row() const;
   /// None on the blank row.
   const SpeakerEntry* selected() const;
@@ -56,7 +58,7 @@ class CSpeakerListDlg : public CDialogExt {
   void OnDelete();
   void OnMove(int by);
   void OnChange();
-  void OfferRenaming(int slot, const std::string& old_name, const std::string& new_name);
+  void OfferRenaming(int slot, const std::u16string& old_name, const std::u16string& new_name);
   void OnOK();
 
   const Mode mode_;
@@ -64,13 +66,13 @@ class CSpeakerListDlg : public CDialogExt {
   EditSession* const edit_;
   SpeakerList shown_;
   SpeakerMatch match_;
-  std::string chosen_;
+  std::u16string chosen_;
   bool has_changed_ = false;
 };
 
 /// Runs a list of a transcript's speakers, and keeps changed names in the job's dictionary if the
 /// user wants that. Gives the chosen name; nothing when cancelled.
-std::optional<std::string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document);
+std::optional<std::u16string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document);
 
 /// Lets the user choose one of the transcript's speakers. `typed` stands in the field at first.
 std::optional<std::u16string> PickSpeaker(EditSession& edit, QWidget* parent,

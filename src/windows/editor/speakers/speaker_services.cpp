@@ -1,6 +1,7 @@
 #include "windows/editor/speakers/speaker_services.h"
 
 #include "command_ids.h"
+#include "core/text/code_page.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/speakers/seating_dialog.h"
 #include "windows/editor/speakers/speaker_list_dialog.h"
@@ -23,7 +24,8 @@ class Speakers final : public SpeakerEditor, public SpeakerPicker {
 
   std::optional<std::string> PickSpeaker(QWidget* parent, CEngDoc& document) override {
     CSpeakerListDlg dialog(CSpeakerListDlg::kPick, parent, &document);
-    return RunSpeakerList(dialog, document);
+    const std::optional<std::u16string> name = RunSpeakerList(dialog, document);
+    return name ? std::optional(WStringToStdString(*name)) : std::nullopt;
   }
 
  private:

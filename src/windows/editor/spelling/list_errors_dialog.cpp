@@ -22,9 +22,10 @@ using namespace dlg::list_errors;
 namespace {
 
 std::optional<std::u16string> AskForReplacement(const std::u16string& preset) {
-  std::string text = WStringToStdString(preset);
-  if (!AskForText(str::kEnterText, text)) return {};
-  return StdStringToWString(text);
+  // Asked for as a name, so that letters outside the code page come back.
+  std::string text = NameFromQt(ToQt(preset));
+  if (!AskForName(str::kEnterText, text)) return {};
+  return FromQtWide(NameToQt(text));
 }
 
 }  // namespace
