@@ -6,6 +6,7 @@
 #include <QGroupBox>
 #include <QHeaderView>
 #include <QKeySequenceEdit>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -85,8 +86,26 @@ QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
   return label;
 }
 
+/// A text field that leaves Alt to the mnemonics. Qt types a letter that no control answers to over
+/// whatever is selected.
+template <class Field>
+class TypingField : public Field {
+ public:
+  using Field::Field;
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    const bool is_letter = !event->text().isEmpty() && event->text()[0].isPrint();
+    if (is_letter && (event->modifiers() & ~Qt::ShiftModifier) == Qt::AltModifier) {
+      event->ignore();
+    } else {
+      Field::keyPressEvent(event);
+    }
+  }
+};
+
 QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
-  auto* edit = new QLineEdit(parent);
+  auto* edit = new TypingField<QLineEdit>(parent);
   edit->setReadOnly(Says(control, "readonly"));
   if (Says(control, "secret")) edit->setEchoMode(QLineEdit::Password);
   if (Says(control, "words")) MakeWordField(*edit);
@@ -95,9 +114,9 @@ QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
 }
 
 /// Qt 6.4 reads the first of the clipboard's formats, and crashes where it has none.
-class Memo : public QPlainTextEdit {
+class Memo : public TypingField<QPlainTextEdit> {
  public:
-  using QPlainTextEdit::QPlainTextEdit;
+  using TypingField::TypingField;
 
  protected:
   void insertFromMimeData(const QMimeData* source) override {

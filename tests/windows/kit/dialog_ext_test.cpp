@@ -182,6 +182,19 @@ TEST(DialogExt, FaultyIdsDoNotEndTheProgram) {
   EXPECT_NE(log.find("no dialog template 99999"), log.npos) << log;
 }
 
+TEST(DialogExt, AnUnknownMnemonicIsNotTyped) {
+  FreshUser fresh;
+  CDialogExt prompt(206);
+  prompt.SetText(1000, "Mary Jones");
+  ShowNow(prompt);
+  auto& field = prompt.Control<QLineEdit>(1000);
+  field.selectAll();
+  PressKey(&field, Qt::Key_T, Qt::AltModifier, "t");
+  EXPECT_EQ(field.text(), "Mary Jones");
+  TypeText(&field, "t");
+  EXPECT_EQ(field.text(), "t");
+}
+
 TEST(DialogExt, PastingFromAnEmptyClipboardChangesNothing) {
   FreshUser fresh;
   CDialogExt dialog(dlg::kJobVariables);
