@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
+#include "editor/dictionary/define_global.h"
 #include "editor/edit_session.h"
 #include "editor/suggest/apply_suggestion.h"
 #include "editor/suggest/conflict_choice.h"
@@ -222,6 +223,19 @@ TEST(Suggestions, AnEntryTakesTheStrokesThatItExplains) {
   EXPECT_EQ(job.StrokesInTranscript(), job.StrokesInNotes());
   job.Labels();
   EXPECT_EQ(job.list.items().at(9).command, cmd::kBlockMark);
+}
+
+TEST(Suggestions, APickThatBecomesAGlobalCanBeTakenBackEverywhere) {
+  Scopist job("STKPWHR TEBGS KAT TEBGS", "{U:claim}");
+  const std::vector<std::string> before = job.MarkedParagraphs();
+  job.GoTo(u"Claim");
+  const auto entry =
+      ReplaceByEntry(*job.edit, {.key = EncodeStenoText(kStandardLayout, "TEBGS"), .text = "snow"});
+  ASSERT_TRUE(entry);
+  DefineGlobal(*job.edit, {.entry = *entry}, {.dictionary = job.dictionary().GetPathName()});
+  EXPECT_EQ(job.Text(), "Q Snow cat snow");
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.MarkedParagraphs(), before);
 }
 
 TEST(Suggestions, ALabelOffersOtherSpeakersAndABlankItsCommands) {

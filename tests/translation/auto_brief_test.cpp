@@ -87,6 +87,17 @@ TEST(AutoBrief, RecallsBriefsAndHelpsWithAHardWordAtOnce) {
   EXPECT_EQ(counted.use_count, 1);
 }
 
+TEST(AutoBrief, RecallsThoseOfTheDictionaryInUseFromTheMomentItIsSwitchedOn) {
+  Briefing job;
+  job.settings().auto_brief = false;
+  job.Write("PHRAEUPB TEUF TEUF KAT");
+  job.Wait(2s);
+  job.settings().auto_brief = true;
+  EXPECT_EQ(job.Say("PHRAEUPB TEUF TEUF KAT"), "{1}PHR-F = plaintiff");
+  job.ExchangeDictionary("KAT = cat\nPHRAEUPB/TEUF/TEUF = plaintiff\nPHR-P = plaintiff");
+  EXPECT_EQ(job.Say("PHRAEUPB TEUF TEUF KAT"), "{1}PHR-F = plaintiff\r\n{1}PHR-P = plaintiff");
+}
+
 TEST(AutoBrief, StrokesRejectReplaceAndAccept) {
   Briefing job;
   job.settings().ab_accept = true;

@@ -115,6 +115,7 @@ TEST(OutputText, Paragraphs) {
       {{"{Q}", "who", "{?}", "{A}", "me", "{.}", "{Q}", "why"}, "[Q]Who?\n[A]Me.\n[Q]Why"},
       {{"{S:THE COURT}", "quiet", "{S:MR. SMITH}", "yes"},
        "[THE COURT:  ]Quiet.\n[MR. SMITH:  ]Yes"},
+      {{"{S:[MALE VOICE]}", "so", "{U:[sic]}", "yes"}, "[[MALE VOICE]:  ]So [sic] yes"},
       {{"{Q}", "so", "{N}", "look", "{P}", "(Recess)", "{Q}", "now"},
        "[Q]So.\nLook.\n(Recess)\n[Q]Now"},
       {{"{Q}", "{A}", "me"}, "[A]Me"},
@@ -125,6 +126,12 @@ TEST(OutputText, Paragraphs) {
       {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},
        "[Q]So.\n[Page break]\nLook.\n[Co: ]note"},
   });
+}
+
+TEST(OutputText, FollowsTheRulesToTheEndOfALongEntry) {
+  std::string stipulation;
+  for (int i = 0; i < 60; ++i) stipulation += "cat{,}";
+  EXPECT_TRUE(Written({stipulation + "sat"}).ends_with("cat, cat, sat"));
 }
 
 TEST(OutputText, Capitals) {

@@ -105,6 +105,12 @@ void Road::Define(CDixDoc& dictionary, std::string_view lines) {
   }
 }
 
+void Road::ExchangeDictionary(std::string_view lines) {
+  registry.dictionaries.Close(dictionary_);
+  dictionary_ = registry.dictionaries.Open(folder / "other.dix");
+  Define(lines);
+}
+
 void Road::StartAgain() {
   if (document_ != nullptr) End();
   std::filesystem::remove(notes_path());

@@ -59,6 +59,8 @@ class Road {
   void Define(std::string_view lines) { Define(*dictionary_, lines); }
   static void Define(CDixDoc& dictionary, std::string_view lines);
   CDixDoc& dictionary() { return *dictionary_; }
+  /// The reporter goes on with another main dictionary, and the old one is gone.
+  void ExchangeDictionary(std::string_view lines);
   CEngDoc& document() const { return *document_; }
 
   /// An empty transcript and no notes, with the same user and dictionary.

@@ -1,14 +1,12 @@
 #include "editor/dictionary/define_global.h"
 
 #include "command_ids.h"
-#include "core/language/words.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
-#include "document/editing/letter_case.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
 #include "editor/dictionary/marked_entry.h"
@@ -21,7 +19,6 @@
 #include "string_ids/editor.h"
 #include "translation/globals/announcement.h"
 #include "translation/globals/entry_text.h"
-#include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
@@ -168,15 +165,6 @@ void Run(EditSession& edit, const CDocHandle& start, GlobalRun run, const EntryD
   RunGlobalTask(start, run);
 }
 
-/// A capital that the words only had for beginning a sentence doesn't go to other places.
-std::string ReadOldText(const EditSession& edit) {
-  std::string text = GetBlockAsDictEntry(edit).text;
-  if (text.size() < 2 || edit.block.IsEmpty() || !IsSentenceStart(edit.block.start())) return text;
-  const std::string word = text.substr(0, text.find_first_of(" ,.{"));
-  if (!IsUpperLetter(text[1]) && !KeepsCapitalization(word)) text[0] = ToLowerChar(text[0]);
-  return text;
-}
-
 void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
                     CDixDoc* main_dictionary) {
   if (edit.block.IsEmpty()) return;
@@ -202,9 +190,12 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   const bool has_block = !edit.block.IsEmpty();
   const Stretch marked{has_block ? edit.block.start() : edit.cursor,
                        has_block ? edit.block.end() : edit.cursor};
-  const std::string old_text = ReadOldText(edit);
-  GlobalRequest request;
-  request.SetTexts(old_text, definition.entry.text);
+  const PickedReading picked = std::exchange(edit.Get<PickedReading>(), PickedReading(edit));
+  const bool was_picked = !definition.IsTextGlobal() && picked.entry.key == definition.entry.key &&
+                          picked.entry.text == definition.entry.text;
+  const std::string old_text = was_picked ? picked.old_text : ReadMarkedWords(edit);
+  GlobalRequest request = was_picked ? picked.before : GlobalRequest();
+  if (!was_picked) request.SetTexts(old_text, definition.entry.text);
   if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
 
   if (definition.IsTextGlobal()) {
@@ -221,7 +212,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     if (JoinsNeighbours(old_entry) || (began_paragraph && !old_entry.empty())) {
       request.SetTexts(old_entry, definition.entry.text);
     }
-    request.KeepKindsOfText(marked);
+    if (!was_picked) request.KeepKindsOfText(marked);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     document.Get<UndoHistory>().Clear();  // the new name is part of the global
     SendToLinkedStation(document, definition);

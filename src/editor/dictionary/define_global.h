@@ -2,10 +2,12 @@
 
 #include <filesystem>
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "editor/edit_session.h"
 #include "translation/globals/entry_destination.h"
+#include "translation/globals/global_request.h"
 
 namespace quorvex {
 
@@ -19,6 +21,16 @@ struct GlobalSurroundings {
   RealtimeOutputs* outputs = nullptr;
   /// Lets the user add other entries for the same text, and gives those he took.
   std::function<std::vector<DixEntry>(const DixEntry& entry, CDixDoc& dictionary)> suggest_more;
+};
+
+/// The reading of some strokes that the user has picked last, `edit.Get<PickedReading>()`. When it
+/// becomes a global, Unglobal brings back what stood there before.
+struct PickedReading {
+  explicit PickedReading(EditSession&) {}
+
+  DixEntry entry;
+  std::string old_text;
+  GlobalRequest before;
 };
 
 /// Stores the entry and replaces its strokes, or its words, from the block or the cursor on. What

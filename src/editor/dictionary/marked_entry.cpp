@@ -1,7 +1,10 @@
 #include "editor/dictionary/marked_entry.h"
 
+#include "core/language/words.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/letter_case.h"
 #include "document/eng_doc.h"
 #include "string_ids/editor.h"
 #include "string_ids/translation.h"
@@ -116,6 +119,18 @@ DixEntry GetBlockAsDictEntry(const EditSession& edit) {
   entry.text.erase(0, entry.text.find_first_not_of(kBlanks));
   entry.text = WithLockSpaceCommands(std::move(entry.text));
   return entry;
+}
+
+std::string WithoutSentenceCapital(std::string text, const CDocHandle& start) {
+  if (text.size() < 2 || !IsSentenceStart(start)) return text;
+  const std::string word = text.substr(0, text.find_first_of(" ,.{"));
+  if (!IsUpperLetter(text[1]) && !KeepsCapitalization(word)) text[0] = ToLowerChar(text[0]);
+  return text;
+}
+
+std::string ReadMarkedWords(const EditSession& edit) {
+  std::string text = GetBlockAsDictEntry(edit).text;
+  return edit.block.IsEmpty() ? text : WithoutSentenceCapital(text, edit.block.start());
 }
 
 std::optional<Stretch> GetTranslationAtCursor(const EditSession& edit) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "dictionary/dix_entry.h"
 #include "editor/edit_session.h"
@@ -16,6 +17,12 @@ DixEntry ReadAsEntry(const Stretch& stretch);
 /// Of the block, or of the translation at the cursor; without blanks at its ends, and with "{~}"
 /// for lockspaces. Empty for more strokes than anybody would define.
 DixEntry GetBlockAsDictEntry(const EditSession& edit);
+
+/// Words from a place, without a capital that they only have for beginning a sentence there: it
+/// doesn't go to other places.
+std::string WithoutSentenceCapital(std::string text, const CDocHandle& start);
+/// So the text of GetBlockAsDictEntry.
+std::string ReadMarkedWords(const EditSession& edit);
 
 /// The translation at the cursor; none where no stroke has written the text.
 std::optional<Stretch> GetTranslationAtCursor(const EditSession& edit);

@@ -1,9 +1,11 @@
 #include "editor/suggest/apply_suggestion.h"
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
+#include "editor/dictionary/define_global.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
 #include "editor/listening/dictated_words.h"
@@ -166,6 +168,12 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   const bool is_new = HoldsTextType(*place, kUntranslated) ||
                       TranslationAt(place->start) != TranslationBefore(place->end);
   RecordSpeechCorrection(entry, *place);
+  PickedReading picked(edit);
+  picked.entry = entry;
+  picked.old_text = WithoutSentenceCapital(TrimBlanks(ReadAsEntry(*place).text), place->start);
+  picked.before.SetTexts(picked.old_text, entry.text);
+  picked.before.KeepKindsOfText(*place);
+  edit.Get<PickedReading>() = std::move(picked);
   edit.Change([&] {
     ReplaceTranslated(*place, {.text = entry.text});
     // A global that follows begins with these strokes.

@@ -24,6 +24,7 @@ Result Keep(const CUserSet& user) {
   ReadSettings(file, PartSet::All(), Reading::kWholeUser, saved);  // makes its lines known
   if (user.hooks.saving) user.hooks.saving();
   file.Update(WriteSettings(user.settings, PartSet::All()));
+  if (file.ToText() == text) return DropUnsavedSettings(user.user_file()), Result::Ok();
   return ReplaceFile(UnsavedPath(user.user_file()), file.ToText(),
                      fs::perms::owner_read | fs::perms::owner_write);
 }

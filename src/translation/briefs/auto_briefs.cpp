@@ -59,11 +59,11 @@ bool Defines(CDixDoc* dictionary, DixEntry outline) {
 
 }  // namespace
 
-AutoBriefs::AutoBriefs(CTranThread& session, CDixDoc* main_dictionary)
-    : session_(session), main_(main_dictionary), scan_(session.document().user()) {
+AutoBriefs::AutoBriefs(CTranThread& session, const DictionarySearch& search)
+    : session_(session), search_(search), scan_(session.document().user()) {
   // Opening a file and sorting a large dictionary would hold up the first word.
   dictionary();
-  if (main_) main_->GetTextIndex().GetCount();
+  if (CDixDoc* const main = search_.main()) main->GetTextIndex().GetCount();
 }
 
 const TranslationSettings& AutoBriefs::settings() const {
@@ -103,7 +103,7 @@ bool AutoBriefs::RecallBrief(const WrittenPhrase& phrase, bool quietly) {
     lists_.AddToBriefList(offered, BriefList::kPending, settings());
     return true;
   }
-  if (entries.empty()) entries = FindPhraseEntries(phrase, main_, quietly);
+  if (entries.empty()) entries = FindPhraseEntries(phrase, search_.main(), quietly);
   if (entries.empty()) return false;
   const DixEntry& best = ChooseBest(entries);
   if (quietly && StrokeCount(best.key) > 1) return false;
@@ -210,9 +210,10 @@ bool AutoBriefs::OfferBrief(DixEntry entry, BriefList list) {
 
 bool AutoBriefs::IsFree(const DixEntry& outline) const {
   CEngDoc& document = session_.document();
+  CDixDoc* const main = search_.main();
   DixEntry probe = outline;
   probe.text.clear();
-  if (outline.key.empty() || outline.key == settings().delete_stroke || Defines(main_, probe) ||
+  if (outline.key.empty() || outline.key == settings().delete_stroke || Defines(main, probe) ||
       Defines(session_.dictionaries().reject(), probe) ||
       document.user().FindEntry(SettingsList::kSlop, DixEntryStenoText(outline)) >= 0 ||
       SearchDictionaries(document, probe, 0)) {
@@ -220,7 +221,7 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
   }
   // A macro runs as soon as its stroke is written.
   probe.key.resize(kKeyBytes);
-  return !(main_ && main_->Lookup(probe) && probe.text.starts_with("{M:"));
+  return !(main && main->Lookup(probe) && probe.text.starts_with("{M:"));
 }
 
 // The reporter's word -----------------------------------------------------------------------------

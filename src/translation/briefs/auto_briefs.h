@@ -13,13 +13,14 @@ namespace quorvex {
 
 class CDixDoc;
 class CTranThread;
+class DictionarySearch;
 
 /// Watches a live translation for phrases that take many strokes. It recalls briefs that the
 /// reporter has, and offers new ones, which can be written at once: they stand in the job
 /// dictionary "AutoBrief".
 class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
  public:
-  AutoBriefs(CTranThread& session, CDixDoc* main_dictionary);
+  AutoBriefs(CTranThread& session, const DictionarySearch& search);
 
   const BriefLists& lists() const { return lists_; }
   /// Where the offered briefs are; none when the transcript has no such dictionary.
@@ -65,7 +66,7 @@ class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
   const TranslationSettings& settings() const;
 
   CTranThread& session_;
-  CDixDoc* const main_;
+  const DictionarySearch& search_;  ///< knows the main dictionary, which may be exchanged
   BriefScan scan_;
   BriefLists lists_;
   BriefTheory theory_;

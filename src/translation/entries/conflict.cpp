@@ -26,7 +26,7 @@ bool IsVowel(char c) {
 }
 
 /// Whether a word, or the first choice of a conflict, begins with a vowel. In English the sound
-/// counts: "an hour", "a union".
+/// counts: "an hour", "a union", "an 8-year-old".
 bool BeginsWithVowel(std::string_view text) {
   static constexpr std::array<std::string_view, 5> kSilentH = {"hour", "honest", "honor", "honour",
                                                                "heir"};
@@ -38,7 +38,9 @@ bool BeginsWithVowel(std::string_view text) {
   if (GetLanguageRules().language == kEnglish) {
     const std::string word = ToLowerCase(text);
     const auto begins = [&word](std::string_view start) { return word.starts_with(start); };
-    if (std::any_of(kSilentH.begin(), kSilentH.end(), begins)) return true;
+    const bool begins_in_e =
+        word.starts_with('8') || word == "11" || word == "18" || word == "11th" || word == "18th";
+    if (begins_in_e || std::any_of(kSilentH.begin(), kSilentH.end(), begins)) return true;
     const bool consonant =
         word == "one" || std::any_of(kLikeConsonant.begin(), kLikeConsonant.end(), begins);
     if (consonant) return false;
@@ -238,6 +240,8 @@ void ResolveArticle(CTranEntry& conflict, const CTranEntry& next) {
     case TranCode::kConflict:
     case TranCode::kWrittenNumber:
     case TranCode::kOrdinalWord:
+    case TranCode::kDigits:
+    case TranCode::kOrdinalDigits:
     case TranCode::kGlue:
     case TranCode::kSingularMeasure:
     case TranCode::kPluralMeasure:

@@ -229,7 +229,9 @@ class CommandReading {
     const std::string name = unit_.text.substr(0, colon);
     unit_.text.erase(0, colon == std::string::npos ? colon : colon + 1);
     const CEngDoc& document = reader_.document;
-    unit_.paragraph_format = std::max(FindPghFormatByName(document, StdStringToWString(name)), 0);
+    int format = FindPghFormatByName(document, StdStringToWString(name));
+    if (format < 0) format = FindPghFormatByName(document, StdStringToWString(Unescape(name)));
+    unit_.paragraph_format = std::max(format, 0);
     const int base = document.GetPghFormat(unit_.paragraph_format).base;
     unit_.space_before = unit_.space_after = false;
     unit_.capitalize_next = base != kPghFixed && base != kPghCaption;

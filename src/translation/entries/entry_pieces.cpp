@@ -11,7 +11,8 @@ namespace quorvex {
 
 namespace {
 
-/// A line that leads back to itself would never end otherwise.
+/// So often what a line says is replaced by what others say of that. One that leads back to itself
+/// would never end otherwise.
 constexpr int kMostSubstitutions = 50;
 
 /// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
@@ -63,9 +64,11 @@ bool IsInsideCommand(std::string_view value, std::size_t place) {
   return close == std::string_view::npos || close < open;
 }
 
-/// In a command a "/" begins the next part.
-std::string WithEscapedSlashes(std::string_view text) {
+/// In a command a "/" begins the next part, and text in brackets at the start of a part would be a
+/// condition: the name of "{S:[MALE VOICE]}" is none.
+std::string AsPlainText(std::string_view text) {
   std::string result;
+  if (text.starts_with('[') && text.find(']') != std::string_view::npos) result = '_';
   for (std::size_t i = 0; i < text.size(); ++i) {
     const bool is_last = i + 1 == text.size();
     if (text[i] == '_' && !is_last) {
@@ -81,7 +84,7 @@ std::string WithEscapedSlashes(std::string_view text) {
 }  // namespace
 
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
-    : user_(user), text_(std::move(text)), substitutions_left_(kMostSubstitutions) {
+    : user_(user), text_(std::move(text)) {
   FoldEnclosingMarks(text_);
   SplitWords(text_, user);
 }
@@ -126,11 +129,13 @@ std::optional<EntryPiece> EntryPieces::Cut() {
 }
 
 bool EntryPieces::Substitute(const EntryPiece& piece, std::size_t start) {
-  if (substitutions_left_ == 0) return false;
+  if (piece.is_command) --start;
+  if (start >= substituted_end_) substitutions_ = 0;
+  if (substitutions_ == kMostSubstitutions) return false;
   const std::string key = piece.is_command ? '{' + piece.text + '}' : piece.text;
   const int place = user_.FindEntry(SettingsList::kEntryFormat, key);
   if (place < 0) return false;
-  --substitutions_left_;
+  ++substitutions_;
 
   const std::string& line = user_.List(SettingsList::kEntryFormat)[static_cast<std::size_t>(place)];
   std::string value(LineValue(line));
@@ -139,14 +144,14 @@ bool EntryPieces::Substitute(const EntryPiece& piece, std::size_t start) {
   if (star != std::string_view::npos && placeholder != std::string::npos) {
     std::string matched = key.substr(std::min(star, key.size()));
     if (piece.is_command && matched.ends_with('}')) matched.pop_back();
-    if (IsInsideCommand(value, placeholder)) matched = WithEscapedSlashes(matched);
+    if (IsInsideCommand(value, placeholder)) matched = AsPlainText(matched);
     value.replace(placeholder, 1, matched);
   }
   // What was read ends at a brace; one that opens the next command is still to be read.
   std::size_t end = place_;
   if (!piece.is_command && in_braces_) --end;
-  if (piece.is_command) --start;
   text_.replace(start, end - start, value);
+  substituted_end_ = std::max(substituted_end_, end) - end + start + value.size();
   place_ = start;
   in_braces_ = false;
   return true;

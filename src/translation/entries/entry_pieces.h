@@ -34,7 +34,8 @@ class EntryPieces {
   std::string text_;
   std::size_t place_ = 0;
   bool in_braces_ = false;
-  int substitutions_left_;
+  int substitutions_ = 0;            ///< one inside the other
+  std::size_t substituted_end_ = 0;  ///< where what they gave ends
 };
 
 }  // namespace quorvex

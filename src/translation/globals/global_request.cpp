@@ -40,6 +40,8 @@ void GlobalRequest::KeepKindsOfText(const Stretch& marked) {
   const CParagraph& paragraph = marked.start.GetParagraph();
   const std::u16string& text = paragraph.GetText();
   std::u16string& coded = old_.coded_text;
+  // The capital of a sentence's start stays there.
+  bool is_small = !old_.text.empty() && IsLowerLetter(old_.text.front());
   int type = kPlainText;
   for (int i = marked.start.index(); i < marked.end.index(); ++i) {
     if (text[i] == kStrokesCode) coded += text.substr(i, ReadCode(text, i).length);
@@ -49,7 +51,7 @@ void GlobalRequest::KeepKindsOfText(const Stretch& marked) {
     if (is_last_blanks) continue;
     const int type_here = paragraph.GetRunAttributesAt(i).type;
     if (type_here != std::exchange(type, type_here)) coded += EncodeCode(kTypeCode, type);
-    coded += text[i];
+    coded += std::exchange(is_small, false) ? ToLowerChar(text[i]) : text[i];
   }
 }
 

@@ -95,7 +95,7 @@ class GapWriter final : public EntryWriter {
       InsertTypeCode(at, type);
     }
     CDocHandle first = OnText(CDocHandle(at.GetDocument(), at.GetParagraph(), start));
-    if (first.GetTextType() == kPlainText) CapitalizeSentenceStart(first);
+    if (first.GetTextType() != kConflict) CapitalizeSentenceStart(first);
     return {.separator = u" "};
   }
 

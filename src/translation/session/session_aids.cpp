@@ -15,17 +15,24 @@ namespace {
 class SessionAids final : public TranslationAids {
  public:
   SessionAids(CTranThread& session, const DictionarySearch& search)
-      : stage_(session.stage()),
+      : session_(session),
+        search_(search),
+        stage_(session.stage()),
         settings_(session.document().user().settings.translation),
         ardelis_(stage_, search) {
     if (!session.IsLive()) return;
     blocks_.LoadAutoBlocks(GetUserSet());
-    if (settings_.auto_brief) briefs_ = std::make_shared<AutoBriefs>(session, search.main());
+    briefs();
   }
 
   Ardelis& ardelis() { return ardelis_; }
 
-  AutoBriefs* briefs() const { return settings_.auto_brief ? briefs_.get() : nullptr; }
+  /// Also from the moment when the user switches them on.
+  AutoBriefs* briefs() {
+    if (!settings_.auto_brief || !session_.IsLive()) return nullptr;
+    if (!briefs_) briefs_ = std::make_shared<AutoBriefs>(session_, search_);
+    return briefs_.get();
+  }
 
   void ApplyGrammar(CTranEntry& unit, TranState& state) override {
     quorvex::ApplyGrammar(unit, state, settings_, stage_.trace());
@@ -51,6 +58,8 @@ class SessionAids final : public TranslationAids {
   }
 
  private:
+  CTranThread& session_;
+  const DictionarySearch& search_;
   CTranInfo& stage_;
   const TranslationSettings& settings_;
   Ardelis ardelis_;

@@ -2,6 +2,7 @@
 
 #include <QApplication>
 
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/affix_chooser.h"
@@ -14,8 +15,12 @@ namespace {
 class AffixShortcutChooser final : public AffixChooser {
  public:
   std::string ChooseAffix(QWidget* parent) override {
-    CPreSufDlg dialog(GetUserSet().settings.type_pre_suf, parent);
-    return RunDialog(dialog) ? dialog.affix : std::string();
+    StringList& shortcuts = GetUserSet().settings.type_pre_suf;
+    const StringList before = shortcuts;
+    CPreSufDlg dialog(shortcuts, parent);
+    const bool is_chosen = RunDialog(dialog);
+    if (shortcuts != before) KeepUnsavedSettings(GetUserSet());
+    return is_chosen ? dialog.affix : std::string();
   }
 };
 

@@ -1,6 +1,7 @@
 #include "windows/settings/settings_part.h"
 
 #include <QApplication>
+#include <QTimer>
 
 #include "command_ids.h"
 #include "core/prompts.h"
@@ -99,6 +100,11 @@ void LayOutAnew(CEngDoc& document) {
 }
 
 void FollowSettings(CMainFrame& frame) {
+  auto* const keeping = new QTimer(&frame);
+  keeping->setSingleShot(true);
+  keeping->setInterval(std::chrono::seconds(2));
+  keeping->callOnTimeout([] { KeepUnsavedSettings(GetUserSet()); });
+  QObject::connect(&frame, &CMainFrame::SettingsChanged, keeping, qOverload<>(&QTimer::start));
   QObject::connect(&frame, &CMainFrame::UserLoaded, [&frame] {
     for (ChildFrame* child : frame.windows().all()) {
       auto* window = dynamic_cast<CEngChildFrame*>(child);

@@ -50,15 +50,11 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   OnClick(kInitialBlock, [this] { PickBlock(initial_block_, kInitialBlockName); });
   OnClick(kFinalBlock, [this] { PickBlock(final_block_, kFinalBlockName); });
   OnClick(kDictionaries, [this] { EditDictionaries(); });
-  OnClick(kUser, [this] {
-    FindService<SettingsEditor>()->EditUserSettings(SettingsPage::kRealtime, this);
-    ShowUser();
-  });
+  OnClick(kUser, [this] { EditUser(); });
   for (int id = kFirstMode; id <= kLastMode; ++id) OnChange(id, [this] { OnModeChanged(); });
 
   EnableControl(kDictionaries, FindService<JobDictionaryEditor>() != nullptr);
-  SetText(kInitialBlockName, initial_block_);
-  SetText(kFinalBlockName, final_block_);
+  ShowBlocks();
   this->choice.dictionaries = DefaultJobDictionaries(GetUserSet(), this->choice.text);
   ShowFiles();
   ShowUser();
@@ -133,6 +129,40 @@ void CTranDlg::EditDictionaries() {
   choice.dictionaries = std::move(edited);
   dictionaries_changed_ = true;
   ShowFiles();
+}
+
+/// Another user may be loaded there, or some of his settings. OK stores what is shown here, which
+/// mustn't undo that.
+void CTranDlg::EditUser() {
+  const TranslationSettings& settings = GetUserSet().settings.translation;
+  const TranslationSettings before = settings;
+  FindService<SettingsEditor>()->EditUserSettings(SettingsPage::kRealtime, this);
+  for (const auto& [box, setting] : {std::pair(kPhonetic, &TranslationSettings::steno_phonetic),
+                                     std::pair(kRecordAudio, &TranslationSettings::record_audio),
+                                     std::pair(kShowStatistics, &TranslationSettings::show_stats),
+                                     std::pair(kMakeEditInfo, &TranslationSettings::make_edit_info),
+                                     std::pair(kStartStroke, &TranslationSettings::start_stroke)}) {
+    if (settings.*setting != before.*setting) SetChecked(box, settings.*setting);
+  }
+  if (settings.init_block != before.init_block) initial_block_ = settings.init_block;
+  if (settings.final_block != before.final_block) final_block_ = settings.final_block;
+  if (settings.real_time != before.real_time) {
+    SetNumber(kFirstMode, static_cast<int>(settings.real_time ? TranslationMode::kRealtime
+                                                              : TranslationMode::kTranAndEdit));
+    SetChecked(kRecordAudio, settings.real_time && settings.record_audio);
+  }
+  if (!dictionaries_changed_) {
+    choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
+  }
+  ShowBlocks();
+  ShowFiles();
+  ShowUser();
+  OnModeChanged();
+}
+
+void CTranDlg::ShowBlocks() {
+  SetText(kInitialBlockName, initial_block_);
+  SetText(kFinalBlockName, final_block_);
 }
 
 void CTranDlg::ShowFiles() {

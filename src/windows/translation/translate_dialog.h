@@ -24,6 +24,8 @@ class CTranDlg : public CDialogExt {
   void PickBlock(std::string& name, int label);
   void OnFilesChanged(const std::filesystem::path& picked);
   void EditDictionaries();
+  void EditUser();
+  void ShowBlocks();
   void ShowFiles();
   void ShowUser();
 

@@ -11,8 +11,11 @@
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/macro_player.h"
+#include "windows/frame/services/settings_editor.h"
 #include "windows/kit/run_dialog.h"
+#include "windows/support/driver.h"
 #include "windows/support/program_run.h"
+#include "windows/translation/translate_dialog.h"
 #include "windows/translation/translation_choice.h"
 
 namespace quorvex {
@@ -154,6 +157,31 @@ TEST(StartTranslation, GoesOnWhenTheUserDoesNotWantToStopIt) {
   EXPECT_EQ(run.app.frame()->windows().all().size(), 2U);
   EXPECT_TRUE(run.app.PrepareToEnd());
   EXPECT_TRUE(run.app.frame()->windows().all().empty());
+}
+
+/// What another user wants isn't overwritten with the values of the one before.
+TEST(TranslateDialog, FollowsTheUserWhoIsLoadedFromIt) {
+  Translating run;
+  struct Sheet : SettingsEditor {
+    void EditUserSettings(SettingsPage, QWidget*) override {
+      UserSettings& settings = GetUserSet().settings;
+      settings.translation.steno_phonetic = true;
+      settings.translation.final_block = "Certificate.qvx";
+      settings.edit.dictionaries = {{"", true}, {"Medical", true}};
+    }
+    void EditParagraphFormat(CEngDoc*, int, QWidget*) override {}
+  } sheet;
+  run.app.frame()->services().Replace<SettingsEditor>(&sheet);
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.real_time = true;
+  CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+  dialog.show();
+  Press(dialog, "&User");
+  dialog.accept();
+  EXPECT_TRUE(settings.steno_phonetic);
+  EXPECT_EQ(settings.final_block, "Certificate.qvx");
+  EXPECT_THAT(dialog.choice.dictionaries, Contains(JobDictionaryRef{1, "Medical"}));
+  EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
 TEST(TranslationChoice, NamesJobsAfterTheClock) {

@@ -4,8 +4,6 @@
 #include "core/language/words.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
-#include "core/text/strings.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/translation_moves.h"
 #include "editor/blocks/marking.h"
@@ -187,8 +185,8 @@ void AskAndAddEntry(CEngChildFrame& window) {
 bool RequestBrief(EditSession& edit) {
   AutoBriefs* const briefs = GetAutoBriefs(edit.document());
   if (!briefs || edit.block.IsEmpty() || !edit.block.IsInOneParagraph()) return false;
-  const std::string words = TrimBlanks(WStringToStdString(GetBlockText(edit.block)));
-  if (!briefs->AcceptBriefSuggestion(GetSingular(words), AutoBriefs::Mode::kRequest)) {
+  const std::string words = GetSingular(ReadMarkedWords(edit));
+  if (!briefs->AcceptBriefSuggestion(words, AutoBriefs::Mode::kRequest)) {
     edit.window().Beep();
   }
   edit.Move([&] { edit.ClearBlock(); });

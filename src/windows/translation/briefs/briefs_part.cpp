@@ -3,6 +3,8 @@
 #include "command_ids.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "settings/files/unsaved_settings.h"
+#include "settings/user_set.h"
 #include "translation/briefs/auto_briefs.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
@@ -39,7 +41,10 @@ class AutoBlockWindow final : public AutoBlockDisplay {
   CPopWnd* const window_;
 };
 
-void EditBriefSettings(QWidget* parent) { RunDialog(CABSetDlg(parent)); }
+void EditBriefSettings(QWidget* parent) {
+  RunDialog(CABSetDlg(parent));
+  KeepUnsavedSettings(GetUserSet());
+}
 
 class BriefSettings final : public BriefSetup {
  public:

@@ -14,6 +14,7 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "dialog_ids/globals.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
@@ -58,6 +59,7 @@ void OfferAutoreplacement(std::string& text) {
   std::erase_if(lines, [&key](const std::string& line) { return line.starts_with(key); });
   lines.push_back(text);
   user.SetListText(SettingsList::kAutoReplace, user.ListText(SettingsList::kAutoReplace));
+  KeepUnsavedSettings(user);
   text = *replacement;
 }
 
