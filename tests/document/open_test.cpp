@@ -241,6 +241,11 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   for (const char* name : {"RT5.not", "RT5.DIX", "RT5_2.wav", "RT5x.txt", "Jones.wav"}) {
     folder.Write(name, name);
   }
+  user.SetNamedFolder("JOB", folder.path());
+  user.SetNamedFolder("WAV", folder / "audio");
+  user.SetNamedFolder("NOT", folder / "notes");
+  folder.Write("audio/RT5.wav", "recorded");
+  folder.Write("notes/RT5.not", "strokes");
   ASSERT_TRUE(registry.transcripts.Close(document)) << "only read, it keeps its name";
   document = Open("RT5.qvx");
   prompts.Enter(6009, {"../Smith", "Jones", "Smith"});
@@ -249,6 +254,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   EXPECT_EQ(folder.Read("Smith.not"), "RT5.not");
   EXPECT_EQ(folder.Read("Smith.DIX"), "RT5.DIX");
   EXPECT_EQ(folder.Read("Smith_2.wav"), "RT5_2.wav");
+  EXPECT_EQ(folder.Read("audio/Smith.wav") + folder.Read("notes/Smith.not"), "recordedstrokes");
   EXPECT_EQ(folder.Read("RT5x.txt"), "RT5x.txt");
   EXPECT_EQ(folder.Read("Jones.wav"), "Jones.wav");
   EXPECT_EQ(user.settings.general.last_job, "Smith.qvx");

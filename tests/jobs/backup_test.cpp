@@ -253,6 +253,16 @@ TEST_F(Backup, NoFileIsCopiedOntoItselfAndWhatIsLeftOutIsNamed) {
   EXPECT_EQ(ReadFiles(jobs), files);
 }
 
+TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {
+  user.SetNamedFolder("NOT", home / "notes");
+  home.Write("notes/a.not", "strokes");
+  const fs::path stick = home.Write("stick/b.txt", "").parent_path();
+  ASSERT_TRUE(BackupFiles(ListWorkFiles(), stick));
+  fs::remove(home / "notes/a.not");
+  RestoreAll(stick);
+  EXPECT_EQ(home.Read("notes/a.not"), "strokes");
+}
+
 TEST_F(Backup, AListCannotLeadOutOfItsFolder) {
   home.Write("disk/DISKETTE.1", "../x\r\n..%u002Fy\r\n/etc/passwd\r\n..\r\ngood\r\ngood\r\n");
   EXPECT_THAT(ReadBackupSource(home / "disk").names, ElementsAre("good"));
@@ -275,6 +285,7 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
     ASSERT_TRUE(crashed.OnOpenDocument(jobs / "Smith.dix"));
     crashed.AddTextKeyEntry("btw", "by the way");
   }
+  for (const fs::path& file : ListWorkFiles()) EXPECT_NE(file.filename().native()[0], '.') << file;
   fs::create_directory(home / "stick");
   ASSERT_TRUE(
       BackupFiles({jobs / "Smith.qvx", jobs / "Jones.qvx", jobs / "Smith.dix"}, home / "stick"));

@@ -73,6 +73,11 @@ TEST_F(Delivery, TasksTakeWhatWasMadeOrElseWhatIsThere) {
   for (const auto& [tasks, files] : cases) {
     EXPECT_EQ(Names(PlanDelivery({"Oak"}, tasks, jobs, document()).back().files), files);
   }
+  Make({"Elm.qvx"});
+  settings.SetNamedFolder("WAV", home / "audio");
+  home.Write("audio/Elm_2.wav", "");
+  const std::vector audio{Transfer(kDeliverCopy, {"WAV"})};
+  EXPECT_EQ(Names(PlanDelivery({"Elm"}, audio, jobs, document()).back().files), "Elm_2.wav");
 }
 
 TEST_F(Delivery, AFailingTaskStopsItsJobOnly) {

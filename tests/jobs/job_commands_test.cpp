@@ -1,12 +1,14 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
+#include "core/files/files.h"
 #include "core/files/zip_archive.h"
 #include "document/files/transcript_file.h"
 #include "job_desk.h"
 #include "jobs/disc/disc_burner.h"
 #include "jobs/manager/archives.h"
 #include "jobs/manager/delete_rename.h"
+#include "jobs/manager/reverting.h"
 #include "jobs/manager/sending.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
@@ -98,16 +100,57 @@ TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {
   }
 }
 
-TEST_F(JobCommands, ARenamedTranscriptGoesWithItsDictionary) {
+TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
+  const std::vector<fs::path> files{jobs / "Elm.dix", jobs / "Elm.qvx"};
+  const auto dictionary_of = [&](const char* name) {
+    TranscriptData data;
+    EXPECT_TRUE(ReadTranscriptHeader(jobs / name, data) && data.header.dictionaries.size() == 2);
+    return data.header.dictionaries.front().name;
+  };
   Fresh({"Elm.dix"});
   MakeTranscript("Elm.qvx", 1, [](CEngDoc& transcript) {
     transcript.EditHeader().dictionaries = {{1, "Elm"}, {1, "words"}};
   });
-  user.Enter(str::kEnterFileName, {"Oak"});
-  RenameJobFiles({jobs / "Elm.dix", jobs / "Elm.qvx"}, *this);
-  TranscriptData data;
-  ASSERT_TRUE(ReadTranscriptHeader(jobs / "Oak.qvx", data));
-  EXPECT_EQ(data.header.dictionaries, (std::vector<JobDictionaryRef>{{1, "Oak"}, {1, "words"}}));
+  user.Enter(str::kEnterFileName, {"Ash", "Fir"});
+  Send(files, false, {Destination::kFolder, jobs, 99});
+  EXPECT_EQ(dictionary_of("Ash.qvx"), "Ash");
+  Send({files[1]}, false, {Destination::kFolder, jobs, 99});
+  EXPECT_EQ(dictionary_of("Fir.qvx"), "Elm") << "it came without one";
+  const fs::path backups = settings.ResolveFolder("BACKUP");
+  fs::copy(files[1], backups / "Elm.bk0");
+  settings.SetNamedFolder("WAV", home / "audio");
+  settings.SetNamedFolder("NOT", home / "notes");
+  home.Write("audio/Elm_2.wav", "recorded");
+  home.Write("notes/Elm.not", "strokes");
+  home.Write("notes/Yew.not", "of another job");
+  user.Enter(str::kEnterFileName, {"Yew", "Oak"});
+  RenameJobFiles(files, *this);
+  EXPECT_TRUE(fs::exists(files[1]) && fs::exists(home / "audio/Elm_2.wav"));
+  RenameJobFiles(files, *this);
+  EXPECT_EQ(dictionary_of("Oak.qvx"), "Oak");
+  EXPECT_TRUE(fs::exists(backups / "Oak.bk0"));
+  EXPECT_EQ(home.Read("audio/Oak_2.wav") + home.Read("notes/Oak.not"), "recordedstrokes");
+}
+
+TEST_F(JobCommands, RevertingKeepsWhatTheTranscriptHeld) {
+  const fs::path backups = settings.ResolveFolder("BACKUP");
+  const auto read = [](const fs::path& file) {
+    std::string content;
+    (void)ReadWholeFile(file, content);
+    return content;
+  };
+  Fresh({"Oak.not"});
+  MakeTranscript("Oak.qvx", 1);
+  for (const char* copy : {"Oak.bk8", "Oak.bk9"}) fs::copy(jobs / "Oak.qvx", backups / copy);
+  const std::string first = read(jobs / "Oak.qvx");
+  MakeTranscript("Oak.qvx", 2);
+  const std::string last = read(jobs / "Oak.qvx");
+  fs::resize_file(backups / "Oak.bk8", 9);
+  EXPECT_FALSE(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk8", *this));
+  EXPECT_EQ(read(jobs / "Oak.qvx"), last);
+  EXPECT_TRUE(RevertTranscript(jobs / "Oak.qvx", backups / "Oak.bk9", *this));
+  EXPECT_EQ(read(jobs / "Oak.qvx"), first);
+  EXPECT_EQ(read(backups / "Oak.bk0"), last);
 }
 
 TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {

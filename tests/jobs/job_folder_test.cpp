@@ -23,8 +23,8 @@ struct JobFolders : JobDesk {
 
 TEST_F(JobFolders, FilesOfOneNameInAnyLetterCaseAreAJobAndKeepTheirNames) {
   Make({"A.qvx", "a.not", "A_x.wav", "a.ZIP", "A.txt", "A.dix", "B_1_2.wav", "_C.qvx", "D.E.qvx",
-        "F.mod", "F.ELG", ".A.qvx.lock", ".~12-0.tmp", "sub/G.qvx", "README", "Żak.not",
-        "żak.qvx"});
+        "F.mod", "F.ELG", ".A.qvx.lock", ".A.bk.origin", ".~12-0.tmp", "sub/G.qvx", "README",
+        "Żak.not", "żak.qvx"});
   std::vector<std::string> jobs;
   for (int job = 0; job < std::ssize(folder.jobs()); ++job) {
     folder.SetCurrent({job});

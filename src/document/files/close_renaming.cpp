@@ -45,11 +45,16 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
       plan.push_back({file, folder / NameFromText(std::string(name) + found.substr(base.size()))});
     }
   }
+  for (const fs::path& file : FindDistantFiles(transcript)) {
+    const std::string rest = PathText(file.filename()).substr(base.size());
+    plan.push_back({file, file.parent_path() / NameFromText(std::string(name) + rest)});
+  }
   return plan;
 }
 
 /// Even one file of that name would become part of the job.
 bool IsTaken(const fs::path& folder, std::string_view name) {
+  if (!FindDistantFiles(folder / NameFromText(std::string(name) + ".qvx")).empty()) return true;
   return std::any_of(std::begin(kSuffixes), std::end(kSuffixes), [&](std::string_view suffix) {
     return !FindFiles(folder, std::string(name) + std::string(suffix)).empty();
   });
@@ -98,6 +103,28 @@ Result RenameJob(CEngDoc& document, std::string_view name) {
 }
 
 }  // namespace
+
+std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
+  constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
+      {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
+  CUserSet& user = GetUserSet();
+  const fs::path jobs = user.ResolveFolder("JOB");
+  std::vector<fs::path> files;
+  std::error_code error;
+  if (!fs::equivalent(transcript.parent_path(), jobs, error)) return files;
+  const std::string base = PathText(transcript.stem());
+  for (const auto& [type, name] : kFolders) {
+    const fs::path folder = user.ResolveFolder(name);
+    if (fs::equivalent(folder, jobs, error)) continue;
+    for (const std::string_view suffix : kSuffixes) {
+      if (!suffix.ends_with(type)) continue;
+      for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
+        if (PathText(file.filename()).starts_with(base)) files.push_back(file);
+      }
+    }
+  }
+  return files;
+}
 
 bool HasAutomaticName(const fs::path& transcript) {
   const std::string name = PathText(transcript.stem());

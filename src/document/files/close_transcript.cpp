@@ -70,8 +70,8 @@ bool CloseJob(CEngDoc& document) {
   // Who only reads a job, or delivers it, goes on with its files under their names.
   const bool has_window = document.cursor() != nullptr;
   // A change log that still waits would not find a transcript with another name.
-  if (has_window && !saving.IsUnsaved() && settings.auto_rename && settings.div_interval == 0 &&
-      HasAutomaticName(document.GetPath())) {
+  if (has_window && document.Get<JobNaming>().is_asked && !saving.IsUnsaved() &&
+      settings.auto_rename && settings.div_interval == 0 && HasAutomaticName(document.GetPath())) {
     AskForJobName(document);
   }
   // Peers may have written on while the user was asked, and a new name changes the header.

@@ -1,6 +1,9 @@
 #include "jobs/backup/backup_places.h"
 
+#include <algorithm>
+
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "jobs/files/file_steps.h"
 
 namespace quorvex {
@@ -26,6 +29,11 @@ std::vector<fs::path> GetWordListPaths(CUserSet& user) {
 
 bool IsPresentUsersFile(const fs::path& file) { return IsSameFile(file, GetUserSet().user_file()); }
 
+std::string_view GetWorkFolder(const fs::path& file) {
+  const std::string type = ToUpperCase(GetFileExtension(PathText(file)));
+  return type == "NOT" ? "NOT" : type == "WAV" ? "WAVREC" : "JOB";
+}
+
 std::vector<fs::path> ListMainDictionaryFiles() {
   std::vector<fs::path> files = GetWordListPaths(GetUserSet());
   // The list of struck words has no file before a speller has been open.
@@ -44,8 +52,15 @@ std::vector<fs::path> ListUserSettingsFiles() {
 }
 
 std::vector<fs::path> ListWorkFiles() {
-  const fs::path dictionary = GetMainDictionaryPath(GetUserSet());
-  std::vector<fs::path> files = ListFinishedFiles(GetUserSet().ResolveFolder("JOB"));
+  CUserSet& user = GetUserSet();
+  const fs::path dictionary = GetMainDictionaryPath(user);
+  const fs::path jobs = user.ResolveFolder("JOB");
+  std::vector<fs::path> files = ListFinishedFiles(jobs);
+  for (const char* pattern : {"*.not", "*.wav"}) {
+    const fs::path apart = user.ResolveFolder(GetWorkFolder(pattern));
+    if (!IsSameFile(apart, jobs))
+      std::ranges::copy(FindFiles(apart, pattern), back_inserter(files));
+  }
   std::erase_if(files, [&dictionary](const fs::path& file) {
     return file.filename() == dictionary.filename() || file.extension() == ".MOD";
   });
@@ -54,8 +69,7 @@ std::vector<fs::path> ListWorkFiles() {
 
 std::vector<fs::path> ListFinishedFiles(const fs::path& folder) {
   std::vector<fs::path> files = FindFiles(folder, "*.*");
-  std::erase_if(files,
-                [](const fs::path& file) { return file.filename().native().starts_with(".~"); });
+  std::erase_if(files, [](const fs::path& file) { return file.filename().native()[0] == '.'; });
   return files;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string_view>
 #include <vector>
 
 #include "settings/user_set.h"
@@ -23,9 +24,13 @@ bool IsPresentUsersFile(const std::filesystem::path& file);
 /// The main dictionary and the word lists.
 std::vector<std::filesystem::path> ListMainDictionaryFiles();
 std::vector<std::filesystem::path> ListUserSettingsFiles();
-/// What is in the job folder, but for the main dictionary and the journals of dictionaries.
+/// The named folder of a work file: notes and recordings may be kept apart from the transcripts.
+std::string_view GetWorkFolder(const std::filesystem::path& file);
+/// What is in the job folder, with notes and recordings that are kept apart, but for the main
+/// dictionary and the journals of dictionaries.
 std::vector<std::filesystem::path> ListWorkFiles();
-/// All files of a folder but those that are being written, or were when the program was stopped.
+/// All files of a folder but the hidden ones: locks, change logs and halves of files that are being
+/// written, or were when the program was stopped.
 std::vector<std::filesystem::path> ListFinishedFiles(const std::filesystem::path& folder);
 
 }  // namespace quorvex

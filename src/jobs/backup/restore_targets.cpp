@@ -47,14 +47,21 @@ fs::path FindSettingsTarget(const fs::path& source) {
 }
 
 RestoreTargets::RestoreTargets(const std::vector<fs::path>& sources)
-    : job_folder_(GetUserSet().ResolveFolder("JOB")) {
+    : folders_{{"JOB", GetUserSet().ResolveFolder("JOB")}} {
   NoteFilesOf(GetUserSet());
+  NoteFoldersOf(GetUserSet());
   for (const fs::path& source : sources) {
     const auto user = IsUserSettingsFile(source) ? ReadUser(source) : nullptr;
     if (!user) continue;
     NoteFilesOf(*user);
-    if (!IsPresentUser(source)) continue;
-    if (const fs::path jobs = user->ResolveFolder("JOB"); IsFolder(jobs)) job_folder_ = jobs;
+    if (IsPresentUser(source)) NoteFoldersOf(*user);
+  }
+}
+
+void RestoreTargets::NoteFoldersOf(CUserSet& user) {
+  for (const std::string_view name : {"JOB", "NOT", "WAVREC"}) {
+    const fs::path folder = user.ResolveFolder(name);
+    folders_[name] = IsFolder(folder) ? folder : folders_["JOB"];
   }
 }
 
@@ -70,7 +77,8 @@ fs::path RestoreTargets::Find(const fs::path& source) const {
   if (IsUserSettingsFile(source)) return FindSettingsTarget(source);
   const std::string name = PathText(source.filename());
   const auto own = own_files_.find(KeyOf(source));
-  return own != own_files_.end() ? own->second : StoredPath(name, job_folder_);
+  return own != own_files_.end() ? own->second
+                                 : StoredPath(name, folders_.at(GetWorkFolder(source)));
 }
 
 }  // namespace quorvex

@@ -6,7 +6,9 @@
 #include "audio/files/recording_names.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/files/close_renaming.h"
 #include "jobs/files/folder_names.h"
 
 namespace quorvex {
@@ -87,7 +89,8 @@ class Planner {
     const bool takes_bundle = bundle_ && std::ranges::count(types, "PDF") > 0;
     for (const std::string& type : types) {
       if (type == "TXT" && takes_bundle) continue;
-      const Files files = GetFilesOfType(type);
+      Files files = GetFilesOfType(type);
+      if (files.empty()) files = FindDistant(type);
       if (files.empty()) step.missing_types.push_back(type);
       Append(step.files, files);
     }
@@ -131,6 +134,15 @@ class Planner {
       const fs::path file = ChannelFileName(FileOf(".wav"), channel);
       if (IsRegularFile(file)) files.push_back(file);
     }
+    return files;
+  }
+
+  /// Users may keep notes, recordings and dictionaries elsewhere.
+  Files FindDistant(const std::string& type) {
+    Files files = FindDistantFiles(FileOf(".qvx"));
+    std::erase_if(files, [&type](const fs::path& file) {
+      return ToUpperCase(GetFileExtension(PathText(file))) != type;
+    });
     return files;
   }
 

@@ -202,11 +202,11 @@ UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::pat
 }
 
 void UnpackRestoredFiles(const std::vector<fs::path>& restored, const fs::path& job_folder,
-                         const fs::path& main_folder, FileReleaser& release) {
+                         const fs::path& users_folder, FileReleaser& release) {
   const UnzippedFiles unzipped =
       UnzipArchives(OfType(restored, "ZIP"), job_folder, cmd::kRestore, release);
   for (const fs::path& settings : OfType(unzipped.files, "INI")) {
-    const fs::path target = StoredPath(PathText(settings.filename()), main_folder);
+    const fs::path target = StoredPath(PathText(settings.filename()), users_folder);
     if (!PathExists(target)) ShowExceptionMessage("", MoveFileWhole(settings, target));
   }
 }

@@ -30,11 +30,11 @@ UnzippedFiles UnzipArchives(const std::vector<std::filesystem::path>& archives,
                             const std::filesystem::path& folder, int caption_id,
                             FileReleaser& release);
 
-/// Unpacks the archives among restored files. A user's settings in them go on to the main folder,
-/// unless it has that user already.
+/// Unpacks the archives among restored files. A user's settings in them go on to the folder of
+/// users, unless it has that user already.
 void UnpackRestoredFiles(const std::vector<std::filesystem::path>& restored,
                          const std::filesystem::path& job_folder,
-                         const std::filesystem::path& main_folder, FileReleaser& release);
+                         const std::filesystem::path& users_folder, FileReleaser& release);
 
 /// The files with this extension, which is given in capitals.
 std::vector<std::filesystem::path> OfType(std::vector<std::filesystem::path> files,

@@ -1,17 +1,23 @@
 #include "jobs/manager/delete_rename.h"
 
+#include <algorithm>
+
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/files/backup_copies.h"
+#include "document/files/close_renaming.h"
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/transcript_file.h"
-#include "jobs/files/file_engine.h"
+#include "jobs/files/file_steps.h"
 #include "jobs/files/trash.h"
 #include "jobs/manager/job_scan.h"
+#include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "string_ids/settings.h"
@@ -41,13 +47,30 @@ std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, 
   }
 }
 
-struct RenamedFile {
-  fs::path from;
-  fs::path to;
-};
+/// What a job has in other folders follows once no transcript has the old name any more.
+bool RenameDistantFiles(const FileTransfer& transcript, FileReleaser& release, RenameBatch& batch) {
+  const std::u16string old_key = JobKey(JobFileName::Of(transcript.source).job);
+  const auto has_old_name = [&](const fs::path& other) {
+    return other != transcript.target && JobKey(JobFileName::Of(other).job) == old_key;
+  };
+  if (!JobFileName::Of(transcript.target).Is("QVX") ||
+      std::ranges::any_of(FindFiles(transcript.source.parent_path(), "*.qvx"), has_old_name)) {
+    return true;
+  }
+  const std::size_t old_size = PathText(transcript.source.stem()).size();
+  for (const fs::path& file : FindDistantFiles(transcript.source)) {
+    if (!release.ReleaseOpenFile(file, FileUse::kRemove)) return false;
+    const std::string name =
+        PathText(transcript.target.stem()) + PathText(file.filename()).substr(old_size);
+    const Result done = batch.Rename(file, file.parent_path() / NameFromText(name));
+    ShowExceptionMessage("", done);
+    if (!done) return false;
+  }
+  return true;
+}
 
 bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, RenameBatch& batch,
-               std::vector<RenamedFile>& all) {
+               std::vector<FileTransfer>& all) {
   std::string title;
   for (std::size_t i = 0; i < files.size(); ++i) {
     if (!release.ReleaseOpenFile(files[i], FileUse::kRemove)) return false;
@@ -65,21 +88,16 @@ bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, Rename
     }
     all.push_back({files[i], renamed});
   }
-  return true;
+  return std::ranges::all_of(
+      all, [&](const FileTransfer& file) { return RenameDistantFiles(file, release, batch); });
 }
 
-/// A transcript lists its own dictionary by the job's name, which soon belongs to another job.
-/// Opening it finds that one gone and lists the new name.
-void ListRenamedDictionary(const RenamedFile& file) {
+/// Whoever wants to revert the job looks for them under its name.
+void RenameBackups(const FileTransfer& file) {
   TranscriptData data;
-  if (!JobFileName::Of(file.to).Is("QVX") || IsReadOnly(file.to) ||
-      !ReadTranscriptHeader(file.to, data)) {
-    return;
-  }
-  const std::vector<JobDictionaryRef>& listed = data.header.dictionaries;
-  if (listed.empty() || listed.front().name != PathText(file.from.stem())) return;
-  CEngDoc document;
-  if (OnOpenDocument(document, file.to)) document.Get<Saving>().Finish(false);
+  if (!JobFileName::Of(file.target).Is("QVX") || !ReadTranscriptInfo(file.target, data)) return;
+  BackupCopies(GetUserSet().ResolveFolder("BACKUP"), file.source, data.info[DocInfoKey::kDateTime])
+      .FollowTo(file.target);
 }
 
 }  // namespace
@@ -108,9 +126,31 @@ bool DeleteJobFiles(const std::vector<fs::path>& files, int warning, FileRelease
 
 void RenameJobFiles(const std::vector<fs::path>& files, FileReleaser& release) {
   RenameBatch batch;
-  std::vector<RenamedFile> all;
+  std::vector<FileTransfer> all;
   if (!RenameAll(files, release, batch, all)) return batch.RollBack();
-  for (const RenamedFile& file : all) ListRenamedDictionary(file);
+  for (const FileTransfer& file : all) {
+    RenameBackups(file);
+    // Opening a transcript finds that its dictionary has gone, and lists the new name.
+    ListOwnDictionary(file, false);
+  }
+}
+
+void ListOwnDictionary(const FileTransfer& file, bool has_copy) {
+  TranscriptData data;
+  if (!JobFileName::Of(file.target).Is("QVX") || IsReadOnly(file.target) ||
+      !ReadTranscriptHeader(file.target, data)) {
+    return;
+  }
+  const std::vector<JobDictionaryRef>& listed = data.header.dictionaries;
+  if (listed.empty() || GetFileNamePart(listed.front().name) != PathText(file.source.stem())) {
+    return;
+  }
+  CEngDoc document;
+  if (!OnOpenDocument(document, file.target)) return;
+  if (has_copy) {
+    document.EditHeaderKeepingLayout().dictionaries.front().name = PathText(file.target.stem());
+  }
+  document.Get<Saving>().Finish(false);
 }
 
 bool AskForFileTitle(std::string& title) {

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "jobs/files/file_engine.h"
 #include "jobs/files/file_use.h"
 
 namespace quorvex {
@@ -19,6 +20,11 @@ bool DeleteJobFiles(const std::vector<std::filesystem::path>& files, int warning
 
 /// Asks for a name for each job. Where that ends half-way, every file has its old name again.
 void RenameJobFiles(const std::vector<std::filesystem::path>& files, FileReleaser& release);
+
+/// A transcript lists its own dictionary by the job's name. One that has another name now would go
+/// on with the old one, which belongs to another job or soon will. `has_copy`: its dictionary was
+/// copied with it, and the old one is still there.
+void ListOwnDictionary(const FileTransfer& file, bool has_copy);
 
 /// Asks until the answer can be the name of a file. False for Cancel and for an empty one.
 bool AskForFileTitle(std::string& title);

@@ -20,10 +20,11 @@
 namespace quorvex {
 namespace {
 
-/// Journals, locks and files that are just being written come and go by themselves.
+/// Journals, locks, notes beside backups and files that are just being written come and go by
+/// themselves.
 bool IsProgramsOwn(const CJobFileInfo& file) {
   return file.name.Is("MOD") || file.name.Is("ELG") ||
-         (file.file_name.starts_with('.') && file.name.Is("LOCK")) ||
+         (file.file_name.starts_with('.') && (file.name.Is("LOCK") || file.name.Is("ORIGIN"))) ||
          (file.file_name.starts_with(".~") && file.name.Is("TMP"));
 }
 

@@ -58,6 +58,19 @@ bool AskForOtherTitle(const std::string& own, std::string& title) {
   return false;
 }
 
+/// Copies of one job go on without the original.
+void UseCopiedDictionary(const std::vector<FileTransfer>& copies, const FileReport& report) {
+  const auto find = [&](std::string_view type) -> const FileTransfer* {
+    for (std::size_t i = 0; i < copies.size(); ++i) {
+      const bool is_copied = report.outcomes[i] == FileOutcome::kDone;
+      if (is_copied && JobFileName::Of(copies[i].target).Is(type)) return &copies[i];
+    }
+    return nullptr;
+  };
+  const FileTransfer* const transcript = find("QVX");
+  if (transcript && find("DIX")) ListOwnDictionary(*transcript, true);
+}
+
 /// Files that differ in nothing but their extensions are asked for once.
 bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release) {
   std::vector<bool> is_done(files.size());
@@ -75,6 +88,7 @@ bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release
       is_done[i] = true;
     }
     const FileReport report = TransferFiles(copies, {.release_target = release.ForTargets()});
+    UseCopiedDictionary(copies, report);
     if (!report.IsComplete()) return false;
     is_all_sent = is_all_sent && report.IsAllDone();
   }

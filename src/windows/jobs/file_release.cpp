@@ -11,6 +11,7 @@
 #include "core/text/chars.h"
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
+#include "document/files/close_renaming.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/job_dictionaries.h"
 #include "jobs/files/file_steps.h"
@@ -76,7 +77,7 @@ bool CloseWindows(const fs::path& file, FileUse use) {
   for (const QPointer<ChildFrame>& window : FindWindows(file, use)) {
     if (!window) continue;
     if (!AsksToClose(window->path())) return false;
-    if (window && !window->CloseWindow()) return false;
+    if (window && !CloseUnderItsName(*window)) return false;
   }
   return true;
 }
@@ -89,6 +90,18 @@ bool IsStillHeld(const fs::path& file) {
 }
 
 }  // namespace
+
+bool CloseUnderItsName(ChildFrame& window) {
+  const fs::path path = window.path();
+  const auto may_ask = [&path](bool on) {
+    const auto open = DocumentRegistry::Get().transcripts.FindOpen(path);
+    if (open) open->Get<JobNaming>().is_asked = on;
+  };
+  may_ask(false);
+  const bool is_closed = window.CloseWindow();
+  may_ask(true);
+  return is_closed;
+}
 
 FileRelease::~FileRelease() {
   RunOrTell("Opening the dictionaries again", [this] {

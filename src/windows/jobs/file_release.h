@@ -9,6 +9,11 @@
 namespace quorvex {
 
 class CEngDoc;
+class ChildFrame;
+
+/// Closes a window without asking for the name of a job that has none yet: the command that closes
+/// it has a list of the job's files already. False when it stays open.
+bool CloseUnderItsName(ChildFrame& window);
 
 /// Frees files from windows, dictionaries and audio, and asks before it closes anything that the
 /// user works with. Dictionaries that had to close are opened again when this object ends, so it

@@ -64,17 +64,21 @@ TEST_F(FileManager, ClicksSelectExpandAndSort) {
 }
 
 TEST_F(FileManager, AnOpenJobIsCurrentAndClosesOnlyWithConsent) {
-  frame().windows().Open(Job("Oak.qvx"));
+  GetUserSet().settings.translation.auto_rename = true;
+  frame().windows().Open(Job("RT5.qvx"));
   frame().windows().CloseAll();
-  frame().windows().Open(Job("Oak.qvx"));
+  frame().windows().Open(Job("RT5.qvx"));
   CJobsDlg& manager = Show();
+  run.prompts.Forget();
   run.prompts.Enter(str::kEnterFileName, {"Elm"});
   run.prompts.Answer(str::kCloseOpenFile, {Answer::kClosed, Answer::kYes});
   PressKey(&manager.list(), Qt::Key_N, Qt::ControlModifier);
-  EXPECT_TRUE(fs::exists(Job("Oak.qvx")) && frame().windows().active());
+  EXPECT_TRUE(fs::exists(Job("RT5.qvx")) && frame().windows().active());
   PressKey(&manager.list(), Qt::Key_N, Qt::ShiftModifier);
-  EXPECT_TRUE(fs::exists(Job("Elm.qvx")) && !fs::exists(Job("Oak.qvx")));
-  EXPECT_THAT(frame().windows().FindByPath(Job("Oak.qvx")), ElementsAre());
+  EXPECT_TRUE(fs::exists(Job("Elm.qvx")) && !fs::exists(Job("RT5.qvx")));
+  EXPECT_THAT(frame().windows().FindByPath(Job("RT5.qvx")), ElementsAre());
+  EXPECT_THAT(run.prompts.Asked(),
+              ElementsAre(str::kCloseOpenFile, str::kCloseOpenFile, str::kEnterFileName));
 }
 
 TEST_F(FileManager, TranslateAsksHowAndLeavesTheNextTrialsRecordingOn) {

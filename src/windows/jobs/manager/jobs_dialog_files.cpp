@@ -2,11 +2,10 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "dialog_ids/jobs.h"
-#include "document/files/transcript_file.h"
 #include "jobs/backup/backup.h"
-#include "jobs/files/file_engine.h"
 #include "jobs/manager/archives.h"
 #include "jobs/manager/delete_rename.h"
+#include "jobs/manager/reverting.h"
 #include "jobs/manager/sending.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -32,7 +31,7 @@ EditSettings& Settings() { return GetUserSet().settings.edit; }
 bool Mail(const std::vector<fs::path>& files) { return SendMapiMail(files); }
 
 /// False when the user gives up or nothing came of it.
-bool RevertTranscript(const fs::path& transcript, FileRelease& release, QWidget* parent) {
+bool ChooseAndRevert(const fs::path& transcript, FileRelease& release, QWidget* parent) {
   if (!release.ReleaseOpenFile(transcript, FileUse::kRead)) return false;
   const std::string base = JobFileName::Of(transcript).title();
   // A bar would end the pattern.
@@ -42,14 +41,8 @@ bool RevertTranscript(const fs::path& transcript, FileRelease& release, QWidget*
                      pattern + " backup|" + pattern + ".bk*||", parent);
   picker.SetFolder("BACKUP");
   if (!RunDialog(picker)) return false;
-  if (TranscriptData data; !ReadTranscriptInfo(picker.GetFilePath(), data)) {
-    ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(picker.GetFilePath()));
-    return false;
-  }
-  const fs::path target = GetUserSet().ResolveFolder("JOB", PathText(transcript.filename()));
-  return TransferFiles({{picker.GetFilePath(), target}},
-                       {.ask_before_overwriting = false, .release_target = release.ForTargets()})
-      .IsAllDone();
+  return RevertTranscript(GetUserSet().ResolveFolder("JOB", PathText(transcript.filename())),
+                          picker.GetFilePath(), release);
 }
 
 }  // namespace
@@ -126,7 +119,7 @@ void CJobsDlg::OnRestore() {
   if (!RunDialog(wizard)) return;
   CUserSet& user = GetUserSet();
   FileRelease release;
-  UnpackRestoredFiles(wizard.restored(), user.ResolveFolder("JOB"), user.ResolveFolder("MAIN"),
+  UnpackRestoredFiles(wizard.restored(), user.ResolveFolder("JOB"), user.ResolveFolder("USER"),
                       release);
   SelectFolderTab(0);
 }
@@ -136,7 +129,7 @@ void CJobsDlg::OnRevert() {
   if (transcripts.empty()) return folder_.types.TellOfNeededType("QVX");
   FileRelease release;
   for (const fs::path& transcript : transcripts) {
-    if (!RevertTranscript(transcript, release, this)) break;
+    if (!ChooseAndRevert(transcript, release, this)) break;
   }
   SelectFolderTab(0);
 }

@@ -5,12 +5,14 @@
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/disc/run_program.h"
+#include "jobs/files/file_steps.h"
 #include "jobs/files/watched_work.h"
 #include "jobs/manager/archives.h"
 #include "jobs/manager/job_texts.h"
@@ -21,6 +23,7 @@
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/settings_editor.h"
+#include "windows/jobs/file_release.h"
 #include "windows/jobs/job_options_dialog.h"
 #include "windows/jobs/manager/jobs_dialog.h"
 #include "windows/jobs/manager/properties_dialog.h"
@@ -63,7 +66,7 @@ void PrintDocument(CMainFrame& frame, const fs::path& file) {
   const QPointer window = frame.windows().OpenDocumentFile(file);
   if (!window) return;
   frame.router().Run(cmd::kPrint);
-  if (window && !was_open) window->CloseWindow();
+  if (window && !was_open) CloseUnderItsName(*window);
 }
 
 }  // namespace
@@ -100,11 +103,19 @@ void CJobsDlg::OnPrint() {
 
 void CJobsDlg::OnTranslate() {
   const std::string title = JobFileName::Of(folder_.GetSelectedPaths().front()).title();
-  const fs::path notes = StoredPath(title + ".not", folder_.path());
+  // Users may keep their notes apart from the transcripts.
+  CUserSet& user = GetUserSet();
+  const fs::path jobs = user.ResolveFolder("JOB");
+  const bool lists_notes = IsSameFile(folder_.path(), user.ResolveFolder("NOT"));
+  fs::path notes = StoredPath(title + ".not", folder_.path());
+  if (!IsRegularFile(notes) && IsSameFile(folder_.path(), jobs)) {
+    notes = user.ResolveFolder("NOT", title + ".not");
+  }
   if (!IsRegularFile(notes)) return folder_.types.TellOfNeededType("NOT");
   accept();
   frame_.activateWindow();
-  StartTranslation(frame_, StoredPath(title + ".qvx", folder_.path()), kOfferQuickly, notes);
+  const fs::path text = StoredPath(title + ".qvx", lists_notes ? jobs : folder_.path());
+  StartTranslation(frame_, text, kOfferQuickly, notes);
 }
 
 void CJobsDlg::OnAscii() {
@@ -135,8 +146,9 @@ void CJobsDlg::OnProperties() {
 }
 
 void CJobsDlg::OnSearch() {
-  if (!AskForText(str::kTypeWhatToFind, search_text_)) return;
-  SearchJobs(folder_, StdStringToWString(search_text_));
+  // It may well be a name.
+  if (!AskForName(str::kTypeWhatToFind, search_text_)) return;
+  SearchJobs(folder_, Utf8ToWide(NameFromText(search_text_)));
 }
 
 void CJobsDlg::OnSummary() {
