@@ -96,7 +96,9 @@ void HtmlWithIndex(benchmark::State& state) {
   const Files files;
   const auto file = files.Write("job.txt", Pages());
   const CEngDoc document;
-  for (auto _ : state) WriteHtmlFiles(file, 1, document);
+  std::vector<PagePosition> pages(kLines / 25 + 1);
+  for (std::size_t i = 0; i < pages.size(); ++i) pages[i].page = static_cast<int>(i) + 1;
+  for (auto _ : state) WriteHtmlFiles(file, pages, document);
 }
 
 BENCHMARK(DictionaryIn)->Unit(benchmark::kMillisecond)->Iterations(1);

@@ -23,12 +23,12 @@ std::unique_ptr<CEngDoc> MakeDocument(int paragraphs = 4000) {
 
 void ExportTranscript(benchmark::State& state) {
   const auto document = MakeDocument();
-  int pages = 0;
+  std::size_t pages = 0;
   for (auto _ : state) {
     document->OnSettingsChanged();  // counts pages anew, as after opening it
-    pages = ExportText(*document, {}).pages;
+    pages = ExportText(*document, {}).pages.size();
   }
-  state.counters["pages"] = pages;
+  state.counters["pages"] = static_cast<double>(pages);
 }
 BENCHMARK(ExportTranscript)->Unit(benchmark::kMillisecond);
 

@@ -4,6 +4,7 @@
 
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "dictionary/undo_group.h"
 #include "string_ids/dictionary.h"
 
 namespace quorvex {
@@ -97,6 +98,7 @@ DixSortIndex& CDixDoc::GetTextIndex() {
 void CDixDoc::StoreEntry(DixEntry entry, unsigned flags) {
   const Guard held = Lock();
   if (!loaded_) return;
+  const UndoGroup group(*this);
   if (store_.AddEntry(entry, flags) == DixResult::kKeyExists) {
     ReplaceEntry(entry, entry);
   } else {
@@ -107,6 +109,7 @@ void CDixDoc::StoreEntry(DixEntry entry, unsigned flags) {
 bool CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
   const Guard held = Lock();
   if (!loaded_) return false;
+  const UndoGroup group(*this);
   const DixResult result = store_.ReplaceEntry(old_entry, new_entry, DixEntryStore::kForUndo);
   if (result == DixResult::kKeyExists) return false;
   if (result == DixResult::kNoSuchEntry) {
@@ -121,6 +124,7 @@ bool CDixDoc::ReplaceEntry(const DixEntry& old_entry, DixEntry new_entry) {
 void CDixDoc::DeleteEntry(const DixEntry& entry) {
   const Guard held = Lock();
   if (!loaded_) return;
+  const UndoGroup group(*this);
   if (store_.DeleteEntry(entry, DixEntryStore::kForUndo) == DixResult::kNoSuchEntry) {
     file_->Add(false, entry);  // another program may have added it
   }

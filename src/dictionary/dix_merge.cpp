@@ -1,6 +1,8 @@
 #include "dictionary/dix_merge.h"
 
 #include "core/prompts.h"
+#include "dictionary/editing/ai_items.h"
+#include "dictionary/undo_group.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
@@ -31,7 +33,9 @@ std::string CombineAIData(std::string_view stored, std::string_view added) {
 void StoreConflict(CDixDoc& into, DixEntry entry) {
   DixEntry stored = entry;
   if (into.Lookup(stored) && !stored.text.empty()) {
-    entry.SetAIData(CombineAIData(stored.AIData(), entry.AIData()));
+    // The two may have their alternatives in another order.
+    const std::string learned = FollowAlternatives(stored.AIData(), stored.text, entry.text);
+    entry.SetAIData(CombineAIData(learned, entry.AIData()));
   }
   into.StoreEntry(std::move(entry), DixEntryStore::kForUndo);
 }
@@ -42,8 +46,8 @@ void MergeDictionary(CDixDoc& into, CDixDoc& from) {
   if (&into == &from) return;
   // Both at once, so that two merges in opposite directions can't wait for each other.
   const std::scoped_lock held(into.store().mutex(), from.store().mutex());
+  const UndoGroup group(into);
   const CDixDoc::Batch batch(into);
-  into.store().MarkUndoBoundary();
   into.store().MarkAllIndexesStale();
 
   const int count = from.GetIndex().GetCount();

@@ -127,6 +127,14 @@ bool Speller::LoadWordList(const std::string& name, const std::filesystem::path&
   return true;
 }
 
+bool Speller::LoadOwnWords(const std::string& name, const std::filesystem::path& file) {
+  if (LoadWordList(name, file)) return true;
+  if (!library_->IsOpen() || file.empty()) return false;
+  lists_[name].Await(file);
+  FillSession();
+  return lists_[name].Save() && LoadWordList(name, file);
+}
+
 bool Speller::UnloadWordList(const std::string& name) {
   const auto list = lists_.find(name);
   if (list == lists_.end()) return library_->IsOpen();

@@ -52,6 +52,9 @@ class Speller {
 
   /// Takes a word-list file, which is made if there is none, as the list of this name.
   bool LoadWordList(const std::string& list, const std::filesystem::path& file);
+  /// The same for words that the user goes on adding: while the file can't be read they wait for
+  /// it, and every save fails. An empty file is begun anew.
+  bool LoadOwnWords(const std::string& list, const std::filesystem::path& file);
   /// Saves the list and lets go of its words. If it can't be saved it stays, and the answer is
   /// false.
   bool UnloadWordList(const std::string& list);

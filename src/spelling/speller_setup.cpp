@@ -108,8 +108,11 @@ bool ConfigureSpeller(const SpellerSetup& setup) {
   Speller& speller = GetSpeller();
   if (!setup.personal_words.empty()) {
     speller.LoadWordList("ignore", setup.ignored_words);
-    speller.LoadWordList("personal", setup.personal_words);
-    speller.LoadWordList("delete", fs::path(setup.personal_words).replace_extension(".esd"));
+    const bool has_words = speller.LoadOwnWords("personal", setup.personal_words);
+    speller.LoadOwnWords("delete", fs::path(setup.personal_words).replace_extension(".esd"));
+    if (!has_words && speller.IsOpen()) {
+      ShowAlert(str::kWordListNotLoaded, Buttons::kOk, PathText(setup.personal_words));
+    }
   }
   speller.PreparePhonetics();
   if (!is_open) ShowAlert(str::kSpellingsNotOpened, Buttons::kOk, setup.main_dictionary);

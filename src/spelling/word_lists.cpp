@@ -73,6 +73,11 @@ bool WordList::Load(const std::filesystem::path& file) {
   return true;
 }
 
+void WordList::Await(const std::filesystem::path& file) {
+  if (HasFile() && file_ != file) *this = {};
+  file_ = file;
+}
+
 void WordList::Add(std::string_view word) {
   removed_.Remove(word);
   added_.Add(word);
@@ -90,13 +95,13 @@ bool WordList::Save() {
   std::string header(kHeader);
   OrderedWords words;
   const Outcome outcome = Read(header, words);
-  if (outcome == Outcome::kFailed) return false;
+  if (outcome == Outcome::kFailed) return added_.IsEmpty() && removed_.IsEmpty();
   // A file that got lost or emptied is written anew from what is known of it.
   if (outcome == Outcome::kMissing) words = words_;
   if (ApplyChanges(words) || outcome == Outcome::kMissing) {
     std::string content = header + "\r\n";
     for (const std::string& word : words) content += word + "\r\n";
-    if (!ReplaceFile(file_, content)) return false;
+    if (!ReplaceFile(file_, content)) return outcome == Outcome::kMissing && words.IsEmpty();
   }
   words_ = std::move(words);
   return true;

@@ -32,12 +32,15 @@ class WordList {
   /// Reads the file, which is made if there is none. False if it can't be read or is empty. Words
   /// that were added without a file, or to this one, are kept; those of another stay with it.
   bool Load(const std::filesystem::path& file);
+  /// For a file that can't be read now: new words wait until a save reaches it.
+  void Await(const std::filesystem::path& file);
   bool HasFile() const { return !file_.empty(); }
   const std::filesystem::path& file() const { return file_; }
 
   void Add(std::string_view word);
   void Remove(std::string_view word);
-  /// Brings the file and the words together. If that fails, the words here stay as they are.
+  /// Brings the file and the words together. If that fails, the words here stay as they are. False
+  /// if there was something to write.
   bool Save();
 
   const OrderedWords& words() const { return words_; }

@@ -9,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/undo_group.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -253,6 +254,7 @@ std::vector<DixEntry> AddSuggestedEntries(const std::vector<DixEntry>& entries,
                                           CDixDoc& dictionary) {
   std::vector<DixEntry> stored;
   {
+    const UndoGroup group(dictionary);
     const CDixDoc::Batch batch(dictionary);
     int answer = CDixDoc::kOverwrite;
     for (const DixEntry& entry : entries) {

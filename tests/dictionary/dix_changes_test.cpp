@@ -101,8 +101,10 @@ TEST_F(Changes, UpdateTheViewsAndCanBeUndone) {
   // The window read the entry before the translator deleted it: the edit still counts.
   dictionary->ReplaceEntry(Entry("KAT", "cats"), Entry("KAT", "catty"));
   EXPECT_EQ(TextOf("KAT"), "catty");
-  EXPECT_EQ(TextOf("\"teh\""), "the");
-  while (dictionary->store().Undo() == DixResult::kDone) continue;
+  dictionary->Undo();
+  EXPECT_EQ(TextOf("KAT"), "-");
+  EXPECT_EQ(TextOf("\"teh\""), "the") << "one change at a time";
+  while (dictionary->store().CanUndo()) dictionary->Undo();
   EXPECT_EQ(dictionary->GetIndex().GetCount(), 0);
 }
 
@@ -119,19 +121,18 @@ TEST_F(Changes, MergeConflictsWithoutAQuestion) {
   dictionary->StoreEntry(conflict("A", "\\a\\b", "xxxyyy"));
   dictionary->StoreEntry(conflict("O", "\\a\\b", "xxx" + closed));
   dictionary->StoreEntry(conflict("E", "\\a\\b", "xxxyyyq"));
+  dictionary->StoreEntry(conflict("AU", "\\c\\b", "xx1"));
   dictionary->StoreEntry(Entry("U", "plain"));
   {
     const auto from = registry.Open(folder / "b.dix");
-    for (const char* steno : {"A", "O", "E", "U", "AO"}) {
+    for (const char* steno : {"A", "O", "E", "U", "AO", "AU"}) {
       from->StoreEntry(conflict(steno, "\\b\\c", "yyyzzz"));
     }
     MergeDictionary(*dictionary, *from);
   }
-  const std::pair<const char*, std::string> expected[] = {{"A", "xxxyyyzzz"},
-                                                          {"O", "xxx" + closed},
-                                                          {"E", "xxxyyyzzz"},
-                                                          {"U", "yyyzzz"},
-                                                          {"AO", "yyyzzz"}};
+  const std::pair<const char*, std::string> expected[] = {{"A", "xxxyyyzzz"}, {"O", "xxx" + closed},
+                                                          {"E", "xxxyyyzzz"}, {"U", "yyyzzz"},
+                                                          {"AO", "yyyzzz"},   {"AU", "xx2yyyzzz"}};
   for (const auto& [steno, data] : expected) {
     DixEntry entry = Entry(steno);
     EXPECT_TRUE(dictionary->Lookup(entry));

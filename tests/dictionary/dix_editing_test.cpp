@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "dictionary/editing/ai_items.h"
 #include "dictionary/editing/dictionary_build.h"
 #include "dictionary/editing/dix_transfer.h"
 #include "dictionary/editing/entry_edits.h"
@@ -40,6 +41,8 @@ TEST(DixEditing, EachCommandIsOneStepOfUndoAndRedo) {
   CDixDoc after_a_crash;
   ASSERT_TRUE(after_a_crash.OnOpenDocument(d.folder / "Own.dix"));
   EXPECT_EQ(after_a_crash.GetIndex().GetCount(), 2);
+  after_a_crash.Undo();
+  EXPECT_EQ(after_a_crash.GetIndex().GetCount(), 3) << "not all that the journal brought back";
 }
 
 TEST(DixEditing, AnEntryLeavesItsKeyOnlyWhenItGetsTheOther) {
@@ -142,6 +145,21 @@ TEST(DictionaryBuild, MakesConflictsButNotWithNumbers) {
   }
 }
 
+TEST(AIItems, FollowTheirAlternatives) {
+  const std::string learned = WriteAIItems({{2, 4, 1}, {4, 2, 2}, kConflictLock});
+  const struct {
+    const char* edited;
+    std::vector<AIItem> items;
+  } cases[] = {{"\\there\\their", {{2, 4, 2}, {4, 2, 1}, kConflictLock}},
+               {"\\they're\\there", {{2, 4, 1}, {4, 2, 2}, kConflictLock}},
+               {"\\there", {{4, 2, 1}, kConflictLock}},
+               {"there", {{2, 4, 1}, {4, 2, 2}, kConflictLock}}};
+  for (const auto& c : cases) {
+    EXPECT_EQ(ReadAIItems(FollowAlternatives(learned, "\\their\\there", c.edited)), c.items)
+        << c.edited;
+  }
+}
+
 TEST(KeyReview, DeletesFromTheFilesThatItListed) {
   ListedDictionary d;
   DixEntry commented = Entry("KAT", "Kat");
@@ -164,6 +182,22 @@ TEST(KeyReview, DeletesFromTheFilesThatItListed) {
   review.DeleteAllExcept(1);
   EXPECT_THAT(look(), ElementsAre("C:x: Kat~~witness"));
   EXPECT_FALSE(std::filesystem::exists(d.folder / "missing.dix"));
+}
+
+TEST(KeyReview, KeepsTheSessionsOwnDefinition) {
+  ListedDictionary d;
+  ASSERT_TRUE(DixFile::SaveCopy(d.folder / "job.dix", {Entry("KAT", "Kat")}));
+  CDixDoc* const session = d.dictionary.get();
+  KeyReview review(Entry("KAT", ""), d.registry, [session] { return session; });
+  review.LookIntoSession();
+  review.LookIntoFile("job", d.folder / "job.dix");
+  ASSERT_EQ(review.lines().size(), 2);
+  review.DeleteAllExcept(0);
+  review.Clear();
+  review.LookIntoSession();
+  review.LookIntoFile("job", d.folder / "job.dix");
+  ASSERT_EQ(review.lines().size(), 1);
+  EXPECT_EQ(review.lines()[0].prefix, "(Temporary): ");
 }
 
 }  // namespace

@@ -169,5 +169,26 @@ TEST(SpellerSetup, ServesTheWordsOfTheProgram) {
   EXPECT_FALSE(SpellCheckWord("the"));
 }
 
+TEST(SpellerSetup, NewWordsWaitForAListThatCanNotBeRead) {
+  TempFolder folder;
+  ScriptedPrompts user;
+  SpellerSetup setup;
+  setup.ignored_words = folder / "TempDic.esp";
+  setup.personal_words = folder.Write("empty.esp", "");
+  ASSERT_TRUE(ConfigureSpeller(setup));
+  EXPECT_TRUE(AddWordToSpellDictionary("personal", "Zorg"));
+  EXPECT_EQ(folder.Read("empty.esp"), std::string(kHeader) + "Zorg\r\n");
+  EXPECT_TRUE(user.questions().empty());
+
+  setup.personal_words = folder / "away" / "smith.esp";
+  ASSERT_TRUE(ConfigureSpeller(setup));
+  EXPECT_EQ(user.questions().size(), 1) << "the list could not be opened";
+  EXPECT_FALSE(AddWordToSpellDictionary("personal", "Blarg"));
+  EXPECT_TRUE(SpellCheckWord("Blarg"));
+  folder.Write("away/smith.esp", std::string(kHeader) + "Quorvo\r\n");
+  CloseSpeller();
+  EXPECT_EQ(folder.Read("away/smith.esp"), std::string(kHeader) + "Quorvo\r\nBlarg\r\n");
+}
+
 }  // namespace
 }  // namespace quorvex

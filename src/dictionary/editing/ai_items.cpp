@@ -1,5 +1,7 @@
 #include "dictionary/editing/ai_items.h"
 
+#include <algorithm>
+
 #include "core/language/word_class.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
@@ -29,6 +31,26 @@ std::vector<std::string> ConflictAlternatives(std::string_view conflict) {
   std::vector<std::string> pieces = SplitString(conflict, '\\');
   pieces.erase(pieces.begin());
   return pieces;
+}
+
+std::string FollowAlternatives(std::string_view data, std::string_view old_conflict,
+                               std::string_view new_conflict) {
+  if (!old_conflict.starts_with('\\') || !new_conflict.starts_with('\\')) return std::string(data);
+  const std::vector<std::string> before = ConflictAlternatives(old_conflict);
+  const std::vector<std::string> now = ConflictAlternatives(new_conflict);
+  std::vector<AIItem> items;
+  for (AIItem item : ReadAIItems(data)) {
+    const auto place = static_cast<std::size_t>(item.alternative - 1);  // the lock has none
+    if (place < before.size()) {
+      const auto found = std::ranges::find(now, before[place]);
+      const bool is_respelled =
+          now.size() == before.size() && std::ranges::count(before, now[place]) == 0;
+      if (found != now.end()) item.alternative = static_cast<int>(found - now.begin()) + 1;
+      if (found == now.end() && !is_respelled) continue;
+    }
+    items.push_back(item);
+  }
+  return WriteAIItems(items);
 }
 
 std::string DescribeAIItem(const AIItem& item, std::string_view conflict) {

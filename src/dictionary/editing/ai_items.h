@@ -26,6 +26,10 @@ std::string WriteAIItems(const std::vector<AIItem>& items);
 
 /// What stands behind each backslash.
 std::vector<std::string> ConflictAlternatives(std::string_view conflict);
+/// The items of a conflict after it was edited. Each goes on meaning the same alternative, wherever
+/// that stands now and if it is spelled anew; one that is gone takes its items along.
+std::string FollowAlternatives(std::string_view data, std::string_view old_conflict,
+                               std::string_view new_conflict);
 /// "Noun -- there -- Verb"
 std::string DescribeAIItem(const AIItem& item, std::string_view conflict);
 

@@ -3,24 +3,11 @@
 #include <vector>
 
 #include "dictionary/dix_doc.h"
+#include "dictionary/undo_group.h"
 
 namespace quorvex {
 
 class DixList;
-
-/// What changes while this lives is one step for Undo, with nothing before or after it.
-class UndoGroup {
- public:
-  explicit UndoGroup(CDixDoc& dictionary) : store_(dictionary.store()) {
-    store_.MarkUndoBoundary();
-  }
-  ~UndoGroup() { store_.MarkUndoBoundary(); }
-  UndoGroup(const UndoGroup&) = delete;
-  UndoGroup& operator=(const UndoGroup&) = delete;
-
- private:
-  DixEntryStore& store_;
-};
 
 bool HaveSameKey(const DixEntry& a, const DixEntry& b);
 

@@ -43,7 +43,9 @@ void KeyReview::DeleteFrom(CDixDoc* dictionary) const {
   dictionary->DeleteEntry(entry_);
 }
 
-void KeyReview::DeleteLine(std::size_t line) {
+void KeyReview::DeleteLine(std::size_t line) { DeleteLine(line, session_()); }
+
+void KeyReview::DeleteLine(std::size_t line, CDixDoc* session) {
   if (line >= lines_.size()) return;
   if (lines_[line].open) {
     DeleteFrom(lines_[line].open());
@@ -51,7 +53,7 @@ void KeyReview::DeleteLine(std::size_t line) {
     DixRegistry::Lease dictionary = OpenExisting(lines_[line].file);
     if (!dictionary) return;
     // The translation would go on with its own copy of the definition.
-    DeleteFrom(session_());
+    DeleteFrom(session);
     DeleteFrom(dictionary.get());
     registry_.Close(dictionary);
   }
@@ -60,9 +62,12 @@ void KeyReview::DeleteLine(std::size_t line) {
 
 void KeyReview::DeleteAllExcept(std::size_t kept) {
   const std::filesystem::path kept_file = kept < lines_.size() ? lines_[kept].file : "";
+  const bool keeps_session =
+      kept < lines_.size() && lines_[kept].open && lines_[kept].open() == session_();
   for (std::size_t line = lines_.size(); line-- > 0;) {
     // A job may list a file twice.
-    if (line != kept && (kept_file.empty() || lines_[line].file != kept_file)) DeleteLine(line);
+    if (line == kept || (!kept_file.empty() && lines_[line].file == kept_file)) continue;
+    DeleteLine(line, keeps_session ? nullptr : session_());
   }
 }
 

@@ -39,6 +39,7 @@ class KeyReview {
 
  private:
   void Look(CDixDoc* dictionary, unsigned flags, Line line);
+  void DeleteLine(std::size_t line, CDixDoc* session);
   void DeleteFrom(CDixDoc* dictionary) const;
   DixRegistry::Lease OpenExisting(const std::filesystem::path& file) const;
 

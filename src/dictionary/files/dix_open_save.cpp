@@ -110,7 +110,14 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   }
   loaded_ = true;
   if (is_session) return true;
-  for (DixChange& change : content.changes) ApplyChange(store_, std::move(change));
+  std::optional<std::string> deleted;
+  for (DixChange& change : content.changes) {
+    // A changed entry has left two lines, one for its old text and one for the new.
+    const bool is_new_text = change.added && deleted == change.entry.key;
+    if (!is_new_text) store_.MarkUndoBoundary();
+    deleted = change.added ? std::nullopt : std::optional(change.entry.key);
+    ApplyChange(store_, std::move(change));
+  }
   KeepJournal();
   // When this fails the old file stands, and the entries are there all the same.
   if (content.kind == DixFile::Kind::kOldFormat) SaveInBackground();

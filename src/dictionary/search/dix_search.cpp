@@ -5,6 +5,7 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "dictionary/editing/ai_items.h"
 #include "dictionary/editing/entry_edits.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
@@ -58,6 +59,7 @@ class Replacer {
 std::optional<DixEntry> Replaced(DixEntry entry, const Replacer& steno, const Replacer& text) {
   std::optional<std::string> new_text = text.Apply(entry.text);
   if (!new_text) return {};
+  entry.SetAIData(FollowAlternatives(entry.AIData(), entry.text, *new_text));
   entry.text = std::move(*new_text);
   const std::string old_steno = DixEntryStenoText(entry);
   const std::optional<std::string> new_steno = steno.Apply(old_steno);

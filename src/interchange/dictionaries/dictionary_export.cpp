@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/files/hex_text.h"
+#include "dictionary/undo_group.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/dictionaries/respelling.h"
 #include "interchange/exported_file.h"
@@ -142,6 +143,7 @@ bool AddToDictionary(std::vector<DixEntry> entries, const fs::path& file, Layout
   DixRegistry::Lease target = registry.Open(file);
   if (!target) return false;
   {
+    const UndoGroup group(*target);
     const CDixDoc::Batch batch(*target);
     target->store().MarkAllIndexesStale();
     for (DixEntry& entry : entries) {

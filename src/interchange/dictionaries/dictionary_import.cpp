@@ -9,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "dictionary/dix_merge.h"
 #include "dictionary/files/dix_file_image.h"
+#include "dictionary/undo_group.h"
 #include "interchange/dictionaries/dictionary_lines.h"
 #include "interchange/foreign_text.h"
 #include "interchange/older/version8_dictionary.h"
@@ -69,6 +70,7 @@ void AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries,
   {
     const auto progress = StartProgress(cmd::kImportFile, str::kProcessing, false);
     progress->SetRange(0, std::ssize(entries));
+    const UndoGroup group(dictionary);
     const CDixDoc::Batch batch(dictionary);
     dictionary.store().MarkAllIndexesStale();
     int answer = options.ask_about_conflicts ? CDixDoc::kOverwrite : CDixDoc::kOverwriteRest;

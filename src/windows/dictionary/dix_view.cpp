@@ -1,11 +1,13 @@
 #include "windows/dictionary/dix_view.h"
 
+#include <QApplication>
 #include <QContextMenuEvent>
 #include <QHeaderView>
 #include <QPainter>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <QTimer>
+#include <unordered_map>
 
 #include "core/text/chars.h"
 #include "dictionary/search/dix_search.h"
@@ -31,6 +33,7 @@ class MarkPainter : public QStyledItemDelegate {
   void paint(QPainter* painter, const QStyleOptionViewItem& option,
              const QModelIndex& cell) const override {
     QStyleOptionViewItem shown = option;
+    seen_[cell.row()] = list_.index().GetIdAt(cell.row());
     const bool is_marked = list_.IsMarked(cell.row());
     shown.state &= ~(QStyle::State_HasFocus | QStyle::State_MouseOver);
     shown.state.setFlag(QStyle::State_Selected, is_marked);
@@ -41,8 +44,17 @@ class MarkPainter : public QStyledItemDelegate {
     painter->fillRect(QRect(option.rect.bottomLeft(), option.rect.bottomRight()), line);
   }
 
+  /// Where the entry stands now that is seen in this row. Sorted by use, each stroke moves some.
+  int PresentRow(int row) const {
+    const auto seen = seen_.find(row);
+    if (seen == seen_.end()) return row;
+    const int present = list_.index().PositionOfId(seen->second);
+    return list_.index().GetIdAt(present) == seen->second ? present : row;
+  }
+
  private:
   const DixList& list_;
+  mutable std::unordered_map<int, std::uint32_t> seen_;
 };
 
 QString WidthSample(DixSortKind column) {
@@ -246,8 +258,14 @@ void CDixView::keyPressEvent(QKeyEvent* event) {
   }
 }
 
+int CDixView::RowUnder(const QMouseEvent& event) const {
+  const int row = rowAt(event.position().toPoint().y());
+  return row < 0 ? row : static_cast<const MarkPainter*>(itemDelegate())->PresentRow(row);
+}
+
 void CDixView::mousePressEvent(QMouseEvent* event) {
-  const int row = rowAt(event->position().toPoint().y());
+  pressed_at_ = event->timestamp();
+  const int row = RowUnder(*event);
   // The menu is about the marked rows.
   if (row < 0 || (event->button() != Qt::LeftButton && list_.IsMarked(row))) return;
   DixList::Click click = DixList::Click::kPlain;
@@ -258,7 +276,7 @@ void CDixView::mousePressEvent(QMouseEvent* event) {
 }
 
 void CDixView::mouseMoveEvent(QMouseEvent* event) {
-  const int row = rowAt(event->position().toPoint().y());
+  const int row = RowUnder(*event);
   if (event->buttons() != Qt::LeftButton || event->modifiers() & Qt::ControlModifier) return;
   if (row < 0 || row == list_.CurrentRow()) return;
   list_.ClickRow(row, DixList::Click::kExtend);
@@ -266,7 +284,9 @@ void CDixView::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void CDixView::mouseDoubleClickEvent(QMouseEvent* event) {
-  mousePressEvent(event);
+  // The first click has chosen the entry, unless that one only closed a menu.
+  const auto interval = static_cast<quint64>(QApplication::doubleClickInterval());
+  if (event->timestamp() - pressed_at_ > interval) mousePressEvent(event);
   const bool is_on_row = rowAt(event->position().toPoint().y()) >= 0;
   if (is_on_row && event->button() == Qt::LeftButton) emit PropertiesWanted();
 }

@@ -72,9 +72,12 @@ class CDixView : public RowTable, private DixObserver {
   void UpdateSelectionInfo();
   void ShowCurrentNearTop();
   DixList::Screen GetScreen() const;
+  /// Of the entry that the user sees there; -1 below the last.
+  int RowUnder(const QMouseEvent& event) const;
 
   DixList list_;
   std::uint64_t shown_revision_ = 0;
+  quint64 pressed_at_ = 0;  ///< the time of the last click
 };
 
 }  // namespace quorvex

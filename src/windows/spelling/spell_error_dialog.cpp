@@ -81,7 +81,7 @@ void CSpellErrorDlg::ConnectControls() {
   OnDoubleClick(kSuggestions, [this] { Change(); });
   OnUserChange(kReplacement, [this] { OnReplaceEdited(); });
   OnClick(kIgnoreAll, [this] {
-    AddWordToSpellDictionary("ignore", GetText(kReplacement));
+    AddWordToSpellDictionary("ignore", WStringToStdString(TextToAccept()));
     Finish(SpellAction::kIgnoreAll);
   });
   OnClick(kChange, [this] { Change(); });
@@ -199,9 +199,15 @@ void CSpellErrorDlg::keyPressEvent(QKeyEvent* event) {
 
 void CSpellErrorDlg::accept() { Finish(SpellAction::kIgnore); }
 
+/// What the user ignores or adds is the word itself, not a suggestion that he has looked at.
+std::u16string CSpellErrorDlg::TextToAccept() const {
+  return is_edited_ ? GetWideText(kReplacement) : text_;
+}
+
 void CSpellErrorDlg::Finish(SpellAction action) {
+  const bool takes_suggestion = action == SpellAction::kChange || action == SpellAction::kChangeAll;
   choice.action = action;
-  choice.replacement = GetWideText(kReplacement);
+  choice.replacement = takes_suggestion ? GetWideText(kReplacement) : TextToAccept();
   CDialogExt::accept();
 }
 
@@ -215,10 +221,11 @@ void CSpellErrorDlg::Change() {
 }
 
 void CSpellErrorDlg::Add() {
+  const std::string text = WStringToStdString(TextToAccept());
   if (kind_ == FaultKind::kSpelling) {
-    AddWordToSpellDictionary("personal", GetText(kReplacement));
+    AddWordToSpellDictionary("personal", text);
   } else if (!IsParagraphFault(kind_)) {
-    AcceptAsException(GetText(kReplacement));
+    AcceptAsException(text);
   }
   Finish(SpellAction::kAdd);
 }

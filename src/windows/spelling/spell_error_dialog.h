@@ -47,6 +47,7 @@ class CSpellErrorDlg : public CDialogExt {
   void OnReplaceEdited();
   void MakeDefault(int button);
 
+  std::u16string TextToAccept() const;
   void Finish(SpellAction action);
   void Change();
   void Add();

@@ -67,6 +67,31 @@ TEST_F(DictionaryWindow, RemembersAHiddenFirstColumnAndTheOrder) {
   EXPECT_EQ(again.list().CurrentEntry()->text, "dog");
 }
 
+TEST_F(DictionaryWindow, AClickMeansTheEntryThatIsSeen) {
+  CDixChildFrame& window = Open();
+  CDixView& view = window.view();
+  window.list().SetOrder(DixSortKind::kUseCount, false);
+  view.grab();
+  const std::string seen = window.list().EntryAt(0).text;
+  DixEntry written = window.list().EntryAt(2);
+  GetMainDictionary()->store().FindExact(written, true);
+  ASSERT_EQ(window.list().EntryAt(0).text, written.text);
+  const QPointF place(5, view.rowViewportPosition(0) + 5);
+  for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonDblClick}) {
+    QMouseEvent click(type, place, view.viewport()->mapToGlobal(place), Qt::LeftButton,
+                      Qt::LeftButton, Qt::NoModifier);
+    QApplication::sendEvent(view.viewport(), &click);
+    view.grab();
+  }
+  bool is_open = false;
+  WhenOpen([&](QDialog& properties) {
+    is_open = true;
+    EXPECT_EQ(Form(properties).GetText(dlg::entry_properties::kText), seen);
+    properties.reject();
+  });
+  EXPECT_TRUE(Wait([&] { return is_open; }));
+}
+
 TEST_F(DictionaryWindow, CutsFromOneDictionaryAndPastesIntoAnother) {
   Open().view().SelectEntry(Entry("KAT"));
   Do(cmd::kCut);

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/words.h"
 #include "dialog_ids/spelling.h"
 #include "windows/frame/services/affix_chooser.h"
 #include "windows/spelling/spell_error_dialog.h"
@@ -82,6 +83,19 @@ TEST_F(WordFields, FixTheWordAtTheCaret) {
   });
   Control(Qt::Key_F);
   EXPECT_EQ(text(), "believe");
+
+  // What is ignored or added is the word itself, whatever suggestion was looked at.
+  field().setText("beleive");
+  for (const char* button : {"&Ignore", "&Add"}) {
+    EXPECT_FALSE(SpellCheckWord("beleive"));
+    WhenOpen([button](QDialog& shown) {
+      PressKey(shown.focusWidget(), Qt::Key_Down);
+      Press(shown, button);
+    });
+    Control(Qt::Key_F);
+    EXPECT_EQ(text(), "beleive");
+  }
+  EXPECT_TRUE(SpellCheckWord("beleive"));
 }
 
 TEST_F(WordFields, MenuAndKeysChangeTheDialogsLook) {

@@ -104,6 +104,7 @@ void CDixPropDlg::OnTextButton() {
 void CDixPropDlg::OnAdvanced() {
   const std::string text = GetText(kText);
   if (!entry.AIData().empty() || text.find('\\') != text.npos) {
+    TakeText();
     CConAIDlg dialog(text, entry.AIData(), this);
     if (RunDialog(dialog)) entry.SetAIData(dialog.GetAIData());
     SetText(kContexts, std::to_string(CountAIItems(entry.AIData())));
@@ -129,13 +130,20 @@ void CDixPropDlg::EditMacro(const std::string& name) {
   GetMainFrame()->ApplySettings();
 }
 
+/// What the conflict has learned goes with its alternatives.
+void CDixPropDlg::TakeText() {
+  const std::string text = GetText(kText);
+  entry.SetAIData(FollowAlternatives(entry.AIData(), entry.text, text));
+  entry.text = text;
+}
+
 bool CDixPropDlg::TakeFields() {
   const std::string text = GetText(kText);
   if (!entry.AIData().empty() && !text.starts_with('\\')) {
     if (ShowAlert(str::kLoseConflictLearning, Buttons::kYesNo) != Answer::kYes) return false;
     entry.SetAIData({});
   }
-  entry.text = text;
+  TakeText();
   std::string comment = GetText(kComment);
   // This byte, a "y" with two dots, would end the comment.
   std::ranges::replace(comment, DixEntry::kAIDataMark, 'y');

@@ -25,6 +25,7 @@ class CDixPropDlg : public CDialogExt {
   void OnTextButton();
   void OnAdvanced();
   void EditMacro(const std::string& name);
+  void TakeText();
   /// False when the user would rather not lose the AI data.
   bool TakeFields();
 };
