@@ -72,8 +72,23 @@ std::pair<Number, Number> Range(const DialogControl& control) {
           static_cast<Number>(range.mid(dash + 1).toDouble())};
 }
 
+/// An underlined letter isn't kerned with the next one. That makes "Text" wider than a QLabel
+/// measures, which then cuts the last letter.
+class Label : public QLabel {
+ public:
+  using QLabel::QLabel;
+  QSize sizeHint() const override { return Widened(QLabel::sizeHint()); }
+  QSize minimumSizeHint() const override { return Widened(QLabel::minimumSizeHint()); }
+
+ private:
+  QSize Widened(const QSize& measured) const {
+    const int half_letter = fontMetrics().averageCharWidth() / 2;
+    return text().contains('&') ? measured + QSize(half_letter, 0) : measured;
+  }
+};
+
 QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
-  auto* label = new QLabel(parent);
+  auto* label = new Label(parent);
   // Names and messages are text, not markup, whatever characters they hold.
   label->setTextFormat(Qt::PlainText);
   label->setWordWrap(Says(control, "wrap"));

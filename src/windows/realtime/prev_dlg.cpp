@@ -2,6 +2,7 @@
 
 #include <QFontDatabase>
 #include <QFontMetricsF>
+#include <QMainWindow>
 #include <QPainter>
 #include <QScreen>
 #include <QTimerEvent>
@@ -18,7 +19,8 @@ namespace {
 constexpr int kDialogId = 296;
 constexpr char kCaptionFace[] = "Captioning Font";
 constexpr QSize kUsualSize(560, 400);
-constexpr int kFull = 10000;  ///< scales are in hundredths of a percent
+constexpr QSize kFirstSize(400, 220);
+constexpr double kFull = 10000;  ///< scales are in hundredths of a percent
 
 QColor ToQt(Color color) { return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
 
@@ -35,6 +37,14 @@ void SetAttribute(QFont& font, int attributes) {
   font.setItalic(attributes == kAttrItalic);
 }
 
+/// Until the user moves it: at the top right of the documents. There it leaves free the menus, the
+/// status window, and the foot of the transcript, where live text runs after its first lines.
+QRect FirstPlace(const QRect& documents) {
+  constexpr QPoint kMargin(10, 4);
+  const int left = documents.right() - kFirstSize.width() - kMargin.x();
+  return {{std::max(documents.left(), left), documents.top() + kMargin.y()}, kFirstSize};
+}
+
 }  // namespace
 
 CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function<Live()> get_live,
@@ -48,11 +58,16 @@ CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function
   // None comes with the program; who has the decoders' letters can put them beside it.
   QFontDatabase::addApplicationFont(PathToQt(user.program_folder() / "Capon.ttf"));
   const DialogLayout& place = user.GetDialogLayout(kDialogId);
-  resize(kUsualSize.width() * place.width_scale / kFull,
-         kUsualSize.height() * place.height_scale / kFull);
+  resize(qRound(kUsualSize.width() * place.width_scale / kFull),
+         qRound(kUsualSize.height() * place.height_scale / kFull));
   if (place != DialogLayout()) {
     const QSize screen = this->screen()->availableSize();
     move(PlaceOnScreen(place.left, screen.width()), PlaceOnScreen(place.top, screen.height()));
+  } else if (const auto* main_window = qobject_cast<QMainWindow*>(parent)) {
+    const QWidget& center = *main_window->centralWidget();
+    const QRect first = FirstPlace({center.mapToGlobal(QPoint()), center.size()});
+    resize(first.size());
+    move(first.topLeft());
   }
 }
 
@@ -189,8 +204,8 @@ void CPrevDlg::KeepPlace() {
   DialogLayout& place = user_.GetDialogLayout(kDialogId);
   place.left = x();
   place.top = y();
-  place.width_scale = width() * kFull / kUsualSize.width();
-  place.height_scale = height() * kFull / kUsualSize.height();
+  place.width_scale = qRound(width() * kFull / kUsualSize.width());
+  place.height_scale = qRound(height() * kFull / kUsualSize.height());
 }
 
 void CPrevDlg::moveEvent(QMoveEvent* event) {

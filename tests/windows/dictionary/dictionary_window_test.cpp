@@ -151,7 +151,7 @@ TEST_F(DictionaryWindow, FindShowsABuiltPatternBeforeItSearches) {
     Form(dialog).SetChecked(kAtEnd);
     Form(dialog).SetNumber(kKind, static_cast<int>(PatternPiece::Kind::kDigit));
     Form(dialog).SetNumber(kTimes, static_cast<int>(PatternPiece::Times::kAtLeastOnce));
-    Press(dialog, "3. Add text to pattern");
+    Press(dialog, "3. &Add text to pattern");
     dialog.accept();
   });
   find.accept();

@@ -60,6 +60,10 @@ TEST_F(Bars, InformationBarPicksRowsAndIsDraggedNarrow) {
   Drag(bar, bar.GetRowArea(9).center(), bar.GetRowArea(9).center());
   EXPECT_EQ(picked, 9);
 
+  const int below_one_line = bar.GetRowArea(0).top();
+  bar.ShowSuggestions("Press a key to select the function you wish to perform", {{"word"}}, {});
+  EXPECT_GT(bar.GetRowArea(0).top(), below_one_line);
+
   const auto is_lit = [&](int x) {
     return bar.grab().toImage().pixelColor(x, bar.height() - 50) == Qt::green;
   };

@@ -1,6 +1,8 @@
 #include "windows/realtime/prev_dlg.h"
 
 #include <QImage>
+#include <QMainWindow>
+#include <QMenuBar>
 #include <QPixmap>
 
 #include <gtest/gtest.h>
@@ -38,6 +40,28 @@ TEST(CaptionPreview, ShowsTheFirstOutput) {
 
   live.sends_output = false;
   EXPECT_NE(picture(), captions);
+}
+
+TEST(CaptionPreview, OpensOverTheDocumentsOrWhereTheUserLeftIt) {
+  CUserSet user;
+  RealtimeOutputs outputs(user);
+  QMainWindow main_window;
+  main_window.menuBar()->addMenu("File");
+  auto* documents = new QWidget;
+  main_window.setCentralWidget(documents);
+  main_window.resize(700, 500);
+  main_window.show();
+  const auto open = [&] {
+    auto window = std::make_unique<CPrevDlg>(
+        outputs, user, [] { return CPrevDlg::Live(); }, &main_window);
+    window->show();
+    return window;
+  };
+  const auto first = open();
+  EXPECT_TRUE(
+      QRect(documents->mapToGlobal(QPoint()), documents->size()).contains(first->geometry()));
+  first->setGeometry(50, 60, 620, 440);
+  EXPECT_EQ(open()->geometry(), QRect(50, 60, 620, 440));
 }
 
 }  // namespace

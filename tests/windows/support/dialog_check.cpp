@@ -5,6 +5,7 @@
 #include <QAbstractSpinBox>
 #include <QApplication>
 #include <QComboBox>
+#include <QImage>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPlainTextEdit>
@@ -49,9 +50,22 @@ std::string Describe(const QWidget& widget) {
   return text.toStdString();
 }
 
-bool IsCut(const QWidget& widget) {
+/// Whether the last letter of a label reaches the edge, whatever its measure says.
+bool RunsIntoItsEdge(QLabel& label) {
+  const QImage picture = label.grab().toImage();
+  const int last = picture.width() - 1;
+  for (int y = 0; y < picture.height(); ++y) {
+    if (picture.pixel(last, y) != picture.pixel(last, 0)) return true;
+  }
+  return false;
+}
+
+bool IsCut(QWidget& widget) {
   if (const auto* label = dynamic_cast<const QLabel*>(&widget); label && label->wordWrap()) {
     return label->heightForWidth(label->width()) > label->height();
+  }
+  if (auto* label = dynamic_cast<QLabel*>(&widget); label && label->text().contains('&')) {
+    if (RunsIntoItsEdge(*label)) return true;
   }
   if (!IsAnyOf<QLabel, QAbstractButton>(&widget)) return false;
   const QSize needed = widget.minimumSizeHint();

@@ -4,6 +4,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 #include <QScreen>
+#include <algorithm>
 
 #include "command_ids.h"
 #include "settings/user_set.h"
@@ -109,9 +110,24 @@ int CInfoBar::CountRows() const { return Display().plivane ? static_cast<int>(ro
 
 int CInfoBar::GetRowHeight() const { return std::max(kIconWidth, QFontMetrics(font_).height()); }
 
+QFont CInfoBar::GetBoldFont() const {
+  QFont bold = font_;
+  bold.setBold(true);
+  return bold;
+}
+
+/// As many lines as it takes to read all of it.
+QRect CInfoBar::GetCaptionArea() const {
+  const QRect room(kInset, kInset, width() - 2 * kInset, height());
+  const QRect text =
+      QFontMetrics(GetBoldFont()).boundingRect(room, Qt::TextWordWrap, caption_ + ':');
+  return {room.topLeft(), QSize(room.width(), std::max(text.height(), GetRowHeight()))};
+}
+
 QRect CInfoBar::GetRowArea(int row) const {
   if (row >= CountRows()) return {};
-  return {kInset, kInset + (row + 1) * GetRowHeight(), width() - 2 * kInset, GetRowHeight()};
+  const QRect caption = GetCaptionArea();
+  return {kInset, caption.bottom() + 1 + row * GetRowHeight(), caption.width(), GetRowHeight()};
 }
 
 QRect CInfoBar::GetLevelArea() const {
@@ -148,15 +164,16 @@ void CInfoBar::DrawSuggestions(QPainter& painter, QRect& room) const {
   constexpr int kDigits = 10;
   constexpr int kIconInset = 4;
   if (CountRows() == 0) return;
-  QFont bold = font_;
-  bold.setBold(true);
+  const QFont bold = GetBoldFont();
+  const bool has_icons = std::ranges::any_of(rows_, &Suggestion::command);
   const auto write = [&](const QRect& place, const QString& text, const QFont& font) {
     painter.setFont(font);
     painter.drawText(place, Qt::AlignVCenter,
                      painter.fontMetrics().elidedText(text, Qt::ElideRight, place.width()));
   };
   painter.setPen(palette().color(QPalette::WindowText));
-  write(GetRowArea(0).translated(0, -GetRowHeight()), caption_ + ':', bold);
+  painter.setFont(bold);
+  painter.drawText(GetCaptionArea(), Qt::AlignVCenter | Qt::TextWordWrap, caption_ + ':');
   for (int i = 0; i < CountRows(); ++i) {
     const Suggestion& row = rows_[i];
     QRect rest = GetRowArea(i);
@@ -167,14 +184,14 @@ void CInfoBar::DrawSuggestions(QPainter& painter, QRect& room) const {
     if (row.command != 0) {
       const QRect icon(rest.topLeft(), QSize(kIconWidth - 2 * kIconInset, rest.height()));
       CommandIcon(row.command).paint(&painter, icon);
-      rest.setLeft(rest.left() + kIconWidth);
     }
+    if (has_icons) rest.setLeft(rest.left() + kIconWidth);
     QRect keys;
     painter.setFont(font_);
     painter.setPen(QuietColor(palette()));
     painter.drawText(rest, Qt::AlignRight | Qt::AlignVCenter, row.keys, &keys);
     painter.setPen(palette().color(QPalette::WindowText));
-    write(rest.adjusted(0, 0, -keys.width(), 0), row.text, font_);
+    write(rest.adjusted(0, 0, -keys.width(), 0), row.text.trimmed(), font_);
   }
   room.setTop(GetRowArea(CountRows() - 1).bottom() + kSectionGap);
 }

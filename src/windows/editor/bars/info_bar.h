@@ -42,6 +42,8 @@ class CInfoBar : public QWidget, public InfoDisplay {
   void Replace(QString& section, const QString& lines);
   int CountRows() const;
   int GetRowHeight() const;
+  QRect GetCaptionArea() const;
+  QFont GetBoldFont() const;
   QRect GetLevelArea() const;
   Edge FindEdge(const QPoint& point) const;
   void OpenWorkingDictionary();
