@@ -93,12 +93,13 @@ TEST_F(Sharing, AGuestWithAnotherVersionIsSentAway) {
 }
 
 TEST_F(Sharing, ChatComesFromUsersAndStatusFromTheServer) {
+  other_user.settings.general.user_name = "Ann %u017Bak";  // as names are stored
   Meet();
   visiting->SendChat(u"d\u00E9j\u00E0 vu");
   hosting->SendChat(u"HOST_DISCONNECTED");
   hosting->SendPrivateChat(hosting->GetUsers().back(), u"lunch?");
   network.Run(50ms);
-  EXPECT_THAT(host.lines, Contains("Ann: déjà vu"));
+  EXPECT_THAT(host.lines, Contains("Ann Żak: déjà vu"));
   EXPECT_THAT(guest.lines, Contains("Mary (host): (private from Mary) lunch?"));
   EXPECT_THAT(guest.notices, IsEmpty());
 
@@ -239,6 +240,7 @@ TEST_F(Sharing, NobodyChangesMoreThanTheirRoleAllows) {
     EXPECT_EQ(third.GetFirstParagraph().GetText(), before.front().text);
   }
   EXPECT_EQ(road.document().GetInfoString(DocInfoKey::kVersion), u"9");
+  EXPECT_FALSE(BeginTranslation(copy, {}, road.host)) << "the host would write into its live text";
   EXPECT_EQ(host.notices.size() + bystander.notices.size(), 0u);
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/path_text.h"
 #include "core/log.h"
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
@@ -35,7 +36,7 @@ SharedSession* FindOpenSession(const CEngDoc& document) {
 }
 
 std::u16string SharedSession::GetOwnName() const {
-  return StdStringToWString(service_->user().settings.general.user_name);
+  return Utf8ToWide(NameFromText(service_->user().settings.general.user_name));
 }
 
 // Opening and closing -----------------------------------------------------------------------------
@@ -155,6 +156,7 @@ void SharedSession::OnRefused(const std::u16string& error) {
   const bool closes_transcript = closes_when_refused_ && !is_confirmed_;
   is_confirmed_ = true;  // there is nothing to disconnect from
   closes_transcript ? Leave() : Close();
+  if (on_refused) on_refused();
 }
 
 void SharedSession::OnSentAway() {

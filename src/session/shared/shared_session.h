@@ -52,6 +52,8 @@ class SharedSession {
   bool Create(CEngDoc* document);
   /// A transcript that was opened only for this is closed again when the server refuses.
   bool Join(std::u16string name, CEngDoc* document, bool opened_for_this = false);
+  /// The server has refused to open it, and it is closed.
+  std::function<void()> on_refused;
   void Close();
 
   bool IsOpen() const { return is_open_; }

@@ -90,10 +90,10 @@ bool KeepOwnText(const SharedSession& session, const CEngDoc& document) {
   if (document.GetPath().empty()) return true;
   const std::filesystem::path copy = FindNameBeside(document.GetPath(), "before joining");
   const Result written = SavingJob(TakeSnapshot(document)).WriteTo(copy).file;
-  const std::u16string name = Utf8ToWide(copy.filename().string());
-  if (written) session.service().Report(u"Your own text has been kept as " + name);
-  session.service().host().ShowNotice(written ? str::kOwnTextKept : str::kOwnTextNotKept,
-                                      written ? name : StdStringToWString(written.reason()));
+  const std::string told = written ? copy.filename().string() : NameFromText(written.reason());
+  const std::u16string extra = Utf8ToWide(told);
+  if (written) session.service().Report(u"Your own text has been kept as " + extra);
+  session.service().host().ShowNotice(written ? str::kOwnTextKept : str::kOwnTextNotKept, extra);
   return static_cast<bool>(written);
 }
 

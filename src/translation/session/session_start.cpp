@@ -48,7 +48,9 @@ void ForgetTranslationSession(CEngDoc& document) {
 }
 
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host) {
-  if (document.translation() != nullptr) return false;
+  // Into a session's copy the host puts its own paragraphs, also in place of those that live text
+  // is being written into.
+  if (document.translation() != nullptr || document.IsSessionGuest()) return false;
   const auto session = std::make_shared<CTranThread>(document, request, host);
   document.Get<RunningSession>().session = session;
   document.SetTranslation(session.get());

@@ -83,6 +83,19 @@ void JoinSessionDocument(ProgramSessions& sessions, const ChosenSession& chosen)
   session.Join(chosen.name, window->transcript(), !open);
 }
 
+/// Asks again after a wrong password: without a session no stroke will ever come.
+bool JoinStrokes(ProgramSessions& sessions, const std::weak_ptr<SharedSession>& writers) {
+  const auto join = [&sessions, writers](const std::optional<ChosenSession>& chosen) {
+    if (writers.expired()) return;  // that translation is over
+    if (!chosen) return sessions.frame().StopTranslation();
+    const std::shared_ptr<SharedSession> session = writers.lock();
+    session->on_refused = [&sessions, writers] { JoinStrokes(sessions, writers); };
+    session->SetPassword(chosen->password);
+    session->Join(chosen->name, nullptr);
+  };
+  return AskWhichSession(sessions, kStrokeSession, join);
+}
+
 }  // namespace
 
 void OnShareDocument(ProgramSessions& sessions, CEngDoc& document) {
@@ -126,16 +139,7 @@ std::unique_ptr<OutputLink> OpenOutputSession(ProgramSessions& sessions,
 
 std::unique_ptr<HostLink> OpenWriterSession(ProgramSessions& sessions) {
   auto link = std::make_unique<SessionWriterLink>(sessions.service());
-  const auto join = [&sessions,
-                     weak = link->session()](const std::optional<ChosenSession>& chosen) {
-    if (weak.expired()) return;  // that translation is over
-    // Without a session no stroke will ever come.
-    if (!chosen) return sessions.frame().StopTranslation();
-    const std::shared_ptr<SharedSession> session = weak.lock();
-    session->SetPassword(chosen->password);
-    session->Join(chosen->name, nullptr);
-  };
-  if (!AskWhichSession(sessions, kStrokeSession, join)) return nullptr;
+  if (!JoinStrokes(sessions, link->session())) return nullptr;
   return link;
 }
 

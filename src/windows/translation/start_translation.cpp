@@ -130,6 +130,10 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     replaced.BringBack();
     return;
   }
+  if (window->transcript()->IsSessionGuest()) {
+    ShowAlert(str::kIsSharedCopy);
+    return;
+  }
   PlaceForTranslation(*window, choice->mode);
   // Dictated text can't go on with strokes.
   if (existing == Existing::kCancel || HasVoiceData(*window->transcript())) return;
