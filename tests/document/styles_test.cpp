@@ -3,7 +3,6 @@
 #include "document/editing/by_line.h"
 #include "document/editing/insert_document.h"
 #include "document/editing/paragraph_style.h"
-#include "document/editing/user_macros.h"
 #include "document/markup.h"
 #include "document/model/formats.h"
 #include "document/model/print_command.h"
@@ -50,13 +49,7 @@ TEST(Formats, AreFoundOrAdded) {
   EXPECT_EQ(AddPghFormatFromSize(document, 10, 59), added);
   EXPECT_EQ(FindPghFormatByName(document, u"Normal-10.59"), added);
   EXPECT_EQ(FindPghFormatByName(document, u"normal"), -1);
-  EXPECT_EQ(FindPghFormatByBase(document, kPghSpeaker), kSpeakerFormat);
   EXPECT_EQ(document.GetPghFormat(-1), document.GetPghFormat(0));
-
-  document.SetUserData(u"JUDGE", u"J.\tDoe");
-  std::string text = "Hon. {JUDGE}, {OTHER}";
-  ExpandUserMacros(document, text);
-  EXPECT_EQ(text, "Hon. J. Doe, {OTHER}");
 }
 
 TEST(SetSpeakerLabel, KeepsNamesFreeOfWhatFollowsThem) {

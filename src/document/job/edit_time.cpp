@@ -2,7 +2,6 @@
 
 #include <chrono>
 
-#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/files/saving.h"
 
@@ -30,10 +29,6 @@ int UpdateTimeEdited(CEngDoc& document) {
       document.GetInfoInt(DocInfoKey::kTimeEdited) + static_cast<int>(seconds.count());
   document.SetInfoInt(DocInfoKey::kTimeEdited, edited);
   return edited;
-}
-
-std::int64_t GetInfoDateTime(const CEngDoc& document) {
-  return WideTextToInt64(document.GetInfoString(DocInfoKey::kDateTime));
 }
 
 }  // namespace quorvex

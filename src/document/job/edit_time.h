@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "document/eng_doc.h"
 
 namespace quorvex {
@@ -12,8 +10,6 @@ void StartEditTime(CEngDoc& document);
 int UpdateTimeEdited(CEngDoc& document);
 
 inline int GetInfoLines(const CEngDoc& document) { return document.GetInfoInt(DocInfoKey::kLines); }
-/// When the transcript was created, in seconds since 1970.
-std::int64_t GetInfoDateTime(const CEngDoc& document);
 inline bool HasVoiceData(const CEngDoc& document) {
   return document.GetInfoInt(DocInfoKey::kVoice) != 0;
 }

@@ -16,13 +16,6 @@ int FindPghFormatByName(const CEngDoc& document, std::u16string_view name) {
   return found == formats.end() ? -1 : static_cast<int>(found - formats.begin());
 }
 
-int FindPghFormatByBase(const CEngDoc& document, int base) {
-  const auto& formats = document.header().formats;
-  const auto found = std::find_if(formats.begin(), formats.end(),
-                                  [&](const PghFormatData& format) { return format.base == base; });
-  return found == formats.end() ? 0 : static_cast<int>(found - formats.begin());
-}
-
 int AddPghFormatFromSize(CEngDoc& document, int left, int right) {
   const auto& formats = document.header().formats;
   for (std::size_t i = 0; i < formats.size(); ++i) {

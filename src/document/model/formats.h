@@ -8,8 +8,6 @@ namespace quorvex {
 
 /// -1 when no format has this name.
 int FindPghFormatByName(const CEngDoc& document, std::u16string_view name);
-/// The first format that behaves so (PghBase); 0 when there is none.
-int FindPghFormatByBase(const CEngDoc& document, int base);
 /// The format with these margins, in columns. A copy of the user's default format is added when
 /// there is none.
 int AddPghFormatFromSize(CEngDoc& document, int left, int right);

@@ -123,20 +123,6 @@ bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed) {
                  : MoveToStartOfTranslation(at, cross_typed);
 }
 
-void MoveToTranslationStart(CDocHandle& at) {
-  MoveToTranslationEdge(at, false);
-  const int type = at.GetTextType();
-  while (IsTyped(type) && at.GetTextType() == type && at.MoveChars(1)) {
-  }
-}
-
-void MoveToTranslationEnd(CDocHandle& at) {
-  MoveToTranslationEdge(at, true);
-  const int type = at.GetTextType();
-  while (IsTyped(type) && at.GetTextType() == type && at.MoveChars(-1)) {
-  }
-}
-
 TextSteno GetSteno(const CDocHandle& at) {
   constexpr int kLongest = 100;  // more can only come from damaged text: show a part of it
   constexpr int kShown = 20;

@@ -17,8 +17,6 @@ void MoveToStroke(CDocHandle& at, int stroke);
 /// To the start of the current translation, or forward to the next. False when typed text lay in
 /// the way and is not to be crossed.
 bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed = false);
-void MoveToTranslationStart(CDocHandle& at);
-void MoveToTranslationEnd(CDocHandle& at);
 
 /// The strokes of the translation, six bytes each.
 struct TextSteno {

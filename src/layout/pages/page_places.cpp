@@ -132,14 +132,4 @@ std::vector<PageRect> BlockAreas(std::span<const Page> pages, const CDocHandle& 
   return areas;
 }
 
-int GetLastAbsLine(std::span<const Page> pages) {
-  int last = -1;
-  for (const Page& page : pages) {
-    for (const PageLine& line : page.lines) {
-      if (ShowsText(line)) last = std::max(last, line.position.abs_line);
-    }
-  }
-  return last;
-}
-
 }  // namespace quorvex

@@ -40,7 +40,4 @@ std::optional<Caret> CaretAt(std::span<const Page> pages, const TextPosition& at
 std::vector<PageRect> BlockAreas(std::span<const Page> pages, const CDocHandle& start,
                                  const CDocHandle& end);
 
-/// The last line shown, counted from the document's start; -1 when there is none.
-int GetLastAbsLine(std::span<const Page> pages);
-
 }  // namespace quorvex

@@ -52,10 +52,6 @@ std::optional<DixEntry> BriefLists::Take(BriefList list, std::string DixEntry::*
   return taken;
 }
 
-bool BriefLists::HasNoPendingBriefs() const {
-  return std::ranges::all_of(lists_, [](const auto& list) { return list.empty(); });
-}
-
 BriefLists::Shown BriefLists::Format(bool phonetic) const {
   constexpr std::pair<BriefList, std::string_view> kOrder[] = {
       {BriefList::kReminders, "{1}"}, {BriefList::kAccepted, "{2}"}, {BriefList::kPending, ""}};

@@ -29,7 +29,6 @@ class BriefLists {
   const std::vector<DixEntry>& operator[](BriefList list) const {
     return lists_[static_cast<std::size_t>(list)];
   }
-  bool HasNoPendingBriefs() const;
   /// Another number after every change.
   int revision() const { return revision_; }
 

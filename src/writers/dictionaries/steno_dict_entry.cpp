@@ -24,12 +24,6 @@ bool StenoDictEntry::AddStroke(const StrokeBytes4& stroke) {
   return true;
 }
 
-bool StenoDictEntry::RemoveStroke(int position) {
-  if (position < 0 || position >= GetStrokeCount()) return ReportPassportError();
-  strokes_.erase(strokes_.begin() + position);
-  return true;
-}
-
 bool StenoDictEntry::SetKeys(std::string_view keys) {
   strokes_.clear();
   for (std::size_t i = 0; i < StrokeCount(keys); ++i) {

@@ -30,7 +30,6 @@ class StenoDictEntry {
   /// Drops the last strokes, or adds empty ones.
   void SetStrokeCount(int count);
   bool AddStroke(const StrokeBytes4& stroke);
-  bool RemoveStroke(int position);
   /// From and to the program's key, which has six bytes for each stroke.
   bool SetKeys(std::string_view keys);
   std::string GetKeys() const;

@@ -115,10 +115,6 @@ void CJobDixDlg::setVisible(bool visible) {
 
 int CJobDixDlg::selected_row() const { return std::max(GetNumber(kList), kMainRow); }
 
-std::string CJobDixDlg::selected_path() const {
-  return selected_row() == kMainRow ? PathText(MainFile()) : entries[selected_row() - kJobRow].name;
-}
-
 void CJobDixDlg::Fill(int selected) {
   auto& list = Control<QTreeWidget>(kList);
   const auto show = [&list](int row, const QString& name) {

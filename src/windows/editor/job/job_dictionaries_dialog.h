@@ -23,8 +23,6 @@ class CJobDixDlg : public CDialogExt {
 
   /// 0 is the main dictionary, 1 the first entry.
   int selected_row() const;
-  /// The main dictionary's path, or the entry's name.
-  std::string selected_path() const;
 
   void setVisible(bool visible) override;
 
