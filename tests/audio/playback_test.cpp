@@ -91,6 +91,7 @@ TEST_F(Playback, TakesTheChosenChannelsAndTellsWhatIsMissing) {
   EXPECT_THAT(Play("a.wav", 0), testing::ElementsAre(3));
   channel = 0;
   EXPECT_THAT(Play("a.wav", 0), testing::ElementsAre(1, 3));
+  EXPECT_THAT(Play("a.wav", 4000), testing::ElementsAre(1, 3)) << "a little behind the end";
   channel = 2;
   Play("a.wav", 0);
   EXPECT_EQ(NextAlert(), str::kNotFound);

@@ -1,7 +1,9 @@
 #include <fstream>
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <sndfile.h>
+#include <unistd.h>
 
 #include "audio/files/recording_names.h"
 #include "audio/files/sound_reader.h"
@@ -96,6 +98,40 @@ TEST(WaveFiles, WhatAFullDiskRefusesIsWrittenLater) {
   Samples all = Ramp(500);
   all.insert(all.end(), {0, 9});
   EXPECT_EQ(ReadByLibrary(folder / "a.wav"), all);
+}
+
+TEST(WaveFiles, OutlivesADeletedFileAndAnUnpluggedDisk) {
+  TempFolder folder;
+  const fs::path path = folder / "audio/a.wav";
+  fs::create_directory(folder / "audio");
+  WaveAppender file(path, kMillisecondFormat);
+  file.Add(BytesOf({1, 2}));
+  ASSERT_TRUE(file.Write());
+  fs::remove_all(folder / "audio");
+  file.Add(BytesOf({3}));
+  ASSERT_TRUE(file.Finish());
+  EXPECT_THAT(ReadByLibrary(path), ElementsAre(1, 2, 3));
+
+  // The open file answers no more, and the disk has lost what it was given last.
+  const auto unplug = [&] {
+    for (const auto& open_file : fs::directory_iterator("/proc/self/fd")) {
+      std::error_code gone;
+      if (fs::read_symlink(open_file, gone) != path) continue;
+      const int dead = open("/dev/null", O_RDONLY);
+      dup2(dead, std::stoi(open_file.path().filename()));
+      close(dead);
+    }
+    fs::rename(path, folder / "unplugged.wav");
+  };
+  unplug();
+  file.Add(BytesOf({4}));
+  EXPECT_FALSE(file.Write());
+  ASSERT_TRUE(WriteWave(path, Ramp(9)));
+  EXPECT_FALSE(file.Write()) << "another disk";
+  fs::resize_file(folder / "unplugged.wav", fs::file_size(folder / "unplugged.wav") - 3);
+  fs::rename(folder / "unplugged.wav", path);
+  ASSERT_TRUE(file.Finish());
+  EXPECT_THAT(ReadByLibrary(path), ElementsAre(1, 0, 0, 4));
 }
 
 TEST(WaveFiles, AnotherProgramsFileIsPlayedAndNeverSpoiled) {

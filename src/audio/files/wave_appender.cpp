@@ -5,6 +5,7 @@
 
 #include <fcntl.h>
 #include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "audio/files/wave_head.h"
@@ -39,9 +40,14 @@ WaveAppender::WaveAppender(fs::path path, const WaveFormat& format_of_new_file)
   }
 }
 
-WaveAppender::~WaveAppender() {
+WaveAppender::~WaveAppender() { Close(); }
+
+void WaveAppender::Close() {
   if (flush_.valid()) flush_.wait();
-  if (file_ >= 0) close(file_);
+  flush_ = {};
+  if (file_ < 0) return;
+  close(std::exchange(file_, -1));
+  was_open_ = true;
 }
 
 void WaveAppender::Add(std::string bytes) {
@@ -63,9 +69,13 @@ void WaveAppender::AddSilence(std::int64_t ms) {
 }
 
 Result WaveAppender::Write() {
-  if (!Open()) return Outcome(false);
+  if (!BringBackDeleted() || !Open()) return Outcome(false);
   const Result sound = Outcome(WriteWaiting());
-  const Result head = Outcome(WriteSizes(0) && FlushNowAndThen());
+  const bool worked = WriteSizes(0) && FlushNowAndThen();
+  const bool is_dead = !worked && errno != ENOSPC && errno != EDQUOT && errno != EFBIG;
+  const Result head = Outcome(worked);
+  // A disk that was unplugged and is back takes nothing from those who had the file open.
+  if (is_dead) Close();
   return sound ? head : sound;
 }
 
@@ -84,7 +94,8 @@ bool WaveAppender::Open() {
   if (file_ < 0) return false;
   const std::string head = is_new ? EmptyWaveFile(format_) : std::string();
   // A disk that knows no locks is no reason to lose the sound.
-  const bool is_ours = flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  bool is_ours = flock(file_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK;
+  if (is_ours && !is_new) is_ours = FindEnd();
   if (!is_ours) errno = EBUSY;
   // Behind the sound lie at most half a frame, or another program's remarks.
   if (is_ours && ftruncate(file_, start_ + written_) == 0 && WriteAt(0, head)) {
@@ -95,6 +106,42 @@ bool WaveAppender::Open() {
   close(std::exchange(file_, -1));
   errno = error;
   return false;
+}
+
+/// What an unplugged disk has forgotten keeps its place. False for a longer recording than the one
+/// that was open before: another disk has come in its place.
+bool WaveAppender::FindEnd() {
+  constexpr int kPadding = 1;
+  const std::int64_t found = std::max<std::int64_t>(lseek(file_, 0, SEEK_END) - start_, 0);
+  if (was_open_ && found > written_ + kPadding) return false;
+  const std::int64_t whole = found - found % format_.block;
+  if (whole < written_) {
+    waiting_.push_front({.silence = written_ - whole});
+    written_ = whole;
+  }
+  return true;
+}
+
+/// A deleted file lasts only as long as it is open here.
+bool WaveAppender::BringBackDeleted() {
+  struct stat deleted {};
+  if (file_ < 0 || fstat(file_, &deleted) != 0 || deleted.st_nlink > 0) return true;
+  const fs::path here = "/proc/self/fd/" + std::to_string(file_);
+  std::error_code error;
+  if (fs::equivalent(here, path_, error)) return true;  // this disk counts no links
+  fs::create_directories(path_.parent_path(), error);
+  const bool has_room = fs::space(path_.parent_path(), error).available >
+                        static_cast<std::uintmax_t>(deleted.st_size);
+  errno = error ? error.value() : ENOSPC;
+  if (error || !has_room || !PutAside()) return false;
+  fs::copy_file(here, path_, fs::copy_options::overwrite_existing, error);
+  if (error) {
+    unlink(path_.c_str());
+    errno = error.value();
+    return false;
+  }
+  Close();
+  return true;
 }
 
 bool WaveAppender::PutAside() {

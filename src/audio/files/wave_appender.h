@@ -12,7 +12,8 @@
 namespace quorvex {
 
 /// Adds sound behind what a WAV file holds. The file is whole after every `Write`, so a crash costs
-/// only what was not handed over yet. What the disk refuses waits in memory.
+/// only what was not handed over yet. What the disk refuses waits in memory, also while the disk is
+/// away. A file that somebody deletes meanwhile comes back.
 class WaveAppender {
  public:
   /// More than this doesn't wait: silence keeps its place.
@@ -45,6 +46,9 @@ class WaveAppender {
   };
 
   bool Open();
+  void Close();
+  bool FindEnd();
+  bool BringBackDeleted();
   bool PutAside();
   bool WriteWaiting();
   std::size_t Append(std::string_view bytes);
@@ -57,6 +61,7 @@ class WaveAppender {
   std::filesystem::path put_aside_;
   WaveFormat format_;
   int file_ = -1;
+  bool was_open_ = false;
   std::int64_t start_ = 0;  ///< of the sound in the file; 0 while there is no head
   std::int64_t written_ = 0;
   std::int64_t length_ = 0;

@@ -17,13 +17,10 @@ constexpr int kUsingOutput = 14;
 
 }  // namespace
 
-CMCIPlayer::CMCIPlayer(SoundOpener open, const PlayManner& manner, bool is_first,
-                       SoundSystem& sound, AudioReports& reports)
-    : open_(std::move(open)),
-      manner_(manner),
-      is_first_(is_first),
-      sound_(sound),
-      reports_(reports) {}
+CMCIPlayer::CMCIPlayer(SoundOpener open, const PlayManner& manner,
+                       std::optional<std::int64_t> beside, SoundSystem& sound,
+                       AudioReports& reports)
+    : open_(std::move(open)), manner_(manner), beside_(beside), sound_(sound), reports_(reports) {}
 
 void CMCIPlayer::Prepare() {
   if (output_ || failed_) return;
@@ -48,9 +45,15 @@ bool CMCIPlayer::StartPlaying() {
 std::optional<std::int64_t> CMCIPlayer::FindStartFrame() {
   constexpr int kStepsBack = 5;
   constexpr int kSecondsBack = 5;
-  std::int64_t frame = std::max<std::int64_t>(manner_.start, 0) * reader_->rate / 1000;
+  const auto frame_at = [this](std::int64_t ms) {
+    return std::max<std::int64_t>(ms, 0) * reader_->rate / 1000;
+  };
+  std::int64_t frame = frame_at(manner_.start);
   const std::int64_t frames = reader_->CountFrames().value_or(frame);
-  if (frame > frames && !is_first_) return {};
+  if (frame > frames && beside_) {
+    frame = frame_at(*beside_);
+    if (frame > frames) return {};
+  }
   for (int i = 0; i < kStepsBack && frame > frames; ++i) frame -= kSecondsBack * reader_->rate;
   if (frame <= frames) return std::max<std::int64_t>(frame, 0);
   reports_.Tell(str::kNoAudioAtTimecode);

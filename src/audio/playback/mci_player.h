@@ -27,9 +27,10 @@ using SoundOpener = std::function<std::optional<std::unique_ptr<SoundReader>>()>
 /// Plays one file, on the playing thread, as long as it lives.
 class CMCIPlayer {
  public:
-  /// One that plays beside others stays silent when its file ends before the start.
-  CMCIPlayer(SoundOpener open, const PlayManner& manner, bool is_first, SoundSystem& sound,
-             AudioReports& reports);
+  /// One that plays beside others goes back before the end only with the first, whose place is
+  /// `beside`, and stays silent when its file ends before that too.
+  CMCIPlayer(SoundOpener open, const PlayManner& manner, std::optional<std::int64_t> beside,
+             SoundSystem& sound, AudioReports& reports);
 
   /// Finds the place and opens the device. Several players do so before any of them sounds.
   void Prepare();
@@ -54,7 +55,7 @@ class CMCIPlayer {
 
   SoundOpener open_;
   const PlayManner manner_;
-  const bool is_first_;
+  const std::optional<std::int64_t> beside_;
   SoundSystem& sound_;
   AudioReports& reports_;
 

@@ -19,10 +19,11 @@ void Players::Play(std::vector<SoundOpener> sounds, const PlayManner& manner) {
   worker_.Send([this, sounds = std::move(sounds), manner, progress = progress_] {
     if (!progress->plays) return;
     running_ = progress;
+    std::optional<std::int64_t> beside;
     for (const SoundOpener& open : sounds) {
-      players_.push_back(
-          std::make_unique<CMCIPlayer>(open, manner, players_.empty(), *sound_, reports_));
+      players_.push_back(std::make_unique<CMCIPlayer>(open, manner, beside, *sound_, reports_));
       players_.back()->Prepare();
+      if (!beside) beside = players_.front()->GetPosition();
     }
   });
 }
