@@ -8,6 +8,7 @@
 #include "translation/session/session_host.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
+#include "writers/host_packets.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -19,6 +20,7 @@ class WriterInput final : public LessonInput {
   WriterInput(LessonSession& lesson, std::unique_ptr<CWriter> writer)
       : lesson_(lesson), writer_(std::move(writer)) {
     writer_->SetOnStroke([this] { TakeStrokes(); });
+    TakeHostStrokes(*writer_);
     lesson_.catch_up = [this] { TakeStrokes(); };
   }
 

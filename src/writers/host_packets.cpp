@@ -140,4 +140,13 @@ void HandleHostPacket(int command, std::string_view payload, HostPacketTarget& t
   }
 }
 
+void TakeHostStrokes(CWriter& writer) {
+  HostLink* const link = writer.host_link();
+  if (link == nullptr) return;
+  // The link belongs to the writer.
+  link->SetHandler([&writer](int command, const std::string& payload) {
+    if (command == CEdSocket::kStroke) AddStrokes(writer, payload);
+  });
+}
+
 }  // namespace quorvex

@@ -55,5 +55,8 @@ class HostPacketTarget {
 
 /// Carries out a message of another station. What is cut short, unknown or not allowed is dropped.
 void HandleHostPacket(int command, std::string_view payload, HostPacketTarget& target);
+/// Lets a writer take the strokes of another station, and nothing else, where no translation
+/// session listens to it.
+void TakeHostStrokes(CWriter& writer);
 
 }  // namespace quorvex

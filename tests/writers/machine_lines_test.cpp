@@ -19,7 +19,8 @@ using namespace std::string_literals;
 using namespace std::chrono_literals;
 using State = CWriter::State;
 
-constexpr int kTranscriptor = 14, kMichela = 27, kGemini = 33, kPassport = 34, kSecondMichela = 37;
+constexpr int kFlash = 12, kTranscriptor = 14, kMichela = 27, kGemini = 33, kPassport = 34,
+              kSecondMichela = 37;
 
 /// A MIDI device has no line discipline. Stays open to keep it so.
 int MakeRaw(const std::string& device) {
@@ -61,6 +62,10 @@ TEST(MachineLines, OddFramesGiveTheRightStrokes) {
        kGemini,
        "\xC0\0\0\0\0\0\x80\0\0\0\0\0\xA0\0\0\0\0\0"s,
        {{{0x80, 0, 0, 0x80}}, {{0x40, 0, 0, 0x40}}}},
+      {"a lost byte",
+       kFlash,
+       "\x20\x01\xFF\x10\0\0\xFF\x08\0\0\xFF"s,
+       {{{0x20, 0x01, 0xFF}}, {{0x10}}, {{0x08}}}},
       {"an end before a beginning",
        kPassport,
        "1/T8><1/S8><2/K8<2/C9~f/x><3/S7T>",
@@ -88,6 +93,18 @@ TEST(MachineLines, OddFramesGiveTheRightStrokes) {
   }
 }
 
+TEST(MachineLines, ALateByteCostsNoStroke) {
+  PseudoPort port;
+  const auto writer = CreateWriter({.type = kGemini, .serial = "COM7:9600,n,8,1"});
+  ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  port.Write("\x80\x40\0"s);
+  PumpFor(150ms);
+  port.Write("\0\0\0"s);
+  TimedStroke stroke;
+  ASSERT_TRUE(PumpUntil([&] { return writer->GetStroke(stroke); }));
+  EXPECT_EQ(stroke.stroke.keys, (StenoKeys{{0x20}}));
+}
+
 TEST(MachineLines, TheMapOf48KeysHolds) {
   WriterOptions options{.layout = kExtendedLayout};
   options.key_map[7] = 47;    // the upper S
@@ -100,16 +117,37 @@ TEST(MachineLines, TheMapOf48KeysHolds) {
   EXPECT_EQ(Receive(options, "<1/S8C8T8Z8>", 1), expected);
 }
 
-TEST(MachineLines, APassportThatCountsAnewIsNotIgnoredInSilence) {
+TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   PseudoPort port;
   const auto writer = CreateWriter(
       {.type = kPassport, .serial = "COM7:9600,n,8,1", .ask_where_to_start = false, .speed = 50});
   ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  const auto expect_request = [&](const std::string& request) {
+    std::string sent;
+    EXPECT_TRUE(PumpUntil([&] {
+      sent += port.Read(1);
+      return sent.ends_with(request);
+    })) << sent;
+  };
   port.Write("<40/S8>");
-  const std::string requests = "<s41/100><s41/100>";
-  ASSERT_THAT(port.Read(requests.size()), testing::StartsWith(requests));
-  port.Write("<0/S8><1/S8><2/S8>");
+  expect_request("<s41/100><s41/100>");
+  // Its beginning was missed, so nobody can tell where it is.
+  port.Write("<7/S8><8/S8><9/S8>");
   EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kLost; }));
+
+  port.Write("<41/T8>");
+  EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  expect_request("<s42/100><s42/100>");
+  port.Write("<0/K8><1/P8><2/W8>");
+  expect_request("<s0/100>");
+  port.Write("<0/K8><1/P8><2/W8><3/H8>");
+  Recording strokes;
+  PumpUntil([&] {
+    for (TimedStroke next; writer->GetStroke(next);) strokes.push_back(next.stroke.keys);
+    return strokes.size() >= 6;
+  });
+  EXPECT_EQ(strokes, (Recording{{{0x20}}, {{0x10}}, {{0x08}}, {{0x04}}, {{0x02}}, {{0x01}}}));
+  EXPECT_TRUE(writer->has_gap());
 }
 
 /// Acts in the midst of a download, once the wait window shows that strokes have come.

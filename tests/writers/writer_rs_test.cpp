@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "writers/host_packets.h"
 #include "writers/links/packet_link.h"
 #include "writers/pseudo_port.h"
 #include "writers/pump.h"
@@ -71,6 +72,17 @@ TEST(StrokeLinkWriter, ListensOnANetworkPort) {
   sender.Connect("127.0.0.1", link->port());
   sender.SendCommand(CEdSocket::kStroke, "stroke");
   EXPECT_TRUE(PumpUntil([&] { return got == "stroke"; }));
+}
+
+TEST(StrokeLinkWriter, TakesAStationsStrokesWithoutASession) {
+  CWriterRS writer(Options(WriterDevice::kTcp));
+  writer.Open();
+  TakeHostStrokes(writer);
+  CEdSocket sender;
+  sender.Connect("127.0.0.1", dynamic_cast<CEdSocket&>(*writer.host_link()).port());
+  const TimedStroke written{{0, 0, {{2, 0, 1}}}, {10, 30, 0, 2}, 7};
+  sender.SendCommand(CEdSocket::kStroke, {reinterpret_cast<const char*>(&written), sizeof written});
+  EXPECT_EQ(TakeStrokes(writer, 1), std::vector{written});
 }
 
 }  // namespace

@@ -7,6 +7,7 @@
 #include "dialog_ids/pickers.h"
 #include "settings/user_set.h"
 #include "string_ids/settings_pages.h"
+#include "writers/host_packets.h"
 #include "writers/writer_factory.h"
 
 namespace quorvex {
@@ -50,7 +51,10 @@ void CWriterAdjDlg::Connect() {
   WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
   options.ask_where_to_start = false;  // only what is written now tells that it works
   writer_ = CreateWriter(options);
-  if (writer_) writer_->SetOnStroke([this] { ListStrokes(); });
+  if (writer_) {
+    writer_->SetOnStroke([this] { ListStrokes(); });
+    TakeHostStrokes(*writer_);
+  }
   ShowState();
 }
 

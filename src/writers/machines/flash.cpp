@@ -31,7 +31,9 @@ std::string CWriterFL::ReceiveRecord(Time silence) {
   while (Await(silence) && ByteAt(input(), 0) == kEndOfRecord) AwaitByte(0ms);
   if (input().empty()) return {};
   const std::string record = AwaitBytes(kPlainStrokeSize, silence);
-  if (record.size() == kPlainStrokeSize) AwaitMark(kEndOfRecord, silence);
+  // One that has lost a byte brings its end early, and mustn't take the next record with it.
+  const bool has_ended = ByteAt(record, kPlainStrokeSize - 1) == kEndOfRecord;
+  if (record.size() == kPlainStrokeSize && !has_ended) AwaitMark(kEndOfRecord, silence);
   return record;
 }
 

@@ -5,12 +5,10 @@
 namespace quorvex {
 namespace {
 
-using namespace std::chrono_literals;
 using namespace wire;
 
 constexpr std::size_t kPacketSize = 6;
 constexpr std::uint8_t kStartBit = 0x80;
-constexpr auto kPacketSilence = 50ms;
 
 // clang-format off
 /// The number among the 48 keys for each bit of a packet.
@@ -48,9 +46,11 @@ StenoKeys StandardKeys(std::string_view packet) {
 
 }  // namespace
 
+/// The next packet's start ends one that was cut, so a byte that is late over the air costs
+/// nothing.
 void CWriterGM::Listen() {
   std::string packet;
-  while (const auto byte = AwaitByte(packet.empty() ? kIdle : kPacketSilence)) {
+  while (const auto byte = AwaitByte(kIdle)) {
     if (*byte & kStartBit) {
       packet.clear();
     } else if (packet.empty()) {

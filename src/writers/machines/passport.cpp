@@ -1,7 +1,9 @@
 #include "writers/machines/passport.h"
 
+#include <algorithm>
 #include <utility>
 
+#include "core/log.h"
 #include "core/text/strings.h"
 #include "writers/machines/passport_keys.h"
 #include "writers/writer_questions.h"
@@ -54,6 +56,16 @@ void CWriterPP::RequestStrokes() {
   next_request_ = After(kRequestEvery);
 }
 
+/// What has come of it so far is asked for again.
+void CWriterPP::FollowNewFile(int first_stroke) {
+  WriteLog(options_.name + ": it has begun a new file, which is read from its first stroke");
+  SetGap();
+  next_stroke_ = std::max(first_stroke, 0);
+  requested_end_ = oldest_repeat_ = stale_frames_ = 0;
+  is_behind_ = true;
+  next_request_ = {};
+}
+
 /// A frame that is cut off by the next one is asked for again like one that never came.
 void CWriterPP::AddCharacter(char character) {
   const auto code = static_cast<std::uint8_t>(character);
@@ -74,9 +86,12 @@ void CWriterPP::AddFrame(std::string_view frame) {
   const int number = StringToInt(fields[0]);
   if (!next_stroke_) next_stroke_ = number;
   if (number > *next_stroke_) is_behind_ = true;
-  // No request explains such a number: the machine has begun a new file, and none of it is taken.
+  // No request explains such a number: the machine has begun a new file.
   const bool is_stale = number < oldest_repeat_;
   stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
+  if (stale_frames_ == kMostStaleFrames && number <= kMostStaleFrames) {
+    return FollowNewFile(number - kMostStaleFrames + 1);
+  }
   SetTrouble(stale_frames_ < kMostStaleFrames ? ""
                                               : "it counts its strokes anew: connect it again");
   if (number != *next_stroke_) return;

@@ -21,6 +21,7 @@ class CWriterPP : public MachineWriter {
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);
   void RequestStrokes();
+  void FollowNewFile(int first_stroke);
 
   std::string frame_;                        ///< from its "<" on
   std::optional<std::int64_t> next_stroke_;  ///< the first frame tells, unless the user has
