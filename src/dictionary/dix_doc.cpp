@@ -64,11 +64,6 @@ void CDixDoc::EntriesChanged() {
   if (batches_ == 0) UpdateAllViews();
 }
 
-bool CDixDoc::IsLoaded() const {
-  const Guard held = Lock();
-  return loaded_;
-}
-
 void CDixDoc::SetNoWrite(bool on) {
   const Guard held = Lock();
   no_write_ = on;

@@ -57,7 +57,6 @@ class CDixDoc {
   /// Opens a dictionary file, an empty new one when there is none. Tells the user what went wrong.
   bool OnOpenDocument(const std::filesystem::path& path);
   const std::filesystem::path& GetPathName() const { return path_; }
-  bool IsLoaded() const;
 
   /// Writes the changes into the file and waits for it; tells the user when that fails.
   bool SaveDictionary();

@@ -31,7 +31,6 @@ struct Contraction {
 /// What is remembered only while the program runs.
 struct SessionRecord {
   std::string program_version;
-  std::string modem_number;  ///< of the call that a line is making
   bool stroke_entry_open = false;
   WindowRect stroke_entry;
   WindowPlacement settings_sheet;
@@ -39,7 +38,6 @@ struct SessionRecord {
   bool initial_block = true;  ///< set again with every user
   bool final_block = true;
   bool spell_button_focus = false;
-  int player = 0;
   /// Text of an AutoBlock file and its time and base name.
   std::map<std::string, std::pair<std::int64_t, std::string>> auto_blocks;
 };
@@ -194,7 +192,6 @@ class CUserSet {
   const PghFormatData& PrintCommandFormat() const;
   /// The web search host for the user's language, from the profile; empty: no web search.
   std::string GetWebSearchSite() const;
-  bool IsWriterModel10() const { return settings.translation.writer_language == kExtendedLayout; }
 
   // --- What other floors do
 

@@ -46,7 +46,6 @@ class CSpEngine final : private DictationEvents {
 
   /// The recogniser is loaded, with the words that this user has taught it.
   bool IsEngineReady() const { return engine_ready_; }
-  bool IsDictating() const { return thread_ != nullptr; }
   bool IsMicrophoneOn() const { return microphone_on_; }
   bool IsSpeechAudioPlaying() const { return player_ && player_->IsPlaying(); }
 

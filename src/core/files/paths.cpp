@@ -160,10 +160,6 @@ bool FileExists(std::string_view path) {
   return found;
 }
 
-std::string GetShortPath(std::string_view path) {
-  return FileExists(path) ? PathText(StoredPath(path)) : "UNKNOWN";
-}
-
 std::vector<fs::path> FindFiles(const fs::path& folder, std::string_view pattern) {
   std::vector<fs::path> files;
   ForEachEntry(folder, [&](const fs::directory_entry& entry) {

@@ -39,9 +39,6 @@ std::filesystem::path FollowLinks(std::filesystem::path path);
 
 /// Whether a file or folder matches; the last part may hold "*" and "?".
 bool FileExists(std::string_view path);
-/// The path of an existing file for programs that want it short, "UNKNOWN" for a missing one. This
-/// system has no short forms, so it is the path itself.
-std::string GetShortPath(std::string_view path);
 /// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
 std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder,
                                              std::string_view pattern);

@@ -67,7 +67,6 @@ void InsertStrokeCountCode(CDocHandle& at, int count) {
 }
 void InsertFontCode(CDocHandle& at, int font) { InsertText(at, EncodeCode(kFontCode, font)); }
 void InsertTypeCode(CDocHandle& at, int type) { InsertText(at, EncodeCode(kTypeCode, type)); }
-void InsertCode4(CDocHandle& at, int number) { InsertText(at, EncodeCode(kNumberCode, number)); }
 
 void EraseChars(CDocHandle& at, int count) {
   at.GetParagraph().EraseText(at.GetCharIndex(), count);

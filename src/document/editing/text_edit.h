@@ -26,7 +26,6 @@ inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
 void InsertStrokeCountCode(CDocHandle& at, int count);
 void InsertFontCode(CDocHandle& at, int font);
 void InsertTypeCode(CDocHandle& at, int type);
-void InsertCode4(CDocHandle& at, int number);
 
 /// Erases units as they stand, codes included, up to the paragraph's end. Nothing at -1.
 void EraseChars(CDocHandle& at, int count);

@@ -59,16 +59,7 @@ std::u16string CDocHandle::GetTextToIndex(int end) const {
   return GetParagraph().GetText().substr(start, std::max(end - start, 0));
 }
 
-std::u16string CDocHandle::GetTextUpTo(const CDocHandle& end) const {
-  if (paragraph() != end.paragraph() || IsBeforeParagraphStart() || !IsBefore(end)) return {};
-  return GetTextToIndex(end.index());
-}
-
 // Strokes -----------------------------------------------------------------------------------------
-
-ParagraphUnit CDocHandle::GetLastUnit() const {
-  return GetParagraph().GetUnit(GetParagraph().GetUnitCount() - 1);
-}
 
 ParagraphTime CDocHandle::GetTime() const {
   const CParagraph& here = GetParagraph();
@@ -125,11 +116,6 @@ int CDocHandle::FindNextLineStart() const {
 
 int CDocHandle::CountLines() const {
   return static_cast<int>(document_->pagination().GetLines(GetParagraph()).size());
-}
-
-int CDocHandle::GetLineWidth() const {
-  const std::u16string line = GetParagraph().GetPlainText(GetLineStart(), FindNextLineStart());
-  return static_cast<int>(line.size()) * document_->header().layout.twips_per_unit;
 }
 
 std::u16string CDocHandle::GetTextToLineEnd() const {

@@ -54,7 +54,6 @@ class CDocHandle : public TextPlace {
   bool IsAtDocumentStart() const;
   bool IsAtDocumentEnd() const { return IsLastParagraph() && IsAtParagraphEnd(); }
   int GetNextParagraphId() const { return GetParagraph().GetNextId(); }
-  int GetPreviousParagraphId() const { return GetParagraph().GetPreviousId(); }
 
   // Text ------------------------------------------------------------------------------------------
 
@@ -72,15 +71,12 @@ class CDocHandle : public TextPlace {
   std::u16string GetParagraphText() const { return GetParagraph().GetPlainText(); }
   /// With codes, up to an index of the paragraph.
   std::u16string GetTextToIndex(int end) const;
-  /// With codes, up to a later position in the same paragraph; else empty.
-  std::u16string GetTextUpTo(const CDocHandle& end) const;
 
   // Strokes ---------------------------------------------------------------------------------------
 
   StrokeRange GetStrokeRange() const { return GetParagraph().GetStrokeNumberAt(index()); }
   int GetStrokeCount() const { return GetParagraph().CountEntries(); }
   ParagraphUnit GetStrokeUnit(int stroke) const { return GetParagraph().GetStrokeUnit(stroke); }
-  ParagraphUnit GetLastUnit() const;
   /// When the stroke behind the text was written; the paragraph's own time where there is none.
   ParagraphTime GetTime() const;
 
@@ -111,9 +107,7 @@ class CDocHandle : public TextPlace {
   int GetLine() const { return GetPagePosition().line; }
   int GetAbsLine() const { return GetPagePosition().abs_line; }
   int GetVolumeNumber() const { return GetPagePosition().volume; }
-  int GetParagraphNumber() const { return GetPagePosition().paragraph_number; }
   bool IsElementOmitted(int flags) const { return (GetPagePosition().omitted & flags) != 0; }
-  bool IsInExcerpt() const { return GetPagePosition().in_excerpt; }
   bool IsAtPageTop() const;
   /// Lines on a page, in half lines.
   int GetPageLength() const;
@@ -124,8 +118,6 @@ class CDocHandle : public TextPlace {
   /// Where the next one begins; the paragraph's length on its last line.
   int FindNextLineStart() const;
   int CountLines() const;
-  /// In twips.
-  int GetLineWidth() const;
   /// The text from the position to the end of its line, without codes.
   std::u16string GetTextToLineEnd() const;
 
@@ -138,8 +130,6 @@ class CDocHandle : public TextPlace {
   void MoveToDocumentEnd();
   /// Onto the next text unit, unless it stands on one.
   void SkipToTextChar();
-  /// To the start of the code before it; before the paragraph's start when there is none.
-  void MoveToPreviousCode();
 
   /// To index 0 of the next or previous paragraph. When the position is the cursor, the paragraph
   /// it leaves goes to those who wait for it; `resend` also sends it to the realtime outputs anew.

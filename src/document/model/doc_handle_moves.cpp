@@ -22,12 +22,6 @@ void CDocHandle::MoveToDocumentEnd() {
 
 void CDocHandle::SkipToTextChar() { SetIndex(GetParagraph().text().SkipCodes(index())); }
 
-void CDocHandle::MoveToPreviousCode() {
-  int code = index() - 1;
-  while (code >= 0 && !GetParagraph().text().IsCodeStartAt(code)) --code;
-  SetIndex(code < 0 ? -1 : code);
-}
-
 bool CDocHandle::StepParagraph(bool forward, bool resend) {
   CParagraph* const target = forward ? GetParagraph().Next() : GetParagraph().Previous();
   if (!target) return false;

@@ -167,7 +167,6 @@ class CParagraph {
   /// The parts of which every peer has the present state. Setting the text's bit takes the text as
   /// sent.
   void SetFlags(int parts);
-  void ClearFlags(int parts) { sent_ &= ~parts; }
   bool TestFlags(int parts) const { return (sent_ & parts) != 0; }
   const std::u16string& GetSentText() const { return sent_text_; }
   void SetSentText(std::u16string text);

@@ -96,7 +96,6 @@ class CPghFormat {
   int GetNextTabStop(int column, bool in_twips = false) const;
 
   bool HasFlag(int bits) const { return (format_.flags & bits) != 0; }
-  int GetStyleValue() const { return format_.align; }
 
  private:
   int Margin(int twips, bool scaled) const;

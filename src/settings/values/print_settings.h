@@ -96,6 +96,5 @@ struct PdfOptions {
 
   bool operator==(const PdfOptions&) const = default;
 };
-using PdfExportOptions = PdfOptions;
 
 }  // namespace quorvex

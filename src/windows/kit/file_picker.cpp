@@ -110,9 +110,6 @@ void CFilePicker::setVisible(bool visible) {
 std::filesystem::path CFilePicker::GetFilePath() const {
   return chosen_.empty() ? std::filesystem::path() : chosen_.front();
 }
-std::filesystem::path CFilePicker::GetPathWithoutExtension() const {
-  return GetFilePath().replace_extension();
-}
 std::string CFilePicker::GetFileName() const { return GetFileNamePart(PathText(GetFilePath())); }
 std::string CFilePicker::GetFileExtension() const {
   return quorvex::GetFileExtension(PathText(GetFilePath()));

@@ -45,7 +45,6 @@ class CFilePicker : public CDialogExt {
   // Once the dialog was accepted there is at least one path.
   const std::vector<std::filesystem::path>& GetFilePaths() const { return chosen_; }
   std::filesystem::path GetFilePath() const;              ///< the first
-  std::filesystem::path GetPathWithoutExtension() const;  ///< of the first, as the rest
   std::string GetFileName() const;
   std::string GetFileExtension() const;
   std::string GetBaseName() const;

@@ -270,14 +270,6 @@ bool CSerialFile::WaitForOutput(int milliseconds) {
   return IsAlive();
 }
 
-int CSerialFile::GetFlowControl() const {
-  std::lock_guard lock(mutex_);
-  termios2 line{};
-  if (descriptor_ < 0 || ioctl(descriptor_, TCGETS2, &line) != 0) return 0;
-  return (line.c_cflag & CRTSCTS ? kCtsDsr : 0) |
-         ((line.c_iflag & (IXON | IXOFF)) == (IXON | IXOFF) ? kXonXoff : 0);
-}
-
 void CSerialFile::SetFlowControl(int bits) {
   std::lock_guard lock(mutex_);
   termios2 line{};

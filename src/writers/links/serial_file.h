@@ -55,7 +55,6 @@ class CSerialFile : public WriterLink {
   /// Waits until everything written has left, at most so long.
   bool WaitForOutput(int milliseconds) override;
 
-  int GetFlowControl() const;
   void SetFlowControl(int bits);
   void RaiseRts() override;
   /// The modem's carrier. True when an open port can't tell.

@@ -161,15 +161,6 @@ void CNoteDoc::TruncateStrokes(int count) {
   waiting_.resize(std::clamp(count - in_file, 0, waiting()));
 }
 
-void CNoteDoc::IndexUp(int& index) const {
-  if (index > 0) --index;
-}
-void CNoteDoc::IndexDown(int& index) const {
-  if (index + 1 < GetStrokeCount()) ++index;
-}
-void CNoteDoc::IndexHome(int& index) const { index = 0; }
-void CNoteDoc::IndexEnd(int& index) const { index = std::max(GetStrokeCount() - 1, 0); }
-
 // --- Strokes that can't be written
 
 bool CNoteDoc::WriteWaiting() {

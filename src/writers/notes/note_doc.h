@@ -79,11 +79,6 @@ class CNoteDoc {
   /// Goes on in a new file, which gets all strokes of this one. The old file stays.
   Result MoveTo(const std::filesystem::path& path);
 
-  void IndexUp(int& index) const;
-  void IndexDown(int& index) const;
-  void IndexHome(int& index) const;
-  void IndexEnd(int& index) const;
-
   /// The keys of a stroke as the writer's companion file has them: 28 characters, and for each key
   /// the colour in which it is shown, 0 for none. Empty when there is no companion for the stroke;
   /// `values` stays as it was then.
