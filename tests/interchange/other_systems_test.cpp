@@ -200,9 +200,9 @@ std::vector<ForeignCase> ForeignCases() {
        "1<S>|<-T>A <KAT/S/S>cat~x <-T>too\n3 MR. X<-T>|So\n"},
       {kSystemAdvocat,
        "  Q. \0"s + kIs6 + "\x11\1{KAT}.\0"s + kKat6 + "\1 [a/b] 1/2\0"s + kIs6 +
-           "\1Anyone\0\x12\1MR. X:\0\x13\1  \\Uso\\u\0\1"s,
+           "\1Anyone\0\x12\1MR. X:\0\x13\1  \\Uso\\u\r\n\0\1More\0"s + kKat6 + '\1',
        {},
-       "1<S>|<KAT>[1]KAT[0].<S> [2]\\a\\b[0] 1/2\n2|Anyone\n3 MR. X|so\n"},
+       "1<S>|<KAT>[1]KAT[0].<S> [2]\\a\\b[0] 1/2\n2|Anyone\n3 MR. X|so\n0<KAT>|More\n"},
       {kSystemProcat,
        Padded("", 125) +
            "\x14"

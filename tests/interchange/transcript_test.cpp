@@ -138,6 +138,10 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
         "{\\rtf1{\\info{\\title a}{\\operator b}}{\\stylesheet{\\s3 Colloquy;}}";
     EXPECT_EQ(Outline(*Import("a.rtf", head + body + "}")), outline);
   }
+  user.settings.document.page_layout.speaker_pad = "{.  }";
+  const char* rtf =
+      "{\\rtf1{\\stylesheet{\\s3 Colloquy;}}\\s3{\\cxa MR. X.  }Well.\\par\\s3 MS. Y: No.}";
+  EXPECT_EQ(Outline(*Import("a.rtf", rtf)), "3 MR. X.  |Well.\n3 MS. Y.  |No.\n");
 }
 
 TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {

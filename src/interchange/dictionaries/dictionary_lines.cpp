@@ -120,7 +120,8 @@ std::optional<DixEntry> DictionaryLineReader::ReadRtf(std::string line) {
   std::string text = CreEntryTextToInternal(Decode(line.substr(end + 1)), ai_data);
   ApplyStyles(text);
   RemoveGroups(text, "{\\cxa");
-  Respell(text, {{" }", "}"}, {"{ ", "{"}, {"{}"}});
+  RemoveBlanksInBraces(text);
+  Respell(text, {{"{}"}});
   if (line.find("\\cxconf") == npos) std::erase(text, '\\');
   Respell(text, {{"{.}{Q}", "{Q}"},
                  {"{?}{A}", "{A}"},

@@ -134,9 +134,9 @@ void ReadCommands(std::string& text) {
                  {"\\i0 ", "{n}"},
                  {"\\nosupersub ", "{n}"},
                  {"\\super ", "{superon}"},
-                 {"\\sub ", "{subon}"},
-                 {" }", "}"},
-                 {"\\cxconcat ", "{}"}});
+                 {"\\sub ", "{subon}"}});
+  RemoveBlanksInBraces(text);
+  Respell(text, {{"\\cxconcat ", "{}"}});
   KeepCaseBehind(text, "\\cxfl ", [](char c) { return c >= 'a' && c <= 'z'; });
   Respell(text, {{"\\cxfl"},
                  {"\\tab "},
@@ -169,13 +169,19 @@ void ReadHexCharacters(std::string& text) {
   }
 }
 
+/// ".com", ",000" and ":30" are words too, though they begin with a mark.
+bool IsPartOfWord(std::string_view text, std::size_t at) {
+  if (at < text.size() && std::string_view(".,:").find(text[at]) != npos) ++at;
+  return at < text.size() && IsWordChar(text[at]);
+}
+
 void JoinAttachMarks(std::string& text) {
   for (std::size_t at = 0; (at = text.find(kAttach, at)) != npos;) {
     const std::size_t behind = at + kAttach.size();
     std::size_t begin = at;
     std::size_t end = behind;
     while (begin > 0 && IsWordChar(text[begin - 1])) --begin;
-    while (end < text.size() && IsWordChar(text[end])) ++end;
+    while (IsPartOfWord(text, end)) ++end;
     if (begin < at && end > behind) {
       text.erase(at, kAttach.size());
       continue;
@@ -218,18 +224,40 @@ std::string FlattenBraces(std::string_view text) {
   return flat;
 }
 
+/// "Mr.{-|}" ends no sentence.
+bool IsAbbreviation(std::string_view text) {
+  constexpr std::string_view kEnd = ".{-|}";
+  if (!text.ends_with(kEnd) || text == kEnd) return false;
+  text.remove_suffix(kEnd.size());
+  return std::ranges::all_of(text, [](char c) { return c == '.' || IsWordChar(c); });
+}
+
 void ReadPunctuation(std::string& text) {
   if (text == ",") text = "{,}";
   if (text.starts_with('+')) Respell(text, {{"+", kAttach}});
   if (text.starts_with("[M:") && text.ends_with(']')) {
     text = "{^" + text.substr(3, text.size() - 4) + "}";
   }
-  Respell(text,
-          {{"} ", "}"},          {" {", "{"},        {"{^}.{-|}", "{.}"}, {".{-|}", "{.}"},
-           {"{^}...", "{^...}"}, {"{^}.", "{.}"},    {"{^}?{-|}", "{?}"}, {"?{-|}", "{?}"},
-           {"{^}?", "{?}"},      {"{^}!", "{!}"},    {"{^}:{-|}", "{:}"}, {"{^}:", "{:}"},
-           {"{^},", "{,}"},      {"{^};", "{;}"},    {"{^}-{^}", "{-}"},  {"{^}/{^}", "{/}"},
-           {"{,}\"", "{,\"}"},   {"{.}\"", "{.\"}"}, {"{?}\"", "{?\"}"},  {"{!}\"", "{!\"}"}});
+  Respell(text, {{"} ", "}"}, {" {", "{"}});
+  if (IsAbbreviation(text)) return;
+  Respell(text, {{"{^}.{-|}", "{.}"},
+                 {".{-|}", "{.}"},
+                 {"{^}...", "{^...}"},
+                 {"{^}.", "{.}"},
+                 {"{^}?{-|}", "{?}"},
+                 {"?{-|}", "{?}"},
+                 {"{^}?", "{?}"},
+                 {"{^}!", "{!}"},
+                 {"{^}:{-|}", "{:}"},
+                 {"{^}:", "{:}"},
+                 {"{^},", "{,}"},
+                 {"{^};", "{;}"},
+                 {"{^}-{^}", "{-}"},
+                 {"{^}/{^}", "{/}"},
+                 {"{,}\"", "{,\"}"},
+                 {"{.}\"", "{.\"}"},
+                 {"{?}\"", "{?\"}"},
+                 {"{!}\"", "{!\"}"}});
 }
 
 void ReadNumberedCommands(std::string& text) {

@@ -20,6 +20,16 @@ inline void Respell(std::string& text, std::initializer_list<Respelling> steps) 
   }
 }
 
+/// The blanks of "{ \"}" and "{\" }" stay: they tell an opening quote from a closing one.
+inline void RemoveBlanksInBraces(std::string& text) {
+  Respell(text, {{"{ \"}", "\x1D"},
+                 {"{\" }", "\x1E"},
+                 {" }", "}"},
+                 {"{ ", "{"},
+                 {"\x1D", "{ \"}"},
+                 {"\x1E", "{\" }"}});
+}
+
 /// From `opening` to the next closing brace, or to the end. False when there is no such group.
 inline bool RemoveGroup(std::string& text, std::string_view opening) {
   const std::size_t begin = text.find(opening);

@@ -32,11 +32,11 @@ class AdvoCatReader {
   void ReadCodes(ByteCursor codes, std::string_view& text) {
     std::optional<CreOutput::Style> opener;
     do {
-      const bool follows_paragraph_end = std::exchange(paragraph_ended_, false);
       if (codes.Peek() >= kFirstStrokeByte) {
         WriteStrokes(codes);
         continue;
       }
+      const bool follows_paragraph_end = std::exchange(paragraph_ended_, false);
       const int code = codes.Take();
       if (code == kQuestion || code == kAnswer) {
         out_.OpenParagraph(code == kQuestion ? CreOutput::kQuestion : CreOutput::kAnswer);
@@ -49,6 +49,8 @@ class AdvoCatReader {
         out_.OpenParagraph(CreOutput::kNormal);
       }
     } while (!codes.AtEnd());
+    // Strokes alone say nothing about the paragraph that they begin.
+    if (std::exchange(paragraph_ended_, false)) opener = CreOutput::kNormal;
     if (opener) out_.OpenParagraph(*opener);
   }
 

@@ -387,16 +387,17 @@ void RtfReader::BeginLabel() {
 }
 
 void RtfReader::AddToLabel(char16_t c) {
-  const char16_t end = options_.speaker_pad.empty() ? u':' : options_.speaker_pad.front();
-  // In a group of its own a name may hold a blank, though the pad begins with one.
-  const bool ends_name = end == u' ' ? c == u':' : c == end;
-  if (ends_name && IsSpeaker()) {
-    into_.SetLabel(*std::exchange(label_, std::nullopt));
-    scanner_.TakeWhile(" ");
-    return;
-  }
   if (c >= u' ' || c == kLockSpace) *label_ += c == kLockSpace ? u' ' : c;
-  if (label_->size() > kLongestLabel) LabelToText();
+  // Names hold blanks and periods: "MR. KIRBY.  " ends where the whole pad stands.
+  const std::u16string& pad = options_.speaker_pad;
+  const std::size_t end = c == u':' ? 1 : pad.size() > 1 && label_->ends_with(pad) ? pad.size() : 0;
+  if (end > 0 && IsSpeaker()) {
+    into_.SetLabel(std::u16string_view(*label_).substr(0, label_->size() - end));
+    label_.reset();
+    scanner_.TakeWhile(" ");
+  } else if (label_->size() > kLongestLabel) {
+    LabelToText();
+  }
 }
 
 void RtfReader::EndLabel() {
