@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <fstream>
 
 #include <benchmark/benchmark.h>
@@ -36,10 +35,3 @@ BENCHMARK(ShowFileManager)->Arg(5000)->Iterations(5)->UseRealTime()->Unit(benchm
 
 }  // namespace
 }  // namespace quorvex
-
-int main(int argc, char** argv) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  const QApplication application(argc, argv);
-  benchmark::Initialize(&argc, argv);
-  benchmark::RunSpecifiedBenchmarks();
-}

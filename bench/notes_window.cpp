@@ -1,4 +1,3 @@
-#include <QApplication>
 #include <QImage>
 #include <QPainter>
 
@@ -45,10 +44,3 @@ BENCHMARK(PdfWithTranslations)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 }  // namespace quorvex
-
-int main(int argc, char** argv) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  const QApplication application(argc, argv);
-  benchmark::Initialize(&argc, argv);
-  benchmark::RunSpecifiedBenchmarks();
-}

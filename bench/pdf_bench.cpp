@@ -1,5 +1,3 @@
-#include <QApplication>
-
 #include <benchmark/benchmark.h>
 
 #include "../tests/document/made_transcript.h"
@@ -35,10 +33,3 @@ BENCHMARK_CAPTURE(Write, LatePageOf3000, 3000, kPrintFullSized, "2800")
 
 }  // namespace
 }  // namespace quorvex
-
-int main(int argc, char** argv) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  const QApplication application(argc, argv);
-  benchmark::Initialize(&argc, argv);
-  benchmark::RunSpecifiedBenchmarks();
-}

@@ -29,10 +29,3 @@ BENCHMARK(OpenUserSettings)->Iterations(20)->UseRealTime()->Unit(benchmark::kMil
 
 }  // namespace
 }  // namespace quorvex
-
-int main(int argc, char** argv) {
-  qputenv("QT_QPA_PLATFORM", "offscreen");
-  const QApplication application(argc, argv);
-  benchmark::Initialize(&argc, argv);
-  benchmark::RunSpecifiedBenchmarks();
-}
