@@ -4,6 +4,7 @@
 #include <QClipboard>
 #include <QKeyEvent>
 #include <QListWidget>
+#include <functional>
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
@@ -60,7 +61,7 @@ CScriptDlg::CScriptDlg(CMainFrame& frame, ScriptPlayer& player, QWidget* parent)
 void CScriptDlg::OnTranscript(int id, void (ScriptPlayer::*action)(EditSession&)) {
   OnClick(id, [this, action] {
     if (auto* window = dynamic_cast<CEngChildFrame*>(frame_.windows().active()))
-      (player_.*action)(window->edit());
+      std::invoke(action, player_, window->edit());
     FocusControl(kEntries);
   });
 }
