@@ -58,6 +58,9 @@ TEST(EntryTexts, ComeBackFromRtfAsTheyWere) {
                            "{DECIMAL}",
                            "{<caption}",
                            "a{~}b",
+                           "john_smith",
+                           "+1",
+                           "{CAPON}",
                            "\\there\\their",
                            "\\line\\lien\\tab",
                            "\\{^ing}\\thing",
@@ -70,10 +73,19 @@ TEST(EntryTexts, ComeBackFromRtfAsTheyWere) {
 
 TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
   const std::pair<const char*, const char*> cases[] = {
-      {"foot\\cxds ball", "football"},     {"caf\\'e9", "caf\xE9"},      {"{\\'E9}lan", "\xE9lan"},
-      {"\\cxds . \\cxfc ", "{.}"},         {"\\par\\s12 x", "{N}x"},     {"\\cxfing b", "{&b}"},
-      {"{\\*\\cxkeys x}", "{M:V8 Macro}"}, {"<NIK 3>", "{CMD3}"},        {"3:\\cxds ", "3{#T}"},
-      {"\\cxfl a", "{l1}a{l0}"},           {"x{\\*\\cxsvatfoo 1}", "x"}, {",", "{,}"}};
+      {"foot\\cxds ball", "football"},
+      {"caf\\'e9", "caf\xE9"},
+      {"{\\'E9}lan", "\xE9lan"},
+      {"\\cxds . \\cxfc ", "{.}"},
+      {"\\par\\s12 x", "{N}x"},
+      {"\\cxfing b", "{&b}"},
+      {"{\\*\\cxkeys x}", "{M:V8 Macro}"},
+      {"<NIK 3>", "{CMD3}"},
+      {"3:\\cxds ", "3{#T}"},
+      {"\\plain\\ul a\\ul0", "{u}a{n}"},
+      {"\\cxfl a", "{l1}a{l0}"},
+      {"x{\\*\\cxsvatfoo 1}{\\*\\cxcomment Ask}", "x"},
+      {",", "{,}"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
 
   const std::pair<const char*, const char*> old_cases[] = {

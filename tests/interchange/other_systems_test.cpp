@@ -12,6 +12,7 @@
 #include "interchange/other_transcripts/from_rtf.h"
 #include "interchange/rtf/rtf_reader.h"
 #include "interchange/rtf/rtf_writer.h"
+#include "layout/scripted_transcript.h"
 #include "string_ids/interchange.h"
 
 namespace quorvex {
@@ -178,7 +179,7 @@ ForeignCase PremierPower() {
   };
   return {kSystemPremierPowerOzpc, Padded(second, 1024, 'x') + Padded(first, 1024, 'x'),
           Padded("", 11) + link(1, 1, second.size()) + link(-1, 0, first.size()),
-          "1<S>|<KAT>cat<S>s <KAT>[1]KAT[0]?\n2|<S>[2]\\an\\and[0] <S>[2]b<S>[0],\n3 THE "
+          "1<S>|<KAT>cat<S>s <KAT>[1]KAT[0]?\n2|<S>[2]\\an\\and[0] <S>[3]b<S>[0],\n3 THE "
           "COURT|<KAT/S>No\n"};
 }
 
@@ -187,10 +188,10 @@ std::vector<ForeignCase> ForeignCases() {
   const auto pro = [](int stroke) { return Bytes({14, 33, 33 + stroke, 1, 14}); };
   return {
       {kSystemStenocat,
-       "Q.\xF1  A}\xF1 [KAT/]\xF1 [a|b]\xF1\r\n.sp 1\r\nTHE COURT:\xF1  Caf\x82 \x8D\n  "
+       "Q.\xF1  A}\xF1 [KAT/]\xF1 [a|b]\xF1\r\n.sp 1\r\nTHE COURT:\xF1  Caf\x82 [sic] \x8D\n  "
        "[x\r\nMore\r\n",
        'x' + kIs + 'x' + kThe + 'x' + kKat + 'x' + kIs + 'x' + kThe,
-       "1<S>|<-T>A} <KAT>[1]KAT[0] <S>[2]\\a\\b\n3 THE COURT<-T>|Café [5][x\n6|More\n"},
+       "1<S>|<-T>A} <KAT>[1]KAT[0] <S>[2]\\a\\b\n3 THE COURT<-T>|Café [sic] [5][x\n6|More\n"},
       {kSystemAristocat,
        "  \xD1.  \xC1 \xE3"
        "at_x\x8D\r\n.>> 2    000002\r\n \xF4oo\r\n.>> 2    000000\r\n\xCDR. X:  So\r\n.>> 3    "
@@ -277,7 +278,7 @@ TEST(ForeignFiles, DamagedOnesGiveWholeRtfOfAModestSize) {
   EXPECT_LT(ExportPremierPower(abyss).size() + ExportXec2001(abyss).size(), 20'000u);
 }
 
-TEST(Xec2001, WhatIsExportedReadsBack) {
+TEST(ForeignTranscripts, WhatIsExportedReadsBack) {
   const Desk desk;
   std::string rtf = "{\\rtf1{\\stylesheet{\\s1 Question;}{\\s3 Colloquy;}}";
   for (int i = 0; i < 400; ++i) {
@@ -292,6 +293,21 @@ TEST(Xec2001, WhatIsExportedReadsBack) {
   EXPECT_EQ(file.size() % 12288, 1024u);
   EXPECT_EQ(file.substr(file.size() - 8), "\xFF\x7F\x50\x46\0\0\xFF\4"s);
   EXPECT_EQ(WordsAndStrokes(*FromRtf(ToRtf(kSystemXec2001, file))), WordsAndStrokes(*document));
+  const std::string ngl = ExportPremierPower(*MakeRtfTranscript(ExportRange(*document)));
+  EXPECT_EQ(WordsAndStrokes(*FromRtf(ToRtf(kSystemPremierPowerOzpc, ngl))),
+            WordsAndStrokes(*document));
+}
+
+TEST(PremierPower, TestimonyComesBackWordForWord) {
+  const Desk desk;
+  const auto document = MakeTranscript(
+      "H Smith v. Jones\nF Page\nQ Did he say \"no?\"\nA \"Yes,\" he did (twice).  It's re-asked "
+      "-- "
+      "then\n1000\nS MR. KIRBY|Objection: form.\nT\nT BY MR. KIRBY:\nQ And you\nA Left.");
+  const std::string file = ExportPremierPower(*MakeRtfTranscript(ExportRange(*document)));
+  EXPECT_EQ(WordsAndStrokes(*FromRtf(ToRtf(kSystemPremierPowerOzpc, file))),
+            "22|Smith v. Jones\n1|Did he say \"no?\"\n2|\"Yes,\" he did (twice).  It's re-asked -- "
+            "then\n1000|\n3 MR. KIRBY|Objection: form.\n0|\n0|BY MR. KIRBY:\n1|And you\n2|Left.\n");
 }
 
 TEST(PremierPower, RecordsOfTheExport) {
@@ -303,13 +319,14 @@ TEST(PremierPower, RecordsOfTheExport) {
       {"cat , ",
        "\x83"
        "cat\x82 ,"},
-      {"{\\*\\cxs TP}if{\\*\\cxs -T}.", "\n\niif\xC1\xC1.."},
+      {"{\\*\\cxs TP}if{\\*\\cxs -T}.", "\1\n\2if\1\xC1\1."},
+      {"so.{\\*\\cxs TP}  If", "\x83so.\x81\x15\x81 \1\n\2If"},
       {"{\\cxconf [{\\cxc an}|{\\cxc and}]}", "\x8A^ an ^ and"},
       {"said--no \\b0 caf\\'e9",
        "\x88said--no\x82\x0F\1\x82\x1C\1\x84"
        "cafe"},
       {"{\\*\\cxs S}\\cxun S\\par\\s1 {\\cxa Q.}",
-       "\1\1\x81\x1E\x83\x16\1\x81\xFA\xFC\x83\x12\x81\1"},
+       "\1\1\0\x81\x1E\x83\x16\1\x81\xFA\xFC\x83\x12\x81\1"s},
       {"A.\\s3 {\\cxa X:   }",
        "\x82"
        "A.\x83\x16\2\x81\xFA\xFC\x83\x12\x81\2\x83X: "},

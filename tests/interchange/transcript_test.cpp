@@ -89,7 +89,8 @@ TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   const auto document = MakeTranscript(
       "label 1 Q.\nlabel 2 A.\nH Smith v. Jones\nH second line\nF Confidential\nQ Did you {see} "
       "a\\b, x^2?\nA Yes.\n"
-      "Q+ Then?\n1000\nS MR. KIRBY|Objection: form.\n1001 7\nP (Recess.)\nC the end\n1000\nF last");
+      "Q+ Then?\n1000\nS MR. KIRBY|Objection: form.\n1001 7\nP (Recess.)\nC the end\nR "
+      "flush\n1000\nF last");
   document->GetFirstParagraph().Next()->Next()->Next()->Next()->SetText(u"José said Ω-😀.");
   const std::string before = Outline(*document);
   const std::string rtf = Export(*document, "job.rtf");
@@ -106,9 +107,15 @@ TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   }
 }
 
+TEST_F(TranscriptFiles, RtfHoldsOnlyWhatWasSaid) {
+  const auto document = MakeTranscript(
+      "Q One\n1015|S|THE WITNESS\n1016|seal.bmp,1,1,9,0\n1010|Ask her\nA Two\n1015|B");
+  EXPECT_EQ(Outline(*Import("in.rtf", Export(*document, "job.rtf"))), "1 Q.|One\n2 A.|Two\n");
+}
+
 TEST_F(TranscriptFiles, RtfBringsBackStrokesTimesAndKinds) {
-  const auto document =
-      Timed("(1)<1>Good<2> morning<1> [un]STPH-FP[txt]<1> [con]\\to\\two\n(1)<1>end");
+  const auto document = Timed(
+      "(1)<1>Good<2> morning<1> [un]STPH-FP[txt]<1> [con]\\to\\two[txt]<1> [user]too\n(1)<1>end");
   const auto back = Import("in.rtf", Export(*document, "job.rtf"));
   EXPECT_EQ(Outline(*back), Outline(*document));
   CDocHandle there(*document);
@@ -132,6 +139,11 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"\\s3 THE COURT:  Yes: no.\\line so", "3 THE COURT:  |Yes: no.\n0 |so\n"},
       {"\\s3{\\*\\cxs S}{\\cxa MR. X:  }Well", "3 MR. X:  |Well\n"},
       {"\\s3 and{\\*\\cxs S} then", "6 |and then\n"},
+      {"{\\stylesheet{\\s1 Question;}}\\s1{\\header top} Did you?", "22 |top\n1 Q.|Did you?\n"},
+      {"{\\loch\r\none}{\\loch\r\n two}{\\loch\r\n24}\\pa\r\nr\\s\r\n3 MR. X: \\cxd\r\ns so",
+       "0 |one two24\n3 MR. X:  |so\n"},
+      {"{\\mmathPr\\mintLim0}{\\deleted gone}\\uc0 2\\u937 s a\\cell b\\cell\\row c",
+       "0 |2Ωs a\n0 |b\n0 |c\n"},
   };
   for (const auto& [body, outline] : cases) {
     const std::string head =

@@ -110,8 +110,7 @@ TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
   for (const int system : {kSystemPremierPowerOzpc, kSystemXec2001, kSystemAscii}) {
     Convert(Choices::kToOther, Choices::kTranscripts, system, {Job("Job.qvx")});
   }
-  EXPECT_THAT(Read(Job("Job.ngl")), HasSubstr("\4\4\x42\xC1"
-                                              "CCat"));
+  EXPECT_THAT(Read(Job("Job.ngl")), HasSubstr("\3\4\x42\xC1\3Cat"));
   EXPECT_THAT(Read(Job("Job.txt")), HasSubstr("Cat"));
   prompts.Answer(kOverwriteOrAppend, 0);
   Convert(Choices::kFromOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.trf")});

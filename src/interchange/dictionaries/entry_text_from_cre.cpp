@@ -133,6 +133,10 @@ void ReadCommands(std::string& text) {
                  {"\\b0 ", "{n}"},
                  {"\\i0 ", "{n}"},
                  {"\\nosupersub ", "{n}"},
+                 {"\\ul0", "{n}"},
+                 {"\\b0", "{n}"},
+                 {"\\i0", "{n}"},
+                 {"\\nosupersub", "{n}"},
                  {"\\super ", "{superon}"},
                  {"\\sub ", "{subon}"}});
   RemoveBlanksInBraces(text);
@@ -153,6 +157,22 @@ void ReadCommands(std::string& text) {
                  {"\\ql"},
                  {"\\caps0 "},
                  {"\\caps0"}});
+}
+
+/// What is left means nothing to us, and would be written as a word.
+void RemoveControlWords(std::string& text) {
+  constexpr std::string_view kLetters = "abcdefghijklmnopqrstuvwxyz";
+  for (std::size_t at = 0; (at = text.find('\\', at)) != npos;) {
+    std::size_t end = std::min(text.find_first_not_of(kLetters, at + 1), text.size());
+    const std::string_view word = std::string_view(text).substr(at, end - at);
+    if (word == "\\" || word == "\\cxa") {
+      at += text[end] == '\\' ? 2 : 1;
+      continue;
+    }
+    end = std::min(text.find_first_not_of("0123456789-", end), text.size());
+    if (text[end] == ' ') ++end;
+    text.erase(at, end - at);
+  }
 }
 
 /// "\'e9", with or without braces of its own.
@@ -194,24 +214,6 @@ void JoinAttachMarks(std::string& text) {
   }
 }
 
-void RemoveBareControlWord(std::string& text, std::string_view word) {
-  for (std::size_t at = 0; (at = text.find(word, at)) != npos;) {
-    if (at + word.size() < text.size() && IsWordChar(text[at + word.size()])) {
-      ++at;
-    } else {
-      text.erase(at, word.size());
-    }
-  }
-}
-
-void RemoveControlWordWithNumber(std::string& text, std::string_view word) {
-  const std::size_t at = text.find(word);
-  if (at == npos) return;
-  const std::size_t end =
-      std::min(text.find_first_not_of("0123456789", at + word.size()), text.size());
-  if (end > at + word.size()) text.erase(at, end - at);
-}
-
 std::string FlattenBraces(std::string_view text) {
   std::string flat;
   bool open = false;
@@ -234,7 +236,6 @@ bool IsAbbreviation(std::string_view text) {
 
 void ReadPunctuation(std::string& text) {
   if (text == ",") text = "{,}";
-  if (text.starts_with('+')) Respell(text, {{"+", kAttach}});
   if (text.starts_with("[M:") && text.ends_with(']')) {
     text = "{^" + text.substr(3, text.size() - 4) + "}";
   }
@@ -306,25 +307,27 @@ std::string CreEntryTextToInternal(std::string_view entry, std::string& ai_data)
   }
   if (entry.starts_with("{\\*\\cxkeys ")) return "{M:V8 Macro}";
   std::string text(entry);
-  if (IsPlainWords(text)) return text;
+  if (IsPlainWords(text)) {
+    // These two go out without their braces.
+    return text == "CAPON" || text == "CAPOFF" ? "{" + text + "}" : text;
+  }
 
   ReadVendorWords(text);
   ReadCaptionWords(text);
   ReadSpelling(text);
   ReadStyles(text);
   ReadCommands(text);
+  RemoveGroups(text, "{\\*\\");
+  RemoveControlWords(text);
+  if (text.starts_with('+')) Respell(text, {{"+", kAttach}});
   ReadHexCharacters(text);
   if (text.starts_with('<')) text = "{" + text + "}";
   JoinAttachMarks(text);
   Respell(text, {{"}{}", "}"}, {"{}{", "{"}});
-  RemoveBareControlWord(text, "\\pard");
-  RemoveBareControlWord(text, "\\par");
   text = FlattenBraces(text);
   ReadPunctuation(text);
   ReadNumberedCommands(text);
   TidySpaces(text);
-  Respell(text, {{"\\cxdouble"}, {"\\f0"}});
-  for (const auto* word : {"\\fi", "\\ri", "\\sl", "\\fs"}) RemoveControlWordWithNumber(text, word);
   Respell(text, {{kChoice, "\\"}});
   return text;
 }

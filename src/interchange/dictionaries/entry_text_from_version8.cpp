@@ -26,8 +26,6 @@ constexpr Respelling kWholeParts[] = {
     {"^^", "{^}"},
     {"#A"},
     {"#E"},
-    {"#M", "{#D}"},
-    {"#D", "{#M}"},
 };
 
 bool IsSpeaker(std::string_view part) { return part.starts_with("S:") || part.starts_with("C:"); }
@@ -39,6 +37,7 @@ std::string ConvertPart(std::string part, bool text_has_closing_brace) {
   }
   if (part.starts_with(kCapital)) return "{|-}" + part.substr(1);
   if (part.starts_with('{') && !text_has_closing_brace) return "{C}" + part.substr(1);
+  if (part.starts_with("#M") || part.starts_with("#D")) part[1] = part[1] == 'M' ? 'D' : 'M';
   if (part.starts_with('<') || part.starts_with('#')) return "{" + part + "}";
   if (IsSpeaker(part)) return "{S:" + part.substr(2) + "}";
   if (part.find('^') != npos) {

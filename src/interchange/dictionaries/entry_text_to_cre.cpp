@@ -41,9 +41,14 @@ void WriteIncludeAndSpeaker(std::string& text) {
 
 std::string InternalEntryTextToCre(std::string_view entry) {
   std::string text(entry);
-  if (text.find_first_of("\\{^") == npos) return text;
+  if (text.find_first_of("\\{^_+") == npos) return text;
+  if (text == "{CAPON}" || text == "{CAPOFF}") return text.substr(1, text.size() - 2);
   WriteAttachMarks(text);
-  if (text.starts_with('\\')) WriteConflict(text);
+  if (text.starts_with('\\')) {
+    WriteConflict(text);
+  } else {
+    Respell(text, {{"\\", "\\'5C"}});
+  }
   Respell(text, {{"^", "\\cxds "}});
   WriteIncludeAndSpeaker(text);
   Respell(text, {{"{#", "{\\*\\cxnumflag "},
@@ -57,8 +62,6 @@ std::string InternalEntryTextToCre(std::string_view entry) {
                  {"{lock}", "\\~"},
                  {"{-|}", "\\cxfc "},
                  {"{DECIMAL}", "\\cxds .\\cxds"},
-                 {"{CAPON}", "CAPON"},
-                 {"{CAPOFF}", "CAPOFF"},
                  {"{.}", "{\\cxp.  }"},
                  {"{,}", "{\\cxp, }"},
                  {"{?}", "{\\cxp?  }"},
@@ -74,7 +77,9 @@ std::string InternalEntryTextToCre(std::string_view entry) {
                  {"{DELETE}", "\\cxdstroke"},
                  {"{&-", "{\\cxstit "},
                  {"{&", "{\\cxfing "},
-                 {"{}", " "}});
+                 {"{}", " "},
+                 {"_", "\\'5F"}});                         // a bare one says something about blanks
+  if (text.starts_with('+')) text.replace(0, 1, "\\'2B");  // it would attach the text
   const std::size_t opened = CountChar(text, '{');
   const std::size_t closed = CountChar(text, '}');
   if (opened > closed) text.append(opened - closed, '}');

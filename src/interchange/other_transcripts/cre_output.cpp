@@ -81,9 +81,12 @@ void CreOutput::EndConflict() {
   if (std::exchange(in_conflict_, false)) WriteString("}]}");
 }
 
-void CreOutput::WriteBracketed(std::string_view text) {
+void CreOutput::WriteBracketed(std::string_view text, std::string_view brackets) {
   if (text.ends_with('/')) return WriteUntranslate(text.substr(0, text.size() - 1));
-  if (text.find('|') == npos) return;
+  if (text.find('|') == npos) {
+    if (!text.empty()) WriteText(brackets.front() + std::string(text) + brackets.back());
+    return;
+  }
   BeginConflict();
   for (const char c : text) c == '|' ? NextChoice() : WriteText(c);
   EndConflict();

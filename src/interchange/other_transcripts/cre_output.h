@@ -40,8 +40,9 @@ class CreOutput {
   void BeginConflict();
   void NextChoice();
   void EndConflict();
-  /// What stood between brackets: "STENO/" or "one|other". Anything else is no text.
-  void WriteBracketed(std::string_view text);
+  /// What stood between brackets: "STENO/" or "one|other". Anything else, such as "sic", has been
+  /// said so, and keeps its brackets.
+  void WriteBracketed(std::string_view text, std::string_view brackets);
 
   /// `word` is "header" or "footer".
   void BeginMarginal(std::string_view word);

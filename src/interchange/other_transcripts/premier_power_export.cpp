@@ -31,6 +31,9 @@ Kind KindOfStyleName(const std::string& name) {
   return name.find("CONTIN") != npos ? kContin : kNormal;
 }
 
+/// The header's text follows, behind a byte whose use we don't know.
+constexpr std::string_view kHeaderCommand = "\x1F\0\1 "sv;
+
 /// Margins that a style letter switches on, until a paragraph of the usual kinds comes.
 struct Margins {
   char letter;
@@ -53,13 +56,24 @@ class PremierPowerWriter {
 
   std::string Write() {
     while (!in_.AtEnd()) ParseRtfGroup(kText, 0);
-    WriteNglRecord(" ");
+    WriteNglRecord();
+    file_.append(WriteStrokes() ? "\1" : "\x81") += ' ';
     return std::move(file_);
   }
 
  private:
   /// What the characters of a group are.
-  enum State { kText, kIgnored, kSteno, kUnread, kStyleSheet, kSystem, kLabel, kConflict };
+  enum State {
+    kText,
+    kIgnored,
+    kSteno,
+    kUnread,
+    kStyleSheet,
+    kSystem,
+    kLabel,
+    kConflict,
+    kPageHeader
+  };
 
   // Records ---------------------------------------------------------------------------------------
 
@@ -69,30 +83,47 @@ class PremierPowerWriter {
     WriteRecord(std::string(text));
   }
 
+  /// Strokes that wait go in front of their text.
   void WriteRecord(std::string text) {
     // A longer one would have the count that is the separator.
     constexpr std::size_t kLongest = 121;
+    const bool only_blanks = text.find_first_not_of(' ') == npos;
     if (text.empty()) return;
-    const bool only_blanks = text.size() >= 2 && text.find_first_not_of(' ') == npos;
-    if (premier::IsClosingMark(text.front()) || only_blanks) text.insert(0, " ");
+    if (premier::IsClosingMark(text.front()) || (only_blanks && text.size() > 1)) {
+      text.insert(0, " ");
+    }
     if (text.front() == kAttached) text.erase(0, 1);
     if (text.starts_with("^ ") && CountChar(text, '^') == 1) text.erase(0, 2);
+    if (text.empty()) return;
+    // What stands between two words is no text of the strokes that wait.
+    const bool is_joint = only_blanks || text == kNoBlank || text == kLowerCase;
+    bool has_strokes = !is_joint && WriteStrokes();
     for (ByteCursor rest(text); !rest.AtEnd();) {
       const std::string_view piece = rest.Take(kLongest);
-      file_ += std::exchange(steno_written_, false)
-                   ? piece.front()
-                   : static_cast<char>(piece.size() | premier::kWithoutStrokes);
+      const unsigned flag = std::exchange(has_strokes, false) ? 0 : premier::kWithoutStrokes;
+      file_ += static_cast<char>(piece.size() | flag);
       file_ += piece;
     }
   }
 
-  void WriteSteno() {
+  /// False when none wait for their text.
+  bool WriteStrokes() {
+    if (strokes_.empty()) return false;
+    file_ += static_cast<char>(strokes_.size());
+    file_ += std::exchange(strokes_, {});
+    return true;
+  }
+
+  void ReadSteno() {
+    constexpr std::ptrdiff_t kMostStrokes = 31;  // of four bytes each
     WriteNglRecord();
-    const std::string packed = StenoTextToPackedKeys(std::exchange(steno_, {}));
-    if (packed.empty()) return;
-    if (steno_written_) WriteNglRecord(kLowerCase);
-    file_ += packed.front() + packed;
-    steno_written_ = true;
+    std::vector<std::string> strokes = SplitString(std::exchange(steno_, {}), '/');
+    for (auto first = strokes.begin(); first != strokes.end();) {
+      const auto end = first + std::min(kMostStrokes, strokes.end() - first);
+      if (WriteStrokes()) file_.append("\2").append(kLowerCase);  // a text that shows nothing
+      strokes_ = StenoTextToPackedKeys(JoinStrings({first, end}, '/'));
+      first = end;
+    }
   }
 
   // Groups ----------------------------------------------------------------------------------------
@@ -114,11 +145,23 @@ class PremierPowerWriter {
         ReadSymbol(state);
       }
     }
-    EndGroup(state);
+    if (state != kPageHeader) {
+      EndGroup(state);
+    } else if (parent != kPageHeader) {
+      WriteHeader();
+    }
+  }
+
+  void WriteHeader() {
+    constexpr std::size_t kLongest = 100;
+    const std::string header = std::exchange(header_, {});
+    for (ByteCursor rest(header); !rest.AtEnd();) {
+      WriteNglRecord(std::string(kHeaderCommand).append(rest.Take(kLongest)));
+    }
   }
 
   void EndGroup(State state) {
-    if (state == kSteno) WriteSteno();
+    if (state == kSteno) ReadSteno();
     if (state == kStyleSheet) style_kinds_[style_] = KindOfStyleName(ToUpperCase(style_name_));
     if (state == kLabel) WriteNglRecord();
     if (state != kConflict) return;
@@ -130,6 +173,7 @@ class PremierPowerWriter {
   void ReadCharacter(char c, State state, State parent) {
     if (state == kSteno) steno_ += c;
     if (state == kStyleSheet) style_name_ += c;
+    if (state == kPageHeader) header_ += c;
     if (state != kText && (state != kLabel || !writes_labels_)) return;
     if (c >= 'a' && c <= 'z' && std::string_view("'.:?!]}").find(last_) != npos) {
       WriteNglRecord(kLowerCase);
@@ -156,29 +200,39 @@ class PremierPowerWriter {
   }
 
   void ReadSymbol(State& state) {
-    const bool is_text = state == kText || state == kLabel || state == kConflict;
     if (in_.TakeIf('*')) {
       state = kIgnored;
-    } else if (in_.TakeIf('~')) {
-      WriteNglRecord("\x11");
-    } else if (in_.TakeIf('_')) {
-      if (!is_text) return;
-      if (pending_.empty()) pending_ += kAttached;
-      pending_ += last_ = '-';
-    } else if (const char symbol = rtf_.TakeSymbol(); is_text) {
-      pending_ += symbol;
+      return;
     }
+    const int mark = in_.Peek();
+    const char symbol = rtf_.TakeSymbol();
+    const char character = mark == '~' ? ' ' : mark == '_' ? '-' : symbol;
+    if (state == kPageHeader) header_ += character;
+    if (state != kText && state != kLabel && state != kConflict) return;
+    previous_kind_ = kContin;
+    if (mark == '~') return WriteNglRecord("\x11");
+    if (mark == '_') {
+      if (pending_.empty() && !after_blank_) pending_ += kAttached;
+      last_ = '-';
+    }
+    pending_ += character;
+    after_blank_ = false;
   }
 
   // Control words ---------------------------------------------------------------------------------
 
   void ReadControlWord(const PrintableRtf::ControlWord& word, State& state) {
     const auto& [name, number] = word;
+    if (state == kPageHeader && name != "cxs") {
+      if (name == "tab") header_ += ' ';
+      if (name == "par") WriteHeader();
+      return;
+    }
     if (name.starts_with("cx")) return ReadCreWord(name.substr(2), state);
     if (state == kIgnored) return;
     if (name == "par" && state == kLabel) state = kText;
     if (name == "stylesheet") state = kStyleSheet;
-    if (name == "info" || name == "fonttbl") state = kUnread;
+    if (name == "info" || name == "fonttbl" || name == "footer") state = kUnread;
     if (name == "v") state = kIgnored;
     if (name == "s" && state == kStyleSheet) {
       style_ = number.value_or(0);
@@ -186,7 +240,7 @@ class PremierPowerWriter {
     } else if (name == "s") {
       BeginParagraph(number.value_or(0));
     } else if (name == "header") {
-      WriteNglRecord(in_.TakeUpTo("\\{}"));
+      state = kPageHeader;
     } else if (name != "i" || state != kSystem) {
       if (const std::string_view code = CodeOf(name, number.value_or(1)); !code.empty()) {
         WriteNglRecord(code);
@@ -220,7 +274,6 @@ class PremierPowerWriter {
     } else if (name == "un") {
       WriteNglRecord();
       SkipUntranslate();
-      steno_written_ = !steno_written_;
     } else if (name == "conf") {
       state = kConflict;
       is_first_choice_ = true;
@@ -231,8 +284,10 @@ class PremierPowerWriter {
     }
   }
 
-  /// Its strokes have been written. The paragraph or group may end right behind it.
+  /// Strokes with an empty text say all of it. Without strokes it is text like any other.
   void SkipUntranslate() {
+    if (!WriteStrokes()) return;
+    file_ += '\0';
     while (in_.TakeUpTo(" {}\\"), in_.Peek() == '\\' && in_.NextIsOneOf("_{}\\", 1)) in_.Take(2);
   }
 
@@ -245,13 +300,16 @@ class PremierPowerWriter {
       WriteNglRecord(std::exchange(margins_, nullptr)->off);
     }
     if (const Margins* margins = style_margins_[style]) WriteNglRecord((margins_ = margins)->on);
-    if (previous_kind_ == kNormal && kind != kNormal) BreakParagraph();
+    paragraph_ended_ = previous_kind_ == kNormal && kind != kNormal;
+    if (paragraph_ended_) BreakParagraph();
     previous_kind_ = kind;
-    if (kind == kQuestion) return OpenClass("\x16\x01\x81", "\x12\x81\x01", false);
-    if (kind == kAnswer) return OpenClass("\x16\x00\x81\x01"sv, "\x12\x81\x00"sv, false);
-    if (kind == kColloquy) return OpenClass("\x16\x02\x81", "\x12\x81\x02", true);
-    if (kind == kContin || kind == kParen)
-      return OpenClass("\x16\x03\x65\x73", "\x12\x81\x03", writes_labels_);
+    writes_labels_ = kind != kQuestion && kind != kAnswer;
+    if (kind == kQuestion) return OpenClass("\x16\x01\x81", "\x12\x81\x01");
+    if (kind == kAnswer) return OpenClass("\x16\x00\x81\x01"sv, "\x12\x81\x00"sv);
+    if (kind == kColloquy) return OpenClass("\x16\x02\x81", "\x12\x81\x02");
+    if (kind == kContin || kind == kParen) {
+      return OpenClass("\x16\x03\x65\x73", "\x12\x81\x03");
+    }
     if (kind == kUserStyle || !is_at_start_) BreakParagraph();
   }
 
@@ -261,12 +319,12 @@ class PremierPowerWriter {
     WriteNglRecord(kPlainParagraph);
   }
 
-  void OpenClass(std::string_view opening, std::string_view closing, bool writes_labels) {
-    if (last_ != '.' && last_ != '?') WriteNglRecord(kPlainParagraph);
+  void OpenClass(std::string_view opening, std::string_view closing) {
+    const bool has_mark = last_ == '.' || last_ == '?';
+    if (!has_mark && !paragraph_ended_) WriteNglRecord(kPlainParagraph);
     WriteNglRecord(opening);
     file_ += premier::kSeparator;
     WriteNglRecord(closing);
-    writes_labels_ = writes_labels;
   }
 
   PrintableRtf rtf_;
@@ -274,6 +332,8 @@ class PremierPowerWriter {
   std::string file_;
   std::string pending_;
   std::string steno_;
+  std::string strokes_;  ///< wait for their text
+  std::string header_;
   std::string style_name_;
   int style_ = 0;  ///< that is being defined
   std::map<int, Kind> style_kinds_;
@@ -283,10 +343,10 @@ class PremierPowerWriter {
   char last_ = 0;
   bool is_at_start_ = true;
   bool after_blank_ = true;
-  bool steno_written_ = false;
+  bool paragraph_ended_ = false;  ///< by a mark of its own
   bool is_first_choice_ = false;
   bool raised_ = false;
-  bool writes_labels_ = false;  ///< those of speakers are text
+  bool writes_labels_ = false;  ///< but for questions and answers, which have their own
 };
 
 }  // namespace

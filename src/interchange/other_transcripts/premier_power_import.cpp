@@ -65,6 +65,10 @@ class PremierPowerReader {
   }
 
  private:
+  /// A paragraph without a class waits: where another kind follows at once, its mark has only ended
+  /// the paragraph before.
+  enum Waiting { kNothing, kPageStart, kPlain };
+
   /// True when they were untranslated, and so have no record of text.
   bool ReadStrokes(std::string_view record) {
     const std::vector<EnglishKeys> strokes = UnpackKeyBanks(record);
@@ -72,18 +76,23 @@ class PremierPowerReader {
     if (!in_.TakeIf(0)) return false;
     if (strokes.empty()) return true;
     in_word_ = false;
-    BeginWord('S');
+    BeginWord();
     out_.WriteUntranslate(KeyBytesToSteno(strokes));
-    last_ = 'S';
-    blank_waits_ = true;
+    EndWord("S");
     return true;
   }
 
   void ReadText(std::string_view record) {
     ByteCursor text(record);
     in_word_ = false;
-    if (text.TakeIf(premier::kPlainParagraph)) OpenParagraph(CreOutput::kNormal);
+    if (text.TakeIf(premier::kPlainParagraph)) {
+      if (waiting_ == kPlain) OpenWaitingParagraph();
+      WriteStrokes();
+      waiting_ = kPlain;
+    }
     while (!text.AtEnd()) {
+      const bool is_class = text.Peek() == premier::kParagraph;
+      if (waiting_ == kPlain && !is_class) OpenWaitingParagraph();
       if (text.Peek() < ' ' || text.Peek() >= 0x80) {
         ReadCode(text);
         continue;
@@ -105,10 +114,19 @@ class PremierPowerReader {
       words = WithoutLeadingBlanks(words.substr(length));
     }
     if (words.empty()) return;
-    BeginWord(words.front());
+    if (!in_word_ && words.find_first_not_of(' ') == npos) {
+      // These and the one between two words. The first of several is a mark.
+      blanks_ += words.size() + (words.size() == 1);
+      return;
+    }
+    const bool opens_quotation = words.ends_with(" \"");
+    // A blank in front says that a closing mark doesn't close up.
+    const bool stands_apart = !in_word_ && words.front() == ' ' && premier::IsClosingMark(words[1]);
+    if (stands_apart) words.remove_prefix(1);
+    BeginWord(stands_apart || !premier::IsClosingMark(words.front()));
     out_.WriteText(words);
-    last_ = words.back();
-    blank_waits_ = last_ != ' ' && last_ != '(' && !words.ends_with(" \"");
+    EndWord(words);
+    if (words.ends_with('(') || opens_quotation) blanks_ = 0;
   }
 
   /// "^2an ^ and"
@@ -119,38 +137,44 @@ class PremierPowerReader {
     for (int i = 1; i < number && !choices.AtEnd(); ++i) {
       chosen = choices.TakeThrough(premier::kBetweenChoices);
     }
-    BeginWord('^');
+    BeginWord();
     out_.WriteString("{\\cxconf {\\cxc ");
     out_.WriteText(WithoutLeadingBlanks(chosen));
     out_.WriteString("}}");
-    EndConflict(chosen);
+    EndWord(chosen);
   }
 
   /// "^ an ^ and", or the same without the first mark.
   void WriteConflict(std::string_view words) {
     ByteCursor choices(words, words.starts_with("^ ") ? 2 : 0);
-    BeginWord('^');
+    BeginWord();
     out_.BeginConflict();
     while (!choices.AtEnd()) {
       out_.WriteText(choices.TakeThrough(premier::kBetweenChoices));
       if (!choices.AtEnd()) out_.NextChoice();
     }
     out_.EndConflict();
-    EndConflict(words);
+    EndWord(words);
   }
 
-  void EndConflict(std::string_view text) {
-    if (!text.empty()) last_ = text.back();
-    blank_waits_ = true;
-  }
-
-  /// The blank that waits and the strokes, once for each record.
-  void BeginWord(char first) {
-    const bool needs_blank = first != ' ' && !premier::IsClosingMark(first);
-    if (!std::exchange(in_word_, true) && blank_waits_ && needs_blank) out_.WriteText(' ');
-    blank_waits_ = expects_speaker_ = false;
+  /// The blanks that wait and the strokes, once for each record.
+  void BeginWord(bool needs_blank = true) {
+    OpenWaitingParagraph();
+    if (!std::exchange(in_word_, true) && blanks_ > 0) {
+      out_.WriteText(std::string(blanks_ - !needs_blank, ' '));
+    }
+    blanks_ = 0;
+    out_.WriteString(std::exchange(case_of_word_, {}));
+    expects_speaker_ = false;
     has_paragraph_ = true;
     WriteStrokes();
+  }
+
+  void EndWord(std::string_view text) {
+    // What ends a sentence may stand in front of the quotation mark.
+    const std::size_t last = text.find_last_not_of("\"')]");
+    if (last != npos) last_ = text[last];
+    blanks_ = 1;
   }
 
   void WriteStrokes() {
@@ -159,7 +183,8 @@ class PremierPowerReader {
 
   /// For what stands between two words in place of the blank.
   void WriteJoint(std::string_view words) {
-    blank_waits_ = false;
+    OpenWaitingParagraph();
+    blanks_ = 0;
     out_.WriteString(words);
   }
 
@@ -169,7 +194,8 @@ class PremierPowerReader {
       case premier::kCorrection:
         return ReadWords("**CORRECTION NEEDED**");
       case premier::kForceCase:
-        return out_.WriteString(text.Peek() < ' ' && text.Take() == 1 ? "\\cxfl " : "\\cxfc ");
+        case_of_word_ = text.Peek() < ' ' && text.Take() == 1 ? "\\cxfl " : "\\cxfc ";
+        return;
       case premier::kLockedBlank:
         return WriteJoint("\\~");
       case premier::kTabulator:
@@ -201,7 +227,7 @@ class PremierPowerReader {
     arguments.resize(3);
     switch (ByteAt(arguments, 0)) {
       case premier::kAnswer:
-        if (std::string_view(".?:;- ").find(last_) == npos) out_.WriteText('?');
+        if (EndsWithoutMark()) out_.WriteText('?');
         OpenParagraph(CreOutput::kAnswer);
         return out_.WriteString("{\\cxa \\tab A.\\tab}");
       case premier::kQuestion:
@@ -216,12 +242,24 @@ class PremierPowerReader {
     }
   }
 
+  /// An answer says that what stood before it was asked.
+  bool EndsWithoutMark() const {
+    return is_asked_ && waiting_ != kPlain && std::string_view(".?!:;- ").find(last_) == npos;
+  }
+
+  void OpenWaitingParagraph() {
+    if (waiting_ != kNothing) OpenParagraph(CreOutput::kNormal);
+  }
+
   void OpenParagraph(CreOutput::Style style) {
-    WriteStrokes();
+    const bool has_waited = std::exchange(waiting_, kNothing) != kNothing;
+    // Those that have come since are strokes of its first word.
+    if (!has_waited || style != CreOutput::kNormal) WriteStrokes();
     const bool breaks = std::exchange(has_paragraph_, true) || style == CreOutput::kNormal;
     out_.OpenParagraph(style, breaks ? "\\par\n\\pard" : "\\pard");
     expects_speaker_ = style == CreOutput::kColloquy;
-    blank_waits_ = false;
+    is_asked_ = style == CreOutput::kQuestion || (is_asked_ && style == CreOutput::kContin);
+    blanks_ = 0;
     last_ = ' ';
   }
 
@@ -257,9 +295,8 @@ class PremierPowerReader {
     // These two may end in a measure.
     if ((format == kNewPage || format == kDouble) && text.left() == 1) text.Take();
     if (format == kNewPage) {
-      WriteJoint("\\par\n\\pard\\s0\\pagebb ");
-      has_paragraph_ = true;
-      last_ = ' ';
+      out_.WriteForNextParagraph("\\pagebb ");
+      if (waiting_ == kNothing) waiting_ = kPageStart;
     }
     if (format == kSingle) out_.WriteString("\\cxsingle ");
     if (format == kDouble) out_.WriteString("\\cxdouble ");
@@ -276,6 +313,7 @@ class PremierPowerReader {
     const int variant = ByteAt(rest, 0);
     if (command == kHeader && (variant == 1 || variant == 2)) {
       out_.BeginMarginal("header");
+      WriteStrokes();
       out_.WriteText(BytesAt(rest, 2));
       out_.EndMarginal();
     } else if (command == kTemplate && variant == 4) {
@@ -292,8 +330,11 @@ class PremierPowerReader {
   bool writes_strokes_ = true;
   bool has_paragraph_ = false;
   bool expects_speaker_ = false;
-  bool blank_waits_ = false;
-  bool in_word_ = false;  ///< the record has had text
+  std::size_t blanks_ = 0;  ///< that wait for the next word
+  Waiting waiting_ = kNothing;
+  bool is_asked_ = false;          ///< the paragraph is a question or goes on with one
+  std::string_view case_of_word_;  ///< that comes next
+  bool in_word_ = false;           ///< the record has had text
   char last_ = ' ';
 };
 

@@ -57,7 +57,7 @@ class ProCatReader {
         braced_.emplace();
         return;
       case '}':
-        out_.WriteBracketed(braced_.value_or(""));
+        out_.WriteBracketed(braced_.value_or(""), "{}");
         braced_.reset();
         return;
       default:

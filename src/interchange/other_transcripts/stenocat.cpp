@@ -109,7 +109,7 @@ class StenoCatReader {
       EndUnclosedBracket();
       bracketed_.emplace();
     } else if (byte == ']') {
-      out_.WriteBracketed(bracketed_.value_or(""));
+      out_.WriteBracketed(bracketed_.value_or(""), "[]");
       bracketed_.reset();
       has_text_ = true;
     } else {

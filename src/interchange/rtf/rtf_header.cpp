@@ -9,17 +9,6 @@ namespace {
 
 constexpr int kWidthWithoutRightMargin = 10800;
 
-std::string MapStyleName(const std::string& name) {
-  if (name == "Speaker") return "Colloquy";
-  if (name == "speaker Paragraph") return "Contin Col";
-  if (name == "question Paragraph") return "Contin Q";
-  if (name == "answer Paragraph") return "Contin A";
-  if (name[0] >= '1' && name[0] <= '8' && name.substr(1) == " Style") {
-    return "Normal " + name.substr(0, 1);
-  }
-  return name.substr(0, name.find('_'));
-}
-
 std::string FormatStyleCodes(const PghFormatData& format, const PageLayout& layout) {
   return RtfWord("li", format.left) + RtfWord("fi", format.indent - format.left) +
          RtfWord("ri", GetRtfTextWidth(layout) - format.right) +
@@ -49,6 +38,17 @@ std::string MakeRtfHeader(const CEngDoc& document, int strokes) {
     ++number;
   }
   return rtf + "}\r\n";
+}
+
+std::string MapStyleName(const std::string& name) {
+  if (name == "Speaker") return "Colloquy";
+  if (name == "speaker Paragraph") return "Contin Col";
+  if (name == "question Paragraph") return "Contin Q";
+  if (name == "answer Paragraph") return "Contin A";
+  if (name[0] >= '1' && name[0] <= '8' && name.substr(1) == " Style") {
+    return "Normal " + name.substr(0, 1);
+  }
+  return name.substr(0, name.find('_'));
 }
 
 int GetRtfTextWidth(const PageLayout& layout) {

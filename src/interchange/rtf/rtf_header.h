@@ -10,6 +10,8 @@ namespace quorvex {
 /// All that stands before the first paragraph: fonts, who wrote it, the page, the style sheet.
 std::string MakeRtfHeader(const CEngDoc& document, int strokes);
 
+/// What other systems call the paragraphs of a format.
+std::string MapStyleName(const std::string& format_name);
 /// In twips.
 int GetRtfTextWidth(const PageLayout& layout);
 /// "Question(indented)" goes out as a "Question".

@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/model/print_command.h"
+#include "interchange/rtf/rtf_header.h"
 #include "interchange/rtf/rtf_scanner.h"
 
 namespace quorvex {
@@ -18,7 +19,8 @@ constexpr std::size_t kDeepestGroup = 1000;
 constexpr int kFormatOfNamelessSpeaker = kFirstUserStyle + 7;
 constexpr int kWidestTabStop = 32'000;
 
-std::optional<int> FormatOfStyleName(std::string_view name) {
+std::optional<int> FormatOfStyleName(std::string_view name,
+                                     const std::vector<PghFormatData>& formats) {
   // A name is whole with its semicolon.
   static constexpr std::pair<std::string_view, int> kBeginnings[] = {
       {"Question", kQuestionFormat},
@@ -44,6 +46,11 @@ std::optional<int> FormatOfStyleName(std::string_view name) {
   for (int style = 1; style <= 8; ++style) {
     if (name == "Normal " + IntToString(style) + ";") return kFirstUserStyle + style;
   }
+  // One of our own transcripts; text isn't to vanish in what another system calls a header.
+  for (int format = 0; format < std::ssize(formats); ++format) {
+    const bool is_text = formats[format].base != kPghHeader && formats[format].base != kPghFooter;
+    if (is_text && name == MapStyleName(formats[format].name) + ";") return format;
+  }
   return std::nullopt;
 }
 
@@ -58,8 +65,9 @@ std::optional<char16_t> CharacterOfWord(std::string_view word) {
 }
 
 bool BeginsIgnoredGroup(std::string_view word) {
-  constexpr std::string_view kWords[] = {"info",     "title", "subject",     "author",    "fonttbl",
-                                         "colortbl", "pict",  "cxcsictrlln", "cxgbltable"};
+  constexpr std::string_view kWords[] = {"info",       "title",    "subject", "author",
+                                         "fonttbl",    "colortbl", "pict",    "cxcsictrlln",
+                                         "cxgbltable", "deleted"};
   return std::ranges::find(kWords, word) != std::end(kWords);
 }
 
@@ -131,7 +139,8 @@ class RtfReader {
   bool conflict_has_brackets_ = false;
   bool just_split_ = true;
   bool speaker_may_follow_ = false;
-  bool header_has_ended_ = false;  ///< or a footer, and no paragraph has begun since
+  bool begins_paragraph_ = false;  ///< the text that follows: a header or a table's cell has ended
+  int format_behind_header_ = kFixedFormat;
   std::optional<int> spacing_;
   std::optional<std::u16string> label_;  ///< while one is being collected
   ParagraphTime time_;
@@ -181,7 +190,8 @@ void RtfReader::CloseGroup() {
   if (closed.mode == Mode::kSteno) EndStrokes();
   if (closed.mode == Mode::kConflict) type_ = kPlainText;
   if (closed.mode == Mode::kStyleSheet) {
-    if (const auto format = FormatOfStyleName(TrimBlanks(collected_))) formats_[style_] = *format;
+    const auto format = FormatOfStyleName(TrimBlanks(collected_), into_.header().formats);
+    if (format) formats_[style_] = *format;
     collected_.clear();
   }
 }
@@ -251,7 +261,11 @@ void RtfReader::HandleCreKeyword(std::string_view word, int number) {
     conflict_has_brackets_ = false;
     type_ = kConflict;
   } else if (word == "c") {
-    if (conflict_has_brackets_) InsertText(u"\\");
+    if (conflict_has_brackets_) {
+      InsertText(u"\\");
+    } else if (type_ == kConflict) {
+      type_ = kUserSelected;  // only decided ones have no brackets
+    }
     group().mode = Mode::kText;
   } else if (word == "ds" && type_ == kConflict) {
     InsertText(u"^");
@@ -261,6 +275,8 @@ void RtfReader::HandleCreKeyword(std::string_view word, int number) {
 void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
   if (word == "par") {
     BeginParagraph(group().format);
+  } else if (word == "cell" || word == "row") {
+    begins_paragraph_ = begins_paragraph_ || into_.HasText();
   } else if (word == "pard") {
     spacing_.reset();
   } else if (word == "s" || word == "line") {
@@ -273,6 +289,11 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
     AddPrintCommand(kNewPageNumber, number);
   } else if (word == "header" || word == "headerr" || word == "footer" || word == "footerr") {
     group().format = word.starts_with("header") ? kHeaderFormat : kFooterFormat;
+    if (into_.IsLastEmpty()) {
+      // It stands in front of the paragraph that has been opened for the text behind it.
+      format_behind_header_ = into_.attributes().format;
+      just_split_ = true;
+    }
     BeginStyled(group().format);
   } else if (const auto character = CharacterOfWord(word)) {
     ReadCharacter(*character);
@@ -287,7 +308,8 @@ void RtfReader::BeginParagraph(int format) {
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
   just_split_ = true;
-  speaker_may_follow_ = header_has_ended_ = false;
+  speaker_may_follow_ = begins_paragraph_ = false;
+  format_behind_header_ = kFixedFormat;
   type_ = kPlainText;
 }
 
@@ -302,8 +324,8 @@ void RtfReader::BeginStyled(int format) {
 
 /// Testimony that follows must not become part of it.
 void RtfReader::EndHeaderOrFooter() {
-  header_has_ended_ = !just_split_ || into_.HasText();
-  if (!header_has_ended_) into_.SetFormat(kFixedFormat);
+  begins_paragraph_ = !just_split_ || into_.HasText();
+  if (!begins_paragraph_) into_.SetFormat(kFixedFormat);
 }
 
 void RtfReader::ApplyStyle(int style) {
@@ -333,8 +355,8 @@ void RtfReader::AddPrintCommand(int command, int argument) {
 }
 
 void RtfReader::InsertText(std::u16string_view text) {
-  if (text.empty()) return;
-  if (header_has_ended_) BeginParagraph(group().format);
+  if (text.empty() || (begins_paragraph_ && text == u" ")) return;
+  if (begins_paragraph_) BeginParagraph(format_behind_header_);
   AttachStrokes(false);
   into_.AddText(text, type_);
 }

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace quorvex {
 
@@ -30,12 +31,15 @@ class RtfScanner {
   /// 0 at the end.
   char Peek();
   char Take();
+  /// The same as TakeWhile, but a line end is no such character.
+  std::string TakeAdjacent(std::string_view characters);
   RtfToken ReadWord();
   RtfToken ReadSymbol();
   RtfToken ReadUnicode(int number);
 
   std::string_view rtf_;
   std::size_t place_ = 0;
+  std::vector<int> stand_ins_{1};  ///< for each open group, how many characters follow "\u937"
 };
 
 }  // namespace quorvex

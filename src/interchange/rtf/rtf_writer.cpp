@@ -125,7 +125,7 @@ class RtfWriter {
   std::string Finish();
 
  private:
-  bool NotePrintCommand(const CDocHandle& at);
+  void NotePrintCommand(const CDocHandle& at);
   void BreakParagraph(const CDocHandle& at);
   void WriteCommands();
   void OpenHeaderOrFooter(int base);
@@ -164,16 +164,14 @@ class RtfWriter {
   std::optional<std::string_view> run_end_;  ///< while a run is open
 };
 
-/// True when that is all there is to write of it.
-bool RtfWriter::NotePrintCommand(const CDocHandle& at) {
+/// The texts of commands are names of files, scripts and remarks: nobody has said them.
+void RtfWriter::NotePrintCommand(const CDocHandle& at) {
   const int command = at.GetParagraphFormat();
   if (command == kPageBreak) {
     commands_ += "\\pagebb";
     breaks_page_ = true;
   }
   if (command == kNewPageNumber) commands_ += RtfWord("pgnstarts", at.GetParagraphLabel()) + " ";
-  return (command >= kCommentCommand && command <= kPageNumberFormatCommand) ||
-         at.GetParagraphText().empty();
 }
 
 void RtfWriter::BreakParagraph(const CDocHandle& at) {
@@ -328,7 +326,8 @@ void RtfWriter::WriteRun(const VisibleRun& run) {
 void RtfWriter::WriteParagraph(const ExportedPart& part) {
   const CDocHandle& at = part.at;
   std::vector<VisibleRun> runs = GetRunsWithOwnStrokes(part);
-  if (at.IsPrintCommand() && NotePrintCommand(at)) {
+  if (at.IsPrintCommand()) {
+    NotePrintCommand(at);
     for (const VisibleRun& run : runs) WriteStrokes(part.paragraph(), run.strokes);
     return;
   }
@@ -340,8 +339,6 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
   }
   if (at.IsLinelessFormat()) {
     OpenHeaderOrFooter(at.GetFormatDefinition().base);
-  } else if (at.IsPrintCommand()) {
-    body_ += "\\s0 ";
   } else {
     WriteProperties(at);
     WriteLabel(at);

@@ -37,6 +37,10 @@ class ImportedTranscript {
   ParagraphAttributes* previous_attributes();
   const PghFormatData& format();
   bool HasText() const { return has_text_; }
+  /// There is a last paragraph, with neither text nor strokes.
+  bool IsLastEmpty() const {
+    return !paragraphs_.empty() && !has_text_ && paragraphs_.back().units.empty();
+  }
 
   /// With its spacing and label. Format 0 for a number that there isn't.
   void SetFormat(int format);
