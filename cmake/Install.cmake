@@ -13,7 +13,13 @@ install(FILES resources/desktop/quorvex.desktop resources/desktop/quorvex_print.
         DESTINATION share/applications)
 install(FILES resources/desktop/quorvex.xml DESTINATION share/mime/packages)
 install(FILES resources/desktop/70-quorvex-writers.rules DESTINATION lib/udev/rules.d)
-install(FILES resources/emblem.svg DESTINATION share/icons/hicolor/scalable/apps RENAME quorvex.svg)
+# An icon has no room for the name below the emblem.
+file(READ resources/emblem.svg icon)
+string(REPLACE [[width="320" height="200" viewBox="0 0 320 200"]]
+               [[width="136" height="136" viewBox="92 16 136 136"]] icon "${icon}")
+file(WRITE ${PROJECT_BINARY_DIR}/links/quorvex.svg "${icon}")
+install(FILES ${PROJECT_BINARY_DIR}/links/quorvex.svg
+        DESTINATION share/icons/hicolor/scalable/apps)
 
 # Libraries are found in the program itself; what else it needs stands last in the list of packages.
 file(STRINGS scripts/packages.txt packages)

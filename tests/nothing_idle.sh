@@ -1,6 +1,7 @@
 #!/bin/bash
-# Finds what is declared and never connected: a dialog that nothing opens, a service that nobody
-# offers, a hook that the program leaves unset, a setting that nothing but its page reads.
+# Finds what is declared and never connected: a dialog that nothing opens, a command without code, a
+# service that nobody offers, a hook that the program leaves unset, a setting that nothing but its
+# page reads.
 #
 #   bash tests/nothing_idle.sh SOURCE_FOLDER
 set -u
@@ -19,6 +20,11 @@ for name in $(grep -rhoP '^(dialog|page) (\d+ )?\K\w+' resources/dialogs | lacki
   report "Nothing opens the dialog $name."
 done
 
+# Those of a family, such as Macro2, are named by their first and last.
+for name in $(grep -hoP '^\d+ \| \K\w*[a-z](?= )' resources/commands.txt | lacking 'cmd::k' ''); do
+  report "Nothing runs the command $name."
+done
+
 for name in $(grep -hoP '^class \K\w+(?= \{)' src/windows/frame/services/!(services).h |
   lacking 'Offer<' '>'); do
   report "Nobody offers the service $name."
@@ -30,7 +36,7 @@ for name in $(lacking '(\.|->)' ' =' <<<"$hooks"); do report "Nothing sets the h
 
 readers=$(find src \( -name '*.cpp' -o -name '*.h' \) ! -path 'src/windows/settings/*' \
   ! -name settings_keys.h ! -name user_settings.h -exec cat {} +)
-for name in $(grep -rhoP '\bBind\w*\(k\w+, [\w.()>-]*\.\K\w+(?=[,)])' src/windows/settings | sort -u |
+for name in $(grep -rhoP '\bBind\w*\((k\w+, )+[\w.()>-]*\.\K\w+(?=[,)])' src/windows/settings | sort -u |
   lacking '(\.|->|::)' '' "$readers"); do
   report "Nothing reads the setting $name."
 done

@@ -63,6 +63,7 @@ Commands ReadCommands(const std::filesystem::path& file, const std::filesystem::
     command.keys = keys.Read(columns[2], line.place, faults);
     command.keys_text = columns[2];
     command.letter_keys = letter_keys.Read(columns[3], line.place, faults);
+    command.letters = columns[3];
     command.icon = columns[4];
     std::string* const texts[] = {&command.menu_text, &command.name, &command.prompt};
     for (std::size_t i = 0; i < std::size(texts); ++i) {

@@ -15,6 +15,7 @@ struct Command {
   std::vector<Key> keys;
   std::string keys_text;  ///< as the file has them
   std::vector<Key> letter_keys;
+  std::string letters;  ///< the same as text
   std::string icon;
   std::string menu_text;
   std::string name;

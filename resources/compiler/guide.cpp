@@ -19,9 +19,9 @@ std::string Plain(std::string text) {
   return text.substr(0, text.find_last_not_of('.') + 1);
 }
 
-std::string KeyCaps(const Command& command) {
+std::string KeyCaps(std::string_view text) {
   std::string caps;
-  for (Scanner keys(command.keys_text); !keys.AtEnd();) {
+  for (Scanner keys(text); !keys.AtEnd();) {
     caps += (caps.empty() ? "<kbd>" : " or <kbd>") + keys.Word() + "</kbd>";
   }
   return caps;
@@ -37,6 +37,7 @@ class Phrases {
       if (rows.empty()) continue;
       phrases_["keys"] += "<h2>" + Plain(menu.text) + "</h2>\n<table>\n" + rows + "</table>\n";
     }
+    phrases_["letters"] = "<table>\n" + letters_ + "</table>\n";
   }
 
   std::string Expand(const Line& line, Faults& faults) const {
@@ -60,15 +61,20 @@ class Phrases {
       if (item.kind == MenuItem::Kind::kSubmenu) Add(item, way + " › " + Plain(item.text), rows);
       if (item.kind != MenuItem::Kind::kCommand) continue;
       const Command& command = commands_.at(item.command);
-      const std::string caps = KeyCaps(command);
+      const std::string caps = KeyCaps(command.keys_text);
       phrases_.emplace(command.symbol, "<b>" + way + " › " + Plain(item.text) + "</b>" +
                                            (caps.empty() ? "" : " (" + caps + ")"));
-      if (!caps.empty()) rows += "<tr><td>" + caps + "<td>" + command.prompt + "\n";
+      const auto row = [&command](const std::string& keys) {
+        return keys.empty() ? "" : "<tr><td>" + keys + "<td>" + command.prompt + "\n";
+      };
+      rows += row(caps);
+      letters_ += row(KeyCaps(command.letters));
     }
   }
 
   const Commands& commands_;
   std::map<std::string, std::string> phrases_;
+  std::string letters_;
 };
 
 std::vector<Page> ReadContents(const std::filesystem::path& file, Faults& faults) {

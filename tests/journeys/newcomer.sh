@@ -1,16 +1,20 @@
 #!/bin/bash
 # What the README promises somebody without a steno machine: the sample notes become a page, its one
 # unknown name is defined, and the PDF has it. F1 opens the guide's page for a dialog, and the desktop
-# can have a transcript printed.
+# can have a transcript printed. Without a browser the user is told where the guide lies.
 . "$(dirname "$0")/kit.bash"
 need pdftotext
 
 mkdir "$home/bin"
-printf '#!/bin/sh\necho "$1" >>"%s"\n' "$home/opened" >"$home/bin/xdg-open"
+printf '#!/bin/sh\nexit 3\n' >"$home/bin/xdg-open"
 chmod +x "$home/bin/xdg-open"
 PATH=$home/bin:$PATH
 
 start_as_new_user
+press F1
+answer "^Quorvex$" Return
+printf '#!/bin/sh\necho "$1" >>"%s"\n' "$home/opened" >"$home/bin/xdg-open"
+focus "Total Quorvex"
 press ctrl+shift+r
 focus "Translate notes"
 press F1

@@ -149,6 +149,21 @@ TEST_F(Captions, ShowAttributes) {
   EXPECT_EQ(outputs[0].screen().RowText(15), "so red ");
 }
 
+TEST_F(Captions, EveryRowHasItsBackground) {
+  const auto viewer = AddCaptions([](auto& s) {
+    s.background = kCaptionBlue;
+    s.semi_transparent = 1;
+  });
+  const std::string blue = " \x10\x25";
+  Say(E::kEndOfLine);
+  Text("one");
+  EXPECT_EQ(viewer->Take(), kNewRow + blue + "one");
+  Say(E::kEndOfLine);
+  Say(E::kLineText, "         Q. ");
+  Text("Why");
+  EXPECT_EQ(viewer->Take(), kNewRow + blue + "\x14\x74\x11\x39" + blue + "Q. Why");
+}
+
 TEST_F(Captions, TheFirstWordsAfterAResetHaveTheirColor) {
   const auto viewer = Add(kOutCC);
   Say(E::kDocument);

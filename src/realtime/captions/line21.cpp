@@ -194,13 +194,20 @@ std::string Line21IndentedRow(int row, int steps) {
   return address;
 }
 
+/// In the order of CaptionColor. Among colours of the text, the last one means italics.
+constexpr std::uint8_t kColors[] = {0x20, 0x2A, 0x28, 0x22, 0x24, 0x26, 0x2C, 0x2E};
+
 std::string Line21Color(int color, bool underline) {
-  constexpr std::uint8_t kColors[] = {0x20, 0x2A, 0x28, 0x22, 0x24, 0x26, 0x2C};
   const bool known = color >= kCaptionWhite && color <= kCaptionMagenta;
   return Pair(0x11, kColors[known ? color : kCaptionWhite] | (underline ? 1 : 0));
 }
 
 std::string Line21Italics(bool underline) { return Pair(0x11, 0x2E | (underline ? 1 : 0)); }
+
+std::string Line21Background(int color, bool semi_transparent) {
+  const bool known = color >= kCaptionWhite && color <= kCaptionBlack;
+  return Pair(0x10, kColors[known ? color : kCaptionBlack] | (semi_transparent ? 1 : 0));
+}
 
 std::string TranslateCaptionText(std::string_view text, bool doubled) {
   std::string bytes;

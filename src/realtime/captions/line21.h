@@ -33,6 +33,8 @@ std::string Line21IndentedRow(int row, int steps);
 /// Takes a column and changes the colour (CaptionColor) of what follows.
 std::string Line21Color(int color, bool underline = false);
 std::string Line21Italics(bool underline);
+/// For what follows in the row. Takes the place of the character in front of it.
+std::string Line21Background(int color, bool semi_transparent);
 inline constexpr std::string_view kLine21TransparentSpace = "\x11\x39";
 
 /// The caption characters for a text of code page 1252, or those that come closest. With

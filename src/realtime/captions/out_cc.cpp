@@ -51,7 +51,14 @@ void COutCC::SendRollUp() {
   Send(Line21RollUp(caption_.rows, settings().caption_channel == "CC3"));
 }
 
-void COutCC::SendRowAddress(int row) { Send(Line21Row(row)); }
+void COutCC::SendRowAddress(int row) { Send(Line21Row(row) + Background()); }
+
+/// Every row begins on black.
+std::string COutCC::Background() const {
+  const bool semi_transparent = settings().semi_transparent != 0;
+  if (settings().background == kCaptionBlack && !semi_transparent) return {};
+  return ' ' + Line21Background(settings().background, semi_transparent);
+}
 
 // Text --------------------------------------------------------------------------------------------
 
@@ -113,6 +120,7 @@ void COutCC::SendPendingLine() {
     bytes += kLine21TransparentSpace;
     if (IsDoubled()) bytes += kLine21TransparentSpace;
   }
+  bytes += Background();
   screen_.SetLine(line.substr(0, indent));
   if (has_color_code) {
     bytes += Line21Color(caption_color);

@@ -42,6 +42,7 @@ class COutCC : public COutReal {
   void SendPendingLine();
   void SendAttributes();
   void SendRowAddress(int row);
+  std::string Background() const;
   void SendCommand(Line21Command command);
   void SendRollUp();
   void EndOfCaption();

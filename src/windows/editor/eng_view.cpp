@@ -1,9 +1,7 @@
 #include "windows/editor/eng_view.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QScrollBar>
-#include <QUrl>
 #include <algorithm>
 #include <utility>
 
@@ -18,9 +16,11 @@
 #include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
 #include "string_ids/editor.h"
+#include "string_ids/jobs.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/kit/desktop_programs.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -127,7 +127,7 @@ void CEngView::PostCommand(int id) {
 }
 
 void CEngView::OpenFile(const std::filesystem::path& file) {
-  QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(file)));
+  ShowOnDesktop(file, str::kNoProgramForFile);
 }
 
 // Live text ---------------------------------------------------------------------------------------

@@ -1,18 +1,28 @@
 #include "windows/frame/help_pages.h"
 
 #include <QApplication>
-#include <QDesktopServices>
 #include <QKeyEvent>
-#include <QUrl>
 #include <fstream>
 #include <string>
 
 #include "settings/user_set.h"
+#include "string_ids/frame.h"
+#include "string_ids/jobs.h"
+#include "windows/kit/desktop_programs.h"
 #include "windows/kit/dialog_sheet.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/wizard.h"
 
 namespace quorvex {
 namespace {
+
+/// Sheets and wizards are about what they hold.
+int TopicOf(const CDialogExt& dialog) {
+  const auto* sheet = dynamic_cast<const DialogSheet*>(&dialog);
+  if (sheet && sheet->active_page()) return sheet->active_page()->template_id();
+  const auto* wizard = dynamic_cast<const CWizDlg*>(&dialog);
+  return wizard ? wizard->title_id() : dialog.template_id();
+}
 
 /// A key comes to the dialog itself only when none of its controls has taken it.
 class HelpKey : public QObject {
@@ -25,9 +35,7 @@ class HelpKey : public QObject {
       return false;
     const auto* dialog = dynamic_cast<CDialogExt*>(receiver);
     if (dialog == nullptr) return false;
-    const auto* sheet = dynamic_cast<const DialogSheet*>(dialog);
-    const DialogPage* page = sheet ? sheet->active_page() : nullptr;
-    const auto help = FindHelpPage(page ? page->template_id() : dialog->template_id());
+    const auto help = FindHelpPage(TopicOf(*dialog));
     if (!help.empty()) OpenInBrowser(help);
     return true;
   }
@@ -55,7 +63,8 @@ std::filesystem::path FindHelpPage(int id) {
 }
 
 void OpenInBrowser(const std::filesystem::path& path) {
-  QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)));
+  const bool is_page = path.extension() == ".html";
+  ShowOnDesktop(path, is_page ? str::kNoBrowserForGuide : str::kNoProgramForFile);
 }
 
 void OfferHelpInDialogs(QObject& owner) { qApp->installEventFilter(new HelpKey(&owner)); }

@@ -1,6 +1,6 @@
 #include "windows/frame/open_url.h"
 
-#include <QDesktopServices>
+#include "windows/kit/desktop_programs.h"
 
 namespace quorvex {
 
@@ -19,9 +19,9 @@ QUrl WebAddress(const QString& address) {
   return is_web && url.isValid() && !url.host().isEmpty() ? url : QUrl();
 }
 
-bool OpenUrl(const QString& address) {
+void OpenUrl(const QString& address, std::function<void()> tell) {
   const QUrl url = WebAddress(address);
-  return !url.isEmpty() && QDesktopServices::openUrl(url);
+  url.isEmpty() ? tell() : ShowOnDesktop(url, std::move(tell));
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <QString>
 #include <QUrl>
+#include <functional>
 
 namespace quorvex {
 
@@ -9,7 +10,7 @@ namespace quorvex {
 /// Empty unless it leads to the web: other schemes would start programs.
 QUrl WebAddress(const QString& address);
 
-/// Shows a web address in the user's browser. False when it is none, or no browser starts.
-bool OpenUrl(const QString& address);
+/// Shows a web address in the user's browser. `tell` runs when it is none or no browser starts.
+void OpenUrl(const QString& address, std::function<void()> tell);
 
 }  // namespace quorvex

@@ -26,6 +26,8 @@ class CWizDlg : public CDialogExt {
  public:
   explicit CWizDlg(int title_id, QWidget* parent = nullptr);
 
+  int title_id() const { return title_id_; }
+
  protected:
   static constexpr int kMostChoices = 5;
 

@@ -5,6 +5,7 @@
 #include <QKeyEvent>
 #include <QListWidget>
 #include <QPlainTextEdit>
+#include <QPointer>
 #include <QTimer>
 #include <algorithm>
 
@@ -205,7 +206,9 @@ void CPhoneDlg::OnDial() {
   if (!redials_ && row < 0) return;
   const std::string number = redials_ ? std::string() : NumberOfEntry(book_[row]);
   if (IsWebAddress(number)) {
-    if (!OpenUrl(ToQt(number))) AddStatusLine(LoadResString(str::kAddressNotOpened));
+    OpenUrl(ToQt(number), [dialog = QPointer(this)] {
+      if (dialog) dialog->AddStatusLine(LoadResString(str::kAddressNotOpened));
+    });
     return;
   }
   CTapiDevice* const device = SelectedDevice();

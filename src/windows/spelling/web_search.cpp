@@ -21,8 +21,9 @@ void OpenSearch(decltype(WebSearchAddress) make_address, std::u16string_view tex
   const std::string site = GetUserSet().GetWebSearchSite();
   if (site.empty()) {
     ShowAlert(str::kNoWebSearchSite);
-  } else if (!OpenUrl(Utf8ToQt(make_address(site, text)))) {
-    ShowAlert(str::kWebSearchFailed, Buttons::kOk, site);
+  } else {
+    OpenUrl(Utf8ToQt(make_address(site, text)),
+            [site] { ShowAlert(str::kWebSearchFailed, Buttons::kOk, site); });
   }
 }
 

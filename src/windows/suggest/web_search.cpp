@@ -22,7 +22,7 @@ std::string SiteOfLanguage(int language) {
 }
 
 void ShowInBrowser(std::string_view address) {
-  if (!OpenUrl(ToQt(address))) ShowAlert(str::kNoBrowser);
+  OpenUrl(ToQt(address), [] { ShowAlert(str::kNoBrowser); });
 }
 
 }  // namespace

@@ -1,19 +1,19 @@
 #include "windows/editor/on_air/on_air_commands.h"
 
-#include <QDesktopServices>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QUrl>
 
 #include "command_ids.h"
 #include "dialog_ids/captions.h"
 #include "editor/edit_observer.h"
 #include "editor/on_air/transmission.h"
+#include "string_ids/jobs.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/on_air/control_panel.h"
 #include "windows/editor/on_air/script_dialog.h"
 #include "windows/frame/services/script_sender.h"
+#include "windows/kit/desktop_programs.h"
 
 namespace quorvex {
 namespace {
@@ -54,7 +54,7 @@ class Scripts final : public ScriptSender, private ScriptHost, private EditObser
     frame_.host().PlaySoundFile(file);
   }
   void OpenFile(const std::filesystem::path& file) override {
-    QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(file)));
+    ShowOnDesktop(file, str::kNoProgramForFile);
   }
   void OnListChanged() override {
     if (auto* dialog = dynamic_cast<CScriptDlg*>(frame_.GetUtilityWindow(cmd::kScriptList)))

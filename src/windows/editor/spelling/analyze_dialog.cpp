@@ -1,8 +1,6 @@
 #include "windows/editor/spelling/analyze_dialog.h"
 
-#include <QDesktopServices>
 #include <QListWidget>
-#include <QUrl>
 
 #include "command_ids.h"
 #include "core/files/files.h"
@@ -16,6 +14,7 @@
 #include "string_ids/dictionary.h"
 #include "string_ids/spelling.h"
 #include "windows/frame/main_frame.h"
+#include "windows/kit/desktop_programs.h"
 #include "windows/kit/file_picker.h"
 
 namespace quorvex {
@@ -57,8 +56,8 @@ void ShowConflicts(const fs::path& path, const VocabularyAnalysis& analysis,
 void ShowWordList(const fs::path& path, const std::string& list) {
   if (const Result written = ReplaceFile(path, list); !written) {
     Prompts::Get().ShowText(written.reason(), Buttons::kOk);
-  } else if (!QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)))) {
-    ShowAlert(str::kAnalysisWordsAreIn, Buttons::kOk, PathText(path));
+  } else {
+    ShowOnDesktop(path, str::kAnalysisWordsAreIn);
   }
 }
 

@@ -1,6 +1,4 @@
-#include <QDesktopServices>
 #include <QPointer>
-#include <QUrl>
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
@@ -27,6 +25,7 @@
 #include "windows/jobs/job_options_dialog.h"
 #include "windows/jobs/manager/jobs_dialog.h"
 #include "windows/jobs/manager/properties_dialog.h"
+#include "windows/kit/desktop_programs.h"
 #include "windows/kit/file_picker.h"
 #include "windows/layout/print/printer.h"
 #include "windows/translation/start_translation.h"
@@ -43,10 +42,7 @@ bool IsDocument(const fs::path& file) {
   return name.Is("QVX") || name.Is("NOT") || name.Is("DIX");
 }
 
-void OpenOnDesktop(const fs::path& path) {
-  if (QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)))) return;
-  ShowAlert(str::kNoProgramForFile, Buttons::kOk, PathText(path));
-}
+void OpenOnDesktop(const fs::path& path) { ShowOnDesktop(path, str::kNoProgramForFile); }
 
 /// The printing system knows what to do with text, pictures and PDF.
 void PrintOnDesktop(const fs::path& file) {

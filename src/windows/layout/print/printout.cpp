@@ -1,8 +1,5 @@
 #include "windows/layout/print/printout.h"
 
-#include <QDesktopServices>
-#include <QUrl>
-
 #include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -13,6 +10,7 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/layout.h"
+#include "windows/kit/desktop_programs.h"
 #include "windows/kit/qt_text.h"
 #include "windows/layout/page_painter.h"
 #include "windows/layout/print/pdf_paper.h"
@@ -127,10 +125,7 @@ std::filesystem::path GetPdfPath(const CEngDoc& document, std::string_view suffi
                                     PathText(document.GetPath().stem()).append(suffix) + ".pdf");
 }
 
-void OpenPdfFile(const std::filesystem::path& path) {
-  if (QDesktopServices::openUrl(QUrl::fromLocalFile(PathToQt(path)))) return;
-  ShowAlert(str::kPdfNotOpened, Buttons::kOk, PathText(path));
-}
+void OpenPdfFile(const std::filesystem::path& path) { ShowOnDesktop(path, str::kPdfNotOpened); }
 
 void DrawCoverPage(Paper& paper, std::u16string_view text, CoverKind kind) {
   const CUserSet& user = GetUserSet();

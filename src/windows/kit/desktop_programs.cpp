@@ -1,0 +1,54 @@
+#include "windows/kit/desktop_programs.h"
+
+#include <unistd.h>
+
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+
+#include "core/files/paths.h"
+#include "core/prompts.h"
+#include "windows/kit/qt_text.h"
+
+namespace quorvex {
+namespace {
+
+/// The helper may last as long as the program that it started, and what that returns in the end is
+/// no news about finding one.
+constexpr std::chrono::seconds kTimeToFail{20};
+
+}  // namespace
+
+void ShowOnDesktop(const QUrl& target, std::function<void()> tell) {
+  auto* const helper = new QProcess(QCoreApplication::instance());
+  helper->setStandardInputFile(QProcess::nullDevice());
+  helper->setProcessChannelMode(QProcess::ForwardedChannels);
+  // What is shown outlives this program, also one that a terminal interrupts.
+  helper->setChildProcessModifier([] { setsid(); });
+  QElapsedTimer since;
+  since.start();
+  const auto end = [helper, tell, since](bool has_failed) {
+    if (has_failed && !since.hasExpired(std::chrono::milliseconds(kTimeToFail).count())) tell();
+    helper->deleteLater();
+  };
+  QObject::connect(
+      helper, &QProcess::finished, helper,
+      [end](int code, QProcess::ExitStatus status) {
+        end(code != 0 || status != QProcess::NormalExit);
+      },
+      Qt::QueuedConnection);
+  QObject::connect(
+      helper, &QProcess::errorOccurred, helper,
+      [end](QProcess::ProcessError error) {
+        if (error == QProcess::FailedToStart) end(true);
+      },
+      Qt::QueuedConnection);
+  helper->start("xdg-open", {target.toString(QUrl::FullyEncoded)});
+}
+
+void ShowOnDesktop(const std::filesystem::path& file, int message) {
+  ShowOnDesktop(QUrl::fromLocalFile(PathToQt(file)),
+                [file, message] { ShowAlert(message, Buttons::kOk, PathText(file)); });
+}
+
+}  // namespace quorvex
