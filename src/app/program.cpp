@@ -9,18 +9,21 @@
 #include "app/crash_report.h"
 #include "app/parts.h"
 #include "app/unattended_end.h"
+#include "audio/mm_thread.h"
 #include "command_ids.h"
 #include "core/files/files.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
+#include "string_ids/audio.h"
 #include "string_ids/document.h"
 #include "translation/session/stroke_trouble.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/frame/services/multimedia.h"
 #include "windows/kit/new_user_wizard.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/style.h"
@@ -41,6 +44,14 @@ bool EndTranslations() {
     DetachRealtime(*document);
   }
   return true;
+}
+
+/// What a full disk has refused waits in memory, and would end with the program.
+bool GivesUpUnwrittenSound() {
+  CMMThread* const audio = GetMultimediaThread();
+  const std::string reason = audio ? audio->FindUnwrittenSound().get() : "";
+  return reason.empty() ||
+         ShowAlert(str::kGiveUpSound, Buttons::kYesNoSafe, reason) == Answer::kYes;
 }
 
 }  // namespace
@@ -269,7 +280,7 @@ void CQvxApp::Receive(const ShellCommand& command) {
 bool CQvxApp::PrepareToEnd() {
   WriteLog("User closed main window");
   return CloseLeftNotes() && EndTranslations() && !HasUnwrittenStrokes() &&
-         frame_->windows().CloseAll();
+         GivesUpUnwrittenSound() && frame_->windows().CloseAll();
 }
 
 void CQvxApp::Leave() {

@@ -6,6 +6,12 @@
 
 namespace quorvex {
 
+bool AudioAlert::IsUnasked() const {
+  constexpr int kTroubles[] = {str::kMicrophoneLost, str::kAudioNotWritten, str::kAudioLost,
+                               str::kSpeechMicrophoneLost, str::kSpeechFailure};
+  return std::ranges::count(kTroubles, id) > 0;
+}
+
 void AudioReports::Tell(int id, std::string extra) {
   const std::lock_guard locked(mutex_);
   AudioAlert alert{id, std::move(extra)};
@@ -21,7 +27,7 @@ std::optional<AudioAlert> AudioReports::TakeAlert() {
 }
 
 void AudioReports::OnAlertShown(int id) {
-  if (id != str::kMicrophoneLost && id != str::kAudioNotWritten && id != str::kAudioLost) return;
+  if (!AudioAlert{id, {}}.IsUnasked()) return;
   const std::lock_guard locked(mutex_);
   std::erase_if(alerts_, [id](const AudioAlert& alert) { return alert.id == id; });
 }

@@ -16,6 +16,8 @@ struct AudioAlert {
   int id = 0;
   std::string extra;
 
+  /// It comes by itself, and is no answer to a command.
+  bool IsUnasked() const;
   bool operator==(const AudioAlert&) const = default;
 };
 

@@ -13,6 +13,10 @@ namespace fs = std::filesystem;
 
 const TranslationSettings& Settings() { return GetUserSet().settings.translation; }
 
+DeviceNames Loudspeakers() {
+  return ReadDeviceNames(GetUserSet().profile, DeviceKind::kLoudspeaker);
+}
+
 SoundOpener OpenerOf(const fs::path& file) {
   return [file] { return std::optional(OpenSound(file)); };
 }
@@ -26,7 +30,8 @@ CMMThread::CMMThread(const MakeSystem& make)
 
 void CMMThread::StartRecording(const fs::path& name) {
   recording_ = GetRecordingPath(name);
-  recorders_.Start(recording_, Settings().audio_channels);
+  recorders_.Start(recording_, Settings().audio_channels,
+                   ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone));
 }
 
 void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, int threshold) {
@@ -46,19 +51,20 @@ void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, in
   if (sounds.empty()) {
     return reports_.Tell(str::kNotFound, PathText(ChannelFileName(file, std::max(chosen - 1, 0))));
   }
-  players_.Play(std::move(sounds), {start, speed, threshold, Settings().play_dev});
+  players_.Play(std::move(sounds), {start, speed, threshold, Settings().play_dev, Loudspeakers()});
 }
 
 void CMMThread::PlayWhole(const fs::path& file) {
   StopPlayback();
   played_ = file;
-  players_.Play({OpenerOf(file)}, {.device = Settings().play_dev});
+  players_.Play({OpenerOf(file)}, {.device = Settings().play_dev, .loudspeakers = Loudspeakers()});
 }
 
 void CMMThread::PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold) {
   StopPlayback();
   played_ = source.GetCachePath();
-  players_.Play({source.MakeOpener()}, {start, speed, threshold, Settings().play_dev});
+  players_.Play({source.MakeOpener()},
+                {start, speed, threshold, Settings().play_dev, Loudspeakers()});
 }
 
 void CMMThread::PlaySignal(const fs::path& file) {

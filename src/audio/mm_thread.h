@@ -27,6 +27,7 @@ class CMMThread {
   void PauseRecording(bool pause) { recorders_.Pause(pause); }
   void StopRecording() { recorders_.Stop(); }
   std::future<void> WhenRecordersAreDone() { return recorders_.WhenDone(); }
+  std::future<std::string> FindUnwrittenSound() { return recorders_.FindUnwritten(); }
   bool IsRecording() const { return recorders_.IsRecording(); }
   bool IsRecordingPaused() const { return recorders_.IsPaused(); }
   std::int32_t NextAudioStamp() { return recorders_.NextAudioStamp(); }

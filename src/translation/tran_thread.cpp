@@ -101,6 +101,7 @@ void CTranThread::FlushPending() {
 void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
   if (IsLive()) {
+    WatchPause();
     if (flush_due_ || !TakeLiveStroke()) CheckTimeOut();
     if (idle_ && !flush_due_) return;
   } else {
@@ -168,16 +169,21 @@ std::optional<TimedStroke> CTranThread::FetchStroke() {
   return NoteStroke(stroke);
 }
 
+/// Not another station's.
+bool CTranThread::HasOurClock() const {
+  return user_.settings.translation.current_writer != kStrokeLinkWriter &&
+         !(writer_ && writer_->host_link());
+}
+
 TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   user_.ApplyStrokeSubstitution(stroke);
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
   if (audio != 0) {
     // The place where it was written, however long it has waited or recognition has taken.
-    const bool has_our_clock = !brings_its_own && !(writer_ && writer_->host_link());
-    const bool stands_still = host_.recorder() && host_.recorder()->IsPaused();
-    const bool goes_back = has_our_clock && (!stands_still || stroke.stroke.layout == kTextLayout);
-    stroke.milliseconds = goes_back ? GetStampOfTime(audio, TimeBytesToMs(stroke.time)) : audio;
+    const std::int32_t written = HasOurClock() ? TimeBytesToMs(stroke.time) : 0;
+    stroke.milliseconds =
+        GetStampOfTime(audio, written, paused_since_ ? *paused_since_ : GetTimeOfDayMs());
   } else if (!brings_its_own && !IsUntimedWord(stroke)) {
     stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
   }
@@ -192,6 +198,15 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
   event.front() = '~';
   return event;
+}
+
+void CTranThread::WatchPause() {
+  const SessionRecorder* const recorder = host_.recorder();
+  if (recorder == nullptr || !recorder->IsPaused()) {
+    paused_since_.reset();
+  } else if (!paused_since_) {
+    paused_since_ = GetTimeOfDayMs();
+  }
 }
 
 void CTranThread::CheckTimeOut() {

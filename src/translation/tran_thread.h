@@ -172,6 +172,8 @@ class CTranThread final : public TranslationSink,
   std::optional<TimedStroke> FetchStroke();
   TimedStroke NoteStroke(TimedStroke stroke);
   std::string RecordStroke(const TimedStroke& stroke);
+  bool HasOurClock() const;
+  void WatchPause();
   void CheckTimeOut();
   void TakeNotesStrokes();
   void Broadcast(OutputEvent event, std::string_view text);
@@ -195,6 +197,7 @@ class CTranThread final : public TranslationSink,
   void KeepForEditing(const DixEntry& entry);
   void RunMacro(std::string_view text, int strokes);
   void TypeKeys(std::string keys, int strokes);
+  bool WasWrittenInPause() const;
   void RestartRecording();
   void ShowProgress();
 
@@ -242,7 +245,8 @@ class CTranThread final : public TranslationSink,
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   std::chrono::steady_clock::time_point last_stroke_;
   std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
-  ParagraphTime time_;           ///< of the entry that is being written
+  std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
+  ParagraphTime time_;                        ///< of the entry that is being written
 };
 
 }  // namespace quorvex

@@ -132,6 +132,17 @@ TEST_F(Playback, AGuestHearsTheHostsRecordingAndTakesNoOtherBlocks) {
   host.send_audio = [&](std::string_view, int block) { sent.push_back(block); };
   for (int i = 0; i < 2; ++i) host.StreamNewAudio(folder / "smith.wav");
   EXPECT_THAT(sent, testing::ElementsAre(1, 2));
+
+  // In the next session of this name the host may have another recording.
+  std::filesystem::remove(folder / "smith.wav");
+  ASSERT_TRUE(WriteWave(folder / "smith.wav", Samples(9000, 7)));
+  guest.ForgetBlocks();
+  audio.PlayShared(guest, 5000, 100, 0);
+  ASSERT_TRUE(Eventually([this] {
+    Post::Get().Run();
+    return !audio.IsPlaying();
+  }));
+  EXPECT_EQ(room.Heard(), Samples(4000, 7));
 }
 
 TEST_F(Playback, AVideoGoesToAnInstalledPlayer) {

@@ -2,6 +2,7 @@
 
 #include "audio/files/sound_reader.h"
 #include "audio/recording/recorders.h"
+#include "settings/files/profile.h"
 #include "string_ids/audio.h"
 #include "support/fake_sound.h"
 #include "support/full_disk.h"
@@ -141,9 +142,11 @@ TEST_F(Recorder, SoundThatWaitsAtTheStopIsWrittenOnceThereIsRoom) {
     recorders.Stop();
     ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
     EXPECT_FALSE(first_is_whole());
+    EXPECT_NE(recorders.FindUnwritten().get(), "");
   }
   EXPECT_TRUE(Eventually(first_is_whole));
   EXPECT_TRUE(Eventually([&] { return reports.DescribeTrouble().empty(); }));
+  EXPECT_EQ(recorders.FindUnwritten().get(), "");
 }
 
 TEST_F(Recorder, TroubleOfAllChannelsIsOneMessage) {
@@ -151,6 +154,25 @@ TEST_F(Recorder, TroubleOfAllChannelsIsOneMessage) {
   reports.Tell(str::kAudioNotWritten);
   reports.OnAlertShown(NextAlert());
   EXPECT_EQ(NextAlert(), str::kAudioNotWritten);
+}
+
+TEST(Devices, AChosenOneIsFoundWhereverItStandsInTheList) {
+  Profile computer;
+  const auto name = [&](const std::vector<SoundDevice>& devices, int number) {
+    return DeviceName(devices, number, ReadDeviceNames(computer, DeviceKind::kMicrophone));
+  };
+  const auto choose = [&](const std::vector<SoundDevice>& devices, int row) {
+    return ChooseDevice(devices, row, DeviceKind::kMicrophone, computer);
+  };
+  const SoundDevice bench{"bench", ""}, witness{"witness", ""}, camera{"camera", ""};
+  const int first = choose({bench, witness}, 1);
+  const int second = choose({camera, bench, witness}, 1);
+  EXPECT_EQ(first, 1);
+  EXPECT_EQ(name({camera, witness, bench}, first), "witness");
+  EXPECT_EQ(name({camera, witness, bench}, second), "bench");
+  EXPECT_EQ(choose({camera, witness}, 1), first);
+  EXPECT_EQ(name({camera}, first), "camera") << "better than none";
+  EXPECT_EQ(name({camera}, choose({camera}, -1)), "") << "the default one";
 }
 
 TEST(InputMeter, ShowsBothSides) {

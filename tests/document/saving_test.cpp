@@ -273,11 +273,13 @@ TEST_F(SavingFiles, WhatIsLoggedAfterAFullDiskSurvivesACrash) {
   FillDisk("job");
   prompts.Answer(5193, Answer::kNo);
   LogChanges(*document);
+  EXPECT_TRUE(document->Get<Saving>().IsAtRisk());
   WriteFile(*document, true, true);
   document->Get<Saving>().Wait();
   SetFileFault({});
   Type(*document, u" and more");
   LogChanges(*document);
+  EXPECT_FALSE(document->Get<Saving>().IsAtRisk());
   Crash(document);
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new and more");
 }

@@ -1,5 +1,6 @@
 #include "document/xml/transcript_xml.h"
 
+#include <algorithm>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -203,11 +204,13 @@ TEST(TranscriptFile, APeersHeaderLeavesThisComputersFilesAlone) {
   CEngDoc guest(user);
   TranscriptHeader& header = host.EditHeader();
   header.dictionaries = {{1, "/etc/theirs"}};
-  header.labels = {u"", u"MR. SMITH:"};
+  header.labels = {u"", u"MR. \u0141UKASZ \U0001F642:"};
   header.layout.lines_per_page = 56;
   host.SetInfoInt(DocInfoKey::kSaveId, 77);
   guest.EditHeader().dictionaries = {{1, "mine"}};
-  SetHeaderXml(guest, GetHeaderXml(host));
+  const std::string xml = GetHeaderXml(host);
+  EXPECT_TRUE(std::ranges::all_of(xml, [](signed char c) { return c > 0; })) << "any code page";
+  SetHeaderXml(guest, xml);
   EXPECT_EQ(guest.header().dictionaries[0].name, "mine");
   EXPECT_EQ(guest.header().labels, header.labels);
   EXPECT_EQ(guest.header().layout.lines_per_page, 56);

@@ -57,8 +57,9 @@ expect "the recording goes on" lasts "$first" $((paused_at + 1000))
 
 # No other microphone takes the place of one that is unplugged.
 unplug 1
-expect_log "Audio 2: no microphone"
+expect "the message" window "^Quorvex$"
 screenshot unplugged
+[[ $(xdotool getwindowfocus getwindowname) == Total* ]] || fail "it takes the keyboard"
 answer "^Quorvex$" Return
 plug_in 1
 expect_log "Audio 2: the microphone is back"

@@ -50,11 +50,14 @@ answer "^Quorvex$" Return
 start_sound_server
 plug_in 0
 pactl set-default-source microphone0
-focus "Total Quorvex"
+speech_menu i
+expect_log "The microphone is on"
+press Pause # off the record, which also holds when nothing is recorded
+expect_log "The microphone is off"
 press alt+a r
 expect_log "Audio: recording"
 speech_menu i
-expect_log "The microphone is on"
+expect_log "The microphone is on" 2
 say "the witness said that he was driving home from work"
 first_began=$began first_ended=$ended
 

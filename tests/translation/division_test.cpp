@@ -176,7 +176,31 @@ TEST(AudioStamps, AreOfTheMomentOfWritingHoweverLongAStrokeHasWaited) {
   EXPECT_EQ(stamp_after(3s), 17'000);
   EXPECT_EQ(stamp_after(1h), 20'000) << "the clock was set";
   microphone.paused = true;
+  road.Wait(20ms);
   EXPECT_EQ(stamp_after(3s), 20'000) << "the recording has not moved meanwhile";
+}
+
+TEST(AudioPause, IsEndedByANewStrokeAndNotByWordsThatWereHeldBack) {
+  Road road("KAT = cat\nKAT/HROG = catalog");
+  Microphone microphone(road.folder / "job.wav");
+  road.host.microphone = &microphone;
+  ASSERT_TRUE(road.Begin());
+  microphone.recording = true;
+  const auto write = [&] {
+    road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, "KAT"), 0));
+    road.Wait(20ms);
+  };
+  write();
+  ASSERT_EQ(road.Text(), "");
+  microphone.paused = true;
+  road.Wait(5s);
+  road.Wait(5s);
+  EXPECT_EQ(road.Text(), "Cat");
+  EXPECT_TRUE(microphone.paused) << "the room is off the record";
+  write();
+  road.Wait(5s);
+  road.Wait(5s);
+  EXPECT_FALSE(microphone.paused);
 }
 
 TEST_F(Divisions, BringTheirPartOfTheRecording) {

@@ -59,10 +59,4 @@ class SoundSystem {
 /// It connects when it is first used, and again after the sound server was away.
 std::unique_ptr<SoundSystem> MakeSoundSystem();
 
-/// The device that a setting means: the default one below 0, the last one beyond the list.
-inline std::string DeviceName(const std::vector<SoundDevice>& devices, int number) {
-  if (number < 0 || devices.empty()) return {};
-  return number < std::ssize(devices) ? devices[number].name : devices.back().name;
-}
-
 }  // namespace quorvex

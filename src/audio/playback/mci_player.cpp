@@ -62,7 +62,8 @@ std::optional<std::int64_t> CMCIPlayer::FindStartFrame() {
 
 bool CMCIPlayer::OpenOutput() {
   const std::string device =
-      manner_.device < 0 ? std::string() : DeviceName(sound_.ListOutputs(), manner_.device);
+      manner_.device < 0 ? std::string()
+                         : DeviceName(sound_.ListOutputs(), manner_.device, manner_.loudspeakers);
   output_ = sound_.OpenOutput(device, reader_->rate, reader_->channels);
   if (!output_ && !device.empty())
     output_ = sound_.OpenOutput({}, reader_->rate, reader_->channels);

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "audio/audio_reports.h"
+#include "audio/devices/device_names.h"
 #include "audio/devices/sound_system.h"
 #include "audio/files/sound_reader.h"
 #include "audio/playback/speed_changer.h"
@@ -19,6 +20,7 @@ struct PlayManner {
   int speed = kNormalSpeed;
   int threshold = 0;  ///< stretches that stay below so many percent are left out
   int device = -1;
+  DeviceNames loudspeakers = {};
 };
 
 /// Gives the sound, which is null when it can't be read; nothing while it has yet to arrive.

@@ -37,31 +37,32 @@ Recorders::~Recorders() {
   worker_.Send([this] { CloseStopped(true); });
 }
 
-void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> channels) {
+void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> channels,
+                      const DeviceNames& microphones) {
   Stop();
   channel_count_ = std::clamp(static_cast<int>(channels.size()), 1, kAudioChannels);
   channels.resize(channel_count_);
   last_stamp_ = 0;
   refused_ = std::make_shared<std::atomic<bool>>(false);
   timeline_ = std::make_shared<Timeline>(FindEnd(first_file, channel_count_));
-  worker_.Send([this, first_file, channels, timeline = timeline_, refused = refused_] {
+  worker_.Send([this, first_file, channels, microphones, timeline = timeline_, refused = refused_] {
     CloseStopped(true);
-    *refused = !Open(first_file, channels, timeline);
+    *refused = !Open(first_file, channels, microphones, timeline);
     WriteLog(*refused ? "Audio: there is no recording device." : "Audio: recording.");
     if (*refused) reports_.Tell(str::kNoRecordingDevices);
   });
 }
 
 bool Recorders::Open(const fs::path& first_file, const std::vector<AudioChannel>& channels,
-                     const std::shared_ptr<Timeline>& timeline) {
+                     const DeviceNames& microphones, const std::shared_ptr<Timeline>& timeline) {
   const std::vector<SoundDevice> devices = sound_->ListInputs();
   if (devices.empty()) return false;
   bool hears = false;
   for (int i = 0; i < std::ssize(channels); ++i) {
-    recorders_.push_back(
-        std::make_unique<CMCIRecorder>(i, ChannelFileName(first_file, i),
-                                       WaveFormat::FromSetting(channels[i].format).ForRecording(),
-                                       DeviceName(devices, channels[i].device), *sound_, reports_));
+    recorders_.push_back(std::make_unique<CMCIRecorder>(
+        i, ChannelFileName(first_file, i),
+        WaveFormat::FromSetting(channels[i].format).ForRecording(),
+        DeviceName(devices, channels[i].device, microphones), *sound_, reports_));
     hears |= recorders_.back()->StartCapture(timeline);
   }
   if (!hears) recorders_.clear();
@@ -125,6 +126,22 @@ std::future<void> Recorders::WhenDone() {
     done->set_value();
   });
   return ready;
+}
+
+std::future<std::string> Recorders::FindUnwritten() {
+  const auto found = std::make_shared<std::promise<std::string>>();
+  std::future<std::string> reason = found->get_future();
+  worker_.Send([this, found] {
+    Step();  // there may be room by now
+    std::string first;
+    for (const auto* recorders : {&stopped_, &recorders_}) {
+      for (const auto& recorder : *recorders) {
+        if (first.empty()) first = recorder->DescribeUnwritten();
+      }
+    }
+    found->set_value(first);
+  });
+  return reason;
 }
 
 std::int32_t Recorders::GetMilliseconds() const {

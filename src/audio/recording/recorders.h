@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "audio/audio_worker.h"
+#include "audio/devices/device_names.h"
 #include "audio/recording/mci_recorder.h"
 #include "settings/user_settings.h"
 
@@ -19,12 +20,15 @@ class Recorders {
   ~Recorders();
 
   /// Goes on behind what the files hold.
-  void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels);
+  void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels,
+             const DeviceNames& microphones = {});
   void Pause(bool pause);
   /// What a full disk has refused is still written later, until the next start.
   void Stop();
   /// Ready once the commands so far have been carried out: after Stop, when the files are closed.
   std::future<void> WhenDone();
+  /// Why sound waits in memory, which would be lost with the program; empty when none does.
+  std::future<std::string> FindUnwritten();
 
   /// Also while paused. It turns false by itself when no microphone could be opened.
   bool IsRecording() const { return refused_ && !*refused_; }
@@ -38,7 +42,7 @@ class Recorders {
   void EndRun();
   // On the recording thread.
   bool Open(const std::filesystem::path& first_file, const std::vector<AudioChannel>& channels,
-            const std::shared_ptr<Timeline>& timeline);
+            const DeviceNames& microphones, const std::shared_ptr<Timeline>& timeline);
   bool Step();
   void CloseStopped(bool gives_up);
 

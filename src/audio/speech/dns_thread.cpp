@@ -90,12 +90,13 @@ std::future<Result> CDnsThread::LoadRecognizer(bool formats_numbers,
   });
 }
 
-std::future<Result> CDnsThread::OpenMicrophone(int device, bool dictation_mode) {
+std::future<Result> CDnsThread::OpenMicrophone(int device, DeviceNames names, bool dictation_mode) {
   return Request([=, this] {
     if (dictation_mode) recognizer_->UseDictationMode();
     if (microphone_) return Result::Ok();
     device_ = device;
-    microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device);
+    device_names_ = names;
+    microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_, device_names_);
     if (!microphone_->IsLost()) return Result::Ok();
     microphone_.reset();
     return Result::Failure("There is no microphone to dictate into.");
@@ -147,7 +148,7 @@ void CDnsThread::WatchMicrophone() {
   }
   if (Clock::Get().Steady() < next_attempt_) return;
   next_attempt_ = Clock::Get().Steady() + kMicrophoneAttempts;
-  microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_);
+  microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_, device_names_);
 }
 
 void CDnsThread::Listen() {

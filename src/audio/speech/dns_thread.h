@@ -47,7 +47,7 @@ class CDnsThread {
 
   // The recogniser. All but the first need it loaded.
   std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
-  std::future<Result> OpenMicrophone(int device, bool dictation_mode);
+  std::future<Result> OpenMicrophone(int device, DeviceNames names, bool dictation_mode);
   /// What was said until now is recognised first.
   std::future<void> CloseMicrophone();
   /// Learns those that it doesn't know, and gives them.
@@ -97,6 +97,7 @@ class CDnsThread {
   std::unique_ptr<SoundSystem> sound_;
   std::unique_ptr<SpeechMicrophone> microphone_;
   int device_ = -1;
+  DeviceNames device_names_;
   std::chrono::steady_clock::time_point next_attempt_;
   UtteranceFinder finder_;
   bool in_utterance_ = false;

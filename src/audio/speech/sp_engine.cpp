@@ -139,9 +139,12 @@ void CSpEngine::ResumeDictation(const fs::path& name, CEngDoc* transcript) {
   StopSpeechAudio();  // it would be dictated once more
   const std::vector<AudioChannel>& channels = Settings().audio_channels;
   const int device = channels.empty() ? -1 : channels.front().device;
-  const bool is_on = StartEngine() && OpenSpeechFile(name, transcript) &&
-                     CheckSpeechResult(thread_->OpenMicrophone(device, Settings().speech_dictation),
-                                       str::kSpeechOpeningEngine, "Set microphone state");
+  const bool is_on =
+      StartEngine() && OpenSpeechFile(name, transcript) &&
+      CheckSpeechResult(thread_->OpenMicrophone(
+                            device, ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone),
+                            Settings().speech_dictation),
+                        str::kSpeechOpeningEngine, "Set microphone state");
   microphone_on_ = is_on;
   session_open_ |= is_on;
   failure_ = is_on ? "" : "Speech: nothing is being recognised";

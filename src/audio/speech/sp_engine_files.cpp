@@ -130,7 +130,8 @@ void CSpEngine::PlaySpeechAudio(CEngDoc& transcript, SpokenRange range) {
   player_->Play({[file = speech_file_, pieces = std::move(pieces)] {
                   return std::optional(OpenSpokenSound(file, pieces));
                 }},
-                {.device = GetUserSet().settings.translation.play_dev});
+                {.device = GetUserSet().settings.translation.play_dev,
+                 .loudspeakers = ReadDeviceNames(GetUserSet().profile, DeviceKind::kLoudspeaker)});
 }
 
 void CSpEngine::StopSpeechAudio() {

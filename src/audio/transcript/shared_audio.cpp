@@ -136,6 +136,14 @@ SharedAudio::Cache& SharedAudio::GetCache() {
   return *cache_;
 }
 
+void SharedAudio::ForgetBlocks() {
+  if (cache_) cache_->owner = nullptr;
+  cache_.reset();
+  document_.SetAudioBlocks({});
+  std::error_code ignored;
+  fs::remove(GetCachePath(), ignored);
+}
+
 bool SharedAudio::WriteAudioBlock(std::string_view bytes, int block) {
   if (block < 0 || block >= kMostBlocks || std::ssize(bytes) > kBlock) return false;
   Cache& cache = GetCache();

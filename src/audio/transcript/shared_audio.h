@@ -36,6 +36,8 @@ class SharedAudio {
   // A guest
   // ----------------------------------------------------------------------------------------
 
+  /// What has been kept may be of another recording than that of the session which begins.
+  void ForgetBlocks();
   /// Keeps a block that was asked for, or that follows one which is here; others are refused.
   bool WriteAudioBlock(std::string_view bytes, int block);
   /// For a player, which asks for what it lacks and waits for it.

@@ -61,9 +61,10 @@ CDocHandle FollowPlayback(CDocHandle at, std::int64_t position) {
   return at;
 }
 
-std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day) {
+std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day,
+                            std::int32_t present) {
   constexpr std::int32_t kLongestWait = 2 * 60 * kSecond;  // beyond it, the clock has been set
-  const std::int32_t age = WithinDay(std::int64_t{GetTimeOfDayMs()} - time_of_day);
+  const std::int32_t age = WithinDay(std::int64_t{present} - time_of_day);
   if (time_of_day == 0 || age > kLongestWait) return present_stamp;
   return std::max(present_stamp - age, 1);
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "core/time/clock.h"
 #include "document/model/doc_handle.h"
 
 namespace quorvex {
@@ -37,7 +38,9 @@ struct TimeShift {
 /// For the strokes from the one behind `start` up to, not including, the one behind `end`.
 void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift);
 
-/// The stamp of a moment just past, given that of the present. Never the 0 of "no stamp".
-std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day);
+/// The stamp of a moment just past, given that of the present, or of another time of the day. Never
+/// the 0 of "no stamp".
+std::int32_t GetStampOfTime(std::int32_t present_stamp, std::int32_t time_of_day,
+                            std::int32_t present = GetTimeOfDayMs());
 
 }  // namespace quorvex

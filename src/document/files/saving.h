@@ -39,6 +39,9 @@ class Saving {
   /// The file holds all that the document holds.
   void MarkSaved() { saved_revision_ = document_.revision(); }
 
+  /// A crash would cost what was changed last: the disk takes no log.
+  bool IsAtRisk() const { return log_is_behind_ && IsUnsaved(); }
+
   /// Begins to write the whole transcript, unless the file is up to date and no log waits to be
   /// folded into it. False when that must be tried again later: files are being written.
   bool StartFullSave(bool backup);

@@ -264,7 +264,8 @@ void WriteParagraph(XmlOutput& out, const StoredParagraph& paragraph, bool with_
 }  // namespace
 
 std::string WriteTranscriptXml(const TranscriptData& data, XmlKind kind) {
-  XmlOutput out;
+  // A peer with another code page would read other letters wrongly.
+  XmlOutput out(kind == XmlKind::kHeaderForPeers);
   out.Open(u"QuorvexDoc");
   WriteRootAttributes(out, data, kind);
   if (kind != XmlKind::kChanges) WriteHeaderLists(out, data);

@@ -34,10 +34,12 @@ void PrepareLibrary() {
   static_cast<void>(ready);
 }
 
-XmlOutput::XmlOutput() {
+XmlOutput::XmlOutput(bool only_ascii) {
   PrepareLibrary();
-  formatter_.emplace(xercesc::XMLUni::fgUTF8EncodingString, xercesc::XMLUni::fgVersion1_0,
-                     static_cast<xercesc::XMLFormatTarget*>(this));
+  formatter_.emplace(
+      only_ascii ? xercesc::XMLUni::fgUSASCIIEncodingString : xercesc::XMLUni::fgUTF8EncodingString,
+      xercesc::XMLUni::fgVersion1_0, static_cast<xercesc::XMLFormatTarget*>(this),
+      xercesc::XMLFormatter::NoEscapes, xercesc::XMLFormatter::UnRep_CharRef);
   text_ = R"(<?xml version="1.0" encoding="UTF-8" standalone="no" ?>)";
 }
 

@@ -11,10 +11,11 @@ namespace quorvex::xml {
 /// Must be called before anything of the library is used; may be called again and from any thread.
 void PrepareLibrary();
 
-/// Writes elements and attributes into a text, in UTF-8. Names are plain ASCII.
+/// Writes elements and attributes into a text, in UTF-8. Names are plain ASCII, and with
+/// `only_ascii` all else is too: other letters go by their numbers.
 class XmlOutput : private xercesc::XMLFormatTarget {
  public:
-  XmlOutput();
+  explicit XmlOutput(bool only_ascii = false);
 
   void Open(std::u16string_view name);
   /// Attributes belong to the element opened last, before it gets anything else.

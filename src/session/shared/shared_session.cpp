@@ -63,7 +63,7 @@ bool SharedSession::Open(CEngDoc* document, bool as_host) {
                                 {});
     return false;
   }
-  WriteLog("Opening session " + WStringToStdString(name_));
+  WriteLog("Opening session " + WideToUtf8(name_));
   is_open_ = true;
   document_ = document;
   if (document) transcript_ = std::make_unique<SharedTranscript>(*this, *document);

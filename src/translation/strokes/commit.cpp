@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "audio/transcript/timecodes.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -249,11 +250,22 @@ void CTranThread::TypeKeys(std::string keys, int strokes) {
   stage_.after_pass().Add([&host = host_, keys = std::move(keys)] { host.TypeKeys(keys); });
 }
 
-/// The recorder was paused because nobody wrote.
+/// The last words before a pause become text only in it, and what is said then is off the record.
+bool CTranThread::WasWrittenInPause() const {
+  // No entry waits longer. One that seems older has a clock of its own.
+  const std::int32_t longest_wait = user_.settings.translation.realtime_delay + 10'000;
+  const std::int32_t now = GetTimeOfDayMs();
+  const std::int32_t since_pause = WithinDay(std::int64_t{now} - paused_since_.value_or(now));
+  const std::int32_t age = WithinDay(std::int64_t{now} - TimeBytesToMs(time_.time));
+  return since_pause >= (HasOurClock() ? std::min(age, longest_wait) : longest_wait);
+}
+
+/// A paused recorder goes on when somebody writes again.
 void CTranThread::RestartRecording() {
   SessionRecorder* const recorder = host_.recorder();
   if (mode() == TranslationMode::kQuickTran || !user_.settings.translation.auto_restart ||
-      recorder == nullptr || !recorder->IsRecording() || !recorder->IsPaused()) {
+      recorder == nullptr || !recorder->IsRecording() || !recorder->IsPaused() ||
+      !WasWrittenInPause()) {
     return;
   }
   recorder->StopPlayback();

@@ -20,12 +20,14 @@ TranslationSettings& Settings() { return GetUserSet().settings.translation; }
 }  // namespace
 
 CAudioDlg::CAudioDlg(CMMThread& audio, const CDocHandle* at, QWidget* parent)
-    : CDialogExt(dlg::kAudioPlayback, parent), audio_(audio) {
+    : CDialogExt(dlg::kAudioPlayback, parent),
+      audio_(audio),
+      devices_(MakeSoundSystem()->ListOutputs()) {
   audio_.StopPlayback();
   if (at) at_.emplace(*at);
-  const std::vector<QString> devices = DeviceRows(MakeSoundSystem()->ListOutputs());
-  SetItems(kDevice, devices);
-  shown_device_ = std::clamp(Settings().play_dev, -1, static_cast<int>(devices.size()) - 2) + 1;
+  SetItems(kDevice, DeviceRows(devices_));
+  shown_device_ = 1 + FindDevice(devices_, Settings().play_dev,
+                                 ReadDeviceNames(GetUserSet().profile, DeviceKind::kLoudspeaker));
   Bind(
       [this] {
         SetNumber(kDevice, shown_device_);
@@ -66,7 +68,8 @@ void CAudioDlg::TieToSlider(int number, int slider) {
 void CAudioDlg::StoreRoute() {
   // A device that is unplugged at present stays chosen.
   if (const int row = GetNumber(kDevice); std::exchange(shown_device_, row) != row) {
-    Settings().play_dev = row - 1;
+    Settings().play_dev =
+        ChooseDevice(devices_, row - 1, DeviceKind::kLoudspeaker, GetUserSet().profile);
   }
   Settings().play_channel = GetNumber(kChannel);
   Settings().auto_channel = IsChecked(kAuto);

@@ -23,6 +23,7 @@ class CAudioDlg : public CDialogExt {
 
   CMMThread& audio_;
   std::optional<CDocHandle> at_;
+  const std::vector<SoundDevice> devices_;
   int shown_device_ = 0;
   bool plays_as_set_ = false;
 };

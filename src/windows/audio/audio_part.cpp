@@ -24,17 +24,28 @@ void OnStopPlayback(CMMThread& audio) {
   }
 }
 
-/// In the window of a running translation the recording comes first, elsewhere the playback.
+/// In the window of a running translation the recording comes first, elsewhere the playback. While
+/// the room is off the record, who silences a playback must not put it on record again.
 void OnPausePlayback(CMainFrame& frame, CMMThread& audio) {
   ChildFrame* window = nullptr;
   CEngDoc* const live = frame.FindTranslatingDocument(&window);
   const bool is_in_live = live && window == frame.windows().active();
-  if (!audio.IsRecording() || (audio.IsPlaying() && !is_in_live)) return audio.PausePlayback();
+  const bool records = audio.IsRecording() && !audio.IsRecordingPaused();
+  if (audio.IsPlaying() && !(records && is_in_live)) return audio.PausePlayback();
+  const bool goes_off_record = !audio.IsRecordingPaused();
+  if (audio.IsRecording()) ToggleRecordingPause(audio, live);
+  // Whether the room is recorded or not. The last words take a moment.
   Dictation* const dictation = FindService<Dictation>();
-  if (dictation && dictation->IsMicrophoneOn() && !audio.IsRecordingPaused()) {
+  if (goes_off_record && dictation && dictation->IsMicrophoneOn()) {
     dictation->SwitchMicrophone(false);
   }
-  ToggleRecordingPause(audio, live);
+}
+
+/// Live strokes bear their place in whatever is being recorded, which therefore is their own job's,
+/// also when another transcript lies in front.
+void OnRecord(const CMainFrame& frame, CMMThread& audio, CEngDoc& in_front) {
+  CEngDoc* const live = frame.FindTranslatingDocument();
+  RecordTranscript(audio, live && live->IsRealtimeAttached() ? *live : in_front);
 }
 
 void OnAudioPanel(CMainFrame& frame, ProgramAudio& program, CEngView& view) {
@@ -61,7 +72,7 @@ void AddCommands(CMainFrame& frame, ProgramAudio& program) {
   EditorCommands editor(frame);
   editor.OnEdit(cmd::kPlay, [&](EditSession& edit) { program.listening.OnPlayRecording(edit); })
       .CheckedIf([&audio](CEngChildFrame&) { return audio.IsPlaying(); });
-  editor.OnEdit(cmd::kRecord, [&](EditSession& edit) { RecordTranscript(audio, edit.document()); })
+  editor.OnEdit(cmd::kRecord, [&](EditSession& edit) { OnRecord(frame, audio, edit.document()); })
       .CheckedIf([&audio](CEngChildFrame&) { return audio.IsRecording(); });
   editor.OnView(cmd::kAudioPanel, [&](CEngView& view) { OnAudioPanel(frame, program, view); });
   editor.OnView(cmd::kEditTimecodes,

@@ -2,6 +2,7 @@
 
 #include "audio/transcript/shared_audio.h"
 #include "core/prompts.h"
+#include "core/resources.h"
 #include "document/document_registry.h"
 #include "settings/user_set.h"
 #include "windows/editor/eng_child_frame.h"
@@ -9,6 +10,7 @@
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
+#include "windows/kit/alert_text.h"
 #include "windows/kit/window_prompts.h"
 
 namespace quorvex {
@@ -18,7 +20,7 @@ constexpr int kLookMs = 50;
 
 }  // namespace
 
-ProgramAudio::ProgramAudio(CMainFrame& frame) : frame_(frame) {
+ProgramAudio::ProgramAudio(CMainFrame& frame) : frame_(frame), notices_(frame) {
   QObject::connect(&timer_, &QTimer::timeout, [this] { Look(); });
 }
 
@@ -79,11 +81,14 @@ void ProgramAudio::StreamNewAudio() {
 }
 
 void ProgramAudio::ShowAlerts() {
-  if (std::exchange(shows_alert_, true)) return;
-  if (const auto alert = audio.TakeAlert()) {
-    ShowAlert(alert->id, Buttons::kOk, alert->extra);
-    audio.OnAlertShown(alert->id);
+  const auto alert = shows_alert_ ? std::nullopt : audio.TakeAlert();
+  if (!alert) return;
+  if (alert->IsUnasked()) {
+    notices_.Show(alert->id, ReadAlert(LoadResString(alert->id), alert->extra));
+    return audio.OnAlertShown(alert->id);
   }
+  shows_alert_ = true;
+  ShowAlert(alert->id, Buttons::kOk, alert->extra);
   shows_alert_ = false;
 }
 

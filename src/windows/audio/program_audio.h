@@ -5,6 +5,7 @@
 #include "audio/mm_thread.h"
 #include "editor/listening/listening.h"
 #include "translation/session/session_host.h"
+#include "windows/frame/notices.h"
 #include "windows/frame/services/session_audio.h"
 
 namespace quorvex {
@@ -46,6 +47,7 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
   void StopPlaybackOf(const std::filesystem::path& transcript);
 
   CMainFrame& frame_;
+  Notices notices_;
   QTimer timer_;
   bool shows_alert_ = false;
 };

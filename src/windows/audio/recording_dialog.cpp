@@ -19,23 +19,22 @@ constexpr std::array<std::pair<int, int>, 4> kCodecsAndBits{{{WaveFormat::kPcm, 
                                                              {WaveFormat::kALaw, 8}}};
 constexpr std::array kRates{8000, 11025, 16000, 22050, 32000, 44100, 48000};
 
-int RowOfDevice(const AudioChannel& channel, const std::vector<QString>& rows) {
-  return channel.device >= 0 && channel.device < std::ssize(rows) - 1 ? channel.device + 1 : 0;
-}
-
 }  // namespace
 
 CAudioCfgDlg::CAudioCfgDlg(const CMMThread& audio, QWidget* parent)
     : CDialogExt(dlg::kAudioRecording, parent),
       channels_(GetUserSet().settings.translation.audio_channels),
-      devices_(DeviceRows(MakeSoundSystem()->ListInputs())) {
+      devices_(MakeSoundSystem()->ListInputs()) {
   Bind(kAutoPause, GetUserSet().settings.translation.auto_pause);
   Bind(kAutoRestart, GetUserSet().settings.translation.auto_restart);
-  SetItems(kDevice, devices_);
+  SetItems(kDevice, DeviceRows(devices_));
   ShowChannels(0);
   OnUserChange(kChannels, [this] { ShowDevice(); });
   OnUserChange(kDevice, [this] {
-    if (AudioChannel* const channel = GetSelected()) channel->device = GetNumber(kDevice) - 1;
+    if (AudioChannel* const channel = GetSelected()) {
+      channel->device = ChooseDevice(devices_, GetNumber(kDevice) - 1, DeviceKind::kMicrophone,
+                                     GetUserSet().profile);
+    }
     ShowChannels(GetNumber(kChannels));
   });
   OnClick(kAdd, [this] { AddChannel(); });
@@ -50,11 +49,17 @@ AudioChannel* CAudioCfgDlg::GetSelected() const {
   return row >= 0 && row < std::ssize(channels_) ? &channels_[row] : nullptr;
 }
 
+/// That which will be recorded.
+int CAudioCfgDlg::RowOfDevice(const AudioChannel& channel) const {
+  return 1 + FindDevice(devices_, channel.device,
+                        ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone));
+}
+
 void CAudioCfgDlg::ShowChannels(int selected) {
+  const std::vector<QString> devices = DeviceRows(devices_);
   std::vector<QString> rows;
   for (const AudioChannel& channel : channels_) {
-    rows.push_back(QString::number(rows.size() + 1) + ": " +
-                   devices_[RowOfDevice(channel, devices_)] + ", " +
+    rows.push_back(QString::number(rows.size() + 1) + ": " + devices[RowOfDevice(channel)] + ", " +
                    ToQt(WaveFormat::FromSetting(channel.format).ForRecording().Describe()));
   }
   SetItems(kChannels, rows);
@@ -66,7 +71,7 @@ void CAudioCfgDlg::ShowChannels(int selected) {
 
 void CAudioCfgDlg::ShowDevice() {
   const AudioChannel* const channel = GetSelected();
-  SetNumber(kDevice, channel ? RowOfDevice(*channel, devices_) : 0);
+  SetNumber(kDevice, channel ? RowOfDevice(*channel) : 0);
 }
 
 void CAudioCfgDlg::AddChannel() {

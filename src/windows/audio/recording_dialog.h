@@ -15,6 +15,7 @@ class CAudioCfgDlg : public CDialogExt {
 
  private:
   AudioChannel* GetSelected() const;
+  int RowOfDevice(const AudioChannel& channel) const;
   void ShowChannels(int selected);
   void ShowDevice();
   void AddChannel();
@@ -22,7 +23,7 @@ class CAudioCfgDlg : public CDialogExt {
   void SelectCompression();
 
   std::vector<AudioChannel>& channels_;
-  std::vector<QString> devices_;
+  const std::vector<SoundDevice> devices_;
 };
 
 /// Chooses among the formats that can be recorded.

@@ -3,7 +3,7 @@
 #include <QString>
 #include <vector>
 
-#include "audio/devices/sound_system.h"
+#include "audio/devices/device_names.h"
 
 namespace quorvex {
 

@@ -2,6 +2,8 @@
 
 #include "command_ids.h"
 #include "core/prompts.h"
+#include "document/document_registry.h"
+#include "document/files/saving.h"
 #include "document/job/pending_globals.h"
 #include "editor/table_steps.h"
 #include "translation/tran_thread.h"
@@ -27,6 +29,7 @@
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
+#include "windows/kit/qt_text.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
@@ -58,6 +61,17 @@ void AddTranslationCommands(CMainFrame& frame) {
         HasGlobalTask(edit.document()) ? "Globals still applying." : "Globals Complete.",
         Buttons::kOk);
   });
+}
+
+/// A message is soon gone, and may have been dismissed by whoever was typing.
+QString DescribeUnloggedWork() {
+  QStringList troubles;
+  for (const TranscriptLease& document : DocumentRegistry::Get().transcripts.all()) {
+    if (!document->Get<Saving>().IsAtRisk()) continue;
+    troubles << CMainFrame::tr("%1: changes are not on the disk")
+                    .arg(PathToQt(document->GetPath().stem()));
+  }
+  return troubles.join('\n');
 }
 
 QString WhyNoBoxLine(CEngChildFrame& window) {
@@ -113,6 +127,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddSettingsButtons(frame);
   AddReplayControls(frame);
   OpenNotesAtEditedParagraph(frame.windows());
+  frame.AddTroubleReport(DescribeUnloggedWork);
 }
 
 }  // namespace quorvex

@@ -1,7 +1,6 @@
 #include "windows/session/program_sessions.h"
 
 #include <QApplication>
-#include <QLabel>
 
 #include "audio/transcript/shared_audio.h"
 #include "command_ids.h"
@@ -19,7 +18,7 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/info_display.h"
-#include "windows/kit/alert_dialog.h"
+#include "windows/kit/alert_text.h"
 #include "windows/kit/qt_color.h"
 #include "windows/session/connection_dialog.h"
 #include "windows/session/session_dialog.h"
@@ -44,6 +43,7 @@ bool HasText(const CEngDoc& document) {
 
 void CarryAudio(CEngDoc& document) {
   SharedAudio& audio = document.Get<SharedAudio>();
+  if (document.IsSessionGuest()) audio.ForgetBlocks();
   audio.send_play = [&document](int block) {
     if (auto* session = FindOpenSession(document)) session->transcript()->SendPlay(block);
   };
@@ -57,6 +57,7 @@ void CarryAudio(CEngDoc& document) {
 
 ProgramSessions::ProgramSessions(CMainFrame& frame)
     : frame_(frame),
+      notices_(frame),
       service_(std::make_shared<SessionService>(GetUserSet(), static_cast<SharingHost&>(*this))) {
   users_due_.setSingleShot(true);
   connect(&users_due_, &QTimer::timeout, this, [this] { ShowUsers(); });
@@ -130,20 +131,12 @@ void ProgramSessions::ShowServerMessage(const std::u16string& text, const std::u
   frame_.ShowServerMessage(ToMessage(text), ToMessage(from), ToQColor(color));
 }
 
-/// A newer one takes the place of the last of its kind: "caught up" that of "lagging".
 void ProgramSessions::ShowNotice(int id, const std::u16string& extra) {
-  QPointer<QWidget>& notice = notices_[id == str::kHostCaughtUp ? str::kHostIsLagging : id];
-  if (notice) notice->close();
-  const AlertText alert = ReadAlert(id == 0 ? "%s|00|" : LoadResString(id), ToMessage(extra));
-  auto* const box = new CAlertDlg(0, alert, Buttons::kOk, &frame_);
-  for (QLabel* const label : box->findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
-  box->setAttribute(Qt::WA_DeleteOnClose);
-  box->setModal(false);
-  // What comes unasked would be dismissed unread by the next blank that is typed.
+  // "Caught up" takes the place of "lagging".
+  const int kind = id == str::kHostCaughtUp ? str::kHostIsLagging : id;
   const bool is_an_answer = id == 0 || id == str::kIncorrectPassword;
-  box->setAttribute(Qt::WA_ShowWithoutActivating, !is_an_answer);
-  box->show();
-  notice = box;
+  notices_.Show(kind, ReadAlert(id == 0 ? "%s|00|" : LoadResString(id), ToMessage(extra)),
+                is_an_answer);
 }
 
 void ProgramSessions::OnSessionAdded(SharedSession& session) {

@@ -1,16 +1,15 @@
 #pragma once
 
 #include <QObject>
-#include <QPointer>
 #include <QTimer>
 #include <filesystem>
 #include <functional>
-#include <map>
 #include <memory>
 #include <set>
 #include <vector>
 
 #include "session/shared/session_service.h"
+#include "windows/frame/notices.h"
 
 namespace quorvex {
 
@@ -64,9 +63,9 @@ class ProgramSessions : public QObject, private SharingHost {
   void RemoveUnusedCopy(const std::filesystem::path& path);
 
   CMainFrame& frame_;
+  Notices notices_;
   const std::shared_ptr<SessionService> service_;
   std::vector<CSessionDlg*> asking_;  ///< an output's and a transcript's may be open at once
-  std::map<int, QPointer<QWidget>> notices_;  ///< by what they are about
   std::set<std::filesystem::path> made_for_joining_;
   QTimer users_due_;
 };

@@ -23,7 +23,8 @@ CSessionDlg::CSessionDlg(SharedSession& session, QWidget* parent)
 
 std::u16string CSessionDlg::FindObstacle() const {
   const std::u16string name = GetWideText(kName);
-  if (!IsValidSessionName(name)) return u"The session needs a name.";
+  if (name.empty()) return u"The session needs a name.";
+  if (!IsValidSessionName(name)) return u"The session needs a shorter name.";
   if (IsChecked(kVisible) && GetWideText(kPassword).empty()) {
     return u"Public sessions must have a password.";
   }

@@ -25,10 +25,10 @@ double MillisecondsOf(std::int64_t samples) { return 1.0 * samples / kSpeechSamp
 
 }  // namespace
 
-SpeechMicrophone::SpeechMicrophone(SoundSystem& sound, int device) {
+SpeechMicrophone::SpeechMicrophone(SoundSystem& sound, int device, const DeviceNames& names) {
   const std::vector<SoundDevice> devices = sound.ListInputs();
   if (devices.empty()) return;
-  input_ = sound.OpenInput(DeviceName(devices, device), SpeechFormat(),
+  input_ = sound.OpenInput(DeviceName(devices, device, names), SpeechFormat(),
                            [this](std::string_view bytes) { OnSound(bytes); });
 }
 

@@ -5,6 +5,7 @@
 #include <mutex>
 #include <optional>
 
+#include "audio/devices/device_names.h"
 #include "audio/devices/sound_system.h"
 
 namespace quorvex {
@@ -13,7 +14,7 @@ namespace quorvex {
 class SpeechMicrophone {
  public:
   /// `device` as the settings count them.
-  SpeechMicrophone(SoundSystem& sound, int device);
+  SpeechMicrophone(SoundSystem& sound, int device, const DeviceNames& names);
 
   bool IsLost() const { return !input_ || input_->IsLost(); }
 

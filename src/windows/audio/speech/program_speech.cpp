@@ -3,6 +3,7 @@
 #include "audio/mm_thread.h"
 #include "audio/speech/sp_engine.h"
 #include "core/prompts.h"
+#include "core/resources.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/edit_time.h"
@@ -11,12 +12,13 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
 #include "windows/frame/services/multimedia.h"
+#include "windows/kit/alert_text.h"
 
 namespace quorvex {
 
 namespace fs = std::filesystem;
 
-ProgramSpeech::ProgramSpeech(CMainFrame& frame) : frame_(frame) {
+ProgramSpeech::ProgramSpeech(CMainFrame& frame) : frame_(frame), notices_(frame) {
   connect(&frame, &CMainFrame::SettingsChanged, this, [] { GetAnySpeechEngine().FollowUser(); });
   frame.pump().AddStep("Speech", [this] { ShowAlerts(); });
 }
@@ -42,6 +44,9 @@ void ProgramSpeech::Close() {
 void ProgramSpeech::ShowAlerts() {
   const auto alert = shows_alert_ ? std::nullopt : GetAnySpeechEngine().TakeAlert();
   if (!alert) return;
+  if (alert->IsUnasked()) {
+    return notices_.Show(alert->id, ReadAlert(LoadResString(alert->id), alert->extra));
+  }
   shows_alert_ = true;
   // Outside the pump's turn, under which no document could close.
   QMetaObject::invokeMethod(

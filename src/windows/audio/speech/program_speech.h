@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "translation/session/session_host.h"
+#include "windows/frame/notices.h"
 #include "windows/frame/services/dictation.h"
 
 namespace quorvex {
@@ -37,6 +38,7 @@ class ProgramSpeech final : public QObject, public SpeechInput, public Dictation
   void ShowAlerts();
 
   CMainFrame& frame_;
+  Notices notices_;
   std::filesystem::path lesson_file_;  ///< of a session without a transcript
   bool shows_alert_ = false;
 };

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "audio/devices/sound_system.h"
+
+namespace quorvex {
+
+class Profile;
+
+/// The settings know a device by its place in the system's list, and that changes with every plug.
+/// So the computer's profile keeps the names of those that the user has chosen.
+using DeviceNames = std::map<int, std::string>;
+
+enum class DeviceKind { kMicrophone, kLoudspeaker };
+DeviceNames ReadDeviceNames(const Profile& profile, DeviceKind kind);
+
+/// The row of the device that a setting means: -1, the default one, below 0, and the last one
+/// beyond the list.
+int FindDevice(const std::vector<SoundDevice>& devices, int number, const DeviceNames& names);
+/// Its name for the system.
+std::string DeviceName(const std::vector<SoundDevice>& devices, int number,
+                       const DeviceNames& names);
+
+/// The number for the setting of who chooses this row.
+int ChooseDevice(const std::vector<SoundDevice>& devices, int row, DeviceKind kind,
+                 Profile& profile);
+
+}  // namespace quorvex
