@@ -2,6 +2,7 @@
 
 #include "../tests/dictionary/made_entries.h"
 #include "core/files/files.h"
+#include "core/text/code_page.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/exported_file.h"
@@ -94,11 +95,12 @@ void TranscriptOut(benchmark::State& state) {
 
 void HtmlWithIndex(benchmark::State& state) {
   const Files files;
-  const auto file = files.Write("job.txt", Pages());
   const CEngDoc document;
-  std::vector<PagePosition> pages(kLines / 25 + 1);
-  for (std::size_t i = 0; i < pages.size(); ++i) pages[i].page = static_cast<int>(i) + 1;
-  for (auto _ : state) WriteHtmlFiles(file, pages, document);
+  TextExportResult exported{StdStringToWString(Pages()),
+                            std::vector<PagePosition>(kLines / 25 + 1)};
+  int number = 0;
+  for (PagePosition& page : exported.pages) page.page = ++number;
+  for (auto _ : state) WriteHtmlFiles(files.folder.path() / "job.txt", exported, document);
 }
 
 BENCHMARK(DictionaryIn)->Unit(benchmark::kMillisecond)->Iterations(1);

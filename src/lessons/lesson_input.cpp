@@ -30,6 +30,11 @@ class WriterInput final : public LessonInput {
     RetireWriter(std::move(writer_));
   }
 
+  std::string DescribeTrouble() const override {
+    const std::string trouble = writer_->trouble();
+    return trouble.empty() ? "" : writer_->options().name + ": " + trouble;
+  }
+
  private:
   void TakeStrokes() {
     for (TimedStroke written; writer_->GetStroke(written);) lesson_.OnStroke(written.stroke.keys);

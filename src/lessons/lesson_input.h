@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <memory>
+#include <string>
 
 namespace quorvex {
 
@@ -14,6 +15,8 @@ struct TranslationRequest;
 class LessonInput {
  public:
   virtual ~LessonInput() = default;
+  /// Why no strokes come, unless a translation tells it anyway. Empty while all is well.
+  virtual std::string DescribeTrouble() const { return {}; }
 };
 
 /// The user's writer, which leaves out what was written before without asking. None when there is

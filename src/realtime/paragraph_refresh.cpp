@@ -4,7 +4,7 @@
 #include <limits>
 #include <string>
 
-#include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
@@ -38,7 +38,7 @@ std::string TimeRange(const CDocHandle& at) {
 std::string Blanks(int count) { return std::string(std::max(0, count), ' '); }
 
 std::string FirstLineHead(const CDocHandle& at, const CPghFormat& format) {
-  const std::string label = WStringToStdString(at.GetLabelText());
+  const std::string label = ToNearestLetters(at.GetLabelText());
   const int to_text = format.GetMargin3() - static_cast<int>(label.size()) - format.GetMargin4();
   return Blanks(format.GetMargin4()) + label + Blanks(to_text);
 }
@@ -56,7 +56,7 @@ void SendLines(COutReal& output, CDocHandle at) {
       if (!at.IsTextCharAt(at.GetCharIndex())) continue;
       text += at.GetChar() == kLockspace ? u' ' : at.GetChar();
     }
-    output.SendLetters(head + WStringToStdString(text));
+    output.SendLetters(head + ToNearestLetters(text));
     head = Blanks(format.GetMargin1());
   }
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 
 namespace quorvex {
@@ -35,6 +36,13 @@ TEST(CodePage, WhatItLacksBecomesOneQuestionMark) {
   EXPECT_EQ(WStringToStdString(u"a\u20AC\u4E2D\U0001F600z\xD83D"), "a\x80??z?");
   EXPECT_EQ(Utf8ToWide("a\xC3\xA9\xFF\xF0\x9F\x98\x80"), u"a\u00E9\uFFFD\U0001F600");
   EXPECT_EQ(WideToUtf8(u"\U0001F600\xD83D!"), "\xF0\x9F\x98\x80\xEF\xBF\xBD!");
+}
+
+TEST(CodePage, NamesStayReadableOutsideOfTheProgram) {
+  EXPECT_EQ(ToNearestLetters(u"Łódź, Nguy\u1EC5n-\u0110\u1EE9c \u2212 5\u202F\u20AC"),
+            "L\xF3"
+            "dz, Nguyen-Duc - 5 \x80");
+  EXPECT_EQ(ToNearestLetters(u"a\u4E2D\U0001F600\uFB01"), "a???");
 }
 
 TEST(Chars, LettersOfWindows1252) {

@@ -91,6 +91,16 @@ TEST_F(Saving, FoldsTheJournalIntoTheFile) {
   EXPECT_THAT(user.questions(), IsEmpty());
 }
 
+TEST_F(Saving, BacksUpUnderItsOwnName) {
+  fs::create_directory(folder / "backup");
+  CDixDoc dictionary;
+  ASSERT_TRUE(dictionary.OnOpenDocument(folder / "Peña.dix"));
+  dictionary.SetBackupFolder(folder / "backup");
+  dictionary.StoreEntry(Entry("KAT", "cat"));
+  EXPECT_TRUE(dictionary.SaveDictionary());
+  EXPECT_EQ(folder.Read("backup/Peña.db0"), folder.Read("Peña.dix"));
+}
+
 /// Each write, flush, rename and deletion of a save fails once, as on a full disk, and the program
 /// ends there: the dictionary is there all the same, with every change.
 TEST_F(Saving, SurvivesEveryFailure) {

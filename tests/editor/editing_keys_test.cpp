@@ -7,6 +7,7 @@
 #include "editor/cursor_moves.h"
 #include "editor/keyboard.h"
 #include "editor/typing/deleting.h"
+#include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 #include "support/temp_folder.h"
 
@@ -181,6 +182,13 @@ TEST_F(EditingKeys, TypeTextOffersWhatWasTypedBefore) {
 
   Keyboard accepted("the |katt sat");
   EXPECT_EQ(accepted.Press("<TypeText><Return><Return>").Shown(), "the cat |sat");
+
+  // The list of corrections lacks the letter, and must not offer another.
+  Keyboard named("by |Dvorak");
+  named.Press("<TypeText>Dvo");
+  TypeChar(named.edit, u'\u0159');
+  named.Press("ak<Return>");
+  EXPECT_EQ(Keyboard("by |Dvorak").Press("<TypeText>").Shown(), "by |Dvorak");
 }
 
 TEST_F(EditingKeys, SentencesAndMarksAreFound) {

@@ -1,3 +1,5 @@
+#include "document/model/speakers.h"
+
 #include <gtest/gtest.h>
 
 #include "core/text/code_page.h"

@@ -201,6 +201,11 @@ TEST(Suggestions, ABlockIsJoinedOrSurrounded) {
   job.Offered("Punctuation: Surround...");
   ApplySuggestion(*job.edit, {.code = str::kSuggestWithParentheses});
   EXPECT_EQ(job.Text(), "Q It is (a b c d) then");
+  job.edit->Undo();
+  job.GoTo(u"c d");
+  InsertTypedText(job.edit->cursor, u"\u0142 ", kTypedText);
+  mark();
+  EXPECT_THAT(job.Labels(), testing::Not(testing::Contains(testing::HasSubstr("?"))));
 }
 
 TEST(Suggestions, TypedWordsGetNoTextsOfTheirNeighboursStrokes) {

@@ -257,11 +257,11 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   // The second volume begins with page 7 again.
   const auto document =
       MakeTranscript("1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\nT Yes.\nA A zebra.");
+  document->GetFirstParagraph().Next()->SetText(u"Is 1<2, Łucja?");
   TextExport options;
   options.style.html_index = 1;
   const TextExportResult exported = ExportText(*document, options);
-  const auto text = folder.Write("my job.txt", exported.text);
-  ASSERT_EQ(WriteHtmlFiles(text, exported.pages, *document).size(), 3u);
+  ASSERT_EQ(WriteHtmlFiles(folder / "my job.txt", exported, *document).size(), 3u);
   const std::string index = folder.Read("my job_I.htm");
   const std::string link = "zebra [1] </b> <a href=\"my%20job_B.htm#";
   const std::size_t at = index.find(link) + link.size();
@@ -270,7 +270,8 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   const std::string body = folder.Read("my job_B.htm");
   EXPECT_THAT(body, testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
   EXPECT_EQ(body.find('"' + anchor + '"'), body.rfind('"' + anchor + '"'));
-  EXPECT_THAT(body, HasSubstr("1&lt;2"));
+  EXPECT_THAT(body, HasSubstr("1&lt;2, &#321;ucja?"));
+  EXPECT_THAT(index, HasSubstr("<b>&#321;ucja [1] </b>"));
 }
 
 TEST_F(TranscriptFiles, PlainTextLosesNoWord) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
 #include "layout/exports/text_export.h"
 #include "layout/lay_out_page.h"
 #include "layout/scripted_transcript.h"
@@ -36,7 +37,7 @@ TEST(AbsurdMeasures, LeaveSomethingToRead) {
           EXPECT_GT(unit.width, 0);
         }
       }
-      const std::string text = ExportText(*document, {}).text;
+      const std::string text = WStringToStdString(ExportText(*document, {}).text);
       EXPECT_NE(text.find("Did you see the car before"), text.npos);
       EXPECT_NE(text.find("Yes, I did."), text.npos);
       EXPECT_EQ(std::count(text.begin(), text.end(), '\f'), 1);
@@ -52,7 +53,7 @@ TEST(AbsurdMeasures, LoseNoLine) {
       LayOutPage(CDocHandle(*document), PaperOptions(*document, {}), FixedPitchMeasurer());
   EXPECT_TRUE(page.document_end);
   EXPECT_GT(page.height, 300 * 520);
-  EXPECT_NE(ExportText(*document, {}).text.find("300  Line 300\r\n"), std::string::npos);
+  EXPECT_NE(ExportText(*document, {}).text.find(u"300  Line 300\r\n"), std::u16string::npos);
 }
 
 }  // namespace

@@ -19,14 +19,15 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   ScriptedPrompts prompts;
   const auto document = MakeTranscript("T The end");
   document->SetPath(folder / "Smith.qvx");
+  document->GetFirstParagraph().SetText(u"The end, Łucja");
 
   AsciiFileJob job;
   job.path = GetAsciiPath(*document, user);
   EXPECT_EQ(job.path.filename(), "Smith.txt");
   EXPECT_EQ(GetEbookPath(*document, user, "E_").filename(), "E_Smith.txt");
   job.text.style.html_index = 1;
-  job.write_html = [&](const std::filesystem::path& text, const std::vector<PagePosition>& pages) {
-    EXPECT_EQ(pages.size(), 1u);
+  job.write_html = [&](const std::filesystem::path& text, const TextExportResult& exported) {
+    EXPECT_EQ(exported.pages.size(), 1u);
     const auto html = std::filesystem::path(text).replace_extension("htm");
     std::ofstream(html) << "html";
     return std::vector{html};
@@ -39,7 +40,7 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_EQ(sent, 2u);
   std::string copy;
   ASSERT_TRUE(ReadWholeFile(user.ResolveFolder("ASCIIOUT", "Smith.txt"), copy));
-  EXPECT_NE(copy.find("The end\r\n"), copy.npos);
+  EXPECT_NE(copy.find("The end, Lucja\r\n"), copy.npos);
   EXPECT_TRUE(std::filesystem::exists(user.ResolveFolder("ASCIIOUT", "Smith.htm")));
   // A fixed folder gets one copy, however many were asked for.
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5041));

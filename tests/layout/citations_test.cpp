@@ -63,7 +63,7 @@ TEST(Citations, AreTheSameOnPaperAndInTheDocument) {
     const auto document = MakeLongTranscript(600);
     document->EditHeader().layout.military = parliamentary;
     const TextExportResult result = ExportText(*document, {});
-    const std::vector<Citation> read = ReadCitations(result.text);
+    const std::vector<Citation> read = ReadCitations(WStringToStdString(result.text));
     ASSERT_GT(read.size(), 2000u);
     EXPECT_EQ(read.back().page, std::ssize(result.pages));
     EXPECT_THAT(read, testing::ElementsAreArray(WalkOver(*document)));
@@ -85,7 +85,7 @@ TEST(TextExport, WritesChosenPagesOnly) {
     options.style.force_line_numbers = 2;
     const TextExportResult result = ExportText(*document, options);
     std::string text;
-    for (const char c : result.text) {
+    for (const char c : WStringToStdString(result.text)) {
       if (c == '\f') text += '/';
       if (c >= 'a') text += c;
     }
@@ -100,7 +100,7 @@ TEST(TextExport, WritesChosenPagesOnly) {
 TEST(TextExport, LosesNoWordUnderATime) {
   const auto document = MakeTranscript(
       "timetype = 3\ntimemarg = 4000\nT a line that reaches the column of the times");
-  const std::string text = ExportText(*document, {}).text;
+  const std::string text = WStringToStdString(ExportText(*document, {}).text);
   EXPECT_NE(text.find("column of the times  08:59:57:00\r\n"), text.npos) << text;
 }
 
@@ -110,7 +110,8 @@ TEST(TextExport, KeepsLineNumbersBesideLongTimes) {
   for (const int margin : {0, 1440}) {
     for (const int forced : {-1, 0}) {
       document->EditHeader().layout.time_margin = margin;
-      const std::string text = ExportText(*document, {.style = {.force_left_margin = forced}}).text;
+      const std::string text =
+          WStringToStdString(ExportText(*document, {.style = {.force_left_margin = forced}}).text);
       EXPECT_NE(text.find("09:00:24:00 10   j\r\n"), text.npos) << text;
     }
   }
@@ -123,7 +124,7 @@ TEST(TextExport, MarksLinesWithTheirTime) {
     unit.time = {9, 30, 15, 0};
     return unit;
   }());
-  const std::string text = ExportText(*document, {.time_marks = true}).text;
+  const std::string text = WStringToStdString(ExportText(*document, {.time_marks = true}).text);
   EXPECT_NE(text.find("D\xF9 n\xF9"
                       "C74B\r\n"),
             text.npos)

@@ -5,6 +5,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
 #include "layout/exports/text_export.h"
 #include "layout/lay_out_page.h"
 #include "layout/page_text.h"
@@ -58,7 +59,7 @@ std::string Look(std::string_view script, std::string_view kind) {
   if (kind.starts_with("text ")) {
     TextExport options;
     options.style = AsciiOptions::FromText(kind.substr(5));
-    std::string text = ExportText(*document, options).text;
+    std::string text = WStringToStdString(ExportText(*document, options).text);
     for (std::size_t i = text.find('\r'); i != text.npos; i = text.find('\r', i)) text.erase(i, 1);
     for (char& c : text) c = c == '\f' ? '%' : c;
     return text + '\n';

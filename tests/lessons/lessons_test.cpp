@@ -11,6 +11,7 @@
 #include "lessons/script/script_builder.h"
 #include "realtime/outputs.h"
 #include "translation/road.h"
+#include "writers/writer.h"
 
 namespace quorvex {
 namespace {
@@ -29,6 +30,7 @@ constexpr std::string_view kEntries = R"(
     K-T = cat
     KAT/HROG = catalog
     TKOG = dog
+    TKOG/HROG = dog
     SAT = sat
     RAPB = ran
     OPB = on
@@ -258,6 +260,23 @@ TEST_F(Lesson, FixedLessonWantsAWrongStrokeDeleted) {
   EXPECT_EQ(Stop(), "1/0 1/0 d0 r0 s0 >0 <0 100.0%");
 }
 
+TEST_F(Lesson, FixedLessonTakesTheRestOfALongerOutlineOnlyAtOnce) {
+  const struct {
+    const char* written;
+    const char* score;
+  } cases[] = {
+      {"TKOG KAT HROG", "3/0 2/0 d0 r0 s0 >0 <0 100.0%"},
+      {"TKOG HROG KAT HROG", "4/0 3/0 d0 r0 s0 >0 <0 100.0%"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.written);
+    Open("S=0", "dog=TKOG catalog=KAT/HROG");
+    Write(c.written);
+    EXPECT_TRUE(lesson->IsOver());
+    EXPECT_EQ(Stop(), c.score);
+  }
+}
+
 TEST_F(Lesson, RealtimeRunsScoreAsCountedByHand) {
   const struct {
     const char* lesson;
@@ -305,6 +324,15 @@ TEST_F(Lesson, RealtimeLessonHearsTheTranslationAndLeavesTheOutputsAlone) {
   ASSERT_EQ(outputs.size(), 1);
   EXPECT_EQ(outputs[0].settings(), own);
   road.host.live_outputs = nullptr;
+}
+
+TEST_F(Lesson, TellsWhyNoStrokesCome) {
+  struct LostWriter : CWriter {
+    LostWriter() : CWriter({.name = "Machine on COM1"}) { SetTrouble("no answer"); }
+  };
+  Open("", "cat=KAT");
+  EXPECT_EQ(ConnectWriter(*lesson, std::make_unique<LostWriter>())->DescribeTrouble(),
+            "Machine on COM1: no answer");
 }
 
 TEST_F(Lesson, NothingToGoByCrashesNothing) {

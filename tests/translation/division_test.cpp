@@ -83,6 +83,15 @@ TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
   EXPECT_EQ(TextOf("job0000.qvx"), "MR. SMITH:  (continuing)>|A>Cat.|Q>Log.|Q>Cat.|");
 }
 
+TEST_F(Divisions, HaveTheNameOfTheirJob) {
+  settings().div_interval = 15;
+  ASSERT_TRUE(road.Begin());
+  road.document().SetPath(road.folder / "Peña.qvx");
+  road.Write("@10:00:00 KAT TKOG");
+  road.End();
+  EXPECT_THAT(Files(), ElementsAre("Peña0900.qvx"));
+}
+
 TEST_F(Divisions, DoNotPileUpInAPause) {
   settings().div_interval = 15;
   settings().div_overlap = false;

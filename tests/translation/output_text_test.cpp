@@ -2,6 +2,8 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/speakers.h"
 #include "translation/output_stage.h"
 
 namespace quorvex {
@@ -208,6 +210,25 @@ TEST(OutputText, ByLines) {
   Check(
       {{interrupted, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q     (By Mr. Smith:) ]Me"}},
       [](UserSettings& settings) { settings.translation.auto_by = true; });
+}
+
+TEST(OutputText, NamesHaveTheLettersOfTheirLabels) {
+  OutputStage stage;
+  stage.stage();
+  stage.document().EditHeader().speakers = {{.master = "DEFENDANT"}};
+  UpdateSpeaker(stage.document(), u"DEFENDANT", u"MR. DVO\u0158\u00C1K");
+  KeepNameForLabels(stage.document(), u"MR. DVO\u0158\u00C1K");
+  const std::string name = stage.document().header().speakers[0].current;
+  stage.Write({"{S:" + name + "}", "so", "{S:" + name + "}", "{Q}", "who", "{A}", "me", "{Q}",
+               "{S:" + name + "}", "why"});
+  stage.stage().Flush();
+  std::u16string labels;
+  for (const CParagraph* at = &stage.document().GetFirstParagraph(); at; at = at->Next()) {
+    labels += GetLabelText(stage.document(), *at) + u'|';
+  }
+  EXPECT_EQ(labels,
+            u"MR. DVO\u0158\u00C1K:  |BY MR. DVO\u0158\u00C1K:|Q|A|Q     (By Mr. "
+            u"Dvo\u0159\u00E1k:) |");
 }
 
 TEST(OutputText, FollowsTheSettings) {

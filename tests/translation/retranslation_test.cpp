@@ -159,6 +159,20 @@ TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
   }
 }
 
+TEST(Retranslation, KeepsEveryLetterThatSomebodyHasTyped) {
+  Road road("KAT = cat\nTKOG = dog\nKPA* = {|-}\n* = {DELETE}");
+  road.Write("KAT TKOG");
+  road.session()->FlushPending();
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  InsertTypedText(end, u" łuczak", kTypedText);
+  road.Write("*");
+  EXPECT_EQ(road.document().GetLastParagraph().GetPlainText(), u"Cat łuczak");
+  road.Write("KPA*");
+  road.session()->FlushPending();
+  EXPECT_EQ(road.document().GetLastParagraph().GetPlainText(), u"Cat Łuczak");
+}
+
 }  // namespace
 
 }  // namespace quorvex

@@ -105,7 +105,7 @@ DixFile::Outcome DixFile::Save(std::vector<DixEntry> entries, DixJournal::State 
 
   if (!backup_folder.empty()) {
     outcome.backed_up =
-        WriteAutoBackup(backup_folder, path_.stem().string() + ".db", image, kDixMagic);
+        WriteAutoBackup(backup_folder, PathText(path_.stem()) + ".db", image, kDixMagic);
   }
   return outcome;
 }

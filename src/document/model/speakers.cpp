@@ -2,9 +2,12 @@
 
 #include <algorithm>
 
+#include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/job/job_dictionaries.h"
+#include "document/pages/header_text.h"
 
 namespace quorvex {
 
@@ -68,6 +71,39 @@ void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
       break;
     }
   }
+}
+
+std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {
+  const std::u16string listed = Wide(name);
+  const TranscriptHeader& header = document.header();
+  if (name.find('?') == std::string::npos ||
+      std::ranges::count(header.speakers, name, &SpeakerEntry::current) != 1) {
+    return listed;
+  }
+  std::u16string found = listed;
+  for (const std::u16string& label : header.labels) {
+    if (label == listed || label == found || AsListed(label) != listed) continue;
+    if (found != listed) return listed;
+    found = label;
+  }
+  return found;
+}
+
+std::u16string WithNamesOfLabels(const CEngDoc& document, std::string_view label) {
+  std::u16string text = Wide(std::string(label));
+  if (label.find('?') == label.npos) return text;
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    const std::u16string listed = Wide(speaker.current);
+    const std::u16string name = NameInLabels(document, speaker.current);
+    if (name == listed) continue;
+    ReplaceAllW(text, listed, name);
+    ReplaceAllW(text, CapitalizeWordStarts(listed), CapitalizeWordStarts(name));
+  }
+  return text;
+}
+
+void KeepNameForLabels(CEngDoc& document, const std::u16string& name) {
+  if (AsListed(name) != name) FindOrAddLabel(document, name);
 }
 
 int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text) {

@@ -26,7 +26,8 @@ std::u16string FindSpeakerName(const CEngDoc& document, std::u16string_view mast
   std::string named = command;
   ReplaceSpeakerLabels(document, named);
   if (named == command) return {};
-  return StdStringToWString(named.substr(opening.size(), named.size() - opening.size() - 1));
+  return WithNamesOfLabels(document,
+                           named.substr(opening.size(), named.size() - opening.size() - 1));
 }
 
 }  // namespace

@@ -43,11 +43,14 @@ CDocHandle FindOrigin(EditSession& edit, bool backward) {
   return edit.cursor;
 }
 
-std::string DescribeSought(const FindRequest& request, const CEngDoc& document) {
-  if (!request.steno.keys.empty()) return KeysToStenoText(request.steno.layout, request.steno.keys);
-  if (!request.text.empty()) return WStringToStdString(request.text);
-  if (request.format >= kPageBreak) return LoadResString(request.format);
-  return document.GetPghFormat(request.format).name;
+std::u16string DescribeSought(const FindRequest& request, const CEngDoc& document) {
+  if (!request.steno.keys.empty()) {
+    return StdStringToWString(KeysToStenoText(request.steno.layout, request.steno.keys));
+  }
+  if (!request.text.empty()) return request.text;
+  return StdStringToWString(request.format >= kPageBreak
+                                ? LoadResString(request.format)
+                                : document.GetPghFormat(request.format).name);
 }
 
 bool AskToGoOn(bool backward) {

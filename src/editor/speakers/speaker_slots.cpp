@@ -129,16 +129,4 @@ int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label) {
   return found;
 }
 
-std::u16string NameInLabels(const CEngDoc& document, const std::string& name) {
-  const std::u16string listed = StdStringToWString(name);
-  const TranscriptHeader& header = document.header();
-  const auto is_meant = [&](const std::u16string& label) {
-    return label != listed && WStringToStdString(label) == name;
-  };
-  const bool is_clear = name.find('?') != std::string::npos &&
-                        std::ranges::count(header.speakers, name, &SpeakerEntry::current) == 1 &&
-                        std::ranges::count_if(header.labels, is_meant) == 1;
-  return is_clear ? *std::ranges::find_if(header.labels, is_meant) : listed;
-}
-
 }  // namespace quorvex

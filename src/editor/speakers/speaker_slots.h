@@ -41,8 +41,4 @@ SpeakerMatch MatchSpeaker(const SpeakerList& list, std::string_view typed);
 /// The speaker whose name stands in a label, in capitals or not; the longest name wins. -1: none.
 int FindSpeakerOfLabel(const SpeakerList& list, std::u16string_view label);
 
-/// A name of the transcript's list as its labels have it: the list lacks letters that the code page
-/// lacks. Where that leaves a doubt who is meant, it stays as it is.
-std::u16string NameInLabels(const CEngDoc& document, const std::string& name);
-
 }  // namespace quorvex

@@ -28,12 +28,15 @@ std::string WithPlainBlanks(std::u16string text) {
   return WStringToStdString(text);
 }
 
+/// Suggestions are made in the code page, and would lose the letters that it lacks.
+bool CanBeReworked(const std::u16string& text) {
+  return StdStringToWString(WStringToStdString(text)) == text;
+}
+
 std::optional<WordSituation> ReadWord(const CDocHandle& cursor) {
   const std::optional<WordInText> word = WordInText::At(cursor);
-  if (!word) return {};
+  if (!word || !CanBeReworked(word->text)) return {};
   WordSituation at{.word = WStringToStdString(word->text)};
-  // Suggestions are made in the code page, and would lose the letters that it lacks.
-  if (StdStringToWString(at.word) != word->text) return {};
   at.at_text_start = word->start.IsAtParagraphTextStart();
   if (const std::optional<WordInText> previous = word->Previous()) {
     at.previous = WStringToStdString(ToLowerW(previous->text));
@@ -102,6 +105,7 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     const Stretch marked{edit.block.start(), edit.block.end()};
     if (HoldsTextType(marked, kTypedText) || HoldsTextType(marked, kEditedText))
       at.block->key.clear();
+    if (!CanBeReworked(GetBlockText(edit.block))) at.block->text.clear();
     at.block_in_one_paragraph =
         edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();
     return at;

@@ -17,6 +17,12 @@ bool Ask(EditSession& edit, bool (EditObserver::*request)(EditSession&)) {
   return EditWatch::Ask(edit, [&](EditObserver& observer) { return (observer.*request)(edit); });
 }
 
+/// Nothing for a word with letters that the list of corrections can't hold.
+std::string AsListed(const std::u16string& word) {
+  const std::string listed = WStringToStdString(word);
+  return StdStringToWString(listed) == word ? listed : "";
+}
+
 /// What the user has typed over this word before; empty when nothing is known.
 std::string FindCorrection(const CUserSet& user, const std::string& word) {
   if (word.empty()) return {};
@@ -72,8 +78,7 @@ void BeginTypeText(EditSession& edit) {
     typing.typed_word.clear();
     typing.replaced_word = edit.cursor.IsBeforeParagraphStart() ? u"" : GetWordAt(edit.cursor);
   });
-  const std::string correction =
-      FindCorrection(edit.user(), WStringToStdString(typing.replaced_word));
+  const std::string correction = FindCorrection(edit.user(), AsListed(typing.replaced_word));
   if (!correction.empty()) OfferCorrection(edit, correction);
 }
 
@@ -83,10 +88,7 @@ void FinishTypeText(EditSession& edit) {
     AcceptCorrection(edit);
     return;
   }
-  if (!typing.replaced_word.empty() && !typing.typed_word.empty()) {
-    edit.user().RecordTrackedCorrection(WStringToStdString(typing.replaced_word),
-                                        WStringToStdString(typing.typed_word));
-  }
+  edit.user().RecordTrackedCorrection(AsListed(typing.replaced_word), AsListed(typing.typed_word));
   AbortEditing(edit);
 }
 

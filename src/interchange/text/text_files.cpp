@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/line_numbers.h"
@@ -99,7 +100,7 @@ std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechT
       line = SpokenParagraph(part, speech);
     }
     if (ReplaceByteCodes(line)) has_codes = true;
-    file += WStringToStdString(line);
+    file += ToNearestLetters(line);
   });
   return done ? std::optional(std::move(file)) : std::nullopt;
 }
@@ -123,8 +124,8 @@ std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechTe
     const int margin = CPghFormat(part.at.GetFormatDefinition()).GetMargin1();
     for (const ExportedPart& line : part.SplitIntoLines()) {
       const std::string text =
-          WStringToStdString((line.IsFirst() ? LabelFor(line.at, speech) : Blanks(margin)) +
-                             ReadableText(line, plain));
+          ToNearestLetters((line.IsFirst() ? LabelFor(line.at, speech) : Blanks(margin)) +
+                           ReadableText(line, plain));
       if (text.empty()) continue;
       for (const int field : {0, GetShownMilliseconds(line.at), line.at.GetPage(),
                               GetLineNumber(line.at), static_cast<int>(text.size())}) {

@@ -25,8 +25,8 @@ void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript) {
 bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job) {
   constexpr std::size_t kWebPages = 3;
   bool has_all_pages = true;
-  job.write_html = [&](const fs::path& text, const std::vector<PagePosition>& pages) {
-    std::vector<fs::path> web_pages = WriteHtmlFiles(text, pages, transcript);
+  job.write_html = [&](const fs::path& file, const TextExportResult& exported) {
+    std::vector<fs::path> web_pages = WriteHtmlFiles(file, exported, transcript);
     has_all_pages = web_pages.size() == kWebPages;
     return web_pages;
   };

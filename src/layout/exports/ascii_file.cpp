@@ -7,6 +7,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
 #include "document/job/pending_globals.h"
 #include "string_ids/core.h"
 #include "string_ids/layout.h"
@@ -59,13 +60,13 @@ bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job) 
     ShowAlert(str::kNoPageToExport);
     return false;
   }
-  if (!ReplaceFile(job.path, result.text)) {
+  if (!ReplaceFile(job.path, ToNearestLetters(result.text))) {
     ShowAlert(str::kFileDidNotOpen, Buttons::kOk, PathText(job.path));
     return false;
   }
   std::vector<fs::path> files{job.path};
   if (job.text.style.html_index != 0 && job.write_html) {
-    const auto html = job.write_html(job.path, result.pages);
+    const auto html = job.write_html(job.path, result);
     files.insert(files.end(), html.begin(), html.end());
   }
   if (job.send_mail) job.send_mail(files);

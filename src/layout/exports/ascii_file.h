@@ -20,14 +20,14 @@ struct AsciiFileJob {
   bool report = false;           ///< tell the user when everything is done
   bool remember_folder = false;  ///< the path was chosen: its folder is the next time's
   /// Writes the HTML form beside the text and answers its files. Asked when the style wants one.
-  std::function<std::vector<std::filesystem::path>(const std::filesystem::path& text,
-                                                   const std::vector<PagePosition>& pages)>
+  std::function<std::vector<std::filesystem::path>(const std::filesystem::path& text_file,
+                                                   const TextExportResult& exported)>
       write_html;
   std::function<void(const std::vector<std::filesystem::path>& files)> send_mail;
 };
 
-/// Writes a transcript as a plain-text file, sends it and copies it as the job says. False when the
-/// file could not be written; the user has been told.
+/// Writes a transcript as a plain-text file in the user's code page, sends it and copies it as the
+/// job says. False when the file could not be written; the user has been told.
 bool WriteAsciiFile(CEngDoc& document, CUserSet& user, const AsciiFileJob& job);
 
 /// Where a transcript's text goes unless the user chooses another place: the folder ASCII.

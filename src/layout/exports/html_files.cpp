@@ -53,11 +53,11 @@ std::vector<std::string> NamePages(const std::vector<PagePosition>& pages) {
 
 std::string LineAnchor(const std::string& page, int line) { return page + "L" + IntToString(line); }
 
-std::string MakeBody(std::u16string_view text, const std::vector<PagePosition>& pages,
-                     const std::vector<std::string>& anchors, const Names& names,
-                     CWordIndex& index) {
+std::string MakeBody(const TextExportResult& exported, const std::vector<std::string>& anchors,
+                     const Names& names, CWordIndex& index) {
+  const std::vector<PagePosition>& pages = exported.pages;
   std::string html = Head(names.title + " Body") + "<body><tt>\n";
-  const std::vector<std::u16string> sheets = SplitString(text, u'\f');
+  const std::vector<std::u16string> sheets = SplitString(exported.text, u'\f');
   for (std::size_t i = 0; i < std::min(sheets.size(), pages.size()); ++i) {
     if (index.page_count++ > 0) html += "<hr>";
     index.abs_page = static_cast<int>(i);
@@ -112,13 +112,11 @@ std::string MakeFrames(const Names& names) {
 
 }  // namespace
 
-std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file,
-                                     const std::vector<PagePosition>& pages,
+std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file, const TextExportResult& exported,
                                      const CEngDoc& document) {
-  std::string text;
-  Result result = ReadWholeFile(text_file, text);
+  Result result;
   const Names names = NamesOf(text_file);
-  const std::vector<std::string> anchors = NamePages(pages);
+  const std::vector<std::string> anchors = NamePages(exported.pages);
   CWordIndex index;
   index.half_lines = false;
   index.SetExcludedWords(document.GetUserData(u"COMMON"));
@@ -130,7 +128,7 @@ std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file,
     if (result) result = ReplaceFile(file, html);
     if (result) files.push_back(file);
   };
-  write("_B.htm", MakeBody(StdStringToWString(text), pages, anchors, names, index));
+  write("_B.htm", MakeBody(exported, anchors, names, index));
   const int limit = document.user().settings.document.print.multi_ix_limit;
   write("_I.htm", MakeIndex(index, anchors, names, limit));
   write(".htm", MakeFrames(names));

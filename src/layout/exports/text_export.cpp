@@ -18,17 +18,16 @@ std::u16string PackedTime(const StrokeTime& time) {
                             ByteToHex(static_cast<std::uint8_t>(packed >> 8)));
 }
 
-void AppendPage(std::string& text, const CImageFile& image, const AsciiOptions& style) {
+void AppendPage(std::u16string& text, const CImageFile& image, const AsciiOptions& style) {
   bool begun = false;
   for (const std::u16string& row : image.rows()) {
     const bool may_skip = style.no_blank_lines != 0 || (style.allow_headers == 0 && !begun);
     if (row.empty() && may_skip) continue;
     begun = true;
-    text +=
-        WStringToStdString(std::u16string_view(row).substr(0, row.find_last_not_of(u" \t") + 1));
-    text += "\r\n";
+    text.append(row, 0, row.find_last_not_of(u" \t") + 1);
+    text += u"\r\n";
   }
-  if (style.use_formfeeds != 0 || style.html_index != 0) text += '\f';
+  if (style.use_formfeeds != 0 || style.html_index != 0) text += u'\f';
 }
 
 bool IsChosen(const TextExport& options, const PagePosition& page) {

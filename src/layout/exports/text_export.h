@@ -17,7 +17,7 @@ struct TextExport {
 };
 
 struct TextExportResult {
-  std::string text;                 ///< in the user's code page
+  std::u16string text;
   std::vector<PagePosition> pages;  ///< those that were chosen
 };
 

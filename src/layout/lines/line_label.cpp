@@ -28,9 +28,9 @@ std::u16string_view FieldsOnly(std::u16string_view label) {
   return field == label.npos ? std::u16string_view() : label.substr(field);
 }
 
-/// Of the last speaker whose name occurs in the label.
+/// Of the last speaker whose name occurs in the label, as far as the list has its letters.
 Color FindSpeakerColor(const CEngDoc& document, const std::u16string& label) {
-  const std::u16string upper = ToUpperW(label);
+  const std::u16string upper = ToUpperW(StdStringToWString(WStringToStdString(label)));
   Color color = 0;
   for (const SpeakerEntry& speaker : document.header().speakers) {
     if (speaker.color == 0 || speaker.current.empty()) continue;

@@ -55,7 +55,7 @@ CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& k
     return Verdict::kCompletes;
   }
   if (longest.more && !longer.empty()) {
-    if (longest.strokes == 0) continuations_.clear();
+    continuations_.clear();
     pending_keys_ = written;
     return Verdict::kGoesOn;
   }

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
 
@@ -65,7 +65,7 @@ std::string MakeHead(const ScriptLine& line, int length) {
   const CPghFormat format(definition);
   std::string head = Blanks(format.GetMargin1());
   if (line.BeginsParagraph()) {
-    head = Blanks(format.GetMargin4()) + WStringToStdString(line.start.GetLabelText());
+    head = Blanks(format.GetMargin4()) + ToNearestLetters(line.start.GetLabelText());
     head += Blanks(format.GetMargin3() - static_cast<int>(head.size()));
   }
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
@@ -209,7 +209,7 @@ void ScriptCaptions::SendLine(const ScriptLine& line) {
       Tell(E::kAttributes, attributes_, &line.start);
       if (has_blank) Tell(E::kText, " ", &line.start);
     }
-    pending += WStringToStdString(run.text);
+    pending += ToNearestLetters(run.text);
   }
   if (!pending.empty()) Tell(E::kText, pending, &line.start);
   Tell(E::kFlush, {}, &line.start);

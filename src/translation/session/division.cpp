@@ -36,7 +36,7 @@ fs::path FileName(const CEngDoc& document, int minute) {
   char time[8];
   std::snprintf(time, sizeof time, "%02d%02d", minute / 60 % 24, minute % 60);
   CUserSet& user = GetUserSet();
-  const std::string name = document.GetPath().stem().string() + time;
+  const std::string name = PathText(document.GetPath().stem()) + time;
   fs::path path = user.ResolveFolder("DIVISION", name + ".qvx");
   // Yesterday's division of the same minute stays.
   for (int i = 2; PathExists(path); ++i) {

@@ -2,6 +2,7 @@
 #include <utility>
 
 #include "core/files/file_prompts.h"
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/editing/text_edit.h"
@@ -116,7 +117,7 @@ void CTranThread::CloseDevices() {
 void CTranThread::KeepBriefs() {
   CDixDoc* const briefs = FindJobDictionary(document_, u"AutoBrief", 0);
   if (briefs == nullptr || !SaveForCopy(*briefs)) return;
-  const std::string name = document_.GetPath().stem().string() + "_AB.dix";
+  const std::string name = PathText(document_.GetPath().stem()) + "_AB.dix";
   CopyFileWithRetry(briefs->GetPathName(), GetUserSet().ResolveFolder("JOB", name));
 }
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/files/paths.h"
 #include "core/post.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
@@ -13,7 +14,7 @@ void CTranThread::OpenWriter(bool resume) {
   failed_ = writer_ == nullptr;
   if (failed_) return;
   const std::weak_ptr<CTranThread> weak = weak_from_this();
-  writer_->SetTargetNotesName(request_.notes.stem().string());
+  writer_->SetTargetNotesName(PathText(request_.notes.stem()));
   // Text is there as soon as the stroke is, not with the next tick.
   writer_->SetOnStroke([weak] {
     if (const auto session = weak.lock()) PumpTranslation(session->document());

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "core/text/code_page.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
 #include "translation/tran_info.h"
@@ -111,8 +110,8 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     ++blanks;
   }
   if (!typed.empty()) {
-    const std::string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), ' ');
-    writer.Write(between + WStringToStdString(typed), kTypedText);
+    const std::u16string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), u' ');
+    writer.Write(between + typed, kTypedText);
     blanks = 0;
   }
   state.previous = LastUnitOf(at, blanks);

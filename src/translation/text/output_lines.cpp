@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
@@ -143,7 +143,7 @@ std::string OutputLines::Head(CParagraph& paragraph) const {
     head = IntToString(document.pagination().GetFirstLine(paragraph).paragraph_number);
   }
   head += Blanks(format.GetMargin4() - static_cast<int>(head.size()));
-  head += WStringToStdString(GetLabelText(document, paragraph));
+  head += ToNearestLetters(GetLabelText(document, paragraph));
   return head + Blanks(format.GetMargin3() - static_cast<int>(head.size()));
 }
 
@@ -262,7 +262,7 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
   std::u16string text;
   const auto send_text = [&] {
     if (text.empty()) return;
-    send_(OutputEvent::kText, WStringToStdString(text), &writing_);
+    send_(OutputEvent::kText, ToNearestLetters(text), &writing_);
     text.clear();
   };
   // Viewers learn page, line and time from a line's beginning, so the first text needs one too.

@@ -66,8 +66,9 @@ void OutputWriter::BeforeAttributeChange() {
   lines_.Prepare(at_.GetParagraph(), 0);
 }
 
-void OutputWriter::Write(std::string_view text, int type) {
-  std::u16string written = StdStringToWString(text);
+void OutputWriter::Write(std::string_view text, int type) { Write(StdStringToWString(text), type); }
+
+void OutputWriter::Write(std::u16string written, int type) {
   // Codes in a dictionary's text would upset the transcript's count of strokes. The editor knows
   // what it does.
   if (at_end_) std::erase_if(written, [](char16_t unit) { return !IsText(unit); });
@@ -76,7 +77,7 @@ void OutputWriter::Write(std::string_view text, int type) {
   if (type == kTypedText || type == kEditedText) history_.OwnTypedText();
   InsertTypedText(at_, written, type);
   MoveToWritingPlace();
-  TellLanguageModule(text);
+  TellLanguageModule(WStringToStdString(written));
 }
 
 void OutputWriter::WriteStrokeCount(int strokes) {

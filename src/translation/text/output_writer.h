@@ -38,6 +38,7 @@ class OutputWriter {
   bool IsParagraphEmpty() const;
 
   void Write(std::string_view text, int type);
+  void Write(std::u16string text, int type);
   void WriteStrokeCount(int strokes);
   void WriteFont(int font);
   void EraseChar();

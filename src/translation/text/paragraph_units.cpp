@@ -11,6 +11,7 @@
 #include "document/model/formats.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/model/speakers.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_writer.h"
 
@@ -77,7 +78,8 @@ bool UnitWriter::ContinuesSpeaker(const CTranEntry& unit) const {
   const CDocHandle& at = writer_.at();
   const TranslationSettings& translation = settings().translation;
   const auto is_speaking = [&](std::string_view name) {
-    return at.GetLabelText() == StdStringToWString(name) + GetSpeakerPad(at.GetDocument());
+    return at.GetLabelText() ==
+           WithNamesOfLabels(at.GetDocument(), name) + GetSpeakerPad(at.GetDocument());
   };
   switch (unit.paragraph_format) {
     case kSpeakerFormat:
@@ -191,7 +193,7 @@ void UnitWriter::BeginParagraph(const CTranEntry& unit, bool is_new) {
   if (writer_.writes_at_end()) paragraph.SetTimeStamp(unit.time);
   if (!unit.text.empty()) {
     writer_.history().BeforeSpeakerChange();
-    SetSpeakerLabel(at, unit.text);
+    SetSpeakerLabel(at, WithNamesOfLabels(at.GetDocument(), unit.text));
   }
   state_.open_toggles.clear();
   state_.number_style = 0;

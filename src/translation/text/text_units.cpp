@@ -7,8 +7,10 @@
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_writer.h"
 #include "translation/translation_aids.h"
@@ -44,12 +46,16 @@ bool IsWord(TranCode code) {
 }
 
 /// An apostrophe leaves the capital to the letter behind it.
-void CapitalizeFirst(std::string& text) {
-  char& letter = text.size() > 1 && text.front() == '\'' ? text[1] : text.front();
+template <typename Text>
+void CapitalizeFirst(Text& text) {
+  auto& letter = text.size() > 1 && text.front() == '\'' ? text[1] : text.front();
   letter = ToUpperChar(letter);
 }
 
-void LowercaseFirst(std::string& text) { text.front() = ToLowerChar(text.front()); }
+template <typename Text>
+void LowercaseFirst(Text& text) {
+  text.front() = ToLowerChar(text.front());
+}
 
 }  // namespace
 
@@ -144,9 +150,9 @@ void UnitWriter::UnhyphenateMeasure(const CTranEntry& unit) {
 /// "{|-}" gives the word before it a capital.
 void UnitWriter::ChangePreviousWord(const CTranEntry& unit) {
   if (!unit.capitalize_previous && !unit.lowercase_previous) return;
-  std::string word = writer_.GetWordBefore();
-  if (word.empty() || writer_.GetPreviousChar() != word.back()) return;
-  const std::string before = word;
+  std::u16string word = GetWordBefore(writer_.at());
+  if (word.empty() || writer_.at().GetPreviousChar() != word.back()) return;
+  const std::u16string before = word;
   if (unit.capitalize_previous) {
     CapitalizeFirst(word);
   } else {
@@ -154,7 +160,7 @@ void UnitWriter::ChangePreviousWord(const CTranEntry& unit) {
   }
   if (word == before) return;
   const int type = writer_.at().GetParagraph().GetRunAttributesAt(writer_.at().index() - 1).type;
-  for (std::size_t i = 0; i < word.size(); ++i) writer_.EraseChar();
+  for (int i = CountCharacters(word); i > 0; --i) writer_.EraseChar();
   writer_.Write(word, type);
 }
 

@@ -13,6 +13,7 @@
 #include "core/prompts.h"
 #include "windows/kit/control_values.h"
 #include "windows/kit/dialog_form.h"
+#include "windows/kit/storable_text.h"
 
 namespace quorvex {
 namespace {
@@ -170,7 +171,12 @@ void FormControls::SetSelectedRows(int id, const std::vector<int>& rows) {
 // --- Values that are tied to controls
 
 void FormControls::Bind(int id, std::string& value) {
-  Bind([this, id, &value] { SetText(id, value); }, [this, id, &value] { value = GetText(id); });
+  Bind([this, id, &value] { SetText(id, value); },
+       [this, id, &value] {
+         // Where Escape keeps what was typed, nothing has been refused.
+         if (HasStorableText(*this, id)) value = GetText(id);
+       });
+  RequireStorableText(*this, id);
 }
 
 void FormControls::Bind(int id, std::u16string& value) {

@@ -5,6 +5,7 @@
 #include "dialog_ids/kit.h"
 #include "string_ids/core.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/storable_text.h"
 #include "windows/kit/word_fields.h"
 
 namespace quorvex {
@@ -41,6 +42,8 @@ void CAskForDlg::setVisible(bool visible) {
 }
 
 void CAskForDlg::accept() {
+  const bool is_plain = !is_name && field_ == kText;
+  if (is_plain && !CheckStorableText(GetWideText(field_))) return FocusControl(field_);
   text = is_name ? GetName(field_) : GetText(field_);
   CDialogExt::accept();
 }

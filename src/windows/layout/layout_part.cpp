@@ -23,8 +23,8 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   }
   if (!RunDialog(dialog)) return;
   AsciiFileJob job = dialog.GetJob();
-  job.write_html = [&](const std::filesystem::path& text, const std::vector<PagePosition>& pages) {
-    return WriteHtmlFiles(text, pages, document);
+  job.write_html = [&](const std::filesystem::path& file, const TextExportResult& exported) {
+    return WriteHtmlFiles(file, exported, document);
   };
   if (dialog.WantsMail()) {
     job.send_mail = [](const std::vector<std::filesystem::path>& files) { SendMapiMail(files); };

@@ -121,11 +121,13 @@ void KeepResult(CMainFrame& frame, const LessonFiles& files, const LessonScore& 
 }
 
 /// True when the user wants another lesson.
-bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session) {
+bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session,
+          std::unique_ptr<LessonInput>& student) {
   // The questions so far have left time for a translation to begin.
   if (frame.IsTranslating()) return false;
-  const std::unique_ptr<LessonInput> input = ConnectStudent(frame, session);
-  if (!input) return false;
+  student = ConnectStudent(frame, session);
+  if (!student) return false;
+  const auto take_leave = qScopeGuard([&] { student.reset(); });
   const LessonOptions options = session.board().options;
 
   CTutorView player(session, &frame);
@@ -142,7 +144,8 @@ bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session) {
 }
 
 /// True when the user wants another one.
-bool TakeLesson(CMainFrame& frame, const LessonFiles& files) {
+bool TakeLesson(CMainFrame& frame, const LessonFiles& files,
+                std::unique_ptr<LessonInput>& student) {
   DocumentRegistry& registry = DocumentRegistry::Get();
   TranscriptLease transcript = registry.transcripts.Open(files.transcript);
   if (!transcript) return false;
@@ -162,15 +165,16 @@ bool TakeLesson(CMainFrame& frame, const LessonFiles& files) {
   LessonSession session(options, BuildScript(*transcript, dictionary.get()), dictionary.get(),
                         GetUserSet().settings.translation);
   registry.transcripts.Close(transcript);
-  return Play(frame, files, session);
+  return Play(frame, files, session, student);
 }
 
 }  // namespace
 
-void TakeLessons(CMainFrame& frame) {
+void TakeLessons(CMainFrame& frame, std::unique_ptr<LessonInput>& student) {
   while (!frame.IsTranslating()) {
     const std::optional<fs::path> lesson = PickLesson(frame);
-    if (!lesson || frame.IsTranslating() || !TakeLesson(frame, LessonFiles(*lesson))) return;
+    if (!lesson || frame.IsTranslating() || !TakeLesson(frame, LessonFiles(*lesson), student))
+      return;
   }
 }
 

@@ -6,6 +6,7 @@
 #include "windows/frame/services/dictionary_links.h"
 #include "windows/frame/services/settings_dialogs.h"
 #include "windows/frame/services/word_corrector.h"
+#include "windows/kit/storable_text.h"
 #include "windows/kit/word_fields.h"
 #include "windows/spelling/definitions_dialog.h"
 #include "windows/spelling/fields/key_edit.h"
@@ -15,6 +16,14 @@
 namespace quorvex {
 namespace {
 
+/// Asks again for a replacement that an entry can't hold.
+std::optional<SpellChoice> AskAboutWordOfEntry(const std::string& word, QWidget* parent) {
+  for (;;) {
+    auto choice = AskAboutWord(StdStringToWString(word), parent);
+    if (!choice || CheckStorableText(choice->replacement)) return choice;
+  }
+}
+
 class WordServices final : public WordCorrector {
  public:
   WordServices() {
@@ -23,14 +32,14 @@ class WordServices final : public WordCorrector {
   ~WordServices() { SetWordServices({}); }
 
   std::optional<std::string> CorrectWord(QWidget* parent, const std::string& word) override {
-    const auto choice = AskAboutWord(StdStringToWString(word), parent);
+    const auto choice = AskAboutWordOfEntry(word, parent);
     if (!choice) return {};
     return WStringToStdString(choice->replacement);
   }
 };
 
 SpellingVerdict AskAboutEntryWord(QWidget* parent, const std::string& word) {
-  const auto choice = AskAboutWord(StdStringToWString(word), parent);
+  const auto choice = AskAboutWordOfEntry(word, parent);
   if (!choice) return {SpellingVerdict::kStop, word};
   const bool replaces =
       choice->action == SpellAction::kChange || choice->action == SpellAction::kChangeAll;

@@ -4,6 +4,7 @@
 
 #include "dialog_ids/choosers.h"
 #include "dialog_ids/edit_commands.h"
+#include "dialog_ids/editor_bars.h"
 #include "document/search/search_scan.h"
 #include "editor/edit_session.h"
 #include "support/scripted_prompts.h"
@@ -11,6 +12,8 @@
 #include "windows/editor/find/scan_dialog.h"
 #include "windows/editor/numbers/number_dialog.h"
 #include "windows/editor/numbers/vocabulary_dialog.h"
+#include "windows/editor/paragraphs/index_item_dialog.h"
+#include "windows/editor/speakers/speaker_data_dialog.h"
 #include "windows/kit/choosers/chars_dialog.h"
 #include "windows/kit/choosers/time_date_dialog.h"
 #include "windows/support/dialog_check.h"
@@ -35,6 +38,9 @@ TEST(FindDialog, FollowsWhatIsTypedAndLetsAScopeBeSwitchedOff) {
   EXPECT_FALSE(in_command.isChecked());
   EXPECT_EQ(dialog.GetRequest().format, CFindObj::kAnyFormat);
   EXPECT_EQ(dialog.GetRequest().text, u"Smi*");
+  dialog.SetText(kText, u"\u0141uk\\b");
+  dialog.accept();
+  EXPECT_EQ(CFindDlg(edit, nullptr).GetRequest().text, u"\u0141uk\\b");
 }
 
 TEST(ScanDialog, OffersTheLastKindsAndTakesPlainLetters) {
@@ -46,6 +52,26 @@ TEST(ScanDialog, OffersTheLastKindsAndTakesPlainLetters) {
   TypeText(&dialog.Control(dlg::scan_for::kTranslated), "y");
   dialog.accept();
   EXPECT_EQ(dialog.flags, kScanUntranslated | 1 << kTypedText);
+}
+
+TEST(SpeakerData, TakesNamesThatOnlyLabelsCanHold) {
+  FreshUser fresh;
+  ScriptedPrompts prompts;
+  CSpeakerDataDlg dialog({.current = "MR. DVORAK"}, false, nullptr);
+  dialog.SetText(dlg::speaker_data::kCurrent, u"MR. DVOŁAK");
+  dialog.accept();
+  EXPECT_EQ(dialog.result(), QDialog::Accepted);
+  EXPECT_EQ(dialog.GetCurrentName(), u"MR. DVOŁAK");
+}
+
+TEST(IndexItem, IsOfferedUnderTheLastNameWithAllItsLetters) {
+  FreshUser fresh;
+  CEngDoc document;
+  EditSession edit(document);
+  CIndexDlg first(edit, nullptr);
+  first.SetText(dlg::index_item::kName, u"\u015AWIADKOWIE");
+  first.accept();
+  EXPECT_EQ(CIndexDlg(edit, nullptr).item.name, u"\u015AWIADKOWIE");
 }
 
 TEST(CharsDialog, PicksByLetterAndDigit) {

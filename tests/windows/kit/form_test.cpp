@@ -10,6 +10,8 @@
 #include "core/files/paths.h"
 #include "dialog_ids/kit.h"
 #include "string_ids/core.h"
+#include "string_ids/kit.h"
+#include "support/scripted_prompts.h"
 #include "windows/kit/dialog_sheet.h"
 #include "windows/kit/new_user_wizard.h"
 #include "windows/kit/row_table.h"
@@ -114,6 +116,18 @@ TEST_F(Form, ARefusedValueKeepsTheDialogOpenAndStoresNothing) {
   dialog_.accept();
   EXPECT_FALSE(dialog_.isVisible());
   EXPECT_EQ(name, u"Nguyễn");
+}
+
+TEST_F(Form, TextOfTheCodePageTakesNoOtherLetters) {
+  ScriptedPrompts prompts;
+  std::string setting = "Lodz";
+  dialog_.Bind(kName, setting);
+  dialog_.show();
+  dialog_.SetText(kName, u"Łódź");
+  dialog_.accept();
+  EXPECT_TRUE(dialog_.isVisible());
+  EXPECT_EQ(setting, "Lodz");
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kLettersNotStorable));
 }
 
 TEST_F(Form, NamesKeepLettersThatTheCodePageLacks) {

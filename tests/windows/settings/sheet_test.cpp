@@ -12,6 +12,7 @@
 #include "dialog_ids/settings.h"
 #include "realtime/output_choices.h"
 #include "realtime/outputs.h"
+#include "string_ids/kit.h"
 #include "string_ids/settings.h"
 #include "string_ids/settings_pages.h"
 #include "windows/editor/eng_child_frame.h"
@@ -101,6 +102,10 @@ TEST_F(SettingsSheet, AWriterBringsItsSpeedAndEscapeKeepsWhatWasTyped) {
   Retype(page, kMarkText, "(Check)");
   sheet->reject();
   EXPECT_EQ(input.mark_tran, "(Check)");
+
+  Retype(Open(SettingsPage::kInput), kMarkText, "(Łuk)");
+  sheet->reject();
+  EXPECT_EQ(input.mark_tran, "(Check)") << "settings hold no such letter";
 }
 
 TEST_F(SettingsSheet, TheDocumentPageEditsOneFormatAndCopiesAfterAQuestion) {
@@ -121,6 +126,12 @@ TEST_F(SettingsSheet, TheDocumentPageEditsOneFormatAndCopiesAfterAQuestion) {
   Choose(page, kUnits, "Inches");
   Retype(page, kInUnits, "0.5");
   EXPECT_EQ(std::pair(own.page_length, master.page_length), std::pair(20160, 1440));
+
+  Retype(page, kFooter, "Łucja");
+  sheet->accept();
+  EXPECT_TRUE(sheet->isVisible());
+  EXPECT_EQ(run.prompts.Asked().back(), str::kLettersNotStorable);
+  EXPECT_EQ(master.footer_text, "");
 }
 
 TEST_F(SettingsSheet, MarginsThatLeaveNoRoomAreRefused) {

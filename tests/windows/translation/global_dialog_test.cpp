@@ -11,8 +11,11 @@
 
 #include "core/language/language_rules.h"
 #include "dialog_ids/globals.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/editor.h"
+#include "string_ids/kit.h"
 #include "string_ids/translation.h"
 #include "windows/frame/services/entry_suggester.h"
 #include "windows/support/dialog_check.h"
@@ -24,7 +27,28 @@ namespace quorvex {
 namespace {
 
 using namespace dlg::global;
+using testing::Each;
 using testing::ElementsAre;
+
+/// Somebody has typed a name over the strokes.
+class MarkedName final : public MarkedStrokes {
+ public:
+  MarkedName() { InsertTypedText(end_, u"\u0141ucja", kTypedText); }
+
+  DixEntry GetEntry() override {
+    return {.key = EncodeStenoText(kStandardLayout, "HRAOURB"), .text = "?ucja"};
+  }
+  void MoveEdge(Edge, bool) override {}
+  std::optional<Stretch> GetPlace() override {
+    CDocHandle start(document_);
+    start.MoveToParagraphStart();
+    return Stretch{start, end_};
+  }
+
+ private:
+  CEngDoc document_;
+  CDocHandle end_{document_};
+};
 
 class GlobalDialog : public testing::Test, public EntrySuggester {
  protected:
@@ -109,6 +133,20 @@ TEST_F(GlobalDialog, WarnsOnceAndThenTakesTheText) {
     EXPECT_EQ(dialog->definition.entry.text, text);
   }
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kMismatchedBraces, str::kEntryIsMisspelled));
+}
+
+TEST_F(GlobalDialog, TakesNoNameThatADictionaryWouldSpoil) {
+  Open("Łucja");
+  EXPECT_FALSE(Accepts());
+  Press(*dialog, "&Capitalize");
+  EXPECT_EQ(edit().text(), "Łucja");
+
+  MarkedName marked;
+  dialog.emplace(nullptr, EntryDefinition{}, GlobalDialogUse{.marked = &marked});
+  dialog->show();
+  EXPECT_EQ(edit().text(), "Łucja");
+  EXPECT_FALSE(Accepts());
+  EXPECT_THAT(prompts.Asked(), Each(str::kLettersNotStorable));
 }
 
 TEST_F(GlobalDialog, TakesCommentsAndAutoreplacementsOutOfTheText) {

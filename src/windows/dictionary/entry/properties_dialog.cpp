@@ -11,6 +11,7 @@
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictionary_links.h"
 #include "windows/frame/services/settings_dialogs.h"
+#include "windows/kit/storable_text.h"
 #include "windows/translation/globals/global_dialog.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
@@ -36,6 +37,7 @@ CDixPropDlg::CDixPropDlg(DixEntry shown, QWidget* parent)
   ShowKey();
   SetText(kText, entry.text);
   SetText(kComment, entry.GetComment());
+  for (const int field : {kText, kComment}) RequireStorableText(*this, field);
   SetText(kContexts, std::to_string(CountAIItems(entry.AIData())));
   SetText(kCreated, FormatEntryTime(entry.created));
   SetText(kModified, FormatEntryTime(entry.modified));
@@ -138,6 +140,7 @@ void CDixPropDlg::TakeText() {
 }
 
 bool CDixPropDlg::TakeFields() {
+  if (!CheckValues()) return false;
   const std::string text = GetText(kText);
   if (!entry.AIData().empty() && !text.starts_with('\\')) {
     if (ShowAlert(str::kLoseConflictLearning, Buttons::kYesNo) != Answer::kYes) return false;

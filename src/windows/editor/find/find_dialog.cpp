@@ -21,7 +21,7 @@ CFindDlg::CFindDlg(EditSession& edit, QWidget* parent)
   Bind(kCursor, edit.user().settings.edit.find_pos);
   const CDocHandle& cursor = edit.cursor;
   if (!cursor.IsBeforeParagraphStart()) {
-    SetText(kText, edit.settings().last_find);
+    SetText(kText, NameToQt(edit.settings().last_find));
     ShowScope(Scope::kEverywhere, -1);
   } else if (cursor.IsPrintCommand()) {
     ShowScope(Scope::kPrintCommand, cursor.GetParagraphFormat() - kPageBreak);
@@ -56,7 +56,7 @@ FindRequest CFindDlg::GetRequest() const {
 }
 
 void CFindDlg::accept() {
-  if (steno_.keys.empty()) edit_.user().settings.edit.last_find = GetText(kText);
+  if (steno_.keys.empty()) edit_.user().settings.edit.last_find = GetName(kText);
   CDialogExt::accept();
 }
 

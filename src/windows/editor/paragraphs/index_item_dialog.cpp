@@ -3,6 +3,7 @@
 #include <set>
 
 #include "command_ids.h"
+#include "core/files/path_text.h"
 #include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
 #include "string_ids/editor_bars.h"
@@ -19,11 +20,13 @@ constexpr std::string_view kLastName = "Name";
 constexpr std::string_view kLastLocation = "Location";
 
 IndexItem FirstProposal(const EditSession& edit) {
-  const Profile& profile = edit.user().profile;
-  IndexItem item{.name = StdStringToWString(profile.ReadText(kSection, kLastName)),
+  const auto last = [&edit](std::string_view key) {
+    return Utf8ToWide(NameFromText(edit.user().profile.ReadText(kSection, key)));
+  };
+  IndexItem item{.name = last(kLastName),
                  .item = edit.block.Exists() ? GetBlockText(edit.block) : u"",
                  .format = u"Index1",
-                 .location = StdStringToWString(profile.ReadText(kSection, kLastLocation))};
+                 .location = last(kLastLocation)};
   if (IsIndexItem(edit.cursor.GetParagraph())) item.Read(edit.cursor.GetParagraphText());
   return item;
 }
@@ -42,8 +45,8 @@ CIndexDlg::CIndexDlg(const EditSession& edit, QWidget* parent)
   BindFormat(edit.document());
   Bind([this] { SetNumber(kTabStop, LocationColumn().tab_stop); },
        [this] {
-         RememberForInstallation(kSection, kLastName, GetText(kName));
-         RememberForInstallation(kSection, kLastLocation, GetText(kLocation));
+         RememberForInstallation(kSection, kLastName, GetName(kName));
+         RememberForInstallation(kSection, kLastLocation, GetName(kLocation));
        });
   for (const int id : {kName, kItem, kDescription}) {
     Require(

@@ -11,7 +11,9 @@ CSpeakerDataDlg::CSpeakerDataDlg(SpeakerEntry given, bool of_master_list, QWidge
     : CDialogExt(dlg::kSpeakerData, parent),
       speaker(std::move(given)),
       groups_(GetUserSet().settings.edit.sp_groups) {
-  Bind(kCurrent, speaker.current);
+  // Labels keep the letters that the list can't hold.
+  Bind([this] { SetText(kCurrent, speaker.current); },
+       [this] { speaker.current = GetText(kCurrent); });
   Bind(kMaster, speaker.master);
   Bind(kShortcut, speaker.hotkey);
   Bind(kColor, speaker.color);

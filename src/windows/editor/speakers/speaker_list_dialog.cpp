@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "dialog_ids/editor_bars.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/speakers.h"
 #include "editor/speakers/renaming.h"
 #include "editor/table_steps.h"
 #include "string_ids/core.h"
@@ -195,12 +196,21 @@ bool CSpeakerListDlg::eventFilter(QObject* watched, QEvent* event) {
   return CDialogExt::eventFilter(watched, event);
 }
 
+bool CSpeakerListDlg::TakeTypedName() {
+  if (!TakesTypedName() || GetText(kTyped).empty()) return false;
+  EditList()[row()].current = GetText(kTyped);
+  KeepLetters(GetWideText(kTyped));
+  return true;
+}
+
+/// Those that the list can't hold.
+void CSpeakerListDlg::KeepLetters(const std::u16string& name) {
+  if (document_) KeepNameForLabels(*document_, name);
+}
+
 bool CSpeakerListDlg::OnKey(int key) {
   if (key == Qt::Key_Right) {
-    if (TakesTypedName() && !GetText(kTyped).empty()) {
-      EditList()[row()].current = GetText(kTyped);
-      ClearTyped();
-    }
+    if (TakeTypedName()) ClearTyped();
     OnChange();
     return true;
   }
@@ -223,6 +233,7 @@ void CSpeakerListDlg::OnInsert(const SpeakerEntry& preset) {
   CSpeakerDataDlg dialog(preset, mode_ == kMasterList, this);
   if (!RunDialog(dialog)) return;
   ClearTyped();
+  KeepLetters(dialog.GetCurrentName());
   SelectRow(InsertSpeaker(EditList(), slot, dialog.speaker));
 }
 
@@ -242,11 +253,12 @@ void CSpeakerListDlg::OnChange() {
   const SpeakerEntry before = *selected();
   CSpeakerDataDlg dialog(before, mode_ == kMasterList, this);
   if (!RunDialog(dialog)) return;
+  const std::u16string old_name = GetLabelName(before.current);
+  KeepLetters(dialog.GetCurrentName());
   // A translation may have taken a free slot meanwhile.
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
   }
-  const std::u16string old_name = GetLabelName(before.current);
   EditList()[slot] = dialog.speaker;
   if (document_) CopySlotLooks(list(), Settings().speakers);
   ClearTyped();
@@ -284,7 +296,7 @@ void CSpeakerListDlg::OfferRenaming(int slot, const std::u16string& old_name,
 void CSpeakerListDlg::OnOK() {
   StoreValues();
   const std::string typed = GetText(kTyped);
-  if (TakesTypedName() && !typed.empty()) EditList()[row()].current = typed;
+  TakeTypedName();
   const bool is_typed = !selected() || selected()->current == typed;
   chosen_ = is_typed ? GetWideText(kTyped) : GetLabelName(selected()->current);
   const bool lacks_name = match_.by_shortcut && (!selected() || chosen_.empty());

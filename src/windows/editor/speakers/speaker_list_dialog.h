@@ -51,6 +51,9 @@ class CSpeakerListDlg : public CDialogExt {
   void FillList();
   void SelectRow(int row);
   void OnTyped();
+  /// Into the row that waits for a name.
+  bool TakeTypedName();
+  void KeepLetters(const std::u16string& name);
   bool OnKey(int key);
   void ClearTyped();
 

@@ -6,6 +6,7 @@
 #include "windows/editor/eng_view.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/font_picker.h"
+#include "windows/kit/storable_text.h"
 #include "windows/settings/pages/display_page.h"
 
 namespace quorvex {
@@ -57,7 +58,11 @@ void CUADocDlg::BindRedaction() {
         SetText(kRedactedCharacter,
                 std::string(layout_.redact_char != 0, static_cast<char>(layout_.redact_char)));
       },
-      [this] { layout_.redact_char = GetText(kRedactedCharacter).c_str()[0]; });
+      [this] {
+        if (!HasStorableText(*this, kRedactedCharacter)) return;
+        layout_.redact_char = GetText(kRedactedCharacter).c_str()[0];
+      });
+  RequireStorableText(*this, kRedactedCharacter);
   Color& color = context_.user.settings.display.scheme.color[kColorRedacted];
   SetNumber(kRedactedColor, static_cast<int>(color));
   OnUserChange(kRedactedColor, [this, &color] {

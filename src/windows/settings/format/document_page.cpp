@@ -11,6 +11,7 @@
 #include "string_ids/settings.h"
 #include "string_ids/settings_pages.h"
 #include "windows/kit/font_picker.h"
+#include "windows/kit/storable_text.h"
 #include "windows/settings/format/advanced_document_dialog.h"
 
 namespace quorvex {
@@ -127,8 +128,10 @@ void CUDocDlg::BindLinesAndFooter() {
   });
   Bind([this] { SetText(kFooter, edited_.layout().footer_text); }, [] {});
   OnUserChange(kFooter, [this] {
+    if (!HasStorableText(*this, kFooter)) return;
     ChangeLayout([this](PageLayout& layout) { SetFooterText(layout, GetText(kFooter)); });
   });
+  RequireStorableText(*this, kFooter);
 }
 
 // --- Buttons

@@ -12,6 +12,7 @@
 #include "command_ids.h"
 #include "core/net/http.h"
 #include "core/prompts.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dialog_ids/globals.h"
 #include "settings/files/unsaved_settings.h"
@@ -30,6 +31,7 @@
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/run_dialog.h"
+#include "windows/kit/storable_text.h"
 #include "windows/translation/pop_window.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
@@ -82,6 +84,7 @@ CGlobalDlg::CGlobalDlg(QWidget* parent, EntryDefinition preset, const GlobalDial
   SetChecked(kSuggestions, GetUserSet().session.global_suggestions);
   SetChecked(kTextGlobal, definition.IsTextGlobal());
   SetText(kText, definition.entry.text);
+  RequireStorableText(*this, kText);
   edit().selectAll();
   ConnectButtons();
   HideWhatHasNoUse();
@@ -147,13 +150,12 @@ void CGlobalDlg::FillSpecialEntries() {
 }
 
 void CGlobalDlg::ConnectButtons() {
-  const auto change_text = [this](const std::string& text) {
-    SetText(kText, text);
+  const auto change_text = [this](auto change, int& presses) {
+    if (CheckStorableText(GetWideText(kText))) SetText(kText, change(GetText(kText), presses++));
     edit().setFocus();
   };
-  OnClick(kCapitalize,
-          [=, this] { change_text(CycleCapitals(GetText(kText), capitalize_presses_++)); });
-  OnClick(kLock, [=, this] { change_text(CycleLockSpaces(GetText(kText), lock_presses_++)); });
+  OnClick(kCapitalize, [=, this] { change_text(CycleCapitals, capitalize_presses_); });
+  OnClick(kLock, [=, this] { change_text(CycleLockSpaces, lock_presses_); });
   OnClick(kSpelling, [this] { CorrectWord(); });
   OnClick(kReview, [this] { Review(); });
   OnClick(kPlay, [this] { PlayDictation(); });
@@ -200,7 +202,7 @@ void CGlobalDlg::Refresh() {
     definition.entry = use_.marked->GetEntry();
     marked_text_ = definition.entry.text;
     // What the user has typed stays.
-    if (edit().text().isEmpty() || edit().hasSelectedText()) SetText(kText, marked_text_);
+    if (edit().text().isEmpty() || edit().hasSelectedText()) ShowMarkedText();
     // Words without strokes can only be replaced as words.
     if (in_transcript_ && definition.entry.key.empty() && !marked_text_.empty()) {
       SetChecked(kTextGlobal);
@@ -212,6 +214,13 @@ void CGlobalDlg::Refresh() {
   edit().selectAll();
   if (GetUserSet().settings.edit.sp_auto_play) PlayDictation();
   RefreshSuggestions();
+}
+
+void CGlobalDlg::ShowMarkedText() {
+  const std::u16string text = GetMarkedText();
+  // What no entry can hold stands there as it is, to be refused instead of changed.
+  const bool fits = StdStringToWString(WStringToStdString(text)) == text;
+  SetText(kText, fits ? AnyText(marked_text_) : AnyText(text));
 }
 
 Dictation* CGlobalDlg::FindDictation() const {
@@ -375,6 +384,7 @@ void CGlobalDlg::InsertSpeaker() {
 
 void CGlobalDlg::CorrectWord() {
   WordCorrector* const corrector = FindService<WordCorrector>();
+  if (!CheckStorableText(GetWideText(kText))) return;
   std::string text = GetText(kText);
   const auto [start, length] = FindWordAround(text, edit().cursorPosition());
   if (!corrector || length == 0) return;
@@ -493,6 +503,12 @@ bool CGlobalDlg::OnDestinationKey(int key) {
 
 // OK ----------------------------------------------------------------------------------------------
 
+std::u16string CGlobalDlg::GetMarkedText() const {
+  const std::optional<Stretch> place = use_.marked->GetPlace();
+  if (!place) return {};
+  return place->start.GetParagraph().GetPlainText(place->start.index(), place->end.index());
+}
+
 bool CGlobalDlg::CheckText(const std::string& text) {
   if (IsTextGlobal()) {
     if (text.find_first_of("{}") == std::string::npos) return true;
@@ -538,13 +554,16 @@ bool CGlobalDlg::CheckDestination(int destination) {
 void CGlobalDlg::accept() {
   pop_up_->hide();
   std::string text = GetText(kText);
-  if (text.empty() || (definition.entry.key.empty() && !IsTextGlobal())) return;
+  if (text.empty() || (definition.entry.key.empty() && !IsTextGlobal()) || !CheckValues()) return;
   GetUserSet().session.global_suggestions = IsChecked(kSuggestions);
   suggests_destination_ = false;
   if (IsTextGlobal()) text = WithLockSpaces(std::move(text));
   if (!CheckText(text)) return edit().setFocus();
   const int destination = use_.chooses_destination ? GetNumber(kDestination) : kGlobalMain;
   if (!CheckDestination(destination)) return;
+  // A search for "?" in their place would find nothing.
+  const bool searches_text = IsTextGlobal() && destination != kGlobalLocal;
+  if (searches_text && !CheckStorableText(GetMarkedText())) return;
 
   if (const auto comment = TakeComment(text)) definition.entry.SetComment(*comment);
   OfferAutoreplacement(text);

@@ -103,6 +103,8 @@ class CGlobalDlg : public CDialogExt {
   bool OnDestinationKey(int key);
 
   // OK
+  std::u16string GetMarkedText() const;
+  void ShowMarkedText();
   bool CheckText(const std::string& text);
   bool CheckDestination(int destination);
 

@@ -1,0 +1,46 @@
+#include "core/text/nearest_letters.h"
+
+#include <unicode/normalizer2.h>
+#include <unicode/uchar.h>
+
+#include "core/text/code_page.h"
+#include "core/text/surrogates.h"
+
+namespace quorvex {
+namespace {
+
+// What Unicode doesn't take apart.
+constexpr std::u16string_view kWhole = u"ŁłĐđĦħŦŧı\u2010\u2011\u2012\u2015\u2212\u2032\u02BC";
+constexpr std::u16string_view kNearest = u"LlDdHhTti-----''";
+static_assert(kWhole.size() == kNearest.size());
+
+/// Without accents. The same character when it is made of several letters.
+char16_t GetBaseLetter(char16_t character) {
+  if (const std::size_t known = kWhole.find(character); known != kWhole.npos) {
+    return kNearest[known];
+  }
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* const normalizer = icu::Normalizer2::getNFKDInstance(error);
+  icu::UnicodeString parts;
+  if (!normalizer || !normalizer->getDecomposition(character, parts)) return character;
+  for (std::int32_t i = 1; i < parts.length(); ++i) {
+    if (u_getCombiningClass(parts[i]) == 0) return character;
+  }
+  return parts[0];
+}
+
+}  // namespace
+
+std::string ToNearestLetters(std::u16string_view text) {
+  std::string nearest;
+  nearest.reserve(text.size());
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const unsigned char byte = WideToByte(text[i], 0);
+    const bool is_there = byte != 0 || text[i] == 0;
+    nearest += static_cast<char>(is_there ? byte : WideToByte(GetBaseLetter(text[i])));
+    if (IsHighSurrogate(text[i]) && i + 1 < text.size() && IsLowSurrogate(text[i + 1])) ++i;
+  }
+  return nearest;
+}
+
+}  // namespace quorvex
