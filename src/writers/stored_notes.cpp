@@ -20,29 +20,21 @@ void AddColumn(std::string& line, const std::string& field, std::size_t end) {
 std::string StoredFileLine(const std::filesystem::path& path, StoredNames names) {
   const bool is_short = names == StoredNames::kShort;
   const std::size_t name_width = is_short ? 12 : 24;
-  const StoredFileFacts facts = DescribeStoredFile(path);
-  std::string line =
-      is_short ? PathText(path.stem()).substr(0, name_width) : PathText(path.filename());
-  AddColumn(line, facts.size, name_width + 5);
-  AddColumn(line, facts.date, name_width + 16);
-  AddColumn(line, facts.time, name_width + 22);
-  return line;
-}
-
-}  // namespace
-
-StoredFileFacts DescribeStoredFile(const std::filesystem::path& path) {
   std::error_code error;
   const auto size = std::filesystem::file_size(path, error);
   const auto written = std::filesystem::last_write_time(path, error);
   const std::tm time = LocalTime(std::chrono::system_clock::to_time_t(
       std::chrono::time_point_cast<std::chrono::system_clock::duration>(
           std::chrono::file_clock::to_sys(written))));
-  return {.size = IntToString(size / 1024) + "K",
-          .date = IntToString(time.tm_mon + 1) + "/" + IntToString(time.tm_mday) + "/" +
-                  IntToString(time.tm_year + 1900),
-          .time = IntToString(time.tm_hour) + ":" + FormatTwoDigits(time.tm_min)};
+  std::string line =
+      is_short ? PathText(path.stem()).substr(0, name_width) : PathText(path.filename());
+  AddColumn(line, IntToString(size / 1024) + "K", name_width + 5);
+  AddColumn(line, FormatDateTimeText("%#m/%#d/%Y", time), name_width + 16);
+  AddColumn(line, FormatDateTimeText("%#H:%M", time), name_width + 22);
+  return line;
 }
+
+}  // namespace
 
 std::vector<StoredNotes> FindStoredNotes(const std::filesystem::path& folder,
                                          std::string_view pattern, StoredNames names) {

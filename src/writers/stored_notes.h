@@ -18,14 +18,6 @@ struct StoredNotes {
 /// Downloaded notes hold the first three bytes of each stroke's keys and nothing else.
 inline constexpr std::size_t kPlainStrokeSize = 3;
 
-/// Size and last change of a file, as lists show them.
-struct StoredFileFacts {
-  std::string size;
-  std::string date;
-  std::string time;
-};
-StoredFileFacts DescribeStoredFile(const std::filesystem::path& path);
-
 /// Short names are twelve letters at most, without an extension.
 enum class StoredNames { kWhole, kShort };
 

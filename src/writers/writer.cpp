@@ -1,5 +1,6 @@
 #include "writers/writer.h"
 
+#include <fstream>
 #include <utility>
 
 #include <poll.h>
@@ -11,6 +12,7 @@
 #include "core/time/clock.h"
 #include "writers/links/packet_link.h"
 #include "writers/session_link.h"
+#include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
@@ -99,7 +101,7 @@ void CWriter::Close() {
   StopReaderThread();
   link_->Close();
   host_link_ = nullptr;
-  stored_file_.close();
+  stored_file_ = nullptr;
   buffer_.clear();
   busy_ = false;
   SetState(State::kClosed);
@@ -249,8 +251,10 @@ bool CWriter::OpenStoredFile(std::size_t index) {
   CloseNotesFile();
   const auto notes = stored_notes();
   if (index >= notes.size()) return false;
-  stored_file_.open(notes[index].path, std::ios::binary);
-  return stored_file_.is_open();
+  auto file = std::make_unique<std::ifstream>(notes[index].path, std::ios::binary);
+  if (!file->is_open()) return false;
+  stored_file_ = std::move(file);
+  return true;
 }
 
 void CWriter::ReadStoredStrokes(int first, int count) {
@@ -260,12 +264,14 @@ void CWriter::ReadStoredStrokes(int first, int count) {
 }
 
 void CWriter::ReadStoredBytes(std::int64_t offset, std::size_t count) {
+  buffer_.clear();
+  if (!stored_file_) return;
   buffer_.resize(count);
-  stored_file_.clear();
-  stored_file_.seekg(offset);
-  stored_file_.read(buffer_.data(), count);
-  buffer_.resize(stored_file_.gcount());
-  request_failed_ = stored_file_.bad();
+  stored_file_->clear();
+  stored_file_->seekg(offset);
+  stored_file_->read(buffer_.data(), count);
+  buffer_.resize(stored_file_->gcount());
+  request_failed_ = stored_file_->bad();
 }
 
 void CWriter::DecodeBuffer() {
@@ -278,10 +284,7 @@ void CWriter::DecodeBuffer() {
   buffer_.erase(0, used);
 }
 
-void CWriter::CloseNotesFile() {
-  stored_file_.close();
-  stored_file_.clear();
-}
+void CWriter::CloseNotesFile() { stored_file_ = nullptr; }
 
 // --- The reader thread
 
@@ -362,6 +365,7 @@ void RetireWriter(std::unique_ptr<CWriter> writer,
   if (!writer) return;
   Post::Get();  // has to outlive the threads
   static Retired retired;
+  on_late_stroke ? BeginExchange(writer->options().name) : EndExchange();
   // These belong to the engine's thread.
   writer->desk_->on_stroke = nullptr;
   writer->host_link_ = nullptr;

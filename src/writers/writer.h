@@ -5,8 +5,8 @@
 #include <cstddef>
 #include <cstdint>
 #include <deque>
-#include <fstream>
 #include <functional>
+#include <istream>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -148,8 +148,8 @@ class CWriter {
   WriterOptions options_;
   std::unique_ptr<WriterLink> link_;  ///< never null
   std::unique_ptr<HostLink> host_link_;
-  std::string buffer_;  ///< bytes of a link or file that are not decoded yet
-  std::ifstream stored_file_;
+  std::string buffer_;                         ///< bytes of a link or file that are not decoded yet
+  std::unique_ptr<std::istream> stored_file_;  ///< null when none is open
   std::string stored_pattern_ = "*.*";
   StoredNames stored_names_ = StoredNames::kWhole;
   std::string target_notes_name_;

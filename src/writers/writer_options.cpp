@@ -1,7 +1,5 @@
 #include "writers/writer_options.h"
 
-#include <algorithm>
-
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -42,6 +40,13 @@ std::string NameDevice(const WriterOptions& options) {
   }
 }
 
+/// All writers read the same one, whose life doesn't end with the user's.
+std::shared_ptr<const ExtendedKeyMap> UpdateKeyMap(const CUserSet& user) {
+  static const auto map = std::make_shared<ExtendedKeyMap>();
+  *map = user.settings.translation.steno_bit;
+  return map;
+}
+
 }  // namespace
 
 WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
@@ -72,7 +77,7 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
   options.ask_where_to_start = settings.start_stroke;
   options.folder = user.ResolveFolder("WRITER");
   options.job_folder = user.ResolveFolder("JOB");
-  std::ranges::copy(settings.steno_bit, options.key_map.begin());
+  options.key_map = UpdateKeyMap(user);
   options.hooked_keyboard = user.profile.ReadText(kPorts, kHookedKeyboard);
   options.midi_device = user.profile.ReadText(kPorts, kMidiDevice);
   options.name = NameModel(options.type) + NameDevice(options);
@@ -80,6 +85,7 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
 }
 
 void ApplyPortSettings(const CUserSet& user) {
+  UpdateKeyMap(user);
   SetPortLog(user.settings.general.port_log);
   for (int port = 1; port <= kSerialPorts; ++port) {
     const std::string name = "COM" + std::to_string(port);

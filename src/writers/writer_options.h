@@ -2,10 +2,12 @@
 
 #include <array>
 #include <filesystem>
+#include <memory>
 #include <string>
 
 #include "core/result.h"
 #include "core/steno/steno.h"
+#include "settings/shared_value.h"
 #include "writers/links/known_peers.h"
 #include "writers/links/usb_device.h"
 
@@ -29,13 +31,7 @@ inline constexpr int kStrokeLinkWriter = 13;
 
 /// For the layout of 48 keys: which bit each key of the machine sets. Other values than 0 to 47 set
 /// none.
-using ExtendedKeyMap = std::array<int, StenoKeys::kBits>;
-
-constexpr ExtendedKeyMap PlainKeyMap() {
-  ExtendedKeyMap map{};
-  for (int key = 0; key < StenoKeys::kBits; ++key) map[key] = key;
-  return map;
-}
+using ExtendedKeyMap = std::array<SharedValue<int>, StenoKeys::kBits>;
 
 /// All that a writer needs to know of the user's settings.
 struct WriterOptions {
@@ -52,7 +48,8 @@ struct WriterOptions {
   bool ask_where_to_start = true;
   std::filesystem::path folder;      ///< stored notes
   std::filesystem::path job_folder;  ///< audio that belongs to stored notes is copied there
-  ExtendedKeyMap key_map = PlainKeyMap();
+  /// Follows what the user changes meanwhile. Null: each key sets the bit of its own number.
+  std::shared_ptr<const ExtendedKeyMap> key_map;
   std::string hooked_keyboard;  ///< as the display server names it; empty: one called "Treal"
   std::string midi_device;      ///< path of a raw MIDI device; empty: the first there is
   UsbDeviceOpener open_usb = OpenUsbWriter;
@@ -63,12 +60,13 @@ struct WriterOptions {
   WriterDevice Device() const {
     return mode == WriterMode::kMemory ? reading_device : realtime_device;
   }
+  int ExtendedKeyBit(int key) const { return key_map ? (*key_map)[key].Get() : key; }
 };
 
 WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode);
 
-/// Which devices "COM1" to "COM256" are, which of them have modems, and whether their bytes are
-/// logged. To be called when the settings have been read or changed.
+/// Which devices "COM1" to "COM256" are, which of them have modems, whether their bytes are logged,
+/// and the map of 48 keys. To be called when the settings have been read or changed.
 void ApplyPortSettings(const CUserSet& user);
 /// On this computer, `port` ("COM1") is that device from now on; an empty one is the built-in port.
 Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device);

@@ -15,11 +15,17 @@ constexpr std::size_t kRecordSize = 16;
 constexpr std::size_t kKeysAt = 2;
 constexpr std::size_t kTimeAt = 8;
 constexpr std::size_t kMillisecondsAt = 12;
-/// After a silence of this length, nothing more of a record comes.
-constexpr milliseconds kSilence{50};
+/// After a silence of this length, nothing more of a record comes. Over the air, bytes may be late.
+constexpr milliseconds kSilence{200};
 
 std::uint8_t ByteAt(const std::string& record, std::size_t place) {
   return static_cast<std::uint8_t>(record[place]);
+}
+
+/// Not so where a byte before it was lost.
+bool IsTimeOfDay(const std::string& record) {
+  return ByteAt(record, kTimeAt) < 24 && ByteAt(record, kTimeAt + 1) < 60 &&
+         ByteAt(record, kTimeAt + 2) < 60 && ByteAt(record, kTimeAt + 3) < 100;
 }
 
 }  // namespace
@@ -44,34 +50,37 @@ milliseconds CWriterRS::Poll() {
   return milliseconds::zero();
 }
 
+/// No record ends in a mark: that is the next one's, and a byte has been lost.
 void CWriterRS::DecodeBuffer() {
   std::size_t next = 0;
   while ((next = std::min(buffer_.find(kMark, next), buffer_.size())) + kRecordSize <=
          buffer_.size()) {
-    AddRecord(buffer_.substr(next, kRecordSize));
-    next += kRecordSize;
+    const bool is_cut = buffer_[next + kRecordSize - 1] == kMark;
+    const std::size_t size = kRecordSize - is_cut;
+    AddRecord(buffer_.substr(next, size));
+    next += size;
   }
   buffer_.erase(0, next);
 }
 
-/// What didn't arrive of a record that was cut short counts as 0, but a stroke without its time was
-/// written now, and without keys there was none.
+/// What didn't arrive of a record that was cut short counts as 0. But a stroke without its time was
+/// written shortly after the one before, and without keys there was none.
 void CWriterRS::AddRecord(std::string record) {
-  const bool has_time = record.size() >= kMillisecondsAt;
+  const bool has_time = record.size() >= kMillisecondsAt && IsTimeOfDay(record);
   record.resize(kRecordSize);
   StenoKeys keys;
   std::copy_n(record.begin() + kKeysAt, keys.bytes.size(), keys.bytes.begin());
-  if (!has_time) {
-    if (!keys.IsEmpty()) AddStroke(keys);
+  if (has_time) {
+    last_time_ = {ByteAt(record, kTimeAt), ByteAt(record, kTimeAt + 1), ByteAt(record, kTimeAt + 2),
+                  ByteAt(record, kTimeAt + 3)};
+    std::uint32_t milliseconds = 0;
+    for (std::size_t i = 0; i < 4; ++i)
+      milliseconds |= ByteAt(record, kMillisecondsAt + i) << 8 * i;
+    last_milliseconds_ = static_cast<std::int32_t>(milliseconds);
+  } else if (keys.IsEmpty()) {
     return;
   }
-
-  std::uint32_t milliseconds = 0;
-  for (std::size_t i = 0; i < 4; ++i) milliseconds |= ByteAt(record, kMillisecondsAt + i) << 8 * i;
-  AddStroke(keys,
-            {ByteAt(record, kTimeAt), ByteAt(record, kTimeAt + 1), ByteAt(record, kTimeAt + 2),
-             ByteAt(record, kTimeAt + 3)},
-            static_cast<std::int32_t>(milliseconds));
+  last_time_ ? AddStroke(keys, *last_time_, last_milliseconds_) : AddStroke(keys);
 }
 
 }  // namespace quorvex

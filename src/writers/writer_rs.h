@@ -24,6 +24,8 @@ class CWriterRS : public CWriter {
   void AddRecord(std::string record);
 
   std::chrono::steady_clock::time_point last_byte_;
+  std::optional<StrokeTime> last_time_;  ///< by the sender's clock
+  std::int32_t last_milliseconds_ = 0;
 };
 
 }  // namespace quorvex

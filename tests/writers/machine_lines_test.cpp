@@ -4,6 +4,7 @@
 #include <gmock/gmock.h>
 #include <termios.h>
 
+#include "settings/user_set.h"
 #include "string_ids/writers.h"
 #include "support/machines/machine_line.h"
 #include "support/scripted_prompts.h"
@@ -19,8 +20,8 @@ using namespace std::string_literals;
 using namespace std::chrono_literals;
 using State = CWriter::State;
 
-constexpr int kFlash = 12, kTranscriptor = 14, kMichela = 27, kGemini = 33, kPassport = 34,
-              kSecondMichela = 37;
+constexpr int kFlash = 12, kTranscriptor = 14, kAccuwriter = 23, kMichela = 27, kFoniks = 28,
+              kGemini = 33, kPassport = 34, kSecondMichela = 37;
 
 /// A MIDI device has no line discipline. Stays open to keep it so.
 int MakeRaw(const std::string& device) {
@@ -66,6 +67,12 @@ TEST(MachineLines, OddFramesGiveTheRightStrokes) {
        kFlash,
        "\x20\x01\xFF\x10\0\0\xFF\x08\0\0\xFF"s,
        {{{0x20, 0x01, 0xFF}}, {{0x10}}, {{0x08}}}},
+      {"a lost and a damaged end",
+       kFlash,
+       "\x20\0\x01\x10\0\0\xFF\x08\0\0\x7F\x04\0\0\xFF"s,
+       {{{0x20, 0, 0x01}}, {{0x10}}, {{0x08}}, {{0x04}}}},
+      {"lost ends of lines", kAccuwriter, "/S/T\r/K\r\n", {{{0x20}}, {{0x10}}, {{0x08}}}},
+      {"a lost brace", kFoniks, "{ S{ T}", {{{0x20}}, {{0x10}}}},
       {"an end before a beginning",
        kPassport,
        "1/T8><1/S8><2/K8<2/C9~f/x><3/S7T>",
@@ -106,15 +113,22 @@ TEST(MachineLines, ALateByteCostsNoStroke) {
 }
 
 TEST(MachineLines, TheMapOf48KeysHolds) {
-  WriterOptions options{.layout = kExtendedLayout};
-  options.key_map[7] = 47;    // the upper S
-  options.key_map[10] = -1;   // T
-  options.key_map[46] = 200;  // Z
+  CUserSet user;
+  user.settings.translation.writer_language = kExtendedLayout;
+  auto& map = user.settings.translation.steno_bit;
+  map[7] = 47;    // the upper S
+  map[10] = -1;   // T
+  map[46] = 200;  // Z
+  WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
   const Recording expected = {{{0, 0x80, 0, 0, 0, 0x01}}};
   options.type = kGemini;
   EXPECT_EQ(Receive(options, "\x80\x70\0\0\0\x01"s, 1), expected);
   options.type = kPassport;
   EXPECT_EQ(Receive(options, "<1/S8C8T8Z8>", 1), expected);
+
+  map[10] = 0;
+  ApplyPortSettings(user);
+  EXPECT_EQ(Receive(options, "<1/T8>", 1), (Recording{{{0x80}}})) << "also in an open writer";
 }
 
 TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
@@ -202,8 +216,7 @@ TEST_P(BrokenDownload, KeepsWhatHasComeAndSaysSo) {
   EXPECT_THAT(notes.line, testing::EndsWith("(incomplete)"));
   EXPECT_THAT(user.questions().back().extra,
               testing::StartsWith(std::to_string(*notes.strokes) + " strokes came"));
-  writer.reset();
-  EXPECT_FALSE(exists(notes.path.parent_path())) << "no testimony stays in the temporary folder";
+  EXPECT_TRUE(notes.path.empty()) << "no testimony lies in a temporary folder";
 }
 INSTANTIATE_TEST_SUITE_P(, BrokenDownload,
                          testing::Combine(testing::Values(6, 7, 12, 14, 15, 19, 21, 22),

@@ -82,9 +82,9 @@ struct Machines : testing::TestWithParam<Make> {
   bool Reaches(State state) {
     return PumpUntil([&] { return writer->state() == state; }, kPatience);
   }
-  bool Open(WriterMode mode) {
+  bool Open(WriterMode mode, bool resume = false) {
     options.mode = mode;
-    writer = CreateWriter(options);
+    writer = CreateWriter(options, resume);
     return writer && PumpUntil([&] { return writer->state() != State::kConnecting; }, kPatience) &&
            writer->state() == State::kReady;
   }
@@ -165,6 +165,7 @@ TEST_P(LiveMachine, DeliversEveryStrokeOnceOverABadLine) {
 const Make kLive[] = {
     {"Usb", kUsbWriter, {.cut = 11, .lost = 17}, true},
     {"Stenoram", 7, {.noise = 7, .cut = 29, .damaged = 13, .lost = 37}, true},
+    {"ThirdStenoram", 8, {}, true},
     {"Passport", 34, {.noise = 7, .cut = 211, .lost = 307}, true},
     {"Flash", 12, {.noise = 7}},
     {"Transcriptor", 14, {.noise = 7}},
@@ -178,6 +179,35 @@ const Make kLive[] = {
     {"PalanScribe", 38, {.noise = 7}},
 };
 INSTANTIATE_TEST_SUITE_P(, LiveMachine, testing::ValuesIn(kLive), NameOf);
+
+using PatientMachine = Machines;
+
+TEST_P(PatientMachine, LosesNothingWhenItsWriterIsExchanged) {
+  Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
+  if (GetParam().remembers) line->Press({{0x20}});
+  user.Answer(kWhereToStart, 0);
+  ASSERT_TRUE(Open(WriterMode::kRealtime));
+  ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
+  Write(1);
+  ASSERT_TRUE(AllCome());
+  PumpFor(30ms);  // into its rest
+  Write(1);
+  RetireWriter(std::move(writer),
+               [this](const TimedStroke& late) { got.push_back(late.stroke.keys); });
+  PumpUntil([&] { return got.size() >= written.size(); });
+  EXPECT_TRUE(AreSame(got, written));
+
+  Write(3);
+  ASSERT_TRUE(Open(WriterMode::kRealtime, true));
+  Write(1);
+  EXPECT_TRUE(AllCome());
+}
+INSTANTIATE_TEST_SUITE_P(
+    , PatientMachine,
+    testing::Values(Make{.name = "Stenoram", .type = 7, .remembers = true, .speed = 1},
+                    Make{.name = "Usb", .type = kUsbWriter, .remembers = true, .speed = 1},
+                    Make{.name = "Passport", .type = 34}, Make{.name = "Palantype", .type = 24}),
+    NameOf);
 
 using CountingMachine = Machines;
 
@@ -196,7 +226,7 @@ TEST_P(CountingMachine, StartsWhereTheUserSays) {
   ASSERT_TRUE(Open(WriterMode::kRealtime));
   EXPECT_TRUE(AllCome());
 }
-INSTANTIATE_TEST_SUITE_P(, CountingMachine, testing::ValuesIn(kLive, kLive + 3), NameOf);
+INSTANTIATE_TEST_SUITE_P(, CountingMachine, testing::ValuesIn(kLive, kLive + 4), NameOf);
 
 // --- From memory
 
@@ -236,9 +266,9 @@ const Make kStoring[] = {
     {"FirstStenoram", 6, {.noise = 3, .cut = 11}, false, {2000}, 2},
     {"Stenoram", 7, {.noise = 7, .cut = 101, .damaged = 13}, false, {30'000}},
     {"Flash", 12, {.noise = 7}, false, {2000, 1, 300}},
-    {"Transcriptor", 14, {}, false, {9000}},
+    {"Transcriptor", 14, {.gap = 11}, false, {9000}},
     {"Meritwriter", 15},
-    {"Cassette", 19, {}, false, {9000, 1, 300}},
+    {"Cassette", 19, {.gap = 11}, false, {9000, 1, 300}},
     {"Ez", 21, {}, false, {2000}, 2},
     {"Base6", 22, {}, false, {2003}},
 };

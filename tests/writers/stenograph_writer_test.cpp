@@ -176,6 +176,21 @@ TEST_F(StenographWriter, StartsWhereTheUserSays) {
   }
 }
 
+TEST_F(StenographWriter, GoesOnWhereTheOneBeforeLeftOff) {
+  Press(0, 50);
+  user.Answer(kStart, kLast);
+  auto before = std::make_unique<Machine>(Options(WriterMode::kRealtime));
+  before->Open();
+  ASSERT_TRUE(Connects(*before));
+  std::vector<int> written = Press(50, 20);
+  EXPECT_EQ(Await(*before, 20), written);
+  RetireWriter(std::move(before), [](const TimedStroke&) {});
+  Machine writer(Options(WriterMode::kRealtime));
+  writer.Open(true);
+  written = Press(70, 30);
+  EXPECT_EQ(Await(writer, 30), written);
+}
+
 TEST_F(StenographWriter, GoesOnAfterAPause) {
   Machine writer(Options(WriterMode::kRealtime));
   machine.Press(Numbered(0));

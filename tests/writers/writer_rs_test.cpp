@@ -42,13 +42,24 @@ TEST(StrokeLinkWriter, ReadsRecordsFromALine) {
   writer.Open();
   EXPECT_EQ(writer.state(), CWriter::State::kReady);
   PumpFor(std::chrono::milliseconds(20));
-  // Noise, two records without a gap, one of them with the mark among its bytes, and half a record.
-  port.Write("noise" + Record(0x7E, 1) + Record(2, 2) + "\x00"s + Record(3, 3).substr(0, 9));
+  // Noise, two records without a gap, one of them with the mark among its bytes, and half a record,
+  // whose end is late.
+  port.Write("noise" + Record(0x7E, 1) + Record(2, 2) + "\x00"s + Record(3, 3).substr(0, 5));
+  PumpFor(std::chrono::milliseconds(100));
+  port.Write(Record(3, 3).substr(5));
   auto strokes = TakeStrokes(writer, 3);
   ASSERT_EQ(strokes.size(), 3u);
   EXPECT_EQ(strokes[0], (TimedStroke{{0, 0, {{0x7E, 0, 1}}}, {10, 30, 0, 1}, 7}));
   EXPECT_EQ(strokes[1], (TimedStroke{{0, 0, {{2, 0, 1}}}, {10, 30, 0, 2}, 7}));
-  EXPECT_EQ(strokes[2].stroke.keys, (StenoKeys{{3, 0, 1}}));
+  EXPECT_EQ(strokes[2], (TimedStroke{{0, 0, {{3, 0, 1}}}, {10, 30, 0, 3}, 7}));
+
+  // The first has lost a byte, and the last its end.
+  port.Write(Record(5, 5).erase(7, 1) + Record(6, 60) + Record(7, 7).substr(0, 9));
+  strokes = TakeStrokes(writer, 3);
+  ASSERT_EQ(strokes.size(), 3u);
+  EXPECT_EQ(strokes[0], (TimedStroke{{0, 0, {{5, 0, 1, 0, 0, 0x0A}}}, {10, 30, 0, 13}, 7}));
+  EXPECT_EQ(strokes[1], (TimedStroke{{0, 0, {{6, 0, 1}}}, {10, 30, 0, 60}, 7}));
+  EXPECT_EQ(strokes[2].stroke.keys, (StenoKeys{{7, 0, 1}}));
 
   port.Unplug();
   PumpFor(std::chrono::milliseconds(50));

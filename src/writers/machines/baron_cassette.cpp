@@ -35,7 +35,7 @@ bool CWriterBC::ReadCassette() {
   for (int index = 0, empty = 0; empty < kBlankTape; ++index) {
     const std::optional<Block> block = FetchBlock(index % kLastBlockNumber + 1);
     if (!block) return false;
-    if (block->is_doubted) downloaded_.MarkIncomplete();
+    if (block->is_doubted || block->is_damaged) downloaded_.MarkIncomplete();
     decoder_.Add(block->data);
     ShowProgress(downloaded_.strokes());
     if (block->IsFull()) continue;
@@ -48,8 +48,8 @@ bool CWriterBC::ReadCassette() {
 /// A block that can't be read is passed over, since the tape goes on behind it.
 std::optional<CWriterBC::Block> CWriterBC::FetchBlock(std::uint8_t number) {
   std::optional<Block> best;
-  for (int failures = 0, rereadings = 0; failures < kMostAttempts;) {
-    DiscardUntilQuiet(kPause);
+  for (int failures = 0, rereadings = 0; failures < kMostAttempts; DiscardUntilQuiet(kPause)) {
+    DiscardInput();
     SendSlowly(std::string{static_cast<char>(kAcknowledge), static_cast<char>(number)}, kPause);
     if (!best && Await(kBlockLimit)) best = Block{.is_doubted = true};
     const std::optional<Block> block = best ? ReceiveBlock(number, kBlockLimit) : std::nullopt;
@@ -58,7 +58,8 @@ std::optional<CWriterBC::Block> CWriterBC::FetchBlock(std::uint8_t number) {
       continue;
     }
     best = block;
-    if (!block->is_doubted || rereadings++ == kMostRereadings) break;
+    const bool is_good = !block->is_doubted && !block->is_damaged;
+    if (is_good || rereadings++ == kMostRereadings) break;
   }
   return best;
 }

@@ -1,6 +1,7 @@
 #include "writers/machines/block_writer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "writers/machines/wire_values.h"
 
@@ -12,7 +13,9 @@ using namespace wire;
 
 constexpr std::uint8_t kReadAgain = 0x40;
 constexpr std::size_t kCountedExtra = 3;  ///< by so much a block's length exceeds its data
+constexpr std::size_t kLongestTrailer = 16;
 constexpr auto kBlockSilence = 1s;
+constexpr auto kTrailerSilence = 40ms;
 constexpr int kFarewells = 5;
 
 }  // namespace
@@ -29,7 +32,18 @@ std::optional<BlockWriter::Block> BlockWriter::ReceiveBlock(std::uint8_t number,
   const std::string status = AwaitBytes(2, size == 0 ? kFrameSilence : kBlockSilence);
   Block block{AwaitBytes(size, kBlockSilence), ByteAt(status, 1) == kReadAgain};
   if (block.data.size() < size) return std::nullopt;
+  block.is_damaged = !IsSound(number, block);
   return block;
+}
+
+/// A block that has lost a byte takes one of its trailer for data, or seems to be short. But what
+/// comes twice is no accident.
+bool BlockWriter::IsSound(std::uint8_t number, const Block& block) {
+  const std::size_t trailer = AwaitBytes(kLongestTrailer, kTrailerSilence).size();
+  const std::string seen = static_cast<char>(number) + block.data;
+  const bool is_sound = trailer == trailer_ || std::exchange(last_block_, seen) == seen;
+  if (is_sound) trailer_ = trailer;
+  return is_sound;
 }
 
 void BlockWriter::DownloadBlocks(std::string_view name, Time pause,

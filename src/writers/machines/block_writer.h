@@ -14,6 +14,7 @@ class BlockWriter : public MachineWriter {
   struct Block {
     std::string data;
     bool is_doubted = false;  ///< the machine itself asks to have it read again
+    bool is_damaged = false;  ///< a byte of it seems to be lost
 
     /// A shorter one ends a recording.
     bool IsFull() const { return data.size() == kFullBlock; }
@@ -30,6 +31,11 @@ class BlockWriter : public MachineWriter {
   /// Runs the download, ends its last stroke and takes leave of the machine.
   void DownloadBlocks(std::string_view name, Time pause, const std::function<bool()>& read);
 
+  /// Whether as much stands behind a block as behind others.
+  bool IsSound(std::uint8_t number, const Block& block);
+
+  std::size_t trailer_ = 2;  ///< so many bytes
+  std::string last_block_;   ///< behind its number
   ByteGroupDecoder decoder_{[this](const StenoKeys& keys) {
     options_.mode == WriterMode::kMemory ? downloaded_.Add(keys) : AddStroke(keys);
   }};

@@ -1,35 +1,30 @@
 #pragma once
 
-#include <filesystem>
 #include <string>
 #include <string_view>
 #include <vector>
 
-#include "core/result.h"
 #include "core/steno/steno.h"
 #include "writers/stored_notes.h"
 
 namespace quorvex {
 
-/// What has come out of a machine's memory: a file for each recording, three bytes a stroke. The
-/// files lie in a private folder, which goes with this object.
+/// What has come out of a machine's memory, by recordings. It never touches the disk before the
+/// user has it written into notes.
 class DownloadedNotes {
  public:
-  DownloadedNotes() = default;
-  ~DownloadedNotes();
-  DownloadedNotes(const DownloadedNotes&) = delete;
-  DownloadedNotes& operator=(const DownloadedNotes&) = delete;
-
   void Add(const StenoKeys& keys);
-  /// The next strokes belong to another file. False when this one has none.
+  /// The next strokes belong to another recording. False when this one has none.
   bool EndRecording();
   /// The present recording lacks strokes, and its line says so.
   void MarkIncomplete() { recordings_.back().is_whole = false; }
   bool IsWhole() const;
   int strokes() const { return strokes_; }
 
-  /// Writes NAME.000, NAME.001 and so on, and lists those that could be written.
-  Result Save(std::string_view name, std::vector<StoredNotes>& listed);
+  /// Names the recordings that have strokes NAME.000, NAME.001 and so on.
+  std::vector<StoredNotes> List(std::string_view name) const;
+  /// Three bytes for each stroke of a listed recording.
+  const std::string& GetStrokes(std::size_t index) const { return recordings_[index].strokes; }
 
  private:
   struct Recording {
@@ -37,11 +32,8 @@ class DownloadedNotes {
     bool is_whole = true;
   };
 
-  Result MakeFolder();
-
-  std::vector<Recording> recordings_{1};
+  std::vector<Recording> recordings_{1};  ///< only the last may be empty
   int strokes_ = 0;
-  std::filesystem::path folder_;
 };
 
 }  // namespace quorvex

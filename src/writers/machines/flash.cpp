@@ -1,5 +1,7 @@
 #include "writers/machines/flash.h"
 
+#include <utility>
+
 #include "writers/machines/wire_values.h"
 
 namespace quorvex {
@@ -14,6 +16,7 @@ constexpr StenoKeys kEndOfFile = Keys(0x40, 0x10, 0x00);
 /// The fifth such stroke in a row ends a file, and so does a sixth.
 constexpr int kEndsOfFile = 5;
 constexpr std::size_t kGreetingSize = 6;
+constexpr std::size_t kLongestRest = 16;
 constexpr auto kPause = 200ms;
 constexpr auto kAnswerLimit = 20s;
 constexpr auto kEndOfMemory = 1s;
@@ -28,12 +31,20 @@ void CWriterFL::Converse() {
 }
 
 std::string CWriterFL::ReceiveRecord(Time silence) {
+  if (!next_.empty()) return std::exchange(next_, {});
   while (Await(silence) && ByteAt(input(), 0) == kEndOfRecord) AwaitByte(0ms);
   if (input().empty()) return {};
   const std::string record = AwaitBytes(kPlainStrokeSize, silence);
   // One that has lost a byte brings its end early, and mustn't take the next record with it.
   const bool has_ended = ByteAt(record, kPlainStrokeSize - 1) == kEndOfRecord;
-  if (record.size() == kPlainStrokeSize && !has_ended) AwaitMark(kEndOfRecord, silence);
+  if (record.size() < kPlainStrokeSize || has_ended) return record;
+  std::string rest;
+  for (auto byte = AwaitByte(silence); byte && byte != kEndOfRecord; byte = AwaitByte(silence)) {
+    if (rest.size() < kLongestRest) rest += static_cast<char>(*byte);
+  }
+  // An end that is lost or damaged mustn't take the next record with it, either.
+  const bool is_record = rest.size() == kPlainStrokeSize || rest.size() == kPlainStrokeSize + 1;
+  if (is_record && IsStroke(record)) next_ = rest.substr(rest.size() - kPlainStrokeSize);
   return record;
 }
 

@@ -19,6 +19,8 @@ class CWriterFL : public MachineWriter {
   bool ReadMemory();
   /// Shorter than three bytes when a silence cuts it.
   std::string ReceiveRecord(Time silence);
+
+  std::string next_;  ///< a record that came together with the one before
 };
 
 }  // namespace quorvex

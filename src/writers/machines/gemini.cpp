@@ -22,12 +22,13 @@ constexpr int kExtendedKeys[kPacketSize][8] = {
 };
 // clang-format on
 
-StenoKeys ExtendedKeys(std::string_view packet, const ExtendedKeyMap& map) {
+StenoKeys ExtendedKeys(std::string_view packet, const WriterOptions& options) {
   StenoKeys keys;
   for (std::size_t byte = 0; byte < kPacketSize; ++byte) {
     for (int bit = 0; bit < 8; ++bit) {
       const int key = kExtendedKeys[byte][bit];
-      if (key != kNoKey && (ByteAt(packet, byte) & 0x80 >> bit)) keys.Set(map[key]);
+      if (key != kNoKey && (ByteAt(packet, byte) & 0x80 >> bit))
+        keys.Set(options.ExtendedKeyBit(key));
     }
   }
   return keys;
@@ -62,7 +63,7 @@ void CWriterGM::Listen() {
 }
 
 void CWriterGM::AddPacket(std::string_view packet) {
-  if (options_.layout == kExtendedLayout) return AddStroke(ExtendedKeys(packet, options_.key_map));
+  if (options_.layout == kExtendedLayout) return AddStroke(ExtendedKeys(packet, options_));
   if (const StenoKeys keys = StandardKeys(packet); !keys.IsEmpty()) AddStroke(keys);
 }
 

@@ -1,12 +1,14 @@
 #include "writers/machines/machine_writer.h"
 
 #include <algorithm>
+#include <sstream>
 #include <utility>
 
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
+#include "writers/writer_exchange.h"
 #include "writers/writer_questions.h"
 
 namespace quorvex {
@@ -24,6 +26,8 @@ constexpr milliseconds kLongestBabble = 5s;
 constexpr milliseconds kLeastPatience = 300ms;
 
 constexpr char kCancelled[] = "it was cancelled";
+
+constexpr std::int64_t kMostMeanwhile = 100;  ///< strokes; more are of another job
 
 milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
   return std::clamp(std::chrono::ceil<milliseconds>(deadline - Clock::Get().Steady()), 0ms,
@@ -94,6 +98,23 @@ void MachineWriter::Listen() {
   DiscardInput();
 }
 
+void MachineWriter::TakeLeave() {
+  const bool has_flowed = state() == State::kReady || state() == State::kLost;
+  if (options_.mode != WriterMode::kRealtime || !has_flowed) return;
+  is_taking_leave_ = true;
+  FetchLast();
+  is_taking_leave_ = false;
+}
+
+void MachineWriter::LeaveOff(std::int64_t next) const { LeavePlace(options_.name, {next}); }
+
+std::int64_t MachineWriter::GoOnBefore(std::int64_t end) const {
+  const auto place = resume_ ? TakePlace(options_.name) : std::nullopt;
+  if (!place) return end;
+  const std::int64_t meanwhile = end - place->next_stroke;
+  return meanwhile >= 0 && meanwhile <= kMostMeanwhile ? place->next_stroke : end;
+}
+
 void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,
                              const std::function<void()>& farewell) {
   if (!Connect()) return;
@@ -118,18 +139,21 @@ void MachineWriter::Download(std::string_view name, const std::function<bool()>&
 void MachineWriter::ListDownload(std::string_view name, std::string reason) {
   if (!reason.empty()) downloaded_.MarkIncomplete();
   if (reason.empty() && !downloaded_.IsWhole()) reason = "some of them were damaged";
-  std::vector<StoredNotes> listed;
-  if (const Result saved = downloaded_.Save(name, listed); !saved) reason = saved.reason();
-  int strokes = 0;
-  for (const StoredNotes& notes : listed) strokes += *notes.strokes;
-  SetStoredNotes(std::move(listed));
+  SetStoredNotes(downloaded_.List(name));
   SetTrouble(reason);
   if (!reason.empty()) {
-    Ask([text = IntToString(strokes) + " strokes came.\n" + options_.name + ": " + reason] {
-      return ShowAlert(str::kDownloadBrokenOff, Buttons::kOk, text);
-    });
+    Ask([text = IntToString(downloaded_.strokes()) + " strokes came.\n" + options_.name + ": " +
+                reason] { return ShowAlert(str::kDownloadBrokenOff, Buttons::kOk, text); });
   }
   SetState(State::kReady);
+}
+
+bool MachineWriter::OpenStoredFile(std::size_t index) {
+  if (options_.mode != WriterMode::kMemory) return CWriter::OpenStoredFile(index);
+  CloseNotesFile();
+  if (index >= stored_notes().size()) return false;
+  stored_file_ = std::make_unique<std::istringstream>(downloaded_.GetStrokes(index));
+  return true;
 }
 
 // --- The link

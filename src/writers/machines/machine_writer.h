@@ -24,6 +24,7 @@ class MachineWriter : public CWriter {
 
   void Open(bool resume = false) override;
   std::chrono::milliseconds Poll() final;
+  bool OpenStoredFile(std::size_t index) override;
 
  protected:
   using Time = std::chrono::milliseconds;
@@ -45,10 +46,19 @@ class MachineWriter : public CWriter {
   virtual bool BeginRealtime() { return true; }
   /// A step of realtime, which is repeated until the writer is closed.
   virtual void Listen();
+  /// The last act of realtime, for machines that keep strokes until they are asked for them. Takes
+  /// two seconds at most.
+  virtual void FetchLast() {}
   /// Whether strokes that went missing on the way can be asked for again.
   virtual bool CanRepeat() const { return false; }
   /// What was half received is of no use any more.
   virtual void OnLinkLost() {}
+
+  void TakeLeave() override;
+  /// Tells the writer that takes this one's place which stroke is the next.
+  void LeaveOff(std::int64_t next) const;
+  /// The next stroke of the writer whose place this one has taken, otherwise `end`.
+  std::int64_t GoOnBefore(std::int64_t end) const;
 
   // --- Whole conversations
 

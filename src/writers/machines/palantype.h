@@ -14,6 +14,7 @@ class CWriterPT : public MachineWriter {
  protected:
   bool BeginRealtime() override;
   void Listen() override;
+  void FetchLast() override { Listen(); }
   void OnLinkLost() override { frame_.clear(); }
 
  private:
@@ -41,6 +42,7 @@ class CWriterPS : public MachineWriter {
 
  protected:
   void Listen() override;
+  void FetchLast() override { Listen(); }
   void OnLinkLost() override { text_.clear(); }
 
  private:

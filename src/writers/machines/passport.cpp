@@ -18,6 +18,7 @@ constexpr int kMostStaleFrames = 3;
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
 constexpr auto kRequestEvery = 1s;
+constexpr auto kLastRequest = 1500ms;
 
 /// Each letter is followed by its key's depth; one that can't be read counts as down.
 StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
@@ -45,6 +46,16 @@ void CWriterPP::Listen() {
   for (const char character : TakeInput()) AddCharacter(character);
   const bool is_due = HasPassed(next_request_);
   if (is_quiet ? is_behind_ || is_due : is_behind_ && is_due) RequestStrokes();
+}
+
+void CWriterPP::FetchLast() {
+  const Deadline latest = After(kLastRequest);
+  for (bool more = is_behind_; more && KeepLink() && !HasPassed(latest);
+       more = is_behind_ || Await(kIdle)) {
+    Listen();
+  }
+  const bool is_known = next_stroke_ && stale_frames_ < kMostStaleFrames;
+  if (is_known) LeaveOff(*next_stroke_);
 }
 
 void CWriterPP::RequestStrokes() {
@@ -84,7 +95,7 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
-  if (!next_stroke_) next_stroke_ = number;
+  if (!next_stroke_) next_stroke_ = GoOnBefore(number);
   if (number > *next_stroke_) is_behind_ = true;
   // No request explains such a number: the machine has begun a new file.
   const bool is_stale = number < oldest_repeat_;

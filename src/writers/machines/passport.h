@@ -14,6 +14,7 @@ class CWriterPP : public MachineWriter {
  protected:
   bool BeginRealtime() override;
   void Listen() override;
+  void FetchLast() override;
   bool CanRepeat() const override { return next_stroke_.has_value(); }
   void OnLinkLost() override { frame_.clear(); }
 

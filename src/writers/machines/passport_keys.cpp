@@ -13,7 +13,7 @@ static_assert(std::size(kStandardBits) == kPassportLetters.size() &&
 }  // namespace
 
 void PressPassportKey(std::size_t key, const WriterOptions& options, StenoKeys& keys) {
-  keys.Set(options.layout == kExtendedLayout ? options.key_map[kExtendedKeys[key]]
+  keys.Set(options.layout == kExtendedLayout ? options.ExtendedKeyBit(kExtendedKeys[key])
                                              : kStandardBits[key]);
 }
 

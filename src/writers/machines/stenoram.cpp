@@ -26,7 +26,7 @@ constexpr auto kPacingStep = 10ms;
 constexpr auto kSlowestPacing = 90ms;
 
 // In the data of a reply with strokes.
-constexpr std::size_t kLastNumberAt = 2;
+constexpr std::size_t kNumberAt = 2;
 constexpr std::size_t kRecordsAt = 6;
 constexpr std::size_t kNumberSize = 3;
 
@@ -59,17 +59,19 @@ std::optional<int> CWriterSR::GetStrokeCount() {
   return static_cast<int>(NumberAt(*data, 0, kNumberSize));
 }
 
-/// A reply bears the number of its last stroke. One that was meant for an earlier request shows by
-/// that.
+/// A reply bears the number of its last stroke, or of its first. One that was meant for an earlier
+/// request shows by that.
 std::optional<std::vector<StenoKeys>> CWriterSR::RequestStrokes(int first, int count) {
   const auto data = Exchange(StrokesRequest(first, count), ReplyType::kStrokes);
   if (!data || data->size() < kRecordsAt) return std::nullopt;
-  const int sent = static_cast<int>(NumberAt(*data, kLastNumberAt, kNumberSize)) - first + 1;
+  const int number = static_cast<int>(NumberAt(*data, kNumberAt, kNumberSize));
+  if (number < first && data->size() > kRecordsAt) return std::nullopt;
+  const bool may_be_first = number - first <= 1;
+  const int sent = may_be_first ? std::min(count, total_ - first) : number - first + 1;
   std::vector<StenoKeys> strokes;
   for (const auto& stroke : StenoRamDecoder().Decode(data->substr(kRecordsAt))) {
     if (std::ssize(strokes) < sent) strokes.push_back(stroke.keys);
   }
-  if (sent <= 0 && data->size() > kRecordsAt) return std::nullopt;
   return strokes;
 }
 
@@ -90,7 +92,7 @@ bool CWriterSR::BeginRealtime() {
   if (!Connect()) return false;
   const bool ask = options_.ask_where_to_start && (!resume_ || total_ > kFewStrokes);
   const int start = ask ? AskUser(AskWhereToStart) : kAfterLastStroke;
-  next_stroke_ = std::max(start == kAfterLastStroke ? total_ : start, kFirstStroke);
+  next_stroke_ = start == kAfterLastStroke ? static_cast<int>(GoOnBefore(total_)) : start;
   return true;
 }
 
@@ -123,15 +125,25 @@ void CWriterSR::FollowCount(int total) {
   total_ = total;
 }
 
-/// The machine is asked from the last stroke on that has come already.
+/// The machine is asked from the last stroke on that has come already. False when it gives none.
 bool CWriterSR::FetchNewStrokes() {
   if (next_stroke_ >= total_) return true;
   const int repeated = next_stroke_ == kFirstStroke ? 0 : 1;
   const auto strokes = RequestStrokes(next_stroke_ - repeated,
                                       std::min(total_ - next_stroke_, kLiveBlock) + repeated);
-  if (!strokes) return false;
+  if (!strokes || std::ssize(*strokes) <= repeated) return false;
   for (std::size_t i = repeated; i < strokes->size(); ++i, ++next_stroke_) AddStroke((*strokes)[i]);
   return true;
+}
+
+/// Only a machine that has answered so far is asked once more.
+void CWriterSR::FetchLast() {
+  const bool answers = failures_ == 0 && KeepLink();
+  if (const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt) {
+    FollowCount(*total);
+    FetchNewStrokes();
+  }
+  LeaveOff(next_stroke_);
 }
 
 // --- Its memory

@@ -24,6 +24,7 @@ class CWriterSR : public MachineWriter {
   bool Greet() override;
   bool BeginRealtime() override;
   void Listen() override;
+  void FetchLast() override;
   bool CanRepeat() const override { return true; }
 
  private:

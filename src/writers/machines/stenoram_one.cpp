@@ -40,6 +40,10 @@ bool CWriterS1::AwaitSync() {
   return false;
 }
 
+void CWriterS1::Acknowledge(std::string_view identity) {
+  SendSlowly('\0' + std::string(identity.substr(kTagAt - kNumberAt)), 250ms);
+}
+
 bool CWriterS1::ReadMemory() {
   StenoRamDecoder decoder;
   std::string previous;
@@ -47,14 +51,18 @@ bool CWriterS1::ReadMemory() {
     const std::string header = AwaitBytes(kHeaderSize, kSilence);
     if (header.size() < kHeaderSize || !header.starts_with(kStart)) continue;
     const std::string identity = header.substr(kNumberAt, 4);
-    if (identity == previous) continue;
     const std::string data = AwaitBytes(kLongestBlock, kFrameSilence);
+    if (identity == previous) {
+      // One repeat may have crossed the acknowledgement, but the next one tells that it was lost.
+      if (failures > 1) Acknowledge(identity);
+      continue;
+    }
     if (data.size() != kBlockSize) continue;
 
     for (const auto& stroke : decoder.Decode(data)) downloaded_.Add(stroke.keys);
     previous = identity;
     failures = 0;
-    SendSlowly('\0' + header.substr(kTagAt, 2), 250ms);
+    Acknowledge(identity);
     if (ByteAt(header, kHeaderSize - 1) == kLastBlock) return true;
     ShowProgress(downloaded_.strokes());
   }

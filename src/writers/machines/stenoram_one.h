@@ -18,6 +18,7 @@ class CWriterS1 : public MachineWriter {
 
  private:
   bool ReadMemory();
+  void Acknowledge(std::string_view identity);
   /// Passes over everything before a block's header. False when none comes.
   bool AwaitSync();
 };

@@ -11,16 +11,20 @@ using namespace wire;
 
 constexpr std::size_t kLongestText = 256;
 
+/// Strokes run together when what stands between them is lost.
 void AddStenoText(CWriter& writer, std::string_view text) {
   const std::string run = StenoTextToKeys(text, writer.options().layout);
-  if (!run.empty()) writer.AddStroke(PlainKeys(run));
+  for (std::size_t i = 0; i < StrokeCount(run); ++i) {
+    writer.AddStroke(PlainKeys(std::string_view(run).substr(i * kKeyBytes)));
+  }
 }
 
 }  // namespace
 
 void CWriterAC::Listen() {
   std::string line;
-  for (auto byte = AwaitByte(kIdle); byte && byte != '\n'; byte = AwaitByte(kFrameSilence)) {
+  for (auto byte = AwaitByte(kIdle); byte && byte != '\n' && byte != '\r';
+       byte = AwaitByte(kFrameSilence)) {
     if (*byte >= ' ' && line.size() < kLongestText) line += static_cast<char>(*byte);
   }
   AddStenoText(*this, line);
@@ -29,10 +33,8 @@ void CWriterAC::Listen() {
 void CWriterFN::Listen() {
   constexpr std::size_t kTextAt = 2;  // behind the brace stands a character that means nothing here
   const std::optional<std::uint8_t> byte = AwaitByte(kIdle);
-  if (byte == '{') {
-    frame_ = "{";
-  } else if (byte == '}') {
-    const std::string frame = std::exchange(frame_, {});
+  if (byte == '{' || byte == '}') {
+    const std::string frame = std::exchange(frame_, byte == '{' ? "{" : "");
     if (frame.size() > kTextAt) AddStenoText(*this, frame.substr(kTextAt));
   } else if (byte && !frame_.empty() && frame_.size() < kLongestText) {
     frame_ += static_cast<char>(*byte);

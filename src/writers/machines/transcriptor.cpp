@@ -40,6 +40,7 @@ bool CWriterTX::ReadMemory() {
   for (int index = 0;; ++index) {
     const std::optional<Block> block = FetchBlock(index);
     if (!block) return false;
+    if (block->is_damaged) downloaded_.MarkIncomplete();
     decoder_.Add(block->data);
     ShowProgress(downloaded_.strokes());
     if (!block->IsFull()) return true;
@@ -50,12 +51,13 @@ std::optional<CWriterTX::Block> CWriterTX::FetchBlock(int index) {
   const std::uint8_t high = index / kLastBlockNumber;
   const std::uint8_t low = index % kLastBlockNumber + 1;
   const std::uint8_t request[] = {high, kAcknowledge, low};
-  for (int attempt = 0; attempt < kMostAttempts; ++attempt) {
-    DiscardUntilQuiet(kPause);
+  std::optional<Block> best;
+  for (int attempt = 0; attempt < kMostAttempts && (!best || best->is_damaged); ++attempt) {
+    attempt == 0 ? DiscardInput() : DiscardUntilQuiet(kPause);
     SendSlowly(std::string(std::begin(request), std::end(request)), kPause);
-    if (auto block = ReceiveBlock(low, 6s)) return block;
+    if (auto block = ReceiveBlock(low, 6s)) best = std::move(block);
   }
-  return std::nullopt;
+  return best;
 }
 
 }  // namespace quorvex

@@ -75,7 +75,7 @@ constexpr TrealKey kKeys[] = {
 int KeyBit(const TrealKey& key, const WriterOptions& options) {
   if (options.layout == kPalantypeLayout) return key.palantype_bit;
   if (options.layout != kExtendedLayout) return key.standard_bit;
-  return key.extended_key == kNoKey ? kNoKey : options.key_map[key.extended_key];
+  return key.extended_key == kNoKey ? kNoKey : options.ExtendedKeyBit(key.extended_key);
 }
 
 }  // namespace

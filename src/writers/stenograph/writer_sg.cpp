@@ -10,6 +10,7 @@
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
 #include "writers/stenograph/requests.h"
+#include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
@@ -236,9 +237,25 @@ void CWriterSG::ChooseStart() {
   OnStartChosen();
 }
 
+/// Then its last strokes tell whether the file is still the same.
+bool CWriterSG::GoesOnForAnother() {
+  auto place = resume_ ? TakePlace(options_.name) : std::nullopt;
+  if (!place) return false;
+  next_stroke_ = static_cast<int>(place->next_stroke);
+  last_strokes_ = std::move(place->last_strokes);
+  file_open_ = has_flowed_ = true;
+  SetState(State::kReady);
+  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnReopened);
+  return true;
+}
+
 void CWriterSG::OnStartChosen() {
   catching_up_ = answer_ == kAfterLastStroke;
   listed_strokes_ = realtime_file_.strokes;
+  if (catching_up_ && GoesOnForAnother()) {
+    catching_up_ = false;
+    return;
+  }
   next_stroke_ = catching_up_ ? listed_strokes_ : *answer_;
   last_strokes_.clear();
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
@@ -453,6 +470,8 @@ void CWriterSG::HearOut(std::chrono::steady_clock::time_point end) {
 }
 
 void CWriterSG::TakeLeave() {
+  const bool is_live = options_.mode == WriterMode::kRealtime && has_flowed_ && !catching_up_;
+  if (is_live) LeavePlace(options_.name, {next_stroke_, last_strokes_});
   if (!link_->IsAlive()) return;
   const bool seemed_well = has_flowed_ && state() == State::kReady;
   const auto end = std::chrono::steady_clock::now() + kLeaveLimit;

@@ -70,6 +70,7 @@ class CWriterSG : public CWriter {
   // Its realtime file:
   void ChooseStart();
   void OnStartChosen();
+  bool GoesOnForAnother();
   void OnRealtimeOpened();
   void ReadOn();
   void OnStrokes();

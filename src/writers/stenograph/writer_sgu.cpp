@@ -85,12 +85,11 @@ std::string CWriterSGU::SendCommand(std::string_view command, std::string_view p
     return {};
   }
   ++sequence_;
-  if (!Await(kReplyLimit)) {
-    is_reply_owed_ = true;
-    return {};
-  }
+  const bool was_reply_owed = std::exchange(is_reply_owed_, true);
+  if (!Await(kReplyLimit)) return {};
   std::string reply = TakeInput();
-  if (std::exchange(is_reply_owed_, false) && Await(kIdle)) reply = TakeInput();
+  is_reply_owed_ = false;
+  if (was_reply_owed && Await(kIdle)) reply = TakeInput();
   return reply;
 }
 
@@ -116,9 +115,12 @@ bool CWriterSGU::BeginRealtime() {
   if (!OpenRealtimeFile()) return false;
   const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
   next_record_ = std::max(start, 0);
-  while (start == kAfterLastStroke && !SkipToEnd()) {
+  if (start != kAfterLastStroke) return true;
+  while (!SkipToEnd()) {
     if (!OpenRealtimeFile()) return false;
   }
+  const std::int64_t next = GoOnBefore(next_record_);
+  if (std::exchange(next_record_, next) != next) last_records_.clear();
   return true;
 }
 
@@ -175,6 +177,11 @@ void CWriterSGU::Listen() {
     is_file_open_ = false;
   }
   if (strokes.value_or(0) == 0) Pause(kPause);
+}
+
+void CWriterSGU::FetchLast() {
+  if (is_file_open_ && silences_ == 0) ReadOn(true);
+  LeaveOff(next_record_);
 }
 
 /// A machine that was switched off and on has begun a new file, in which the last strokes differ.

@@ -23,6 +23,7 @@ class CWriterSGU : public MachineWriter {
   bool Greet() override;
   bool BeginRealtime() override;
   void Listen() override;
+  void FetchLast() override;
   bool CanRepeat() const override { return true; }
   void OnLinkLost() override { is_file_open_ = false; }
 

@@ -87,8 +87,8 @@ void StenoramMachine::Answer(std::string_view request) {
   }
   const std::size_t first = std::min(NumberAt(request, 1, 3), total);
   const std::size_t end = std::min(first + NumberAt(request, 4, 1), total);
-  const std::size_t last = std::max<std::size_t>(end, 1) - 1;
-  std::string data = LineBytes(0, 0, last, last >> 8, last >> 16, 0);
+  const std::size_t number = names_first_ ? first : std::max<std::size_t>(end, 1) - 1;
+  std::string data = LineBytes(0, 0, number, number >> 8, number >> 16, 0);
   for (std::size_t at = first; at < end; ++at) data += StenoramRecord(memory[at]);
   Reply(kStrokesReply, data);
 }
@@ -120,6 +120,8 @@ void FirstStenoramMachine::HearByte(std::uint8_t byte) {
   heard_ += static_cast<char>(byte);
   if (!heard_.ends_with(LineBytes(0) + Tag())) return;
   heard_.clear();
+  is_deaf_ = block_ % 16 == 4 && !is_deaf_;
+  if (is_deaf_) return;
   ++block_;
   OnSilence();
 }

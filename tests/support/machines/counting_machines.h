@@ -22,6 +22,9 @@ class PassportMachine : public SimulatedMachine {
 /// StenoRAM II and later. Its memory is the first recording, or what was pressed.
 class StenoramMachine : public SimulatedMachine {
  public:
+  /// A reply bears the number of its first or of its last stroke.
+  explicit StenoramMachine(bool names_first) : names_first_(names_first) {}
+
   void Press(const StenoKeys& keys) override;
   std::string Noise() const override { return "\x7F\x03"; }
 
@@ -31,10 +34,12 @@ class StenoramMachine : public SimulatedMachine {
   void Reply(int type, const std::string& data);
   Recording& Memory();
 
+  const bool names_first_;
   std::string heard_;
 };
 
-/// StenoRAM I: sends its memory unasked, each block until it is acknowledged.
+/// StenoRAM I: sends its memory unasked, each block until it is acknowledged. Now and then it
+/// doesn't hear that the first time.
 class FirstStenoramMachine : public SimulatedMachine {
  public:
   void OnSilence() override;
@@ -44,6 +49,7 @@ class FirstStenoramMachine : public SimulatedMachine {
   void HearByte(std::uint8_t byte) override;
   std::string Tag() const;
 
+  bool is_deaf_ = false;
   std::string records_;
   int block_ = 0;
   std::string heard_;

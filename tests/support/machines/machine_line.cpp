@@ -80,6 +80,7 @@ void MachineLine::TakeFrames() {
     if (!plugged_ || hit(faults_.lost)) continue;
     if (hit(faults_.damaged)) frame.back() ^= 0x04;
     if (hit(faults_.cut)) frame.resize(frame.size() / 2);
+    if (hit(faults_.gap)) frame.erase(frames_ / faults_.gap % 2 ? 2 : frame.size() / 2, 1);
     if (hit(faults_.noise)) frame.insert(0, machine_->Noise());
     outgoing_.push_back(std::move(frame));
   }
@@ -120,7 +121,7 @@ void MachineLine::Run() {
 std::unique_ptr<SimulatedMachine> MakeSimulatedMachine(int type) {
   const auto is = [type](auto... types) { return ((type == types) || ...); };
   if (is(6)) return std::make_unique<FirstStenoramMachine>();
-  if (is(7, 8, 9, 10, 11)) return std::make_unique<StenoramMachine>();
+  if (is(7, 8, 9, 10, 11)) return std::make_unique<StenoramMachine>(type == 8);
   if (is(12, 29)) return std::make_unique<FlashMachine>();
   if (is(14, 20, 42)) return std::make_unique<TranscriptorMachine>();
   if (is(15, 16, 17, 18)) return std::make_unique<MeritwriterMachine>();

@@ -20,6 +20,7 @@ struct FrameFaults {
   int cut = 0;      ///< it ends in the middle
   int damaged = 0;  ///< a bit in it is wrong
   int lost = 0;
+  int gap = 0;  ///< one of its bytes is missing, at the beginning or in the middle
 };
 
 /// The cable between a simulated machine and the program. With a path, it is a serial port that

@@ -37,7 +37,7 @@ std::string GroupStream(const Recording& recording) {
 
 std::string Block(int number, const std::string& data) {
   const std::size_t length = data.size() + 3;
-  return LineBytes(kAcknowledge, number, length, length >> 8, 0x11, 0x12) + data + "\x13\x14";
+  return LineBytes(kAcknowledge, number, length, length >> 8, 0, 0) + data + "\x13\x14";
 }
 
 std::string ThreeBytes(const StenoKeys& keys) {
