@@ -85,8 +85,10 @@ void SearchDay(benchmark::State& state, const CFindObj& wanted) {
   Desk desk(kDay);
   for (auto _ : state) {
     CFindObj search = wanted;
-    CDocHandle at(*desk.document);
-    if (Find(at, search)) state.SkipWithError("nothing of that kind is in the transcript");
+    for (auto* at = &desk.document->GetFirstParagraph(); at != nullptr; at = at->Next()) {
+      if (FindInParagraph(*at, search, 0) == kNotFound) continue;
+      state.SkipWithError("nothing of that kind is in the transcript");
+    }
   }
 }
 BENCHMARK_CAPTURE(SearchDay, Text,

@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/model/word_moves.h"
 #include "editor/edit_session.h"
@@ -141,7 +142,7 @@ class World : public SessionHost {
       // Most of a large dictionary is hardly ever written.
       shares.push_back(1.0 / rank / (1 + rank / 5000.0));
       const int years = rank < 5000 ? kYears : 1 + static_cast<int>(random_() % kYears);
-      entry.created = GetEntryTime() - years * kYear;
+      entry.created = GetUnixTime() - years * kYear;
       entry.use_count = static_cast<int>(kUsesOfFirst * years * shares.back());
       entries_.push_back(std::move(entry));
     }

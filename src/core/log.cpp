@@ -61,7 +61,7 @@ void CloseLog() {
 }
 
 void WriteLog(std::string_view line) {
-  const std::time_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const std::time_t now = GetUnixTime();
   std::string text = FormatDateTimeText("%y-%m-%d %H:%M:%S ", LocalTime(now)) + OneLine(line);
   std::lock_guard lock(log_mutex);
   const bool to_file = log_file >= 0;

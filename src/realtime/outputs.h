@@ -33,8 +33,6 @@ class RealtimeOutputs {
 
   /// To be filled by those who connect the floors.
   OutputHost& host() { return host_; }
-  /// Makes outputs of a type from now on; for types that need a window or another folder.
-  void RegisterType(int type, OutputFactory factory) { types_[type] = std::move(factory); }
 
   /// Puts the outputs of these settings in the place of all that there are.
   void Load(const std::vector<OutputSettings>& settings);

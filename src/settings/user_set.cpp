@@ -273,10 +273,6 @@ void CUserSet::ConfigureSpeller() {
   RebuildDerived();
 }
 
-int CUserSet::BroadcastToOutputs(std::string_view text, int event, CDocHandle* position) {
-  return hooks.broadcast_to_outputs ? hooks.broadcast_to_outputs(text, event, position) : 0;
-}
-
 int CUserSet::PickFont(std::vector<FontEntry>& fonts, int index) {
   if (!hooks.choose_font) return -1;
   FontEntry preset;

@@ -59,7 +59,6 @@ struct SettingsHooks {
   std::function<void()> saving;
   std::function<void()> build_accelerator_tables;
   /// Text, event and position go to every realtime output; the last one's result comes back.
-  std::function<int(std::string_view text, int event, CDocHandle* position)> broadcast_to_outputs;
   /// Lets the user edit a list as text; nothing when cancelled.
   std::function<std::optional<std::string>(SettingsList list, std::string text)> edit_text;
   /// Lets the user choose a font, starting from `preset`.
@@ -198,7 +197,6 @@ class CUserSet {
   void BuildAcceleratorTables();
   /// Opens the spelling and grammar data that the settings name.
   void ConfigureSpeller();
-  int BroadcastToOutputs(std::string_view text, int event, CDocHandle* position);
   /// Lets the user choose a font in place of entry `index`. The list gets the new font unless it
   /// has an equal one. The font's place, or -1 when cancelled.
   int PickFont(std::vector<FontEntry>& fonts, int index);

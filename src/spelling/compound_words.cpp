@@ -38,11 +38,7 @@ bool IsSpelledRight(std::string_view word) {
 }
 
 bool LearnWord(const std::string& list, std::string_view word) {
-  if (word.ends_with("'s")) {
-    word.remove_suffix(2);
-  } else if (word.ends_with('\'')) {
-    word.remove_suffix(1);
-  }
+  word = WithoutPossessive(word);
   if (word.starts_with('\'')) word.remove_prefix(1);
   if (GetSpeller().AddWord(list, word)) return true;
   const std::vector<std::string> pieces = SplitCompound(word);

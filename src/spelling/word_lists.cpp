@@ -3,21 +3,13 @@
 #include <algorithm>
 
 #include "core/files/files.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {
 
 /// The library's own lists start so. Readers take no notice of it.
 constexpr char kHeader[] = "personal_ws-1.1 en 3 ";
-
-/// Takes a line with its end from the front of the text.
-std::string_view TakeLine(std::string_view& text) {
-  const std::size_t end = std::min(text.find('\n'), text.size());
-  std::string_view line = text.substr(0, end);
-  text.remove_prefix(std::min(end + 1, text.size()));
-  if (line.ends_with('\r')) line.remove_suffix(1);
-  return line;
-}
 
 }  // namespace
 

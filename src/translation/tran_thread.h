@@ -138,6 +138,7 @@ class CTranThread final : public TranslationSink,
   // session_start.cpp
   bool StartSession();
   bool OpenNotes();
+  std::filesystem::path FindNotes() const;
   void OpenDictionaries();
   void StartOutputs();
   void StartRecording();
@@ -151,6 +152,7 @@ class CTranThread final : public TranslationSink,
 
   // session_catch_up.cpp
   void FindWhereToGoOn();
+  void MarkAsLive(int first_note);
   void NoteEarlyStrokes();
   void CatchUp();
 
@@ -162,6 +164,7 @@ class CTranThread final : public TranslationSink,
   void CountRestOfStrokes();
   void CloseDevices();
   void KeepBriefs();
+  std::string BringNotesHome();
   void CloseFiles();
   std::string BuildReport() const;
 

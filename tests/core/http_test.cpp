@@ -86,14 +86,17 @@ std::string Reply(const std::string& body, const std::string& status = "200 OK",
 
 TEST(Http, GetsAndPostsText) {
   Server server({Reply("found"), Reply("saved"), Reply("no such page", "404 Not Found")});
-  EXPECT_EQ(HttpPostText(server.Url(), ""), "found");
-  EXPECT_THAT(server.request(), AllOf(HasSubstr("GET /x "), HasSubstr("Accept: text/*"),
-                                      HasSubstr("User-Agent: Quorvex")));
-  EXPECT_EQ(HttpPostText(server.Url(), "line\nline"), "saved");
+  HttpRequest request{.url = server.Url()};
+  EXPECT_EQ(SendHttp(request).body, "found");
+  EXPECT_THAT(server.request(), AllOf(HasSubstr("GET /x "), HasSubstr("User-Agent: Quorvex")));
+  request.body = "line\nline";
+  request.content_type = "text/plain";
+  request.headers = {"Accept: */*"};
+  EXPECT_EQ(SendHttp(request).body, "saved");
   EXPECT_THAT(server.request(),
               AllOf(HasSubstr("POST /x "), HasSubstr("Accept: */*"),
                     HasSubstr("Content-Type: text/plain"), HasSubstr("\r\n\r\nline\nline")));
-  EXPECT_EQ(HttpPostText(server.Url(), ""), "");
+  EXPECT_FALSE(SendHttp(request).Ok());
 }
 
 TEST(Http, HasLimits) {
@@ -119,9 +122,9 @@ TEST(Http, HasLimits) {
 TEST(Http, RefusesOtherProtocols) {
   const TempFolder folder;
   const std::string file = "file://" + folder.Write("secret", "secret").native();
-  EXPECT_EQ(HttpPostText(file, ""), "");
+  EXPECT_FALSE(SendHttp({.url = file}).Ok());
   Server server({Reply("", "302 Found", "Location: " + file + "\r\n")});
-  EXPECT_EQ(HttpPostText(server.Url(), ""), "");
+  EXPECT_FALSE(SendHttp({.url = server.Url()}).Ok());
 }
 
 TEST(Http, ChecksCertificates) {

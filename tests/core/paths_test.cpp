@@ -52,14 +52,11 @@ TEST(Paths, StoredPathFindsFilesInAnyLetterCase) {
   for (const char* path : {"C:\\Jobs\\M\xFCller\\Smith.qvx", "c:/JOBS/M\xDCLLER/SMITH.QVX",
                            "C:jobs\\\\m\xFCller\\smith.qvx"}) {
     EXPECT_EQ(StoredPath(path), file) << path;
-    EXPECT_TRUE(FileExists(path)) << path;
   }
   EXPECT_EQ(StoredPath("C:\\JOBS\\New\\Other.QVX"), disk / "Jobs/New/Other.QVX");
   EXPECT_EQ(StoredPath("M\xDCLLER\\smith.QVX", disk / "Jobs"), file);
   EXPECT_EQ(StoredPath("\\etc"), "/etc");
   EXPECT_EQ(StoredPath("Q:\\etc"), "/etc");
-  EXPECT_FALSE(FileExists("C:\\Jobs\\Jones.qvx"));
-  EXPECT_FALSE(FileExists(""));
 }
 
 TEST(Paths, TextOfAPathLeadsBackToTheFile) {
@@ -80,8 +77,7 @@ TEST(Paths, FindingFilesByPattern) {
   EXPECT_THAT(FindFiles(folder.path(), "*.qvx"), ElementsAre(folder / "A.QVX", folder / "b.qvx"));
   EXPECT_EQ(FindFiles(folder.path(), "*.*").size(), 4u);
   EXPECT_TRUE(FindFiles(folder / "missing", "*").empty());
-  EXPECT_TRUE(FileExists(PathText(folder / "?.NOT")));
-  EXPECT_FALSE(FileExists(PathText(folder / "*.dix")));
+  EXPECT_THAT(FindFiles(folder.path(), "?.NOT"), ElementsAre(folder / "c.not"));
 
   EXPECT_TRUE(MatchesPattern("SMITH_AB12.dix", "smith*_*1?.DIX"));
   EXPECT_TRUE(MatchesPattern("aaab", "*aab"));

@@ -144,17 +144,6 @@ TEST(Strings, BytesAsText) {
   EXPECT_EQ(DecodeControlEscapes("a\\x1Bb^C^c\\xZ0^"),
             "a\x1B"
             "b\x03^c\\xZ0^");
-  EXPECT_EQ(EncodeOctalCodes(0), "");
-  EXPECT_EQ(EncodeOctalCodes(8), "\x08\x09");
-  for (const unsigned n : {0u, 7u, 64u, 123456789u, ~0u}) {
-    EXPECT_EQ(DecodeOctalCodes(EncodeOctalCodes(n) + "x"), n);
-  }
-}
-
-TEST(Strings, ComparingBytes) {
-  EXPECT_EQ(CompareBytes("\xE9", "z"), 1);
-  EXPECT_EQ(CompareBytes("job", "jobs"), -1);
-  EXPECT_EQ(CompareBytes("", ""), 0);
 }
 
 TEST(Strings, PageRanges) {

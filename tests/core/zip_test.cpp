@@ -112,23 +112,8 @@ TEST(Zip, DamageIsToldAndLeavesTheOldFile) {
 
   ZipReader reader;
   ASSERT_TRUE(reader.Open(folder / "job.zip"));
-  std::string content;
-  EXPECT_FALSE(reader.ReadItem(reader.items()[0], content));
   EXPECT_FALSE(reader.UnzipItemToFile(reader.items()[0], folder.path()));
   EXPECT_EQ(folder.Read("SMITH.qvx"), "old");
-}
-
-TEST(Zip, ItemsHaveASizeLimit) {
-  const TempFolder folder;
-  ZipWriter writer(folder / "job.zip");
-  EXPECT_TRUE(writer.AddContent(std::string(1'000'000, ' '), "bomb"));
-  ASSERT_TRUE(writer.Close());
-  ZipReader reader;
-  ASSERT_TRUE(reader.Open(folder / "job.zip"));
-  std::string content;
-  EXPECT_FALSE(reader.ReadItem(reader.items()[0], content, 999'999));
-  EXPECT_EQ(content, "");
-  EXPECT_TRUE(reader.ReadItem(reader.items()[0], content, 1'000'000));
 }
 
 }  // namespace

@@ -132,8 +132,7 @@ TEST(Pages, CountHalfLinesAndPrintCommands) {
   CDocHandle at(*t.document);
   at.MoveToDocumentEnd();
   EXPECT_EQ(at.GetVolumeNumber(), 7);
-  EXPECT_TRUE(at.IsElementOmitted(kOmitHeader));
-  EXPECT_FALSE(at.IsElementOmitted(kOmitFooter));
+  EXPECT_EQ(at.GetPagePosition().omitted & (kOmitHeader | kOmitFooter), kOmitHeader);
 
   UpdatePageCounts(*t.document);
   EXPECT_EQ(t.document->GetInfoInt(DocInfoKey::kPagesBilled), at.GetAbsPage());

@@ -9,7 +9,7 @@ declare -A home_of display_of running_of
 
 start_server() { # again on the same port after `stop_server`
   rm -f "$first_home/orders" "$first_home/port"
-  mkfifo "$first_home/orders"
+  mkfifo "$first_home/orders" # kept open, since the server ends with it
   exec {orders}<>"$first_home/orders"
   in_background "$build/tests/session_server" "$certificate" "$server_port" \
     <"$first_home/orders" >"$first_home/port"
@@ -22,7 +22,6 @@ stop_server() {
   wait "$server"
   return 0
 } 2>/dev/null
-tell_server() { echo "$*" >&"$orders"; } # see tests/tools/session_server.cpp
 
 at() { # STATION
   [ -n "${station:-}" ] && running_of[$station]=${running:-}

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/editing/text_edit.h"

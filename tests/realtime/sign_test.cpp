@@ -42,6 +42,28 @@ TEST_F(Signs, CharacterGeneratorRewritesTheLinesAbove) {
   EXPECT_EQ(generator->Take(), R"(A/PB//x\LB\\\TU\13\ \\\TU\14\A/PB//\\\TP\15\\)");
 }
 
+TEST_F(Signs, CharacterGeneratorGoesBackOverALineEnd) {
+  const auto generator = Add(kOutCO);
+  Say(E::kDocument);
+  for (const char* line : {"one", "two", ""}) {
+    Text(line);
+    Say(E::kEndOfLine);
+  }
+  Text("x");
+  generator->Take();
+  Say(E::kBackspace);
+  Say(E::kTakeBackLineEnd);  // of the empty line, which the generator doesn't show
+  EXPECT_EQ(generator->Take(), R"(\LB\\)");
+  Say(E::kTakeBackLineEnd);
+  EXPECT_EQ(generator->Take(), R"(\TU\13\ \\\TU\14\one\\\TP\15\\two)");
+  Say(E::kBackspace);
+  Text("p");
+  EXPECT_EQ(generator->Take(), R"(\LB\\p)");
+  const CaptionScreen& preview = outputs[0].screen();
+  EXPECT_EQ(preview.RowText(preview.current_row() - 1), "one");
+  EXPECT_EQ(preview.RowText(preview.current_row()), "twp");
+}
+
 TEST_F(Signs, ControlPanelKeepsTheBottomRowAndMovesOnlyOurCaptions) {
   const auto encoder = Add(kOutCC, [](auto& s) { s.maximum_wpm = 200; });
   Say(E::kDocument);

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "settings/user_set.h"
 #include "spelling/speller.h"
@@ -92,7 +93,7 @@ TEST_F(Analysis, FindsTheNearestEntriesFirstAlsoAmongHundredsThatBeginAlike) {
 
 TEST_F(Analysis, TakesStackedStrokesApart) {
   for (const int seconds : {0, 10, 9500}) {
-    const std::int64_t created = GetEntryTime() + seconds;
+    const std::int64_t created = GetUnixTime() + seconds;
     Define("PHAEUBG", "make", created);
     Define("-Z", "{^ing}", created);
     Define("-T", "the", created);

@@ -181,9 +181,9 @@ void Road::End() {
 }
 
 void Road::Crash() {
+  auto notes = registry.notes.FindOpen(session()->notes()->path());
   ForgetTranslationSession(*document_);
   host.writer = nullptr;
-  auto notes = registry.notes.FindOpen(notes_path());
   notes->close_allowed = true;
   registry.notes.Close(notes);
 }
@@ -218,7 +218,7 @@ std::vector<std::string> Road::ReadParagraphs(bool marked) const {
 
 std::string Road::Text() const { return Join(Paragraphs(), " | "); }
 
-std::string Road::StrokesInNotes() const {
+std::string Road::StrokesInNotes(const std::filesystem::path& file) const {
   std::vector<std::string> strokes;
   const auto read = [&](const CNoteDoc& notes) {
     TimedStroke stroke;
@@ -226,11 +226,11 @@ std::string Road::StrokesInNotes() const {
       strokes.push_back(StrokeText(stroke.stroke.layout, stroke.stroke.keys));
     }
   };
-  if (const auto open = registry.notes.FindOpen(notes_path())) {
+  if (const auto open = registry.notes.FindOpen(file)) {
     read(*open);
   } else {
     CNoteDoc notes;
-    if (notes.OnOpenDocument(notes_path())) read(notes);
+    if (notes.OnOpenDocument(file)) read(notes);
   }
   return Join(strokes, " ");
 }

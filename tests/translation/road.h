@@ -92,7 +92,8 @@ class Road {
 
   /// What is on record, as steno: in the notes file, and behind the transcript's text. Strokes that
   /// gave none, because another one took them back or because they were commands, have a "!" there.
-  std::string StrokesInNotes() const;
+  std::string StrokesInNotes() const { return StrokesInNotes(notes_path()); }
+  std::string StrokesInNotes(const std::filesystem::path& file) const;
   std::string StrokesInTranscript() const;
   /// Strokes that came from the writer or were put into the notes.
   int received() const { return received_; }

@@ -106,8 +106,8 @@ TEST(Session, CanBeCancelled) {
 TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   Road road(kDictionary);
   road.user.settings.translation.init_block = "my_caption";
-  road.user.settings.translation.final_block = "my_certificate";
-  for (const char* const name : {"my_caption", "my_certificate"}) {
+  road.user.settings.translation.final_block = "[A] my_certificate_";
+  for (const char* const name : {"my_caption", "[A] my_certificate_"}) {
     auto block = road.registry.transcripts.Open(
         road.user.ResolveFolder("INCLUDE", std::string(name) + ".qvx"));
     CDocHandle at(*block);
@@ -118,7 +118,7 @@ TEST(Session, BeginsAndEndsWithTheUsersBlocks) {
   }
   road.Write("STKPWHR KAT -FPLT");
   road.End();
-  EXPECT_EQ(road.Text(), "The my_caption | Its end | Q Cat. | The my_certificate | Its end");
+  EXPECT_EQ(road.Text(), "The my_caption | Its end | Q Cat. | The [A] my_certificate_ | Its end");
 }
 
 TEST(Session, FollowsTheControlsOfAReplay) {

@@ -31,8 +31,9 @@ StenoKeys Keys(const std::string& steno) {
 }
 
 /// Strokes that have reached the notes and nothing else.
-void AddToNotes(Road& road, const std::vector<std::string>& strokes) {
-  auto notes = road.registry.notes.Open(road.notes_path());
+void AddToNotes(Road& road, const std::filesystem::path& file,
+                const std::vector<std::string>& strokes) {
+  auto notes = road.registry.notes.Open(file);
   for (const std::string& steno : strokes) {
     road.clock.Advance(200ms);
     notes->AppendStroke({{0, kStandardLayout, Keys(steno)}, GetLocalTimeBytes(), 0});
@@ -75,7 +76,7 @@ TEST(AfterACrash, EveryWordStandsOnceOnItsOwnStrokes) {
     road.user.settings.keyboard.macros = {close};
     road.Write(c.written);
     road.Crash();
-    AddToNotes(road, c.only_in_notes);
+    AddToNotes(road, road.notes_path(), c.only_in_notes);
     road.Begin();
     road.Crash();  // once more, which brings nothing twice
     road.Write("RED");
@@ -95,6 +96,32 @@ TEST(AfterACrash, EveryWordStandsOnceOnItsOwnStrokes) {
   }
 }
 
+TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
+  for (const bool is_found : {true, false}) {
+    Road road(kDictionary);
+    const auto other = road.folder / "other disk.not";
+    road.Write("RED KAR");
+    ASSERT_TRUE(road.session()->notes()->MoveTo(other));
+    road.Write("KAT");
+    road.Crash();
+    AddToNotes(road, other, {"HROG", "RED"});
+    if (!is_found) std::filesystem::rename(other, road.folder / "unplugged.not");
+    for (int crash = 0; crash < 2; ++crash) {
+      road.Begin();
+      road.Crash();
+    }
+    road.Write("KAR");
+    road.End();
+    EXPECT_EQ(road.Text(), is_found ? "Red car catalog red car" : "Red car cat car");
+    // At an orderly end they come home, when there is room again.
+    EXPECT_EQ(road.StrokesInNotes(), is_found ? "RED KAR KAT HROG RED KAR" : "RED KAR KAR");
+    const std::size_t told = std::ranges::count_if(road.prompts.questions(), [&](const auto& said) {
+      return said.text.find(other.native()) != std::string::npos;
+    });
+    EXPECT_EQ(told, is_found ? 0u : 1u);
+  }
+}
+
 TEST(AfterACrash, StrokesOfAnUnmarkedTranscriptAreAtLeastCounted) {
   Road road(kDictionary);
   road.Write("KAT KAR");
@@ -109,7 +136,7 @@ TEST(AfterAnOrderlyEnd, WhatOnlyTheNotesHoldStaysOut) {
   Road road(kDictionary);
   road.Write("RED KAR -FPLT");
   road.End();
-  AddToNotes(road, {"KAT"});  // as after its passage was cut out
+  AddToNotes(road, road.notes_path(), {"KAT"});  // as after its passage was cut out
   road.Write("RED");
   road.End();
   EXPECT_THAT(road.Text(), testing::Not(HasSubstr("at")));

@@ -85,6 +85,10 @@ std::string GetFileExtension(std::string_view path) {
   return std::string(extension);
 }
 
+bool HasExtension(const fs::path& path, std::string_view extension) {
+  return ToUpperCase(GetFileExtension(PathText(path))) == ToUpperCase(extension);
+}
+
 std::string StripFileExtension(std::string_view path) {
   const std::size_t extension = GetFileExtension(path).size();
   return std::string(extension == 0 ? path : path.substr(0, path.size() - extension - 1));
@@ -144,20 +148,6 @@ fs::path FollowLinks(fs::path path) {
     path = path.parent_path() / fs::read_symlink(path, error);
   }
   return path;
-}
-
-bool FileExists(std::string_view path) {
-  if (path.empty()) return false;
-  std::error_code error;
-  if (fs::exists(StoredPath(path), error)) return true;
-  const std::string pattern = GetFileNamePart(path);
-  if (!HasWildcard(pattern)) return false;
-  bool found = false;
-  ForEachEntry(StoredPath(GetFolderPart(path)), [&](const fs::directory_entry& entry) {
-    found = IsMatch(entry, pattern);
-    return !found;
-  });
-  return found;
 }
 
 std::vector<fs::path> FindFiles(const fs::path& folder, std::string_view pattern) {

@@ -15,6 +15,8 @@ std::string GetFileNamePart(std::string_view path);  ///< what follows the last 
 /// Without the dot; empty when it holds a blank or is longer than five characters. Looked for in
 /// the file name only.
 std::string GetFileExtension(std::string_view path);
+/// In any letter case.
+bool HasExtension(const std::filesystem::path& path, std::string_view extension);
 std::string StripFileExtension(std::string_view path);
 std::string GetFileBaseName(std::string_view path);
 std::string SetFileExtension(std::string_view path, std::string_view extension);
@@ -37,8 +39,6 @@ bool IsRegularFile(const std::filesystem::path& path);
 /// Where a chain of symbolic links ends, though there be no file yet.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 
-/// Whether a file or folder matches; the last part may hold "*" and "?".
-bool FileExists(std::string_view path);
 /// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
 std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder,
                                              std::string_view pattern);

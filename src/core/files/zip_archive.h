@@ -27,7 +27,6 @@ class ZipReader {
   ~ZipReader();
   Result Open(const std::filesystem::path& path);
   const std::vector<ZipItem>& items() const { return items_; }
-  Result ReadItem(const ZipItem& item, std::string& content, std::size_t size_limit = 1u << 30);
   /// The file below `folder` that an item stands for; empty when its name leads out of the folder.
   static std::filesystem::path GetTarget(const ZipItem& item, const std::filesystem::path& folder);
   /// Writes an item below `folder`, over a file of that name in any letter case. Names that would

@@ -91,17 +91,6 @@ Result ZipReader::Open(const std::filesystem::path& path) {
                                           : Result::Failure(PathText(path) + " is damaged.");
 }
 
-Result ZipReader::ReadItem(const ZipItem& item, std::string& content, std::size_t size_limit) {
-  content.clear();
-  const bool whole = handle_ && handle_->Read(item, [&](std::string_view piece) {
-    content += piece;
-    return content.size() <= size_limit;
-  });
-  if (whole && content.size() <= size_limit) return Result::Ok();
-  content.clear();
-  return Damaged(item);
-}
-
 std::filesystem::path ZipReader::GetTarget(const ZipItem& item,
                                            const std::filesystem::path& folder) {
   return StaysInside(item.name) ? StoredPath(item.name, folder) : std::filesystem::path();

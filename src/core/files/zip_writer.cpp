@@ -109,7 +109,7 @@ Result ZipWriter::AddFile(const fs::path& file, std::string_view name, const Byt
 }
 
 Result ZipWriter::AddContent(std::string_view content, std::string_view name) {
-  const auto now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const auto now = GetUnixTime();
   if (const Result started = handle_->StartItem(name, now, false); !started) return started;
   if (const Result written = handle_->Write(content); !written) return written;
   return handle_->EndItem();

@@ -126,6 +126,11 @@ bool KeepsCapitalization(std::string_view word) {
          !SpellCheckWord(ToLowerCase(word));
 }
 
+std::string_view WithoutPossessive(std::string_view word) {
+  if (word.ends_with("'s")) return word.substr(0, word.size() - 2);
+  return word.substr(0, word.size() - (word.ends_with('\'') ? 1 : 0));
+}
+
 bool SpellCheckWord(std::string_view word, bool accept_digits) {
   if (word.empty()) return true;
   if (std::any_of(word.begin(), word.end(), [](char c) { return IsDigitChar(c); }) &&
@@ -134,11 +139,7 @@ bool SpellCheckWord(std::string_view word, bool accept_digits) {
     return true;
   }
   if (word.starts_with('\'')) word.remove_prefix(1);
-  if (word.ends_with("'s")) {
-    word.remove_suffix(2);
-  } else if (word.ends_with('\'')) {
-    word.remove_suffix(1);
-  }
+  word = WithoutPossessive(word);
   if (GetLanguageRules().language == kFrench) CutElidedWord(word);
   return word.empty() || IsKnownWord(word);
 }

@@ -23,6 +23,8 @@ bool KeepsCapitalization(std::string_view word);
 
 // Spelling
 
+/// "Smith's" and "Jones'" without their ends.
+std::string_view WithoutPossessive(std::string_view word);
 /// Words with digits pass; without `accept_digits` only numbers do. Apostrophes at the ends and a
 /// possessive "'s" don't count.
 bool SpellCheckWord(std::string_view word, bool accept_digits = true);

@@ -137,16 +137,6 @@ HttpReply HttpClient::Send(const HttpRequest& request) {
   return {static_cast<int>(status), std::move(answer.body), {}, std::move(status_text)};
 }
 
-std::string HttpPostText(const std::string& url, std::string_view body) {
-  HttpRequest request;
-  request.url = url;
-  request.body = body;
-  request.content_type = "text/plain";
-  request.headers = {body.empty() ? "Accept: text/*" : "Accept: */*"};
-  HttpReply reply = SendHttp(request);
-  return reply.Ok() ? std::move(reply.body) : std::string();
-}
-
 std::string EscapeUrl(std::string_view utf8) {
   constexpr std::string_view kPlain = "-._~";
   std::string escaped;

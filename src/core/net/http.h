@@ -49,9 +49,6 @@ class HttpClient {
   std::unique_ptr<Connections> connections_;
 };
 
-/// The answer's text; empty on failure.
-std::string HttpPostText(const std::string& url, std::string_view body);
-
 /// Makes a text safe as a part of a URL's query.
 std::string EscapeUrl(std::string_view utf8);
 

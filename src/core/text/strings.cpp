@@ -113,9 +113,12 @@ bool ReplaceAllW(std::u16string& text, std::u16string_view find, std::u16string_
   return Replace(text, find, replacement, whole_words);
 }
 
-int CompareBytes(std::string_view a, std::string_view b) {
-  const int order = a.compare(b);
-  return (order > 0) - (order < 0);
+std::string_view TakeLine(std::string_view& text) {
+  const std::size_t end = std::min(text.find('\n'), text.size());
+  std::string_view line = text.substr(0, end);
+  text.remove_prefix(std::min(end + 1, text.size()));
+  if (line.ends_with('\r')) line.remove_suffix(1);
+  return line;
 }
 
 std::size_t CountChar(std::string_view text, char c) { return std::ranges::count(text, c); }
@@ -190,22 +193,6 @@ std::string DecodeControlEscapes(std::string_view text) {
     }
   }
   return decoded;
-}
-
-std::string EncodeOctalCodes(unsigned number) {
-  std::string codes;
-  for (; number != 0; number /= 8) codes += static_cast<char>(8 + number % 8);
-  return codes;
-}
-
-unsigned DecodeOctalCodes(std::string_view codes) {
-  unsigned number = 0;
-  for (int shift = 0; const char code : codes) {
-    if (code < 8 || code > 15 || shift > 30) break;
-    number |= static_cast<unsigned>(code - 8) << shift;
-    shift += 3;
-  }
-  return number;
 }
 
 namespace BitString {

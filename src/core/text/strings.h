@@ -22,8 +22,8 @@ bool ReplaceAll(std::string& text, std::string_view find, std::string_view repla
 bool ReplaceAllW(std::u16string& text, std::u16string_view find, std::u16string_view replacement,
                  bool whole_words = false);
 
-/// -1, 0 or 1 by unsigned bytes; a text sorts before its own continuation.
-int CompareBytes(std::string_view a, std::string_view b);
+/// Takes a line with its end from the front of the text.
+std::string_view TakeLine(std::string_view& text);
 std::size_t CountChar(std::string_view text, char c);
 /// Words as a reader counts them: stretches between blanks, marks of punctuation left out.
 int CountWords(std::string_view text);
@@ -46,10 +46,6 @@ std::uint8_t HexPairToByte(std::string_view text);
 std::uint8_t ReverseBits(std::uint8_t byte);
 /// "\x1B" becomes that byte, "^C" the control character; the rest stays.
 std::string DecodeControlEscapes(std::string_view text);
-/// One byte for each octal digit, each 8 plus the digit, the lowest first; empty for 0. Codes in
-/// transcript text carry their numbers so, clear of letters and of other codes.
-std::string EncodeOctalCodes(unsigned number);
-unsigned DecodeOctalCodes(std::string_view codes);
 
 /// Whether the number lies in a range text as print windows take it: "3", "1-5", "7-", lists by
 /// comma or blank, EVEN, ODD; what follows a "|" is ignored, an empty text holds every number.

@@ -28,6 +28,8 @@ Clock& Clock::Get() { return *Current(); }
 Clock::Replacement::Replacement(Clock& clock) : before_(Current().exchange(&clock)) {}
 Clock::Replacement::~Replacement() { Current() = before_; }
 
+std::time_t GetUnixTime() { return std::chrono::system_clock::to_time_t(Clock::Get().Now()); }
+
 std::int32_t GetTimeOfDayMs() { return TimeBytesToMs(GetLocalTimeBytes()); }
 
 StrokeTime GetLocalTimeBytes() {

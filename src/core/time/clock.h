@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <ctime>
 
 #include "core/steno/steno.h"
 
@@ -29,6 +30,8 @@ class Clock {
   };
 };
 
+/// Now, in seconds since 1970.
+std::time_t GetUnixTime();
 /// Local time of day in milliseconds, in steps of 10; starts again at midnight.
 std::int32_t GetTimeOfDayMs();
 StrokeTime GetLocalTimeBytes();

@@ -59,7 +59,7 @@ std::string CellText(const DixEntry& entry, DixSortKind column, std::string_view
 std::string FormatDateCell(std::int64_t time, std::string_view format) {
   if (!IsDate(time)) return {};
   if (!format.empty()) return FormatDateTimeText(format, LocalTime(time));
-  const std::int64_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const std::int64_t now = GetUnixTime();
   return IntToString((now - time) / kSecondsADay);
 }
 

@@ -13,11 +13,6 @@ namespace {
 
 constexpr std::int32_t kGroupBoundary = -1;
 
-std::int64_t Now() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Get().Now().time_since_epoch())
-      .count();
-}
-
 /// Whether a typed text ends in this abbreviation, as a word that something stands before.
 bool EndsInWord(std::string_view typed, std::string_view key) {
   return key.size() < typed.size() && typed.ends_with(key) &&
@@ -53,7 +48,7 @@ void DixEntryStore::MarkAllIndexesStale() {
 DixResult DixEntryStore::AddEntry(DixEntry& entry, unsigned flags) {
   const std::lock_guard held(mutex_);
   if (keys_.Find(entry.KeyFlags(), entry.key)) return DixResult::kKeyExists;
-  const std::int64_t now = Now();
+  const std::int64_t now = GetUnixTime();
   if (flags & kStampModified) entry.modified = now;
   if (flags & kStampCreated) entry.created = now;
   if (flags & kStampUsed) entry.used = now;
@@ -248,7 +243,7 @@ void DixEntryStore::CountUse(std::uint32_t id) {
     if (index->SortsByUse()) index->Remove(id);
   }
   ++entries_[id].use_count;
-  entries_[id].used = Now();
+  entries_[id].used = GetUnixTime();
   for (const auto& index : indexes_) {
     if (index->SortsByUse()) index->Insert(id);
   }

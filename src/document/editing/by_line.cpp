@@ -37,13 +37,6 @@ bool IsEmpty(const CParagraph& paragraph) {
                                   paragraph.GetRunAttributesAt(first).type == kAutoText);
 }
 
-std::u16string SpeakerName(const CEngDoc& document, const CParagraph& paragraph) {
-  std::u16string name = document.GetPghLabel(paragraph.GetLabel());
-  const std::u16string pad = GetSpeakerPad(document);
-  if (!pad.empty() && name.ends_with(pad)) name.resize(name.size() - pad.size());
-  return name;
-}
-
 /// The template speaks of questions; where an answer stands in place of one it takes its label.
 void UseAnswerLabel(const CEngDoc& document, std::u16string& pattern) {
   const std::u16string question =
@@ -111,7 +104,7 @@ std::u16string Expand(std::u16string_view pattern, std::u16string name) {
 /// An empty paragraph and the one behind it become a by-line. False when the speaker has no name.
 bool MakeByLine(CEngDoc& document, CParagraph& empty, const ByLineRule& rule) {
   const CParagraph& speaker = empty.GetFormat() == kSpeakerFormat ? empty : *empty.Next();
-  const std::u16string name = SpeakerName(document, speaker);
+  const std::u16string name = GetLabelName(document, speaker);
   if (name.empty()) return false;
   const std::u16string text = Expand(rule.pattern, name);
   CDocHandle by_line(document, empty);

@@ -127,6 +127,19 @@ class Descriptor {
   int number_;
 };
 
+/// Takes disk space behind the last record, so that a full disk doesn't keep the next ones out,
+/// such as where a session's notes go on meanwhile. Not every disk can do it, and on one that is
+/// nearly full the notes need the rest themselves.
+void ReserveRoom(const fs::path& path, int descriptor, off_t end) {
+  constexpr off_t kRoom = 1024 * 1024;
+  constexpr off_t kBlock = 512;  // that of `st_blocks`
+  struct stat status {};
+  if (fstat(descriptor, &status) != 0 || status.st_blocks * kBlock - end > kRoom / 2) return;
+  std::error_code error;
+  if (fs::space(path, error).available < 16 * kRoom) return;
+  static_cast<void>(fallocate(descriptor, FALLOC_FL_KEEP_SIZE, end, kRoom));
+}
+
 Result WriteFailure(const fs::path& path) {
   return Result::Failure(PathText(path) + " could not be written: " +
                          Utf8ToNarrow(std::generic_category().message(errno)) + ".");
@@ -192,6 +205,7 @@ Result ChangeLog::Append(TranscriptData record, XmlKind kind) {
     return failure;
   }
   sound_size_ = end + static_cast<off_t>(bytes.size());
+  ReserveRoom(path_, file.number(), sound_size_);
   return Result::Ok();
 }
 

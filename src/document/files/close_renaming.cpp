@@ -12,6 +12,7 @@
 #include "core/text/strings.h"
 #include "document/document_registry.h"
 #include "document/files/backup_copies.h"
+#include "document/files/job_files.h"
 #include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
@@ -21,11 +22,6 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
-
-constexpr std::string_view kSuffixes[] = {
-    ".qvx", ".not", ".dix",    ".wav",   ".txt",   ".bak",   ".cor",   ".dra",   ".mod",   ".cic",
-    ".law", ".htm", "_AB.dix", "_2.wav", "_3.wav", "_4.wav", "_5.wav", "_6.wav", "_7.wav", "_8.wav",
-};
 
 struct Renaming {
   fs::path from;
@@ -37,7 +33,7 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
   const fs::path folder = transcript.parent_path();
   const std::string base = PathText(transcript.stem());
   std::vector<Renaming> plan;
-  for (const std::string_view suffix : kSuffixes) {
+  for (const std::string_view suffix : kJobFileEndings) {
     for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
       const std::string found = PathText(file.filename());
       // Another job may differ in nothing but the letter case of its name.
@@ -55,9 +51,10 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
 /// Even one file of that name would become part of the job.
 bool IsTaken(const fs::path& folder, std::string_view name) {
   if (!FindDistantFiles(folder / NameFromText(std::string(name) + ".qvx")).empty()) return true;
-  return std::any_of(std::begin(kSuffixes), std::end(kSuffixes), [&](std::string_view suffix) {
-    return !FindFiles(folder, std::string(name) + std::string(suffix)).empty();
-  });
+  return std::any_of(std::begin(kJobFileEndings), std::end(kJobFileEndings),
+                     [&](std::string_view suffix) {
+                       return !FindFiles(folder, std::string(name) + std::string(suffix)).empty();
+                     });
 }
 
 bool IsOpen(const fs::path& file) {
@@ -103,28 +100,6 @@ Result RenameJob(CEngDoc& document, std::string_view name) {
 }
 
 }  // namespace
-
-std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
-  constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
-      {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
-  CUserSet& user = GetUserSet();
-  const fs::path jobs = user.ResolveFolder("JOB");
-  std::vector<fs::path> files;
-  std::error_code error;
-  if (!fs::equivalent(transcript.parent_path(), jobs, error)) return files;
-  const std::string base = PathText(transcript.stem());
-  for (const auto& [type, name] : kFolders) {
-    const fs::path folder = user.ResolveFolder(name);
-    if (fs::equivalent(folder, jobs, error)) continue;
-    for (const std::string_view suffix : kSuffixes) {
-      if (!suffix.ends_with(type)) continue;
-      for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
-        if (PathText(file.filename()).starts_with(base)) files.push_back(file);
-      }
-    }
-  }
-  return files;
-}
 
 bool HasAutomaticName(const fs::path& transcript) {
   const std::string name = PathText(transcript.stem());

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <filesystem>
-#include <vector>
 
 #include "document/eng_doc.h"
 
@@ -14,16 +13,5 @@ bool HasAutomaticName(const std::filesystem::path& transcript);
 /// recordings and texts. All or none: no file of another job is overwritten. The document knows its
 /// new path afterwards.
 void AskForJobName(CEngDoc& document);
-
-/// Notes, recordings and dictionaries of a job in the job folder, where users keep these elsewhere.
-/// They are looked for by the job's name, so they must always get it too.
-std::vector<std::filesystem::path> FindDistantFiles(const std::filesystem::path& transcript);
-
-/// Whether a job may be asked for its name when it closes. A command that closes it in order to
-/// work with its files needs them where they are.
-struct JobNaming {
-  explicit JobNaming(CEngDoc&) {}
-  bool is_asked = true;
-};
 
 }  // namespace quorvex

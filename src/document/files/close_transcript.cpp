@@ -8,6 +8,7 @@
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/files/close_renaming.h"
+#include "document/files/job_naming.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
 #include "document/job/job_dictionaries.h"

@@ -75,11 +75,6 @@ void WarnOfReadOnlyFolder(const CEngDoc& document) {
   ShowAlert(str::kReadOnlyFolder, Buttons::kOk, PathText(folder));
 }
 
-std::int64_t SecondsSince1970() {
-  return std::chrono::duration_cast<std::chrono::seconds>(Clock::Get().Now().time_since_epoch())
-      .count();
-}
-
 /// The words that the user wants to be warned of in every transcript.
 std::u16string WatchedWords(const CUserSet& user) {
   std::string words;
@@ -250,7 +245,7 @@ void BeginTranscript(CEngDoc& document) {
   const std::u16string version = StdStringToWString(user.session.program_version);
   document.SetInfoString(DocInfoKey::kVersion, version);
   document.SetInfoString(DocInfoKey::kCreateVersion, version);
-  document.SetInfoInt(DocInfoKey::kDateTime, SecondsSince1970());
+  document.SetInfoInt(DocInfoKey::kDateTime, GetUnixTime());
   document.SetInfoString(DocInfoKey::kUser, name);
   if (document.header().labels.empty()) document.EditHeader().labels.emplace_back();
   if (const std::u16string watched = WatchedWords(user); !watched.empty()) {

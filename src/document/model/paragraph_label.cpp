@@ -29,6 +29,13 @@ std::u16string GetSpeakerPad(const CEngDoc& document) {
   return pad;
 }
 
+std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker) {
+  std::u16string name = document.GetPghLabel(speaker.GetLabel());
+  const std::u16string pad = GetSpeakerPad(document);
+  if (!pad.empty() && name.ends_with(pad)) name.resize(name.size() - pad.size());
+  return name;
+}
+
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph) {
   if (paragraph.IsPrintCommand()) {
     return PrintCommandText(paragraph.GetFormat(), paragraph.GetLabel());

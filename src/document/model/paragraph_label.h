@@ -18,6 +18,8 @@ bool CountsOnPage(const CEngDoc& document, const CParagraph& paragraph);
 /// What stands behind a speaker's name. Settings keep it in braces, so that blanks at its end
 /// count.
 std::u16string GetSpeakerPad(const CEngDoc& document);
+/// The label of a speaker without that.
+std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
 /// Up to a "{T" in the label.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);

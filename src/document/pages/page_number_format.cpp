@@ -2,6 +2,7 @@
 
 #include <cstddef>
 
+#include "core/numbers/number_forms.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 
@@ -12,18 +13,7 @@ constexpr std::string_view kPlainParagraphNumber = "{N######}";
 
 /// Empty for a number that Rome had no letters for.
 std::string RomanNumber(int number) {
-  constexpr struct {
-    int value;
-    std::string_view letters;
-  } kSteps[] = {{1000, "M"}, {900, "CM"}, {500, "D"}, {400, "CD"}, {100, "C"},
-                {90, "XC"},  {50, "L"},   {40, "XL"}, {10, "X"},   {9, "IX"},
-                {5, "V"},    {4, "IV"},   {1, "I"}};
-  std::string text;
-  if (number <= 0 || number >= 4000) return text;
-  for (const auto& step : kSteps) {
-    for (; number >= step.value; number -= step.value) text += step.letters;
-  }
-  return text;
+  return number > 0 && number < 4000 ? RomanNumeral(static_cast<unsigned>(number)) : std::string();
 }
 
 /// What stands between "{" and "}".

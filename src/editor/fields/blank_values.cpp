@@ -43,7 +43,7 @@ std::size_t FindSeparator(std::u16string_view text, char16_t separator, std::siz
 }  // namespace
 
 std::u16string EvaluateFormula(std::u16string_view formula, const CDocHandle& at) {
-  const std::tm today = LocalTime(std::chrono::system_clock::to_time_t(Clock::Get().Now()));
+  const std::tm today = LocalTime(GetUnixTime());
   const StrokeTime time = at.GetTime().time;
   const std::pair<std::string, int> known[] = {{"PAGES", CountPages(at.GetDocument())},
                                                {"PAGE", at.GetPage()},

@@ -8,8 +8,6 @@
 namespace quorvex {
 namespace {
 
-std::time_t Now() { return std::chrono::system_clock::to_time_t(Clock::Get().Now()); }
-
 std::time_t AtStrokeTime(std::time_t day, const CDocHandle& at) {
   const StrokeTime time = at.GetTime().time;
   if (time == StrokeTime{}) return day;
@@ -25,16 +23,16 @@ std::time_t AtStrokeTime(std::time_t day, const CDocHandle& at) {
 
 std::time_t GetMomentOfText(const CDocHandle& at) {
   const CEngDoc& document = at.GetDocument();
-  if (document.IsRealtimeAttached()) return Now();
+  if (document.IsRealtimeAttached()) return GetUnixTime();
   const std::time_t created = WideTextToInt64(document.GetInfoString(DocInfoKey::kDateTime));
-  return AtStrokeTime(created > 0 ? created : Now(), at);
+  return AtStrokeTime(created > 0 ? created : GetUnixTime(), at);
 }
 
 std::time_t GetMomentOfNotes(const CDocHandle& at) {
   std::filesystem::path notes = at.GetDocument().GetPath();
   std::error_code missing;
   const auto written = std::filesystem::last_write_time(notes.replace_extension(".not"), missing);
-  if (missing) return AtStrokeTime(Now(), at);
+  if (missing) return AtStrokeTime(GetUnixTime(), at);
   return AtStrokeTime(
       std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(written)), at);
 }

@@ -23,7 +23,7 @@ void Retransmit(const CDocHandle& at) {
 std::string FillField(const std::string& field, const CDocHandle& at) {
   if (field.empty()) return " ";
   if (!field.starts_with('%')) return field;
-  const std::tm now = LocalTime(std::chrono::system_clock::to_time_t(Clock::Get().Now()));
+  const std::tm now = LocalTime(GetUnixTime());
   if (field == "%PAGENUM") return IntToString(at.GetPage());
   if (field == "%LINENUM") return IntToString(GetLineNumber(at));
   if (field == "%DATE") return FormatDateTimeText("%#m/%#d/%Y", now);

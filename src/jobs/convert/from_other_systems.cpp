@@ -42,10 +42,6 @@ std::string CommandWordOf(int system) {
   return "DF" + std::string(kCodes[system - str::kSystemPremierPowerOzpc]);
 }
 
-bool HasExtension(const fs::path& file, std::string_view extension) {
-  return ToUpperCase(GetFileExtension(PathText(file))) == extension;
-}
-
 bool Tell(int message, const fs::path& file) {
   ShowAlert(message, Buttons::kOk, PathText(file));
   return false;

@@ -8,7 +8,7 @@
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
-#include "document/files/close_renaming.h"
+#include "document/files/job_files.h"
 #include "jobs/files/folder_names.h"
 
 namespace quorvex {

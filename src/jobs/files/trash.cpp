@@ -78,7 +78,7 @@ std::string PercentEncoded(const fs::path& path) {
 }
 
 std::string Describe(const Trash& trash, const fs::path& file) {
-  const std::tm now = LocalTime(std::chrono::system_clock::to_time_t(Clock::Get().Now()));
+  const std::tm now = LocalTime(GetUnixTime());
   char date[32];
   std::strftime(date, sizeof date, "%Y-%m-%dT%H:%M:%S", &now);
   const fs::path stored = trash.top.empty() ? file : file.lexically_relative(trash.top);

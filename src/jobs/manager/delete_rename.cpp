@@ -10,7 +10,7 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "document/files/backup_copies.h"
-#include "document/files/close_renaming.h"
+#include "document/files/job_files.h"
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "document/files/transcript_file.h"

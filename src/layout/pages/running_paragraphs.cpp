@@ -72,11 +72,7 @@ std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragra
                      document.GetPghFormat(speaker->GetFormat()).base != kPghSpeaker)) {
     speaker = speaker->Previous();
   }
-  if (!speaker) return {};
-  std::u16string name = document.GetPghLabel(speaker->GetLabel());
-  const std::u16string pad = GetSpeakerPad(document);
-  if (!pad.empty() && name.ends_with(pad)) name.resize(name.size() - pad.size());
-  return name;
+  return speaker ? GetLabelName(document, *speaker) : std::u16string();
 }
 
 }  // namespace quorvex

@@ -12,6 +12,7 @@ namespace {
 
 constexpr int kMostRows = 5;
 constexpr int kLastRow = 15;
+constexpr std::size_t kKeptLines = 32;  ///< more than anybody takes back
 
 /// "\TP\15\\"
 std::string Command(std::initializer_list<std::string> fields) {
@@ -34,7 +35,7 @@ void COutCO::SendText(std::string_view text) {
   if (std::exchange(blanked_, false) && text.starts_with('.')) text.remove_prefix(1);
   const std::string shown = Harmless(text);
   line_has_text_ = true;
-  lines_.back() += shown;
+  lines_.back().text += shown;
   if (settings().caption_mode == kPopOn) return;
   screen_.Append(shown);
   Send(shown);
@@ -44,29 +45,55 @@ void COutCO::WriteText(std::string_view text, bool /*always*/) {
   if (text.empty()) return;
   const std::string shown = Harmless(text);
   line_has_text_ = true;
-  lines_.back() += shown;
+  lines_.back().text += shown;
   screen_.SetLine(shown);
   Send(shown);
 }
 
 void COutCO::Backspace() {
-  if (!lines_.back().empty()) lines_.back().pop_back();
+  if (!lines_.back().text.empty()) lines_.back().text.pop_back();
   screen_.Erase() ? Send(Command({"LB"})) : OweBackspace();
 }
 
-/// Lines don't move down again: the empty one serves for the next.
-void COutCO::TakeBackNewLine() { line_.hard_join = true; }
-
 void COutCO::NewLine() {
-  if (!std::exchange(line_has_text_, false)) return;
-  lines_.erase(lines_.begin());
-  screen_.RollUp();
-  int row = caption_.top_row;
-  for (const std::string& line : lines_) {
-    Send(Command({"TU", IntToString(++row), line.empty() ? " " : line}));
+  if (!std::exchange(line_has_text_, false)) {
+    ++lines_.back().spared_ends;
+    return;
   }
   lines_.emplace_back();
+  if (lines_.size() > kKeptLines) lines_.pop_front();
+  screen_.RollUp();
+  SendLinesAbove();
+}
+
+/// Behind them the generator writes its last row anew.
+void COutCO::SendLinesAbove() {
+  int row = caption_.top_row;
+  for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end() - 1; ++line) {
+    Send(Command({"TU", IntToString(++row), line->text.empty() ? " " : line->text}));
+  }
   Send(Command({"TP", IntToString(++row)}));
+}
+
+void COutCO::TakeBackNewLine() {
+  if (lines_.back().spared_ends > 0) {
+    --lines_.back().spared_ends;
+    return;
+  }
+  const bool is_kept = std::ssize(lines_) > std::max(caption_.rows, 1);
+  if (!is_kept || !lines_.back().text.empty() || settings().caption_mode == kPopOn) {
+    line_.hard_join = true;  // the empty line serves for the next
+    return;
+  }
+  lines_.pop_back();
+  line_has_text_ = true;
+  SendLinesAbove();
+  Send(lines_.back().text);
+  screen_.Clear();
+  for (auto line = lines_.end() - std::max(caption_.rows, 1); line != lines_.end(); ++line) {
+    screen_.RollUp();
+    screen_.Append(line->text);
+  }
 }
 
 void COutCO::SetCaptionRows() {
@@ -81,7 +108,7 @@ void COutCO::ClearScreen() {
   Send(Command({"PB"}));
   lines_.assign(static_cast<std::size_t>(std::max(caption_.rows, 1)), {});
   line_.word.clear();
-  NewLine();
+  if (std::exchange(line_has_text_, false)) SendLinesAbove();
 }
 
 void COutCO::Reset() {

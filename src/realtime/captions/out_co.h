@@ -1,14 +1,15 @@
 #pragma once
 
+#include <deque>
 #include <string>
-#include <vector>
 
 #include "realtime/out_real.h"
 
 namespace quorvex {
 
 /// Type 13: a character generator. Text is sent as it comes; with each new line those above it are
-/// written again, one row higher. Every reset sends the user's file "CODI.txt", if there is one.
+/// written again, one row higher, and one row lower when the line is taken back. Every reset sends
+/// the user's file "CODI.txt", if there is one.
 class COutCO : public COutReal {
  public:
   using COutReal::COutReal;
@@ -25,9 +26,15 @@ class COutCO : public COutReal {
   void ClearScreen() override;
 
  private:
-  void SendStartFile();
+  struct Line {
+    std::string text;
+    int spared_ends = 0;  ///< ends of line in front of it that made no new one
+  };
 
-  std::vector<std::string> lines_{1};  ///< of the window; the last one is being written
+  void SendStartFile();
+  void SendLinesAbove();
+
+  std::deque<Line> lines_{1};  ///< those of the window and some before; the last is being written
   bool line_has_text_ = false;
 };
 

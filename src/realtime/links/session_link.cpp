@@ -37,7 +37,7 @@ std::unique_ptr<OutputLink> MakeSessionLink(const OutputSettings& settings,
   }
   OutputSession session = SessionFor(settings.output_type);
   if (position) session.name += GetFileBaseName(PathText(position->GetDocument().GetPath()));
-  const auto now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const auto now = GetUnixTime();
   session.name += '-' + FormatDateTimeText("%m%d", LocalTime(now));
   return host.open_session(session);
 }

@@ -32,8 +32,7 @@ std::chrono::seconds MeasureClockOffset(const std::string& answer) {
   }
   time.tm_year -= 1900;
   time.tm_mon -= 1;
-  const std::chrono::seconds offset(std::chrono::system_clock::to_time_t(Clock::Get().Now()) -
-                                    timegm(&time));
+  const std::chrono::seconds offset(GetUnixTime() - timegm(&time));
   return std::chrono::abs(offset) > kHarmlessOffset ? offset : 0s;
 }
 

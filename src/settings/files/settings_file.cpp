@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/text/strings.h"
+
 namespace quorvex {
 
 namespace {
@@ -31,10 +33,7 @@ SettingsFile SettingsFile::Parse(std::string_view text) {
   file.lines_.reserve(count);
   file.index_.reserve(count);
   while (!text.empty()) {
-    const auto end = std::min(text.find('\n'), text.size());
-    auto line = text.substr(0, end);
-    text.remove_prefix(std::min(end + 1, text.size()));
-    if (line.ends_with('\r')) line.remove_suffix(1);
+    const std::string_view line = TakeLine(text);
     const auto equals = line.find('=');
     if (equals == std::string_view::npos || equals == 0) {
       file.Add({std::string(line), {}, false});

@@ -27,10 +27,6 @@ std::string TextWithoutEndSeparators(std::string text) {
   return text;
 }
 
-bool HasExtension(const fs::path& file, std::string_view extension) {
-  return ToUpperCase(GetFileExtension(PathText(file))) == extension;
-}
-
 Result PutInPlaceOf(const fs::path& damaged, const std::string& text) {
   std::error_code ignored;  // it may be missing
   fs::rename(damaged, fs::path(damaged) += ".damaged", ignored);

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "core/time/clock.h"
-
 namespace quorvex {
 
 int CertaintyScore(int use_count, std::int64_t now, std::int64_t created) {
@@ -15,7 +13,5 @@ int CertaintyScore(int use_count, std::int64_t now, std::int64_t created) {
   const std::int64_t uses = (std::max(use_count, 0) + kUsesGranted) * kPeriod / age;
   return kFullCertainty - static_cast<int>(kFullCertainty * kUsesForHalf / (uses + kUsesForHalf));
 }
-
-std::int64_t GetEntryTime() { return std::chrono::system_clock::to_time_t(Clock::Get().Now()); }
 
 }  // namespace quorvex

@@ -10,7 +10,4 @@ inline constexpr int kFullCertainty = 256;
 /// for its age. Times are seconds since 1970.
 int CertaintyScore(int use_count, std::int64_t now, std::int64_t created);
 
-/// The present time as entries are stamped with it.
-std::int64_t GetEntryTime();
-
 }  // namespace quorvex

@@ -4,6 +4,7 @@
 #include <array>
 #include <limits>
 
+#include "core/time/clock.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 #include "suggest/analysis/certainty.h"
@@ -36,7 +37,7 @@ void UntranAnalyzer::SetContext(int before, int after) {
 }
 
 void UntranAnalyzer::Begin() {
-  now_ = GetEntryTime();
+  now_ = GetUnixTime();
   longer_entry_possible_ = false;
   left_hits_ = right_hits_ = {};
   for (Candidates* each : {&misstrokes_, &splits_, &phonetics_, &results_}) each->clear();

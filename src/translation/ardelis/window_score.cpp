@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
@@ -86,7 +87,7 @@ WindowScore ScoreWindow(const DixEntry& strokes, const WindowDictionaries& dicti
   WindowScore window;
   window.examined.key = strokes.key.substr(0, UntranAnalyzer::kWindow * kKeyBytes);
   window.examined.SetLayout(strokes.GetLayout());
-  const std::int64_t now = GetEntryTime();
+  const std::int64_t now = GetUnixTime();
   for (DixEntry rest = window.examined; !rest.key.empty();) {
     const Found found = FindLongest(rest, dictionaries);
     if (found.longer && more_may_come) break;

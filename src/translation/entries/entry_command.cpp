@@ -26,14 +26,17 @@ bool NamesFile(TranCode code) {
   return code == TranCode::kInclude || code == TranCode::kCaptionCredit || code == TranCode::kSound;
 }
 
+constexpr std::string_view kSpecial = "_/~{}[]%\\";
+
+bool IsSpecial(char c) { return kSpecial.find(c) != std::string_view::npos; }
+
 /// "_" takes the next character as it is. In names of files, which users pick from a list, it only
 /// does so where that character would have another meaning.
 std::string Unescape(std::string_view text, bool is_file = false) {
-  constexpr std::string_view kSpecial = "_/~{}[]%\\";
   std::string result;
   for (std::size_t i = 0; i < text.size(); ++i) {
-    const bool escapes = text[i] == '_' && i + 1 < text.size() &&
-                         (!is_file || kSpecial.find(text[i + 1]) != std::string_view::npos);
+    const bool escapes =
+        text[i] == '_' && i + 1 < text.size() && (!is_file || IsSpecial(text[i + 1]));
     if (escapes) {
       result += text[++i];
     } else {
@@ -50,7 +53,10 @@ std::string TakePart(std::string_view& command) {
   end = std::min(end, command.size());
   std::string part(command.substr(1, end - 1));
   command.remove_prefix(end);
-  std::replace(part.begin(), part.end(), '~', kTieSpace);
+  for (std::size_t i = 0; i < part.size(); ++i) {
+    if (part[i] == '~') part[i] = kTieSpace;
+    if (part[i] == '_') ++i;
+  }
   return part;
 }
 
@@ -362,7 +368,7 @@ class CommandReading {
 
   /// The time of the stroke on the day of the transcript; in a live session it is now.
   std::string TimeText(std::string form) const {
-    std::time_t time = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+    std::time_t time = GetUnixTime();
     std::tm local = LocalTime(time);
     if (!reader_.live) {
       local = LocalTime(WideTextToInt64(reader_.document.GetInfoString(DocInfoKey::kDateTime)));
@@ -470,6 +476,16 @@ CTranEntry NewUnit(const CTranEntry& from, const UserSettings& settings) {
 }
 
 }  // namespace
+
+std::string NameInCommand(std::string_view name) {
+  std::string escaped;
+  for (std::size_t i = 0; i < name.size(); ++i) {
+    const bool is_mere_letter = name[i] == '_' && i + 1 < name.size() && !IsSpecial(name[i + 1]);
+    if (IsSpecial(name[i]) && !is_mere_letter) escaped += '_';
+    escaped += name[i];
+  }
+  return escaped;
+}
 
 CTranEntry EntryReader::ReadCommand(std::string_view command, const CTranEntry& from) const {
   CTranEntry unit = NewUnit(from, document.user().settings);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "document/eng_doc.h"
@@ -24,6 +25,9 @@ struct EntryReader {
   CTranEntry ReadCommand(std::string_view command, const CTranEntry& from = {}) const;
   CTranEntry ReadText(std::string_view text, const CTranEntry& from = {}) const;
 };
+
+/// The name of a file as a command takes it, whatever letters it has.
+std::string NameInCommand(std::string_view name);
 
 /// A command by itself, as the editor reads how a typed mark is to be spaced.
 CTranEntry ReadEntryCommand(std::string_view command, const CEngDoc& document);

@@ -3,12 +3,9 @@
 #include <algorithm>
 
 #include "core/language/words.h"
-#include "core/net/http.h"
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_entry.h"
-#include "spelling/alternatives.h"
 
 namespace quorvex {
 
@@ -145,15 +142,6 @@ std::vector<std::string> FindMisspellings(std::string_view text) {
   return misspelled;
 }
 
-std::pair<int, int> FindWordAround(std::string_view text, int place) {
-  const int size = static_cast<int>(text.size());
-  int start = std::clamp(place, 0, size);
-  int end = start;
-  while (start > 0 && IsWordCharNotHyphen(text[start - 1])) --start;
-  while (end < size && IsWordCharNotHyphen(text[end])) ++end;
-  return {start, end - start};
-}
-
 std::optional<std::string> TakeComment(std::string& text) {
   constexpr std::string_view kMark = "~~";
   const std::size_t mark = text.find(kMark);
@@ -170,18 +158,13 @@ std::optional<std::string> ReadAutoreplacement(std::string_view text) {
   return std::string(text.substr(equals + 1));
 }
 
-std::string WebCompletionQuery(const DixEntry& entry) {
+std::string SoundsOf(const DixEntry& entry) {
   std::string sounds;
   for (std::size_t i = 0; i < StrokeCount(entry.key); ++i) {
     sounds += StrokeToStenoText({.layout = entry.GetLayout(), .keys = KeysAt(entry.key, i)},
                                 StenoForm::kPhonetic);
   }
-  return "/complete/search?output=toolbar&q=" + EscapeUrl(NarrowToUtf8(ToLowerCase(sounds)));
-}
-
-std::string ReadWebCompletion(std::string_view reply) {
-  const std::vector<std::string> words = ReadWebSuggestions(reply);
-  return words.empty() ? std::string() : words.front();
+  return sounds;
 }
 
 }  // namespace quorvex

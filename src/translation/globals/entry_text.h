@@ -36,16 +36,13 @@ std::string WithLockSpaceCommands(std::string text);
 std::string BalanceBraces(std::string_view text);
 /// Of the words outside braces.
 std::vector<std::string> FindMisspellings(std::string_view text);
-/// Start and length of the word around a place.
-std::pair<int, int> FindWordAround(std::string_view text, int place);
 
 /// Takes "~~" and what follows out of the text.
 std::optional<std::string> TakeComment(std::string& text);
 /// "btw=by the way" gives "by the way".
 std::optional<std::string> ReadAutoreplacement(std::string_view text);
 
-/// What a search site is asked for an outline, behind its name, and the first word of its answer.
-std::string WebCompletionQuery(const DixEntry& entry);
-std::string ReadWebCompletion(std::string_view reply);
+/// The letters of an outline as they are said.
+std::string SoundsOf(const DixEntry& entry);
 
 }  // namespace quorvex

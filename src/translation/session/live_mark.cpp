@@ -4,6 +4,7 @@
 #include <set>
 #include <sstream>
 #include <string>
+#include <string_view>
 #include <tuple>
 
 #include "core/text/code_page.h"
@@ -36,35 +37,55 @@ int CountUnits(const CEngDoc& document) {
   return count;
 }
 
-void WriteMark(CEngDoc& document, const std::string& mark) {
-  document.SetInfoString(DocInfoKey::kLiveSince, StdStringToWString(mark));
+struct LiveMark {
+  int first_note = 0;
+  std::size_t units = 0;        ///< of the transcript at that time
+  std::filesystem::path notes;  ///< empty: those of the job
+};
+
+std::optional<LiveMark> ReadMark(const CEngDoc& document) {
+  std::istringstream text(WideToUtf8(document.GetInfoString(DocInfoKey::kLiveSince)));
+  LiveMark mark;
+  if (!(text >> mark.first_note >> mark.units)) return {};
+  std::string notes;
+  std::getline(text >> std::ws, notes);
+  mark.notes = notes;
+  return mark;
+}
+
+void WriteMark(CEngDoc& document, std::string_view mark) {
+  document.SetInfoString(DocInfoKey::kLiveSince, Utf8ToWide(mark));
   document.EditHeaderKeepingLayout();  // the change log takes it with the header
   CheckAutoSave(document, true);
 }
 
 }  // namespace
 
-void SetLiveMark(CEngDoc& document, int first_note) {
-  WriteMark(document, std::to_string(first_note) + " " + std::to_string(CountUnits(document)));
+void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path& notes) {
+  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document));
+  if (!notes.empty()) mark += ' ' + notes.native();
+  WriteMark(document, mark);
 }
 
 void ForgetLiveMark(CEngDoc& document) {
   if (!document.GetInfoString(DocInfoKey::kLiveSince).empty()) WriteMark(document, {});
 }
 
+std::filesystem::path FindMovedNotes(const CEngDoc& document) {
+  return ReadMark(document).value_or(LiveMark()).notes;
+}
+
 std::optional<int> FindMissedNotes(const CEngDoc& document, const CNoteDoc& notes) {
-  std::istringstream mark(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveSince)));
-  int first = 0;
-  std::size_t units_then = 0;
-  if (!(mark >> first >> units_then)) return {};
+  const std::optional<LiveMark> mark = ReadMark(document);
+  if (!mark) return {};
   const int count = notes.GetStrokeCount();
-  first = std::clamp(first, 0, count);
+  const int first = std::clamp(mark->first_note, 0, count);
 
   // Passages may have been moved or deleted meanwhile, so the strokes can't just be counted.
   std::multiset<decltype(Identity({}))> units;
   ForEachUnit(document,
               [&](const ParagraphUnit& unit) { units.insert(Identity(unit.ToStroke())); });
-  const bool has_grown = units.size() > units_then;
+  const bool has_grown = units.size() > mark->units;
   int missed = first;
   TimedStroke stroke;
   for (int index = first; notes.ReadStroke(index, stroke); ++index) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <filesystem>
 #include <optional>
 
 namespace quorvex {
@@ -11,9 +12,14 @@ class CNoteDoc;
 // the mark was interrupted: its notes, which are written first, may be some strokes ahead of it.
 // Without the mark, strokes that it lacks were taken out on purpose.
 
-/// The notes from `first_note` on are meant for this transcript.
-void SetLiveMark(CEngDoc& document, int first_note);
+/// The notes from `first_note` on are meant for this transcript. Their file is only named when it
+/// isn't the one that the next session would open.
+void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path& notes = {});
 void ForgetLiveMark(CEngDoc& document);
+
+/// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
+/// Empty when they stayed where they were.
+std::filesystem::path FindMovedNotes(const CEngDoc& document);
 
 /// The first stroke of the notes that has not reached an interrupted transcript; their number when
 /// all have. Nothing when the transcript wasn't interrupted.

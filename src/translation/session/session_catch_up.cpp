@@ -36,7 +36,19 @@ void CTranThread::FindWhereToGoOn() {
   if (!interrupted_) CountRestOfStrokes();
   if (!is_realtime) return;
   next_note_ = missed.value_or(notes_->GetStrokeCount());
-  SetLiveMark(document_, next_note_);
+  MarkAsLive(next_note_);
+  notes_->on_moved = [weak = weak_from_this()] {
+    const auto session = weak.lock();
+    if (!session) return;
+    const int translated =
+        session->notes_->GetStrokeCount() - static_cast<int>(session->early_strokes_.size());
+    session->MarkAsLive(session->running_ ? translated : session->next_note_);
+  };
+}
+
+void CTranThread::MarkAsLive(int first_note) {
+  const std::filesystem::path& notes = notes_->path();
+  SetLiveMark(document_, first_note, notes == request_.notes ? std::filesystem::path() : notes);
 }
 
 /// Translates what the interrupted session had no time for.

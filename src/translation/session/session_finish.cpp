@@ -9,6 +9,7 @@
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "translation/entries/entry_command.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/stroke_trouble.h"
@@ -49,11 +50,12 @@ void CTranThread::TranslateNotes() {
   if (has_run && user_.settings.translation.ab_archive) KeepBriefs();
   // Counting uses has changed it. Written now, it doesn't hold up the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
+  const std::string place_of_notes = has_run ? BringNotesHome() : std::string();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
   // A session that did not start has said so.
-  if (has_run) Prompts::Get().ShowText(warning + BuildReport(), Buttons::kOk);
+  if (has_run) Prompts::Get().ShowText(warning + BuildReport() + place_of_notes, Buttons::kOk);
 }
 
 /// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
@@ -85,7 +87,9 @@ void CTranThread::ProtectDictionaries() {
 
 void CTranThread::WriteClosingEntries() {
   const std::string& block = user_.settings.translation.final_block;
-  if (user_.session.final_block && !block.empty()) WriteText("{/\"" + block + "/?INC}");
+  if (user_.session.final_block && !block.empty()) {
+    WriteText("{/\"" + NameInCommand(block) + "/?INC}");
+  }
   if (division_.IsOn()) {
     WriteText("{^}");
     division_.Finish(at_);
@@ -121,10 +125,28 @@ void CTranThread::KeepBriefs() {
   CopyFileWithRetry(briefs->GetPathName(), GetUserSet().ResolveFolder("JOB", name));
 }
 
+/// Notes that have left a full disk are also wanted under the job's name, by which everybody looks
+/// for them. Says where they are when there is still no room for them.
+std::string CTranThread::BringNotesHome() {
+  if (notes_ == nullptr || notes_->path() == request_.notes) return {};
+  bool is_whole = false;
+  if (PathExists(request_.notes)) {
+    OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+    if (auto own = open.Open(request_.notes)) {
+      const int count = own->GetStrokeCount();
+      is_whole = own->ReadStrokes(0, count) == notes_->ReadStrokes(0, count) &&
+                 own->AppendStrokes(notes_->ReadStrokes(count, notes_->GetStrokeCount() - count));
+      open.Close(own);
+    }
+  }
+  return is_whole ? "" : "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
+}
+
 void CTranThread::CloseFiles() {
   dictionaries_.Close();
   if (notes_ == nullptr) return;
   notes_->close_allowed = true;
+  notes_->on_moved = nullptr;
   // It stays open when the user doesn't want to give up strokes that could not be written, and
   // the program doesn't end then: see HasUnwrittenStrokes.
   DocumentRegistry::Get().notes.Close(notes_);

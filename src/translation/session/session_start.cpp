@@ -5,12 +5,15 @@
 #include "audio/transcript/timecodes.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/post.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
+#include "translation/entries/entry_command.h"
+#include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
@@ -133,7 +136,7 @@ void CTranThread::OpenDictionaries() {
 
 void CTranThread::WriteInitialBlock() {
   const std::string& block = user_.settings.translation.init_block;
-  if (user_.session.initial_block && !block.empty()) WriteText("{<" + block + "}");
+  if (user_.session.initial_block && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
 }
 
 /// The session holds the notes: nobody can close them meanwhile.
@@ -143,10 +146,22 @@ bool CTranThread::OpenNotes() {
     Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
     return false;
   }
-  notes_ = DocumentRegistry::Get().notes.Open(request_.notes);
+  notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
   if (notes_ == nullptr) return false;
   notes_->close_allowed = false;
   return true;
+}
+
+/// Those of an interrupted session may stand elsewhere: its disk was full.
+fs::path CTranThread::FindNotes() const {
+  const fs::path moved = FindMovedNotes(document_);
+  if (mode() != TranslationMode::kRealtime || moved.empty()) return request_.notes;
+  if (PathExists(moved)) return moved;
+  const std::string text = "The last strokes of this job were written to " + PathText(moved) +
+                           ", which can't be found. New strokes go to " + PathText(request_.notes) +
+                           ".";
+  Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
+  return request_.notes;
 }
 
 void CTranThread::StartOutputs() {

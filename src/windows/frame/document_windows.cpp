@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/files/older_transcript.h"
+#include "document/files/side_files.h"
 #include "settings/user_set.h"
 #include "string_ids/frame.h"
 #include "windows/frame/installation_memory.h"
@@ -23,12 +24,6 @@ namespace fs = std::filesystem;
 constexpr std::string_view kSection = "Quorvex";
 constexpr std::string_view kRecentFiles = "RecentFiles";
 constexpr int kMostRecentFiles = 16;
-
-fs::path WholePath(const fs::path& path) {
-  std::error_code error;
-  const fs::path whole = fs::weakly_canonical(fs::absolute(path, error), error);
-  return error ? path : whole;
-}
 
 /// The job to go on with next time. Some transcripts exist only for a moment.
 void RememberJob(const fs::path& path) {

@@ -11,7 +11,7 @@
 #include "core/text/chars.h"
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
-#include "document/files/close_renaming.h"
+#include "document/files/job_naming.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/job_dictionaries.h"
 #include "jobs/files/file_steps.h"

@@ -7,7 +7,6 @@
 #include <QScopedValueRollback>
 #include <QStackedWidget>
 #include <QTabWidget>
-#include <cmath>
 
 #include "core/log.h"
 #include "core/prompts.h"
@@ -195,20 +194,6 @@ void FormControls::Bind(int id, bool& value) {
 void FormControls::Bind(int id, double& value) {
   Bind([this, id, &value] { SetDecimal(id, value); },
        [this, id, &value] { value = GetDecimal(id); });
-}
-
-void FormControls::BindMeasure(int id, int& value, double per_unit) {
-  const auto shown = std::make_shared<double>();
-  Bind(
-      [=, this, &value] {
-        SetDecimal(id, value / per_unit);
-        *shown = GetDecimal(id);
-      },
-      [=, this, &value] {
-        if (GetDecimal(id) == *shown) return;
-        *shown = GetDecimal(id);
-        value = static_cast<int>(std::lround(*shown * per_unit));
-      });
 }
 
 void FormControls::BindName(int id, std::string& value) {

@@ -140,9 +140,6 @@ class FormControls {
            bits = static_cast<Bits>(IsChecked(id) ? bits | bit : bits & ~bit);
          });
   }
-  /// A decimal field in a larger unit than the value's: 1440 shows twips as inches. The value isn't
-  /// rounded to the field's digits unless the user changes the field.
-  void BindMeasure(int id, int& value, double per_unit);
   /// A name or path as settings store it: see GetName.
   void BindName(int id, std::string& value);
   void Bind(std::function<void()> show, std::function<void()> store);

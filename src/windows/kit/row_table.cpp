@@ -133,15 +133,6 @@ void RowTable::FitColumns() {
   }
 }
 
-void RowTable::OnSort(std::function<void(int column, bool ascending)> sort) {
-  horizontalHeader()->setSortIndicator(-1, Qt::AscendingOrder);
-  horizontalHeader()->setSortIndicatorShown(true);
-  connect(horizontalHeader(), &QHeaderView::sectionClicked, this, [this, sort](int column) {
-    sort(column, horizontalHeader()->sortIndicatorOrder() == Qt::AscendingOrder);
-    Refresh();
-  });
-}
-
 void RowTable::changeEvent(QEvent* event) {
   QTableView::changeEvent(event);
   if (event->type() == QEvent::FontChange) FitRows();

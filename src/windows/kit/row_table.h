@@ -38,8 +38,6 @@ class RowTable : public QTableView {
   void Refresh();
   /// Widths that suit the headings and the rows around those in sight.
   void FitColumns();
-  /// A click on a heading asks the owner to sort, and the heading shows the order.
-  void OnSort(std::function<void(int column, bool ascending)> sort);
 
  protected:
   void changeEvent(QEvent* event) override;

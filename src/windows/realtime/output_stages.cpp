@@ -34,11 +34,6 @@ void EndOutputs(RealtimeOutputs& outputs) {
 
 void AddOutputStages(CMainFrame& frame) {
   RealtimeOutputs& outputs = *frame.host().outputs();
-  GetUserSet().hooks.broadcast_to_outputs = [&outputs](std::string_view text, int event,
-                                                       CDocHandle* at) {
-    outputs.BroadcastToOutputs(text, static_cast<OutputEvent>(event), at);
-    return 0;
-  };
   QObject::connect(&frame, &CMainFrame::UserLoaded,
                    [&outputs] { outputs.Load(GetUserSet().settings.translation.outputs); });
   QObject::connect(&frame, &CMainFrame::SavingUser, [&outputs] { StoreOutputs(outputs); });

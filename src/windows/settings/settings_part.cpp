@@ -38,7 +38,7 @@ void RunUserSettings(CMainFrame& frame, SettingsPage page, QWidget* parent, bool
   const WindowHold hold(context.transcript_window, WindowHold::Claim::kOwnCommand);
   CUserInfo sheet(context, page, parent ? parent : &frame);
   RunDialog(sheet);
-  KeepUnsavedSettings(context.user);
+  frame.ApplySettings();
   if (sheet.result() == CUDataDlg::kWizardWanted) frame.router().Run(cmd::kDocumentWizard);
   if (const CEngDoc* document = context.transcript()) document->SyncSession();
 }

@@ -39,8 +39,6 @@ void CPopWnd::ShowText(std::string_view text, QPoint place) {
   if (IsDragged()) return;
   lines_ = text.empty() ? QStringList() : ToQt(text).remove('\r').split('\n');
   if (lines_.isEmpty()) return hide();
-  lines_cut_ = maximum_lines_ > 0 ? std::max<int>(lines_.size() - maximum_lines_, 0) : 0;
-  lines_ = lines_.mid(lines_cut_);
 
   QSize size(0, 0);
   for (const QString& line : lines_) {
@@ -69,7 +67,7 @@ int CPopWnd::LineAt(int y) const {
   for (int top = kMargin; line + 1 < lines_.size() && (line < 0 || y >= top);) {
     top += MeasureLine(lines_[++line]).height();
   }
-  return line < 0 ? line : line + lines_cut_;
+  return line;
 }
 
 void CPopWnd::paintEvent(QPaintEvent*) {

@@ -23,10 +23,8 @@ class CPopWnd : public QWidget {
 
   /// Wider lines wrap; 0: none do.
   void SetMaximumTextWidth(int pixels) { maximum_width_ = pixels; }
-  /// Only so many of the last lines are shown; 0: all.
-  void SetMaximumLines(int lines) { maximum_lines_ = lines; }
   int GetLineHeight() const { return fontMetrics().lineSpacing(); }
-  /// Counted in the text that was given, however it was cut or wrapped; -1 without a text.
+  /// Counted in the text that was given, however it was wrapped; -1 without a text.
   int LineAt(int y) const;
   const QStringList& lines() const { return lines_; }
 
@@ -46,9 +44,7 @@ class CPopWnd : public QWidget {
   QSize MeasureLine(const QString& line) const;
 
   QStringList lines_;
-  int lines_cut_ = 0;
   int maximum_width_ = 0;
-  int maximum_lines_ = 0;
 };
 
 }  // namespace quorvex

@@ -57,7 +57,7 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   TranslationChoice choice;
   choice.mode = TranslationMode::kRealtime;
   choice.one_button = true;
-  const std::time_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const std::time_t now = GetUnixTime();
   const std::string name = FormatDateTimeText(user.settings.translation.rt_name, LocalTime(now));
   choice.text = user.ResolveFolder("JOB", name + ".qvx");
   choice.notes = user.ResolveFolder("NOT", name + ".not");

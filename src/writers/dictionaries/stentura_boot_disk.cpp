@@ -29,7 +29,7 @@ std::uint64_t RoundUp(std::uint64_t size) { return RoundDown(size + kBlock - 1);
 
 void AppendDosDateAndTime(std::string& bytes) {
   constexpr int kYearsBeforeDos = 80;
-  const std::time_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const std::time_t now = GetUnixTime();
   std::tm utc{};
   gmtime_r(&now, &utc);
   Append(bytes, kShort, (utc.tm_year - kYearsBeforeDos) << 9 | (utc.tm_mon + 1) << 5 | utc.tm_mday);

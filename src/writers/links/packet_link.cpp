@@ -111,7 +111,6 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
   void Begin(bool peer_confirms) {
     ready = true;
     confirms = peer_confirms;
-    TellState();
     SendMore();
   }
 
@@ -121,7 +120,6 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     heard_something = false;
     parser.Clear();
     unhandled.clear();
-    TellState();
   }
 
   // --- Receiving
@@ -227,10 +225,6 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     return listener.port() != 0 ? LinkState::kListening : LinkState::kClosed;
   }
 
-  void TellState() {
-    if (const auto tell = on_state) tell(State());
-  }
-
   TcpListener listener;
   TcpLink link;
   PeerCheck peers;
@@ -238,7 +232,6 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
   std::string last_refusal;
 
   Handler handler;
-  std::function<void(LinkState)> on_state;
   std::function<void()> on_new_peer;
 
   const std::uint64_t own_id = RandomId();
@@ -258,7 +251,6 @@ CEdSocket::CEdSocket() : core_(std::make_shared<Core>()) {}
 
 CEdSocket::~CEdSocket() {
   core_->handler = nullptr;
-  core_->on_state = nullptr;
   core_->on_new_peer = nullptr;
   Close();
 }
@@ -292,10 +284,6 @@ void CEdSocket::SetHandler(Handler handler) {
 }
 
 LinkState CEdSocket::state() const { return core_->State(); }
-
-void CEdSocket::SetOnState(std::function<void(LinkState)> on_state) {
-  core_->on_state = std::move(on_state);
-}
 
 void CEdSocket::SetOnNewPeer(std::function<void()> on_new_peer) {
   core_->on_new_peer = std::move(on_new_peer);

@@ -41,8 +41,6 @@ class CEdSocket : public HostLink {
   void SetHandler(Handler handler) override;
   bool IsConnected() const override { return state() == LinkState::kConnected; }
   LinkState state() const;
-  /// Called whenever the state has changed.
-  void SetOnState(std::function<void(LinkState)> on_state);
   /// The peer is another one than before or was started again: a recording has to be sent from its
   /// beginning.
   void SetOnNewPeer(std::function<void()> on_new_peer);

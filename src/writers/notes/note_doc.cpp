@@ -243,6 +243,7 @@ Result CNoteDoc::MoveTo(const fs::path& path) {
   path_ = path;
   waiting_.clear();
   warned_ = false;
+  if (on_moved) on_moved();
   return Result::Ok();
 }
 

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -49,6 +50,8 @@ class CNoteDoc {
 
   /// Cleared by a translation session for as long as it needs the notes.
   bool close_allowed = true;
+  /// Called when the strokes have gone over to another file.
+  std::function<void()> on_moved;
 
   int GetStrokeCount() const;
   /// False when there is no such stroke; `stroke` stays as it was then. Times come back as the last

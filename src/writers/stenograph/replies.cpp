@@ -4,6 +4,7 @@
 #include <cctype>
 
 #include "writers/crc16.h"
+#include "writers/machines/wire_values.h"
 
 namespace quorvex::stenograph {
 namespace {
@@ -18,17 +19,13 @@ constexpr std::size_t kEntrySize = 24;
 constexpr std::size_t kNameSize = 12;
 constexpr std::size_t kNumberAt = 5;
 
-std::uint8_t ByteAt(std::string_view bytes, std::size_t place) {
-  return place < bytes.size() ? static_cast<std::uint8_t>(bytes[place]) : 0;
-}
-
-std::uint16_t NumberAt(std::string_view bytes, std::size_t place) {
-  return ByteAt(bytes, place) | ByteAt(bytes, place + 1) << 8;
+std::uint16_t ShortAt(std::string_view bytes, std::size_t place) {
+  return static_cast<std::uint16_t>(wire::NumberAt(bytes, place, 2));
 }
 
 bool IsHeader(std::string_view bytes) {
-  return bytes.front() == kStart && (NumberAt(bytes, 2) & 0x0FFF) >= kHeaderSize &&
-         NumberAt(bytes, 12) == Crc16(bytes.substr(1, 11));
+  return bytes.front() == kStart && (ShortAt(bytes, 2) & 0x0FFF) >= kHeaderSize &&
+         ShortAt(bytes, 12) == Crc16(bytes.substr(1, 11));
 }
 
 }  // namespace
@@ -39,16 +36,16 @@ std::optional<Reply> ReplyParser::Next() {
   while (rest.size() >= kHeaderSize && !IsHeader(rest)) rest.remove_prefix(1);
   buffer_.erase(0, buffer_.size() - rest.size());
   if (buffer_.size() < kHeaderSize) return std::nullopt;
-  const std::size_t length = NumberAt(buffer_, 2) & 0x0FFF;
+  const std::size_t length = ShortAt(buffer_, 2) & 0x0FFF;
   if (buffer_.size() < length) return std::nullopt;
 
-  Reply reply{.sequence = ByteAt(buffer_, 1),
-              .action = NumberAt(buffer_, 4),
-              .size = NumberAt(buffer_, 8),
+  Reply reply{.sequence = wire::ByteAt(buffer_, 1),
+              .action = ShortAt(buffer_, 4),
+              .size = ShortAt(buffer_, 8),
               .intact = true};
   if (length >= kHeaderSize + kChecksumSize) {
     reply.data = buffer_.substr(kHeaderSize, length - kHeaderSize - kChecksumSize);
-    reply.intact = NumberAt(buffer_, length - kChecksumSize) == Crc16(reply.data);
+    reply.intact = ShortAt(buffer_, length - kChecksumSize) == Crc16(reply.data);
   }
   buffer_.erase(0, length);
   return reply;
@@ -67,17 +64,17 @@ std::vector<ListedFile> ReadFileList(const Reply& reply) {
     std::string name = reply.data.substr(entry, kNameSize);
     name.erase(std::min(name.find_last_not_of('\0') + 1, name.size()));
     // Whole blocks of 512 bytes and what stands in the last one.
-    const int bytes = NumberAt(reply.data, entry + 14) + NumberAt(reply.data, entry + 16) * 512;
+    const int bytes = ShortAt(reply.data, entry + 14) + ShortAt(reply.data, entry + 16) * 512;
     files.push_back({std::move(name), bytes / static_cast<int>(kStrokeSize)});
   }
   return files;
 }
 
 StenoKeys DecodeKeys(std::string_view stroke) {
-  const std::uint8_t b0 = ByteAt(stroke, 0);
-  const std::uint8_t b1 = ByteAt(stroke, 1);
-  const std::uint8_t b2 = ByteAt(stroke, 2);
-  const std::uint8_t b3 = ByteAt(stroke, 3);
+  const std::uint8_t b0 = wire::ByteAt(stroke, 0);
+  const std::uint8_t b1 = wire::ByteAt(stroke, 1);
+  const std::uint8_t b2 = wire::ByteAt(stroke, 2);
+  const std::uint8_t b3 = wire::ByteAt(stroke, 3);
   StenoKeys keys;
   keys.bytes[0] = (b0 & 0x1F) << 2 | (b1 >> 4 & 3);
   keys.bytes[1] = b1 << 4 | (b2 >> 2 & 0x0F);

@@ -49,15 +49,15 @@ class Form : public testing::Test {
   CDialogExt dialog_{kDialog};
 };
 
-TEST_F(Form, BindsEnumsChoicesMeasuresColoursAndBits) {
+TEST_F(Form, BindsEnumsChoicesNumbersColoursAndBits) {
   Side side = Side::kMiddle;
   int units = 1;
-  int twips = 720;
+  double inches = 0.5;
   Color ink = 0x0000FF;
   unsigned style = 0b101;
   dialog_.Bind(kLeft, side);
   dialog_.BindChoice(kUnits, units, {1440, 1});
-  dialog_.BindMeasure(kInches, twips, 1440);
+  dialog_.Bind(kInches, inches);
   dialog_.Bind(kInk, ink);
   dialog_.BindFlag(kBold, style, 0b100);
   EXPECT_TRUE(dialog_.IsChecked(kMiddle));
@@ -71,16 +71,15 @@ TEST_F(Form, BindsEnumsChoicesMeasuresColoursAndBits) {
   dialog_.SetNumber(kInk, 0x123456);
   dialog_.SetChecked(kBold, false);
   dialog_.accept();
-  EXPECT_EQ(std::tuple(side, units, twips, ink, style),
-            std::tuple(Side::kRight, 1440, 1800, 0x123456u, 1u));
+  EXPECT_EQ(std::tuple(side, units, inches, ink, style),
+            std::tuple(Side::kRight, 1440, 1.25, 0x123456u, 1u));
 
   // What the controls can't show survives OK.
   side = Side::kUnheardOf;
   units = 570;
-  twips = 1001;
   dialog_.ShowValues();
   dialog_.accept();
-  EXPECT_EQ(std::tuple(side, units, twips), std::tuple(Side::kUnheardOf, 570, 1001));
+  EXPECT_EQ(std::tuple(side, units), std::tuple(Side::kUnheardOf, 570));
 }
 
 TEST_F(Form, TellsTheUsersChangesFromItsOwn) {

@@ -206,19 +206,17 @@ TEST_F(GlobalDialog, AddsAWordOfTheSearchSiteWithoutWaitingForIt) {
   EXPECT_TRUE(request.startsWith("GET /complete/search?output=toolbar&q="));
 }
 
-TEST(PopWindow, CutsWrapsAndStaysOnTheScreen) {
+TEST(PopWindow, WrapsAndStaysOnTheScreen) {
   FreshUser fresh;
   CPopWnd window(nullptr);
-  window.SetMaximumLines(2);
-  window.ShowText("one\r\ntwo\r\n{1}three is a long line", {100'000, -50});
-  EXPECT_EQ(window.lines().front(), "two");
+  window.ShowText("two\r\n{1}three is a long line", {100'000, -50});
   EXPECT_TRUE(window.screen()->virtualGeometry().contains(window.geometry()));
   const QSize unwrapped = window.size();
   window.SetMaximumTextWidth(unwrapped.width() / 2);
-  window.ShowText("one\r\ntwo\r\n{1}three is a long line", {10, 10});
+  window.ShowText("two\r\n{1}three is a long line", {10, 10});
   EXPECT_GT(window.height(), unwrapped.height());
-  EXPECT_EQ(window.LineAt(0), 1);
-  EXPECT_EQ(window.LineAt(window.height() - 1), 2);
+  EXPECT_EQ(window.LineAt(0), 0);
+  EXPECT_EQ(window.LineAt(window.height() - 1), 1);
   window.ShowText("", {});
   EXPECT_FALSE(window.isVisible());
 }

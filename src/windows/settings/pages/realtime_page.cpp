@@ -84,7 +84,7 @@ void CURealDlg::BindNameTemplate() {
 
 void CURealDlg::ShowNameSample() {
   constexpr std::size_t kLongest = 127;
-  const std::time_t now = std::chrono::system_clock::to_time_t(Clock::Get().Now());
+  const std::time_t now = GetUnixTime();
   const std::string name = FormatDateTimeText(settings().translation.rt_name, LocalTime(now));
   SetText(kNameSample, name.size() > kLongest ? std::string() : name);
 }

@@ -3,8 +3,6 @@
 #include "command_ids.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
-#include "settings/files/unsaved_settings.h"
-#include "settings/user_set.h"
 #include "translation/briefs/auto_briefs.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
@@ -43,7 +41,7 @@ class AutoBlockWindow final : public AutoBlockDisplay {
 
 void EditBriefSettings(QWidget* parent) {
   RunDialog(CABSetDlg(parent));
-  KeepUnsavedSettings(GetUserSet());
+  GetMainFrame()->ApplySettings();
 }
 
 class BriefSettings final : public BriefSetup {

@@ -1,28 +1,25 @@
 #include "windows/translation/globals/global_dialog.h"
 
-#include <QApplication>
 #include <QComboBox>
 #include <QHBoxLayout>
 #include <QKeyEvent>
 #include <QLineEdit>
-#include <QPointer>
-#include <QThreadPool>
 #include <QToolButton>
 
 #include "command_ids.h"
-#include "core/net/http.h"
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dialog_ids/globals.h"
-#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
+#include "spelling/field_words.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/editor.h"
 #include "string_ids/globals.h"
 #include "string_ids/translation.h"
 #include "translation/globals/entry_text.h"
+#include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictation.h"
 #include "windows/frame/services/entry_reviewer.h"
 #include "windows/frame/services/entry_suggester.h"
@@ -32,6 +29,7 @@
 #include "windows/kit/qt_text.h"
 #include "windows/kit/run_dialog.h"
 #include "windows/kit/storable_text.h"
+#include "windows/spelling/web_search.h"
 #include "windows/translation/pop_window.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
 
@@ -44,7 +42,6 @@ using Edge = MarkedStrokes::Edge;
 
 constexpr std::size_t kMostSuggestions = 10;
 constexpr std::size_t kDigitKeys = 10;
-constexpr std::chrono::seconds kSearchSiteLimit{1};
 
 char DigitOfLine(std::size_t line) {
   return static_cast<char>('0' + (std::min(line, kDigitKeys - 1) + 1) % kDigitKeys);
@@ -61,7 +58,7 @@ void OfferAutoreplacement(std::string& text) {
   std::erase_if(lines, [&key](const std::string& line) { return line.starts_with(key); });
   lines.push_back(text);
   user.SetListText(SettingsList::kAutoReplace, user.ListText(SettingsList::kAutoReplace));
-  KeepUnsavedSettings(user);
+  if (CMainFrame* const frame = GetMainFrame()) frame->ApplySettings();
   text = *replacement;
 }
 
@@ -261,26 +258,15 @@ void CGlobalDlg::RefreshSuggestions() {
   ShowSuggestions();
 }
 
-/// Testimony only leaves the computer for a site that the user has named, and nobody waits for it.
 void CGlobalDlg::AskSearchSite() {
-  std::string site = GetUserSet().GetWebSearchSite();
-  if (site.empty()) return;
-  if (site.find("://") == std::string::npos) site.insert(0, "https://");
-  const HttpRequest request{.url = site + WebCompletionQuery(definition.entry),
-                            .time_limit = kSearchSiteLimit};
-  const auto add = [self = QPointer(this), round = suggestion_round_](const HttpReply& reply) {
-    if (!self || self->suggestion_round_ != round || !self->digit_picks_ || !reply.Ok()) return;
-    std::vector<std::string>& list = self->suggestions_;
-    const std::string word = ReadWebCompletion(reply.body);
-    if (word.empty() || std::ranges::find(list, word) != list.end()) return;
-    if (list.size() == kMostSuggestions) list.pop_back();
-    list.push_back(word);
-    self->ShowSuggestions();
+  const auto add = [this, round = suggestion_round_](const std::vector<std::string>& words) {
+    if (suggestion_round_ != round || !digit_picks_ || words.empty()) return;
+    if (std::ranges::find(suggestions_, words.front()) != suggestions_.end()) return;
+    if (suggestions_.size() == kMostSuggestions) suggestions_.pop_back();
+    suggestions_.push_back(words.front());
+    ShowSuggestions();
   };
-  QThreadPool::globalInstance()->start([request, add] {
-    const HttpReply reply = SendHttp(request);
-    QMetaObject::invokeMethod(qApp, [add, reply] { add(reply); });
-  });
+  AskWebForSpellings(StdStringToWString(SoundsOf(definition.entry)), *this, add);
 }
 
 void CGlobalDlg::ShowSuggestions() {
@@ -386,7 +372,7 @@ void CGlobalDlg::CorrectWord() {
   WordCorrector* const corrector = FindService<WordCorrector>();
   if (!CheckStorableText(GetWideText(kText))) return;
   std::string text = GetText(kText);
-  const auto [start, length] = FindWordAround(text, edit().cursorPosition());
+  const auto [start, length] = FindWordAt(StdStringToWString(text), edit().cursorPosition());
   if (!corrector || length == 0) return;
   const std::optional<std::string> word = corrector->CorrectWord(this, text.substr(start, length));
   if (word) SetText(kText, text.replace(start, length, *word));

@@ -1,0 +1,37 @@
+#include "document/files/job_files.h"
+
+#include <string>
+#include <system_error>
+#include <utility>
+
+#include "core/files/path_text.h"
+#include "core/files/paths.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+
+namespace fs = std::filesystem;
+
+std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
+  constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
+      {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
+  CUserSet& user = GetUserSet();
+  const fs::path jobs = user.ResolveFolder("JOB");
+  std::vector<fs::path> files;
+  std::error_code error;
+  if (!fs::equivalent(transcript.parent_path(), jobs, error)) return files;
+  const std::string base = PathText(transcript.stem());
+  for (const auto& [type, name] : kFolders) {
+    const fs::path folder = user.ResolveFolder(name);
+    if (fs::equivalent(folder, jobs, error)) continue;
+    for (const std::string_view suffix : kJobFileEndings) {
+      if (!suffix.ends_with(type)) continue;
+      for (const fs::path& file : FindFiles(folder, base + std::string(suffix))) {
+        if (PathText(file.filename()).starts_with(base)) files.push_back(file);
+      }
+    }
+  }
+  return files;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <filesystem>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// How the names of a job's files go on behind the name of the job.
+inline constexpr std::string_view kJobFileEndings[] = {
+    ".qvx", ".not", ".dix",    ".wav",   ".txt",   ".bak",   ".cor",   ".dra",   ".mod",   ".cic",
+    ".law", ".htm", "_AB.dix", "_2.wav", "_3.wav", "_4.wav", "_5.wav", "_6.wav", "_7.wav", "_8.wav",
+};
+
+/// Notes, recordings and dictionaries of a job in the job folder, where users keep these elsewhere.
+/// They are looked for by the job's name, so they must always get it too.
+std::vector<std::filesystem::path> FindDistantFiles(const std::filesystem::path& transcript);
+
+}  // namespace quorvex
