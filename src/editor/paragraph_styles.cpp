@@ -53,11 +53,12 @@ void CloseSentence(CDocHandle at, char16_t mark) {
 
 /// Paragraphs that begin within the same moment keep their order.
 void DelayTime(CDocHandle& at) {
-  constexpr int kDelay = 4;
-  constexpr int kHundredths = 100;
+  constexpr int kDelay = 40;
+  constexpr int kDay = 24 * 60 * 60 * 1000;
   ParagraphTime time = at.GetTime();
-  if (time.time == StrokeTime{} || time.time.hundredths + kDelay >= kHundredths) return;
-  time.time.hundredths = static_cast<std::uint8_t>(time.time.hundredths + kDelay);
+  const int later = TimeBytesToMs(time.time) + kDelay;
+  if (time.time == StrokeTime{} || later >= kDay) return;
+  time.time = MsToTimeBytes(later);
   SetTime(at, time);
 }
 

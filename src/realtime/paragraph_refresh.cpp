@@ -48,7 +48,8 @@ void SendLines(COutReal& output, CDocHandle at) {
   at.MoveToParagraphStart();
   at.SkipToTextChar();
   std::string head = FirstLineHead(at, format);
-  while (!at.IsAtParagraphEnd()) {
+  // An emptied paragraph still has its label.
+  do {
     output.Output(OutputEvent::kEndOfLine, {}, &at);
     std::u16string text;
     for (const int end = at.FindNextLineStart(); at.GetCharIndex() < end;
@@ -58,7 +59,7 @@ void SendLines(COutReal& output, CDocHandle at) {
     }
     output.SendLetters(head + ToNearestLetters(text));
     head = Blanks(format.GetMargin1());
-  }
+  } while (!at.IsAtParagraphEnd());
 }
 
 }  // namespace

@@ -354,4 +354,12 @@ const CDocHandle* CTranInfo::GetSentPosition() const {
   return lines.IsHoldingBack() ? lines.sent() : nullptr;
 }
 
+const CDocHandle* CTranInfo::GetUnsentStart() const {
+  const OutputLines& lines = parts_->writer.lines();
+  return lines.IsHoldingBack() || lines.IsMoreToSend() ? lines.sent() : nullptr;
+}
+
+int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
+void CTranInfo::ForgetSplit() { parts_->writer.lines().ForgetSplit(); }
+
 }  // namespace quorvex

@@ -121,6 +121,12 @@ class CTranInfo {
   void ReleaseAllText();
   /// How far the transcript has gone out; none unless text is held back.
   const CDocHandle* GetSentPosition() const;
+  /// The same, and also while text that somebody has typed at the end waits for the next stroke:
+  /// what is still to go out is not to be sent as a correction before.
+  const CDocHandle* GetUnsentStart() const;
+  /// See `OutputLines`.
+  int GetSplitParagraph() const;
+  void ForgetSplit();
 
   // ----------------------------------------------------------------------------------------------
 

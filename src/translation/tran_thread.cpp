@@ -461,7 +461,7 @@ ParagraphTime CTranThread::GetPresentTime() const {
 void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || !uses_outputs_) return;
-  if (quorvex::ResendParagraph(*outputs, at, stage_.GetSentPosition())) {
+  if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
     CheckAutoSave(document_, true);
   }
 }
@@ -478,10 +478,20 @@ void CTranThread::SendCorrections(bool all) {
         paragraph == at_.paragraph() || (cursor && paragraph == cursor->paragraph());
     if (all || (!in_work && due.size() < kInOnePass)) due.push_back(paragraph);
   }
-  const CDocHandle* const sent = all ? nullptr : stage_.GetSentPosition();
+  const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   for (CParagraph* const paragraph : due) {
     quorvex::ResendParagraph(*host_.outputs(), CDocHandle(document_, *paragraph), sent);
   }
+  // A line that goes on in another paragraph can't wait for the translator to leave that, and what
+  // was written meanwhile stands at the wrong place.
+  const int split = stage_.GetSplitParagraph();
+  if (split == 0 || !RetransmitParagraph(*host_.outputs(), at_, sent)) return;
+  CDocHandle at(at_);
+  while (at.GetParagraphId() != split && at.StepParagraph(false)) {
+    RetransmitParagraph(*host_.outputs(), at, sent);
+    if (document_.GetParagraphById(split) == nullptr) break;
+  }
+  stage_.ForgetSplit();
 }
 
 void CTranThread::WriteDivision() {

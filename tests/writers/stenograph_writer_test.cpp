@@ -191,6 +191,23 @@ TEST_F(StenographWriter, GoesOnWhereTheOneBeforeLeftOff) {
   EXPECT_EQ(Await(writer, 30), written);
 }
 
+TEST_F(StenographWriter, TakesWhatIsWrittenWhileTheUserIsAsked) {
+  struct : ScriptedPrompts {
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      if (id == kStart) on_question();
+      return ScriptedPrompts::ShowAlert(id, buttons, extra);
+    }
+    std::function<void()> on_question;
+  } hesitating;
+  hesitating.Answer(kStart, kLast);
+  hesitating.on_question = [this] { Press(20, 5); };
+  Press(0, 20);
+  Machine writer(Options(WriterMode::kRealtime));
+  writer.Open();
+  ASSERT_TRUE(Connects(writer));
+  EXPECT_THAT(Await(writer, 5), testing::ElementsAre(20, 21, 22, 23, 24));
+}
+
 TEST_F(StenographWriter, GoesOnAfterAPause) {
   Machine writer(Options(WriterMode::kRealtime));
   machine.Press(Numbered(0));

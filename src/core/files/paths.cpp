@@ -31,8 +31,6 @@ std::size_t NameStart(std::string_view path) {
   return HasDrive(path) ? 2 : 0;
 }
 
-bool HasWildcard(std::string_view name) { return name.find_first_of("*?") != name.npos; }
-
 std::u16string Folded(const fs::path& name) { return ToLowerW(Utf8ToWide(name.native())); }
 
 /// Calls `see` for each entry of a folder until it answers false.

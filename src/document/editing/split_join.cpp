@@ -89,9 +89,6 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
     second.SetFlags(kAllParts);
   }
   at.MoveTo(second, second.text().SkipCodes(0));
-  if (!second.Next() && document.cursor() == &at && document.IsCorrected(second)) {
-    document.translation()->ResendParagraph(at);
-  }
 }
 
 void JoinWithPreviousParagraph(CDocHandle& at, bool take_attributes) {

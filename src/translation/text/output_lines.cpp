@@ -45,6 +45,7 @@ void OutputLines::Start() {
   line_is_due_ = true;
   head_is_due_ = writing_.GetParagraph().GetPlainText().empty();
   font_ = writing_.GetRunAttributes().font;
+  ForgetSplit();
 }
 
 void OutputLines::SkipToEnd(bool font_is_unknown) {
@@ -147,6 +148,24 @@ std::string OutputLines::Head(CParagraph& paragraph) const {
   return head + Blanks(format.GetMargin3() - static_cast<int>(head.size()));
 }
 
+bool OutputLines::IsMoreToSend() const {
+  if (!IsOn()) return false;
+  const CParagraph& paragraph = sent_->GetParagraph();
+  const std::u16string rest = paragraph.GetPlainText(sent_->GetCharIndex() + 1, kPastEnd);
+  return paragraph.Next() || rest.find_first_not_of(u' ') != rest.npos;
+}
+
+int OutputLines::GetSplitParagraph() const {
+  if (!IsOn()) return 0;
+  if (split_ != 0) return split_;
+  return sent_->GetParagraphId() == line_of_ ? 0 : line_of_;
+}
+
+void OutputLines::ForgetSplit() {
+  split_ = 0;
+  if (IsOn()) line_of_ = sent_->GetParagraphId();
+}
+
 // Changes ---------------------------------------------------------------------------------------
 
 bool OutputLines::IsSent(const Piece& piece) const {
@@ -188,6 +207,16 @@ void OutputLines::Update(bool can_take_back) {
   shown_.clear();
   SetSent(now, kept);
   if (!holding_back_) SendFrom(now, kept);
+  CorrectTime(now);
+}
+
+/// A paragraph that has only its label may be begun anew, at a later time. Viewers go by the time
+/// when they look for the lines of a correction.
+void OutputLines::CorrectTime(const Pieces& now) {
+  const StrokeTime time = sent_->GetParagraph().GetTimeStamp().time;
+  const bool is_label = !now.empty() && now.back().kind == Piece::kHead && IsSent(now.back());
+  if (is_label && time_ != time) send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);
+  time_ = time;
 }
 
 /// Erases what has to go and says how many of the pieces are shown as they should.
@@ -289,6 +318,7 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
     const CDocHandle line(document, *piece.paragraph, piece.index);
     switch (piece.kind) {
       case Piece::kParagraphBreak:
+        time_ = piece.paragraph->GetTimeStamp().time;
         send_(OutputEvent::kEndOfLine, {}, &line);
         if (!piece.text.empty()) send_(OutputEvent::kEndOfLine, {}, &line);
         break;
@@ -313,7 +343,9 @@ void OutputLines::SetSent(const Pieces& pieces, std::size_t count) {
   const Piece& last = pieces[count - 1];
   head_is_due_ = last.kind == Piece::kParagraphBreak;
   const int index = last.kind == Piece::kCharacter ? last.index : last.index - 1;
+  split_ = GetSplitParagraph();
   sent_->MoveTo(*last.paragraph, index);
+  line_of_ = last.paragraph->GetId();
 }
 
 // Text that is held back ------------------------------------------------------------------------

@@ -47,6 +47,12 @@ class OutputLines {
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return sent_ ? &*sent_ : nullptr; }
+  /// Somebody has typed behind that. It goes out with the next live text.
+  bool IsMoreToSend() const;
+  /// Somebody has split or joined the paragraph that is being written, which receivers can't know:
+  /// for them the line goes on in this paragraph. 0 when all is well, and after `ForgetSplit`.
+  int GetSplitParagraph() const;
+  void ForgetSplit();
 
  private:
   /// What receivers show is a row of these.
@@ -82,12 +88,16 @@ class OutputLines {
   void Erase(const Piece& piece, std::string_view reason);
   void SendFrom(const Pieces& pieces, std::size_t first);
   void SetSent(const Pieces& pieces, std::size_t count);
+  void CorrectTime(const Pieces& now);
 
   const CDocHandle& writing_;
   Sender send_;
   std::optional<CDocHandle> sent_;
   bool head_is_due_ = false;  ///< of the paragraph that `sent_` stands in
   bool line_is_due_ = false;  ///< receivers haven't been told of any line yet
+  int line_of_ = 0;           ///< the paragraph whose line receivers take to go on
+  int split_ = 0;             ///< the one that was first split or joined
+  StrokeTime time_;           ///< of that paragraph, as receivers know it
   bool holding_back_ = false;
   int font_ = 0;  ///< of the text sent last
 

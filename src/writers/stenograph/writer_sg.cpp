@@ -229,12 +229,16 @@ void CWriterSG::OnRetryChosen() {
 
 // --- Its realtime file
 
+/// The user is asked once the end of the file is known: what is written while the question stands
+/// there belongs to the job.
 void CWriterSG::ChooseStart() {
-  const bool ask =
+  asks_for_start_ =
       options_.ask_where_to_start && (!resume_ || realtime_file_.strokes > kFewStrokes);
-  if (ask) return AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
-  answer_ = kAfterLastStroke;
-  OnStartChosen();
+  if (!asks_for_start_ && GoesOnForAnother()) return;
+  catching_up_ = true;
+  next_stroke_ = listed_strokes_ = realtime_file_.strokes;
+  last_strokes_.clear();
+  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
 }
 
 /// Then its last strokes tell whether the file is still the same.
@@ -250,23 +254,24 @@ bool CWriterSG::GoesOnForAnother() {
 }
 
 void CWriterSG::OnStartChosen() {
-  catching_up_ = answer_ == kAfterLastStroke;
-  listed_strokes_ = realtime_file_.strokes;
-  if (catching_up_ && GoesOnForAnother()) {
-    catching_up_ = false;
-    return;
+  if (*answer_ == kAfterLastStroke && GoesOnForAnother()) return;
+  if (*answer_ != kAfterLastStroke) {
+    next_stroke_ = *answer_;
+    last_strokes_.clear();
   }
-  next_stroke_ = catching_up_ ? listed_strokes_ : *answer_;
-  last_strokes_.clear();
-  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
+  BeginReading();
+}
+
+void CWriterSG::BeginReading() {
+  has_flowed_ = true;
+  SetState(State::kReady);
+  ReadOn();
 }
 
 void CWriterSG::OnRealtimeOpened() {
   if (!reply_) return GiveUp();
   file_open_ = true;
   silences_ = 0;
-  has_flowed_ = !catching_up_;
-  if (has_flowed_) SetState(State::kReady);
   ReadOn();
 }
 
@@ -294,8 +299,10 @@ void CWriterSG::OnStrokes() {
   }
   if (reply_->size == 0) {
     catching_up_ = false;  // the machine has nothing beyond this stroke
-    has_flowed_ = true;
-    SetState(State::kReady);
+    if (std::exchange(asks_for_start_, false)) {
+      return AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
+    }
+    return BeginReading();
   }
   ReadOn();
 }

@@ -71,6 +71,7 @@ class CWriterSG : public CWriter {
   void ChooseStart();
   void OnStartChosen();
   bool GoesOnForAnother();
+  void BeginReading();
   void OnRealtimeOpened();
   void ReadOn();
   void OnStrokes();
@@ -120,9 +121,10 @@ class CWriterSG : public CWriter {
   std::string last_strokes_;  ///< those before `next_stroke_`, as they came
   bool has_flowed_ = false;   ///< from then on the machine is tried for ever, without a question
   bool file_open_ = false;
-  std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it
-  int next_stroke_ = 0;        ///< of the open file
-  bool catching_up_ = false;   ///< passes over strokes that were there before
+  std::uint8_t sequence_ = 1;    ///< counts all requests; those for strokes carry it
+  int next_stroke_ = 0;          ///< of the open file
+  bool catching_up_ = false;     ///< passes over strokes that were there before
+  bool asks_for_start_ = false;  ///< then the user says where to begin
   std::atomic<WriterStart> start_again_ =
       WriterStart::kOther;  ///< chosen when the link was resumed
 

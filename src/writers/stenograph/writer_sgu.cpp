@@ -111,15 +111,15 @@ std::optional<std::string> CWriterSGU::Read(std::int64_t offset, std::size_t cou
 
 // --- Realtime
 
+/// What is written while the user is asked belongs to the job, so the end of the file comes first.
 bool CWriterSGU::BeginRealtime() {
-  if (!OpenRealtimeFile()) return false;
-  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
-  next_record_ = std::max(start, 0);
-  if (start != kAfterLastStroke) return true;
-  while (!SkipToEnd()) {
+  next_record_ = 0;
+  do {
     if (!OpenRealtimeFile()) return false;
-  }
-  const std::int64_t next = GoOnBefore(next_record_);
+  } while (!SkipToEnd());
+  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  const std::int64_t next =
+      start == kAfterLastStroke ? GoOnBefore(next_record_) : std::max(start, 0);
   if (std::exchange(next_record_, next) != next) last_records_.clear();
   return true;
 }

@@ -1,0 +1,201 @@
+// A transcript is edited while the machine writes into it.
+
+#include <map>
+#include <optional>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "command_ids.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "editor/edit_commands.h"
+#include "editor/edit_session.h"
+#include "editor/typing/typed_text.h"
+#include "realtime/output_fixture.h"
+#include "translation/receiver.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// Plays an attorney's viewer (output type 0): it keeps each line with its time, and a corrected
+/// paragraph takes the place of the lines of its stretch of time.
+class Viewer {
+  static constexpr std::string_view kNameRecord = "\n{FILENAME}";
+
+ public:
+  void Read(std::string_view bytes) {
+    for (std::size_t at = 0; at < bytes.size(); ++at) {
+      if (bytes[at] != '\2') {
+        Last().text += bytes[at];
+        continue;
+      }
+      const char command = bytes[++at];
+      std::size_t length = 0;
+      if (command == 'F' || command == 'N') length = 1;
+      if (command == 'P') length = 2;
+      if (command == 'T') length = 4;
+      if (command == 'R') length = 8;
+      if (command == 'G') length = kNameRecord.size() + 1 + bytes.at(at + 1 + kNameRecord.size());
+      Obey(command, std::string(bytes.substr(at + 1, length)));
+      at += length + 1;
+    }
+  }
+
+  std::vector<std::string> Page() const {
+    std::vector<std::string> page;
+    for (const Line& line : lines_) {
+      std::string text = line.text;
+      text.erase(text.find_last_not_of(' ') + 1);
+      if (!text.empty()) page.push_back(text);
+    }
+    return page;
+  }
+
+ private:
+  struct Line {
+    std::string time;
+    std::string text;
+  };
+
+  Line& Last() { return refreshing_ ? refreshed_.back() : lines_.back(); }
+
+  void Obey(char command, const std::string& data) {
+    if (command == 'N') (refreshing_ ? refreshed_ : lines_).emplace_back();
+    if (command == 'T') Last().time = data;
+    if (command == 'D') {
+      if (!Last().text.empty()) {
+        Last().text.pop_back();
+      } else if (lines_.size() > 1) {
+        lines_.pop_back();
+      }
+    }
+    if (command == 'R') {
+      refreshing_ = true;
+      refreshed_.assign(1, {});
+      begin_ = data.substr(0, 4);
+      end_ = data.substr(4);
+    }
+    if (command == 'E') {
+      refreshing_ = false;
+      const auto is_later = [this](const Line& line) { return line.time >= begin_; };
+      const auto first = std::ranges::find_if(lines_, is_later);
+      const auto last =
+          std::find_if(first, lines_.end(), [this](const Line& line) { return line.time >= end_; });
+      lines_.insert(lines_.erase(first, last), refreshed_.begin() + 1, refreshed_.end());
+    }
+  }
+
+  std::vector<Line> lines_{1};
+  std::vector<Line> refreshed_;
+  std::string begin_, end_;
+  bool refreshing_ = false;
+};
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    STHORT = {S:THE COURT}
+    KAT = cat
+    KAT/HROG = catalog
+    TKOG = dog
+    -G = {^ing}
+    -FPLT = {.}
+    -RBGS = {,}
+    STPH = {?}
+    * = {DELETE}
+)";
+
+const std::map<std::string_view, int> kKeys = {
+    {"<Top>", cmd::kTopOfText},      {"<Bottom>", cmd::kBottomOfText},
+    {"<WordLeft>", cmd::kWordLeft},  {"<WordRight>", cmd::kWordRight},
+    {"<Down>", cmd::kMoveDown},      {"<Return>", cmd::kReturn},
+    {"<Q>", cmd::kQuestionStyle},    {"<A>", cmd::kAnswerStyle},
+    {"<Join>", cmd::kJoinParagraph}, {"<DelWord>", cmd::kDeleteWord},
+    {"<Bksp>", cmd::kBackspace},     {"<Undo>", cmd::kUndo},
+    {"<Period>", cmd::kPeriodAtEnd}, {"<Flip>", cmd::kWordFlip},
+};
+
+/// A reporter writes, a scopist edits, an attorney reads along.
+struct Courtroom {
+  Courtroom() {
+    outputs.host().open_modem = [this](const OutputSettings&) {
+      return std::make_unique<TestLink>(receiver);
+    };
+    outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem});
+    road.host.live_outputs = &outputs;
+    road.Write("STKPWHR KAT TKOG STPH -FRPBLGTS KAT KAT -FPLT");
+    edit.emplace(road.document());
+    road.document().SetCursor(&edit->cursor);
+  }
+  ~Courtroom() { road.document().SetCursor(nullptr); }
+
+  /// Strokes, keys, and text in small letters.
+  void Do(std::string_view step) {
+    road.Wait(150ms);
+    if (const auto key = kKeys.find(step); key != kKeys.end()) {
+      RunEditCommand(*edit, key->second);
+    } else if (IsLowerLetter(step.front())) {
+      for (const char letter : step) TypeChar(*edit, letter);
+    } else {
+      road.Write(step);
+    }
+    outputs.Pump();
+  }
+  void End() {
+    road.Wait(3s);
+    road.End();
+    outputs.Pump();
+  }
+
+  Road road{kDictionary};
+  std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs{road.user};
+  std::optional<EditSession> edit;
+};
+
+TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
+  for (const char* const steps : {
+           "STKPWHR TKOG TKOG <Bottom> <A> TKOG",            // a mark ends the paragraph
+           "KAT TKOG TKOG <Bottom> <WordLeft> <Q> KAT KAT",  // in the midst of it
+           "STKPWHR TKOG <Bottom> x <Return> TKOG", "TKOG TKOG <Bottom> <Join> KAT -FRPBLGTS KAT",
+           "<Bottom> <A> -FRPBLGTS KAT STKPWHR <Bottom> <Top> x",  // both have begun it
+       }) {
+    SCOPED_TRACE(steps);
+    Courtroom room;
+    for (const std::string& step : SplitString(steps, ' ')) room.Do(step);
+    room.End();
+    Viewer viewer;
+    viewer.Read(room.receiver->received);
+    std::vector<std::string> page = PageOf(room.road.document());
+    std::erase(page, "");
+    EXPECT_EQ(viewer.Page(), page);
+  }
+}
+
+TEST(LiveEditing, LosesNoStroke) {
+  const std::vector<std::string> strokes = SplitString(
+      "STKPWHR -FRPBLGTS STHORT KAT KAT HROG TKOG TKOG -G -FPLT -RBGS STPH * * SKWRAO", ' ');
+  for (unsigned seed = 0; seed < 40 && !testing::Test::HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    Courtroom room;
+    std::string done;
+    for (int i = 0; i < 60; ++i) {
+      std::string step = strokes[random() % strokes.size()];
+      if (random() % 5 < 2) {
+        step = std::next(kKeys.begin(), random() % kKeys.size())->first;
+        if (random() % 3 == 0) step = "x";
+      }
+      done += ' ' + step;
+      room.Do(step);
+    }
+    room.End();
+    std::string in_transcript = room.road.StrokesInTranscript();
+    std::erase(in_transcript, '!');
+    EXPECT_EQ(in_transcript, room.road.StrokesInNotes()) << "seed " << seed << ":" << done;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
