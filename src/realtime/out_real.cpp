@@ -50,6 +50,11 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kEndRefresh:
       EndRefresh();
       if (line_before_refresh_) line_ = *std::exchange(line_before_refresh_, std::nullopt);
+      // The line that is being written has been sent anew, with the blank that was left away.
+      if (position_ && !position_->GetParagraph().Next()) {
+        line_.skipped_blanks.clear();
+        line_.skipped_space = false;
+      }
       return HandleEvent(OutputEvent::kFlushSession, {});
     case OutputEvent::kOpen:
       return Open(text);

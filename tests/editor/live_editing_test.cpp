@@ -134,7 +134,12 @@ struct Courtroom {
   /// Strokes, keys, and text in small letters.
   void Do(std::string_view step) {
     road.Wait(150ms);
-    if (const auto key = kKeys.find(step); key != kKeys.end()) {
+    if (step == "<Pause>") {
+      road.Wait(3s);
+    } else if (step == "<Crash>") {
+      road.Crash();
+      road.Begin();
+    } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
     } else if (IsLowerLetter(step.front())) {
       for (const char letter : step) TypeChar(*edit, letter);
@@ -159,8 +164,12 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
   for (const char* const steps : {
            "STKPWHR TKOG TKOG <Bottom> <A> TKOG",            // a mark ends the paragraph
            "KAT TKOG TKOG <Bottom> <WordLeft> <Q> KAT KAT",  // in the midst of it
-           "STKPWHR TKOG <Bottom> x <Return> TKOG", "TKOG TKOG <Bottom> <Join> KAT -FRPBLGTS KAT",
+           "STKPWHR TKOG <Bottom> x <Return> TKOG",
+           "TKOG TKOG <Bottom> <Join> KAT -FRPBLGTS KAT",
            "<Bottom> <A> -FRPBLGTS KAT STKPWHR <Bottom> <Top> x",  // both have begun it
+           "STKPWHR KAT TKOG <Crash> * TKOG KAT",
+           "STKPWHR KAT <Crash> * * * TKOG",
+           "STKPWHR KAT TKOG <Pause> <Crash> <Pause> * * TKOG STPH -FRPBLGTS KAT",
        }) {
     SCOPED_TRACE(steps);
     Courtroom room;

@@ -122,6 +122,22 @@ TEST(AfterACrash, StrokesAreFoundWhereTheirFullDiskHasSentThem) {
   }
 }
 
+TEST(AfterAnOrderlyEnd, NotesWithoutRoomAtHomeGoOnWhereTheyAre) {
+  Road road(kDictionary);
+  road.Write("RED KAR");
+  const auto other = road.folder / "other disk.not";
+  ASSERT_TRUE(road.session()->notes()->MoveTo(other));
+  road.Write("KAT -FPLT");
+  const auto full = road.folder / "full.not";
+  std::filesystem::rename(road.notes_path(), full);
+  road.End();
+  std::filesystem::rename(full, road.notes_path());
+  road.Write("RED");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red car cat. Red");
+  EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT -FPLT RED");
+}
+
 TEST(AfterACrash, StrokesOfAnUnmarkedTranscriptAreAtLeastCounted) {
   Road road(kDictionary);
   road.Write("KAT KAR");

@@ -1,5 +1,7 @@
 // Single bytes on the line: odd frames, MIDI, the map of 48 keys, and downloads that break off.
 
+#include <thread>
+
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <termios.h>
@@ -162,6 +164,31 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   });
   EXPECT_EQ(strokes, (Recording{{{0x20}}, {{0x10}}, {{0x08}}, {{0x04}}, {{0x02}}, {{0x01}}}));
   EXPECT_TRUE(writer->has_gap());
+}
+
+TEST(MachineLines, APassportsStrokesOutliveACableThatIsPulledWhileTheUserIsAsked) {
+  PseudoPort port;
+  struct : ScriptedPrompts {
+    int ShowAlert(int id, Buttons buttons, std::string_view extra) override {
+      port->Write("<40/S8>");
+      std::this_thread::sleep_for(200ms);
+      port->Unplug();
+      port->PlugIn();
+      return ScriptedPrompts::ShowAlert(id, buttons, extra);
+    }
+    PseudoPort* port = nullptr;
+  } hesitating;
+  hesitating.port = &port;
+  hesitating.Answer(str::kStartFromWhichStroke, 0);  // the last
+  const auto writer = CreateWriter({.type = kPassport, .serial = "COM7:9600,n,8,1", .speed = 50});
+  ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+  std::string sent;
+  EXPECT_TRUE(PumpUntil([&] {
+    sent += port.Read(1);
+    return sent.find("<s41/100>") != std::string::npos;
+  })) << sent;
+  TimedStroke first;
+  EXPECT_TRUE(writer->GetStroke(first));
 }
 
 /// Acts in the midst of a download, once the wait window shows that strokes have come.

@@ -126,7 +126,8 @@ void CTranThread::KeepBriefs() {
 }
 
 /// Notes that have left a full disk are also wanted under the job's name, by which everybody looks
-/// for them. Says where they are when there is still no room for them.
+/// for them. Says where they are when there is still no room for them; the job's next session goes
+/// on there.
 std::string CTranThread::BringNotesHome() {
   if (notes_ == nullptr || notes_->path() == request_.notes) return {};
   bool is_whole = false;
@@ -139,7 +140,9 @@ std::string CTranThread::BringNotesHome() {
       open.Close(own);
     }
   }
-  return is_whole ? "" : "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
+  if (is_whole) return {};
+  MarkAsLive(notes_->GetStrokeCount());
+  return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
 }
 
 void CTranThread::CloseFiles() {

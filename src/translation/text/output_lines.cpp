@@ -46,11 +46,15 @@ void OutputLines::Start() {
   head_is_due_ = writing_.GetParagraph().GetPlainText().empty();
   font_ = writing_.GetRunAttributes().font;
   ForgetSplit();
+  // An earlier session has begun the paragraph: receivers have that as a line of its own, from
+  // which nothing can be taken back any more.
+  if (!head_is_due_) split_ = line_of_;
 }
 
 void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
   Start();
+  ForgetSplit();
   line_is_due_ = false;
   if (font_is_unknown || font_ != 0) font_ = -1;
 }
@@ -155,7 +159,9 @@ bool OutputLines::IsMoreToSend() const {
   return paragraph.Next() || rest.find_first_not_of(u' ') != rest.npos;
 }
 
-int OutputLines::GetSplitParagraph() const {
+int OutputLines::GetSplitParagraph() const { return line_is_due_ ? 0 : FindSplitParagraph(); }
+
+int OutputLines::FindSplitParagraph() const {
   if (!IsOn()) return 0;
   if (split_ != 0) return split_;
   return sent_->GetParagraphId() == line_of_ ? 0 : line_of_;
@@ -343,7 +349,7 @@ void OutputLines::SetSent(const Pieces& pieces, std::size_t count) {
   const Piece& last = pieces[count - 1];
   head_is_due_ = last.kind == Piece::kParagraphBreak;
   const int index = last.kind == Piece::kCharacter ? last.index : last.index - 1;
-  split_ = GetSplitParagraph();
+  split_ = FindSplitParagraph();
   sent_->MoveTo(*last.paragraph, index);
   line_of_ = last.paragraph->GetId();
 }

@@ -50,7 +50,8 @@ class OutputLines {
   /// Somebody has typed behind that. It goes out with the next live text.
   bool IsMoreToSend() const;
   /// Somebody has split or joined the paragraph that is being written, which receivers can't know:
-  /// for them the line goes on in this paragraph. 0 when all is well, and after `ForgetSplit`.
+  /// for them the line goes on in this paragraph. So it is with one that an earlier session has
+  /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
   int GetSplitParagraph() const;
   void ForgetSplit();
 
@@ -89,6 +90,7 @@ class OutputLines {
   void SendFrom(const Pieces& pieces, std::size_t first);
   void SetSent(const Pieces& pieces, std::size_t count);
   void CorrectTime(const Pieces& now);
+  int FindSplitParagraph() const;
 
   const CDocHandle& writing_;
   Sender send_;

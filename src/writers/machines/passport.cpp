@@ -34,9 +34,19 @@ StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
 
 }  // namespace
 
+/// What is written while the question stands there belongs to the job. Only a frame tells where
+/// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
-  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
-  if (start != kAfterLastStroke) next_stroke_ = start;
+  if (!options_.ask_where_to_start) return true;
+  Ask(AskWhereToStart);
+  std::string frames;
+  std::optional<int> start;
+  while (!(start = TakeAnswer())) {
+    Await(kQuiet);
+    frames += TakeInput();
+  }
+  if (*start != kAfterLastStroke) next_stroke_ = *start;
+  for (const char character : frames) AddCharacter(character);
   return true;
 }
 
