@@ -60,10 +60,13 @@ TEST(EntryTexts, ComeBackFromRtfAsTheyWere) {
                            "a{~}b",
                            "john_smith",
                            "+1",
+                           "C:\\temp",
+                           "<sic>",
                            "{CAPON}",
                            "\\there\\their",
                            "\\line\\lien\\tab",
                            "\\{^ing}\\thing",
+                           "{^.com}{^}",
                            "{Q}well{^}",
                            "caf\xE9"}) {
     const std::string expected = text == std::string("{Q}well{^}") ? "{Q}{well^}" : text;
@@ -87,6 +90,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"x{\\*\\cxsvatfoo 1}{\\*\\cxcomment Ask}", "x"},
       {",", "{,}"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
+  EXPECT_EQ(FromCre(InternalEntryTextToCre("{^}.com")), "{^.com}");
 
   const std::pair<const char*, const char*> old_cases[] = {
       {"QUESTION+Did+you", "{Q}Did you"},         {"^ing", "{^ing}"},    {"to\\two", "\\to\\two"},

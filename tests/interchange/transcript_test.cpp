@@ -140,6 +140,7 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"\\s3{\\*\\cxs S}{\\cxa MR. X:  }Well", "3 MR. X:  |Well\n"},
       {"\\s3 and{\\*\\cxs S} then", "6 |and then\n"},
       {"{\\stylesheet{\\s1 Question;}}\\s1{\\header top} Did you?", "22 |top\n1 Q.|Did you?\n"},
+      {"{\\stylesheet{\\s9 By line (QS);}}\\s9 {\\cxa BY MR. X: }Go on.", "11 BY MR. X: |Go on.\n"},
       {"{\\loch\r\none}{\\loch\r\n two}{\\loch\r\n24}\\pa\r\nr\\s\r\n3 MR. X: \\cxd\r\ns so",
        "0 |one two24\n3 MR. X:  |so\n"},
       {"{\\mmathPr\\mintLim0}{\\deleted gone}\\uc0 2\\u937 s a\\cell b\\cell\\row c",

@@ -13,6 +13,8 @@ namespace {
 constexpr auto npos = std::string::npos;
 constexpr std::string_view kStenoGroup = "{\\*\\cxs ";
 constexpr std::string_view kSpeaker = "{S:";
+/// Stands for a backslash of the text while those of commands are removed.
+constexpr std::string_view kBackslash = "\x1C";
 /// No entry is that long; what takes such a line apart needn't be quick.
 constexpr std::size_t kLongestLine = 32'768;
 
@@ -117,12 +119,20 @@ std::optional<DixEntry> DictionaryLineReader::ReadRtf(std::string line) {
 
   std::string ai_data;
   // Decoded first: what the file spells with escapes is never DOS text.
-  std::string text = CreEntryTextToInternal(Decode(line.substr(end + 1)), ai_data);
+  std::string cre = Decode(line.substr(end + 1));
+  const bool is_conflict = cre.find("\\cxconf") != npos;
+  if (!is_conflict) Respell(cre, {{"\\'5C", kBackslash}, {"\\'5c", kBackslash}});
+  std::string text = CreEntryTextToInternal(cre, ai_data);
   ApplyStyles(text);
   RemoveGroups(text, "{\\cxa");
   RemoveBlanksInBraces(text);
   Respell(text, {{"{}"}});
-  if (line.find("\\cxconf") == npos) std::erase(text, '\\');
+  if (!is_conflict) {
+    std::erase(text, '\\');
+    // In front it would make a conflict of the entry.
+    text.erase(0, text.find_first_not_of(kBackslash));
+    Respell(text, {{kBackslash, "\\"}});
+  }
   Respell(text, {{"{.}{Q}", "{Q}"},
                  {"{?}{A}", "{A}"},
                  {"{.}{S:", kSpeaker},

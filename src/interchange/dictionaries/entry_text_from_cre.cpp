@@ -320,8 +320,8 @@ std::string CreEntryTextToInternal(std::string_view entry, std::string& ai_data)
   RemoveGroups(text, "{\\*\\");
   RemoveControlWords(text);
   if (text.starts_with('+')) Respell(text, {{"+", kAttach}});
-  ReadHexCharacters(text);
   if (text.starts_with('<')) text = "{" + text + "}";
+  ReadHexCharacters(text);
   JoinAttachMarks(text);
   Respell(text, {{"}{}", "}"}, {"{}{", "{"}});
   text = FlattenBraces(text);

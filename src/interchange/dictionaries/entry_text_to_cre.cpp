@@ -12,8 +12,10 @@ void WriteAttachMarks(std::string& text) {
     const std::size_t opening = text.find_last_of("{}", at);
     const std::size_t closing = text.find_first_of("{}", at);
     if (opening != npos && text[opening] == '{' && closing != npos && text[closing] == '}') {
-      const bool ends_text = closing + 1 == text.size() || text[closing + 1] == '\\';
-      text.replace(closing, 1, ends_text ? "" : " ");
+      // A blank keeps the word behind apart from an affix. A mark alone belongs to that word.
+      const bool joins_next =
+          closing == opening + 2 || closing + 1 == text.size() || text[closing + 1] == '\\';
+      text.replace(closing, 1, joins_next ? "" : " ");
       text.erase(opening, 1);
       --at;
     }
@@ -41,7 +43,7 @@ void WriteIncludeAndSpeaker(std::string& text) {
 
 std::string InternalEntryTextToCre(std::string_view entry) {
   std::string text(entry);
-  if (text.find_first_of("\\{^_+") == npos) return text;
+  if (text.find_first_of("\\{^_+<") == npos) return text;
   if (text == "{CAPON}" || text == "{CAPOFF}") return text.substr(1, text.size() - 2);
   WriteAttachMarks(text);
   if (text.starts_with('\\')) {
@@ -80,6 +82,7 @@ std::string InternalEntryTextToCre(std::string_view entry) {
                  {"{}", " "},
                  {"_", "\\'5F"}});                         // a bare one says something about blanks
   if (text.starts_with('+')) text.replace(0, 1, "\\'2B");  // it would attach the text
+  if (text.starts_with('<')) text.replace(0, 1, "\\'3C");  // it would name a file
   const std::size_t opened = CountChar(text, '{');
   const std::size_t closed = CountChar(text, '}');
   if (opened > closed) text.append(opened - closed, '}');

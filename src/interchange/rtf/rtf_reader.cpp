@@ -434,6 +434,8 @@ void RtfReader::EndLabel() {
                        name.ends_with(u':');
   if (labels_itself && !into_.HasText()) {
     label_.reset();
+  } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && !into_.HasText()) {
+    into_.SetLabel(*std::exchange(label_, std::nullopt));
   } else if (IsSpeaker() && is_name && !into_.HasText()) {
     into_.SetLabel(name);
     label_.reset();

@@ -124,15 +124,19 @@ bool DeleteJobFiles(const std::vector<fs::path>& files, int warning, FileRelease
   return true;
 }
 
-void RenameJobFiles(const std::vector<fs::path>& files, FileReleaser& release) {
+fs::path RenameJobFiles(const std::vector<fs::path>& files, FileReleaser& release) {
   RenameBatch batch;
   std::vector<FileTransfer> all;
-  if (!RenameAll(files, release, batch, all)) return batch.RollBack();
+  if (!RenameAll(files, release, batch, all)) {
+    batch.RollBack();
+    return {};
+  }
   for (const FileTransfer& file : all) {
     RenameBackups(file);
     // Opening a transcript finds that its dictionary has gone, and lists the new name.
     ListOwnDictionary(file, false);
   }
+  return all.empty() ? fs::path() : all.front().target;
 }
 
 void ListOwnDictionary(const FileTransfer& file, bool has_copy) {

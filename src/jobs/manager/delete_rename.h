@@ -18,8 +18,10 @@ enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnFo
 bool DeleteJobFiles(const std::vector<std::filesystem::path>& files, int warning,
                     FileReleaser& release);
 
-/// Asks for a name for each job. Where that ends half-way, every file has its old name again.
-void RenameJobFiles(const std::vector<std::filesystem::path>& files, FileReleaser& release);
+/// Asks for a name for each job and answers a file of the first one under its new name. Where that
+/// ends half-way, every file has its old name again, and there is none.
+std::filesystem::path RenameJobFiles(const std::vector<std::filesystem::path>& files,
+                                     FileReleaser& release);
 
 /// A transcript lists its own dictionary by the job's name. One that has another name now would go
 /// on with the old one, which belongs to another job or soon will. `has_copy`: its dictionary was

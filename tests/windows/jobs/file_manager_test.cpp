@@ -65,6 +65,7 @@ TEST_F(FileManager, ClicksSelectExpandAndSort) {
 
 TEST_F(FileManager, AnOpenJobIsCurrentAndClosesOnlyWithConsent) {
   GetUserSet().settings.translation.auto_rename = true;
+  ASSERT_TRUE(ReplaceFile(Job("Oak.not"), "notes"));
   frame().windows().Open(Job("RT5.qvx"));
   frame().windows().CloseAll();
   frame().windows().Open(Job("RT5.qvx"));
@@ -76,6 +77,7 @@ TEST_F(FileManager, AnOpenJobIsCurrentAndClosesOnlyWithConsent) {
   EXPECT_TRUE(fs::exists(Job("RT5.qvx")) && frame().windows().active());
   PressKey(&manager.list(), Qt::Key_N, Qt::ShiftModifier);
   EXPECT_TRUE(fs::exists(Job("Elm.qvx")) && !fs::exists(Job("RT5.qvx")));
+  EXPECT_THAT(manager.GetText(dlg::file_manager::kInfo), HasSubstr("Job name: Elm"));
   EXPECT_THAT(frame().windows().FindByPath(Job("RT5.qvx")), ElementsAre());
   EXPECT_THAT(run.prompts.Asked(),
               ElementsAre(str::kCloseOpenFile, str::kCloseOpenFile, str::kEnterFileName));

@@ -127,7 +127,8 @@ TEST_F(SettingsSheet, TheDocumentPageEditsOneFormatAndCopiesAfterAQuestion) {
   Retype(page, kInUnits, "0.5");
   EXPECT_EQ(std::pair(own.page_length, master.page_length), std::pair(20160, 1440));
 
-  Retype(page, kFooter, "Łucja");
+  Retype(page, kFooter, "JOSÉ");
+  Retype(page, kFooter, "JOSÉ, Łucja");
   sheet->accept();
   EXPECT_TRUE(sheet->isVisible());
   EXPECT_EQ(run.prompts.Asked().back(), str::kLettersNotStorable);

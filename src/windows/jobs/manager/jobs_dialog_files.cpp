@@ -12,6 +12,7 @@
 #include "string_ids/jobs.h"
 #include "windows/jobs/backup/restore_wizard.h"
 #include "windows/jobs/file_release.h"
+#include "windows/jobs/manager/job_list.h"
 #include "windows/jobs/manager/jobs_dialog.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/folder_browser.h"
@@ -63,8 +64,12 @@ void CJobsDlg::CopyMoveFiles(bool move) {
 
 void CJobsDlg::OnRename() {
   FileRelease release;
-  RenameJobFiles(folder_.GetSelectedPaths(), release);
+  const fs::path renamed = RenameJobFiles(folder_.GetSelectedPaths(), release);
   ScanJobs();
+  if (renamed.empty()) return;
+  // Otherwise the next command would act on the job that has taken its place.
+  folder_.GoToJob(JobFileName::Of(renamed).job);
+  list_->ShowCurrent();
 }
 
 void CJobsDlg::OnDelete() {

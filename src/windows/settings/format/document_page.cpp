@@ -126,10 +126,20 @@ void CUDocDlg::BindLinesAndFooter() {
   OnUserChange(kLines, [this, store_lines] {
     if (GetText(kLines).size() > 1) store_lines();  // one digit is mostly the first of two
   });
-  Bind([this] { SetText(kFooter, edited_.layout().footer_text); }, [] {});
+  Bind(
+      [this] {
+        shown_footer_ = edited_.layout().footer_text;
+        SetText(kFooter, shown_footer_);
+      },
+      [] {});
   OnUserChange(kFooter, [this] {
-    if (!HasStorableText(*this, kFooter)) return;
-    ChangeLayout([this](PageLayout& layout) { SetFooterText(layout, GetText(kFooter)); });
+    ChangeLayout([this](PageLayout& layout) {
+      if (HasStorableText(*this, kFooter)) {
+        SetFooterText(layout, GetText(kFooter));
+      } else {
+        layout.footer_text = shown_footer_;  // and not what had been typed of a name until then
+      }
+    });
   });
   RequireStorableText(*this, kFooter);
 }

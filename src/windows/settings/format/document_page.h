@@ -28,6 +28,7 @@ class CUDocDlg : public SheetPage {
 
   EditedFormat edited_;
   PageSketch* sketch_;
+  std::string shown_footer_;  ///< when the page was opened
 };
 
 }  // namespace quorvex
