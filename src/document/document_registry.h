@@ -5,6 +5,7 @@
 #include <functional>
 #include <memory>
 #include <set>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -42,6 +43,9 @@ class OpenDocuments {
   std::chrono::steady_clock::time_point next_try_;
 };
 
+/// What the user is told unasked while transcripts are saved in the background.
+enum class SavingNotice { kChangesNotLogged, kNotBackedUp };
+
 /// What higher floors do for documents. What isn't set does nothing.
 struct DocumentHooks {
   /// Reads a transcript of the system's first years into the document.
@@ -58,6 +62,9 @@ struct DocumentHooks {
   /// Closes the windows that show a file which is about to get another name.
   std::function<void(const std::filesystem::path& file)> close_windows;
   std::function<void()> transcript_closed;
+  /// Shows a message that takes no keys from whoever is typing; the last of its kind gives way to
+  /// it. Without this hook it comes in a box.
+  std::function<void(SavingNotice kind, const std::string& text)> show_saving_notice;
 };
 
 /// Everything that is open.

@@ -374,6 +374,8 @@ TEST_F(Saving, RefusesOtherFiles) {
     auto dictionary = registry.Open(path);
     EXPECT_EQ(dictionary != nullptr, c.opens);
     EXPECT_THAT(user.Asked(), ElementsAre(c.alert));
+    const auto& told = user.questions().front();
+    EXPECT_THAT(told.text + told.extra, HasSubstr(path.native())) << "several may be opened";
     registry.Close(dictionary);
     EXPECT_EQ(folder.Read("main.dix") == c.content, !c.opens);
   }

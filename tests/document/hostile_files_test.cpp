@@ -10,7 +10,7 @@ namespace quorvex {
 namespace {
 
 using testing::IsEmpty;
-using testing::StartsWith;
+using testing::HasSubstr;
 
 std::string Repeat(std::string_view piece, std::size_t times) {
   std::string text;
@@ -41,7 +41,7 @@ TEST_F(HostileFiles, WhatWouldExhaustTheComputerIsRefused) {
   for (const std::string& xml : cases) {
     SCOPED_TRACE(xml.substr(0, 40));
     EXPECT_EQ(registry.transcripts.Open(Write(xml)), nullptr);
-    EXPECT_THAT(prompts.questions().back().text, StartsWith("Load error"));
+    EXPECT_THAT(prompts.questions().back().text, HasSubstr("hostile.qvx: Load error"));
   }
   ASSERT_EQ(mkfifo((folder / "pipe.qvx").c_str(), 0600), 0);
   EXPECT_EQ(Open("pipe.qvx"), nullptr);

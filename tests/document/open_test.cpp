@@ -75,6 +75,8 @@ TEST_F(Opening, WhatIsNoTranscriptStaysAsItIs) {
     folder.Write(c.name, c.content);
     EXPECT_EQ(Open(c.name), nullptr);
     EXPECT_THAT(prompts.Asked(), ElementsAre(c.alert));
+    const auto& told = prompts.questions().back();
+    EXPECT_THAT(told.text + told.extra, HasSubstr(c.name)) << "several may be opened";
     EXPECT_EQ(folder.Read(c.name), c.content);
   }
 }

@@ -24,6 +24,7 @@ namespace {
 namespace fs = std::filesystem;
 using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Not;
 
@@ -252,6 +253,23 @@ TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   SetFileFault({});
   EXPECT_TRUE(registry.transcripts.Close(document));
   EXPECT_EQ(TextOf(*Open("job.qvx")), u"old and new");
+}
+
+TEST_F(SavingFiles, WhatFailsInTheBackgroundTakesNoKeysFromWhoeverTypes) {
+  Make("job.qvx", u"old");
+  std::vector<std::string> notices;
+  registry.hooks.show_saving_notice = [&](SavingNotice, const std::string& text) {
+    notices.push_back(text);
+  };
+  Lease document = Open("job.qvx");
+  FillDisk("job");
+  for (int i = 0; i < 2; ++i) {
+    Type(*document, u" and new");
+    LogChanges(*document);
+  }
+  EXPECT_THAT(notices, ElementsAre(HasSubstr("Log changes error: "))) << "once is enough";
+  EXPECT_THAT(prompts.Asked(), IsEmpty());
+  SetFileFault({});
 }
 
 TEST_F(SavingFiles, NothingIsLeftInTheLogThatTheFileHolds) {

@@ -279,6 +279,31 @@ TEST_F(Lesson, FixedLessonTakesTheRestOfALongerOutlineOnlyAtOnce) {
   }
 }
 
+TEST_F(Lesson, EveryItemCanBeWrittenAsItsKeyboardShows) {
+  const struct {
+    const char* options;
+    const char* units;
+    const char* written;
+    const char* score;
+  } cases[] = {
+      {"S=0", "hot=HOT hot=HOT cat=KAT", "HOT HOT KAT", "3/0 3/0 d0 r0 s0 >0 <0 100.0%"},
+      // The dictionary lacks the words in the middle.
+      {"S=0", "cat=KAT spot=SPOT at=AT", "KAT SPOT AT", "3/0 3/0 d0 r0 s0 >0 <0 100.0%"},
+      {"S=0", "the=-T catfish=KAT/TPEURB at=AT", "-T KAT TPEURB AT",
+       "4/0 3/0 d0 r0 s0 >0 <0 100.0%"},
+      {"S=60", "the=-T catfish=KAT/TPEURB at=AT", "-T KAT TPEURB AT",
+       "4/0 3/0 d0 r0 s0 >0 <0 100.0%"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(std::string(c.options) + " " + c.units);
+    Open(c.options, c.units);
+    if (board().options.kind() == LessonKind::kTimed) PresentAll();
+    Write(c.written);
+    EXPECT_TRUE(lesson->IsOver());
+    EXPECT_EQ(Stop(), c.score);
+  }
+}
+
 TEST_F(Lesson, RealtimeRunsScoreAsCountedByHand) {
   const struct {
     const char* lesson;

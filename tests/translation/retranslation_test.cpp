@@ -160,8 +160,8 @@ TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
 }
 
 TEST(Retranslation, KeepsEveryLetterThatSomebodyHasTyped) {
-  Road road("KAT = cat\nTKOG = dog\nKPA* = {|-}\n* = {DELETE}");
-  road.Write("KAT TKOG");
+  Road road("KAT = cat\nTKOG = dog\nKPA* = {|-}\n* = {DELETE}\nSTKPWHR = {Q}\n-FRPBLGTS = {A}");
+  road.Write("STKPWHR KAT TKOG");
   road.session()->FlushPending();
   CDocHandle end(road.document());
   end.MoveToDocumentEnd();
@@ -171,6 +171,11 @@ TEST(Retranslation, KeepsEveryLetterThatSomebodyHasTyped) {
   road.Write("KPA*");
   road.session()->FlushPending();
   EXPECT_EQ(road.document().GetLastParagraph().GetPlainText(), u"Cat Łuczak");
+  end.MoveToDocumentEnd();
+  InsertTypedText(end, u" Babić", kTypedText);
+  road.Write("-FRPBLGTS KAT");
+  road.session()->FlushPending();
+  EXPECT_EQ(road.document().GetFirstParagraph().GetPlainText(), u"Cat Łuczak Babić?");
 }
 
 }  // namespace

@@ -103,6 +103,7 @@ TEST(SerialFile, RefusesWhatCantBeOpened) {
   CSerialFile other;
   ASSERT_TRUE(file.Open("COM7:9600,n,8,1"));
   EXPECT_FALSE(other.Open("COM7:9600,n,8,1")) << "two readers would take each other's strokes";
+  EXPECT_THAT(other.DescribeLastError(), testing::EndsWith("is used by Quorvex's own realtime"));
 }
 
 TEST(SerialFile, LogsBytesOnlyWhenAsked) {

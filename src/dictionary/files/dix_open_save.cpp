@@ -102,7 +102,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
       if (!ConvertOldFile()) return false;
       break;
     case DixFile::Kind::kDamaged:
-      Tell(Result::Failure("Dictionary load error: 10"));
+      Tell(Result::Failure(PathText(path) + ": Dictionary load error: 10"));
       return false;
     case DixFile::Kind::kOther:
       ShowAlert(str::kNotOurFile, Buttons::kOk, PathText(path));

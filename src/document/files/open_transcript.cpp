@@ -142,6 +142,11 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
   return true;
 }
 
+/// At the start several files are opened, and the user has to learn which one it was.
+void TellOfFile(const CEngDoc& document, const Result& problem) {
+  ShowExceptionMessage(PathText(document.GetPath()) + ": ", problem);
+}
+
 bool OpenDamagedFile(CEngDoc& document, const std::function<void()>& tell_problem) {
   TranscriptData data = EmptyTranscript(document);
   const Recovery recovery = RecoverTranscript(document.GetPath(), "is damaged.", data);
@@ -152,7 +157,7 @@ bool OpenDamagedFile(CEngDoc& document, const std::function<void()>& tell_proble
 bool OpenTranscript(CEngDoc& document, std::string_view file) {
   TranscriptData data = EmptyTranscript(document);
   const Result read = ReadTranscript(file, data);
-  if (!read) return OpenDamagedFile(document, [&read] { ShowExceptionMessage("", read); });
+  if (!read) return OpenDamagedFile(document, [&] { TellOfFile(document, read); });
   Load(document, std::move(data));
   return true;
 }
@@ -264,7 +269,7 @@ bool OnOpenDocument(CEngDoc& document, const fs::path& asked_for) {
     if (!OpenFile(document)) return false;
   } catch (const std::bad_alloc&) {
     // Other transcripts may be open, and one of them may be being written.
-    ShowExceptionMessage("", Result::Failure(kTooLargeToLoad));
+    TellOfFile(document, Result::Failure(kTooLargeToLoad));
     return false;
   }
   // What it took to read the file is nothing that the user would miss.

@@ -12,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "document/document_registry.h"
 #include "document/files/side_files.h"
 #include "document/files/transcript_file.h"
 #include "document/pages/pagination.h"
@@ -71,6 +72,12 @@ Outcome TakeOutcome(Background<Outcome>& work, Failed failed) {
   } catch (...) {
     return failed(Result::Failure("the memory is full"));
   }
+}
+
+void TellUnasked(SavingNotice kind, std::string_view prefix, const Result& result) {
+  const auto& show = DocumentRegistry::Get().hooks.show_saving_notice;
+  if (!show) return ShowExceptionMessage(prefix, result);
+  if (!result) show(kind, std::string(prefix) + result.reason());
 }
 
 }  // namespace
@@ -150,7 +157,9 @@ void Saving::OnLogWritten() {
     document_.ReturnChanges(logged_);
     if (missing_since_ == 0) missing_since_ = logged_save_id_;
     // Once is enough: it is tried again every few seconds.
-    if (!std::exchange(log_is_behind_, true)) ShowExceptionMessage("Log changes error: ", written);
+    if (!std::exchange(log_is_behind_, true)) {
+      TellUnasked(SavingNotice::kChangesNotLogged, "Log changes error: ", written);
+    }
     return;
   }
   log_is_behind_ = false;
@@ -190,7 +199,7 @@ void Saving::StartWriting(std::shared_ptr<SavingJob> job) {
   file_.Start([job = job_] { return job->Write(); }, CollectSoon());
 }
 
-void Saving::OnFileWritten() {
+void Saving::OnFileWritten(bool is_awaited) {
   const std::shared_ptr<SavingJob> job = std::move(job_);
   const SavingJob::Outcome outcome = TakeOutcome(
       file_, [](Result failure) { return SavingJob::Outcome{.file = std::move(failure)}; });
@@ -200,7 +209,9 @@ void Saving::OnFileWritten() {
     if (!IsUnsaved()) document_.TakeChanges();  // marks that the log could not take
     keep_log_since_ = job->save_id();
     StartLogWrite();
-    ShowExceptionMessage("Auto-backup error: ", outcome.backup);
+    constexpr std::string_view kProblem = "Auto-backup error: ";
+    is_awaited ? ShowExceptionMessage(kProblem, outcome.backup)
+               : TellUnasked(SavingNotice::kNotBackedUp, kProblem, outcome.backup);
   } else {
     AfterFailure(job, outcome.file);
   }
@@ -254,13 +265,13 @@ bool Saving::OfferCopyOfChanges() {
 
 void Saving::Collect() {
   if (log_write_.IsDone()) OnLogWritten();
-  if (file_.IsDone()) OnFileWritten();
+  if (file_.IsDone()) OnFileWritten(false);
 }
 
 void Saving::Wait() {
   while (log_write_.IsBusy() || file_.IsBusy()) {
     if (log_write_.IsBusy()) OnLogWritten();
-    if (file_.IsBusy()) OnFileWritten();
+    if (file_.IsBusy()) OnFileWritten(true);
   }
 }
 

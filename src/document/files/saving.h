@@ -68,7 +68,8 @@ class Saving {
   ChangeLog& Log();
   bool StartRecord(bool even_if_empty);
   void StartWriting(std::shared_ptr<SavingJob> job);
-  void OnFileWritten();
+  /// Somebody may be waiting for it, as at the end of the program.
+  void OnFileWritten(bool is_awaited);
   void OnLogWritten();
   void AfterFailure(const std::shared_ptr<SavingJob>& job, const Result& failure);
   bool SaveElsewhere(SavingJob& job);

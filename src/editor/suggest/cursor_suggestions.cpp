@@ -49,7 +49,7 @@ std::optional<WordSituation> ReadWord(const CDocHandle& cursor) {
     at.shares_entry = strokes.count > 0 && strokes == next->start.GetStrokeRange();
   }
   const NumberWords number = MarkNumberWords(cursor);
-  at.number = WStringToStdString(number.GetText());
+  if (CanBeReworked(number.GetText())) at.number = WStringToStdString(number.GetText());
   at.number_at_text_start = number.start.IsAtParagraphTextStart();
   return at;
 }

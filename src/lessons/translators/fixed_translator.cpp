@@ -16,8 +16,12 @@ void CLessonTranslatorFixed::OnStroke(const StenoKeys& keys) {
     if (keys == delete_keys_) TakeBackWrongStroke();
     return;
   }
-  const bool continues = std::ranges::find(continuations_, keys) != continuations_.end();
-  const Verdict verdict = continues ? Verdict::kGoesOn : Judge(keys);
+  Verdict verdict = Judge(keys);
+  // The next item may begin with that stroke, and is what the student has been asked for.
+  const bool fits_item = verdict == Verdict::kGoesOn || verdict == Verdict::kCompletes;
+  const bool continues =
+      !fits_item && std::ranges::find(continuations_, keys) != continuations_.end();
+  if (continues) verdict = Verdict::kGoesOn;
   if (verdict == Verdict::kIgnored) return;
 
   board_.AppendStudentSteno(keys);
@@ -45,7 +49,11 @@ CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& k
   const LongestEntry longest = LookUp(written);
   const std::vector<std::string_view> longer = OutlinesContinuing(written);
 
-  if (longest.strokes > 0 && longest.text == current().dixText) {
+  // An item that the dictionary lacks has its own outline all the same.
+  const bool is_listed = !current().dixText.empty();
+  const bool is_complete = is_listed ? longest.strokes > 0 && longest.text == current().dixText
+                                     : current().Accepts(written);
+  if (is_complete) {
     continuations_.clear();
     for (const std::string_view outline : longer) {
       if (StrokeCount(outline) != StrokeCount(written) + 1) continue;
@@ -54,7 +62,7 @@ CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& k
     pending_keys_.clear();
     return Verdict::kCompletes;
   }
-  if (longest.more && !longer.empty()) {
+  if (!longer.empty() && (longest.more || !is_listed)) {
     continuations_.clear();
     pending_keys_ = written;
     return Verdict::kGoesOn;

@@ -78,19 +78,27 @@ std::string CLessonTranslatorTimed::TakeBackRecentEntries() {
 
 LessonEntry CLessonTranslatorTimed::TranslateFirst(std::string_view keys) const {
   const LongestEntry longest = LookUp(keys);
+  const int of_item = CountStrokesOfItem(keys);
   LessonEntry entry;
-  entry.keys = keys.substr(0, std::max(longest.strokes, 1) * kKeyBytes);
-  if (longest.strokes == 0) {
-    entry.output = UntranslatedText(board_.layout, entry.keys);
+  entry.keys = keys.substr(0, std::max({longest.strokes, of_item, 1}) * kKeyBytes);
+  entry.output = FindItemText(entry.keys);
+  if (longest.strokes == 0 || of_item > longest.strokes) {
+    if (entry.output.empty()) entry.output = UntranslatedText(board_.layout, entry.keys);
     return entry;
   }
   entry.dixText = longest.text;
-  entry.output = FindItemText(entry.keys);
   if (entry.output.empty()) {
     entry.output = entry.dixText;
     if (!ApplyPunctuationCommands(entry.output)) entry.output.insert(0, " ");
   }
   return entry;
+}
+
+int CLessonTranslatorTimed::CountStrokesOfItem(std::string_view keys) const {
+  while (!keys.empty() && !items_by_outline_.contains(std::string(keys))) {
+    keys.remove_suffix(kKeyBytes);
+  }
+  return static_cast<int>(StrokeCount(keys));
 }
 
 std::string CLessonTranslatorTimed::FindItemText(const std::string& keys) const {

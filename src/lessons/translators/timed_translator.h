@@ -30,6 +30,8 @@ class CLessonTranslatorTimed final : public CLessonTranslator {
   /// Takes the last entries off the board and gives their strokes: the next may join them.
   std::string TakeBackRecentEntries();
   LessonEntry TranslateFirst(std::string_view keys) const;
+  /// Of the lesson's longest outline that these keys begin with. The dictionary may lack it.
+  int CountStrokesOfItem(std::string_view keys) const;
   /// How the lesson shows this outline where it last came, or is about to; empty when nowhere.
   std::string FindItemText(const std::string& keys) const;
   bool DetectTimedLessonEnd() const;

@@ -4,7 +4,7 @@
 
 #include "core/resources.h"
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "document/eng_doc.h"
@@ -155,7 +155,7 @@ void UnitWriter::ClosePunctuation(std::string mark) {
   // In the middle of a transcript other text stands behind.
   const CDocHandle& at = writer_.at();
   const std::string text =
-      WStringToStdString(at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)));
+      ToNearestLetters(at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)));
   std::string_view rest = text;
   const auto look_through = [&rest](std::string_view marks) {
     if (rest.empty() || marks.find(rest.back()) == std::string_view::npos) return '\0';

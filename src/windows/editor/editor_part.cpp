@@ -29,6 +29,8 @@
 #include "windows/editor/view_commands.h"
 #include "windows/editor/virtual_realtime.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/notices.h"
+#include "windows/kit/alert_text.h"
 #include "windows/kit/qt_text.h"
 #include "windows/translation/start_translation.h"
 
@@ -73,6 +75,23 @@ QString DescribeUnloggedWork() {
   }
   return troubles.join('\n');
 }
+
+/// Transcripts are saved while somebody is typing.
+class SavingNotices {
+ public:
+  explicit SavingNotices(CMainFrame& frame) : notices_(frame) {
+    DocumentRegistry::Get().hooks.show_saving_notice = [this](SavingNotice kind,
+                                                              const std::string& text) {
+      notices_.Show(static_cast<int>(kind), ReadAlert("%s|00|", text));
+    };
+  }
+  ~SavingNotices() { DocumentRegistry::Get().hooks.show_saving_notice = nullptr; }
+  SavingNotices(const SavingNotices&) = delete;
+  SavingNotices& operator=(const SavingNotices&) = delete;
+
+ private:
+  Notices notices_;
+};
 
 QString WhyNoBoxLine(CEngChildFrame& window) {
   return window.box_line() < 0 ? CEngChildFrame::tr("No line of the box is chosen.") : QString();
@@ -128,6 +147,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddReplayControls(frame);
   OpenNotesAtEditedParagraph(frame.windows());
   frame.AddTroubleReport(DescribeUnloggedWork);
+  frame.services().Keep<SavingNotices>(frame);
 }
 
 }  // namespace quorvex

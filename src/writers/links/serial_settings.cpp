@@ -8,6 +8,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "writers/links/device_use.h"
 
 namespace quorvex {
 namespace {
@@ -80,7 +81,7 @@ std::string DescribeDeviceError(const std::string& device, int error) {
       return device + " is missing";
     case EBUSY:
     case EWOULDBLOCK:
-      return device + " is used by another program";
+      return device + ' ' + DescribeUseOf(device);
     case EACCES:
     case EPERM:
       return "no permission to use " + device;

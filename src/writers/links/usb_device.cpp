@@ -1,12 +1,14 @@
 #include "writers/links/usb_device.h"
 
 #include <array>
+#include <cstdio>
 #include <span>
 #include <utility>
 
 #include <libusb.h>
 
 #include "core/log.h"
+#include "writers/links/device_use.h"
 
 namespace quorvex {
 namespace {
@@ -63,12 +65,20 @@ std::optional<Pipes> FindPipes(libusb_device* device) {
   return std::nullopt;
 }
 
-std::string DescribeFailure(int error) {
+/// The file by which programs open it.
+std::string DeviceFile(libusb_device* device) {
+  char path[32];
+  std::snprintf(path, sizeof path, "/dev/bus/usb/%03d/%03d", libusb_get_bus_number(device),
+                libusb_get_device_address(device));
+  return path;
+}
+
+std::string DescribeFailure(libusb_device* device, int error) {
   switch (error) {
     case LIBUSB_ERROR_ACCESS:
       return "no permission to use the writer on USB (install 70-quorvex-writers.rules)";
     case LIBUSB_ERROR_BUSY:
-      return "the writer on USB is used by another program";
+      return "the writer on USB " + DescribeUseOf(DeviceFile(device));
     default:
       return std::string("USB: ") + libusb_strerror(error);
   }
@@ -164,7 +174,8 @@ std::unique_ptr<UsbDevice> OpenUsbWriter(std::string& why_not) {
     if (error == 0) {
       return std::make_unique<LibusbDevice>(std::move(context), std::move(handle), *pipes);
     }
-    why_not = DescribeFailure(error);
+    handle.reset();
+    why_not = DescribeFailure(device, error);
   }
   return nullptr;
 }

@@ -1,10 +1,11 @@
 #include "windows/editor/editor_commands.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "command_ids.h"
 #include "document/editing/text_edit.h"
 #include "string_ids/editor.h"
+#include "string_ids/kit.h"
 #include "windows/frame/command_router.h"
 #include "windows/support/driver.h"
 #include "windows/support/program_run.h"
@@ -57,6 +58,18 @@ TEST_F(TranscriptWindow, TypeTextShowsItselfAndRestsTheLetterkeys) {
   EXPECT_TRUE(GetUserSet().settings.keyboard.letterkeys);
   PressKey(&window.active_view(), Qt::Key_Return);
   EXPECT_EQ(window.status_pane(StatusPane::kKeys), "");
+}
+
+TEST_F(TranscriptWindow, ConvertingNumbersLosesNoLetters) {
+  CEngChildFrame& window = Open("Smith.qvx");
+  CDocHandle at(*window.transcript());
+  InsertTypedText(at, u"five in \u0141\u00F3d\u017A", kPlainText);
+  for (const int command : {cmd::kTopOfText, cmd::kBlockBottom}) Run(command);
+  WhenOpen([](QDialog& numbers) { numbers.accept(); });
+  EXPECT_TRUE(Run(cmd::kConvertNumbers));
+  EXPECT_EQ(window.transcript()->GetFirstParagraph().GetPlainText(),
+            u"five in \u0141\u00F3d\u017A");
+  EXPECT_THAT(run.prompts.Asked(), testing::Contains(str::kLettersNotStorable));
 }
 
 TEST_F(TranscriptWindow, AMarkerStaysWhereTheTextEndedThen) {

@@ -7,6 +7,7 @@
 #include "windows/editor/numbers/number_dialog.h"
 #include "windows/editor/numbers/vocabulary_dialog.h"
 #include "windows/frame/services/settings_dialogs.h"
+#include "windows/kit/storable_text.h"
 
 namespace quorvex {
 namespace {
@@ -15,9 +16,13 @@ void OnConvertNumbers(CEngChildFrame& window) {
   EditSession& edit = window.edit();
   const bool had_block = !edit.block.IsEmpty();
   if (!MarkNumber(edit)) return;
-  CNumDlg dialog(WStringToStdString(GetBlockText(edit.block)), window.window());
-  dialog.KeepClearOf(window.GetCaretLine());
-  if (RunDialog(dialog)) ReplaceNumber(edit, dialog.GetConverted());
+  const std::u16string marked = GetBlockText(edit.block);
+  // Numbers are converted in the code page, and the words among them would lose letters.
+  if (CheckStorableText(marked)) {
+    CNumDlg dialog(WStringToStdString(marked), window.window());
+    dialog.KeepClearOf(window.GetCaretLine());
+    if (RunDialog(dialog)) ReplaceNumber(edit, dialog.GetConverted());
+  }
   if (!had_block) edit.Move([&] { edit.ClearBlock(); });
 }
 

@@ -9,6 +9,7 @@
 #include "editor/numbers/number_conversion.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/kit/plain_mnemonics.h"
+#include "windows/kit/storable_text.h"
 
 namespace quorvex {
 namespace {
@@ -26,6 +27,7 @@ CNumDlg::CNumDlg(std::string input, QWidget* parent) : CDialogExt(dlg::kConvertN
   SetText(kInput, input);
   SetNumber(kForm, GuessNumberForm(input));
   SetNumber(kStyle, -1);
+  RequireStorableText(*this, kInput);
   FillLists();
   ShowOutput();
 
