@@ -9,8 +9,8 @@
 namespace quorvex {
 namespace {
 
-using testing::IsEmpty;
 using testing::HasSubstr;
+using testing::IsEmpty;
 
 std::string Repeat(std::string_view piece, std::size_t times) {
   std::string text;

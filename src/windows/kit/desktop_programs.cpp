@@ -1,10 +1,10 @@
 #include "windows/kit/desktop_programs.h"
 
-#include <unistd.h>
-
 #include <QCoreApplication>
 #include <QElapsedTimer>
 #include <QProcess>
+
+#include <unistd.h>
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
