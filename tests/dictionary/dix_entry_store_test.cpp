@@ -76,6 +76,19 @@ TEST(DixSortIndex, SortsAndFilters) {
   EXPECT_EQ(index.PositionOfId(index.GetIdAt(3)), 3);
   EXPECT_EQ(index.GetEntryAt(5, probe), DixResult::kNoSuchPosition);
   EXPECT_EQ(index.GetEntryAt(-1, probe), DixResult::kNoSuchPosition);
+  EXPECT_EQ(store.CreateIndex().DeleteAt(9), DixResult::kNoSuchPosition);
+}
+
+TEST(DixSortIndex, DeletesSeveralRowsByTheirFirstPositions) {
+  DixEntryStore store;
+  Add(store, {Entry("KAT", "a"), Entry("KAT KAT", "b"), Entry("KAT KAT KAT", "c")});
+  DixSortIndex& index = store.CreateIndex();
+  EXPECT_EQ(index.GetCount(), 3);
+  index.MarkDeletedAt(0);
+  index.MarkDeletedAt(2);
+  EXPECT_EQ(index.GetCount(), 3);
+  store.MarkAllIndexesStale();
+  EXPECT_THAT(Texts(index), ElementsAre("b"));
 }
 
 /// A counted use changes the place of an entry in an index by use, also in the middle of others.
@@ -95,7 +108,7 @@ TEST(DixSortIndex, FollowsCountedUses) {
   }
   EXPECT_THAT(Texts(by_use), ElementsAre("c", "a", "b"));
   EXPECT_THAT(Texts(by_time), ElementsAre("b", "a", "c"));
-  store.DeleteEntry(by_use.GetIdAt(0));
+  by_use.DeleteAt(0);
   EXPECT_THAT(Texts(by_time), ElementsAre("b", "a"));
 }
 

@@ -152,7 +152,7 @@ TEST_F(Saving, KeepsAThousandChangesThroughAKill) {
       // A window deletes by row, not through the document.
       if (i % 10 == 9) {
         DixSortIndex& index = dictionary.GetIndex();
-        dictionary.store().DeleteEntry(index.GetIdAt(index.Find(Entry(MadeSteno(i)))));
+        index.DeleteAt(index.Find(Entry(MadeSteno(i))));
       }
     }
     kill(getpid(), SIGKILL);

@@ -39,6 +39,7 @@ TEST(Characters, ASpeakerIsListedOnceWhateverTheName) {
       UpdateSpeaker(document, master, name);
       ASSERT_EQ(document.header().speakers.size(), 1u);
       document.EditHeader().speakers[0].group = 2;
+      EXPECT_EQ(GetSpeakerGroup(document, name), 2);
       EXPECT_EQ(FindSpeakerGroupInText(document, u"BY " + name), 2);
     }
   }

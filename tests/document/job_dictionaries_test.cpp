@@ -64,6 +64,7 @@ TEST_F(JobDictionaries, AMissingOneIsUsedAgainOnceItIsBack) {
   ReopenJobDictionaries(*document);
   EXPECT_EQ(Exact("KAT"), "cat");
   EXPECT_EQ(FindJobDictionary(*document, u"C:\\x\\JOB.dix", 0), OpenJobDictionary(*document, 0, 0));
+  EXPECT_TRUE(HasJobDictionary(*document, u"Job"));
 }
 
 TEST_F(JobDictionaries, TheOneBesideTheTranscriptIsNeverHiddenByANewOne) {

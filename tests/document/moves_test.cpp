@@ -60,6 +60,25 @@ TEST(Words, AreReadAtAndBeforeThePosition) {
   EXPECT_EQ(GetWordBefore(*t.at), u"O'Brien");
 }
 
+TEST(MoveToTranslationEdge, FindsWhereOneEntryBeginsAndEnds) {
+  Check({{"<1>good <2>morn|ing", "<1>good |<2>morning"},
+         {"<1>good |<2>morning", "|<1>good <2>morning"},
+         // What a translation began with the paragraph belongs to it.
+         {"<1>no\n(1)Wh|at<1>ever", "<1>no\n^(1)What<1>ever"},
+         {"<1>no\n<1>Wh|at", "<1>no\n|<1>What"},
+         {"<1>no\n^(1)What", "|<1>no\n(1)What"},
+         {"<1>ab[type]X[txt]c|d", "<1>ab[type]X[txt]|cd"}},
+        [](CDocHandle& at) { MoveToTranslationEdge(at, false); });
+  Check({{"<1>go|od <2>morning", "<1>good |<2>morning"},
+         {"<1>go|od", "<1>good|"},
+         {"<1>go|od\n<1>day", "<1>good\n|<1>day"},
+         {"<1>go|od\n(1)day", "<1>good\n^(1)day"},
+         // The period that the program added is no part of it.
+         {"<1>go|od[auto].\n<1>day", "<1>good[auto]|.\n<1>day"},
+         {"<1>go|od[type]X", "<1>good|[type]X"}},
+        [](CDocHandle& at) { MoveToTranslationEdge(at, true); });
+}
+
 TEST(GetSteno, GivesTheStrokesBehindTheText) {
   const MarkedTranscript t = FromMarkup("<1>good <3>mor|ning<1>sir");
   const TextSteno steno = GetSteno(*t.at);

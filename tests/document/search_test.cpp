@@ -65,22 +65,36 @@ TEST(Search, ExpressionsFillTheReplacement) {
   const MarkedTranscript t = FromMarkup("|a cat");
   CFindObj search{
       .find_text = u"c(.)t", .regular_expression = true, .replace_template = u"\\1-\\1\\7"};
-  EXPECT_EQ(FindInParagraph(t.at->GetParagraph(), search, 0), 2);
+  ASSERT_TRUE(Find(*t.at, search));
+  EXPECT_EQ(t.at->GetCharIndex(), 2);
   EXPECT_EQ(search.match_length, 3);
   EXPECT_EQ(search.expanded_replacement, u"a-a\\7");
 }
 
 TEST(Search, AWrongExpressionIsToldOnce) {
   ScriptedPrompts user;
-  const MarkedTranscript t = FromMarkup("|" + std::string(60, 'a'));
-  std::size_t told = 0;
-  for (const char16_t* wrong : {u"(", u"(a*)*(a*)*(a*)*b"}) {  // the second would take ages
-    CFindObj search{.find_text = wrong, .regular_expression = true};
-    for (int paragraph = 0; paragraph < 3; ++paragraph) {
-      EXPECT_EQ(FindInParagraph(t.at->GetParagraph(), search, 0), kNotFound);
-    }
-    EXPECT_THAT(user.questions(), SizeIs(++told));
-  }
+  const MarkedTranscript t = FromMarkup("|one\ntwo\nthree\n" + std::string(60, 'a'));
+  CFindObj search{.find_text = u"(", .regular_expression = true};
+  EXPECT_FALSE(Find(*t.at, search));
+  EXPECT_THAT(user.questions(), SizeIs(1));
+  search.find_text = u"(a*)*(a*)*(a*)*b";  // would take ages
+  EXPECT_FALSE(Find(*t.at, search));
+  EXPECT_THAT(user.questions(), SizeIs(2));
+}
+
+TEST(Search, GoesThroughTheDocument) {
+  MarkedTranscript t = FromMarkup("|one two\ntwo\nthree two");
+  const auto place = [&] {
+    return std::to_string(t.at->GetParagraphId()) + ":" + std::to_string(t.at->GetCharIndex());
+  };
+  CFindObj search{.find_text = u"two"};
+  std::string places;
+  for (; Find(*t.at, search); t.at->MoveChars(1)) places += place() + " ";
+  EXPECT_EQ(places, "1:4 2:0 3:6 ");
+  search.backward = true;
+  places.clear();
+  while (Find(*t.at, search)) places += place() + " ";
+  EXPECT_EQ(places, "3:6 2:0 1:4 ");
 }
 
 TEST(Search, FindsParagraphsByFormatAndLabel) {
@@ -97,14 +111,16 @@ TEST(Search, FindsParagraphsByFormatAndLabel) {
       {{.find_text = u"smith", .format = 5}, 3},
       {{.find_text = u"2", .format = 5}, 3},
       {{.find_text = u"0", .format = 5}, 0},
-      {{.format = 1002}, 4},
+      {{.format = 2, .print_command = true}, 4},
       {{.format = 7}, 0},
   };
   for (auto c : cases) {
     SCOPED_TRACE(WideToUtf8(c.search.find_text));
     CDocHandle at(*t.document);
-    while (!LabelMatches(at, c.search) && at.StepParagraph(true)) continue;
-    EXPECT_EQ(LabelMatches(at, c.search) ? at.GetParagraphId() : 0, c.paragraph);
+    EXPECT_EQ(Find(at, c.search), c.paragraph != 0);
+    if (c.paragraph != 0) {
+      EXPECT_EQ(at.GetParagraphId(), c.paragraph);
+    }
   }
 }
 
@@ -120,12 +136,14 @@ TEST(Search, FindsStrokes) {
   AppendKeys(strokes, t.at->GetStrokeUnit(2).keys);
   AppendKeys(strokes, t.at->GetStrokeUnit(3).keys);
   CFindObj search{.strokes = strokes};
-  const CParagraph& paragraph = t.at->GetParagraph();
-  EXPECT_EQ(FindInParagraph(paragraph, search, 0), 2);
+  ASSERT_TRUE(Find(*t.at, search));
+  EXPECT_EQ(t.at->GetStrokeRange(), (StrokeRange{2, 2}));
+  t.at->MoveToDocumentEnd();
   search.backward = true;
-  EXPECT_EQ(FindInParagraph(paragraph, search, paragraph.GetTextLength()), 2);
+  ASSERT_TRUE(Find(*t.at, search));
+  EXPECT_EQ(t.at->GetStrokeRange(), (StrokeRange{2, 2}));
   search.strokes += strokes;
-  EXPECT_EQ(FindInParagraph(paragraph, search, paragraph.GetTextLength()), kNotFound);
+  EXPECT_FALSE(Find(*t.at, search));
 }
 
 TEST(Scan, StopsAtWantedText) {

@@ -32,6 +32,7 @@ TEST(Speakers, AreRegisteredOnceAndRenamed) {
 
   EXPECT_EQ(FindSpeakerGroupInText(document, u"by mr. j_smith:"), 4);
   EXPECT_EQ(FindSpeakerGroupInText(document, u"nobody"), 0);
+  EXPECT_EQ(GetSpeakerGroup(document, u"J_SMITH"), 4);
 
   // Two who have changed places keep apart.
   document.EditHeader().speakers = {{.master = "Q", .current = "A"},

@@ -54,12 +54,15 @@ TEST_F(CloudFiles, LongTextGoesInChunksAndComesBackEqual) {
   EXPECT_TRUE(server.files()["unfiled/Smith"] == text);
 }
 
-TEST_F(CloudFiles, AreListed) {
+TEST_F(CloudFiles, ListsRenamesAndDeletes) {
   ASSERT_TRUE(client.SaveFile(u"b", u""));
   EXPECT_THAT(SentPositions(), ElementsAre("-1"));
   server.Put("a", u"one");
+  server.Put("c", u"three");
+  ASSERT_TRUE(client.RenameFile(u"a", u"d"));
+  ASSERT_TRUE(client.DeleteFile(u"c"));
   ASSERT_TRUE(client.ListFiles());
-  EXPECT_THAT(client.file_names(), ElementsAre(u"a", u"b"));
+  EXPECT_THAT(client.file_names(), ElementsAre(u"b", u"d"));
   EXPECT_EQ(server.requests().back(), (nlohmann::json{{"func", "listfiles"},
                                                       {"licenseid", ""},
                                                       {"email", "ann@example.org"},
@@ -68,6 +71,7 @@ TEST_F(CloudFiles, AreListed) {
   server.AnswerNext(200, R"({"func":"listfiles","status":0})");
   EXPECT_TRUE(client.ListFiles());
   EXPECT_EQ(client.file_names().size(), 2);
+  EXPECT_FALSE(client.DeleteFile(u"c"));
   EXPECT_THAT(user.Asked(), IsEmpty());
 }
 

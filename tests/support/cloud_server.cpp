@@ -107,6 +107,9 @@ json CloudServer::Answer(const json& request) {
     if (chunk.size() > 1 && IsHighSurrogate(chunk.back())) chunk.pop_back();
     reply["stream"] = WideToUtf8(chunk);
     reply["streampos"] = std::to_string(static_cast<std::size_t>(position) + chunk.size());
+  } else {
+    if (function == "renamefile") files_[stream] = files_[name];
+    files_.erase(name);
   }
   return reply;
 }

@@ -79,7 +79,7 @@ TEST(SerialFile, NoticesAnUnpluggedDeviceAndFindsItAgain) {
   port.Write("last words");
   ASSERT_TRUE(file.WaitForInput(2000));
   port.Unplug();
-  while (!file.ReadAvailable().empty()) continue;
+  file.DrainInput();
   EXPECT_FALSE(file.IsAlive());
   EXPECT_TRUE(file.IsOpen());
   EXPECT_FALSE(file.Write("x"));

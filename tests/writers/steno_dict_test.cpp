@@ -47,17 +47,35 @@ TEST_F(Passport, RandomChangesLeaveWhatASortedMapHolds) {
   for (int i = 0; i < 4000; ++i) {
     std::vector<std::uint8_t> strokes(1 + random() % 4);
     for (std::uint8_t& stroke : strokes) stroke = static_cast<std::uint8_t>(random() % 6 * 50);
-    model[strokes] = std::u16string(1 + random() % 5, static_cast<char16_t>(u'A' + i));
-    dix.AddEntry(Entry(strokes, model[strokes]));
+    if (random() % 4 == 0) {
+      model.erase(strokes);
+      dix.DeleteEntry(Entry(strokes));
+    } else {
+      model[strokes] = std::u16string(1 + random() % 5, static_cast<char16_t>(u'A' + i));
+      dix.AddEntry(Entry(strokes, model[strokes]));
+    }
   }
   ASSERT_TRUE(dix.Close() && dix.Open(folder / "d.pdx"));
   ASSERT_EQ(dix.GetCount(), std::ssize(model));
   StenoDictEntry entry;
   for (int index = 0; const auto& [strokes, text] : model) {
     ASSERT_TRUE(dix.ReadEntry(index++, entry));
-    EXPECT_TRUE(entry.strokes() == Entry(strokes).strokes() && entry.GetText() == text) << index;
+    EXPECT_TRUE(entry.Compare(Entry(strokes)) == 0 && entry.GetText() == text) << index;
   }
   EXPECT_TRUE(user.Asked().empty());
+}
+
+TEST_F(Passport, FindsTheLongestKeyAndWhetherOneGoesOn) {
+  dix.AddEntry(Entry({1}, u"one"));
+  dix.AddEntry(Entry({7}, u"seven"));
+  ASSERT_TRUE(dix.ReplaceAt(1, Entry({1, 2, 3}, u"three")));
+  bool more = false;
+  StenoDictEntry asked = Entry({1});
+  EXPECT_TRUE(dix.FindLongestMatch(asked, more) == 1 && more);
+  asked = Entry({1, 2, 3, 4});
+  EXPECT_TRUE(dix.FindLongestMatch(asked, more) == 3 && !more && asked.GetText() == u"three");
+  asked = Entry({7});
+  EXPECT_EQ(dix.FindLongestMatch(asked, more), 0);
 }
 
 TEST_F(Passport, WhatCannotBeIsTold) {

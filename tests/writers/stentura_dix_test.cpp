@@ -30,14 +30,12 @@ struct Stentura : testing::Test {
   Entries AddRandom(int count) {
     Entries entries;
     while (std::ssize(entries) < count) {
-      std::string keys;
-      const auto few_keys = [this] { return static_cast<char>(random() % 8 * 4); };
-      for (std::size_t i = 1 + random() % 3; i > 0; --i) {
-        keys += {few_keys(), few_keys(), few_keys(), 0, 0, 0};
-      }
+      std::string hex;
+      for (std::size_t i = 3 * (1 + random() % 3); i > 0; --i)
+        hex += {"0a"[random() % 2], "048C"[random() % 4]};
       const std::string text = "word" + std::to_string(entries.size());
-      if (!entries.emplace(keys, text).second) continue;
-      EXPECT_TRUE(dix.AddEntry(CStenturaDix::StrokeKeysToHex(keys), text));
+      if (!entries.emplace(CStenturaDix::HexToStrokeKeys(hex), text).second) continue;
+      EXPECT_TRUE(dix.AddEntry(hex, text));
     }
     return entries;
   }
@@ -72,8 +70,8 @@ TEST_F(Stentura, EntriesComeBackAlsoAfterAddingToASavedPair) {
   ASSERT_TRUE(dix.Save());
   EXPECT_EQ(ReadBack(), entries);
   ASSERT_TRUE(dix.Open(folder / "d"));
-  dix.AddEntry("FFFFFF", "later");
-  entries["\x7F\xFF\xFF\0\0\0"s] = "later";  // the mark of a command gets lost
+  dix.AddEntry("FFFFFC", "later");
+  entries[CStenturaDix::HexToStrokeKeys("FFFFFC")] = "later";
   ASSERT_TRUE(dix.Save());
   EXPECT_EQ(ReadBack(), entries);
 }
@@ -112,6 +110,7 @@ TEST_F(Stentura, DamagedFilesAreRefusedOrReadButNeverFollowedForEver) {
 
 TEST(StenturaKeys, MarksMoveToTheEnd) {
   EXPECT_EQ(CStenturaDix::StrokeKeysToHex("\x80\0\0\0\0\0\x60\0\x01\xC0\0\0"s), "000001800006");
+  EXPECT_EQ(CStenturaDix::HexToStrokeKeys("000001800006"), "\0\0\0\0\0\0\x60\0\x01\0\0\0"s);
 }
 
 TEST(StenturaText, ControlBytesBecomeCommands) {

@@ -158,6 +158,21 @@ int DixSortIndex::Find(const DixEntry& probe, unsigned flags) {
   return static_cast<int>(place - ids_.begin());
 }
 
+DixResult DixSortIndex::DeleteAt(int position, unsigned flags) {
+  const std::lock_guard held(store_.mutex_);
+  Refresh();
+  if (!HasRow(position)) return DixResult::kNoSuchPosition;
+  return store_.DeleteEntry(ids_[Turn(position)], flags);
+}
+
+DixResult DixSortIndex::MarkDeletedAt(int position, unsigned flags) {
+  const std::lock_guard held(store_.mutex_);
+  Refresh();
+  if (!HasRow(position)) return DixResult::kNoSuchPosition;
+  store_.MarkDeleted(ids_[Turn(position)], flags);
+  return DixResult::kDone;
+}
+
 bool DixSortIndex::HasRow(int position) const {
   return position >= 0 && static_cast<std::size_t>(position) < ids_.size();
 }

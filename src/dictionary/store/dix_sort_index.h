@@ -76,6 +76,12 @@ class DixSortIndex {
   /// whatever the direction; -1 when all do.
   int Find(const DixEntry& probe, unsigned flags = 0);
 
+  /// Deletes the entry of a row. `flags` are those of DixEntryStore.
+  DixResult DeleteAt(int position, unsigned flags = 0);
+  /// The same, but the row stays until DixEntryStore::MarkAllIndexesStale, so that further rows can
+  /// be deleted by the positions they had.
+  DixResult MarkDeletedAt(int position, unsigned flags = 0);
+
  private:
   friend class DixEntryStore;
 

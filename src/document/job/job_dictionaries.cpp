@@ -165,6 +165,14 @@ CDixDoc* FindJobDictionary(CEngDoc& document, std::u16string_view name, unsigned
   return nullptr;
 }
 
+bool HasJobDictionary(const CEngDoc& document, std::u16string_view name) {
+  const std::string wanted = UpperBaseName(WStringToStdString(name));
+  for (const JobDictionaryRef& listed : document.header().dictionaries) {
+    if (UpperBaseName(listed.name) == wanted) return true;
+  }
+  return false;
+}
+
 void CloseJobDictionaries(CEngDoc& document) { Opened(document).CloseAll(); }
 
 void ReopenJobDictionaries(CEngDoc& document) {

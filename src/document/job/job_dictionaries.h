@@ -24,6 +24,7 @@ std::filesystem::path GetJobDictionaryPath(CEngDoc& document, int index, unsigne
 CDixDoc* OpenJobDictionary(CEngDoc& document, int index, unsigned flags);
 /// By its name, in whatever letter case, without folder and extension.
 CDixDoc* FindJobDictionary(CEngDoc& document, std::u16string_view name, unsigned flags);
+bool HasJobDictionary(const CEngDoc& document, std::u16string_view name);
 
 /// Saves and closes those that are open.
 void CloseJobDictionaries(CEngDoc& document);

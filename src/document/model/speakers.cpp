@@ -115,4 +115,11 @@ int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text) {
   return 0;
 }
 
+int GetSpeakerGroup(const CEngDoc& document, std::u16string_view name) {
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    if (!speaker.current.empty() && Wide(speaker.current) == AsListed(name)) return speaker.group;
+  }
+  return 0;
+}
+
 }  // namespace quorvex

@@ -25,5 +25,7 @@ void KeepNameForLabels(CEngDoc& document, const std::u16string& name);
 
 /// The group of the first speaker whose name occurs in the text, in whatever letter case; else 0.
 int FindSpeakerGroupInText(const CEngDoc& document, std::u16string_view text);
+/// The group of the first speaker who has exactly this name; else 0.
+int GetSpeakerGroup(const CEngDoc& document, std::u16string_view name);
 
 }  // namespace quorvex

@@ -6,6 +6,91 @@
 
 namespace quorvex {
 
+namespace {
+
+bool IsTyped(int type) { return type == kTypedText || type == kEditedText; }
+
+/// Where the program closed the previous paragraph with punctuation of its own, the translation
+/// ended before that.
+bool MoveBeforeClosingMark(CDocHandle& at) {
+  CDocHandle mark(at);
+  if (!mark.StepParagraph(false)) return false;
+  const CodedText& text = mark.GetParagraph().text();
+  const auto is_auto = [&](int index) {
+    return index != -1 && mark.GetParagraph().GetRunAttributesAt(index).type == kAutoText;
+  };
+  int index = text.PreviousText(text.size());
+  if (!is_auto(index)) return false;
+  while (is_auto(text.PreviousText(index))) index = text.PreviousText(index);
+  mark.SetCharIndex(index);
+  at = mark;
+  return true;
+}
+
+bool MoveToNextTranslation(CDocHandle& at, bool cross_typed) {
+  const StrokeRange start = at.GetStrokeRange();
+  bool crossed = false;
+  for (;;) {
+    const CDocHandle before(at);
+    StrokeRange strokes;
+    if (at.IsAtParagraphEnd()) {
+      if (!at.StepParagraph(true)) return true;
+      at.SetBeforeParagraphStart();
+      strokes = at.GetStrokeRange();
+      crossed = true;
+      if (strokes.count != 0) break;
+    } else {
+      StepCode(at, strokes, true);
+    }
+    if (!cross_typed && IsTyped(at.GetTextType())) {
+      at = before;
+      return false;
+    }
+    // Text before the first translation of a paragraph still belongs to the one that made the
+    // paragraph.
+    if (strokes == StrokeRange{} && at.GetStrokeCount() != 0) continue;
+    if (crossed || strokes != start) break;
+  }
+  const bool starts_paragraph =
+      at.IsBeforeParagraphStart() || (at.IsAtParagraphTextStart() && at.GetParagraphStrokes() == 0);
+  return !(crossed && starts_paragraph && MoveBeforeClosingMark(at));
+}
+
+bool MoveToStartOfTranslation(CDocHandle& at, bool cross_typed) {
+  StrokeRange translation;
+  for (bool first_step = true;; first_step = false) {
+    const CDocHandle before(at);
+    StrokeRange strokes;
+    if (!at.IsBeforeParagraphStart()) {
+      StepCode(at, strokes, false);
+    } else if (at.IsFirstParagraph()) {
+      return true;
+    } else if (at.GetParagraphStrokes() == 0) {
+      at.SetCharIndex(0);
+      return true;
+    } else if (!first_step) {
+      return true;  // the paragraph itself is what the translation began with
+    } else {
+      at.StepParagraph(false);
+      at.MoveToParagraphEnd();
+      strokes = at.GetStrokeRange();
+    }
+    if (!cross_typed && IsTyped(at.GetTextType())) {
+      at = before;
+      return false;
+    }
+    if (first_step) {
+      translation = strokes;
+    }
+    if (strokes.first != translation.first || strokes.count == 0) {
+      at = before;
+      return true;
+    }
+  }
+}
+
+}  // namespace
+
 void StepCode(CDocHandle& at, StrokeRange& strokes, bool forward) {
   const CodedText& text = at.GetParagraph().text();
   int index = at.GetCharIndex();
@@ -31,6 +116,11 @@ void MoveToStroke(CDocHandle& at, int stroke) {
     strokes = at.GetStrokeRange();
   }
   while (strokes.first < stroke && !at.IsAtParagraphEnd()) StepCode(at, strokes, true);
+}
+
+bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed) {
+  return forward ? MoveToNextTranslation(at, cross_typed)
+                 : MoveToStartOfTranslation(at, cross_typed);
 }
 
 TextSteno GetSteno(const CDocHandle& at) {

@@ -14,6 +14,10 @@ void StepCode(CDocHandle& at, StrokeRange& strokes, bool forward);
 /// To the start of the translation that begins with this stroke of the paragraph, or of the next.
 void MoveToStroke(CDocHandle& at, int stroke);
 
+/// To the start of the current translation, or forward to the next. False when typed text lay in
+/// the way and is not to be crossed.
+bool MoveToTranslationEdge(CDocHandle& at, bool forward, bool cross_typed = false);
+
 /// The strokes of the translation, six bytes each.
 struct TextSteno {
   std::string keys;

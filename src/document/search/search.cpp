@@ -4,12 +4,43 @@
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/speakers.h"
+#include "document/model/translation_moves.h"
 
 namespace quorvex {
 namespace {
 
+constexpr int kFirstPrintCommand = 1000;
+
 std::u16string LabelOf(const CDocHandle& at) {
   return at.GetDocument().GetPghLabel(at.GetParagraphLabel());
+}
+
+bool FindHere(CDocHandle& at, CFindObj& search) {
+  const int hit = FindInParagraph(at.GetParagraph(), search, at.GetCharIndex());
+  if (hit == kNotFound) {
+    if (search.failed || !LabelMatches(at, search)) return false;
+    at.SetBeforeParagraphStart();
+  } else if (!search.strokes.empty()) {
+    MoveToStroke(at, hit);
+  } else {
+    at.SetCharIndex(hit);
+  }
+  return true;
+}
+
+/// To where the search of the next paragraph begins. False at the end, or the start, of the
+/// document.
+bool GoOn(CDocHandle& at, const CFindObj& search) {
+  if (search.backward) {
+    CParagraph* const previous = at.GetParagraph().Previous();
+    if (previous == nullptr) return false;
+    at.MoveTo(*previous, previous->GetTextLength());
+    return true;
+  }
+  CParagraph* const next = at.GetParagraph().Next();
+  if (next == nullptr) return false;
+  at.MoveTo(*next, search.strokes.empty() ? 0 : -1);
+  return true;
 }
 
 }  // namespace
@@ -25,6 +56,24 @@ bool LabelMatches(const CDocHandle& at, const CFindObj& search) {
   if (ToUpperW(label).find(ToUpperW(text)) != std::u16string::npos) return true;
   const int group = IsDigitChar(text.front()) ? WStringToInt(text) : 0;
   return group != 0 && FindSpeakerGroupInText(at.GetDocument(), label) == group;
+}
+
+bool Find(CDocHandle& at, CFindObj& search) {
+  search.failed = false;
+  if (search.print_command && search.format >= 0 && search.format < kFirstPrintCommand) {
+    search.format += kFirstPrintCommand;
+  }
+  if (search.backward ? at.IsAtDocumentStart() : at.IsAtDocumentEnd()) return false;
+  do {
+    if (FindHere(at, search)) return true;
+    if (search.failed) return false;
+  } while (GoOn(at, search));
+  if (search.backward) {
+    at.MoveToDocumentStart();
+  } else {
+    at.MoveToDocumentEnd();
+  }
+  return false;
 }
 
 }  // namespace quorvex

@@ -19,6 +19,7 @@ struct CFindObj {
   std::string strokes;
   /// Only in paragraphs of this format. Print commands carry 1000 plus their number.
   int format = kAnyFormat;
+  bool print_command = false;  ///< `format` may be a command's number without the 1000
   bool case_sensitive = true;  ///< of no concern to regular expressions
   bool regular_expression = false;
   bool backward = false;  ///< regular expressions are taken as plain text then
@@ -47,5 +48,10 @@ int FindInParagraph(const CParagraph& paragraph, CFindObj& search, int start);
 /// Backward only the very label counts, forward every one that holds the text, or whose speaker is
 /// of the group with that number.
 bool LabelMatches(const CDocHandle& at, const CFindObj& search);
+
+/// Moves to the next match in the document. Paragraphs of the wanted format are also found by their
+/// label: the position ends before their text then. False when there is none; it stands at the end
+/// or the start of the document then.
+bool Find(CDocHandle& at, CFindObj& search);
 
 }  // namespace quorvex

@@ -25,6 +25,8 @@ using namespace std::chrono_literals;
 constexpr std::u16string_view kList = u"listfiles";
 constexpr std::u16string_view kSave = u"savefile";
 constexpr std::u16string_view kLoad = u"loadfile";
+constexpr std::u16string_view kRename = u"renamefile";
+constexpr std::u16string_view kDelete = u"deletefile";
 constexpr std::string_view kLoginRefused = "NOT_FOUND";
 
 constexpr int kEndOfStream = -1;
@@ -99,17 +101,29 @@ class FileServiceClient::Transfer {
 
 // --- What callers ask for
 
-bool FileServiceClient::ListFiles() {
+bool FileServiceClient::ListFiles() { return Ask(kList, {}, 0, {}); }
+
+bool FileServiceClient::RenameFile(const std::u16string& name, const std::u16string& new_name) {
+  return Ask(kRename, name, 0, new_name);
+}
+
+bool FileServiceClient::DeleteFile(const std::u16string& name) {
+  return Ask(kDelete, name, kEndOfStream, {});
+}
+
+bool FileServiceClient::Ask(std::u16string_view function, const std::u16string& name, int position,
+                            std::u16string_view text) {
   if (IsBusy()) return false;
-  const Transfer transfer(*this, std::u16string(kList));
+  const Transfer transfer(*this, std::u16string(function));
   progress_ = StartProgress(str::kCloudStorage, str::kCloudWaiting);
-  const auto reply = Call(kList, {}, 0, {});
+  const auto reply = Call(function, name, position, text);
   if (!reply) return false;
   const JsonValue& list = (*reply)[u"sessionlist"];
-  if (list.IsNull()) return true;
-  std::set<std::u16string> names;
-  for (const JsonValue& listed : list.AsArray()) names.insert(listed.AsString());
-  file_names_.assign(names.begin(), names.end());
+  if (function == kList && !list.IsNull()) {
+    std::set<std::u16string> names;
+    for (const JsonValue& listed : list.AsArray()) names.insert(listed.AsString());
+    file_names_.assign(names.begin(), names.end());
+  }
   return true;
 }
 

@@ -24,8 +24,8 @@ struct FileServiceLinks {
   std::chrono::milliseconds first_wait{500};
 };
 
-/// Lists, saves and loads the texts that the cloud file service keeps for the user, whose settings
-/// hold address, name and password.
+/// Lists, saves, loads, renames and deletes the texts that the cloud file service keeps for the
+/// user, whose settings hold address, name and password.
 ///
 /// Every call returns when it is done. The network is served by another thread meanwhile, under a
 /// progress window that lets a translation go on and the user cancel.
@@ -37,6 +37,8 @@ class FileServiceClient {
   /// Both ask for a missing login first. Only SaveFile tells the user of a failure.
   bool LoadFile(const std::u16string& name);
   bool SaveFile(const std::u16string& name, const std::u16string& text);
+  bool RenameFile(const std::u16string& name, const std::u16string& new_name);
+  bool DeleteFile(const std::u16string& name);
   bool IsBusy() const { return !transfer_name_.empty(); }
 
   /// Sorted; of the last list that came.
@@ -51,6 +53,8 @@ class FileServiceClient {
  private:
   class Transfer;
 
+  bool Ask(std::u16string_view function, const std::u16string& name, int position,
+           std::u16string_view text);
   bool HasLogin();
   bool LoadChunks();
   bool SaveChunks(std::u16string_view text);

@@ -141,6 +141,27 @@ int StenoDict::PlaceOf(std::string_view key) const {
   return low;
 }
 
+int StenoDict::FindIndex(const StenoDictEntry& entry, bool exact) const {
+  const std::string_view key = KeyOf(entry);
+  const int place = PlaceOf(key);
+  return !exact || (!key.empty() && KeyAt(place) == key) ? place : -1;
+}
+
+int StenoDict::FindLongestMatch(StenoDictEntry& entry, bool& more) const {
+  more = false;
+  StenoDictEntry head = entry;
+  for (int count = entry.GetStrokeCount(); count > 0; --count) {
+    head.SetStrokeCount(count);
+    const int index = FindIndex(head, true);
+    if (index < 0) continue;
+    if (!ReadEntry(index, head)) return 0;
+    more = count == entry.GetStrokeCount() && KeyAt(index + 1).starts_with(KeyOf(entry));
+    entry.SetText(head.GetText());
+    return count;
+  }
+  return 0;
+}
+
 // --- Changing
 
 bool StenoDict::CanStore(const StenoDictEntry& entry) const {
@@ -173,6 +194,20 @@ bool StenoDict::AddEntry(const StenoDictEntry& entry) {
   SetField(Slot(index), image_.size());
   AppendRecord(image_, entry);
   return true;
+}
+
+bool StenoDict::ReplaceAt(int index, const StenoDictEntry& entry) {
+  if (index < 0 || index >= GetCount()) return ReportPassportError();
+  if (!CanStore(entry)) return false;
+  if (KeyAt(index) != KeyOf(entry)) DeleteAt(index);
+  return AddEntry(entry);
+}
+
+void StenoDict::DeleteAt(int index) {
+  const int count = GetCount();
+  if (index < 0 || index >= count) return;
+  std::memmove(&image_[Slot(index)], &image_[Slot(index + 1)], kLong * (count - index - 1));
+  SetField(kCountAt, count - 1);
 }
 
 }  // namespace quorvex

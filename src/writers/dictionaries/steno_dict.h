@@ -27,9 +27,17 @@ class StenoDict {
   int GetCount() const;
   /// The entry is cleared when there is no such one, or it is damaged.
   bool ReadEntry(int index, StenoDictEntry& entry) const;
+  /// The place of the entry with these strokes. Without one -1, or unless `exact` where it belongs.
+  int FindIndex(const StenoDictEntry& entry, bool exact) const;
+  /// How many of its first strokes are a key; the entry gets that key's text. `more` says that all
+  /// of them are, and that a longer key begins with them.
+  int FindLongestMatch(StenoDictEntry& entry, bool& more) const;
 
   /// Takes the place of one with the same strokes. It needs a stroke and a text.
   bool AddEntry(const StenoDictEntry& entry);
+  bool ReplaceAt(int index, const StenoDictEntry& entry);
+  void DeleteAt(int index);
+  void DeleteEntry(const StenoDictEntry& entry) { DeleteAt(FindIndex(entry, true)); }
 
  private:
   struct Record {

@@ -13,6 +13,11 @@ bool ReportPassportError() {
   return false;
 }
 
+void StenoDictEntry::SetStrokeCount(int count) {
+  if (count < 0 || count > kMostStrokes) ReportPassportError();
+  strokes_.resize(std::clamp(count, 0, kMostStrokes));
+}
+
 bool StenoDictEntry::AddStroke(const StrokeBytes4& stroke) {
   if (GetStrokeCount() == kMostStrokes) return ReportPassportError();
   strokes_.push_back(stroke);
@@ -42,6 +47,10 @@ std::string StenoDictEntry::GetKeys() const {
 bool StenoDictEntry::SetText(std::u16string_view text) {
   text_ = text.substr(0, kLongestText);
   return text_.size() == text.size() || ReportPassportError();
+}
+
+int StenoDictEntry::Compare(const StenoDictEntry& other) const {
+  return strokes_ < other.strokes_ ? -1 : other.strokes_ < strokes_ ? 1 : 0;
 }
 
 }  // namespace quorvex

@@ -27,6 +27,8 @@ class StenoDictEntry {
 
   const std::vector<StrokeBytes4>& strokes() const { return strokes_; }
   int GetStrokeCount() const { return static_cast<int>(strokes_.size()); }
+  /// Drops the last strokes, or adds empty ones.
+  void SetStrokeCount(int count);
   bool AddStroke(const StrokeBytes4& stroke);
   /// From and to the program's key, which has six bytes for each stroke.
   bool SetKeys(std::string_view keys);
@@ -34,6 +36,9 @@ class StenoDictEntry {
 
   bool SetText(std::u16string_view text);
   const std::u16string& GetText() const { return text_; }
+
+  /// -1, 0 or 1 by the strokes alone; an entry comes before those that go on from it.
+  int Compare(const StenoDictEntry& other) const;
 
  private:
   std::vector<StrokeBytes4> strokes_;

@@ -64,6 +64,10 @@ std::string CStenturaDix::StrokeKeysToHex(std::string_view keys) {
   return hex;
 }
 
+std::string CStenturaDix::HexToStrokeKeys(std::string_view hex_key) {
+  return BytesToStrokeKeys(HexToBytes(hex_key));
+}
+
 Result CStenturaDix::Open(const fs::path& base) {
   *this = {};
   node_path_ = StoredPath(PathText(base).append(kNodeExtension));

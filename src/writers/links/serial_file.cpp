@@ -93,6 +93,13 @@ bool CSerialFile::OpenStored() {
   return TakeLine(line);
 }
 
+bool CSerialFile::Attach(int descriptor) {
+  std::lock_guard lock(mutex_);
+  CloseLine();
+  if (fcntl(descriptor, F_SETFL, fcntl(descriptor, F_GETFL) | O_NONBLOCK) != 0) return Fail();
+  return TakeLine(descriptor);
+}
+
 bool CSerialFile::TakeLine(int descriptor) {
   ioctl(descriptor, TCFLSH, TCIOFLUSH);
   SetModemLine(descriptor, TIOCM_DTR, true);
@@ -197,6 +204,10 @@ std::string CSerialFile::ReadAvailable() {
   std::string bytes(GetInputQueueCount(), '\0');
   bytes.resize(Read(bytes.data(), bytes.size()));
   return bytes;
+}
+
+void CSerialFile::DrainInput() {
+  while (!ReadAvailable().empty()) continue;
 }
 
 bool CSerialFile::WaitForInput(int milliseconds) {

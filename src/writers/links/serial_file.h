@@ -28,6 +28,8 @@ class CSerialFile : public WriterLink {
   bool Open(std::string_view settings);
   /// Opens the port again with the settings it had.
   bool OpenPort() override;
+  /// Takes over an open line, as that of a modem call. It is closed with this object.
+  bool Attach(int descriptor);
   void Close() override;
   bool IsOpen() const;
   /// False after the device was unplugged; the port counts as open until `Close`.
@@ -41,6 +43,7 @@ class CSerialFile : public WriterLink {
   /// Takes at most `count` of the bytes that have arrived.
   std::size_t Read(void* buffer, std::size_t count);
   std::string ReadAvailable() override;
+  void DrainInput();
   /// Waits until a byte is there or the time has run out.
   bool WaitForInput(int milliseconds) override;
 
