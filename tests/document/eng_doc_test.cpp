@@ -84,7 +84,7 @@ TEST(CEngDoc, OrdersPositionsHoweverManyParagraphsCameBetween) {
   CDocHandle last(document, document.CreateParagraph(document.GetFirstParagraph()));
   for (int i = 0; i < 200; ++i) {
     CDocHandle between(document, document.CreateParagraph(document.GetFirstParagraph()));
-    ASSERT_TRUE(first.IsBefore(between) && between.IsBefore(last) && first.IsBefore(last));
+    ASSERT_TRUE(first.IsBefore(between) && between.IsBefore(last) && last.IsAfter(first));
   }
 }
 

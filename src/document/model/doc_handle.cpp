@@ -54,6 +54,11 @@ char16_t CDocHandle::GetPreviousChar() const {
   return before == -1 ? u'.' : GetCharAt(before);
 }
 
+std::u16string CDocHandle::GetTextToIndex(int end) const {
+  const int start = std::clamp(index(), 0, GetParagraphLength());
+  return GetParagraph().GetText().substr(start, std::max(end - start, 0));
+}
+
 // Strokes -----------------------------------------------------------------------------------------
 
 ParagraphTime CDocHandle::GetTime() const {

@@ -39,6 +39,7 @@ class CDocHandle : public TextPlace {
     return paragraph() == other.paragraph() && index() == other.index();
   }
   bool IsBefore(const CDocHandle& other) const;
+  bool IsAfter(const CDocHandle& other) const { return other.IsBefore(*this); }
   bool IsAtOrBefore(const CDocHandle& other) const { return !other.IsBefore(*this); }
   bool IsAtOrAfter(const CDocHandle& other) const { return !IsBefore(other); }
 
@@ -69,6 +70,7 @@ class CDocHandle : public TextPlace {
   /// The text of the paragraph without codes.
   std::u16string GetParagraphText() const { return GetParagraph().GetPlainText(); }
   /// With codes, up to an index of the paragraph.
+  std::u16string GetTextToIndex(int end) const;
 
   // Strokes ---------------------------------------------------------------------------------------
 
@@ -105,6 +107,7 @@ class CDocHandle : public TextPlace {
   int GetLine() const { return GetPagePosition().line; }
   int GetAbsLine() const { return GetPagePosition().abs_line; }
   int GetVolumeNumber() const { return GetPagePosition().volume; }
+  bool IsElementOmitted(int flags) const { return (GetPagePosition().omitted & flags) != 0; }
   bool IsAtPageTop() const;
   /// Lines on a page, in half lines.
   int GetPageLength() const;

@@ -28,4 +28,22 @@ void StrokeUnits::Replace(int index, int count, const ParagraphUnit* units, int 
   }
 }
 
+StrokeUnits::Match StrokeUnits::Find(std::string_view keys, int from) const {
+  const int wanted = static_cast<int>(StrokeCount(keys));
+  int stroke = std::max(from, 0);
+  for (int start = FindStroke(stroke); start < size(); ++start) {
+    if (!units_[start].IsCounted()) continue;
+    int matched = 0;
+    int i = start;
+    for (; i < size() && matched < wanted; ++i) {
+      if (!units_[i].IsCounted()) continue;
+      if (units_[i].keys != KeysAt(keys, matched)) break;
+      ++matched;
+    }
+    if (matched == wanted || i == size()) return {stroke, matched};
+    ++stroke;
+  }
+  return {};
+}
+
 }  // namespace quorvex

@@ -22,6 +22,14 @@ class StrokeUnits {
   void Set(int index, const ParagraphUnit& unit) { Replace(index, 1, &unit, 1); }
   void Append(const ParagraphUnit& unit) { Replace(size(), 0, &unit, 1); }
 
+  /// From stroke number `from` on, the first run of strokes with these keys (six bytes for each).
+  /// A run that reaches the end of the paragraph matches as far as it goes.
+  struct Match {
+    int stroke = -1;  ///< -1: none
+    int matched = 0;
+  };
+  Match Find(std::string_view keys, int from) const;
+
  private:
   std::vector<ParagraphUnit> units_;
   int uncounted_ = 0;
