@@ -6,6 +6,7 @@
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "document/job/edit_time.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -117,7 +118,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   const std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
-  frame.ApplySettings();
+  KeepUnsavedSettings(GetUserSet());  // at once: a crash may come before the next tick
 
   const Existing existing = AskAboutExisting(*choice);
   ReplacedTranscript replaced;
