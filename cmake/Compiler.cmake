@@ -22,8 +22,12 @@ if(QUORVEX_SANITIZE)
   add_link_options(-fsanitize=address,undefined)
 endif()
 
+option(QUORVEX_BATCHES "Compile a dozen sources at a time, which builds everything soonest" OFF)
+set(CMAKE_UNITY_BUILD ${QUORVEX_BATCHES})
+set(CMAKE_UNITY_BUILD_BATCH_SIZE 12)
+
 find_program(CCACHE ccache)
-if(CCACHE)
+if(CCACHE AND NOT QUORVEX_BATCHES)
   # Precompiled headers hide time stamps and macros that ccache would otherwise insist on.
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime

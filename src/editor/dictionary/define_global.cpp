@@ -1,5 +1,7 @@
 #include "editor/dictionary/define_global.h"
 
+#include <algorithm>
+
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "core/resources.h"

@@ -1,5 +1,7 @@
 #include "editor/utilities/document_utilities.h"
 
+#include <algorithm>
+
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"

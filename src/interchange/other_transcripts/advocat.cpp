@@ -3,6 +3,8 @@
 
 #include "interchange/other_transcripts/foreign_transcript.h"
 
+#include <utility>
+
 namespace quorvex {
 namespace {
 

@@ -1,6 +1,8 @@
 // Cimarron PC: an image of a disk. Behind its directory runs a stream of text, codes and strokes.
 
 #include "core/text/chars.h"
+
+#include <utility>
 #include "core/text/strings.h"
 #include "interchange/other_transcripts/foreign_transcript.h"
 

@@ -2,6 +2,7 @@
 // and up to which stroke of the companion its own text goes.
 
 #include <set>
+#include <utility>
 
 #include "core/text/strings.h"
 #include "interchange/other_transcripts/foreign_transcript.h"

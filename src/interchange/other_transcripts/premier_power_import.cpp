@@ -1,4 +1,5 @@
 #include <set>
+#include <utility>
 
 #include "core/text/strings.h"
 #include "interchange/other_transcripts/foreign_transcript.h"

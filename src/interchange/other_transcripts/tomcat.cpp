@@ -1,6 +1,8 @@
 // TomCAT: a stream of words, each with its strokes in front of it.
 
 #include "core/text/strings.h"
+
+#include <utility>
 #include "interchange/other_transcripts/foreign_transcript.h"
 
 namespace quorvex {

@@ -1,5 +1,7 @@
 #include "jobs/convert/conversion_choices.h"
 
+#include <algorithm>
+
 #include "core/files/paths.h"
 #include "settings/user_set.h"
 #include "string_ids/interchange.h"

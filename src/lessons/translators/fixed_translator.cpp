@@ -1,5 +1,7 @@
 #include "lessons/translators/fixed_translator.h"
 
+#include <utility>
+
 #include "core/text/strings.h"
 
 namespace quorvex {
