@@ -115,6 +115,18 @@ TEST_F(CloudFiles, WrongOrMissingLoginLeavesTheClientUsable) {
   EXPECT_THAT(client.last_error(), HasSubstr("address"));
 }
 
+TEST_F(CloudFiles, AFileThatNeverEndsIsGivenUp) {
+  constexpr int kChunk = 4'000'000;
+  const std::string chunk(kChunk, 'x');
+  for (int i = 1; i <= 9; ++i) {
+    server.AnswerNext(200, R"({"func":"loadfile","status":0,"stream":")" + chunk +
+                               R"(","streampos":")" + std::to_string(i * kChunk) + "\"}");
+  }
+  EXPECT_FALSE(client.LoadFile(u"a"));
+  EXPECT_THAT(client.last_error(), HasSubstr("too long"));
+  EXPECT_THAT(client.data(), IsEmpty());
+}
+
 TEST_F(CloudFiles, NetworkErrorsAreTriedFourTimesAndHalfATextIsNone) {
   server.Put("a", u"text");
   for (int i = 0; i < 3; ++i) server.AnswerNext(0, "");

@@ -5,6 +5,7 @@
 #include "core/steno/steno_codec.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/delete_range.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
 #include "document/sharing/user_positions.h"
@@ -28,6 +29,14 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::Pair;
+
+int CountStrokes(const CEngDoc& document) {
+  int count = 0;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    count += each->GetUnitCount();
+  }
+  return count;
+}
 
 struct Sharing : testing::Test {
   Sharing() {
@@ -210,6 +219,55 @@ TEST_F(Sharing, OnlyHarmlessEntriesReachTheHostsDictionary) {
   EXPECT_EQ(for_text.text, "Smith");
   Write("PHOUS KAT TKOG");
   EXPECT_EQ(road.Paragraphs().back(), "A Dog mouse cat dog");
+}
+
+TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
+  Meet();
+  auto job = road.registry.dictionaries.Open(road.folder / "job.dix");
+  host.job_dictionary = job.get();
+  Road::Define(*job, "TKOG = hound");
+  const auto text_of = [](CDixDoc& dictionary, const char* steno) {
+    DixEntry entry;
+    entry.key = EncodeStenoText(kStandardLayout, steno);
+    return FindOwnText(dictionary, entry);
+  };
+  for (const char* const steno : {"KAT", "TKOG", "PHOUS"}) {
+    DixEntry entry;
+    entry.key = EncodeStenoText(kStandardLayout, steno);
+    entry.text = "changed";
+    visiting->transcript()->SendEntry(entry, u"M");
+  }
+  network.Run(50ms);
+  EXPECT_EQ(text_of(road.dictionary(), "KAT"), "cat");
+  EXPECT_EQ(text_of(*job, "KAT"), "changed");
+  EXPECT_EQ(text_of(road.dictionary(), "PHOUS"), "changed") << "she had none";
+  EXPECT_THAT(host.lines, Contains("Ann: KAT = changed (main)"));
+
+  EntryOffers& offers = host.service->entry_offers;
+  ASSERT_EQ(offers.size(), 2u);
+  offers.Accept();
+  EXPECT_EQ(text_of(road.dictionary(), "KAT"), "changed");
+  offers.Refuse();
+  EXPECT_EQ(text_of(road.dictionary(), "TKOG"), "dog");
+  EXPECT_EQ(text_of(*job, "TKOG"), "hound") << "as before the guest";
+  EXPECT_TRUE(offers.empty());
+  road.registry.dictionaries.Close(job);
+}
+
+TEST_F(Sharing, AGuestsDeletionLeavesALiveTranscriptItsStrokes) {
+  for (int i = 0; i < 4; ++i) Write("STKPWHR KAT TKOG KAT -FRPBLGTS TKOG KAT TKOG");
+  Meet();
+  const int strokes = CountStrokes(road.document());
+  CDocHandle start(copy), end(copy);
+  for (int i = 0; i < 2; ++i) start.StepParagraph(true);
+  start.SetCharIndex(start.GetParagraphLength() / 2);
+  for (int i = 0; i < 7; ++i) end.StepParagraph(true);
+  end.SetCharIndex(end.GetParagraphLength() / 2);
+  DeleteRange(start, end);
+  ASSERT_LT(CountStrokes(copy), strokes);
+  network.Run(10s);
+  EXPECT_EQ(CountStrokes(road.document()), strokes);
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
 }
 
 TEST_F(Sharing, NobodyChangesMoreThanTheirRoleAllows) {

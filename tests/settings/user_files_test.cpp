@@ -219,6 +219,7 @@ TEST_F(UserFiles, RunningCopiesKeepEachOthersProfile) {
   ASSERT_TRUE(one.WriteText("Modems", "Modem1", "COM3"));
   ASSERT_TRUE(other.WriteText("Quorvex", "WindowPos", "0,3"));
   EXPECT_EQ(Profile(folder / "Quorvex.ini").ReadText("Modems", "Modem1"), "COM3");
+  EXPECT_EQ(fs::status(folder / "Quorvex.ini").permissions(), kOnlyOwner) << "it has passwords";
 }
 
 TEST_F(UserFiles, FoldersHaveTheirPlaces) {

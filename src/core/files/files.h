@@ -10,6 +10,10 @@
 
 namespace quorvex {
 
+/// For files with passwords or testimony in a place that others can read.
+inline constexpr auto kOnlyOwner =
+    std::filesystem::perms::owner_read | std::filesystem::perms::owner_write;
+
 /// Writes a file whole or not at all: beside the target, flushed to the disk, then renamed over
 /// it. On failure the old file stands untouched and nothing is left beside it. A symbolic link
 /// keeps pointing to the file, and a write-protected file is refused. Without a `mode` the new file

@@ -218,7 +218,7 @@ Result ChangeLog::KeepSince(int save_id) {
     if (record->origin.save_id >= save_id) kept += record->bytes;
   }
   if (!kept.empty())
-    return ReplaceFile(path_, kept, fs::perms::owner_read | fs::perms::owner_write);
+    return ReplaceFile(path_, kept, kOnlyOwner);
   return DeleteFileForced(path_) ? Result::Ok() : WriteFailure(path_);
 }
 

@@ -198,6 +198,9 @@ bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_vie
 bool ApplyDeleteSteno(CEngDoc& document, const PeerPlace& place) {
   CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, false);
   if (!paragraph || place.index < 0 || place.index > paragraph->GetUnitCount()) return false;
+  // A guest can't see that the reporter is still writing: what she deletes herself now keeps its
+  // strokes too.
+  if (document.IsRealtimeAttached()) return false;
   const std::string units = paragraph->GetUnitBytes(0, place.index);
   if (HashBytes(units) != place.hash) return false;
   const PeerChange change(document);

@@ -31,6 +31,8 @@ constexpr std::string_view kLoginRefused = "NOT_FOUND";
 
 constexpr int kEndOfStream = -1;
 constexpr std::size_t kChunkLength = 65536;
+/// No transcript comes near it, and a server that never ends one fills no memory.
+constexpr std::size_t kLongestFile = 32 << 20;
 constexpr int kAttempts = 4;
 constexpr std::size_t kLoggedOfReply = 200;
 constexpr auto kTimeLimit = 60s;
@@ -171,6 +173,7 @@ bool FileServiceClient::LoadChunks() {
     const auto reply = Call(kLoad, transfer_name_, position_, {});
     if (!reply) return false;
     const std::u16string& chunk = (*reply)[u"stream"].AsString();
+    if (data_.size() + chunk.size() > kLongestFile) return Fail("file too long");
     data_ += chunk;
     if (!StandsAt(*reply, std::ssize(data_))) return Fail("load failed");
     if (chunk.empty()) return true;

@@ -2,9 +2,12 @@
 
 #include "core/log.h"
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 #include "session/net/socket_loop.h"
 
 namespace quorvex {
+
+using namespace std::chrono_literals;
 
 ServerConnection::ServerConnection() : channel_(std::make_shared<ServiceChannel>()) {}
 
@@ -52,9 +55,14 @@ bool ServerConnection::SessionCmd(const std::u16string& session, std::u16string_
 }
 
 void ServerConnection::ProcessReplies() {
+  // Strokes wait for nobody's messages.
+  constexpr auto kLongest = 5ms;
+  const auto end = Clock::Get().Steady() + kLongest;
   constexpr int kInOneCall = 256;
   std::string text;
-  for (int count = 0; count < kInOneCall && channel_->replies.Pop(text); ++count) {
+  for (int count = 0; count < kInOneCall && Clock::Get().Steady() < end &&
+                      channel_->replies.Pop(text);
+       ++count) {
     if (socket_) socket_->Wake();
     const std::optional<ServiceReply> reply = ParseReply(text);
     if (!reply) continue;

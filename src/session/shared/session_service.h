@@ -7,6 +7,7 @@
 
 #include "session/net/server_connection.h"
 #include "session/shared/sharing_host.h"
+#include "session/shared/entry_offers.h"
 
 namespace quorvex {
 
@@ -32,6 +33,8 @@ class SessionService {
   SharingHost& host() const { return *host_; }
   /// What this installation calls itself.
   std::u16string own_id;
+  /// Of guests, until the user has answered them.
+  EntryOffers entry_offers;
 
   using Sessions = std::map<std::u16string, SharedSession*>;
   /// The open ones, by name.

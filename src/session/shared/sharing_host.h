@@ -36,6 +36,10 @@ class SharingHost {
   virtual void CloseTranscriptSoon(CEngDoc& /*document*/) {}
 
   virtual CDixDoc* GetMainDictionary() { return nullptr; }
+  /// The job's own, made when there is none; nothing when that failed.
+  virtual CDixDoc* GetJobDictionary(CEngDoc& /*document*/) { return nullptr; }
+  /// One more of the service's `entry_offers` waits for the user.
+  virtual void OnEntryOffered() {}
   /// That of the document's running translation.
   virtual CDixDoc* GetTranslationDictionary(CEngDoc& /*document*/) { return nullptr; }
 

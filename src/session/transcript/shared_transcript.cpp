@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -32,6 +33,9 @@ constexpr auto kCursorAgain = 3s;
 constexpr auto kBetweenSaves = 10s;
 constexpr auto kAudioAgain = 30s;
 constexpr int kAbsentPosition = -2;
+/// A guest who writes more than a scopist ever could means harm.
+constexpr int kMostEntries = 20'000;
+constexpr std::size_t kLongestEntry = 4000;
 /// Of an entry that replaces text: that text, in place of strokes.
 constexpr char16_t kTextKey[] = u"textkey";
 
@@ -302,19 +306,38 @@ bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
   const bool is_for_text = message.contains(kTextKey);
   entry.key = BytesIn(message, is_for_text ? kTextKey : kSteno);
   entry.text = WStringToStdString(TextIn(message, kNewData));
-  entry.SetLayout(document_.user().settings.translation.writer_language);
+  entry.SetTextKey(is_for_text);
+  if (!is_for_text) entry.SetLayout(document_.user().settings.translation.writer_language);
   const bool has_key = !entry.key.empty() && (is_for_text || entry.key.size() % kKeyBytes == 0);
-  if (!has_key || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return false;
+  const bool is_short = entry.key.size() + entry.text.size() <= kLongestEntry;
+  if (!has_key || !is_short || entry.text.empty() || !IsHarmlessEntryText(entry.text)) return false;
   const std::u16string& selector = TextIn(message, kOldData);
   CDixDoc* const dictionary = FindDictionary(selector);
   // Without a translation, nobody has a dictionary for it.
   if (!dictionary) return selector == kTranslationDictionary;
-  if (is_for_text) {
-    dictionary->AddTextKeyEntry(entry.key, entry.text);
-  } else {
-    dictionary->StoreEntry(entry, CDixDoc::kNewEntry);
-  }
+  if (++entries_taken_ > kMostEntries) return false;
+  StoreGuestsEntry(session_.GetUser(TextIn(message, kUser)), entry, *dictionary);
   return true;
+}
+
+/// What the host has defined herself gives way for this job only, until she agrees.
+void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
+                                        CDixDoc& dictionary) {
+  const std::string own_text = FindOwnText(dictionary, entry);
+  if (own_text == entry.text) return;
+  SessionService& service = session_.service();
+  CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);
+  if (own_text.empty() || of_job == &dictionary) {
+    dictionary.StoreEntry(entry, CDixDoc::kNewEntry);
+  } else {
+    service.entry_offers.Add({guest.name, entry, dictionary.GetPathName(), own_text}, of_job);
+    service.host().OnEntryOffered();
+  }
+  // Nothing changes unseen.
+  const std::string name = PathText(dictionary.GetPathName().stem());
+  service.host().ShowServerMessage(
+      StdStringToWString(DixEntryStenoText(entry) + " = " + entry.text + " (" + name + ")"),
+      guest.name, service.user().settings.display.user_color[guest.color_slot]);
 }
 
 // Audio -------------------------------------------------------------------------------------------

@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
 #include "session/transcript/resynchronizer.h"
 
@@ -57,6 +58,8 @@ class SharedTranscript {
   void ApplyHeader(const SessionMessage& message);
   void ApplyParagraphNumber(const SessionMessage& message);
   bool ApplySessionEntry(const SessionMessage& message);
+  void StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
+                        CDixDoc& dictionary);
   CDixDoc* FindDictionary(const std::u16string& selector);
   void AskForAudio(Time now);
   void SaveUndelivered(Time now);
@@ -71,6 +74,7 @@ class SharedTranscript {
   std::uint64_t saved_revision_ = 0;
   Time next_cursor_;
   Time next_cursor_again_;
+  int entries_taken_ = 0;
   std::map<int, Time> requested_blocks_;  ///< and when to ask for each next
 };
 

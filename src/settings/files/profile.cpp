@@ -7,9 +7,15 @@
 
 namespace quorvex {
 
-Profile::Profile(std::filesystem::path file) : file_(std::move(file)) {
+namespace fs = std::filesystem;
+
+Profile::Profile(fs::path file) : file_(std::move(file)) {
   std::string text;
   if (!ReadWholeFile(file_, text)) return;
+  // Also one that the user has written in a text editor.
+  std::error_code ignored;
+  fs::permissions(file_, fs::perms::group_all | fs::perms::others_all, fs::perm_options::remove,
+                  ignored);
   Section* section = &sections_[""];
   for (std::string_view line : SplitString(text, '\n')) {
     if (line.ends_with('\r')) line.remove_suffix(1);
@@ -48,7 +54,8 @@ Result Profile::WriteText(std::string_view section, std::string_view key, std::s
     for (const auto& [known_key, known_value] : keys) text += known_key + '=' + known_value + '\n';
   }
   if (auto result = MakeDirectory(file_.parent_path()); !result) return result;
-  return ReplaceFile(file_, text);
+  // It may hold the owner's password for PDFs.
+  return ReplaceFile(file_, text, kOnlyOwner);
 }
 
 Result Profile::WriteInt(std::string_view section, std::string_view key, int value) {

@@ -26,7 +26,7 @@ Result Keep(const CUserSet& user) {
   file.Update(WriteSettings(user.settings, PartSet::All()));
   if (file.ToText() == text) return DropUnsavedSettings(user.user_file()), Result::Ok();
   return ReplaceFile(UnsavedPath(user.user_file()), file.ToText(),
-                     fs::perms::owner_read | fs::perms::owner_write);
+                     kOnlyOwner);
 }
 
 }  // namespace

@@ -19,7 +19,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr auto kOnlyOwner = fs::perms::owner_read | fs::perms::owner_write;
 constexpr std::string_view kUserInfo = "User Info";
 
 std::string TextWithoutEndSeparators(std::string text) {

@@ -1,5 +1,6 @@
 #include "windows/session/connection_dialog.h"
 
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 
@@ -20,6 +21,12 @@ int FindRow(const std::vector<std::u16string>& rows, const std::u16string& wante
   return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
 }
 
+/// Others decide how long it is.
+QString Shortened(const QString& text) {
+  constexpr int kMost = 60;
+  return text.size() <= kMost ? text : text.left(kMost) + "…";
+}
+
 }  // namespace
 
 CConnectionDlg::CConnectionDlg(CMainFrame& frame, SessionService& service, QWidget* parent)
@@ -36,7 +43,13 @@ CConnectionDlg::CConnectionDlg(CMainFrame& frame, SessionService& service, QWidg
   OnClick(kProperties, [this] { OnProperties(); });
   OnDoubleClick(kUsers, [this] { OnProperties(); });
   EnableWhen(kProperties, [this] { return GetNumber(kUsers) >= 0; });
-  Control<QPushButton>(kProperties).setAutoDefault(false);
+  OnClick(kTakeOffer, [this] { AnswerOffer(&EntryOffers::Accept); });
+  OnClick(kRefuseOffer, [this] { AnswerOffer(&EntryOffers::Refuse); });
+  Control<QLabel>(kOffer).setTextFormat(Qt::PlainText);
+  // Enter sends what is being typed.
+  for (const int id : {kProperties, kTakeOffer, kRefuseOffer}) {
+    Control<QPushButton>(id).setAutoDefault(false);
+  }
   connect(&Control<QLineEdit>(kMessage), &QLineEdit::returnPressed, this, [this] { accept(); });
   Control(kMessage).setFocus();
 }
@@ -77,6 +90,25 @@ void CConnectionDlg::RefreshUsers() {
 
 void CConnectionDlg::AddStatusLine(const QString& text, const QString& from, const QColor& color) {
   log_->AddMessage(from, text, color);
+}
+
+void CConnectionDlg::ShowOffer() {
+  const EntryOffers& offers = service_.entry_offers;
+  for (const int id : {kOffer, kTakeOffer, kRefuseOffer}) ShowControl(id, !offers.empty());
+  if (offers.empty()) return;
+  const EntryOffer& offer = offers.first();
+  const QString more = offers.size() > 1 ? tr(" (%1 more)").arg(offers.size() - 1) : QString();
+  SetText(kOffer, tr("%1 has changed %2 from \"%3\" to \"%4\" for this job. Take it over into your "
+                     "dictionary %5?%6")
+                      .arg(Shortened(ToQt(offer.from)),
+                           Shortened(ToQt(DixEntryStenoText(offer.entry))),
+                           Shortened(ToQt(offer.own_text)), Shortened(ToQt(offer.entry.text)),
+                           PathToQt(offer.dictionary.stem()), more));
+}
+
+void CConnectionDlg::AnswerOffer(void (EntryOffers::*answer)()) {
+  if (!service_.entry_offers.empty()) (service_.entry_offers.*answer)();
+  ShowOffer();
 }
 
 void CConnectionDlg::showEvent(QShowEvent* event) {

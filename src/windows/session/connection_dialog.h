@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "session/shared/entry_offers.h"
 #include "windows/kit/dialog_ext.h"
 
 namespace quorvex {
@@ -21,6 +22,8 @@ class CConnectionDlg : public CDialogExt {
   void SetSession(const std::u16string& name);
   SharedSession* session() const;
   void RefreshUsers();
+  /// Shows the first of the guests' entries that wait for an answer, if there is one.
+  void ShowOffer();
   void AddStatusLine(const QString& text, const QString& from, const QColor& color);
 
   /// Enter sends what has been typed; the window stays.
@@ -32,6 +35,7 @@ class CConnectionDlg : public CDialogExt {
 
  private:
   void OnProperties();
+  void AnswerOffer(void (EntryOffers::*answer)());
 
   CMainFrame& frame_;
   SessionService& service_;

@@ -4,16 +4,15 @@
 
 namespace quorvex {
 
-CLogMessageBox::CLogMessageBox(QWidget* parent) : QTextEdit(parent) {
-  constexpr int kMostLines = 10'000;  // others decide how many come
-  constexpr int kLine = 20;
+CLogMessageBox::CLogMessageBox(QWidget* parent) : QPlainTextEdit(parent) {
+  constexpr int kMostLines = 1000;  // others decide how many come
   setReadOnly(true);
   setFocusPolicy(Qt::ClickFocus);
   setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
-  verticalScrollBar()->setSingleStep(kLine);
-  document()->setMaximumBlockCount(kMostLines);
+  setMaximumBlockCount(kMostLines);
+  setUndoRedoEnabled(false);
   // The users' colours are chosen for paper.
-  setStyleSheet("QTextEdit { background: white; }");
+  setStyleSheet("QPlainTextEdit { background: white; }");
 }
 
 void CLogMessageBox::AddMessage(const QString& prefix, const QString& text, const QColor& color) {
@@ -27,7 +26,7 @@ void CLogMessageBox::AddMessage(const QString& prefix, const QString& text, cons
 }
 
 void CLogMessageBox::resizeEvent(QResizeEvent* event) {
-  QTextEdit::resizeEvent(event);
+  QPlainTextEdit::resizeEvent(event);
   ScrollToEnd();
 }
 

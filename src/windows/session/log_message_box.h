@@ -1,12 +1,12 @@
 #pragma once
 
 #include <QColor>
-#include <QTextEdit>
+#include <QPlainTextEdit>
 
 namespace quorvex {
 
 /// Coloured lines, wrapped between words. The newest one is always brought into sight.
-class CLogMessageBox : public QTextEdit {
+class CLogMessageBox : public QPlainTextEdit {
  public:
   explicit CLogMessageBox(QWidget* parent = nullptr);
 

@@ -7,12 +7,14 @@
 #include "core/post.h"
 #include "document/document_registry.h"
 #include "document/files/change_log.h"
+#include "document/job/job_dictionaries.h"
 #include "session/shared/session_names.h"
 #include "session/shared/shared_session.h"
 #include "session/transcript/shared_transcript.h"
 #include "settings/user_set.h"
 #include "string_ids/session.h"
 #include "string_ids/settings.h"
+#include "translation/globals/entry_destination.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/failures.h"
 #include "windows/frame/main_frame.h"
@@ -145,8 +147,10 @@ void ProgramSessions::OnSessionAdded(SharedSession& session) {
   OnUsersChanged();
 }
 
+void ProgramSessions::OnSessionConfirmed(SharedSession&) { ShowWindow(); }
+
 /// The keyboard stays with the transcript.
-void ProgramSessions::OnSessionConfirmed(SharedSession&) {
+void ProgramSessions::ShowWindow() {
   window().setAttribute(Qt::WA_ShowWithoutActivating);
   window().show();
 }
@@ -198,6 +202,16 @@ void ProgramSessions::RemoveUnusedCopy(const std::filesystem::path& path) {
 // Dictionaries and audio --------------------------------------------------------------------------
 
 CDixDoc* ProgramSessions::GetMainDictionary() { return quorvex::GetMainDictionary(); }
+
+CDixDoc* ProgramSessions::GetJobDictionary(CEngDoc& document) {
+  PrepareDestination(kGlobalJob, &document);
+  return OpenJobDictionary(document, 0, kOnlyInUse);
+}
+
+void ProgramSessions::OnEntryOffered() {
+  window().ShowOffer();
+  ShowWindow();
+}
 
 CDixDoc* ProgramSessions::GetTranslationDictionary(CEngDoc& document) {
   const CTranThread* const translation = GetTranslationSession(document);

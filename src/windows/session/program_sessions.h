@@ -55,11 +55,14 @@ class ProgramSessions : public QObject, private SharingHost {
   void OnNameChecked(const std::u16string& name, bool is_free) override;
   void CloseTranscriptSoon(CEngDoc& document) override;
   CDixDoc* GetMainDictionary() override;
+  CDixDoc* GetJobDictionary(CEngDoc& document) override;
+  void OnEntryOffered() override;
   CDixDoc* GetTranslationDictionary(CEngDoc& document) override;
   std::string ReadAudioBlock(CEngDoc& document, int block) override;
   void StoreAudioBlock(CEngDoc& document, std::string_view bytes, int block) override;
 
   void ShowUsers();
+  void ShowWindow();
   void RemoveUnusedCopy(const std::filesystem::path& path);
 
   CMainFrame& frame_;

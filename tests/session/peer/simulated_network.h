@@ -29,6 +29,7 @@ class Station : public SharingHost {
   std::vector<std::pair<int, std::string>> notices;
   int closed_transcripts = 0;
   CDixDoc* main_dictionary = nullptr;
+  CDixDoc* job_dictionary = nullptr;
   std::string recording;
   std::map<int, std::string> audio_blocks;
 
@@ -37,6 +38,7 @@ class Station : public SharingHost {
   void ShowNotice(int id, const std::u16string& extra) override;
   void CloseTranscriptSoon(CEngDoc&) override { ++closed_transcripts; }
   CDixDoc* GetMainDictionary() override { return main_dictionary; }
+  CDixDoc* GetJobDictionary(CEngDoc&) override { return job_dictionary; }
   std::string ReadAudioBlock(CEngDoc&, int) override { return recording; }
   void StoreAudioBlock(CEngDoc&, std::string_view bytes, int block) override {
     audio_blocks[block] = bytes;

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <deque>
+#include <filesystem>
+#include <string>
+
+#include "dictionary/dix_entry.h"
+
+namespace quorvex {
+
+class CDixDoc;
+
+/// A guest's entry that would take the place of one of the host's own.
+struct EntryOffer {
+  std::u16string from;  ///< the guest's name
+  DixEntry entry;
+  std::filesystem::path dictionary;  ///< the host's, which keeps its text until the host agrees
+  std::string own_text;
+  std::filesystem::path job_dictionary;  ///< where the guest's text holds for this job; may be none
+  std::string text_in_job;               ///< before it came
+};
+
+/// Offers that wait for the host's word, which is never hurried: the live record goes on meanwhile.
+class EntryOffers {
+ public:
+  /// Lets the guest's text hold for the job. A later offer for the same strokes takes the earlier
+  /// one's place.
+  void Add(EntryOffer offer, CDixDoc* job_dictionary);
+
+  bool empty() const { return offers_.empty(); }
+  std::size_t size() const { return offers_.size(); }
+  const EntryOffer& first() const { return offers_.front(); }
+
+  /// The first offer's text goes into the host's dictionary.
+  void Accept();
+  /// The job has the host's text again.
+  void Refuse();
+
+ private:
+  std::deque<EntryOffer> offers_;
+};
+
+/// The text that the dictionary itself has for the key of `entry`; empty when it has none.
+std::string FindOwnText(CDixDoc& dictionary, DixEntry entry);
+
+}  // namespace quorvex
