@@ -190,6 +190,7 @@ void EditSession::ClearBlock() {
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
   typing.in_word = typing.goes_on = false;
+  typing.brought_blanks = 0;
   typing.word.clear();
 }
 

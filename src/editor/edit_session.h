@@ -19,6 +19,8 @@ struct TypingState {
   bool in_word = false;
   /// The last key put a character in as it stands, and the cursor is still behind it.
   bool goes_on = false;
+  /// Blanks that the last mark has brought along, and that the user may type all the same.
+  int brought_blanks = 0;
   std::u16string word;  ///< since the last separator; may turn out to be the name of a macro
 
   // "Type text": letters and digits are text, whatever they mean otherwise, until Return or Abort.

@@ -158,8 +158,8 @@ TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
     const char* result;
   } kCases[] = {
       {"|", "<1>one\n<2>two", true, 0, "<1>one\n<2>two|"},
-      {"ab|cd\nef", "<1>one\n<2>two", true, 0, "ab\n<1>one\n<2>two|cd\nef"},
-      {"ab|cd\nef", "<1>one\n<2>two", false, 0, "ab\none\ntwo|cd\nef"},
+      {"ab|cd\nef", "<1>one\n<2>two", true, 0, "ab\n<1>one\n<2>two |cd\nef"},
+      {"ab|cd\nef", "<1>one\n<2>two", false, 0, "ab\none\ntwo |cd\nef"},
       {"ab\n|cd", "one\ntwo", true, 0, "ab\none\ntwo\n|cd"},
       {"ab|", "one\ntwo", true, 0, "ab\none\ntwo|"},
       {"|ab", "one\ntwo", true, 0, "one\ntwo\n|ab"},

@@ -114,6 +114,24 @@ TEST_F(Blocks, WhatRemainsKeepsItsSpeaker) {
   EXPECT_EQ(Spoken(last_line.document()), "1 " + first_line + "\n2 At home.\n");
 }
 
+TEST_F(Blocks, ParagraphsInMidSentenceLeaveTheRestToItsSpeaker) {
+  Keyboard from("^See cat.\nSee cat?\nred");
+  from.Formats({1, 2, 1}).Press("<MarkDown><MarkDown>");
+  const ClipboardBlock both = Copy(from);
+  Keyboard other("Did |see cat red?");
+  other.Formats({1});
+  const auto before = other.Content();
+  PasteBlock(other.edit, both);
+  EXPECT_EQ(Spoken(other.document()), "1 Did \n1 See cat.\n2 See cat?\n1 see cat red?\n");
+  other.edit.Undo();
+  EXPECT_TRUE(other.Content() == before);
+
+  Keyboard same("Did| see cat red?");
+  same.Formats({2});
+  PasteBlock(same.edit, both);
+  EXPECT_EQ(Spoken(same.document()), "2 Did\n1 See cat.\n2 See cat? see cat red?\n");
+}
+
 TEST_F(Blocks, AFailedCopyDeletesNothing) {
   Keyboard keyboard("good day");
   keyboard.Mark("day");

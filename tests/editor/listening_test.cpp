@@ -49,6 +49,8 @@ TEST(Timecodes, ABlockIsShiftedOrZeroed) {
        "1 102|103 104 5|6"},
       {"<1>a <1>|b\n<1>c", "<1>a <1>b\n<1>c|", {.zero_relative = true}, "1 0|0"},
       {"<1>|a <1>b\n<1>c", "<1>a |<1>b\n<1>c", {.relative = 10}, "11 2|3"},
+      {"<1>|a <1>b\n<1>c", "<1>a| <1>b\n<1>c", {.relative = 10}, "11 2|3"},
+      {"<1>a <1>|b <1>c", "<1>a <1>b| <1>c", {.relative = 10}, "1 12 3"},
       {"<1>|a <1>b\n<1>c", "<1>a <1>b\n|<1>c", {.relative = 10}, "11 12|3"},
   };
   for (const auto& c : cases) {

@@ -48,7 +48,11 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"up |to date", "_", "up-to |date"},
       {"New |York City", "~", "New~York |City"},
       {"wo|rd", ".", "wo.|rd"},
-      {"word|", ". next", "word.   next|"},
+      // It brings its blanks along, and those that are typed are the same.
+      {"word|", ". next", "word.  Next|"},
+      {"word|", ".  next", "word.  Next|"},
+      {"right away|.  Where", ", sir", "right away, sir|.  Where"},
+      {"right away |then", ", sir ", "right away, sir |then"},
       {"word|", ".next", "word.  Next|"},
       {"3|", "/4", "3/4|"},
       {"don|", "'t", "don't|"},

@@ -32,6 +32,15 @@ void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& sh
   }
 }
 
+/// How many strokes the text in front of the position has used. A block ends on the blank behind its
+/// last word, which is part of that word's stroke.
+int StrokesBefore(const CDocHandle& end) {
+  const CParagraph& paragraph = end.GetParagraph();
+  if (end.IsAtParagraphEnd()) return paragraph.CountEntries();
+  const int text_end = paragraph.text().BackOverCodes(std::max(end.GetCharIndex(), 0));
+  return text_end <= 0 ? 0 : paragraph.GetStrokeNumberAt(text_end - 1).end();
+}
+
 }  // namespace
 
 std::int64_t GetAudioStamp(const CDocHandle& at) {
@@ -98,10 +107,9 @@ void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift&
     const bool is_first = at == &start.GetParagraph();
     const bool is_last = at == &end.GetParagraph();
     const int count = at->CountEntries();
-    const bool ends_within = is_last && !end.IsAtParagraphEnd();
     const int first =
         is_first ? std::clamp(start.GetStrokeRange().first, 0, std::max(count - 1, 0)) : 0;
-    const int behind = ends_within ? std::min(end.GetStrokeRange().first, count) : count;
+    const int behind = is_last ? std::min(StrokesBefore(end), count) : count;
     ShiftStrokes(*at, first, behind, shift);
     // The paragraph's own time stands for its label and for text before its first stroke.
     const bool has_own_time = count == 0 || at->GetTimeStamp() != ParagraphTime{};

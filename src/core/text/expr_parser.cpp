@@ -1,5 +1,6 @@
 #include "core/text/expr_parser.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -129,6 +130,22 @@ class Evaluation {
   std::map<std::string, double, std::less<>>& variables_;
 };
 
+/// Six digits, but cents are never rounded away, and nobody reads exponents in a bill.
+std::string ToText(double value) {
+  constexpr int kDigits = 6;
+  constexpr int kCents = 2;
+  const int whole_digits =
+      value == 0 ? 1 : static_cast<int>(std::floor(std::log10(std::abs(value)))) + 1;
+  char digits[400];
+  const char* const end = std::to_chars(digits, std::end(digits), value, std::chars_format::fixed,
+                                        std::clamp(kDigits - whole_digits, kCents, 10))
+                              .ptr;
+  std::string text{std::string_view(digits, end)};
+  if (text.find('.') != text.npos) text.erase(text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.pop_back();
+  return text == "-0" ? "0" : text;
+}
+
 }  // namespace
 
 std::string ExprParser::Evaluate(std::string_view text) {
@@ -136,11 +153,7 @@ std::string ExprParser::Evaluate(std::string_view text) {
   constexpr std::size_t kLongest = 255;
   try {
     if (text.size() > kLongest) throw ExprError{"Expression too long", kLongest + 1};
-    const double value = Evaluation(text, variables_).Run();
-    char digits[32];
-    const auto end =
-        std::to_chars(digits, std::end(digits), value, std::chars_format::general, 6).ptr;
-    return {digits, end};
+    return ToText(Evaluation(text, variables_).Run());
   } catch (const ExprError& error) {
     return "Error: " + error.what + " (col " + std::to_string(error.column) + ")";
   }

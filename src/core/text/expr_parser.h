@@ -9,7 +9,7 @@ namespace quorvex {
 /// Works out "NAME=2*(3+4)" and the like; names keep their values for later expressions.
 class ExprParser {
  public:
-  /// The result as printf's "%g" writes it, or "Error: what (col n)".
+  /// The result, such as "10350.25" or "3.33333", or "Error: what (col n)".
   std::string Evaluate(std::string_view text);
 
  private:

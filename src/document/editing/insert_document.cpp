@@ -5,6 +5,7 @@
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "document/editing/pending_changes.h"
@@ -43,9 +44,28 @@ class InsertionPoint {
     }
   }
 
-  /// What stood behind the position in its paragraph goes on behind the last one copied.
+  /// What stood behind the position in its paragraph goes on behind the last one copied, if that is
+  /// of the same speaker, and else keeps a paragraph of its own.
   void Finish() {
-    if (rest_ && rest_->paragraph() == at_.paragraph()) JoinWithPreviousParagraph(at_);
+    if (!rest_ || rest_->paragraph() != at_.paragraph()) return;
+    const CParagraph& rest = at_.GetParagraph();
+    CDocHandle last(at_.GetDocument(), *rest.Previous());
+    last.MoveToParagraphEnd();
+    const bool is_same_speaker = last.GetParagraph().GetFormat() == rest.GetFormat() &&
+                                 last.GetParagraph().GetLabel() == rest.GetLabel();
+    CDocHandle first(at_.GetDocument(), at_.GetParagraph());
+    first.SkipToTextChar();
+    const auto begins_with_blank = [&first] {
+      return !first.IsAtParagraphEnd() && IsSpaceOrLockspace(first.GetChar());
+    };
+    if (!is_same_speaker) {
+      while (begins_with_blank()) DeleteChars(first, 1);
+      return;
+    }
+    const bool has_blank =
+        last.IsAtParagraphTextStart() || IsSpaceOrLockspace(last.GetPreviousChar());
+    if (!has_blank && !begins_with_blank()) InsertTypedText(last, u" ", kPlainText);
+    JoinWithPreviousParagraph(at_);
   }
 
  private:

@@ -147,6 +147,21 @@ bool ChoosesConflict(const EditSession& edit, char16_t character) {
          (type == kConflict || type == kUserSelected || type == kAutoSelected);
 }
 
+/// Whoever types a comma and a blank means the one that came with the comma.
+bool IsBlankOfMark(EditSession& edit, char16_t character) {
+  int& brought = edit.typing.brought_blanks;
+  if (character != u' ' || brought == 0) return false;
+  --brought;
+  edit.typing.goes_on = true;
+  return true;
+}
+
+int CountBlanksBefore(CDocHandle at) {
+  int count = 0;
+  for (; !at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' '; ++count) at.MoveChars(-1);
+  return count;
+}
+
 void TypePlainChar(EditSession& edit, char16_t character) {
   const bool replaces_block = edit.block.Exists() && !edit.marking;
   if (replaces_block && !edit.block.IsEmpty() && !ConfirmBlockDeletion(edit)) return;
@@ -187,8 +202,11 @@ void TypeChar(EditSession& edit, char16_t character) {
     // Marks belong to the word that is being typed; what follows is undone by itself.
     if (!IsOneOf(character, u"=+,<_.>/?`~\"")) edit.document().Get<UndoHistory>().EndTyping();
   }
+  if (IsBlankOfMark(edit, character)) return NoteTypingPlace(edit);
   const bool as_it_stands = edit.typing.plain || ContinuesTyping(edit);
-  if (as_it_stands || !InsertTypedChar(edit, character)) TypePlainChar(edit, character);
+  const bool found_place = !as_it_stands && InsertTypedChar(edit, character);
+  if (!found_place) TypePlainChar(edit, character);
+  edit.typing.brought_blanks = found_place ? CountBlanksBefore(edit.cursor) : 0;
   NoteTypingPlace(edit);
 }
 

@@ -1,6 +1,7 @@
 #include "windows/frame/space_chord.h"
 
 #include <QKeyEvent>
+#include <algorithm>
 
 #include "windows/frame/virtual_keys.h"
 
@@ -18,11 +19,14 @@ QKeyEvent KeyAction::ToEvent() const {
 
 SpaceChord::Answer SpaceChord::Press(const KeyAction& key, bool others_down) {
   if (state_ == State::kHeld) {
-    second_ = key;
+    // A key that is held repeats itself.
+    const bool repeats = key.code == vk::kSpace ||
+                         std::ranges::find(others_, key.code, &KeyAction::code) != others_.end();
+    if (!repeats) others_.push_back(key);
     return {true, {}};
   }
   if (state_ != State::kIdle || key.code != vk::kSpace || others_down) return {};
-  first_ = key;
+  space_ = key;
   state_ = State::kHeld;
   return {true, {}};
 }
@@ -42,10 +46,13 @@ SpaceChord::Answer SpaceChord::Release(const KeyAction& key, bool space_down) {
   }
   Answer answer{true, {}};
   if (key.code == vk::kSpace) {
-    if (first_) answer.send = {*first_, key};
-    if (second_) answer.send.push_back(*second_);
-    state_ = answer.send.empty() ? State::kIdle : State::kReplaying;
-  } else if (key.code != vk::kControl) {
+    if (space_) answer.send = {*space_, key};
+    state_ = space_ ? State::kReplaying : State::kIdle;
+    answer.send.insert(answer.send.end(), others_.begin(), others_.end());
+    others_.clear();
+  } else if (key.code == vk::kControl) {
+    others_.clear();
+  } else {
     KeyAction chord = key;
     chord.modifiers |= Qt::ControlModifier;
     chord.text.clear();
@@ -54,9 +61,9 @@ SpaceChord::Answer SpaceChord::Release(const KeyAction& key, bool space_down) {
     chord.press = false;
     answer.send.push_back(chord);
     state_ = State::kSent;
+    std::erase_if(others_, [&](const KeyAction& each) { return each.code == key.code; });
   }
-  first_.reset();
-  second_.reset();
+  space_.reset();
   return answer;
 }
 

@@ -26,7 +26,7 @@ struct KeyAction {
 
 /// Lets the space bar act as a Ctrl key for the next one: held while another key is pressed and
 /// released it gives Ctrl and that key, tapped alone it still types a space. In fast typing, where
-/// the space bar is released first, both keys are typed in their order.
+/// the space bar is released first, all keys are typed in their order.
 ///
 /// All key events go through here, also those that an answer asks to send.
 class SpaceChord {
@@ -45,8 +45,8 @@ class SpaceChord {
   enum class State { kIdle, kHeld, kReplaying, kSent };
 
   State state_ = State::kIdle;
-  std::optional<KeyAction> first_;
-  std::optional<KeyAction> second_;
+  std::optional<KeyAction> space_;
+  std::vector<KeyAction> others_;  ///< pressed since then, and not released
 };
 
 }  // namespace quorvex
