@@ -4,6 +4,7 @@
 #include <span>
 
 #include "core/language/language_rules.h"
+#include "core/numbers/marked_digits.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -52,6 +53,7 @@ CNumStr::Form GuessNumberForm(std::string_view text) {
 }
 
 std::string ConvertNumber(std::string_view text, const NumberChoice& choice) {
+  if (!FitsMarkedDigits(text, choice.form)) return std::string(text);
   CNumStr number(text);
   number.style = choice.style;
   number.currency = choice.currency;

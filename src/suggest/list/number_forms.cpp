@@ -1,6 +1,7 @@
 #include "suggest/list/number_forms.h"
 
 #include "command_ids.h"
+#include "core/numbers/marked_digits.h"
 #include "core/numbers/num_str.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -28,6 +29,7 @@ void AddNumberForms(SuggestionList& list, const std::string& text, bool at_text_
   if (text.empty()) return;
   CNumStr number(text, at_text_start);
   const auto offer = [&](int form) {
+    if (!FitsMarkedDigits(text, form)) return;
     const std::string converted = number.Convert(form);
     const std::u16string label = AsRead(converted);
     if (label.empty() || label == AsRead(text)) return;

@@ -1,7 +1,10 @@
 #include "editor/words/word_commands.h"
 
+#include <random>
+
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "document/editing/paragraph_style.h"
 #include "editor/fonts/run_fonts.h"
 #include "editor/keyboard.h"
@@ -163,6 +166,42 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
     at.MoveChars(-1);
   }
   EXPECT_FALSE(MarkNumber(Keyboard("|five\nsix").Mark("five", "six").edit));
+}
+
+/// "7/4/2026" gives 7, 4 and 2026.
+std::vector<std::string> DigitGroupsIn(std::string_view text) {
+  std::vector<std::string> groups;
+  bool goes_on = false;
+  for (const char c : text) {
+    if (IsDigitChar(c)) {
+      if (!goes_on) groups.emplace_back();
+      groups.back() += c;
+    }
+    goes_on = IsDigitChar(c);
+  }
+  return groups;
+}
+
+TEST(Numbers, MarksAmongDigitsKeepTheirMeaning) {
+  Desk desk;
+  const std::vector<std::string> patterns = {
+      "#/#",      "# #/#", "##/##", "#/#/####", "##/##/##",     "####-##",     "##-##",     "#:##",
+      "##:##:##", "-#",    "-##",   "###-####", "###-###-####", "###-##-####", "#####-####"};
+  std::mt19937 random;
+  for (int i = 0; i < 2000; ++i) {
+    std::string text = patterns[random() % patterns.size()];
+    for (char& c : text) {
+      if (c == '#') c = static_cast<char>('1' + random() % 9);
+    }
+    const NumberChoice choice{.form = static_cast<int>(random() % 20),
+                              .style = static_cast<int>(random() % 3)};
+    SCOPED_TRACE(text + " as " + std::to_string(choice.form));
+    const std::string converted = PreviewNumber(ConvertNumber(text, choice));
+    ASSERT_EQ(DigitGroupsIn(converted), DigitGroupsIn(text)) << converted;
+    ASSERT_EQ(converted.starts_with('-'), text.starts_with('-')) << converted;
+  }
+  EXPECT_EQ(ConvertNumber("555-123-4567", {.form = CNumStr::kPhone}), "(555)123-4567");
+  EXPECT_EQ(ConvertNumber("1234", {.form = CNumStr::kTime}), "12:34");
 }
 
 }  // namespace

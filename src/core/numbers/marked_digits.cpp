@@ -1,0 +1,72 @@
+#include "core/numbers/marked_digits.h"
+
+#include <string>
+#include <vector>
+
+#include "core/language/language_rules.h"
+#include "core/numbers/num_str.h"
+#include "core/text/chars.h"
+
+namespace quorvex {
+namespace {
+
+constexpr char kEnDash = '\x96';
+
+bool IsHyphen(char c) { return c == '-' || c == kEnDash; }
+
+/// What stands between groups of digits, and how long these are: "7/4/2026" has "//" and 1, 1, 4.
+struct Shape {
+  std::string marks;
+  std::vector<int> groups;
+  bool is_signed = false;
+  bool is_plain = true;  ///< nothing but digits and single marks between them
+};
+
+Shape ShapeOf(std::string_view text) {
+  const char time_symbol = GetLanguageRules().numbers.time_symbol;
+  Shape shape;
+  const auto is_digit = [&](std::size_t i) { return i < text.size() && IsDigitChar(text[i]); };
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const bool behind_digit = i > 0 && is_digit(i - 1);
+    if (is_digit(i)) {
+      if (!behind_digit) shape.groups.push_back(0);
+      ++shape.groups.back();
+    } else if (IsHyphen(text[i]) && is_digit(i + 1) && !behind_digit) {
+      // "twenty-5" is no sign, and neither is "(555)-1234".
+      shape.is_signed |= i == 0 || IsSpaceOrLockspace(static_cast<unsigned char>(text[i - 1]));
+      shape.is_plain = false;
+    } else if (behind_digit && is_digit(i + 1) &&
+               (IsHyphen(text[i]) || text[i] == '/' || text[i] == ':' || text[i] == time_symbol)) {
+      shape.marks += IsHyphen(text[i]) ? '-' : text[i] == '/' ? '/' : ':';
+    } else {
+      shape.is_plain = false;
+    }
+  }
+  return shape;
+}
+
+}  // namespace
+
+bool FitsMarkedDigits(std::string_view text, int form) {
+  const Shape shape = ShapeOf(text);
+  if (shape.is_signed) return false;
+  if (shape.marks.empty()) return true;
+  const auto& groups = shape.groups;
+  using Groups = std::vector<int>;
+  switch (form) {
+    case CNumStr::kDate:
+      return shape.is_plain && (shape.marks == "//" || shape.marks == "--") && groups[0] <= 2 &&
+             groups[1] <= 2 && groups[2] == 2;
+    case CNumStr::kPhone:
+      return shape.marks.find_first_not_of('-') == std::string::npos &&
+             (groups == Groups{3, 4} || groups == Groups{3, 3, 4});
+    case CNumStr::kSocialSecurity:
+      return shape.marks == "--" && groups == Groups{3, 2, 4};
+    case CNumStr::kZipCode:
+      return shape.marks == "-" && groups == Groups{5, 4};
+    default:  // a time of day has its form already
+      return false;
+  }
+}
+
+}  // namespace quorvex
