@@ -2,6 +2,8 @@ set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
 set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+# Otherwise moc, and so each folder of windows, would wait until all libraries below it are built.
+set(CMAKE_AUTOGEN_ORIGIN_DEPENDS OFF)
 
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE Release)
@@ -24,7 +26,6 @@ endif()
 
 option(QUORVEX_BATCHES "Compile a dozen sources at a time, which builds everything soonest" OFF)
 set(CMAKE_UNITY_BUILD ${QUORVEX_BATCHES})
-set(CMAKE_UNITY_BUILD_BATCH_SIZE 12)
 
 find_program(CCACHE ccache)
 if(CCACHE AND NOT QUORVEX_BATCHES)
