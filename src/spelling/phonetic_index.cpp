@@ -4,9 +4,14 @@
 
 namespace quorvex {
 
-PhoneticIndex::PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words) {
+PhoneticIndex::PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words,
+                             std::stop_token stop) {
   entries_.reserve(words.size());
   for (std::string& word : words) {
+    if (stop.stop_requested()) {
+      entries_.clear();
+      return;
+    }
     std::string code = rules.Code(word);
     entries_.emplace_back(std::move(code), std::move(word));
   }

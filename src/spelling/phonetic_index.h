@@ -1,5 +1,6 @@
 #pragma once
 
+#include <stop_token>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -13,7 +14,9 @@ namespace quorvex {
 class PhoneticIndex {
  public:
   PhoneticIndex() = default;
-  PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words);
+  /// Stays empty when it is stopped.
+  PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words,
+                std::stop_token stop = {});
 
   /// Adds the words of exactly this code. True when other words go on beyond it.
   bool Find(std::string_view code, std::vector<std::string>& words) const;

@@ -4,6 +4,7 @@
 
 #include "core/text/strings.h"
 #include "spelling/aspell_library.h"
+#include "spelling/master_sounds.h"
 #include "spelling/phonetic_index.h"
 #include "spelling/phonetic_rules.h"
 #include "spelling/word_lists.h"
@@ -35,8 +36,8 @@ bool Speller::SetConfig(const std::string& key, const std::string& value) {
 
 bool Speller::CreateSpeller() {
   if (library_->IsOpen() || !library_->Open()) return false;
-  const DictionaryNames names = library_->Names();
-  *phonetic_rules_ = PhoneticRules::Load(names.data_folder, names.language);
+  dictionary_ = library_->Names();
+  *phonetic_rules_ = PhoneticRules::Load(dictionary_.data_folder, dictionary_.language);
   FillSession();
   return true;
 }
@@ -69,15 +70,11 @@ std::string Speller::GetPhonetic(std::string_view word) const {
 }
 
 void Speller::PreparePhonetics() {
-  if (!library_->IsOpen() || master_by_sound_.valid()) return;
-  master_by_sound_ =
-      std::async(std::launch::async, [names = library_->Names(), rules = *phonetic_rules_] {
-        return std::make_shared<const PhoneticIndex>(rules, ReadMasterWords(names));
-      }).share();
+  if (library_->IsOpen()) MasterSounds::Of(dictionary_);
 }
 
 std::vector<std::string> Speller::FindByCodes(std::string_view codes) {
-  PreparePhonetics();
+  const PhoneticIndex& master_by_sound = MasterSounds::Of(dictionary_).Index();
   if (session_by_sound_ == nullptr) {
     session_by_sound_ = std::make_shared<const PhoneticIndex>(
         *phonetic_rules_, std::vector(session_words_.begin(), session_words_.end()));
@@ -85,7 +82,7 @@ std::vector<std::string> Speller::FindByCodes(std::string_view codes) {
   std::vector<std::string> words;
   bool go_on = false;
   for (const std::string& code : SplitString(codes, ',')) {
-    go_on |= master_by_sound_.get()->Find(code, words);
+    go_on |= master_by_sound.Find(code, words);
     go_on |= session_by_sound_->Find(code, words);
   }
   OrderedWords seen;

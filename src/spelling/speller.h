@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <filesystem>
-#include <future>
 #include <map>
 #include <memory>
 #include <string>
@@ -10,6 +9,7 @@
 #include <unordered_set>
 #include <vector>
 
+#include "spelling/master_words.h"
 #include "spelling/word_lists.h"
 
 namespace quorvex {
@@ -46,8 +46,8 @@ class Speller {
   /// beyond one of the codes, the last answer is "...".
   std::vector<std::string> Suggest(std::string_view word = {});
   std::string GetPhonetic(std::string_view word) const;
-  /// Lists the main dictionary by sound, in the background. Otherwise the first question by sound
-  /// waits for it.
+  /// Begins to list the main dictionary by sound, in the background, if nobody has. Otherwise the
+  /// first question by sound does and waits for it.
   void PreparePhonetics();
 
   /// Takes a word-list file, which is made if there is none, as the list of this name.
@@ -76,8 +76,8 @@ class Speller {
   std::vector<std::string> FindByCodes(std::string_view codes);
 
   std::unique_ptr<AspellLibrary> library_;
+  DictionaryNames dictionary_;
   std::unique_ptr<PhoneticRules> phonetic_rules_;
-  std::shared_future<std::shared_ptr<const PhoneticIndex>> master_by_sound_;
   std::shared_ptr<const PhoneticIndex> session_by_sound_;  ///< null after a change
 
   std::map<std::string, WordList> lists_;

@@ -114,7 +114,7 @@ bool ConfigureSpeller(const SpellerSetup& setup) {
       ShowAlert(str::kWordListNotLoaded, Buttons::kOk, PathText(setup.personal_words));
     }
   }
-  speller.PreparePhonetics();
+  speller.PreparePhonetics();  // the first stroke must not wait for it
   if (!is_open) ShowAlert(str::kSpellingsNotOpened, Buttons::kOk, setup.main_dictionary);
   return is_open;
 }

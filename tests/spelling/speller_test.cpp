@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <fstream>
+#include <set>
 
 #include <gmock/gmock.h>
 
@@ -9,6 +10,8 @@
 #include "core/language/language_rules.h"
 #include "core/language/words.h"
 #include "core/text/code_page.h"
+#include "spelling/aspell_library.h"
+#include "spelling/master_words.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -132,6 +135,20 @@ TEST_F(SpellerTest, SoundsAreThoseOfTheLibrary) {
     ASSERT_TRUE(code.starts_with(line.substr(tab + 1))) << line << " " << code;
   }
   EXPECT_GT(count, 50'000);
+}
+
+/// With every article and pronoun that can be joined to them, its words are a hundred million.
+TEST(MasterWords, OfItalianAreTheCommonForms) {
+  AspellLibrary library;
+  library.SetConfig("lang", "it");
+  ASSERT_TRUE(library.Open());
+  const std::vector<std::string> all = ReadMasterWords(library.Names());
+  EXPECT_LT(all.size(), 1'500'000);
+  const std::set<std::string> words(all.begin(), all.end());
+  for (const char* word : {"amico", "amici", "parlare", "parlavamo", "parler\xF2", "citt\xE0"}) {
+    EXPECT_TRUE(words.contains(word)) << word;
+  }
+  EXPECT_FALSE(words.contains("dell'amico"));
 }
 
 TEST(SpellerSetup, ServesTheWordsOfTheProgram) {

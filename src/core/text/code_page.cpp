@@ -47,8 +47,9 @@ struct Page {
 };
 
 const Page& PageOf(CodePage page) {
-  static const Page windows1252{MakeWindows1252()};
-  static const Page windows1251{MakeWindows1251()};
+  // Never destroyed: other threads may read them until the program has ended.
+  static const Page& windows1252 = *new Page(MakeWindows1252());
+  static const Page& windows1251 = *new Page(MakeWindows1251());
   return page == CodePage::kWindows1251 ? windows1251 : windows1252;
 }
 

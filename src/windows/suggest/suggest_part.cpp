@@ -2,7 +2,6 @@
 
 #include "command_ids.h"
 #include "settings/user_set.h"
-#include "spelling/speller.h"
 #include "suggest/word_context.h"
 #include "translation/ardelis/ardelis.h"
 #include "windows/frame/main_frame.h"
@@ -51,8 +50,6 @@ void AddSuggestPart(CMainFrame& frame) {
   services.Keep<Suggestions>(frame);
   frame.commands().On(cmd::kInternetSupport, OnInternetSupport);
   GetSettingsDialogs(services).ardelis = [](QWidget* parent) { RunDialog(CVQSetDlg(parent)); };
-  // Listing the words by sound takes a while, and the first stroke must not wait for it.
-  QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { GetSpeller().PreparePhonetics(); });
 }
 
 }  // namespace quorvex
