@@ -1,5 +1,8 @@
 // A long row of random edits beside a model that keeps one record for each letter.
+// QUORVEX_FUZZ_SECONDS gives it more time.
 
+#include <chrono>
+#include <cstdlib>
 #include <random>
 
 #include <gmock/gmock.h>
@@ -17,11 +20,6 @@
 namespace quorvex {
 namespace {
 
-#if defined(__SANITIZE_ADDRESS__)
-constexpr int kRounds = 100;
-#else
-constexpr int kRounds = 2000;
-#endif
 constexpr int kEditsPerRound = 500;
 
 /// Every letter of a round is a character of its own, so it can be found again wherever it goes.
@@ -329,11 +327,13 @@ class RandomEdits {
 };
 
 TEST(RandomEdits, KeepEveryLetterPositionAndStroke) {
+  using namespace std::chrono_literals;
+  const char* const seconds = std::getenv("QUORVEX_FUZZ_SECONDS");
+  const auto end = std::chrono::steady_clock::now() + 1s * (seconds ? std::atoi(seconds) : 3);
   ScriptedPrompts prompts;
-  for (unsigned round = 0; round < kRounds; ++round) {
+  for (unsigned round = 0; std::chrono::steady_clock::now() < end && !HasFailure(); ++round) {
     SCOPED_TRACE(round);
     RandomEdits(round).Run();
-    if (HasFailure()) return;
   }
 }
 
