@@ -25,7 +25,6 @@ bool IsGap(const CDocHandle& at) { return at.IsAtParagraphEnd() || at.GetChar() 
 bool IsMark(const CDocHandle& at) {
   return !at.IsAtParagraphEnd() && IsPunctuationChar(at.GetChar()) && !IsWordChar(at.GetChar());
 }
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
 
 /// Looks behind a mark. None when a sentence ends there; else the place that shows it doesn't.
 std::optional<CDocHandle> FindContinuation(const CDocHandle& mark, bool two_spaces) {

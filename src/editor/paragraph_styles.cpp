@@ -54,10 +54,9 @@ void CloseSentence(CDocHandle at, char16_t mark) {
 /// Paragraphs that begin within the same moment keep their order.
 void DelayTime(CDocHandle& at) {
   constexpr int kDelay = 40;
-  constexpr int kDay = 24 * 60 * 60 * 1000;
   ParagraphTime time = at.GetTime();
   const int later = TimeBytesToMs(time.time) + kDelay;
-  if (time.time == StrokeTime{} || later >= kDay) return;
+  if (time.time == StrokeTime{} || later >= kDayMs) return;
   time.time = MsToTimeBytes(later);
   SetTime(at, time);
 }

@@ -25,7 +25,6 @@ namespace {
 
 /// Strokes that are looked at together. No entry is longer.
 constexpr int kWindow = 20;
-constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
 
 /// Texts that do something at once: nobody means a longer entry that begins with them.
 bool ActsAtOnce(std::string_view text) {
@@ -49,7 +48,7 @@ bool IsPhraseOrMark(const std::string& text) {
 std::int32_t Elapsed(std::int32_t from, std::int32_t to) {
   if (to >= from) return to - from;
   // A little earlier isn't a day later: clocks are set now and then.
-  return from - to < kDay / 24 ? 0 : to + kDay - from;
+  return from - to < kDayMs / 24 ? 0 : to + kDayMs - from;
 }
 
 /// Dictation may know its time only later.

@@ -5,7 +5,6 @@
 namespace quorvex {
 namespace {
 
-constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int32_t kStep = 100;
 
 }  // namespace
@@ -15,8 +14,8 @@ StrokeTime RisingTime::Next(const StrokeTime& time) {
   std::int32_t ms = TimeBytesToMs(time);
   // After a night's rest the clock can't tell forwards from back, and nothing needs to be mended.
   if (last_ && now - arrived_ < std::chrono::hours(12)) {
-    const std::int32_t later_by = (ms - *last_ + kDay) % kDay;
-    if (later_by == 0 || later_by > kDay / 2) ms = (*last_ + kStep) % kDay;
+    const std::int32_t later_by = (ms - *last_ + kDayMs) % kDayMs;
+    if (later_by == 0 || later_by > kDayMs / 2) ms = (*last_ + kStep) % kDayMs;
   }
   last_ = ms;
   arrived_ = now;

@@ -97,7 +97,7 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
 }
 
 TEST_F(SpokenWords, TypedOnesFallIntoTheirPlaceOnce) {
-  for (const std::int32_t start : {kNoon, kSpeechDay - 500}) {
+  for (const std::int32_t start : {kNoon, kDayMs - 500}) {
     road.InsertForcedEntry("Voss", start + 600);
     EXPECT_EQ(Hear("a b c x|a b c d", start), "a b Voss c d ^");
     EXPECT_EQ(Hear("e", SpeechTime(start + 5000)), "e ^");
@@ -115,7 +115,7 @@ TEST_F(SpokenWords, TypedOnesFallIntoTheirPlaceOnce) {
 
 TEST_F(SpokenWords, AreFoundByTheTimesOfTheirStrokesAlsoAfterMidnight) {
   user.settings.translation.speech_real_tc = true;
-  constexpr std::int32_t kStart = kSpeechDay - 700;
+  constexpr std::int32_t kStart = kDayMs - 700;
   road.OnPhraseHypothesis(Spoken("at ten x", kStart + 20));
   road.InsertForcedEntry("Voss", 300);
   Hear("at ten a.m. sharp", kStart);

@@ -11,7 +11,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::string_view kSection = "User Info";
-constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::int32_t kSecond = 1000;
 
 bool HasOwnRecording(const CEngDoc& document) {
@@ -53,7 +52,7 @@ bool CourtPlayers::PlayAt(const CDocHandle& at) {
   if (!player || HasOwnRecording(at.GetDocument())) return false;
   const std::int64_t shifted =
       std::int64_t{TimeOfDayAt(at)} + at.GetDocument().header().layout.timecode_offset;
-  const auto time = static_cast<std::int32_t>((shifted % kDay + kDay) % kDay);
+  const auto time = static_cast<std::int32_t>((shifted % kDayMs + kDayMs) % kDayMs);
   player->SetPlayPosition(dcr_ ? time : time - time % kSecond);
   player->StartPlayback();
   return true;

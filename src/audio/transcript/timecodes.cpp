@@ -9,7 +9,6 @@
 namespace quorvex {
 namespace {
 
-constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
 constexpr int kSecond = 1000;
 
 /// A paragraph's first word has the paragraph's time, and that of a job's first paragraph is when
@@ -84,12 +83,12 @@ void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day) {
 
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day) {
   const std::int32_t since = WithinDay(std::int64_t{time_of_day} - start);
-  constexpr std::int32_t kLongestBefore = kDay / 3;
-  return since > kDay - kLongestBefore ? since - kDay : since;
+  constexpr std::int32_t kLongestBefore = kDayMs / 3;
+  return since > kDayMs - kLongestBefore ? since - kDayMs : since;
 }
 
 std::int32_t WithinDay(std::int64_t ms) {
-  return static_cast<std::int32_t>((ms % kDay + kDay) % kDay);
+  return static_cast<std::int32_t>((ms % kDayMs + kDayMs) % kDayMs);
 }
 
 ParagraphTime TimeShift::Apply(const ParagraphTime& time) const {

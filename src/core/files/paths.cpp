@@ -139,6 +139,11 @@ bool IsRegularFile(const fs::path& path) {
   return fs::is_regular_file(path, error);
 }
 
+bool IsFolder(const fs::path& path) {
+  std::error_code error;
+  return fs::is_directory(path, error);
+}
+
 fs::path FollowLinks(fs::path path) {
   constexpr int kMostLinks = 40;
   std::error_code error;

@@ -36,6 +36,7 @@ std::string PathText(const std::filesystem::path& path);
 /// closed to us, a name too long or a link leads in a circle: then nothing is there.
 bool PathExists(const std::filesystem::path& path);
 bool IsRegularFile(const std::filesystem::path& path);
+bool IsFolder(const std::filesystem::path& path);
 /// Where a chain of symbolic links ends, though there be no file yet.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 

@@ -17,7 +17,7 @@ int TakeCarets(std::string_view& text) {
   return count;
 }
 
-bool IsOneOf(char letter, std::string_view letters) {
+bool IsAmong(char letter, std::string_view letters) {
   return letters.find(ToLowerChar(letter)) != std::string_view::npos;
 }
 
@@ -140,7 +140,7 @@ std::optional<Joint> AffixVariation::Join(std::string_view word, std::string_vie
   if (condition_ == kOneOf) {
     const int most = std::max(cut, 1);
     int fitting = 0;
-    while (fitting < most && fitting < length && IsOneOf(letter(fitting), letters_)) ++fitting;
+    while (fitting < most && fitting < length && IsAmong(letter(fitting), letters_)) ++fitting;
     if (fitting == 0) return std::nullopt;
     cut = std::min(cut, fitting);
   } else if (condition_ == kEqual) {
@@ -183,10 +183,10 @@ SuffixRule::SuffixRule(std::string_view line) {
 std::optional<Joint> SuffixRule::Join(std::string_view word, std::string_view suffix) const {
   if (whole_word_ ? word.size() != root_.size() : word.size() < root_.size()) return std::nullopt;
   // Most rules fail at the last letter.
-  if (root_.empty() || !IsOneOf(word.back(), root_.back())) return std::nullopt;
+  if (root_.empty() || !IsAmong(word.back(), root_.back())) return std::nullopt;
   if (!ToLowerCase(suffix).starts_with(suffix_start_)) return std::nullopt;
   const std::string_view end = word.substr(word.size() - root_.size());
-  if (!std::equal(end.begin(), end.end(), root_.begin(), IsOneOf)) return std::nullopt;
+  if (!std::equal(end.begin(), end.end(), root_.begin(), IsAmong)) return std::nullopt;
   Joint joint{std::min(cut_, static_cast<int>(word.size())), {}};
   for (const char c : add_) {
     if (c == '%') {

@@ -23,6 +23,8 @@ struct StenoKeys {
   std::array<std::uint8_t, 6> bytes{};
 
   static constexpr int kBits = 48;
+  static constexpr int kNumberBar = 1;
+  static constexpr int kFirstKey = 2;
 
   constexpr bool Test(int bit) const {
     return bit >= 0 && bit < kBits && (bytes[bit / 8] & (0x80 >> (bit % 8))) != 0;
@@ -34,7 +36,7 @@ struct StenoKeys {
   }
   constexpr bool IsEmpty() const { return bytes == std::array<std::uint8_t, 6>{}; }
   constexpr bool IsCommand() const { return Test(0); }
-  constexpr bool HasNumberBar() const { return Test(1); }
+  constexpr bool HasNumberBar() const { return Test(kNumberBar); }
 
   auto operator<=>(const StenoKeys&) const = default;
 };

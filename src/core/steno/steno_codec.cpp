@@ -9,8 +9,6 @@ namespace {
 
 constexpr std::uint8_t kWithBar = 0x40;
 constexpr std::uint8_t kBitMask = 0x3F;
-constexpr int kNumberBar = 1;
-constexpr int kFirstKey = 2;
 constexpr KeyBits kCommandOnly = BitOf(0);
 
 constexpr int HexValue(unsigned char c) {
@@ -57,18 +55,18 @@ std::string HexText(KeyBits bits, int digits) {
 
 KeyedLayout::KeyedLayout(const StenoLayout& layout) : layout_(layout) {
   const int count = static_cast<int>(layout.letters.size());
-  named_keys_ = BitOf(kNumberBar);
+  named_keys_ = BitOf(StenoKeys::kNumberBar);
   for (int key = 0; key < count; ++key) {
-    if (layout.letters[key] != ' ') named_keys_ |= BitOf(key + kFirstKey);
+    if (layout.letters[key] != ' ') named_keys_ |= BitOf(key + StenoKeys::kFirstKey);
     if (key >= layout.first_centre && key <= layout.last_centre) {
-      centre_keys_ |= BitOf(key + kFirstKey);
+      centre_keys_ |= BitOf(key + StenoKeys::kFirstKey);
     }
   }
   // From the last place backwards: each takes over what its successor finds, digits behind letters.
   for (int key = count - 1; key >= 0; --key) {
     auto& step = steps_[key];
     step = steps_[key + 1];
-    const auto bit = static_cast<std::uint8_t>(key + kFirstKey);
+    const auto bit = static_cast<std::uint8_t>(key + StenoKeys::kFirstKey);
     const auto number = static_cast<unsigned char>(layout.numbers[key]);
     const auto letter = static_cast<unsigned char>(layout.letters[key]);
     if (IsDigitOfBar(key) && (step[number] == 0 || (step[number] & kWithBar) != 0)) {
@@ -90,12 +88,12 @@ bool KeyedLayout::Encode(std::string_view text, KeyBits& keys) const {
       has_dash = true;
       if (place < layout_.first_centre) place = layout_.first_centre;
     } else if (c == '#') {
-      keys |= BitOf(kNumberBar);
+      keys |= BitOf(StenoKeys::kNumberBar);
     } else if (const std::uint8_t step = steps_[place][c]; step != 0) {
       const int bit = step & kBitMask;
       keys |= BitOf(bit);
-      if ((step & kWithBar) != 0) keys |= BitOf(kNumberBar);
-      place = bit - kFirstKey + 1;
+      if ((step & kWithBar) != 0) keys |= BitOf(StenoKeys::kNumberBar);
+      place = bit - StenoKeys::kFirstKey + 1;
     }
   }
   return keys != 0 || has_dash;
@@ -103,14 +101,14 @@ bool KeyedLayout::Encode(std::string_view text, KeyBits& keys) const {
 
 std::string KeyedLayout::CompactText(KeyBits keys) const {
   if ((keys & ~named_keys_) != 0) return HexStroke(keys);
-  const bool bar = (keys & BitOf(kNumberBar)) != 0;
+  const bool bar = (keys & BitOf(StenoKeys::kNumberBar)) != 0;
   const std::string_view names = bar ? layout_.numbers : layout_.letters;
   const bool needs_dash = (keys & centre_keys_) == 0;
   bool shows_digit = false;
   std::string text;
   for (int key = 0; key < static_cast<int>(names.size()); ++key) {
     if (needs_dash && key == layout_.first_centre) text += '-';
-    if ((keys & BitOf(key + kFirstKey)) == 0) continue;
+    if ((keys & BitOf(key + StenoKeys::kFirstKey)) == 0) continue;
     text += names[key];
     if (IsDigitOfBar(key)) shows_digit = true;
   }
@@ -119,12 +117,12 @@ std::string KeyedLayout::CompactText(KeyBits keys) const {
 }
 
 std::string KeyedLayout::TapeText(KeyBits keys) const {
-  const bool bar = (keys & BitOf(kNumberBar)) != 0;
+  const bool bar = (keys & BitOf(StenoKeys::kNumberBar)) != 0;
   const std::string_view names = bar ? layout_.numbers : layout_.letters;
   bool shows_digit = false;
   std::string text(layout_.columns, ' ');
   for (int key = 0; key < layout_.columns; ++key) {
-    if ((keys & BitOf(key + kFirstKey)) == 0) continue;
+    if ((keys & BitOf(key + StenoKeys::kFirstKey)) == 0) continue;
     text[key] = names[key];
     if (IsDigitOfBar(key)) shows_digit = true;
   }

@@ -10,13 +10,10 @@
 namespace quorvex {
 namespace {
 
-constexpr int kNumberBar = 1;
-constexpr int kFirstKey = 2;
-
 /// The place behind the last key that is down.
 int PlaceBehindKeys(const StenoKeys& keys) {
-  for (int bit = StenoKeys::kBits - 1; bit >= kFirstKey; --bit) {
-    if (keys.Test(bit)) return bit - kFirstKey + 1;
+  for (int bit = StenoKeys::kBits - 1; bit >= StenoKeys::kFirstKey; --bit) {
+    if (keys.Test(bit)) return bit - StenoKeys::kFirstKey + 1;
   }
   return 0;
 }
@@ -34,9 +31,9 @@ void PressKeys(StenoKeys& keys, std::string_view text, const StenoLayout& layout
     const auto number = numbers.find(name, place);
     const auto key = letter != std::string_view::npos ? letter : number;
     if (key == std::string_view::npos) continue;
-    keys.Set(static_cast<int>(key) + kFirstKey);
+    keys.Set(static_cast<int>(key) + StenoKeys::kFirstKey);
     if (letter == std::string_view::npos || (digits_take_bar && IsDigitChar(name))) {
-      keys.Set(kNumberBar);
+      keys.Set(StenoKeys::kNumberBar);
     }
   }
 }

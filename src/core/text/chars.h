@@ -16,6 +16,8 @@ constexpr bool IsDigitChar(char32_t c) { return c >= '0' && c <= '9'; }
 bool IsPunctuationChar(unsigned char c);
 bool IsClosingPunctuation(unsigned char c);  ///< attaches to the word before it
 constexpr bool IsSpaceOrLockspace(char32_t c) { return c == 0x20 || c == 0x10; }
+constexpr bool IsOneOf(char c, std::string_view set) { return set.find(c) != set.npos; }
+constexpr bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
 
 bool IsLetter(char16_t c);
 bool IsUpperLetter(char16_t c);

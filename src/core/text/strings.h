@@ -7,6 +7,9 @@
 
 namespace quorvex {
 
+/// What a search in any kind of text gives when it finds nothing.
+inline constexpr std::size_t npos = std::string::npos;
+
 /// The pieces between separators, empty ones included: an empty text gives one empty piece.
 std::vector<std::string> SplitString(std::string_view text, char separator);
 std::vector<std::u16string> SplitString(std::u16string_view text, char16_t separator);

@@ -30,6 +30,8 @@ class Clock {
   };
 };
 
+inline constexpr std::int32_t kDayMs = 24 * 60 * 60 * 1000;
+
 /// Now, in seconds since 1970.
 std::time_t GetUnixTime();
 /// Local time of day in milliseconds, in steps of 10; starts again at midnight.

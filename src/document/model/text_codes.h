@@ -15,6 +15,7 @@ inline constexpr char16_t kTypeCode = 3;     ///< value: TextRunType
 inline constexpr char16_t kNumberCode = 4;   ///< carries a number and changes nothing
 
 inline constexpr char16_t kLockSpace = 16;
+inline constexpr char kTieSpace = kLockSpace;  ///< in narrow text
 inline constexpr char16_t kTab = 17;
 inline constexpr char16_t kCenterTab = 18;
 inline constexpr char16_t kRightTab = 19;

@@ -7,8 +7,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 /// Still in the run of text that a move began in; of a conflict, in the same one.
 class SameRun {
  public:

@@ -2,9 +2,14 @@
 
 #include <string>
 
+#include "core/text/chars.h"
 #include "document/model/doc_handle.h"
 
 namespace quorvex {
+
+inline bool IsOnWord(const CDocHandle& at) {
+  return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar());
+}
 
 /// To the start of the next word, or of this or the previous one. Conflicts, untranslated steno and
 /// fields count as one word each.

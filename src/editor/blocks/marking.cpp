@@ -13,8 +13,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 void MoveOverWord(CDocHandle& at) {
   while (IsOnWord(at)) at.MoveChars(1);
 }

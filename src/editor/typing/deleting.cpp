@@ -22,11 +22,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsOneOf(char16_t c, std::u16string_view set) {
-  return set.find(c) != std::u16string_view::npos;
-}
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 // Backspace ---------------------------------------------------------------------------------------
 
 constexpr std::u16string_view kClosingMarks = u".?-:!)]\u2013\u2014\u201D\u2019>\u00B6;,";

@@ -1,5 +1,6 @@
 #include "editor/typing/mark_placement.h"
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 
@@ -13,8 +14,6 @@ constexpr auto kNone = u16string::npos;
 
 constexpr u16string_view kSentenceMarks = u".,?;:!";
 constexpr u16string_view kBlanks = u" \x10";
-
-bool IsOneOf(char16_t c, u16string_view set) { return set.find(c) != kNone; }
 
 void NarrowSpaces(u16string& text) { ReplaceAllW(text, u"  ", u" "); }
 

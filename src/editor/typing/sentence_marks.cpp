@@ -14,10 +14,6 @@ namespace {
 constexpr std::u16string_view kOldMarks = u".?!-,;:\x10";
 constexpr std::u16string_view kClosingQuotes = u"\"\u201D";
 
-bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
-
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 /// "(He nods.)" has its end inside the bracket, "ten (10)" behind it.
 bool FollowsBracketedSentence(CDocHandle at) {
   if (!IsOneOf(at.GetPreviousChar(), u")]")) return false;

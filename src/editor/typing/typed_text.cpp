@@ -20,11 +20,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsOneOf(char16_t c, std::u16string_view set) {
-  return set.find(c) != std::u16string_view::npos;
-}
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 // Plain text --------------------------------------------------------------------------------------
 
 /// "The" behind a word that was typed in front of it becomes "the".

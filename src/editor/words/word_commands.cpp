@@ -28,8 +28,6 @@ struct LastPossessive {
   std::optional<CDocHandle> start;
 };
 
-bool IsOnWord(const CDocHandle& at) { return !at.IsAtParagraphEnd() && IsWordChar(at.GetChar()); }
-
 /// Of the word that the position is in, or else the one before it in the paragraph.
 std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   if (at.IsBeforeParagraphStart()) return {};

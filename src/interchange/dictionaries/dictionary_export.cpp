@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "dictionary/editing/ai_items.h"
 #include "dictionary/files/hex_text.h"
 #include "dictionary/undo_group.h"
@@ -27,8 +28,6 @@ namespace fs = std::filesystem;
 using namespace std::string_view_literals;
 
 namespace {
-
-constexpr auto npos = std::string::npos;
 
 std::string StenturaText(std::string text, bool first_conflict) {
   constexpr std::size_t kLongestGlued = 4;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/dictionaries/respelling.h"
 #include "interchange/foreign_text.h"
@@ -10,7 +11,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string::npos;
 constexpr std::string_view kStenoGroup = "{\\*\\cxs ";
 constexpr std::string_view kSpeaker = "{S:";
 /// Stands for a backslash of the text while those of commands are removed.

@@ -2,6 +2,7 @@
 #include <cctype>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "dictionary/files/hex_text.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/dictionaries/respelling.h"
@@ -9,7 +10,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string::npos;
 constexpr std::string_view kAttach = "{^}";
 /// Stands for the backslash in front of an alternative until all control words are gone: the
 /// conflict "\line\lien" holds none.

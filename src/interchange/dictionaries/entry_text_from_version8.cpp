@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/dictionaries/respelling.h"
 #include "interchange/foreign_text.h"
@@ -8,7 +9,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string::npos;
 /// Stands for the old "|", which our own commands hold too.
 constexpr std::string_view kCapital = "\x1D";
 

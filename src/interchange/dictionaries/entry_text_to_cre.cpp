@@ -1,10 +1,9 @@
+#include "core/text/strings.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/dictionaries/respelling.h"
 
 namespace quorvex {
 namespace {
-
-constexpr auto npos = std::string::npos;
 
 /// "{^ing}" becomes "\cxds ing". Braces of other commands stay.
 void WriteAttachMarks(std::string& text) {

@@ -6,6 +6,7 @@
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/strings.h"
 #include "interchange/foreign_text.h"
 #include "interchange/other_systems/byte_cursor.h"
 #include "settings/user_set.h"
@@ -16,8 +17,6 @@ namespace quorvex {
 namespace {
 
 using little_endian::kLong;
-
-constexpr auto npos = std::string_view::npos;
 
 /// "text~~comment", then perhaps the AI data. A key of text stands in front of a "=".
 std::optional<DixEntry> MakeEntry(LayoutId layout, std::string key, std::string_view field) {

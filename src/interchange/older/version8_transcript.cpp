@@ -122,7 +122,6 @@ ImportedTranscript C8EngFile::ReadAll(const CEngDoc& meant_for, Progress& progre
 
 void C8EngFile::AddStrokes(CParagraph& paragraph, std::string_view header, LayoutId layout) {
   constexpr std::size_t kRecord = 8;
-  constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
   paragraph.SetStrokes(ByteAt(header, kOwnStrokes));
   const std::size_t wanted = Get(header, kStrokeCount, kShort) * kRecord;
   ByteCursor in(
@@ -137,7 +136,7 @@ void C8EngFile::AddStrokes(CParagraph& paragraph, std::string_view header, Layou
     const std::int32_t now = TimeBytesToMs(unit.time);
     if (first_time_.value_or(0) == 0) first_time_ = now;
     // A job may go on past midnight.
-    unit.milliseconds = now - *first_time_ + (*first_time_ - now > kDay / 2 ? kDay : 0);
+    unit.milliseconds = now - *first_time_ + (*first_time_ - now > kDayMs / 2 ? kDayMs : 0);
     if (paragraph.GetUnitCount() == 0) paragraph.SetTimeStamp({unit.time, unit.milliseconds});
     paragraph.AppendUnit(unit);
   }

@@ -11,8 +11,6 @@ namespace {
 
 using namespace std::string_view_literals;
 
-constexpr auto npos = std::string_view::npos;
-
 /// Whole strokes of `size` bytes, as the key of an entry.
 std::string KeyOf(std::string_view strokes, std::size_t size,
                   EnglishKeys (*order)(std::string_view)) {

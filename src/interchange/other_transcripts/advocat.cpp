@@ -5,10 +5,11 @@
 
 #include <utility>
 
+#include "core/text/strings.h"
+
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string_view::npos;
 constexpr int kFirstStrokeByte = 0xC0;
 constexpr std::size_t kStrokeBytes = 4;
 enum Code { kNormal = 16, kQuestion = 17, kAnswer = 18, kColloquy = 19, kLastNormal = 27 };

@@ -9,10 +9,6 @@
 
 namespace quorvex {
 
-namespace {
-constexpr auto npos = std::string_view::npos;
-}
-
 void CreOutput::WriteString(std::string_view rtf) {
   for (const char c : rtf) {
     if (c == '\n') rtf_ += '\r';

@@ -3,6 +3,7 @@
 
 #include <set>
 
+#include "core/text/strings.h"
 #include "interchange/other_transcripts/foreign_transcript.h"
 #include "writers/dictionaries/little_endian.h"
 
@@ -11,7 +12,6 @@ namespace {
 
 using namespace std::string_view_literals;
 
-constexpr auto npos = std::string_view::npos;
 constexpr std::size_t kBlockSize = 4096;
 constexpr std::size_t kLineWidth = 74;
 constexpr std::size_t kLinesInBlock = 27;

@@ -12,7 +12,6 @@ namespace {
 
 using namespace std::string_view_literals;
 
-constexpr auto npos = std::string::npos;
 constexpr char kAttached = 0x04;  ///< in front of pending text that takes no blank
 constexpr std::string_view kLowerCase = "\x0F\x01";
 constexpr std::string_view kNoBlank = "\x15";

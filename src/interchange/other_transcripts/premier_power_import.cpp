@@ -9,8 +9,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string_view::npos;
-
 /// The companion is an index that chains the file's blocks and says how much of each is used.
 std::string PutBlocksInOrder(std::string_view file, std::string_view index) {
   constexpr std::size_t kBlockSize = 1024;

@@ -1,14 +1,13 @@
 // TomCAT: a stream of words, each with its strokes in front of it.
 
-#include "core/text/strings.h"
+#include "interchange/other_transcripts/foreign_transcript.h"
 
 #include <utility>
-#include "interchange/other_transcripts/foreign_transcript.h"
+
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {
-
-constexpr auto npos = std::string::npos;
 
 enum Code {
   kStrokes = 0,

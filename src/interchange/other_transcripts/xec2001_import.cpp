@@ -5,8 +5,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string_view::npos;
-
 struct Word {
   std::size_t place;  ///< in the text of all units
   std::vector<EnglishKeys> strokes;

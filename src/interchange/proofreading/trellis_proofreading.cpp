@@ -15,8 +15,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::u16string::npos;
-
 /// What stands in front of a line's text: its indent, or its label.
 std::u16string LeadOf(const CDocHandle& at, bool is_first_line) {
   const auto columns = [](int count) { return static_cast<std::size_t>(std::max(count, 0)); };

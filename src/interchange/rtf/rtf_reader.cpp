@@ -13,7 +13,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::string_view::npos;
 constexpr std::size_t kLongestLabel = 50;
 constexpr std::size_t kDeepestGroup = 1000;
 constexpr int kFormatOfNamelessSpeaker = kFirstUserStyle + 7;

@@ -8,7 +8,6 @@
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::u16string_view::npos;
 constexpr std::u16string_view kDigits = u"0123456789";
 
 std::vector<ForeignLine> CutIntoLines(std::u16string_view text) {

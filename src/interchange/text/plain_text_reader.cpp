@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "interchange/text/escaped_text.h"
 #include "interchange/text/page_lines.h"
 
 namespace quorvex {
 namespace {
 
-constexpr auto npos = std::u16string_view::npos;
 constexpr std::u16string_view kBlanksAndDigits = u" 0123456789";
 
 std::u16string_view WithoutIndent(std::u16string_view text) {

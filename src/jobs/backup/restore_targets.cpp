@@ -29,10 +29,6 @@ std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
 }
 
 /// Settings from another computer may name folders that can't be made here.
-bool IsFolder(const fs::path& folder) {
-  std::error_code error;
-  return fs::is_directory(folder, error);
-}
 
 }  // namespace
 

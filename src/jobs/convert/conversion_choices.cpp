@@ -12,11 +12,6 @@ namespace {
 namespace fs = std::filesystem;
 using namespace str;
 
-bool IsFolder(const fs::path& path) {
-  std::error_code ignored;
-  return fs::is_directory(path, ignored);
-}
-
 std::vector<int> ListSystemsToConvertFrom(int file_type) {
   if (file_type == ConversionChoices::kDictionaries) {
     return {kSystemRtfFile,          kSystemAscii,          kSystemQuorvexV8,

@@ -1,5 +1,7 @@
 #include "jobs/convert/file_conversion.h"
 
+#include <algorithm>
+
 #include "settings/user_set.h"
 
 namespace quorvex {

@@ -10,8 +10,6 @@
 namespace quorvex {
 namespace {
 
-constexpr int kDay = 24 * 3'600'000;
-
 /// Which lines show a time is the transcript's setting.
 bool IsTimedLine(const PageLayout& layout, const PageLine& line, bool timed_format) {
   const int half_line = line.position.line;
@@ -81,7 +79,7 @@ ParagraphTime GetShownTime(const LayoutContext& context, CParagraph& paragraph, 
   ParagraphTime time = CDocHandle(context.document(), paragraph, index).GetTime();
   const int offset = context.layout().timecode_offset;
   if (const int clock = TimeBytesToMs(time.time); clock != 0) {
-    time.time = MsToTimeBytes(((clock + offset) % kDay + kDay) % kDay);
+    time.time = MsToTimeBytes(((clock + offset) % kDayMs + kDayMs) % kDayMs);
   }
   if (time.elapsed != 0 && context.options().offset_elapsed) time.elapsed += offset;
   return time;

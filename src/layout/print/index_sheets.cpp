@@ -1,7 +1,6 @@
 #include "layout/print/index_sheets.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -145,7 +144,7 @@ class Columns {
   int line_height_;
   int column_ = 0;
   int y_ = Top();
-  std::optional<char16_t> letter_;
+  char16_t letter_ = 0;  ///< 0: none yet
   bool has_advanced_ = false;
 };
 

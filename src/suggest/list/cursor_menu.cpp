@@ -16,8 +16,6 @@
 namespace quorvex {
 namespace {
 
-bool IsOneOf(char16_t c, std::u16string_view set) { return set.find(c) != set.npos; }
-
 /// Mostly single letters, as of a name that was spelled out.
 bool IsSpelledOut(std::string_view text) {
   constexpr std::size_t kShortest = 6;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/text/chars.h"
 #include "settings/rules/rule_lists.h"
 
 namespace quorvex {
@@ -17,8 +18,6 @@ constexpr std::string_view kEscapedByHand = "[%~\\";
 /// The marks behind "/|", in the order of the enums from their second value on.
 constexpr std::string_view kCaseBeforeMarks = "<,";
 constexpr std::string_view kCaseAfterMarks = ">.-";
-
-bool IsOneOf(char c, std::string_view set) { return set.find(c) != std::string_view::npos; }
 
 bool IsEscapeByHand(std::string_view text, std::size_t at) {
   return text[at] == kEscape && at + 1 < text.size() && IsOneOf(text[at + 1], kEscapedByHand);

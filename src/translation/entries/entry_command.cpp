@@ -12,6 +12,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/model/formats.h"
+#include "document/model/text_codes.h"
 #include "settings/user_set.h"
 #include "translation/entries/command_mnemonics.h"
 #include "translation/translation_aids.h"
@@ -19,8 +20,6 @@
 namespace quorvex {
 
 namespace {
-
-constexpr char kTieSpace = static_cast<char>(kLockSpace);
 
 bool NamesFile(TranCode code) {
   return code == TranCode::kInclude || code == TranCode::kCaptionCredit || code == TranCode::kSound;

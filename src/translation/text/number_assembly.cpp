@@ -8,12 +8,12 @@
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 
 namespace {
 
-constexpr char kTieSpace = static_cast<char>(kLockSpace);
 constexpr int kNone = CTranEntry::kNoNumberFormat;
 
 bool IsOrdinal(TranCode code) {

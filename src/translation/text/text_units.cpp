@@ -10,6 +10,7 @@
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/text/unit_writer.h"
@@ -19,7 +20,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr char kTieSpace = static_cast<char>(kLockSpace);
 constexpr std::string_view kQuotationMark = "\"";
 constexpr std::string_view kRaisedEnding = "{xord}";
 

@@ -6,6 +6,7 @@
 
 #include "audio/transcript/timecodes.h"
 #include "command_ids.h"
+#include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "dialog_ids/audio.h"
 #include "settings/user_set.h"
@@ -15,8 +16,7 @@ namespace quorvex {
 namespace {
 
 std::int32_t AtMostADay(std::int64_t ms) {
-  constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
-  return static_cast<std::int32_t>(std::clamp(ms, -kDay, kDay));
+  return static_cast<std::int32_t>(std::clamp<std::int64_t>(ms, -kDayMs, kDayMs));
 }
 
 }  // namespace

@@ -20,7 +20,6 @@ constexpr KeyBits kWriterNumberBar = 2;
 constexpr KeyBits kWriterCommand = 1;
 constexpr int kWriterBits = 24;
 constexpr int kLostBits = StenoKeys::kBits - kWriterBits;
-constexpr int kNumberBarBit = 1;
 
 /// Empty unless the text is whole strokes.
 std::string HexToBytes(std::string_view hex) {
@@ -42,7 +41,7 @@ std::string BytesToStrokeKeys(std::string_view bytes) {
       written = written << 8 | byte;
     }
     StenoKeys stroke = FromBits(written >> kMarks << kLostBits);
-    stroke.Set(kNumberBarBit, (written & kWriterNumberBar) != 0);
+    stroke.Set(StenoKeys::kNumberBar, (written & kWriterNumberBar) != 0);
     AppendKeys(keys, stroke);
   }
   return keys;

@@ -18,7 +18,6 @@ using namespace wire;
 constexpr std::size_t kRecordSize = 24;
 constexpr std::size_t kTimeAt = 16;
 constexpr std::uint64_t kTicksOfMillisecond = 10'000;
-constexpr std::int64_t kDay = 24 * 60 * 60 * 1000;
 constexpr std::uint64_t kStopBit = std::uint64_t{1} << 63;
 
 // The recorder is meant to write 1.625 bytes a millisecond; rates count in 100,000ths of that unit.
@@ -112,7 +111,7 @@ std::vector<PassportStoredNotes::Stroke> PassportStoredNotes::Decode(
       break;
     }
     const std::int64_t moment = NumberAt(record, kTimeAt, 8) / kTicksOfMillisecond;
-    strokes.push_back({keys, MsToTimeBytes(moment % kDay),
+    strokes.push_back({keys, MsToTimeBytes(moment % kDayMs),
                        static_cast<std::int32_t>(audio.GetAudioPosition(moment))});
   }
   return strokes;

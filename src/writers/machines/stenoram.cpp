@@ -169,7 +169,6 @@ bool CWriterSR::ReadMemory() {
 std::vector<StenoRamStoredNotes::Stroke> StenoRamStoredNotes::Decode(const std::filesystem::path&,
                                                                      std::string_view content) {
   constexpr std::size_t kHeaderSize = 1024;
-  constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
   const auto decoded =
       StenoRamDecoder().Decode(content.substr(std::min(content.size(), kHeaderSize)));
   // Strokes before the first time of day were written just before it.
@@ -179,7 +178,7 @@ std::vector<StenoRamStoredNotes::Stroke> StenoRamStoredNotes::Decode(const std::
   std::vector<Stroke> strokes;
   for (const auto& [keys, written] : decoded) {
     const StrokeTime time = written.value_or(first);
-    strokes.push_back({keys, time, (TimeBytesToMs(time) - TimeBytesToMs(first) + kDay) % kDay});
+    strokes.push_back({keys, time, (TimeBytesToMs(time) - TimeBytesToMs(first) + kDayMs) % kDayMs});
   }
   return strokes;
 }

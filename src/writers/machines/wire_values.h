@@ -40,7 +40,7 @@ constexpr StenoKeys PlainKeys(std::string_view bytes) {
 
 // Bits of `StenoKeys` in the standard layout.
 inline constexpr int kNoKey = -1;
-inline constexpr int kNumberBar = 1;
-inline constexpr int kFirstKey = 2;
+inline constexpr int kNumberBar = StenoKeys::kNumberBar;
+inline constexpr int kFirstKey = StenoKeys::kFirstKey;
 
 }  // namespace quorvex::wire

@@ -11,8 +11,6 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
-
 /// "FILE.001" has its companions under "FILE001".
 std::string CompanionName(const fs::path& notes) {
   std::string extension = PathText(notes.extension());
@@ -48,7 +46,7 @@ std::optional<TimeFile::Time> TimeFile::Read(int stroke) {
   const StrokeTime time = DecodeTime(word[0] | word[1] << 8);
   const std::int32_t ms = TimeBytesToMs(time);
   if (!first_) first_ = ms;
-  return Time{time, (ms - *first_ + kDay) % kDay};
+  return Time{time, (ms - *first_ + kDayMs) % kDayMs};
 }
 
 fs::path FindRecording(const fs::path& notes) {

@@ -456,9 +456,8 @@ void CWriterSG::OnFileClosed() {
 
 void CWriterSG::DecodeBuffer() {
   // A live stroke was written at some time between the last request and this one.
-  constexpr std::int32_t kDay = 24 * 60 * 60 * 1000;
   const int age = options_.mode == WriterMode::kRealtime ? kPause.count() / 2 : 0;
-  const StrokeTime time = MsToTimeBytes((GetTimeOfDayMs() - age + kDay) % kDay);
+  const StrokeTime time = MsToTimeBytes((GetTimeOfDayMs() - age + kDayMs) % kDayMs);
   std::size_t used = 0;
   for (; buffer_.size() - used >= kStrokeSize; used += kStrokeSize, ++next_stroke_) {
     if (!catching_up_)

@@ -9,7 +9,6 @@ namespace quorvex {
 namespace {
 
 constexpr int kCommandBit = 0;
-constexpr int kNumberBarBit = 1;
 
 /// By way of the text, so that the number bar goes with the last digit.
 StenoKeys WithoutLastKey(const StenoKeys& keys, LayoutId layout) {
@@ -69,7 +68,7 @@ void StrokeSequence::Type(char character) {
     case '!':
       return keys.Set(kCommandBit);
     case '#':
-      return keys.Set(kNumberBarBit);
+      return keys.Set(StenoKeys::kNumberBar);
     case '-':
       first_key_ = GetLayoutInfo(layout_).first_centre_key;
       return;

@@ -15,9 +15,9 @@ constexpr std::int32_t kClockChange = 2 * 60 * 60 * 1000;
 
 std::int32_t NotLongBefore(std::int32_t time_of_day, std::int32_t earlier) {
   const std::int64_t behind = std::int64_t{earlier} - kClockChange - time_of_day;
-  const std::int64_t days = behind > 0 ? (behind + kSpeechDay - 1) / kSpeechDay : 0;
+  const std::int64_t days = behind > 0 ? (behind + kDayMs - 1) / kDayMs : 0;
   return static_cast<std::int32_t>(std::min<std::int64_t>(
-      time_of_day + days * kSpeechDay, std::numeric_limits<std::int32_t>::max()));
+      time_of_day + days * kDayMs, std::numeric_limits<std::int32_t>::max()));
 }
 
 void Append(SpeechIndex& index, SpeechIndexEntry entry) {
@@ -85,7 +85,7 @@ std::vector<std::int32_t> FindPositions(const std::vector<SpeechWord>& words,
 
 int FindSpeechIndex(const SpeechIndex& index, std::int32_t time_of_day) {
   if (index.empty()) return -1;
-  const bool passes_midnight = index.back().time >= kSpeechDay;
+  const bool passes_midnight = index.back().time >= kDayMs;
   const std::int32_t time =
       passes_midnight ? NotLongBefore(time_of_day, index.front().time) : time_of_day;
   const auto found = std::ranges::lower_bound(index, time, {}, &SpeechIndexEntry::time);
