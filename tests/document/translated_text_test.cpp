@@ -2,12 +2,8 @@
 
 #include <gmock/gmock.h>
 
-#include "document/document_registry.h"
 #include "document/editing/text_edit.h"
-#include "document/files/notes_export.h"
 #include "document/markup.h"
-#include "support/scripted_prompts.h"
-#include "support/temp_folder.h"
 
 namespace quorvex {
 namespace {
@@ -93,22 +89,6 @@ TEST(InsertTranslatedText, ShowsNothingThatWasRedacted) {
     }
     EXPECT_EQ(shown, c.after);
   }
-}
-
-TEST(WriteStenoToNotes, WritesEveryStrokeInItsOrder) {
-  TempFolder folder;
-  ScriptedPrompts prompts;
-  DocumentRegistry registry;
-  const DocumentRegistry::Replacement use(registry);
-  const MarkedTranscript t = FromMarkup("<2>one\n<1>");  // the last stroke has no text yet
-  EXPECT_TRUE(WriteStenoToNotes(*t.document, folder / "job.not"));
-
-  std::shared_ptr<CNoteDoc> notes = registry.notes.Open(folder / "job.not");
-  ASSERT_EQ(notes->GetStrokeCount(), 3);
-  TimedStroke last;
-  ASSERT_TRUE(notes->ReadStroke(2, last));
-  EXPECT_EQ(last.stroke.keys, t.document->GetLastParagraph().GetUnit(0).keys);
-  EXPECT_TRUE(registry.notes.Close(notes));
 }
 
 }  // namespace

@@ -174,9 +174,14 @@ TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {
       EXPECT_THAT(text, Not(HasSubstr(hidden))) << name;
     }
   }
-  const std::size_t size = Export(block, "a.not").size();
-  EXPECT_EQ(size, 16u + 7 * 16);
-  EXPECT_EQ(Export(block, "a.not").size(), size);
+  const auto count_strokes = [&](const ExportRange& range) {
+    return Export(range, "a.not").size() / 16 - 1;
+  };
+  EXPECT_EQ(count_strokes(block), 2);
+  EXPECT_EQ(count_strokes(ExportRange(*document)), 4);
+  document->EditHeader().layout.redact = 0;
+  EXPECT_EQ(count_strokes(block), 5);
+  EXPECT_EQ(count_strokes(ExportRange(*document)), 7);
 }
 
 TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
@@ -256,8 +261,9 @@ TEST_F(TranscriptFiles, DictationGoesOutAsSpoken) {
 
 TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   // The second volume begins with page 7 again.
-  const auto document =
-      MakeTranscript("1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\nT Yes.\nA A zebra.");
+  const auto document = MakeTranscript(
+      "redact = 1\nredactchar = 88\n1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\n"
+      "T Yes, [redact]Smith[txt].\nA A zebra.");
   document->GetFirstParagraph().Next()->SetText(u"Is 1<2, Łucja?");
   TextExport options;
   options.style.html_index = 1;
@@ -273,6 +279,8 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   EXPECT_EQ(body.find('"' + anchor + '"'), body.rfind('"' + anchor + '"'));
   EXPECT_THAT(body, HasSubstr("1&lt;2, &#321;ucja?"));
   EXPECT_THAT(index, HasSubstr("<b>&#321;ucja [1] </b>"));
+  EXPECT_THAT(body, HasSubstr("Yes, XXXXX."));
+  EXPECT_THAT(index, Not(HasSubstr("XX")));
 }
 
 TEST_F(TranscriptFiles, PlainTextLosesNoWord) {

@@ -211,7 +211,7 @@ TEST_F(Printing, TakesASettingsFileForTheRunAloneAndStillRedacts) {
   EXPECT_EQ(Describe(*document), "1");
   job.settings.multi_set = u"Short.set";
   EXPECT_EQ(Describe(*document), "1,2,3");
-  EXPECT_EQ(RunningText(Print(*document)[0].pages[0].page.lines[1]).text, u"      ");
+  EXPECT_EQ(RunningText(Print(*document)[0].pages[0].page.lines[1]).text, u"******");
   EXPECT_EQ(document->header(), before);
   EXPECT_EQ(user.settings.document.page_layout, own);
 }

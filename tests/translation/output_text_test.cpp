@@ -255,7 +255,8 @@ TEST(OutputText, IsCountedAndMarkedForWhatItIs) {
   StringList& rules = stage.user.List(SettingsList::kEntryFormat);
   rules.insert(rules.end(), {"{RED}={/?RDO}", "{OPEN}={/?RDF}"});
   SortSettingsLines(rules);
-  stage.Write({"a", "{U:STPH}", "\\two\\too", "\\a\\an", "word", "{RED}", "secret", "{OPEN}"});
+  stage.Write(
+      {"a", "{U:STPH}", "\\two\\too", "\\a\\an", "word", "{RED}", "secret", "plan", "{OPEN}"});
   stage.WriteEntry({.text = "TKPW", .strokes = 1, .text_type = kUntranslated});
   stage.Text();
   std::string marked;
@@ -267,7 +268,7 @@ TEST(OutputText, IsCountedAndMarkedForWhatItIs) {
     if (std::exchange(type, now) != now) marked += '[' + std::to_string(now) + ']';
     marked += static_cast<char>(paragraph.GetCharAt(i));
   }
-  EXPECT_EQ(marked, "A [1]STPH[0] [2]\\two\\too[0] [4]a[0] word [9]secret[0] [1]TKPW");
+  EXPECT_EQ(marked, "A [1]STPH[0] [2]\\two\\too[0] [4]a[0] word [9]secret plan[0] [1]TKPW");
   const auto count = [&](DocInfoKey key) { return stage.document().GetInfoInt(key); };
   EXPECT_EQ(count(DocInfoKey::kUntranslated), 1);
   EXPECT_EQ(count(DocInfoKey::kConflicts), 2);

@@ -5,6 +5,8 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "document/document_registry.h"
+#include "document/files/transcript_file.h"
+#include "document/model/redaction.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -31,6 +33,28 @@ bool CopyStrokes(const CNoteDoc& source, int first, int end, CNoteDoc& target,
   progress = nullptr;
   if (!result) ShowAlert(str::kNotAllStrokesCopied, Buttons::kOk, result.reason());
   return static_cast<bool>(result);
+}
+
+/// Notes and jobs may have folders of their own.
+fs::path FindFileOfJob(const fs::path& notes, const char* extension) {
+  CUserSet& user = GetUserSet();
+  const fs::path beside = fs::path(notes).replace_extension(extension);
+  std::error_code ignored;
+  const bool is_in_notes_folder =
+      fs::equivalent(beside.parent_path(), user.ResolveFolder("NOT"), ignored);
+  return is_in_notes_folder ? user.ResolveFolder("JOB") / beside.filename() : beside;
+}
+
+bool TranscriptHidesAnything(const fs::path& path) {
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(path)) {
+    return HidesAnything(*open);
+  }
+  std::string file;
+  TranscriptData data;
+  if (!ReadWholeFile(path, file) || !ReadTranscript(file, data)) return false;
+  CEngDoc transcript;
+  LoadSnapshot(transcript, std::move(data));
+  return HidesAnything(transcript);
 }
 
 }  // namespace
@@ -77,18 +101,19 @@ bool CopyMarkedStrokes(NoteTape& tape) {
   return false;
 }
 
+bool MayGoOut(const fs::path& notes) {
+  return !TranscriptHidesAnything(FindFileOfJob(notes, "qvx")) ||
+         ShowAlert(str::kNotesHoldRedacted, Buttons::kYesNo, PathText(notes.filename())) ==
+             Answer::kYes;
+}
+
 fs::path GetJobDictionaryOf(const CNoteDoc& notes) {
   CUserSet& user = GetUserSet();
   const EditSettings& edit = user.settings.edit;
   if (edit.use_master_job && !edit.dictionaries.empty() && !edit.dictionaries[0].name.empty()) {
     return user.ResolveFolder("DIXJOB", SetFileExtension(edit.dictionaries[0].name, "dix"));
   }
-  const fs::path beside = fs::path(notes.path()).replace_extension("dix");
-  // Notes and jobs may have folders of their own.
-  std::error_code ignored;
-  const bool is_in_notes_folder =
-      fs::equivalent(beside.parent_path(), user.ResolveFolder("NOT"), ignored);
-  return is_in_notes_folder ? user.ResolveFolder("JOB") / beside.filename() : beside;
+  return FindFileOfJob(notes.path(), "dix");
 }
 
 }  // namespace quorvex

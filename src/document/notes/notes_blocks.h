@@ -17,6 +17,10 @@ bool AppendNotesFile(CNoteDoc& notes, const std::filesystem::path& path);
 std::filesystem::path GetNotesClipboard();
 bool CopyMarkedStrokes(NoteTape& tape);
 
+/// Notes are whole, whatever their transcript hides. True when it hides nothing, or the user lets
+/// the strokes go out all the same.
+bool MayGoOut(const std::filesystem::path& notes);
+
 /// The job dictionary of notes that belong to no open transcript: the user's for all jobs, if there
 /// is one, else one of their own name, where the transcript of that name finds it.
 std::filesystem::path GetJobDictionaryOf(const CNoteDoc& notes);

@@ -7,6 +7,7 @@
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/xml/transcript_xml.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
@@ -24,9 +25,9 @@ char16_t ToOutsideChar(char16_t c) {
   return c >= kTab && c <= kNunTab ? u'\t' : c;
 }
 
-void AppendPlainText(std::u16string& text, const CParagraph& paragraph, int from, int to,
-                     bool in_capitals) {
-  for (const char16_t c : paragraph.GetPlainText(from, to)) {
+void AppendPlainText(std::u16string& text, const CEngDoc& document, const CParagraph& paragraph,
+                     int from, int to, bool in_capitals) {
+  for (const char16_t c : GetShownText(document, paragraph, from, to)) {
     if (c == kLiteralOn || c == kLiteralOff) continue;
     text += in_capitals ? ToUpperChar(ToOutsideChar(c)) : ToOutsideChar(c);
   }
@@ -48,7 +49,7 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
       const int format = paragraph->GetFormat();
       if (format == kQuestionFormat || format == kAnswerFormat) text += u'\t';
     }
-    AppendPlainText(text, *paragraph, is_first ? std::max(start.GetCharIndex(), 0) : 0,
+    AppendPlainText(text, document, *paragraph, is_first ? std::max(start.GetCharIndex(), 0) : 0,
                     is_last ? end.GetCharIndex() : CParagraph::kEverything,
                     all_caps || GetFormatDefinition(document, *paragraph).caps != 0);
     if (is_last) break;

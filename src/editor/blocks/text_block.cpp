@@ -1,5 +1,7 @@
 #include "editor/blocks/text_block.h"
 
+#include "document/model/redaction.h"
+
 namespace quorvex {
 
 void TextBlock::Start(const CDocHandle& at) { Set(at, at); }
@@ -60,6 +62,13 @@ std::u16string GetBlockText(const TextBlock& block) {
   const CDocHandle& start = block.start();
   return start.GetParagraph().GetPlainText(std::max(start.GetCharIndex(), 0),
                                            block.end().GetCharIndex());
+}
+
+std::u16string GetShownBlockText(const TextBlock& block) {
+  if (!block.IsInOneParagraph()) return {};
+  const CDocHandle& start = block.start();
+  return GetShownText(start.GetDocument(), start.GetParagraph(), start.GetCharIndex(),
+                      block.end().GetCharIndex());
 }
 
 }  // namespace quorvex

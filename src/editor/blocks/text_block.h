@@ -55,5 +55,7 @@ class TextBlock {
 
 /// What is marked, without codes; empty when it spans paragraphs.
 std::u16string GetBlockText(const TextBlock& block);
+/// The same as others may read it.
+std::u16string GetShownBlockText(const TextBlock& block);
 
 }  // namespace quorvex

@@ -15,6 +15,7 @@
 #include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
+#include "document/model/redaction.h"
 #include "settings/user_set.h"
 #include "spelling/vocabulary/word_counts.h"
 #include "string_ids/core.h"
@@ -32,7 +33,7 @@ constexpr std::size_t kRuleLength = 51;
 std::string TextOf(const CEngDoc& transcript) {
   std::u16string text;
   for (const CParagraph* p = &transcript.GetFirstParagraph(); p; p = p->Next()) {
-    if (!p->IsPrintCommand()) text += p->GetPlainText() + u'\n';
+    if (!p->IsPrintCommand()) text += GetShownText(transcript, *p) + u'\n';
   }
   std::erase_if(text, [](char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; });
   return WStringToStdString(text);
@@ -48,6 +49,7 @@ std::optional<std::string> ReadDocument(const fs::path& path) {
   TranscriptData data;
   if (extension != ".qvx" || !ReadTranscript(content, data)) return {};
   CEngDoc transcript;
+  transcript.EditHeader().layout = data.header.layout;
   std::vector<ParagraphContent> paragraphs;
   for (StoredParagraph& stored : data.paragraphs) paragraphs.push_back(std::move(stored.content));
   transcript.SetParagraphs(std::move(paragraphs));

@@ -71,51 +71,6 @@ struct Properties {
   int align = 0;
 };
 
-/// Strokes would spell out what is redacted.
-void DropConcealedStrokes(std::vector<VisibleRun>& runs) {
-  VisibleRun* translation = nullptr;
-  for (VisibleRun& run : runs) {
-    if (run.strokes.count > 0) translation = &run;
-    if (run.concealed && translation) translation->strokes = {};
-  }
-}
-
-/// Whether a block cuts through a translation whose other part is redacted.
-bool IsConcealedBehind(const ExportedPart& part) {
-  ExportedPart rest{part.at, part.paragraph().GetTextLength()};
-  if (part.end >= rest.end) return false;
-  rest.at.SetCharIndex(part.end);
-  for (const VisibleRun& run : rest.GetVisibleRuns()) {
-    if (run.strokes.count > 0) break;
-    if (run.concealed) return true;
-  }
-  return false;
-}
-
-/// A word's strokes stand in front of the blank before it, but a block has those of its own words.
-std::vector<VisibleRun> GetRunsWithOwnStrokes(ExportedPart part) {
-  const CodedText& text = part.paragraph().text();
-  const auto blank_before = [&](int index) {
-    const int before = text.PreviousText(index);
-    return before >= 0 && text.At(before) == u' ' ? before : -1;
-  };
-  const int begin = part.at.index();
-  if (part.end < text.size()) {
-    while (blank_before(part.end) >= begin) part.end = blank_before(part.end);
-  }
-  int first = begin;
-  while (blank_before(first) >= 0) first = blank_before(first);
-  if (first < begin) part.at.SetCharIndex(text.BackOverCodes(first));
-
-  std::vector<VisibleRun> runs = part.GetVisibleRuns();
-  for (VisibleRun& run : runs) {
-    if (run.index < begin) run.text.erase(0, static_cast<std::size_t>(begin - run.index));
-  }
-  if (!runs.empty() && IsConcealedBehind(part)) runs.back().concealed = true;
-  DropConcealedStrokes(runs);
-  return runs;
-}
-
 class RtfWriter {
  public:
   explicit RtfWriter(const CEngDoc& document)
@@ -325,14 +280,15 @@ void RtfWriter::WriteRun(const VisibleRun& run) {
 
 void RtfWriter::WriteParagraph(const ExportedPart& part) {
   const CDocHandle& at = part.at;
-  std::vector<VisibleRun> runs = GetRunsWithOwnStrokes(part);
+  std::vector<VisibleRun> runs = part.GetRunsWithOwnStrokes();
   if (at.IsPrintCommand()) {
     NotePrintCommand(at);
     for (const VisibleRun& run : runs) WriteStrokes(part.paragraph(), run.strokes);
     return;
   }
   BreakParagraph(at);
-  if (at.index() == 0 && at.GetParagraphStrokes() > 0 && !runs.empty()) {
+  const bool has_own_strokes = at.index() == 0 && at.GetParagraphStrokes() > 0;
+  if (has_own_strokes && !runs.empty() && runs.front().strokes.count > 0) {
     WriteStrokes(part.paragraph(), std::exchange(runs.front().strokes, {}));
   } else {
     WriteTime(part.paragraph().GetTimeStamp());

@@ -1,11 +1,13 @@
 #include "interchange/transcripts/exported_text.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "command_ids.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/time/clock.h"
+#include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 #include "string_ids/core.h"
 
@@ -27,43 +29,74 @@ CDocHandle ExportedPart::GetLastCharacter() const {
 
 std::vector<VisibleRun> ExportedPart::GetVisibleRuns() const {
   const std::u16string& text = paragraph().GetText();
-  const bool redacts = at.GetDocument().header().layout.redact != 0;
+  const bool hides = HidesRedacted(at.GetDocument());
   const int paragraph_font =
       paragraph().GetFont() != 0 ? paragraph().GetFont() : at.GetFormatDefinition().font;
   const int begin = at.index();
-  const RunAttributes before = paragraph().GetRunAttributesAt(begin);
+  const HiddenText hidden = hides ? HiddenText(paragraph(), begin, end) : HiddenText();
+  RunAttributes now = paragraph().GetRunAttributesAt(begin);
   VisibleRun next;
-  next.index = begin;
-  next.type = before.type;
-  next.font = before.font;
-  if (begin == 0) next.strokes = {0, paragraph().GetStrokes()};
+  const auto take_strokes = [&](const StrokeRange& strokes, int index) {
+    next.strokes = hides && HidesStrokes(paragraph(), index) ? StrokeRange() : strokes;
+  };
+  const auto begin_run = [&](int index) {
+    next.index = index;
+    next.concealed = hidden.Holds(index);
+    next.type = next.concealed ? kRedactedText : now.type;
+    next.font = next.concealed || now.font == 0 ? paragraph_font : now.font;
+  };
+  begin_run(begin);
+  if (begin == 0) take_strokes({0, paragraph().GetStrokes()}, 0);
 
   std::vector<VisibleRun> runs;
-  const auto finish_run = [&] {
-    VisibleRun& run = runs.emplace_back(next);
-    if (run.font == 0) run.font = paragraph_font;
-    run.concealed = redacts && run.type == kRedactedText && !run.text.empty();
-    if (run.concealed) run.text.assign(run.text.size(), u' ');
-    next.text.clear();
-    next.strokes = {};
-  };
+  const auto finish_run = [&] { runs.push_back(std::exchange(next, {})); };
   for (int i = begin; i < end;) {
     if (IsText(text[i])) {
-      if (next.text.empty()) next.index = i;
-      next.text += text[i++];
+      if (!next.text.empty() && next.concealed != hidden.Holds(i)) finish_run();
+      if (next.text.empty()) begin_run(i);
+      const bool is_seen = text[i] != kLiteralOn && text[i] != kLiteralOff;
+      next.text += next.concealed && is_seen ? u' ' : text[i];
+      ++i;
       continue;
     }
     const TextCode code = ReadCode(text, i);
+    if (code.code == kFontCode) now.font = code.value;
+    if (code.code == kTypeCode) now.type = code.value;
     const bool begins_translation = code.code == kStrokesCode;
-    if (!next.text.empty() || (begins_translation && next.strokes.count > 0)) finish_run();
-    if (begins_translation) next.strokes = paragraph().GetStrokeNumberAt(i);
-    if (code.code == kFontCode) next.font = code.value;
-    if (code.code == kTypeCode) next.type = code.value;
+    if (!hidden.Holds(i)) {
+      if (!next.text.empty() || (begins_translation && next.strokes.count > 0)) finish_run();
+      if (begins_translation) {
+        begin_run(i);
+        take_strokes(paragraph().GetStrokeNumberAt(i), i + code.length);
+      }
+    }
     i += code.length;
   }
   // Codes at the end of a block belong to what follows it.
   const bool ends_paragraph = end >= paragraph().GetTextLength();
   if (!next.text.empty() || (ends_paragraph && next.strokes.count > 0)) finish_run();
+  return runs;
+}
+
+std::vector<VisibleRun> ExportedPart::GetRunsWithOwnStrokes() const {
+  const CodedText& text = paragraph().text();
+  const auto blank_before = [&](int index) {
+    const int before = text.PreviousText(index);
+    return before >= 0 && text.At(before) == u' ' ? before : -1;
+  };
+  ExportedPart part(*this);
+  const int begin = at.index();
+  if (end < text.size()) {
+    while (blank_before(part.end) >= begin) part.end = blank_before(part.end);
+  }
+  int first = begin;
+  while (blank_before(first) >= 0) first = blank_before(first);
+  if (first < begin) part.at.SetCharIndex(text.BackOverCodes(first));
+
+  std::vector<VisibleRun> runs = part.GetVisibleRuns();
+  for (VisibleRun& run : runs) {
+    if (run.index < begin) run.text.erase(0, static_cast<std::size_t>(begin - run.index));
+  }
   return runs;
 }
 

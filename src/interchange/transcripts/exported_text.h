@@ -21,13 +21,13 @@ struct ExportRange {
   CDocHandle end;
 };
 
-/// Characters between two codes.
+/// Characters of one look. What is redacted is one run, whatever codes stand in it.
 struct VisibleRun {
   std::u16string text;  ///< may be empty where a translation begins
   int index = 0;        ///< in the paragraph
   int type = kPlainText;
   int font = 0;         ///< the format's where the text has none of its own
-  StrokeRange strokes;  ///< of a translation that begins here; else none
+  StrokeRange strokes;  ///< of a translation that begins here; else none, as for redacted words
   bool concealed = false;
 };
 
@@ -43,6 +43,9 @@ struct ExportedPart {
 
   /// While redaction is on, redacted characters are blanks.
   std::vector<VisibleRun> GetVisibleRuns() const;
+  /// A word's strokes stand in front of the blank before it, but here a block has those of its own
+  /// words.
+  std::vector<VisibleRun> GetRunsWithOwnStrokes() const;
   std::vector<ExportedPart> SplitIntoLines() const;
 };
 

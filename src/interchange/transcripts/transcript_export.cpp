@@ -4,26 +4,19 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "document/files/notes_export.h"
 #include "document/job/pending_globals.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
 #include "interchange/rtf/rtf_writer.h"
 #include "interchange/text/caption_files.h"
 #include "interchange/text/text_files.h"
+#include "interchange/transcripts/exported_notes.h"
 #include "string_ids/realtime.h"
 
 namespace quorvex {
 namespace {
 
 using Content = std::optional<std::string>;
-
-/// Made aside, since notes that are there would be added to.
-Content MakeNotes(const CEngDoc& document) {
-  const ScratchFolder folder;
-  const std::filesystem::path notes = folder.path() / "export.not";
-  return WriteStenoToNotes(document, notes) ? ReadImportedFile(notes) : std::nullopt;
-}
 
 Content MakeSccOfUser(const ExportRange& range, const RealtimeOutputs* outputs) {
   for (int i = 0; outputs && i < outputs->size(); ++i) {
@@ -40,7 +33,7 @@ Content MakeSccOfUser(const ExportRange& range, const RealtimeOutputs* outputs) 
 Content MakeContent(const ExportRange& range, const TranscriptExport& job, CUserSet& user) {
   const std::string extension = ToUpperCase(GetFileExtension(PathText(job.file)));
   if (extension == "RTF") return MakeRtfTranscript(range);
-  if (extension == "NOT") return MakeNotes(range.document());
+  if (extension == "NOT") return MakeNotes(range);
   if (extension == "SCC") return MakeSccOfUser(range, job.outputs);
   if (extension == "XML") return MakeTtml(range);
   if (extension == "SMI") return MakeSami(range, Utf8ToWide(job.file.stem().string()));

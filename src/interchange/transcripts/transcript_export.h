@@ -15,8 +15,8 @@ struct TranscriptExport {
   PickFormats pick_formats = {};             ///< asked when dictated text goes out as spoken
 };
 
-/// Changes nothing in the transcript. Notes get all of its strokes, whatever the range. False when
-/// nothing was written; the user knows why, and an earlier file is as it was.
+/// Changes nothing in the transcript. False when nothing was written; the user knows why, and an
+/// earlier file is as it was.
 bool ExportTranscript(const ExportRange& range, const TranscriptExport& job, CUserSet& user);
 
 }  // namespace quorvex

@@ -11,6 +11,7 @@ void FileConversion::Convert() {
   if (std::ranges::count(ListSystems(choices_), choices_.system) == 0) return;
   choices_.direction == ConversionChoices::kFromOther ? ConvertFromOtherSystem()
                                                       : ConvertToOtherSystem();
+  notice_.Tell();
 }
 
 std::filesystem::path FileConversion::InJobFolder(const Path& file,

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "document/job/redaction_notice.h"
 #include "interchange/text/speech_text.h"
 #include "interchange/transcripts/transcript_import.h"
 #include "jobs/convert/conversion_choices.h"
@@ -65,6 +66,7 @@ class FileConversion {
   ConversionChoices choices_;
   CUserSet& user_;
   ConversionLinks links_;
+  RedactionNotice notice_;
 };
 
 }  // namespace quorvex

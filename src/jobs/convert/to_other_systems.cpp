@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"
+#include "document/notes/notes_blocks.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
@@ -54,6 +55,7 @@ void FileConversion::ConvertToOtherSystem() {
 
 void FileConversion::ExportNotes() {
   for (int number = 0; const Path& file : choices_.files) {
+    if (!MayGoOut(file)) continue;
     const Path target = user_.ResolveFolder("WRITER", "FILE.00" + IntToString(number++));
     ReportConversion(CatNotesConverter(layout()).Convert(file, target, choices_.system));
   }
@@ -65,6 +67,7 @@ void FileConversion::ExportToTrellis() {
     std::u16string lines;
     const bool is_read = UseTranscript(file, [&](CEngDoc& document) {
       lines = ExportTrellisDocument(document);
+      notice_.Add(document);
       return true;
     });
     const std::u16string name = u"unfiled/" + Utf8ToWide(NameFromText(BaseNameOf(file)));
@@ -78,6 +81,7 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
   const int system = choices_.system;
   if (system == str::kSystemEBookProofreading) {
     UseTranscript(file, [&](CEngDoc& document) {
+      notice_.Add(document);
       return WriteAsciiFile(document, user_, MakeEbookJob(document, user_));
     });
     return;
@@ -99,6 +103,7 @@ bool FileConversion::ExportAsText(const Path& file, const Path& target) {
   const ScratchFolder folder;
   const Path made = existing == ExistingFile::kAppend ? folder.path() / target.filename() : target;
   const bool is_made = UseTranscript(file, [&](CEngDoc& document) {
+    notice_.Add(document);
     return ExportTranscript(ExportRange(document), {made, nullptr, links_.pick_formats}, user_);
   });
   if (!is_made || made == target) return is_made;

@@ -12,6 +12,7 @@
 #include "core/text/strings.h"
 #include "dictionary/dix_copying.h"
 #include "document/files/saving.h"
+#include "document/job/redaction_notice.h"
 #include "jobs/delivery/delivery_plan.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/files/file_engine.h"
@@ -43,11 +44,13 @@ bool CopyAside(Files& files) {
 
 class JobDelivery {
  public:
-  JobDelivery(const DeliveryJob& job, DeliveryOffice& office, FileReleaser& release)
+  JobDelivery(const DeliveryJob& job, DeliveryOffice& office, FileReleaser& release,
+              RedactionNotice& notice)
       : job_(job),
         path_(GetUserSet().ResolveFolder("JOB", job.name + ".qvx")),
         office_(office),
-        release_(release) {}
+        release_(release),
+        notice_(notice) {}
 
   /// The task that failed; none when all were done.
   std::optional<DeliveryTask> Run(const std::vector<DeliveryTask>& tasks) {
@@ -68,6 +71,7 @@ class JobDelivery {
     if (IsTransfer(task)) return HandOn(step);
     if (!transcript_) transcript_ = BorrowTranscript(path_);
     if (!transcript_) return false;
+    if (task.type == kDeliverPdf || task.type == kDeliverAscii) notice_.Add(*transcript_);
     switch (task.type) {
       case kDeliverPrint:
         return office_.Print(*transcript_, {*task.print, job_.pages, job_.volumes});
@@ -157,6 +161,7 @@ class JobDelivery {
   fs::path path_;
   DeliveryOffice& office_;
   FileReleaser& release_;
+  RedactionNotice& notice_;
   OpenDocuments<CEngDoc>::Lease transcript_;
   fs::path bundle_;
   bool is_moved_ = false;
@@ -174,8 +179,9 @@ bool TellOfStop(const DeliveryJob& job, const DeliveryTask& task, bool more_jobs
 int RunDelivery(const std::vector<DeliveryJob>& jobs, const std::vector<DeliveryTask>& tasks,
                 DeliveryOffice& office, FileReleaser& release) {
   int delivered = 0;
+  RedactionNotice notice;
   for (const DeliveryJob& job : jobs) {
-    JobDelivery delivery(job, office, release);
+    JobDelivery delivery(job, office, release, notice);
     if (const std::optional<DeliveryTask> failed = delivery.Run(tasks)) {
       if (!TellOfStop(job, *failed, &job != &jobs.back())) break;
       continue;
@@ -183,6 +189,7 @@ int RunDelivery(const std::vector<DeliveryJob>& jobs, const std::vector<Delivery
     ++delivered;
     if (jobs.size() == 1 && IsRegularFile(delivery.bundle())) office.ShowBundle(delivery.bundle());
   }
+  notice.Tell();
   return delivered;
 }
 

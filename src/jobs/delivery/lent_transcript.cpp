@@ -33,7 +33,7 @@ bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job) {
   return WriteAsciiFile(transcript, GetUserSet(), job) && has_all_pages;
 }
 
-bool ExportAsciiFile(const fs::path& path) {
+bool ExportAsciiFile(const fs::path& path, RedactionNotice& notice) {
   auto transcript = BorrowTranscript(path);
   if (!transcript) return false;
   const DocumentSettings& settings = GetUserSet().settings.document;
@@ -42,6 +42,7 @@ bool ExportAsciiFile(const fs::path& path) {
   job.path = GetAsciiPath(*transcript, GetUserSet());
   job.copies = settings.ascii_copies;
   const bool written = WriteTextFiles(*transcript, job);
+  if (written) notice.Add(*transcript);
   GiveBackTranscript(transcript);
   return written;
 }

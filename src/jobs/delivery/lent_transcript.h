@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "document/document_registry.h"
+#include "document/job/redaction_notice.h"
 #include "layout/exports/ascii_file.h"
 
 namespace quorvex {
@@ -16,6 +17,6 @@ void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript);
 bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job);
 
 /// In the user's first style, to the usual places.
-bool ExportAsciiFile(const std::filesystem::path& transcript);
+bool ExportAsciiFile(const std::filesystem::path& transcript, RedactionNotice& notice);
 
 }  // namespace quorvex

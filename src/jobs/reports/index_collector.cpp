@@ -7,6 +7,7 @@
 
 #include "core/log.h"
 #include "core/text/strings.h"
+#include "document/model/redaction.h"
 #include "document/search/search_expression.h"
 #include "document/search/search_template.h"
 #include "editor/paragraphs/index_item.h"
@@ -94,7 +95,7 @@ class IndexCollector {
 
   void Visit(const CDocHandle& at) {
     const std::u16string label = at.IsPrintCommand() ? u"" : at.GetLabelText();
-    const std::u16string text = label + at.GetParagraphText();
+    const std::u16string text = label + GetShownText(at.GetDocument(), at.GetParagraph());
     // A command is never the paragraph before: a rule would find its own words there.
     if (IsIndexItem(at.GetParagraph())) return AddIndexEntry(IndexCommand(text), at);
     const std::u16string both = previous_text_ + std::u16string(kParagraphBreak) + text;
@@ -131,7 +132,8 @@ class IndexCollector {
   }
 
   void AddIndexEntry(const IndexCommand& command, const CDocHandle& at) {
-    if (command.name.empty()) return;
+    // An item that is redacted as a whole is none.
+    if (command.name.find_first_not_of(u' ') == command.name.npos) return;
     AutoIndex& index = FindIndex(ResolveIndexName(command.name));
     if (const auto sorting = ReadSorting(command.item)) {
       index.sorting = *sorting;

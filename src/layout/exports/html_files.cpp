@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/redaction.h"
 #include "layout/exports/markup_text.h"
 #include "layout/index/word_index.h"
 #include "settings/user_set.h"
@@ -53,8 +54,19 @@ std::vector<std::string> NamePages(const std::vector<PagePosition>& pages) {
 
 std::string LineAnchor(const std::string& page, int line) { return page + "L" + IntToString(line); }
 
+/// Marks in the place of redacted words are no words themselves.
+std::u16string WithoutMarks(std::u16string row, char16_t mark) {
+  for (std::size_t begin = 0, end; (begin = row.find(mark, begin)) != row.npos; begin = end) {
+    end = std::min(row.find_first_not_of(mark, begin), row.size());
+    const bool is_word =
+        (begin == 0 || !IsWordChar(row[begin - 1])) && (end == row.size() || !IsWordChar(row[end]));
+    if (is_word) std::fill(row.begin() + begin, row.begin() + end, u' ');
+  }
+  return row;
+}
+
 std::string MakeBody(const TextExportResult& exported, const std::vector<std::string>& anchors,
-                     const Names& names, CWordIndex& index) {
+                     const Names& names, char16_t mark, CWordIndex& index) {
   const std::vector<PagePosition>& pages = exported.pages;
   std::string html = Head(names.title + " Body") + "<body><tt>\n";
   const std::vector<std::u16string> sheets = SplitString(exported.text, u'\f');
@@ -66,7 +78,7 @@ std::string MakeBody(const TextExportResult& exported, const std::vector<std::st
     int line = 0;
     for (std::u16string& row : rows) {
       row.erase(row.find_last_not_of(u" \t\r") + 1);
-      for (const char16_t c : row + u' ') {
+      for (const char16_t c : WithoutMarks(row, mark) + u' ') {
         index.AddLineWords(c, pages[i].volume, pages[i].page, line);
       }
       std::string shown = row.empty() ? "  " : EscapeMarkup(row);
@@ -128,7 +140,8 @@ std::vector<fs::path> WriteHtmlFiles(const fs::path& text_file, const TextExport
     if (result) result = ReplaceFile(file, html);
     if (result) files.push_back(file);
   };
-  write("_B.htm", MakeBody(exported, anchors, names, index));
+  const char16_t mark = HidesRedacted(document) ? GetRedactionMark(document.header().layout) : u' ';
+  write("_B.htm", MakeBody(exported, anchors, names, mark, index));
   const int limit = document.user().settings.document.print.multi_ix_limit;
   write("_I.htm", MakeIndex(index, anchors, names, limit));
   write(".htm", MakeFrames(names));

@@ -8,6 +8,7 @@
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/model/redaction.h"
 #include "layout/pages/running_text.h"
 
 namespace quorvex {
@@ -43,17 +44,6 @@ std::optional<boost::wregex> MakeExpression(const std::u16string& pattern,
   } catch (const boost::regex_error&) {
     return std::nullopt;
   }
-}
-
-/// An outline must not tell what the page hides.
-std::u16string GetTextToShow(const CEngDoc& document, const CParagraph& paragraph) {
-  if (!document.header().layout.redact) return paragraph.GetPlainText();
-  std::u16string shown;
-  const CodedText& text = paragraph.text();
-  for (int i = 0; i < text.size(); ++i) {
-    if (text.IsTextAt(i) && text.RunAt(i, 0).type != kRedactedText) shown += text.At(i);
-  }
-  return shown;
 }
 
 }  // namespace
@@ -173,7 +163,7 @@ void LinkRecorder::ReadCommands(const CParagraph& paragraph) {
   }
   for (; command != &paragraph; command = command->Next()) {
     if (!command->IsPrintCommand()) continue;
-    const std::u16string text = command->GetPlainText();
+    const std::u16string text = GetShownText(document_, *command);
     if (command->GetFormat() == kAttachmentCommand) attachment_ = text;
     if (command->GetFormat() != kIndexCommand || text.find(u'|') != text.npos) continue;
     if (text.find(u'*') != text.npos) {
@@ -189,7 +179,8 @@ void LinkRecorder::RecordLabel(const CParagraph& paragraph) {
   const std::u16string label = GetLabelText(document_, paragraph);
   std::size_t field = label.find(u'{');
   if (field == label.npos) return;
-  const std::u16string text = GetTextToShow(document_, paragraph);
+  std::u16string text = GetShownText(document_, paragraph);
+  text.erase(text.find_last_not_of(u' ') + 1);
   table_.SelectEntry(field == 0 ? text : label.substr(0, field));
   table_.SetEntryTarget(text);
   for (; field != label.npos; field = label.find(u'{', field + 1)) {

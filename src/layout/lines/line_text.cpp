@@ -2,8 +2,8 @@
 
 #include "core/language/words.h"
 #include "core/text/chars.h"
-#include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "layout/lines/justify.h"
 #include "layout/lines/line_parts.h"
@@ -33,7 +33,12 @@ class TextRuns {
         fields_(fields),
         x_(x),
         capitals_(context.options().all_caps || format.caps != 0),
-        literal_(capitals_ && IsLiteralAt(line.start.index)) {}
+        literal_(capitals_ && IsLiteralAt(line.start.index)) {
+    const LayoutOptions& options = context.options();
+    if (options.conceal_redacted && options.layout.redact != 0) {
+      hidden_ = HiddenText(paragraph, line.start.index, line.end);
+    }
+  }
 
   /// Answers where the text ends.
   int Write() {
@@ -74,19 +79,28 @@ class TextRuns {
 
   void Write(char16_t character, int at) {
     const bool pending = context_.IsPending(paragraph_, at);
-    if (open_ && (character == u'{' || run_ != unit_run_ || pending != unit_.pending)) Close();
+    const bool concealed = hidden_.Holds(at);
+    // Another font inside a redaction would tell where a word is.
+    const RunAttributes run = concealed ? RunAttributes{kRedactedText} : run_;
+    const bool begins_field = character == u'{' && !concealed;
+    if (begins_field || run != unit_run_ || pending != unit_.pending ||
+        concealed != unit_.concealed) {
+      Close();
+    }
     if (!open_) {
       open_ = true;
-      unit_run_ = run_;
-      unit_ = context_.MakeUnit({}, run_.type, run_.font != 0 ? run_.font : format_.font, x_,
+      unit_run_ = run;
+      unit_ = context_.MakeUnit({}, run.type, run.font != 0 ? run.font : format_.font, x_,
                                 line_.bottom());
       unit_.index = at;
       unit_.format = paragraph_.GetFormat();
       unit_.spacing = paragraph_.GetSpacing();
       unit_.pending = pending;
+      unit_.concealed = concealed;
     }
     if (!fields_) line_.places.push_back({at, static_cast<int>(unit_.text.size())});
-    if (const char16_t shown = Show(character)) unit_.text += shown;
+    const char16_t shown = Show(character);
+    if (shown != 0) unit_.text += concealed ? GetRedactionMark(context_.layout()) : shown;
   }
 
   /// How a character is seen; 0 for those that only say something about others.
@@ -113,32 +127,30 @@ class TextRuns {
   void Close() {
     if (!open_) return;
     open_ = false;
-    if (fields_) fields_->Fill(unit_.text);
+    if (fields_ && !unit_.concealed) fields_->Fill(unit_.text);
     const LayoutOptions& options = context_.options();
     unit_.form_field = unit_.kind == kFieldText && unit_.text.starts_with(u'{');
     if (unit_.form_field && options.form_fields) ShowFormField(unit_.text);
     context_.Finish(unit_);
+    if (unit_.concealed) WidenAsText();
     // Until now the places told how many characters of the unit stand before them.
     for (; first_place_ < line_.places.size(); ++first_place_) {
       int& x = line_.places[first_place_].x;
       x = unit_.PlaceOf(static_cast<std::size_t>(x));
     }
-    if (unit_.kind == kRedactedText && options.conceal_redacted && options.layout.redact) {
-      Conceal();
-    }
     x_ += unit_.width;
     if (!unit_.text.empty()) line_.units.push_back(std::move(unit_));
   }
 
-  void Conceal() {
-    const auto mark = static_cast<unsigned char>(context_.layout().redact_char);
-    unit_.text.assign(unit_.text.size(), mark == 0 ? u' ' : ByteToWide(mark));
-    unit_.concealed = true;
-    // Their widths would tell the letters.
-    if (unit_.advance == 0 && !unit_.text.empty()) {
-      unit_.advance = unit_.width / static_cast<int>(unit_.text.size());
-      unit_.ends.clear();
-    }
+  /// Marks take as much room as usual letters of the font. That of the words' own would tell them.
+  void WidenAsText() {
+    if (unit_.advance != 0 || unit_.text.empty()) return;
+    CTextUnit usual = unit_;
+    usual.text = u"the quick brown fox jumps over the lazy dog";
+    context_.Finish(usual);
+    unit_.advance = usual.width / static_cast<int>(usual.text.size());
+    unit_.width = unit_.advance * static_cast<int>(unit_.text.size());
+    unit_.ends.clear();
   }
 
   const LayoutContext& context_;
@@ -149,6 +161,7 @@ class TextRuns {
   int x_;
   bool capitals_;
   bool literal_;
+  HiddenText hidden_;
 
   RunAttributes run_;
   RunAttributes unit_run_;

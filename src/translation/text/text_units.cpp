@@ -10,6 +10,7 @@
 #include "core/text/surrogates.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/redaction.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
@@ -236,7 +237,11 @@ void UnitWriter::WriteSeparator(CTranEntry& unit) {
   // Somebody has begun a new paragraph behind the last word.
   const bool is_blank = pending_.find_first_not_of({' ', kTieSpace}) == std::string::npos;
   if (is_blank && writer_.writes_at_end() && writer_.IsAtTextStart()) pending_.clear();
-  writer_.Write(pending_, kPlainText);
+  // A redaction begins with a word, but hides where its words begin and end.
+  const CDocHandle& at = writer_.at();
+  const bool begins_redaction =
+      state_.redact && is_blank && !FollowsRedacted(at.GetParagraph(), at.index());
+  begins_redaction ? writer_.Write(pending_, kPlainText) : WriteRun(pending_, kPlainText);
 }
 
 /// Each caret of a separator takes a character away, of a set in brackets when there is one: "^^ "

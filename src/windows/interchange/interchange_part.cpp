@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "document/document_registry.h"
+#include "document/job/redaction_notice.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/edit_session.h"
 #include "interchange/dictionaries/dictionary_export.h"
@@ -65,7 +66,10 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
                                 : ExportRange(edit.block.start(), edit.block.end());
   if (ExportTranscript(range, {picker.GetFilePath(), outputs, MakeFormatPicker(&view)},
                        edit.user())) {
+    RedactionNotice notice;
+    notice.Add(range.start, range.end);
     edit.Move([&] { edit.ClearBlock(); });
+    notice.Tell();
   }
 }
 

@@ -1,6 +1,7 @@
 #include "windows/layout/layout_part.h"
 
 #include "command_ids.h"
+#include "document/job/redaction_notice.h"
 #include "layout/exports/ascii_file.h"
 #include "layout/exports/html_files.h"
 #include "settings/user_set.h"
@@ -29,7 +30,9 @@ void CreateAscii(CEngDoc& document, QWidget* parent) {
   if (dialog.WantsMail()) {
     job.send_mail = [](const std::vector<std::filesystem::path>& files) { SendMapiMail(files); };
   }
-  WriteAsciiFile(document, user, job);
+  RedactionNotice notice;
+  notice.Add(document);
+  if (WriteAsciiFile(document, user, job)) notice.Tell();
 }
 
 }  // namespace

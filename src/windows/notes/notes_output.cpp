@@ -9,6 +9,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "dialog_ids/notes.h"
+#include "document/notes/notes_blocks.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/editor.h"
@@ -127,6 +128,7 @@ bool DrawNotesPages(Paper& paper, NoteLines lines, const QString& name) {
 }
 
 void ExportNotes(CNoteChildFrame& window) {
+  if (!MayGoOut(window.path())) return;
   CFilePicker picker(CFilePicker::kSave, "txt", PathText(window.path().stem()), 0,
                      FindString(str::kPlainOrRichTextFilter), &window);
   picker.SetFolder("EXPORT");
@@ -142,6 +144,7 @@ void ExportNotes(CNoteChildFrame& window) {
 }
 
 void PrintNotes(CNoteChildFrame& window) {
+  if (!MayGoOut(window.path())) return;
   WithChosenLines(window, [&window](NoteLines lines) {
     const auto paper = AskForPrinter(NameOf(window), &window);
     if (paper && DrawNotesPages(*paper, lines, NameOf(window))) FinishAndTell(*paper);
@@ -149,6 +152,7 @@ void PrintNotes(CNoteChildFrame& window) {
 }
 
 void CreateNotesPdf(CNoteChildFrame& window) {
+  if (!MayGoOut(window.path())) return;
   WithChosenLines(window, [&window](NoteLines lines) {
     const fs::path path = GetUserSet().ResolveFolder("JOB") / window.path().stem().concat(".pdf");
     // The PDF of the job's transcript has the same name.

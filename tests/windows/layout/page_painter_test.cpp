@@ -95,7 +95,7 @@ TEST(PagePainter, WritesPdfsWithTheSameLinesAndNothingRedacted) {
   EXPECT_THAT(rows,
               testing::ElementsAre("1", "JONES v. SMITH", "1 THE COURT: You may proceed, counsel,",
                                    "2 whenever you are ready to do so.", "3 Q Who was with you?",
-                                   "4 A My neighbor, , was there.", "5"));
+                                   "4 A My neighbor, *************, was there.", "5"));
 }
 
 TEST(PagePainter, MeasuresProportionalFontsOnce) {

@@ -94,7 +94,7 @@ TEST_F(Pdf, HasWordsOutlineAndExhibitsButNothingRedacted) {
       Run("pdftotext -layout Smith.pdf -"),
       AllOf(HasSubstr("Proceed, counsel."), HasSubstr("counsel [2]"), Not(HasSubstr("Marg"))));
   EXPECT_EQ(Outline(),
-            "WITNESSES{Neighbor  (Page 7)>3;}"
+            "WITNESSES{Neighbor (Page 7)>3;}"
             "CONTENTS{Lost.txt{Page 1, Line 1>2;}Map \"A\".txt{Open item;Page 1, Line 2>1;}}"
             "Speakers>4{THE COURT: [1]>1;}C>4{counsel [2]>1;crossed [1]>2;}N>4{Neighbor [1]>1;}"
             "P>4{Proceed [1]>1;}R>4{rested [1]>3;}Z>4{Zebras [1]>2;}");

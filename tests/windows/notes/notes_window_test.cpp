@@ -6,6 +6,8 @@
 
 #include "command_ids.h"
 #include "dialog_ids/notes.h"
+#include "document/document_registry.h"
+#include "document/editing/text_edit.h"
 #include "document/notes/notes_blocks.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -125,6 +127,21 @@ TEST_F(NotesWindow, LinesHaveTheLongestTranslationAndFillThePagesOfAPdf) {
   const QString text = reader.readAllStandardOutput();
   EXPECT_EQ(text.count("catalog"), 100);
   EXPECT_TRUE(text.contains("day, Page: 2"));
+}
+
+TEST_F(NotesWindow, AsksBeforeStrokesOfRedactedWordsGoOut) {
+  Open(JobFile("day.not"), "KAT");
+  auto& transcripts = DocumentRegistry::Get().transcripts;
+  auto transcript = transcripts.Open(JobFile("day.qvx"));
+  CDocHandle at(*transcript);
+  InsertTypedText(at, "cat", kRedactedText);
+  for (const bool is_open : {true, false}) {
+    if (!is_open) transcripts.Close(transcript);
+    prompts.Forget();
+    Run({cmd::kCreatePdf, cmd::kPrint, cmd::kExportFile});
+    EXPECT_THAT(prompts.Asked(), testing::Each(str::kNotesHoldRedacted));
+    EXPECT_EQ(prompts.Asked().size(), 3U);
+  }
 }
 
 TEST_F(NotesWindow, BarOptionsKeepTheWidthWithinTheKeyboard) {

@@ -24,7 +24,7 @@ IndexItem FirstProposal(const EditSession& edit) {
     return Utf8ToWide(NameFromText(edit.user().profile.ReadText(kSection, key)));
   };
   IndexItem item{.name = last(kLastName),
-                 .item = edit.block.Exists() ? GetBlockText(edit.block) : u"",
+                 .item = edit.block.Exists() ? GetShownBlockText(edit.block) : u"",
                  .format = u"Index1",
                  .location = last(kLastLocation)};
   if (IsIndexItem(edit.cursor.GetParagraph())) item.Read(edit.cursor.GetParagraphText());

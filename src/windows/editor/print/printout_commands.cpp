@@ -3,6 +3,7 @@
 #include <QDir>
 
 #include "command_ids.h"
+#include "document/job/redaction_notice.h"
 #include "layout/lay_out_page.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
@@ -48,7 +49,11 @@ void OnFilePdf(CEngView& view) {
   job.volumes = dialog.volumes;
   CEngDoc& document = view.edit().document();
   const std::filesystem::path path = GetPdfPath(document);
-  if (WritePdfFile(document, job, options, path)) OpenPdfFile(path);
+  if (!WritePdfFile(document, job, options, path)) return;
+  OpenPdfFile(path);
+  RedactionNotice notice;
+  notice.Add(document);
+  notice.Tell();
 }
 
 }  // namespace

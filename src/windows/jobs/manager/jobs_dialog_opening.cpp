@@ -118,16 +118,18 @@ void CJobsDlg::OnAscii() {
   const std::vector<fs::path> transcripts = OfType(folder_.GetSelectedPaths(), "QVX");
   if (transcripts.empty()) return folder_.types.TellOfNeededType("QVX");
   std::int64_t tried = 0, written = 0;
+  RedactionNotice notice;
   {
     const auto progress = StartProgress(cmd::kJobsToAscii, str::kWriting);
     progress->SetRange(0, std::ssize(transcripts));
     for (const fs::path& transcript : transcripts) {
       if (!progress->Advance(tried++)) break;
-      if (ExportAsciiFile(transcript)) ++written;
+      if (ExportAsciiFile(transcript, notice)) ++written;
     }
   }
   ScanJobs();
   if (written == std::ssize(transcripts)) ShowAlert(str::kAsciiComplete);
+  notice.Tell();
 }
 
 void CJobsDlg::OnProperties() {

@@ -1,0 +1,108 @@
+#include "document/model/redaction.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+
+namespace quorvex {
+namespace {
+
+/// Blanks, tabs and marks that only say something about letters.
+bool IsGap(char16_t unit) { return unit <= u' '; }
+
+bool IsRedactedAt(const CParagraph& paragraph, int index) {
+  return paragraph.GetRunAttributesAt(index).type == kRedactedText;
+}
+
+/// The first letter from the index on is redacted.
+bool PrecedesRedacted(const CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int behind = text.SkipCodes(index);
+  while (behind < text.size() && IsGap(text.At(behind))) behind = text.NextText(behind);
+  return behind < text.size() && IsRedactedAt(paragraph, behind);
+}
+
+}  // namespace
+
+bool HidesRedacted(const CEngDoc& document) { return document.header().layout.redact != 0; }
+
+char16_t GetRedactionMark(const PageLayout& layout) {
+  const auto mark = static_cast<unsigned char>(layout.redact_char);
+  return mark == 0 ? u' ' : ByteToWide(mark);
+}
+
+bool FollowsRedacted(const CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int before = text.PreviousText(index);
+  while (before >= 0 && IsGap(text.At(before))) before = text.PreviousText(before);
+  return before >= 0 && IsRedactedAt(paragraph, before);
+}
+
+HiddenText::HiddenText(const CParagraph& paragraph, int begin, int end) {
+  const std::u16string& text = paragraph.GetText();
+  end = std::min(end, paragraph.GetTextLength());
+  int type = paragraph.GetRunAttributesAt(begin).type;
+  bool goes_on = FollowsRedacted(paragraph, begin);
+  int passage = begin;  // where the present one begins, if it goes on
+  int passage_end = begin;
+  const auto finish = [&] {
+    if (passage_end > passage) passages_.push_back({passage, passage_end});
+  };
+  for (int i = begin; i < end;) {
+    if (!IsText(text[i])) {
+      const TextCode code = ReadCode(text, i);
+      if (code.code == kTypeCode) type = code.value;
+      i += code.length;
+      continue;
+    }
+    if (!IsGap(text[i])) {
+      const bool is_redacted = type == kRedactedText;
+      if (is_redacted != goes_on) {
+        finish();
+        passage = passage_end = i;
+        goes_on = is_redacted;
+      }
+      if (is_redacted) passage_end = i + 1;
+    }
+    ++i;
+  }
+  if (goes_on && PrecedesRedacted(paragraph, end)) passage_end = end;
+  finish();
+}
+
+bool HiddenText::Holds(int index) const {
+  const auto next = std::ranges::upper_bound(passages_, index, {}, &Passage::begin);
+  return next != passages_.begin() && index < next[-1].end;
+}
+
+bool HidesStrokes(const CParagraph& paragraph, int index) {
+  const int next = paragraph.text().FindCode(index, kStrokesCode);
+  const int end = next < 0 ? paragraph.GetTextLength() : next;
+  if (!HiddenText(paragraph, index, end).IsEmpty()) return true;
+  const bool has_letters = !std::ranges::all_of(paragraph.GetPlainText(index, end), IsGap);
+  if (index == 0 || has_letters) return false;
+  return FollowsRedacted(paragraph, index) || PrecedesRedacted(paragraph, end);
+}
+
+bool HidesAnything(const CEngDoc& document) {
+  if (!HidesRedacted(document)) return false;
+  const CParagraph* at = &document.GetFirstParagraph();
+  while (at && HiddenText(*at, 0, at->GetTextLength()).IsEmpty()) at = at->Next();
+  return at != nullptr;
+}
+
+std::u16string GetShownText(const CEngDoc& document, const CParagraph& paragraph, int from,
+                            int to) {
+  from = std::max(from, 0);
+  to = std::min(to, paragraph.GetTextLength());
+  const HiddenText hidden =
+      HidesRedacted(document) ? HiddenText(paragraph, from, to) : HiddenText();
+  std::u16string shown;
+  for (int i = from; i < to; ++i) {
+    const char16_t unit = paragraph.GetText()[i];
+    if (IsText(unit)) shown += hidden.Holds(i) ? u' ' : unit;
+  }
+  return shown;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,61 @@
+#include "interchange/transcripts/exported_notes.h"
+
+#include <algorithm>
+
+#include "document/document_registry.h"
+#include "document/model/redaction.h"
+#include "interchange/exported_file.h"
+#include "interchange/foreign_text.h"
+
+namespace quorvex {
+namespace {
+
+/// For every counted stroke of the paragraph, whether it goes out.
+std::vector<bool> ChooseStrokes(const ExportedPart& part) {
+  const CParagraph& paragraph = part.paragraph();
+  std::vector<bool> chosen(static_cast<std::size_t>(paragraph.CountEntries()));
+  const auto choose = [&](int first, int end) {
+    const int count = paragraph.CountEntries();
+    std::fill(chosen.begin() + std::min(first, count), chosen.begin() + std::min(end, count), true);
+  };
+  for (const VisibleRun& run : part.GetRunsWithOwnStrokes()) {
+    choose(run.strokes.first, run.strokes.end());
+  }
+  // Others wait for their translation.
+  const int length = paragraph.GetTextLength();
+  const bool hides_last = HidesRedacted(part.at.GetDocument()) && HidesStrokes(paragraph, length);
+  if (part.end >= length && !hides_last) {
+    choose(paragraph.GetStrokeNumberAt(length).end(), paragraph.CountEntries());
+  }
+  return chosen;
+}
+
+/// Strokes that were taken back stand between those of two words and may have been meant for
+/// either.
+void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
+  const std::vector<bool> chosen = ChooseStrokes(part);
+  std::size_t next = 0;
+  for (const ParagraphUnit& unit : part.paragraph().units().all()) {
+    const bool is_counted = unit.IsCounted();
+    const bool goes_with_next = next == chosen.size() || chosen[next];
+    const bool goes_with_last = is_counted || next == 0 || chosen[next - 1];
+    if (goes_with_next && goes_with_last) notes.AppendStroke(unit.ToStroke());
+    if (is_counted) ++next;
+  }
+}
+
+}  // namespace
+
+// Made aside, since notes that are there would be added to.
+std::optional<std::string> MakeNotes(const ExportRange& range) {
+  const ScratchFolder folder;
+  const std::filesystem::path path = folder.path() / "export.not";
+  auto& open_notes = DocumentRegistry::Get().notes;
+  std::shared_ptr<CNoteDoc> notes = open_notes.Open(path);
+  if (!notes) return std::nullopt;
+  const bool done =
+      ForEachParagraph(range, [&](const ExportedPart& part) { AppendStrokes(*notes, part); });
+  return open_notes.Close(notes) && done ? ReadImportedFile(path) : std::nullopt;
+}
+
+}  // namespace quorvex
