@@ -127,8 +127,9 @@ TEST_F(Analysis, LeavesListedStrokesAndWhatFollowsThem) {
 
 TEST_F(Analysis, DerivesFormsOutlinesAndMisstrokesOfANewEntry) {
   EXPECT_THAT(Derive("PHAEUL", "mail", {}),
-              ElementsAre("PHAEULD=mailed", "PHAEULG=mailing", "PHAEULZ=mails", "PHAEL=mail",
-                          "PHAELD=mailed", "PHAELG=mailing", "PHAELZ=mails"));
+              ElementsAre("PHAEULD=mailed", "PHAEULG=mailing", "PHAEULS=mails", "PHAEULZ=mails",
+                          "PHAEL=mail", "PHAELD=mailed", "PHAELG=mailing", "PHAELS=mails",
+                          "PHAELZ=mails"));
   EXPECT_THAT(Derive("PHAEUL", "Mail", {.normalize = false}), ElementsAre());
   user.settings.translation.drag_keys = Keys("-S");
   const auto slips = Derive("KAT/PAT/HAT", "x y", {.misstrokes = true});
