@@ -1,29 +1,37 @@
 #include "translation/grammar/agreement.h"
 
-#include <cstdio>
-#include <map>
-
 #include <gtest/gtest.h>
 
+#include "core/files/files.h"
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "spelling/speller.h"
 #include "translation/road.h"
 
 namespace quorvex {
 namespace {
 
-/// Asks Aspell's own program, and remembers its answers.
-bool IsInDictionary(const std::string& language, const std::string& utf8) {
-  static std::map<std::pair<std::string, std::string>, bool> known;
-  const auto [answer, is_new] = known.try_emplace({language, utf8});
-  if (!is_new) return answer->second;
-  const std::string command =
-      "echo \"" + utf8 + "\" | aspell --encoding=utf-8 --lang=" + language + " list";
-  FILE* const aspell = popen(command.c_str(), "r");
-  const bool lists_nothing = std::fgetc(aspell) == EOF;
-  EXPECT_EQ(pclose(aspell), 0) << "Aspell has no dictionary " << language;
-  return answer->second = lists_nothing;
+/// Decides what is a word, as it does in the program.
+class Checker {
+ public:
+  explicit Checker(const char* language) {
+    speller_.SetConfig("lang", language);
+    EXPECT_TRUE(speller_.CreateSpeller()) << "Aspell has no dictionary " << language;
+    SetSpellChecker([this](std::string_view word) { return speller_.Check(word); });
+  }
+  ~Checker() { SetSpellChecker({}); }
+  Checker(const Checker&) = delete;
+  Checker& operator=(const Checker&) = delete;
+
+ private:
+  Speller speller_;
+};
+
+void UseLanguage(Road& road, int language) {
+  road.user.settings.translation.language = language;
+  road.user.List(SettingsList::kPreSuf).clear();
+  road.user.RebuildDerived();
 }
 
 struct Sentence {
@@ -31,26 +39,73 @@ struct Sentence {
   const char* agreed;
 };
 
-void ExpectAgreement(int language, const std::string& code, std::span<const Sentence> sentences) {
+void ExpectAgreement(int language, const char* code, std::span<const Sentence> sentences) {
+  const Checker checker(code);
   for (const Sentence& sentence : sentences) {
     Road road;
-    road.user.settings.translation.language = language;
-    road.user.List(SettingsList::kPreSuf).clear();
-    road.user.RebuildDerived();
-    SetSpellChecker(
-        [&](std::string_view word) { return IsInDictionary(code, NarrowToUtf8(word)); });
-    const char* const kStrokes[] = {"SA", "TA", "KA", "PA", "WA", "HA", "RA", "SO"};
-    std::string strokes;
-    int next = 0;
-    for (const std::string& entry : SplitString(Utf8ToNarrow(sentence.written), ' ')) {
-      road.Define(std::string(kStrokes[next]) + " = " + entry);
-      strokes += std::string(kStrokes[next++]) + " ";
-    }
-    road.TranslateNotes(strokes);
+    UseLanguage(road, language);
+    road.WriteEntries(SplitString(Utf8ToNarrow(sentence.written), ' '));
+    road.End();
     EXPECT_EQ(NarrowToUtf8(road.Text()), sentence.agreed);
-    EXPECT_TRUE(IsInDictionary(code, sentence.agreed)) << sentence.agreed;
-    SetSpellChecker({});
   }
+}
+
+/// "Oui, monsieur." with strokes for the marks.
+std::vector<std::string> EntriesOf(const std::string& sentence) {
+  std::vector<std::string> entries;
+  for (std::string word : SplitString(sentence, ' ')) {
+    const char last = word.back();
+    const bool has_mark = std::string_view(".,?").find(last) != std::string_view::npos;
+    if (has_mark) word.pop_back();
+    if (!word.empty()) entries.push_back(word);
+    if (has_mark) entries.push_back({'{', last, '}'});
+  }
+  return entries;
+}
+
+/// Writes the sentences of a file, and looks at each word that should have changed or stayed.
+void ExpectRightWords(int language, const char* code, const std::string& file) {
+  const Checker checker(code);
+  std::string data;
+  ASSERT_TRUE(ReadWholeFile(std::string(TEST_DATA "/agreement/") + file, data));
+  Road road;
+  UseLanguage(road, language);
+  std::vector<std::pair<std::string, std::string>> sentences;
+  for (const std::string& line : SplitString(Utf8ToNarrow(data), '\n')) {
+    if (line.empty() || line.starts_with("//")) continue;
+    const auto equals = line.find(" = ");
+    const std::string written = line.substr(0, equals);
+    sentences.emplace_back(written, equals == line.npos ? written : line.substr(equals + 3));
+    road.WriteEntries({"{A}"});
+    road.WriteEntries(EntriesOf(written));
+  }
+  road.End();
+  const std::vector<std::string> paragraphs = road.Paragraphs();
+  ASSERT_EQ(paragraphs.size(), sentences.size());
+  int wanting = 0;
+  int agreed = 0;
+  for (std::size_t i = 0; i < sentences.size(); ++i) {
+    const auto& [written, right] = sentences[i];
+    const auto result = EntriesOf(paragraphs[i].substr(std::string_view("A ").size()));
+    const auto before = EntriesOf(written);
+    const auto after = EntriesOf(right);
+    ASSERT_EQ(result.size(), after.size()) << NarrowToUtf8(paragraphs[i]);
+    for (std::size_t word = 0; word < after.size(); ++word) {
+      const bool is_first = word == 0;  // it has got its capital
+      const bool stays = result[word].substr(is_first) == before[word].substr(is_first);
+      const bool agrees = result[word].substr(is_first) == after[word].substr(is_first);
+      EXPECT_TRUE(stays || agrees) << NarrowToUtf8(paragraphs[i]);
+    }
+    if (written == right) continue;
+    ++wanting;
+    agreed += result == after;
+  }
+  EXPECT_GT(agreed * 3, wanting * 2) << agreed << " of " << wanting;
+}
+
+TEST(Agreement, ChangesNoRightWord) {
+  ExpectRightWords(kFrench, "fr", "french.txt");
+  ExpectRightWords(kItalian, "it", "italian.txt");
 }
 
 TEST(Agreement, French) {

@@ -109,7 +109,7 @@ constexpr ClassedWords kFrenchWords[] = {
      "comité compte contrat corps côté défendeur dossier droit employé enfant fils frère garçon "
      "homme hôpital jour journal jugement livre marché mari matin médecin mois moment mot nom "
      "document papier patron père pied policier prix problème procès rapport soir témoin temps "
-     "travail tribunal véhicule voisin gouvernement paiement traitement événement"},
+     "travail tribunal véhicule voisin gouvernement paiement traitement événement blessé réfugié"},
     {2 | 32,
      "affaire année chambre chose cour date dame douleur école femme fille fois heure jambe "
      "journée lettre loi main maison mère minute nuit partie personne photo pièce plainte preuve "
@@ -140,10 +140,13 @@ constexpr ClassedWords kItalianWords[] = {
      "ora allora dopo prima sopra sotto senza durante mentre niente bene male io tu lui lei loro "
      "è sono era ho ha ne ce me te cosa due tre quattro cinque sette otto nove"},
     {2,
-     "accusa amica amico anno auto bambina bambino cane casa causa cliente contratto corte "
-     "denaro domanda donna figlia figlio foto fratello gatto giorno giudice lavoro legge lettera "
-     "libro macchina madre mese minuto nome notte padre parola parte persona porta prova ragazza "
-     "ragazzo risposta sera settimana sorella strada tempo testimone ufficio volta"},
+     "accusa albero amica amico anno arma auto avvocata avvocato bambina bambino banca borsa busta "
+     "camera cane carta casa causa chiave cliente coltello contratto corte denaro documento domanda "
+     "donna figlia figlio finestra firma foto fratello gatto giacca giorno giudice impiegato "
+     "lavoro legge lettera libro macchina madre mattina mese minuto moglie mondo muro negozio nome "
+     "notte ora padre parola parte persona pistola porta prova ragazza ragazzo risposta scala "
+     "scarpa sera settimana signora soldato sorella strada tavolo telefono tempo testimone treno "
+     "ufficio vetro vicina vicino volta"},
     {8,
      "alto altro basso bello bianco buono corto giovane grande grave lungo molto nero nostro nuovo "
      "piccolo primo quello questo rosso stesso tutto ultimo vecchio verde vero vostro"},

@@ -3,33 +3,45 @@
 #include "core/language/affixes.h"
 #include "core/language/language_rules.h"
 #include "settings/user_settings.h"
-#include "translation/grammar/french_endings.h"
-#include "translation/grammar/french_words.h"
+#include "translation/grammar/french_sentence.h"
 #include "translation/grammar/italian_endings.h"
 
 namespace quorvex {
 
 void ApplyGrammar(CTranEntry& unit, TranState& state, const TranslationSettings& settings,
                   const GrammarTrace& trace) {
+  const bool is_french = settings.language == kFrench;
+  if (!settings.adjust_grammar || (!is_french && settings.language != kItalian)) return;
   // The unit is looked at again when what waits before it has been written.
   const bool has_to_wait = state.conflict.IsWaiting() ||
                            (state.held.IsWaiting() && state.held.kind != UnitKind::kPrefix);
-  if (!settings.adjust_grammar || has_to_wait) return;
-  const bool is_french = settings.language == kFrench;
-  if (unit.code == TranCode::kSuffix && is_french)
-    french::AgreeSuffix(unit.text, state.grammar.subject);
-  const bool is_word = unit.code == TranCode::kText || unit.code == TranCode::kGroupWord;
-  if (!is_word || unit.text.empty()) return;
+  if (has_to_wait) return;
 
   const std::string written = unit.text;
-  french::Word word{.context = state.grammar.flags};
-  if (is_french) word = french::ReadWord(unit, state);
-  if (word.context != 0 && !word.invariant) {
-    const std::string reading = trace ? written + " = " + french::Describe(word) : std::string();
-    french::AgreeWord(unit.text, word, state);
-    if (trace) trace(reading + "--> " + unit.text);
+  switch (unit.code) {
+    case TranCode::kCommaMark:
+    case TranCode::kDashMark:
+      state.grammar = {};
+      break;
+    case TranCode::kPrefix:
+      if (is_french) french::FollowPrefix(unit, state.grammar);
+      break;
+    case TranCode::kSuffix:
+      if (is_french) french::AgreeSuffix(unit.text, state.grammar);
+      break;
+    case TranCode::kText:
+    case TranCode::kGroupWord:
+      if (written.empty()) break;
+      if (is_french) {
+        french::AgreeWord(unit, state.grammar);
+      } else {
+        italian::AgreeWord(unit, state);
+      }
+      break;
+    default:
+      break;
   }
-  if (settings.language == kItalian) italian::AgreeWord(unit, state.grammar.register_mark);
+  if (trace && unit.text != written) trace(written + " --> " + unit.text);
 }
 
 std::string WithEnding(std::string_view word, std::string ending) {

@@ -1,22 +1,59 @@
 #include "translation/grammar/italian_endings.h"
 
 #include <algorithm>
+#include <string>
+#include <utility>
 
 #include "core/language/word_class.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "translation/grammar/agreement.h"
 
 namespace quorvex::italian {
 
 namespace {
 
-/// Grammar data sets it for words that have their gender's ending already.
-constexpr int kFeminineBit = 32;
-constexpr int kSpecialNouns[] = {161, 173, 180, 181, 182, 183, 184, 185, 188, 189, 190,
-                                 192, 194, 200, 202, 204, 206, 208, 210, 212, 213};
-constexpr std::string_view kPluralVerbEndings[] = {"rono", "anno", "amo", "ete",
-                                                   "ero",  "ano",  "ndo"};
+/// How far a group such as "le grandi case bianche" has been said: GrammarState::values[0].
+enum Place : int {
+  kOutside,
+  kBehindArticle,
+  kBehindPronoun,  ///< "gli", "le": an article if a noun follows
+  kBehindNoun,
+  kBehindAuxiliary,  ///< "siamo": a participle may follow
+};
+
+struct Opener {
+  std::string_view words;
+  Register register_mark;
+  Place place;
+};
+constexpr Opener kOpeners[] = {
+    {" i dei degli ai agli dagli nei negli sui sugli quei quegli alcuni ", kMasculinePlural,
+     kBehindArticle},
+    {" delle alle dalle nelle sulle alcune ", kFemininePlural, kBehindArticle},
+    {" gli questi ", kMasculinePlural, kBehindPronoun},
+    {" le queste quelle ", kFemininePlural, kBehindPronoun},
+    {" due tre quattro cinque sette otto nove dieci venti cento ", kPlural, kBehindPronoun},
+    {" la una della alla dalla nella sulla questa quella ", kFeminineSingular, kBehindArticle},
+    {" siamo eravamo erano saremo saranno ", kPlural, kBehindAuxiliary},
+};
+
+/// These stand in a group without ending it.
+constexpr std::string_view kBetween =
+    " miei tuoi suoi nostri vostri mie tue sue nostre vostre loro altri altre primi prime ultimi "
+    "ultime mia tua sua nostra vostra ";
+constexpr std::string_view kBetweenAuxiliary =
+    " già tutti appena sempre mai ancora anche poi stati tutte state proprio quasi ";
+/// They have no plural of their own, or are adverbs as often.
+constexpr std::string_view kUnchanged =
+    " foto moto auto radio euro video mano grida mura braccia dita labbra uova ossa ginocchia "
+    "centinaia migliaia molto solo poco troppo tanto proprio certo vero primo tutto altro sicuro "
+    "lungo questo quello quale nostro vostro ";
+
+bool Holds(std::string_view words, const std::string& word) {
+  return words.find(' ' + word + ' ') != std::string_view::npos;
+}
 
 struct Rule {
   Register register_mark;
@@ -25,36 +62,106 @@ struct Rule {
 };
 /// Of two for one letter, the first that gives a word holds.
 constexpr Rule kRules[] = {
-    {kFeminineSingular, 'o', "^a"}, {kFemininePlural, 'o', "^e"},  {kFemininePlural, 'a', "^e"},
-    {kFemininePlural, 'e', "^i"},   {kMasculinePlural, 'o', "^i"}, {kMasculinePlural, 'e', "^i"},
-    {kPlural, 'o', "^i"},           {kPlural, 'o', "^e"},          {kPlural, 'a', "^e"},
-    {kPlural, 'e', "^i"},
+    {kFeminineSingular, 'o', "^a"}, {kFemininePlural, 'o', "^e"}, {kFemininePlural, 'o', "^he"},
+    {kFemininePlural, 'a', "^e"},   {kFemininePlural, 'e', "^i"}, {kMasculinePlural, 'o', "^i"},
+    {kMasculinePlural, 'e', "^i"},  {kPlural, 'o', "^i"},         {kPlural, 'o', "^e"},
+    {kPlural, 'a', "^e"},           {kPlural, 'e', "^i"},
 };
 
-bool Declines(CTranEntry& unit) {
-  if (IsUpperLetter(unit.text.front())) return false;
-  const int word_class = unit.GetWordClass();
-  if (word_class >= kStatementEdge) return std::ranges::count(kSpecialNouns, word_class) != 0;
-  return word_class & (kNoun | kAdjective) && !(word_class & kFeminineBit);
+bool IsListedAs(const std::string& word, int word_class) {
+  const int listed = GuessWordClass(word);
+  return listed < kStatementEdge && (listed & word_class) != 0;
+}
+
+bool IsParticiple(const std::string& word) {
+  return word.ends_with("ato") || word.ends_with("ito") || word.ends_with("uto");
+}
+
+/// "le porta un fiore", "gli consente di entrare"
+bool MayBeVerb(const std::string& word) {
+  constexpr std::string_view kNounsAndVerbs =
+      " accusa arma causa domanda firma lavoro parte porta prova telefono ";
+  return Holds(kNounsAndVerbs, word) || word.ends_with("mento") || word.ends_with("ente") ||
+         word.ends_with("ante");
+}
+
+/// "le" and "gli" are no pronouns behind "con" and "ho chiuso".
+bool TakesArticle(const CTranEntry& previous) {
+  const std::string before = ToLowerCase(previous.text);
+  return Holds(" con per tra fra dopo sopra sotto dietro verso davanti tutte tutti ", before) ||
+         (before.size() > 3 && (before.ends_with("to") || before.ends_with("so")));
+}
+
+bool CanDecline(const std::string& word, int place, int register_mark) {
+  constexpr std::size_t kShortest = 4;
+  if (word.size() < kShortest || Holds(kUnchanged, word)) return false;
+  // "case" is a plural already, while "notte" is none.
+  const bool may_be_plural = register_mark != kMasculinePlural && word.back() == 'e';
+  if (may_be_plural && !IsListedAs(word, kNoun | kAdjective)) return false;
+  switch (place) {
+    case kBehindArticle:
+      return register_mark != kFeminineSingular;
+    case kBehindPronoun:
+      return IsListedAs(word, kNoun) && !MayBeVerb(word);
+    case kBehindNoun:
+      return IsListedAs(word, kAdjective) && !IsParticiple(word);
+    case kBehindAuxiliary:
+      return IsParticiple(word);
+    default:
+      return false;
+  }
 }
 
 void Decline(std::string& text, int register_mark) {
-  const std::size_t start = text.rfind(' ') + 1;
   for (const Rule& rule : kRules) {
     if (rule.register_mark != register_mark || rule.last_letter != text.back()) continue;
-    const std::string word = WithEnding(text.substr(start), rule.ending);
+    const std::string word = WithEnding(text, rule.ending);
     if (!SpellCheckWord(word)) continue;
-    text.replace(start, std::string::npos, word);
+    text = word;
     return;
   }
 }
 
 }  // namespace
 
-void AgreeWord(CTranEntry& unit, int& register_mark) {
-  if (register_mark != kAsWritten && Declines(unit)) Decline(unit.text, register_mark);
-  const auto ends_in = [&unit](std::string_view ending) { return unit.text.ends_with(ending); };
-  if (std::ranges::any_of(kPluralVerbEndings, ends_in)) register_mark = kPlural;
+void AgreeWord(CTranEntry& unit, TranState& state) {
+  GrammarState& grammar = state.grammar;
+  int& place = grammar.values[0];
+  int& register_mark = grammar.register_mark;
+  const std::string word = ToLowerCase(unit.text);
+  if (std::exchange(grammar.values[2], 0) == kPlural) {  // digits in front
+    register_mark = kPlural;
+    place = kBehindPronoun;
+  }
+  if (register_mark != kAsWritten && place == kOutside) {  // by the article's own entry
+    place = kBehindArticle;
+    return;
+  }
+  for (const Opener& opener : kOpeners) {
+    if (!Holds(opener.words, word)) continue;
+    register_mark = opener.register_mark;
+    const bool is_article = opener.place == kBehindPronoun && TakesArticle(state.previous);
+    place = is_article ? kBehindArticle : opener.place;
+    return;
+  }
+  if (place == kOutside || Holds(place == kBehindAuxiliary ? kBetweenAuxiliary : kBetween, word)) {
+    return;
+  }
+  const bool is_small_word = GuessWordClass(word) >= kStatementEdge;
+  const bool is_name = IsUpperLetter(unit.text.front());
+  const bool is_single = word.find_first_of(" '") == std::string::npos;
+  const bool ends_group = is_small_word || is_name || !is_single;
+  if (!ends_group && CanDecline(word, place, register_mark)) Decline(unit.text, register_mark);
+
+  const bool is_adjective = IsListedAs(word, kAdjective);
+  const bool is_noun = place == kBehindArticle || IsListedAs(word, kNoun);
+  if (ends_group || place == kBehindAuxiliary ||
+      (!is_adjective && (place == kBehindNoun || !is_noun))) {
+    place = kOutside;
+    register_mark = kAsWritten;
+  } else if (!is_adjective) {
+    place = kBehindNoun;
+  }
 }
 
 }  // namespace quorvex::italian

@@ -1,14 +1,20 @@
 #pragma once
 
-#include "translation/entries/tran_entry.h"
+#include "translation/text/tran_state.h"
 
 namespace quorvex::italian {
 
-/// What entries say of the words that follow them ("/?ITF"): GrammarState::register_mark.
-enum Register : int { kAsWritten, kFeminineSingular, kFemininePlural, kMasculinePlural, kPlural };
+/// What "/?IT" parts and articles ask of the words behind them.
+enum Register : int {
+  kAsWritten = 0,
+  kFeminineSingular = 1,
+  kFemininePlural = 2,
+  kMasculinePlural = 3,
+  kPlural = 4,
+};
 
-/// Gives a noun or adjective the ending of the register, if that is a word. A verb in the plural
-/// changes the register.
-void AgreeWord(CTranEntry& unit, int& register_mark);
+/// Nouns and adjectives take the ending that an article or a number in front of them asks for, and
+/// participles that of "siamo". A word that may be right as it stands stays.
+void AgreeWord(CTranEntry& unit, TranState& state);
 
 }  // namespace quorvex::italian
