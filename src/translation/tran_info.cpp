@@ -102,10 +102,8 @@ void CTranInfo::Apply(const TranslatedEntry& entry) {
   }
   if (rest.strokes == 0) return;
   // An entry without text: its strokes belong to the text before it.
-  if (state_.conflict.IsWaiting()) {
-    state_.conflict.strokes += rest.strokes;
-  } else if (state_.held.IsWaiting()) {
-    state_.held.strokes += rest.strokes;
+  if (CTranEntry* const last = state_.LastWaiting()) {
+    last->strokes += rest.strokes;
   } else {
     parts_->writer.WriteStrokeCount(rest.strokes);
   }
@@ -247,9 +245,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
       strokes = history.TakeBack(state_);
     }
   } else if (history.empty() && GetHeldStrokes() > 0) {
-    // The history was forgotten while a unit waited: that is what was written last.
-    CTranEntry& last = state_.conflict.IsWaiting() ? state_.conflict : state_.held;
-    strokes = std::exchange(last, {}).strokes;
+    // The history was forgotten while units waited: they are what was written last.
+    do {
+      strokes = state_.DropLastWaiting();
+    } while (*strokes == 0);
   } else if (history.empty() && CanTakeBackText()) {
     strokes = TakeBackEarlierText(*this, writer, state_);
   }
@@ -270,8 +269,10 @@ void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }
 // State -----------------------------------------------------------------------------------------
 
 int CTranInfo::GetHeldStrokes() const {
-  return (state_.held.IsWaiting() ? state_.held.strokes : 0) +
-         (state_.conflict.IsWaiting() ? state_.conflict.strokes : 0);
+  int strokes = (state_.held.IsWaiting() ? state_.held.strokes : 0) +
+                (state_.conflict.IsWaiting() ? state_.conflict.strokes : 0);
+  for (const WaitingUnit& waiting : state_.behind_conflict) strokes += waiting.unit.strokes;
+  return strokes;
 }
 
 std::string CTranInfo::GetHeldText() const {
@@ -283,6 +284,7 @@ std::string CTranInfo::GetHeldText() const {
     text += ' ' + state_.held.text;
   }
   if (state_.conflict.IsWaiting()) text += ' ' + state_.conflict.text;
+  for (const WaitingUnit& waiting : state_.behind_conflict) text += ' ' + waiting.unit.text;
   return text;
 }
 

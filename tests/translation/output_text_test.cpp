@@ -48,6 +48,7 @@ TEST(OutputText, PrefixesAndSuffixes) {
   Check({
       {{"make", "{^ing}", "it"}, "Making it"},
       {{"we", "stop", "{^ed}"}, "We stopped"},
+      {{"the", "Dr.", "{^s}", "smith", "left"}, "The Drs.~Smith left"},
       {{"a", "city", "{^s}", "and", "witness", "{^s}"}, "A cities and witnesses"},
       {{"so", "{re^}", "write", "it"}, "So rewrite it"},
       {{"so", "{re^}", "make", "{.}"}, "So remake."},
@@ -65,7 +66,7 @@ TEST(OutputText, QuotationMarksOpenAndClose) {
        "Go.  \"The man went.\"  The end"},
       {{"{Q}", "did", "he", "say", "{\"}", "go", "{.}", "{\"}", "{A}", "{(}", "the", "man", "{)}"},
        "[Q]Did he say \"go.\"\n[A](The man)"},
-      {{"see", "{(}", "page", "2", "{)}", "there"}, "See (page two) there"},
+      {{"see", "{(}", "page", "2", "{)}", "there"}, "See (page~2) there"},
       {{"go", "{.}", "{(}", "he", "left", "{.}", "{)}", "now"}, "Go.  (He left.)  Now"},
   });
 }
@@ -86,7 +87,7 @@ TEST(OutputText, SoftMarksGiveWay) {
       {{"go", "{;?}", "{.}", "on", "{,?}", "{;}", "so", "{,?}", "{:}"}, "Go.  On; so:"},
       {{"Acme Inc.", "{,?}", "{.}"}, "Acme Inc."},
       {{"go", "{--}", "{,?}sir{,?}", "{(}", "{,?}now{,?}", "{)}"}, "Go~-- sir, (now)"},
-      {{"go", "{,?}", "{DECIMAL}", "5"}, "Go,.5"},
+      {{"go", "{,?}", "{DECIMAL}", "5"}, "Go, .5"},
       {{"go", "{,}", "{?}"}, "Go,?"},
   });
 }
@@ -193,6 +194,14 @@ TEST(OutputText, Conflicts) {
   Check({
       {{"it", "is", "\\a\\an", "apple", "or", "\\a\\an", "pear"}, "It is an apple or a pear"},
       {{"to", "\\two\\too", "much"}, "To \\two\\too much"},
+      {{"\\a\\an", "{-|}", "English", "man"}, "An English man"},
+      {{"\\a\\an", "{\"}", "apple", "{\"}", "or", "\\a\\an", "{\"}", "pear", "{\"}"},
+       "An \"apple\" or a \"pear\""},
+      {{"it", "is", "\\a\\an", "{b}", "{CAPON}", "apple", "{CAPOFF}"}, "It is an Apple"},
+      {{"\\a\\an", "{(}", "old", "{)}", "man"}, "An (old) man"},
+      {{"\\a\\an", "{,}", "apple"}, "A, apple"},
+      {{"\\a\\an", "{,}", "{-|}", "apple"}, "A, Apple"},
+      {{"the", "\\a\\an", "{A}", "apple"}, "The a\n[A]Apple"},
   });
   Check({{{"to", "\\two\\too", "much"}, "To two much"}},
         [](UserSettings& settings) { settings.translation.first_conflict = true; });

@@ -76,6 +76,17 @@ std::string MarkedText(const CParagraph& paragraph) {
   return marked;
 }
 
+/// One of 6272 strokes, each for an entry of its own.
+std::string NthStroke(std::size_t n) {
+  static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
+  static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};
+  std::string stroke;
+  for (std::size_t key = 0; key < kLeft.size(); ++key) {
+    if ((n / 49 + 1) >> key & 1) stroke += kLeft[key];
+  }
+  return stroke + std::string(kVowels[n % 7]) + kRight[n / 7 % 7];
+}
+
 }  // namespace
 
 Road::Road(std::string_view dictionary)
@@ -163,6 +174,17 @@ void Road::Write(std::string_view strokes) {
     host.writer->AddStroke(keys);
     Pump();
   });
+}
+
+const std::string& Road::FindOutline(const std::string& entry) {
+  const auto [outline, is_new] = outlines_.try_emplace(entry, NthStroke(outlines_.size()));
+  if (is_new && entry == "*") outline->second = "*";
+  if (is_new) Define(outline->second + " = " + (entry == "*" ? "{DELETE}" : entry));
+  return outline->second;
+}
+
+void Road::WriteEntries(const std::vector<std::string>& entries) {
+  for (const std::string& entry : entries) Write(FindOutline(entry));
 }
 
 void Road::Pump() {

@@ -2,6 +2,7 @@
 
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -69,6 +70,9 @@ class Road {
   /// Begins a session; the first stroke does so by itself.
   bool Begin(TranslationMode mode = TranslationMode::kRealtime);
   void Write(std::string_view strokes);
+  /// A stroke for each entry, live; "*" takes one back. The dictionary gets an outline for every
+  /// new text, so that sentences can be written in anybody's idioms.
+  void WriteEntries(const std::vector<std::string>& entries);
   /// Time goes by, and the pump with it.
   void Wait(std::chrono::milliseconds time);
   /// Stops the session: all that waits is translated.
@@ -133,12 +137,14 @@ class Road {
   Host host{*this};
 
  private:
+  const std::string& FindOutline(const std::string& entry);
   void ForEachStroke(std::string_view strokes, const std::function<void(const StenoKeys&)>& press);
   void Pump();
   std::vector<std::string> ReadParagraphs(bool marked) const;
 
   std::shared_ptr<CDixDoc> dictionary_;
   std::shared_ptr<CEngDoc> document_;
+  std::map<std::string, std::string> outlines_;  ///< of `WriteEntries`
   int received_ = 0;
 };
 

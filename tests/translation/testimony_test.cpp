@@ -4,7 +4,9 @@
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "core/language/language_rules.h"
 #include "core/text/strings.h"
+#include "dictionary/dix_options.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -49,17 +51,9 @@ TEST(Testimony, ReadsAsTheClerkExpects) {
   EXPECT_EQ(on_record, road.StrokesInNotes());
 }
 
-/// One of 343 strokes, each for an entry of its own.
-std::string NthStroke(std::size_t n) {
-  static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
-  static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};
-  return kLeft[n % 7] + std::string(kVowels[n / 7 % 7]) + kRight.at(n / 49);
-}
-
 TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
-  Road road("* = {DELETE}");
-  std::map<std::string, std::string> outlines = {{"*", "*"}};
-  std::string strokes;
+  Road road;
+  std::vector<std::string> entries;
   std::vector<std::string> expected;
   for (std::string line : SplitString(ReadLines(TEST_DATA "/testimony/idioms.txt"), '\n')) {
     if (line.starts_with("> ")) expected.push_back(line.substr(2));
@@ -67,14 +61,23 @@ TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
     ReplaceAll(line, "|}", "\n}");  // a bar of a command
     for (std::string entry : SplitString(line, '|')) {
       ReplaceAll(entry, "\n", "|");
-      const auto [outline, is_new] = outlines.emplace(entry, NthStroke(outlines.size()));
-      if (is_new) road.Define(outline->second + " = " + entry);
-      strokes += outline->second + ' ';
+      entries.push_back(entry);
     }
   }
-  road.Write(strokes);
+  road.WriteEntries(entries);
   road.End();
   EXPECT_THAT(road.Paragraphs(), testing::ElementsAreArray(expected));
+}
+
+// An entry of its own comes first: "-GS" is often another ending.
+TEST(Testimony, ReadsEndingsInsideTheStrokeOfAWord) {
+  Road road("HE = he\nWAUBG = walk\nSTAEUG = stag\nSTAEUGS = station");
+  road.registry.dictionaries.SetOptions(std::make_shared<DixOptions>(MakeDixOptions(road.user)));
+  SetSpellChecker([](std::string_view word) { return word.starts_with("walk"); });
+  road.Write("HE WAUBGS HE WAUBGZ HE WAUBGD STAEUGS");
+  road.End();
+  SetSpellChecker({});
+  EXPECT_EQ(road.Text(), "He walks he walks he walked station");
 }
 
 using Outlines = std::map<std::string, std::string>;

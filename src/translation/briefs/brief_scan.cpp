@@ -18,10 +18,6 @@ constexpr int kLongestPhrase = 8;
 /// Existing briefs are recalled for phrases that are so many words longer than new ones may be.
 constexpr int kMoreWordsLookedUp = 4;
 
-bool HasDigit(std::string_view text) {
-  return std::ranges::any_of(text, [](char c) { return IsDigitChar(c); });
-}
-
 /// Moves back over characters that pass the test, and gives them.
 template <typename Test>
 std::string TakeBackward(CDocHandle& at, Test test) {

@@ -61,8 +61,8 @@ std::string TakePart(std::string_view& command) {
 
 /// What the units before a command say about it: the last of them counts.
 const CTranEntry& LastUnit(const TranState& state) {
-  if (state.conflict.IsWaiting()) return state.conflict;
-  return state.held.IsWaiting() ? state.held : state.previous;
+  const CTranEntry* const waiting = state.LastWaiting();
+  return waiting != nullptr ? *waiting : state.previous;
 }
 
 bool IsWithoutText(const CodedText& text) { return text.SkipCodes(0) >= text.size(); }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/language/language_rules.h"
+#include "core/numbers/num_str.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/user_set.h"
@@ -15,13 +17,25 @@ namespace {
 /// would never end otherwise.
 constexpr int kMostSubstitutions = 50;
 
+/// Whether words of a phrase belong together as they are: "Exhibit 5", "1st Avenue". Beside number
+/// words and money digits are a number like any other: "5 million", "20 dollars".
+bool IsNumbered(std::string_view word, std::string_view next) {
+  if (HasDigit(word) == HasDigit(next)) return false;
+  const std::string_view other = HasDigit(word) ? next : word;
+  return other == GetLanguageRules().numbers.group_word || !IsListedWord(other);
+}
+
 /// A phrase of plain words becomes one unit for each word, so that each finds its own rules.
 void SplitWords(std::string& text, const CUserSet& user) {
   const bool plain_words =
       std::all_of(text.begin(), text.end(), [](char c) { return c == ' ' || IsWordChar(c); });
   if (text.size() < 2 || !plain_words || text.find(' ') == std::string::npos) return;
   if (user.FindEntry(SettingsList::kEntryFormat, text) >= 0) return;
-  ReplaceAll(text, " ", "{}");
+  const std::vector<std::string> words = SplitString(text, ' ');
+  text = words.front();
+  for (std::size_t i = 1; i < words.size(); ++i) {
+    text += (IsNumbered(words[i - 1], words[i]) ? " " : "{}") + words[i];
+  }
 }
 
 /// Dictionaries from elsewhere write a mark and, apart from it, the side on which it joins: "({^}".

@@ -69,6 +69,10 @@ int ClassOfText(std::string_view text, bool last_word) {
 
 }  // namespace
 
+bool HasDigit(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return IsDigitChar(c); });
+}
+
 bool CTranEntry::HasWord() const {
   return std::ranges::any_of(text, [](char c) { return IsDigitChar(c) || IsLetter(c); });
 }

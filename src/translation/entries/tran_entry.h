@@ -92,6 +92,8 @@ enum class TranCode : int {
 inline constexpr std::string_view kOpeningMarks = "\"'([";
 inline constexpr std::string_view kClosingMarks = "\"')]";
 
+bool HasDigit(std::string_view text);
+
 /// Why a unit may have to wait for the next one before it can be written.
 enum class UnitKind : int {
   kPlain = 0,  ///< it needn't

@@ -5,6 +5,7 @@
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
+#include "core/numbers/number_forms.h"
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -15,6 +16,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kNone = CTranEntry::kNoNumberFormat;
+constexpr std::string_view kSpokenZero = "oh";
 
 bool IsOrdinal(TranCode code) {
   return code == TranCode::kOrdinalWord || code == TranCode::kOrdinalDigits;
@@ -32,10 +34,35 @@ bool IsDecimalWord(const CTranEntry& unit, const NumberSettings& numbers) {
   return unit.code == TranCode::kDecimalPoint && unit.text == numbers.decimal_word;
 }
 
+BigNumber ValueOfWord(std::string_view word) {
+  return ValueOf(CNumStr(word, false).digits()).value_or(0);
+}
+
 /// "dollar" and a stroke for the plural are "dollars".
 bool MakesCurrencyPlural(const CTranEntry& unit, const TranState& state) {
   return unit.IsPluralEnding() && state.singular_currency &&
          FindCurrency(LastWord(state.held.text)) >= 0;
+}
+
+/// Of "nineties" the "ninety"; empty for other words.
+std::string TensOfDecade(std::string_view word) {
+  if (!word.ends_with("ties")) return {};
+  std::string tens(word.substr(0, word.size() - 3));
+  tens += 'y';
+  return ValueOfWord(tens) != 0 ? tens : std::string();
+}
+
+/// "nineteen oh five" and "the nineteen nineties" are years, and "at nine oh five" is an hour.
+/// Other numbers don't go on with these words.
+bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSettings& settings) {
+  constexpr BigNumber kFirstCentury = 13;
+  constexpr BigNumber kLastCentury = 20;
+  if (settings.translation.language != kEnglish) return false;
+  const bool is_zero = unit.text == kSpokenZero;
+  if (!is_zero && TensOfDecade(unit.text).empty()) return false;
+  const BigNumber value = ValueOfWord(state.held.text);
+  const bool is_hour = state.date == DatePlace::kBeforeHour && value > 0 && value < kFirstCentury;
+  return (is_zero && is_hour) || (value >= kFirstCentury && value <= kLastCentury);
 }
 
 /// Notes "a hundred" and "a thousand", which begin no number. What goes on with them stays in
@@ -82,15 +109,20 @@ void NoteQuantity(TranState& state, std::string_view text, const UserSettings& s
 }
 
 /// Takes a word off the held number that the next unit shows to be no part of it: the "point" of
-/// "a ten point lead", the "second" of "thirty seconds". Gives it with its blank.
+/// "a ten point lead", the "second" of "thirty seconds". Gives it with its blank. Of
+/// "nineteen nineties" it is the "s".
 std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
                                 const NumberSettings& numbers) {
   std::string& text = state.held.text;
   const auto blank = text.rfind(' ');
   if (blank == std::string::npos) return {};
   const std::string word = text.substr(blank + 1);
+  if (const std::string tens = TensOfDecade(word); !tens.empty()) {
+    text.replace(blank + 1, std::string::npos, tens);
+    return "s";
+  }
   const bool is_seconds = word == "second" && next.IsPluralEnding();
-  if (!is_seconds && word != numbers.decimal_word) return {};
+  if (!is_seconds && word != numbers.decimal_word && word != kSpokenZero) return {};
   if (is_seconds) state.number_format = kNone;
   text.resize(blank);
   return ' ' + word;
@@ -98,10 +130,6 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
 
 bool BeginsSentence(const TranState& state) {
   return state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
-}
-
-BigNumber ValueOfWord(std::string_view word) {
-  return ValueOf(CNumStr(word, false).digits()).value_or(0);
 }
 
 /// Whether the held words are a guess between two numbers: "two, three times", "ten, fifteen
@@ -130,15 +158,63 @@ bool IsEstimate(const CTranEntry& next, const TranState& state) {
          (high <= kHighestCounted || has_magnitude || is_measured);
 }
 
+/// "March fifteen, two thousand nine" in a breath.
+bool IsDayWithYear(std::string_view words, const TranState& state) {
+  if (state.date != DatePlace::kBehindMonth) return false;
+  const NumberReading reading = ReadNumber(words);
+  if (reading.amounts.size() != 1 || !reading.amounts[0].decimals.empty()) return false;
+  const DayAndYear date = SplitDayAndYear(reading.amounts[0].groups);
+  return !date.day.empty() && date.year.size() == 4;
+}
+
 /// Takes the lower number of an estimate off the held words. Gives it written, with its blank.
 std::string TakeOffLowerEstimate(const CTranEntry& next, TranState& state) {
-  if (!IsEstimate(next, state)) return {};
+  if (IsDayWithYear(state.held.text, state) || !IsEstimate(next, state)) return {};
   std::string& text = state.held.text;
   const auto blank = text.find(' ');
   CNumStr low(text.substr(0, blank), BeginsSentence(state));
   low.style = state.number_style;
   text.erase(0, blank + 1);
   return low.Convert(CNumStr::kQuantity) + ' ';
+}
+
+/// What binds a number on one side: a mark as in "9:30" and "5-A", or the letters of "3rd". Marks
+/// of the sentence don't, nor does "'s".
+bool IsBond(std::string_view text) {
+  if (text.starts_with('^')) text.remove_prefix(1);
+  constexpr std::string_view kMarks = "-/:.%&+#$*=";
+  if (text.empty()) return false;
+  return IsLetter(text.front()) || (text.size() == 1 && kMarks.find(text[0]) != std::string::npos);
+}
+
+bool IsBoundTo(const CTranEntry& next) {
+  const bool joins_both = !next.space_before && !next.space_after;
+  const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
+  return (joins_both || is_suffix) && IsBond(next.text);
+}
+
+/// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
+/// the mark belongs to numbers alone.
+bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  const CTranEntry& previous = state.previous;
+  const bool is_bound_before =
+      !previous.space_after && previous.separator.empty() && IsBond(previous.text);
+  if (number.IsBareDigits()) {
+    return is_bound_before || IsBoundTo(next) || state.date == DatePlace::kBehindMonth;
+  }
+  const auto belongs_to_numbers = [](std::string_view text) {
+    return text.find_first_of(":/%") != std::string_view::npos;
+  };
+  return (is_bound_before && belongs_to_numbers(previous.text)) ||
+         (IsBoundTo(next) && belongs_to_numbers(next.text));
+}
+
+/// "sixteen hundred Main Street"
+bool IsHouseNumber(const CNumStr& number, std::string_view words, const CTranEntry& next) {
+  const NumberRules& rules = GetLanguageRules().numbers;
+  return number.digits().size() == 4 && !number.IsBareDigits() && next.code == TranCode::kText &&
+         !next.text.empty() && IsUpperLetter(next.text.front()) &&
+         LastWord(words) == rules.words[NumberRules::kHundred];
 }
 
 /// The form of a number for which none was asked.
@@ -157,6 +233,21 @@ int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
   return form == CNumStr::kQuantity && is_code ? CNumStr::kGeneric : form;
 }
 
+/// What the words around a number make of a form that was chosen without them.
+int FitToContext(int form, const CNumStr& number, std::string_view words, const CTranEntry& next,
+                 const TranState& state) {
+  if (form == CNumStr::kTime && state.previous.text == ":") return CNumStr::kGeneric;
+  if (form != CNumStr::kQuantity && form != CNumStr::kGeneric) return form;
+  const bool in_words = number.style == CNumStr::kWrittenOut ||
+                        (number.style == CNumStr::kByRange && number.IsInRange());
+  if (!in_words && IsDayWithYear(words, state)) return CNumStr::kDayAndYear;
+  if (StaysInDigits(number, next, state)) return CNumStr::kGeneric;
+  if (in_words) return form;
+  if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;
+  const bool is_code = IsSaidYear(words, state.date, next) || IsHouseNumber(number, words, next);
+  return is_code ? CNumStr::kGeneric : form;
+}
+
 /// Writes out the numbers that the held words make. Gives the form of the first, which is the one
 /// that commands and currency words have asked for.
 int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& settings) {
@@ -164,7 +255,8 @@ int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& s
   const std::string lower_estimate = TakeOffLowerEstimate(next, state);
   const bool at_sentence_start = lower_estimate.empty() && BeginsSentence(state);
   const std::string words = std::exchange(held.text, lower_estimate);
-  const std::vector<SaidNumber> said = SplitNumbers(words);
+  const std::vector<SaidNumber> said =
+      IsDayWithYear(words, state) ? std::vector<SaidNumber>{{"", words}} : SplitNumbers(words);
   int first_form = kNone;
   for (const SaidNumber& one : said) {
     const bool is_first = &one == &said.front();
@@ -177,7 +269,8 @@ int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& s
     const bool behind_sum = !is_first && state.number_format == CNumStr::kMoney;
     const bool is_asked_for = state.number_format != kNone && !behind_sum;
     number.is_amount = is_asked_for && number.IsBareDigits();
-    const int form = is_asked_for ? state.number_format : ChooseForm(number, settings.numbers);
+    int form = is_asked_for ? state.number_format : ChooseForm(number, settings.numbers);
+    if (said.size() == 1) form = FitToContext(form, number, words, next, state);
     held.text += one.before + number.Convert(form);
     if (is_first) first_form = form;
   }
@@ -255,13 +348,15 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
       return held.text.find(part) != std::string::npos;
     };
     const std::string_view symbol(&numbers.decimal_symbol, 1);
-    if (has(numbers.words[1]) || has(symbol) || has(numbers.decimal_word)) return false;
+    // "one third" and "one tenth" are parts of a whole.
+    const bool ends_in_one = LastWord(held.text) == numbers.words[1];
+    if (ends_in_one || has(symbol) || has(numbers.decimal_word)) return false;
     if (!held.text.empty() && !ContinuesNumber(held.text, unit.text)) return false;
   }
   // "twenty-fifth" is complete.
   const bool is_ordinal = IsOrdinal(unit.code) || unit.number_format == CNumStr::kOrdinal;
   if (is_ordinal && unit.code != TranCode::kNumberCommand) state.number_closed = true;
-  if (unit.IsNumber()) return true;
+  if (unit.IsNumber() || GoesOnLikeYear(unit, state, settings)) return true;
 
   switch (unit.code) {
     case TranCode::kGroupWord:
@@ -328,6 +423,9 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   merged.text_type = kPlainText;
   merged.glue = settings.numbers.glue_num;
   merged.dash = 0;
+  // A fraction alone is a word of its own: "it was .08".
+  const std::string& before = state.previous.text;
+  merged.space_before |= held.text == "." && !before.empty() && !IsDigitChar(before.back());
   if (held.text.empty()) {
     merged.text = unit.text;
     // A command in front of the number has taken the space that was due.
@@ -362,7 +460,8 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   held.glue = has_digits_outside && numbers.glue_num;
   held.number_format = state.number_format = kNone;
   if (text.empty()) {
-    state.number_style = CNumStr::kByRange;
+    // "pages three to five"
+    if (!next.IsPluralEnding()) state.number_style = CNumStr::kByRange;
   } else {
     state.sticky_number_format = kNone;
   }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/language/affixes.h"
+#include "core/language/language_rules.h"
 #include "core/language/word_class.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
@@ -56,6 +57,14 @@ void CapitalizeFirst(Text& text) {
 template <typename Text>
 void LowercaseFirst(Text& text) {
   text.front() = ToLowerChar(text.front());
+}
+
+/// "Dr." has the plural "Drs.", which asks for a name too.
+int JoinPluralOfTitle(CTranEntry& unit, const CTranEntry& title) {
+  unit.text = unit.text.substr(1) + '.';
+  unit.separator = title.separator;
+  unit.capitalize_next = true;
+  return 1;
 }
 
 }  // namespace
@@ -189,6 +198,10 @@ int UnitWriter::JoinAffix(CTranEntry& unit) {
 }
 
 int UnitWriter::JoinSuffix(CTranEntry& unit) {
+  const CTranEntry& before = state_.previous;
+  if (unit.IsPluralEnding() && before.code == TranCode::kTitle && before.text.ends_with('.')) {
+    return JoinPluralOfTitle(unit, before);
+  }
   std::string tucked;
   if (settings().translation.quote_tuck && !writer_.IsAtTextStart() &&
       writer_.GetPreviousChar() == '"') {
@@ -328,6 +341,7 @@ void UnitWriter::SetFirstLetter(CTranEntry& unit) {
   const CTranEntry& previous = state_.previous;
   const bool is_glue = unit.code == TranCode::kGlue;
   std::string& text = unit.text;
+  if (unit.code == TranCode::kSuffix && previous.code == TranCode::kTitle) return;
   if (previous.capitalize_next) {
     // Small words stay small in the name that a title asks for.
     const bool is_in_name = previous.HasWord() && !state_.sentence_begins && !is_glue;
@@ -400,7 +414,9 @@ void UnitWriter::WriteWithRaisedEnding(std::string_view text, int type) {
 
 /// A suffix may have made another word of the one before it, which has to agree once more.
 void UnitWriter::RepeatGrammar(const CTranEntry& unit) {
-  if (!stage_.aids() || state_.grammar.flags == 0) return;
+  const bool has_agreed = unit.text.find(' ') != std::string::npos;
+  if (!stage_.aids() || settings().translation.language != kFrench || has_agreed) return;
+  state_.grammar.ForgetLastWord();
   const std::string word = writer_.GetWordBefore();
   const std::string agreed = GetReader().ReadText(word, unit).text;
   if (word.empty() || agreed == word || writer_.GetPreviousChar() != word.back()) return;

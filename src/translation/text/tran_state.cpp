@@ -16,4 +16,21 @@ TranState TranState::AtStart(const CUserSet& user) {
   return state;
 }
 
+CTranEntry* TranState::LastWaiting() {
+  if (!behind_conflict.empty()) return &behind_conflict.back().unit;
+  if (conflict.IsWaiting()) return &conflict;
+  return held.IsWaiting() ? &held : nullptr;
+}
+
+int TranState::DropLastWaiting() {
+  CTranEntry* const last = LastWaiting();
+  const int strokes = last->strokes;
+  if (behind_conflict.empty()) {
+    *last = {};
+  } else {
+    behind_conflict.pop_back();
+  }
+  return strokes;
+}
+
 }  // namespace quorvex

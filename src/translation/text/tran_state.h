@@ -2,8 +2,10 @@
 
 #include <array>
 #include <string>
+#include <vector>
 
 #include "translation/entries/tran_entry.h"
+#include "translation/text/said_dates.h"
 
 namespace quorvex {
 
@@ -15,10 +17,23 @@ enum class CapitalsMode { kNormal, kCapitalized, kAllCaps, kLowerCase };
 struct GrammarState {
   int flags = 0;
   int subject = 0;
-  int register_mark = 0;  ///< set by "/?IT" parts
-  std::array<int, 3> values{};
+  int register_mark = 0;        ///< set by "/?IT" parts
+  std::array<int, 3> values{};  ///< French: what the others were before the last word
+
+  /// The last word has become another one, and is going to be looked at again.
+  void ForgetLastWord() {
+    flags = values[0];
+    subject = values[1];
+  }
 
   bool operator==(const GrammarState&) const = default;
+};
+
+struct WaitingUnit {
+  CTranEntry unit;
+  bool in_entry = false;  ///< more of its entry follows
+
+  bool operator==(const WaitingUnit&) const = default;
 };
 
 /// Everything that the output stage remembers from one entry to the next. A value: a copy taken
@@ -27,6 +42,7 @@ struct TranState {
   CTranEntry previous;  ///< the last unit carried out
   CTranEntry held;      ///< waits for the next unit: a prefix, a number, a paragraph
   CTranEntry conflict;  ///< waits for the word that decides it
+  std::vector<WaitingUnit> behind_conflict;  ///< what came since: marks and commands decide nothing
 
   /// The next word is the first of a sentence. Quotation marks, brackets and commands before it
   /// leave that so.
@@ -61,9 +77,16 @@ struct TranState {
   bool hyphen_behind_number = false;   ///< the last word is bound to a number: "6-mile"
   int number_style = 0;                ///< a CNumStr::Style
   bool month_names = true;
+  DatePlace date = DatePlace::kNone;
 
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day
+
+  /// What came last of all that waits; none when nothing does.
+  CTranEntry* LastWaiting();
+  const CTranEntry* LastWaiting() const { return const_cast<TranState*>(this)->LastWaiting(); }
+  /// Forgets it, and gives the strokes that it stood for.
+  int DropLastWaiting();
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }

@@ -4,6 +4,7 @@
 
 #include "core/language/affixes.h"
 #include "core/numbers/num_str.h"
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
@@ -20,6 +21,43 @@ bool IsWordLike(const CTranEntry& unit) {
   return unit.code <= TranCode::kArticleConflict || unit.code == TranCode::kGlue;
 }
 
+bool IsDigits(const CTranEntry& unit) {
+  return unit.code == TranCode::kDigits && std::ranges::all_of(unit.text, IsDigitChar);
+}
+
+/// Comes between an article and its word without deciding anything: "an "apple"", "an English man"
+/// with a command for the capital.
+bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
+  if (unit.IsWaiting()) return false;
+  switch (unit.code) {
+    case TranCode::kNone:
+    case TranCode::kText: {
+      if (unit.text.find_first_not_of({' ', static_cast<char>(kLockSpace)}) == std::string::npos) {
+        return true;
+      }
+      const bool opens = unit.space_before && !unit.space_after;
+      return opens && unit.text.find_first_not_of(kOpeningMarks) == std::string::npos;
+    }
+    case TranCode::kTogglingEntry:
+      return state.open_toggles.find(unit.text) == std::string::npos;
+    case TranCode::kFont:
+    case TranCode::kFontNumber:
+    case TranCode::kFontAttribute:
+      return true;
+    default:
+      return unit.code >= TranCode::kCapitalsOn && unit.code <= TranCode::kRedactToggle;
+  }
+}
+
+/// Digits behind an article, which may come one by one.
+std::string DigitsBehindConflict(const TranState& state) {
+  std::string digits;
+  for (const WaitingUnit& waiting : state.behind_conflict) {
+    if (IsDigits(waiting.unit)) digits += waiting.unit.text;
+  }
+  return digits;
+}
+
 }  // namespace
 
 void UnitPlacement::Tell(std::string_view what, const CTranEntry& unit) const {
@@ -30,7 +68,14 @@ void UnitPlacement::Tell(std::string_view what, const CTranEntry& unit) const {
 
 void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
   in_entry_ = in_entry;
-  if (state_.conflict.IsWaiting()) SettleConflict(unit);
+  if (state_.conflict.IsWaiting()) {
+    if (WaitsForWord(unit)) {
+      Tell("hold", unit);
+      state_.behind_conflict.push_back({std::move(unit), in_entry});
+      return;
+    }
+    SettleConflict(unit);
+  }
   CTranEntry& held = state_.held;
   // "and" can't begin a number.
   if (unit.IsNumber() && unit.takes_group_word && !held.IsNumber()) unit.kind = UnitKind::kPlain;
@@ -73,11 +118,26 @@ void UnitPlacement::Agree(CTranEntry& unit) {
   if (stage_.aids()) stage_.aids()->ApplyGrammar(unit, state_);
 }
 
+bool UnitPlacement::WaitsForWord(const CTranEntry& unit) const {
+  if (IsBeforeWord(unit, state_)) return true;
+  if (state_.conflict.code != TranCode::kArticleConflict || !IsDigits(unit)) return false;
+  // "an 11-year-old", but "a 112-page report"
+  const std::string digits = DigitsBehindConflict(state_) + unit.text;
+  return digits == "1" || digits == "11" || digits == "18";
+}
+
 void UnitPlacement::SettleConflict(CTranEntry& unit) {
   CTranEntry conflict = std::move(state_.conflict);
   state_.conflict = {};
+  const std::string digits = DigitsBehindConflict(state_);
+  const std::vector<WaitingUnit> waiting = std::exchange(state_.behind_conflict, {});
   const CTranEntry& left = state_.held.IsWaiting() ? state_.held : state_.previous;
-  if (conflict.code == TranCode::kArticleConflict) {
+  if (conflict.code == TranCode::kArticleConflict && !digits.empty()) {
+    CTranEntry number;
+    number.code = TranCode::kDigits;
+    number.text = IsDigits(unit) ? digits + unit.text : digits;
+    ResolveArticle(conflict, number);
+  } else if (conflict.code == TranCode::kArticleConflict) {
     ResolveArticle(conflict, unit);
   } else {
     ResolveConflict(conflict, left, unit, settings().translation.first_conflict);
@@ -88,6 +148,7 @@ void UnitPlacement::SettleConflict(CTranEntry& unit) {
           .time = conflict.time,
           .strokes = conflict.strokes,
           .text_type = conflict.text_type});
+  for (const WaitingUnit& one : waiting) Place(one.unit, one.in_entry);
   in_entry_ = true;
   Agree(unit);
 }

@@ -30,6 +30,7 @@ class UnitPlacement {
   void WriteHeld();
   void Agree(CTranEntry& unit);
 
+  bool WaitsForWord(const CTranEntry& unit) const;
   void SettleConflict(CTranEntry& unit);
   void SettlePrefix(CTranEntry& unit);
   void SettleNumber(CTranEntry& unit);

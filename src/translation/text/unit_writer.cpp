@@ -77,6 +77,7 @@ void UnitWriter::Finish(CTranEntry& unit) {
   const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
+  state_.date = FollowDate(state_.date, unit);
   state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
   unit.word_class = 0;
@@ -92,8 +93,7 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
     case TranCode::kParagraph:
     case TranCode::kTerminalMark:
     case TranCode::kInclude:
-      state_.grammar.flags = 0;
-      state_.grammar.values = {};
+      state_.grammar = {};
       state_.closing_mark.clear();
       state_.sentence = 0;
       break;

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <string_view>
+
+#include "translation/entries/tran_entry.h"
+
+namespace quorvex {
+
+/// What has been said of a date or an hour, which tells years from quantities: "in March, two
+/// thousand four".
+enum class DatePlace {
+  kNone,
+  kBehindMonth,
+  kBehindDay,
+  kBehindYear,
+  kBeforeYear,  ///< "in", "since", "the year", or "to" behind another year
+  kBeforeHour,  ///< "at", "at about", "until"
+};
+
+DatePlace FollowDate(DatePlace place, const CTranEntry& written);
+
+/// Whether a number that ends before `next` is a year. "In two thousand four cases" is none.
+bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next);
+
+/// "at nine thirty", but not "at nine thirty Main Street"
+bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next);
+
+}  // namespace quorvex

@@ -1,0 +1,139 @@
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/files/files.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// "see [Exhibit 5] {.)}" are three entries.
+std::vector<std::string> SplitEntries(std::string_view line) {
+  std::vector<std::string> entries;
+  while (!line.empty()) {
+    const bool is_phrase = line.front() == '[';
+    const std::size_t end = std::min(line.find(is_phrase ? ']' : ' '), line.size());
+    entries.emplace_back(line.substr(is_phrase, end - is_phrase));
+    line.remove_prefix(end);
+    line.remove_prefix(std::min(line.find_first_not_of("] "), line.size()));
+  }
+  return entries;
+}
+
+// Numbers of every kind in testimony. What should come of them was written down first.
+TEST(Numbers, ReadAsAClerkTypesThem) {
+  std::string data;
+  ASSERT_TRUE(ReadWholeFile(TEST_DATA "/numbers/english.txt", data));
+  Road road;
+  std::vector<std::string> expected;
+  for (const std::string& line : SplitString(data, '\n')) {
+    const auto equals = line.find(" = ");
+    if (line.starts_with("//") || equals == std::string::npos) continue;
+    road.WriteEntries({"{A}"});
+    road.WriteEntries(SplitEntries(std::string_view(line).substr(0, equals)));
+    expected.push_back("A " + line.substr(equals + 3));
+  }
+  ASSERT_GT(expected.size(), 300U);
+  road.WriteEntries({"{A}"});  // the last paragraph ends too
+  road.End();
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), expected.size() + 1);
+  for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(written[i], expected[i]);
+}
+
+TEST(Numbers, StayInWordsWhenTheUserWantsAll) {
+  Road road;
+  road.user.settings.numbers.write_out.fill(7);
+  road.user.RebuildDerived();
+  road.WriteEntries({"in", "two", "thousand", "four", "we", "left", "at", "5", "{^:^}", "30"});
+  road.End();
+  EXPECT_EQ(road.Text(), "In two thousand four we left at 5:30");
+}
+
+const std::vector<std::string> kSmall = SplitString(
+    "zero one two three four five six seven eight nine ten eleven twelve thirteen fourteen fifteen "
+    "sixteen seventeen eighteen nineteen",
+    ' ');
+const std::vector<std::string> kTens =
+    SplitString("- - twenty thirty forty fifty sixty seventy eighty ninety", ' ');
+const std::vector<std::string> kOrdinals = SplitString(
+    "- first second third fourth fifth sixth seventh eighth ninth tenth eleventh twelfth "
+    "thirteenth "
+    "fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth",
+    ' ');
+
+/// The words of a number below a million, with an "and" now and then.
+void Say(int value, bool with_and, std::vector<std::string>& words) {
+  for (const auto& [size, name] : {std::pair(1000, "thousand"), std::pair(100, "hundred")}) {
+    if (value < size) continue;
+    Say(value / size, false, words);
+    words.emplace_back(name);
+    value %= size;
+    if (value == 0) return;
+    if (with_and && size == 100) words.emplace_back("and");
+  }
+  if (value >= 20) words.push_back(kTens[value / 10]);
+  if (value < 20) words.push_back(kSmall[value]);
+  if (value > 20 && value % 10 != 0) words.push_back(kSmall[value % 10]);
+}
+
+std::string Grouped(int value) {
+  std::string digits = IntToString(value);
+  if (digits.size() > 3) digits.insert(digits.size() - 3, ",");
+  return digits;
+}
+
+std::string Ordinal(int value) {
+  const int last = value % 10;
+  const bool is_teen = value % 100 / 10 == 1;
+  return Grouped(value) + (is_teen || last == 0 || last > 3 ? "th"
+                           : last == 1                      ? "st"
+                           : last == 2                      ? "nd"
+                                                            : "rd");
+}
+
+TEST(Numbers, OfAnySizeReadRight) {
+  std::mt19937 random(5);
+  const auto pick = [&random](int first, int last) {
+    return std::uniform_int_distribution(first, last)(random);
+  };
+  Road road;
+  std::vector<std::string> expected;
+  const auto write = [&](const char* before, const std::vector<std::string>& words,
+                         const char* behind, const std::string& number) {
+    road.WriteEntries({"{A}"});
+    road.WriteEntries(SplitString(before, ' '));
+    road.WriteEntries(words);
+    road.WriteEntries(SplitString(behind, ' '));
+    expected.push_back("A " + std::string(before) + ' ' + number + ' ' + behind + '.');
+    expected.back()[2] = ToUpperChar(expected.back()[2]);
+  };
+  for (int i = 0; i < 300; ++i) {
+    const int value = pick(11, pick(0, 1) == 0 ? 999 : 999'999);
+    std::vector<std::string> words;
+    Say(value, pick(0, 1) == 0, words);
+    write("we sold", words, "cars today", Grouped(value));
+
+    const int last = pick(1, 19);
+    const int rank = pick(1, 99) * 100 + last;
+    words.clear();
+    Say(rank - last, false, words);
+    words.push_back(kOrdinals[last]);
+    write("the", words, "call was short", Ordinal(rank));
+
+    const int year = pick(2000, 2099);
+    words.clear();
+    Say(year, false, words);
+    write(pick(0, 1) == 0 ? "in" : "since April", words, "he has left", IntToString(year));
+  }
+  road.End();
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), expected.size());
+  for (std::size_t i = 0; i + 1 < written.size(); ++i) EXPECT_EQ(written[i], expected[i]);
+}
+
+}  // namespace
+}  // namespace quorvex
