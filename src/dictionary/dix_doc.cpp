@@ -4,6 +4,7 @@
 
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "dictionary/editing/ai_items.h"
 #include "dictionary/undo_group.h"
 #include "string_ids/dictionary.h"
 
@@ -137,32 +138,48 @@ void CDixDoc::AddTextKeyEntry(std::string_view key_text, std::string_view text) 
 int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
   const Guard held = Lock();
   if (is_stored) *is_stored = loaded_;
-  if (!options_->make_conflicts) {
-    StoreEntry(std::move(entry), kNewEntry);
-    return answer;
-  }
+  const bool is_single = answer == kSingle;
   DixEntry stored = entry;
   if (!store_.FindExact(stored) || stored.text.empty()) {
-    StoreEntry(std::move(entry), kNewEntry);
-    return answer == kSingle ? kOverwrite : answer;
+    // One that comes from another dictionary is as old as it was there.
+    const bool has_date = !is_single && entry.created != 0;
+    StoreEntry(std::move(entry), has_date ? DixEntryStore::kForUndo : kNewEntry);
+    return is_single && options_->make_conflicts ? kOverwrite : answer;
   }
-  if (stored.text == entry.text) return answer;
+  if (stored.text == entry.text) {
+    AddToKnown(stored, entry, is_single);
+    return answer;
+  }
 
-  if (answer != kOverwriteRest && answer != kKeepRest) {
-    answer = AskAboutConflict(stored, entry, answer != kSingle);
-  }
-  if (answer == kMakeConflict) {
+  const bool asks = options_->make_conflicts && answer != kOverwriteRest && answer != kKeepRest;
+  if (asks) answer = AskAboutConflict(stored, entry, !is_single);
+  if (asks && answer == kMakeConflict) {
     entry.text = '\\' + stored.text + '\\' + entry.text;
     ReplaceAll(entry.text, "\\\\", "\\");
-    // The choices of the conflict so far, and what the reader noted about them, stay true.
-    if (entry.remarks.empty()) entry.remarks = stored.remarks;
+    if (entry.Comment().empty()) entry.SetComment(stored.Comment());
   }
-  if (answer == kOverwrite || answer == kMakeConflict || answer == kOverwriteRest) {
+  if (entry.IsConflict() && entry.AIData().empty()) {
+    // What the choices so far have learned stays true.
+    entry.SetAIData(FollowAlternatives(stored.AIData(), stored.text, entry.text));
+  }
+  const bool is_kept = options_->make_conflicts && answer != kOverwrite &&
+                       answer != kMakeConflict && answer != kOverwriteRest;
+  if (!is_kept) {
     ReplaceEntry(stored, std::move(entry));
   } else if (is_stored) {
     *is_stored = false;
   }
   return answer;
+}
+
+/// A comment that somebody has just typed holds; one from a file only fills a gap.
+void CDixDoc::AddToKnown(const DixEntry& stored, const DixEntry& entry, bool is_single) {
+  DixEntry known = stored;
+  if (!entry.Comment().empty() && (is_single || known.Comment().empty())) {
+    known.SetComment(entry.Comment());
+  }
+  if (known.AIData().empty()) known.SetAIData(entry.AIData());
+  if (known.remarks != stored.remarks) ReplaceEntry(stored, std::move(known));
 }
 
 void CDixDoc::Undo() {

@@ -2,6 +2,7 @@
 
 #include "core/prompts.h"
 #include "dictionary/editing/ai_items.h"
+#include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
 #include "string_ids/core.h"
 
@@ -36,14 +37,20 @@ void StoreConflict(CDixDoc& into, DixEntry entry) {
     // The two may have their alternatives in another order.
     const std::string learned = FollowAlternatives(stored.AIData(), stored.text, entry.text);
     entry.SetAIData(CombineAIData(learned, entry.AIData()));
+    if (!stored.Comment().empty()) entry.SetComment(stored.Comment());
+    if (entry.text == stored.text) {
+      if (entry.remarks == stored.remarks) return;
+      entry.use_count = stored.use_count;
+    }
   }
   into.StoreEntry(std::move(entry), DixEntryStore::kForUndo);
 }
 
 }  // namespace
 
-void MergeDictionary(CDixDoc& into, CDixDoc& from) {
-  if (&into == &from) return;
+Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
+  Findings replaced;
+  if (&into == &from) return replaced;
   // Both at once, so that two merges in opposite directions can't wait for each other.
   const std::scoped_lock held(into.store().mutex(), from.store().mutex());
   const UndoGroup group(into);
@@ -57,19 +64,23 @@ void MergeDictionary(CDixDoc& into, CDixDoc& from) {
   for (int i = 0; i < count && answer != CDixDoc::kCancelled && progress->Advance(i); ++i) {
     DixEntry entry;
     from.GetIndex().GetEntryAt(i, entry);
+    const ReplacedText text(into, entry);
     if (entry.IsConflict()) {
       StoreConflict(into, std::move(entry));
     } else {
       answer = into.AddEntryWithPrompt(std::move(entry), answer);
     }
+    text.AddTo(replaced);
   }
+  return replaced;
 }
 
-void MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry) {
+Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry) {
   DixRegistry::Lease from = registry.Open(file);
-  if (!from) return;
-  MergeDictionary(into, *from);
+  if (!from) return {};
+  const Findings replaced = MergeDictionary(into, *from);
   registry.Close(from);
+  return replaced;
 }
 
 }  // namespace quorvex

@@ -2,15 +2,16 @@
 
 #include <filesystem>
 
+#include "core/findings.h"
 #include "dictionary/dix_registry.h"
 
 namespace quorvex {
 
 /// Adds every entry of another dictionary file, as one undo group. The user sees how far it is, can
 /// stop it, and answers for clashing entries one by one or for all the rest at once. The caller
-/// updates the views.
-void MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry);
+/// updates the views, and may tell which texts were replaced.
+Findings MergeDictionary(CDixDoc& into, const std::filesystem::path& file, DixRegistry& registry);
 /// The same with a dictionary that is open.
-void MergeDictionary(CDixDoc& into, CDixDoc& from);
+Findings MergeDictionary(CDixDoc& into, CDixDoc& from);
 
 }  // namespace quorvex

@@ -166,5 +166,14 @@ TEST(DixFile, KeepsTwoHundredThousandEntries) {
   }
 }
 
+TEST(DixFileImage, TakesNoMoreThanADictionaryNeeds) {
+  constexpr std::size_t kMuch = 20'000'000;
+  std::vector<DixEntry> entries;
+  EXPECT_FALSE(ParseFileImage(Deflated(std::string(kMuch, 'x')), entries));
+  const std::string text(kMuch, 'x');
+  ASSERT_TRUE(ParseFileImage(BuildFileImage({Entry("KAT", text)}), entries));
+  EXPECT_TRUE(entries.at(0).text == text);
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 #include <fstream>
+#include <new>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -77,8 +78,13 @@ Result DixFile::Read(Content& content, const DixProgress& progress) {
     content.kind = Kind::kOldFormat;
   } else if (file.starts_with(kDixMagic)) {
     const std::string_view image = std::string_view(file).substr(kDixMagic.size());
-    const bool whole = image.empty() || ParseFileImage(image, content.entries, progress);
-    content.kind = whole ? Kind::kNative : Kind::kDamaged;
+    try {
+      const bool whole = image.empty() || ParseFileImage(image, content.entries, progress);
+      content.kind = whole ? Kind::kNative : Kind::kDamaged;
+    } catch (const std::bad_alloc&) {
+      return Result::Failure(PathText(path_) +
+                             " could not be opened: the computer has not enough memory for it.");
+    }
   }
   return Result::Ok();
 }

@@ -67,12 +67,21 @@ void AppendEntry(std::string& text, const DixEntry& entry) {
   text += "</e>";
 }
 
+/// Some thousand bytes can stand for any amount of text. No dictionary of words comes near this,
+/// and what does is stored as it is.
+std::size_t GetLongestText(std::size_t deflated) {
+  constexpr std::size_t kRatio = 64;
+  constexpr std::size_t kAlwaysAllowed = std::size_t{8} << 20;
+  return kAlwaysAllowed + deflated * kRatio;
+}
+
 bool Inflate(std::string_view image, std::string& text) {
   if (image.size() < kLengthBytes) return false;
   std::size_t length = 0;
   for (std::size_t i = 0; i < kLengthBytes; ++i) {
     length |= static_cast<std::size_t>(static_cast<unsigned char>(image[i])) << (8 * i);
   }
+  if (length > GetLongestText(image.size())) return false;
   return static_cast<bool>(
       InflateBytes(image.substr(kLengthBytes), length + length / 16 + 768, text));
 }
@@ -147,7 +156,8 @@ std::string BuildFileImage(std::vector<DixEntry> entries, const DixProgress& pro
   for (std::size_t i = 0; i < kLengthBytes; ++i) {
     image += static_cast<char>(text.size() >> (8 * i));
   }
-  return image + DeflateBytes(text, kLevel);
+  const std::string deflated = DeflateBytes(text, kLevel);
+  return image + (text.size() > GetLongestText(deflated.size()) ? DeflateBytes(text, 0) : deflated);
 }
 
 bool ParseFileImage(std::string_view image, std::vector<DixEntry>& entries,

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace quorvex {
+
+/// What a long task has met with: how much of it, and the first few to show the user.
+struct Findings {
+  void Add(std::u16string what) {
+    constexpr std::size_t kFew = 5;
+    if (count++ < kFew) first.push_back(std::move(what));
+  }
+
+  std::size_t count = 0;
+  std::vector<std::u16string> first;
+};
+
+}  // namespace quorvex
