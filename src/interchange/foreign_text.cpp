@@ -5,7 +5,9 @@
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "string_ids/interchange.h"
 
 namespace quorvex {
@@ -59,6 +61,23 @@ std::optional<std::u16string> ReadAsUtf8(std::string_view bytes) {
   if (WideToUtf8(text) != bytes) return std::nullopt;
   if (text.starts_with(u'\uFEFF')) text.erase(0, 1);
   return text;
+}
+
+std::optional<std::string> ToOwnLetters(std::u16string_view text) {
+  constexpr std::u16string_view kWithoutWidth = u"\u200B\u200C\u200D\uFEFF";
+  std::string own;
+  own.reserve(text.size());
+  for (const char16_t& c : text) {
+    const unsigned char byte = WideToByte(c, 0);
+    if (byte != 0) {
+      own += static_cast<char>(byte);
+    } else if (kWithoutWidth.find(c) == kWithoutWidth.npos) {
+      const std::string nearest = ToNearestLetters({&c, 1});
+      if (IsLetter(c) || nearest == "?") return std::nullopt;
+      own += nearest;
+    }
+  }
+  return own;
 }
 
 std::u16string DosToWide(std::string_view text) {

@@ -20,6 +20,10 @@ bool HasHighBytes(std::string_view text);
 /// The text of a file that is UTF-8 beyond doubt, without the mark in front. Nothing for others.
 std::optional<std::u16string> ReadAsUtf8(std::string_view bytes);
 
+/// In the user's code page. Nothing when that lacks a letter: "Łódź" without its first one is
+/// another word.
+std::optional<std::string> ToOwnLetters(std::u16string_view text);
+
 /// From the DOS code page that goes with the user's.
 std::u16string DosToWide(std::string_view text);
 /// The same into the user's code page. The byte 0xFF, a mark in old dictionaries, stays.

@@ -4,12 +4,15 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/code_page.h"
 #include "dictionary/made_entries.h"
 #include "interchange/desk.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/dictionaries/dictionary_import.h"
-#include "interchange/dictionaries/dictionary_lines.h"
 #include "interchange/dictionaries/entry_texts.h"
+#include "interchange/dictionaries/rtf_dictionary.h"
+#include "interchange/dictionaries/text_dictionary.h"
+#include "interchange/rtf_layouts.h"
 #include "string_ids/interchange.h"
 #include "string_ids/writers.h"
 #include "support/full_disk.h"
@@ -22,11 +25,12 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using Format = DictionaryLineReader::Format;
 
-std::string FromCre(const std::string& text) {
-  DictionaryLineReader reader(Format::kRtf, kStandardLayout, [] { return false; });
-  return reader.Read("{\\*\\cxs KAT}" + text).value_or(DixEntry()).text;
+std::string FromCre(const std::string& text, const std::string& system = "Another") {
+  const std::string head = "{\\rtf1\\ansi\\cxdict{\\*\\cxsystem " + system +
+                           "}{\\stylesheet{\\s8 Centered;}}{\\*\\cxs KAT}";
+  const auto read = ReadRtfDictionary(head + text + "\r\n}", {});
+  return read.entries.empty() ? "" : read.entries.front().text;
 }
 
 TEST(EntryTexts, ComeBackFromRtfAsTheyWere) {
@@ -63,14 +67,17 @@ TEST(EntryTexts, ComeBackFromRtfAsTheyWere) {
                            "C:\\temp",
                            "<sic>",
                            "{CAPON}",
+                           "CAPON",
+                           "x{F}",
+                           "{F}x",
                            "\\there\\their",
                            "\\line\\lien\\tab",
                            "\\{^ing}\\thing",
                            "{^.com}{^}",
                            "{Q}well{^}",
                            "caf\xE9"}) {
-    const std::string expected = text == std::string("{Q}well{^}") ? "{Q}{well^}" : text;
-    EXPECT_EQ(FromCre(InternalEntryTextToCre(text)), expected) << InternalEntryTextToCre(text);
+    EXPECT_EQ(FromCre(InternalEntryTextToCre(text), "Quorvex"), text)
+        << InternalEntryTextToCre(text);
   }
 }
 
@@ -88,9 +95,12 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\plain\\ul a\\ul0", "{u}a{n}"},
       {"\\cxfl a", "{l1}a{l0}"},
       {"x{\\*\\cxsvatfoo 1}{\\*\\cxcomment Ask}", "x"},
+      {"{Roe} v. {Wade}", "Roe v. Wade"},
+      {"Yes.  ", "Yes{.}"},
+      {"the {\\cxconf [{\\cxc to}|{\\cxc two}]} of us", "\\the to of us\\the two of us"},
+      {"\\{x\\}", "_{x_}"},
       {",", "{,}"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
-  EXPECT_EQ(FromCre(InternalEntryTextToCre("{^}.com")), "{^.com}");
 
   const std::pair<const char*, const char*> old_cases[] = {
       {"QUESTION+Did+you", "{Q}Did you"},         {"^ing", "{^ing}"},    {"to\\two", "\\to\\two"},
@@ -100,6 +110,58 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
     std::string text = old;
     TextDixEntryToInternal(text, true);
     EXPECT_EQ(text, ours);
+  }
+}
+
+TEST(RtfDictionaries, OfOurOwnOnceHadCommandsInPlainBraces) {
+  const ReadDictionary read = ReadRtfDictionary(
+      "{\\rtf1\\ansi\\cxdict{\\*\\cxsystem {\\i Total Quorvex} Rev 4}\r\n{\\*\\cxs ROE}{u}Roe v. "
+      "Wade{n}\r\n{\\*\\cxs KAPS}{ALLCAPS}\r\n}",
+      {});
+  ASSERT_EQ(read.entries.size(), 2u);
+  EXPECT_EQ(read.entries[0].text, "{u}Roe v. Wade{n}");
+  EXPECT_EQ(read.entries[1].text, "{ALLCAPS}");
+}
+
+TEST(RtfDictionaries, HoldTheSameInEveryLayout) {
+  for (unsigned seed = 0; seed < 400; ++seed) {
+    RtfLayout in(seed);
+    const auto text = [&](std::u16string_view words) { return in.Text(words); };
+    const std::pair<std::string, const char*> entries[] = {
+        {text(u"ladies and gentlemen of the jury"), "ladies and gentlemen of the jury"},
+        {text(u"don’t"), "don\x92t"},
+        {text(u"café in Nuñoa"), "caf\xE9 in Nu\xF1oa"},
+        {text(u"1999–2001"),
+         "1999\x96"
+         "2001"},
+        {text(u"“Élan”"), "\x93\xC9lan\x94"},
+        {text(u"Dr. "), "Dr."},
+        {in.Word("cxds") + "ing", "{^ing}"},
+        {in.Word("cxds") + text(u"’s"), "{^\x92s}"},
+        {"re" + in.Word("cxds"), "{re^}"},
+        {"foot" + in.Word("cxds") + "ball", "football"},
+        {in.Word("cxds") + ". " + in.Word("cxfc"), "{.}"},
+        {"{\\cxp. }", "{.}"},
+        {"{\\cxconf[{\\cxc to}|{\\cxc two}|{\\cxc too}]}", "\\to\\two\\too"},
+        {in.Group("\\i Id."), "{i}Id.{n}"},
+        {"2" + in.Group("\\super nd"), "{2^}{superon}nd{n}"},
+        {in.Group("\\b\\ul " + in.Group("Roe")) + " v. Wade", "{b}{u}Roe{n}v. Wade"},
+        {in.Style(1) + "{\\cxa Q.\\~\\~}Did you", "{Q}Did you"},
+        {in.Style(2) + "{\\cxa A\\tab}", "{A}"},
+        {in.Style(1) + "{\\cxa Q.\\tab (BY MR. SMITH)}", "{Q}(BY MR. SMITH)"},
+        {in.Style(3) + "{\\cxa MR. ADLER:\\~\\~}", "{S:MR. ADLER}"},
+        {in.Style(3) + "{\\cxa THE COURT:  }Go on", "{S:THE COURT}Go on"},
+        {in.Style(5) + "(Recess.)", "{P}(Recess.)"}};
+    std::vector<std::string> rtf;
+    for (int i = 0; const auto& [cre, ours] : entries) rtf.push_back(in.Entry(MadeSteno(++i), cre));
+    const std::string file = in.File(rtf);
+    const ReadDictionary read = ReadRtfDictionary(file, {});
+    ASSERT_EQ(read.entries.size(), std::size(entries)) << seed << '\n' << file;
+    for (int i = 0; const DixEntry& entry : read.entries) {
+      ASSERT_EQ(entry.text, entries[i].second) << seed << '\n' << file;
+      ASSERT_EQ(DixEntryStenoText(entry), MadeSteno(++i)) << seed << '\n' << file;
+    }
+    ASSERT_FALSE(read.is_cut_off || read.not_understood.count > 0) << file;
   }
 }
 
@@ -118,15 +180,21 @@ TEST(EntryTexts, RandomLinesDoNoHarm) {
                           " ",     "^",    "{S:",        "\\'",     "\\cxds",
                           "\\par", ":",    "{\\cxa ",    "\\cxfl ", "+",
                           " = ",   "\"",   "\xFF",       "[M:",     "]",
-                          "<",     "{\\s", "{\\*\\cxs ", "a",       "{\\*\\cxaidata "};
+                          "<",     "{\\s", "{\\*\\cxs ", "a",       "{\\*\\cxaidata ",
+                          ".",     ",",    "_",          "-",       "{.}",
+                          "{i}",   "{n}",  "caf\xE9",    "?\"",     "{Q}",
+                          "{^x}",  "|",    "\x10",       "\n",      "{C}"};
   std::mt19937 random(1);
+  const auto is_dos = [] { return true; };
   for (int i = 0; i < 6000; ++i) {
     std::string line = i % 2 != 0 ? "{\\*\\cxs KAT}" : "";
     for (auto n = random() % 10; n > 0; --n) line += pieces[random() % std::size(pieces)];
-    InternalEntryTextToCre(line);
-    DictionaryLineReader reader(static_cast<Format>(i % 3), kStandardLayout, [] { return true; });
-    const auto entry = reader.Read(line);
-    ASSERT_FALSE(entry && entry->text.empty()) << line;
+    EXPECT_EQ(FromCre(InternalEntryTextToCre(line), "Quorvex"), line);
+    for (const auto& read : {ReadRtfDictionary(line, {.is_dos_text = is_dos}),
+                             ReadTextDictionary(line, kStandardLayout, is_dos),
+                             ReadSdfDictionary(line, kStandardLayout, is_dos)}) {
+      for (const DixEntry& entry : read.entries) ASSERT_FALSE(entry.text.empty()) << line;
+    }
   }
 }
 
@@ -174,7 +242,8 @@ TEST_F(DictionaryFiles, ImportAsksOnceAndConvertsOnce) {
   prompts.Answer(str::kWindowsOrDos, 1);
   Import("a.txt",
          "caf\x82 = KAF\r\nTPHAOEF  =  na\x8Bve\r\nOF T  =  of the\r\nOFT  =  of the\r\nno entry");
-  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kTrimRedundantEntries, str::kWindowsOrDos));
+  EXPECT_THAT(prompts.Asked(),
+              ElementsAre(str::kTrimRedundantEntries, str::kWindowsOrDos, str::kImportReport));
   Import("b.SDF", "[S:TKPWO/-G]going\nelse");
   Import(
       "c.rtf",
@@ -187,10 +256,81 @@ TEST_F(DictionaryFiles, ImportSaysWhatWentWrong) {
   EXPECT_FALSE(Import("a.txt", "no entries"));
   EXPECT_FALSE(Import("old.dix", "something else"));
   EXPECT_TRUE(Import("cut.rtf", "{\\rtf1\n{\\*\\cxs KAT}cat\n{\\*\\cxs TK"));
-  EXPECT_THAT(prompts.Asked(),
-              testing::IsSupersetOf(
-                  {str::kNothingToImport, str::kImportStoppedShort, str::kNothingToImport}));
+  EXPECT_THAT(prompts.Asked(), testing::IsSupersetOf({str::kNothingToImport, str::kImportReport,
+                                                      str::kNothingToImport}));
   EXPECT_THAT(Lines(), ElementsAre("KAT  =  cat"));
+}
+
+TEST_F(DictionaryFiles, ImportTakesNothingAwayThatIsKnown) {
+  DixEntry known = Entry("KAT", "cat");
+  known.SetComment("the animal");
+  known.use_count = 7;
+  DixEntry conflict = Entry("THR", "\\there\\their");
+  conflict.SetAIData("\x01\x02\x31");
+  for (const DixEntry& entry : {known, conflict, Entry("TKOG", "dog")}) dix->StoreEntry(entry);
+  ASSERT_TRUE(Import("a.txt", "KAT  =  cat\nTHR  =  \\there\\their\nTKOG  =  doge\n"));
+  ASSERT_TRUE(dix->store().FindExact(known) && dix->store().FindExact(conflict));
+  EXPECT_EQ(known.GetComment() + std::to_string(known.use_count), "the animal7");
+  EXPECT_EQ(conflict.AIData(), "\x01\x02\x31");
+  EXPECT_EQ(NarrowToUtf8(prompts.questions().back().extra),
+            "Texts that were replaced: 1\n    TKOG: dog %u2192 doge");
+
+  // What the file knows fills a gap.
+  ASSERT_TRUE(
+      Import("b.rtf", "{\\rtf1\\ansi\\cxdict{\\*\\cxs TKOG}doge{\\*\\cxcomment of Venice}}"));
+  DixEntry dog = Entry("TKOG");
+  ASSERT_TRUE(dix->store().FindExact(dog));
+  EXPECT_EQ(dog.GetComment(), "of Venice");
+}
+
+TEST_F(DictionaryFiles, ImportRefusesWhatIsNoDictionary) {
+  dix->StoreEntry(Entry("KAT", "cat"));
+  EXPECT_FALSE(Import("job.rtf", "{\\rtf1\\ansi\\cxtranscript \r\n{\\*\\cxs KAT}cat?\\par }"));
+  EXPECT_FALSE(Import("scan.dix", "%PDF-1.7\n" + std::string(5000, '\x81')));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kRtfIsTranscript, str::kNothingToImport));
+  EXPECT_THAT(Lines(), ElementsAre("KAT  =  cat"));
+}
+
+TEST_F(DictionaryFiles, ImportNamesLettersThatTheCodePageLacks) {
+  ASSERT_TRUE(Import("a.txt", "KAF  =  café\nHROPBLG  =  Łódź\n"));
+  EXPECT_THAT(Lines(), ElementsAre("KAF  =  caf\xE9"));
+  EXPECT_EQ(NarrowToUtf8(prompts.questions().back().extra),
+            "Not understood and left out: 1\n    HROPBLG  =  %u0141ód%u017A");
+}
+
+TEST_F(DictionaryFiles, EveryOwnFormComesBack) {
+  const std::vector<DixEntry> entries = {
+      Entry("KAT", "{-|}"),      Entry("TKOG", "a+b"),      Entry("PWOG", "#1"),
+      Entry("TPOG", "<b>"),      Entry("SKOG", "a = b"),    Entry("HOG", "{, \"}"),
+      Entry("WOG", "x^2"),       Entry("ROG", "a  =  b"),   Entry("\"and/or\"", "and / or"),
+      Entry("SOG", "{u}Roe{n}"), Entry("TOG", "{M:K:DEL}"), Entry("POG", " edge ")};
+  for (const DixEntry& entry : entries) dix->StoreEntry(entry);
+  DixEntry old = Entry("OELD", "old");
+  old.SetComment("caf\xE9 {x}\nsecond line");
+  old.created = 1000;
+  old.use_count = 3;
+  dix->StoreEntry(old);
+  const std::vector<std::string> before = Lines();
+  for (const auto& [format, name] : {std::pair{DixExportFormat::kRtf, "a.rtf"},
+                                     {DixExportFormat::kTextFirst, "a.txt"},
+                                     {DixExportFormat::kStenoFirst, "b.txt"},
+                                     {DixExportFormat::kExtendedSteno, "c.dix"}}) {
+    ASSERT_TRUE(Export({folder / name, format}));
+    const auto own =
+        std::exchange(dix, registry.dictionaries.Open(folder / (name + std::string("2.dix"))));
+    ASSERT_TRUE(ImportDictionary(*dix, folder / name, registry.dictionaries, {}));
+    EXPECT_EQ(Lines(), before) << name;
+    DixEntry back = old;
+    EXPECT_TRUE(dix->store().FindExact(back));
+    if (format != DixExportFormat::kTextFirst && format != DixExportFormat::kStenoFirst) {
+      EXPECT_EQ(back.GetComment(), old.GetComment());
+    }
+    if (format == DixExportFormat::kExtendedSteno) {
+      EXPECT_EQ(std::pair(back.created, back.use_count), std::pair(old.created, old.use_count));
+    }
+    dix = own;
+  }
+  EXPECT_THAT(folder.Read("a.rtf"), HasSubstr("}\\ul Roe\\ul0 \r\n"));
 }
 
 TEST_F(DictionaryFiles, ExportFollowsFilterOrderAndStart) {
@@ -229,7 +369,7 @@ TEST_F(DictionaryFiles, GoToWritersAndOtherDictionaries) {
             "\x16\x02JO:\x15x");
   user.settings.document.page_layout.all_caps_print = 1;
   EXPECT_THAT(FormatExportLine(DixExportFormat::kRtf, Entry("S", "{i}a{n}"), user.settings),
-              HasSubstr("{i}A{n}"));
+              HasSubstr("\\i A\\i0 "));
 }
 
 }  // namespace

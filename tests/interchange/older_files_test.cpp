@@ -74,8 +74,8 @@ TEST(BlockDictionary, OpensByConversionAndTheOldFileIsKept) {
   EXPECT_EQ(kept, BlockDictionary());
 }
 
-/// Two paragraphs, of which the second leads back to the first.
-std::string OlderTranscript(const std::string& time_positions = {}) {
+/// Two paragraphs. The second may lead on to somewhere in the file.
+std::string OlderTranscript(const std::string& time_positions = {}, std::size_t behind = 0) {
   std::string header(952, '\0'), sections;
   const auto put = [&](std::size_t at, const std::string& bytes) {
     header.replace(at, bytes.size(), bytes);
@@ -107,7 +107,7 @@ std::string OlderTranscript(const std::string& time_positions = {}) {
   put(0, Little(first));
   return Little(952) + header + sections +
          paragraph(first + 144, "\1Caf\xE9", 3, Padded("\0\0\x20"s, 16)) +
-         paragraph(first, "Two", 0, "");
+         paragraph(behind, "Two", 0, "");
 }
 
 TEST(OlderTranscript, BringsItsRecords) {
@@ -136,7 +136,27 @@ TEST(OlderTranscript, BringsItsRecords) {
   ++damaged[damaged.size() - 100];
   ASSERT_TRUE(ReadOlderTranscript(document, damaged));
   EXPECT_EQ(WordsAndStrokes(document), "3 THE COURT|<S>Café\n0|\n");
-  EXPECT_THAT(desk.prompts.Asked(), ElementsAre(str::kSpeechSyncDamaged));
+  EXPECT_THAT(desk.prompts.Asked(), ElementsAre(str::kSpeechSyncDamaged, str::kImportReport));
+}
+
+TEST(OlderTranscript, LosesOnlyWhatIsDamagedAndSaysSo) {
+  constexpr std::size_t kTwoRecords = 64 + 64 + 16 + 64 + 64;
+  Desk desk;
+  CEngDoc document;
+  std::string damaged = OlderTranscript();
+  ++damaged[damaged.size() - kTwoRecords + 30];
+  ASSERT_TRUE(ReadOlderTranscript(document, damaged));
+  EXPECT_EQ(WordsAndStrokes(document), "0|\n0|Two\n");
+  EXPECT_THAT(desk.prompts.questions().back().extra, testing::HasSubstr(": 1\n    on page 1"));
+
+  // Out of the file, into another record, and back.
+  const std::size_t size = OlderTranscript().size() + 16;
+  for (const std::size_t behind : {size + 5, size - 90, size - kTwoRecords}) {
+    desk.prompts.Forget();
+    ASSERT_TRUE(ReadOlderTranscript(document, OlderTranscript({}, behind)));
+    EXPECT_EQ(WordsAndStrokes(document), "3 THE COURT|<S>Café\n0|Two\n");
+    EXPECT_THAT(desk.prompts.Asked(), ElementsAre(str::kImportReport));
+  }
 }
 
 std::optional<ImportedTranscript> ReadVersion8(const Desk& desk, const std::string& file,

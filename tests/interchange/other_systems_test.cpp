@@ -98,6 +98,9 @@ TEST(ForeignDictionaries, EveryFormatGivesItsLines) {
   };
   const std::string entries =
       stenovations("WHAT?_") + stenovations("{C}SMITH") + stenovations("[a|b]");
+  const std::string entry_lines =
+      "{\\*\\cxs KAT}WHAT{?}\r\n{\\*\\cxs KAT}{S:SMITH}\r\n{\\*\\cxs KAT}{\\cxconf [{\\cxc "
+      "a}|{\\cxc b}]}\r\n";
   const struct {
     int system;
     std::string file;
@@ -113,9 +116,8 @@ TEST(ForeignDictionaries, EveryFormatGivesItsLines) {
            "s\xFA",
        "{\\*\\cxs KAT}\\s2 \r\n{\\*\\cxs 1-}\\cxds s\r\n"},
       {kSystemStenovations,
-       Padded(Little(entries.size(), 2) + entries, 1024) + Little(9, 2) + entries,
-       "{\\*\\cxs KAT}WHAT{?}\r\n{\\*\\cxs KAT}{S:SMITH}\r\n{\\*\\cxs KAT}{\\cxconf [{\\cxc "
-       "a}|{\\cxc b}]}\r\n"},
+       Padded(Little(1022, 2) + entries, 1024) + Little(entries.size(), 2) + entries,
+       entry_lines + entry_lines},
       {kSystemCaseCatalyst,
        Padded(Padded("", 16) + "MARK", 515) + Padded("MARK", 14) +
            Bytes({1, 4, 0, 0x21, 0, 0x23, 7}) + "cat\r",

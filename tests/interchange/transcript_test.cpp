@@ -8,6 +8,7 @@
 #include "document/markup.h"
 #include "document/model/print_command.h"
 #include "interchange/desk.h"
+#include "interchange/rtf_layouts.h"
 #include "interchange/text/text_files.h"
 #include "interchange/transcripts/job_report.h"
 #include "interchange/transcripts/transcript_export.h"
@@ -145,6 +146,15 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
        "0 |one two24\n3 MR. X:  |so\n"},
       {"{\\mmathPr\\mintLim0}{\\deleted gone}\\uc0 2\\u937 s a\\cell b\\cell\\row c",
        "0 |2Ωs a\n0 |b\n0 |c\n"},
+      {"One{\\xe\\v Exhibit 1} two{\\tc Contents}\\v hidden\\v0  three", "0 |One two three\n"},
+      {"{\\stylesheet{\\s1 Q;}{\\s2 A;}}\\s1 {\\cxa Q.}Did you go?\\par\\s2{\\cxa A.\\tab }Yes.",
+       "1 Q.|Did you go?\n2 A.|Yes.\n"},
+      {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1 Q.\\tab Did you?\\par\\s2 A car.\\par\\s2 "
+       "A:  Yes.\\par\\s1 Quick?\\par\\s2 A",
+       "1 Q.|Did you?\n2 A.|A car.\n2 A.|Yes.\n1 Q.|Quick?\n2 A.|A\n"},
+      {"{\\stylesheet{\\s1 Question;}}\\s1 {\\cxa Q.\\tab (BY MR. SMITH)  }When?\\par\\s1{\\cxa "
+       "(Witness nods.) }So?",
+       "1 Q.|(BY MR. SMITH)  When?\n1 Q.|(Witness nods.) So?\n"},
   };
   for (const auto& [body, outline] : cases) {
     const std::string head =
@@ -155,6 +165,55 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
   const char* rtf =
       "{\\rtf1{\\stylesheet{\\s3 Colloquy;}}\\s3{\\cxa MR. X.  }Well.\\par\\s3 MS. Y: No.}";
   EXPECT_EQ(Outline(*Import("a.rtf", rtf)), "3 MR. X.  |Well.\n3 MS. Y.  |No.\n");
+}
+
+TEST_F(TranscriptFiles, RtfOfAnyLayoutSaysWhatAnOfficeSuiteReads) {
+  constexpr int kFiles = 24;
+  constexpr std::u16string_view kWords[] = {
+      u"Did you",    u" see it",    u" at the café,", u" didn’t you?", u" “Yes,”",
+      u" 1999–2001", u" a {brace}", u" Señor",        u" C:\\temp",    u" (Witness nods.)"};
+  const std::pair<int, const char*> labels[] = {{0, ""},
+                                                {1, "Q.\\tab "},
+                                                {1, "Q.\\~\\~"},
+                                                {1, "Q.\\tab (BY MR. SMITH) "},
+                                                {2, "A.  "},
+                                                {2, "A.\\~(Witness nods.) "},
+                                                {3, "MR. ADLER:\\~\\~"},
+                                                {3, "THE COURT:  "},
+                                                {5, ""}};
+  for (int file = 0; file < kFiles; ++file) {
+    RtfLayout in(static_cast<unsigned>(file));
+    std::mt19937 random(static_cast<unsigned>(file));
+    std::vector<std::string> paragraphs;
+    for (int i = 0; i < 12; ++i) {
+      std::u16string words;
+      for (int n = 0; n < 5; ++n) words += kWords[random() % std::size(kWords)];
+      const auto& [style, label] = labels[random() % std::size(labels)];
+      paragraphs.push_back(in.Paragraph(style, label, words));
+    }
+    folder.Write("layout" + std::to_string(file) + ".rtf", in.File(paragraphs, "cxtranscript"));
+  }
+  Shell(
+      "soffice -env:UserInstallation=file://$PWD/office --headless --convert-to "
+      "'txt:Text (encoded):UTF8' layout*.rtf");
+  const auto letters = [](std::u16string text) {
+    std::erase_if(text, [](char16_t c) {
+      return c <= u' ' || c == u'\u00A0' || c == u'\u2006' || c == u'\uFEFF';
+    });
+    return WideToUtf8(text);
+  };
+  for (int file = 0; file < kFiles; ++file) {
+    const std::string name = "layout" + std::to_string(file);
+    const std::string rtf = folder.Read(name + ".rtf");
+    const auto document = Import((name + ".rtf").c_str(), rtf);
+    std::u16string text;
+    CDocHandle at(*document);
+    do {
+      text += at.GetLabelText() + at.GetParagraphText();
+    } while (at.StepParagraph(true));
+    ASSERT_EQ(letters(text), letters(Utf8ToWide(folder.Read(name + ".txt")))) << rtf;
+    ASSERT_FALSE(stopped_short) << rtf;
+  }
 }
 
 TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {

@@ -59,11 +59,19 @@ std::string InCapitals(std::string_view text) {
   return capitals;
 }
 
+/// With a stroke's mark between the words of a text key, which may hold that itself.
+std::string StenoGroup(const DixEntry& entry) {
+  std::string steno = EscapeForCre(DixEntryStenoText(entry));
+  Respell(steno, {{"/", "\\'2F"}, {" ", "/"}});
+  return "{\\*\\cxs " + steno + "}";
+}
+
 std::string RtfLine(const DixEntry& entry, bool all_caps) {
-  std::string steno = DixEntryStenoText(entry);
-  std::replace(steno.begin(), steno.end(), ' ', '/');
-  std::string line = "{\\*\\cxs " + steno + "}" +
-                     InternalEntryTextToCre(all_caps ? InCapitals(entry.text) : entry.text);
+  std::string line =
+      StenoGroup(entry) + InternalEntryTextToCre(all_caps ? InCapitals(entry.text) : entry.text);
+  if (const std::string_view comment = entry.Comment(); !comment.empty()) {
+    line += "{\\*\\cxcomment " + EscapeForCre(comment) + "}";
+  }
   if (const std::string_view data = entry.AIData(); !data.empty()) {
     line +=
         "{\\*\\cxaidata " + BytesToHex(data.substr(0, CountAIItems(data) * AIItem::kBytes)) + "}";
@@ -72,8 +80,9 @@ std::string RtfLine(const DixEntry& entry, bool all_caps) {
 }
 
 std::string RtfHeader(const std::string& version) {
-  return "{\\rtf1\\ansi\\cxdict\\n{\\*\\cxrev100}\\n{\\*\\cxsystem {\\i Total Quorvex} Rev " +
-         version +
+  const std::string letters = GetCodePage() == CodePage::kWindows1251 ? "\\ansicpg1251" : "";
+  return "{\\rtf1\\ansi" + letters +
+         "\\cxdict\\n{\\*\\cxrev100}\\n{\\*\\cxsystem {\\i Total Quorvex} Rev " + version +
          " by Pellanor, Inc.}\r\n"
          "{\\stylesheet\r\n{\\s0 Normal;}\r\n{\\s1 Question;}\r\n{\\s2 Answer;}\r\n"
          "{\\s3 Colloquy;}\r\n{\\s4 Continuation Q;}\r\n{\\s5 Continuation A;}\r\n"
@@ -150,7 +159,12 @@ bool AddToDictionary(std::vector<DixEntry> entries, const fs::path& file, Layout
         if (!entry.IsTextKey()) entry.key = StenoTextToKeys(DixEntryStenoText(entry), layout);
         entry.SetLayout(layout);
       }
-      target->AddEntryWithPrompt(std::move(entry));
+      DixEntry stored = entry;
+      if (target->store().FindExact(stored)) {
+        target->AddEntryWithPrompt(std::move(entry));
+      } else {
+        target->StoreEntry(std::move(entry), DixEntryStore::kForUndo);  // as old as it is here
+      }
     }
   }
   target->UpdateAllViews();

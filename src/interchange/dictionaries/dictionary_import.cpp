@@ -3,16 +3,21 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "dictionary/dix_merge.h"
 #include "dictionary/files/dix_file_image.h"
+#include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
-#include "interchange/dictionaries/dictionary_lines.h"
+#include "interchange/dictionaries/rtf_dictionary.h"
+#include "interchange/dictionaries/text_dictionary.h"
 #include "interchange/foreign_text.h"
+#include "interchange/import_report.h"
 #include "interchange/older/version8_dictionary.h"
+#include "interchange/rtf/rtf_head.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
@@ -22,8 +27,6 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 namespace {
-
-using Format = DictionaryLineReader::Format;
 
 bool IsOurOwn(std::string_view content) {
   const auto first_line = [](std::string_view text) {
@@ -40,48 +43,41 @@ bool IsRedundant(const DixEntry& entry) {
          std::ranges::all_of(entry.text, [](char c) { return c == ' ' || IsLowerLetter(c); });
 }
 
-/// The last line of a whole file closes the group that the first one opens.
-bool IsCutOff(std::string_view rtf) {
-  std::ptrdiff_t depth = 0;
-  for (std::size_t i = 0; i < rtf.size(); ++i) {
-    if (rtf[i] == '\\') {
-      ++i;
-    } else {
-      depth += (rtf[i] == '{') - (rtf[i] == '}');
-    }
-  }
-  const std::size_t last = rtf.find_last_not_of(" \r\n\x1A");
-  return depth > 0 && !rtf.substr(0, last + 1).ends_with("\n}");
+ReadDictionary ReadEntries(const std::string& content, const std::string& extension,
+                           const DictionaryImport& options) {
+  if (extension == "DIX") return {ReadVersion8Dictionary(content, options.layout)};
+  if (extension == "SDF") return ReadSdfDictionary(content, options.layout, AskIfDosText);
+  if (extension != "RTF") return ReadTextDictionary(content, options.layout, AskIfDosText);
+  return ReadRtfDictionary(content, {options.layout, AskIfDosText, options.is_lesson});
 }
 
-std::vector<DixEntry> ReadEntries(std::string_view content, Format format, LayoutId layout) {
-  const std::optional<std::u16string> utf8 = ReadAsUtf8(content);
-  const std::string narrow = utf8 ? WStringToStdString(*utf8) : std::string();
-  DictionaryLineReader reader(format, layout, [&] { return !utf8 && AskIfDosText(); });
-  std::vector<DixEntry> entries;
-  for (const std::string_view line : SplitLines(utf8 ? std::string_view(narrow) : content)) {
-    if (auto entry = reader.Read(line)) entries.push_back(std::move(*entry));
-  }
-  return entries;
-}
-
-void AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries,
-                const DictionaryImport& options) {
+Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries, bool is_lesson) {
+  Findings replaced;
   {
-    const auto progress = StartProgress(cmd::kImportFile, str::kProcessing, false);
+    const auto progress = StartProgress(cmd::kImportFile, str::kProcessing);
     progress->SetRange(0, std::ssize(entries));
     const UndoGroup group(dictionary);
     const CDixDoc::Batch batch(dictionary);
     dictionary.store().MarkAllIndexesStale();
-    int answer = options.ask_about_conflicts ? CDixDoc::kOverwrite : CDixDoc::kOverwriteRest;
-    std::int64_t done = 0;
-    for (DixEntry& entry : entries) {
+    int answer = is_lesson ? CDixDoc::kOverwriteRest : CDixDoc::kOverwrite;
+    for (std::int64_t done = 0; DixEntry & entry : entries) {
+      if (!progress->Advance(done++)) break;
+      const ReplacedText text(dictionary, entry);
       answer = dictionary.AddEntryWithPrompt(std::move(entry), answer);
-      progress->Advance(++done);
+      text.AddTo(replaced);
     }
   }
   dictionary.SaveDictionary();
   dictionary.UpdateAllViews();
+  return replaced;
+}
+
+void TellFindings(const std::string& name, const ReadDictionary& read, const Findings& replaced) {
+  ImportReport report;
+  if (read.is_cut_off) report.Add(str::kFileCutOff, Utf8ToWide(NameFromText(name)));
+  report.Add(str::kEntriesNotUnderstood, read.not_understood);
+  report.Add(str::kTextsReplaced, replaced);
+  report.Show();
 }
 
 }  // namespace
@@ -90,32 +86,32 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
                       const DictionaryImport& options) {
   const std::optional<std::string> content = ReadImportedFile(file);
   if (!content) return false;
+  const std::string name = PathText(options.origin.empty() ? file : options.origin);
   const std::string extension = ToUpperCase(GetFileExtension(PathText(file)));
   const bool is_dix = extension == "DIX";
   if (is_dix && (registry.FindOpen(file) || IsOurOwn(*content))) {
-    MergeDictionary(dictionary, file, registry);
+    TellFindings(name, {}, MergeDictionary(dictionary, file, registry));
     return true;
   }
-
-  const int trim = options.ask_about_trimming && !is_dix
-                       ? ShowAlert(str::kTrimRedundantEntries, Buttons::kYesNoCancel)
-                       : Answer::kNo;
-  if (trim != Answer::kYes && trim != Answer::kNo) return false;
-  const Format format = extension == "RTF"   ? Format::kRtf
-                        : extension == "SDF" ? Format::kSdf
-                                             : Format::kText;
-  std::vector<DixEntry> entries = is_dix ? ReadVersion8Dictionary(*content, options.layout)
-                                         : ReadEntries(*content, format, options.layout);
-  const std::string name = PathText(options.origin.empty() ? file : options.origin);
-  if (trim == Answer::kYes) std::erase_if(entries, IsRedundant);
-  if (entries.empty()) {
-    ShowAlert(str::kNothingToImport, Buttons::kOk, name);
+  if (extension == "RTF" && !options.is_lesson &&
+      ReadRtfHead(*content).kind == RtfHead::kTranscript) {
+    ShowAlert(str::kRtfIsTranscript, Buttons::kOk, name);
     return false;
   }
-  AddEntries(dictionary, std::move(entries), options);
-  if (format == Format::kRtf && IsCutOff(*content)) {
-    ShowAlert(str::kImportStoppedShort, Buttons::kOk, name);
+
+  const int trim = options.is_lesson || is_dix
+                       ? Answer::kNo
+                       : ShowAlert(str::kTrimRedundantEntries, Buttons::kYesNoCancel);
+  if (trim != Answer::kYes && trim != Answer::kNo) return false;
+  ReadDictionary read = ReadEntries(*content, extension, options);
+  if (trim == Answer::kYes) std::erase_if(read.entries, IsRedundant);
+  if (read.entries.empty()) {
+    if (!options.is_lesson) ShowAlert(str::kNothingToImport, Buttons::kOk, name);
+    return false;
   }
+  const Findings replaced =
+      AddEntries(dictionary, std::exchange(read.entries, {}), options.is_lesson);
+  if (!options.is_lesson) TellFindings(name, read, replaced);
   return true;
 }
 

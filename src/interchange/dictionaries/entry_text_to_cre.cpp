@@ -1,91 +1,175 @@
+#include <algorithm>
+
+#include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "interchange/dictionaries/cre_entry.h"
 #include "interchange/dictionaries/entry_texts.h"
-#include "interchange/dictionaries/respelling.h"
 
 namespace quorvex {
 namespace {
 
-/// "{^ing}" becomes "\cxds ing". Braces of other commands stay.
-void WriteAttachMarks(std::string& text) {
-  for (std::size_t at = 0; (at = text.find('^', at)) != npos;) {
-    const std::size_t opening = text.find_last_of("{}", at);
-    const std::size_t closing = text.find_first_of("{}", at);
-    if (opening != npos && text[opening] == '{' && closing != npos && text[closing] == '}') {
-      // A blank keeps the word behind apart from an affix. A mark alone belongs to that word.
-      const bool joins_next =
-          closing == opening + 2 || closing + 1 == text.size() || text[closing + 1] == '\\';
-      text.replace(closing, 1, joins_next ? "" : " ");
-      text.erase(opening, 1);
-      --at;
+constexpr std::pair<std::string_view, std::string_view> kCommands[] = {
+    {"", " "},
+    {"$", "\\cxnoend "},
+    {"-|", "\\cxfc "},
+    {"A", "\\par\\s2 {\\cxa A   }"},
+    {"BLANK", "\\cxsgcaptionclear "},
+    {"C", "\\par\\s8 "},
+    {"DECIMAL", "\\cxds .\\cxds "},
+    {"DELETE", "\\cxdstroke "},
+    {"F", "\\par\\s0 "},
+    {"FLUSH", "\\cxsgcaptionflush "},
+    {"N", "\\par\\s4 "},
+    {"NULL", "\\cxtbreak "},
+    {"P", "\\par\\s7 "},
+    {"PRT:Page break", "\\page "},
+    {"Q", "\\par\\s1 {\\cxa Q   }"},
+    {"~", "\\~"}};
+
+constexpr std::pair<std::string_view, std::string_view> kMarks[] = {
+    {".", ".  "}, {",", ", "}, {"?", "?  "}, {";", "; "}, {":", ":  "}, {"!", "!  "}};
+
+struct Attribute {
+  std::string_view command;
+  std::string_view on;
+  std::string_view off;
+};
+constexpr Attribute kAttributes[] = {{"u", "\\ul ", "\\ul0 "},
+                                     {"b", "\\b ", "\\b0 "},
+                                     {"i", "\\i ", "\\i0 "},
+                                     {"superon", "\\super ", "\\nosupersub "},
+                                     {"subon", "\\sub ", "\\nosupersub "}};
+
+bool IsPlain(char c) {
+  return IsDigitChar(static_cast<unsigned char>(c)) || IsLetter(c) || c == ' ' || c == '\'' ||
+         c == '-';
+}
+
+/// What everybody reads as it stands.
+bool IsPlainText(std::string_view text) {
+  return !text.empty() && text != "CAPON" && text != "CAPOFF" && text.front() != ' ' &&
+         text.back() != ' ' && text.back() != '-' && std::ranges::all_of(text, IsPlain) &&
+         text.find('\xFF') == std::string::npos;
+}
+
+std::string Escaped(char c) { return "\\'" + ByteToHex(static_cast<std::uint8_t>(c)); }
+
+bool IsMark(std::string_view command) {
+  return command.find_first_not_of(".,?!;:\"'-/() ") == std::string::npos;
+}
+
+/// Spells an entry for other programs, which are to show its words and none of our commands.
+class CreSpeller {
+ public:
+  std::string Spell(std::string_view text) {
+    const bool is_conflict = text.starts_with('\\');
+    if (is_conflict) text.remove_prefix(1);
+    while (!text.empty()) {
+      const char c = text.front();
+      text.remove_prefix(1);
+      if (c == '{') {
+        const std::size_t end = std::min(text.find('}'), text.size());
+        const std::string_view command = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        SpellCommand(command, text);
+      } else if (c == '\\' && is_conflict) {
+        EndAttributes();
+        cre_ += "}|{\\cxc ";
+      } else if (c == '_' && !text.empty()) {
+        cre_ += Escaped(text.front());
+        text.remove_prefix(1);
+      } else {
+        SpellCharacter(c);
+      }
     }
-    ++at;
+    return is_conflict ? "{\\cxconf [{\\cxc " + cre_ + "}]}" : std::move(cre_);
   }
-}
 
-void WriteConflict(std::string& text) {
-  text.erase(0, 1);
-  Respell(text, {{"\\", "}|{\\cxc "}});
-  text = "{\\cxconf [{\\cxc " + text + "}]}";
-}
+ private:
+  void SpellCharacter(char c) {
+    constexpr char kLock = 16;
+    if (c == kLock) {
+      cre_ += "\\~";
+    } else if (c == '\\' || c == '^' || c == '_' || c == '\xFF') {
+      cre_ += Escaped(c);
+    } else if (static_cast<unsigned char>(c) >= ' ' && c != '}') {
+      cre_ += c;
+    }
+  }
 
-void WriteIncludeAndSpeaker(std::string& text) {
-  if (const std::size_t at = text.find("{<"); at != npos) {
-    if (const std::size_t end = text.find('}', at); end != npos) text.erase(end, 1);
-    text.replace(at, 2, "\\cxinc ");
+  void SpellCommand(std::string_view command, std::string_view behind) {
+    const auto* known = std::ranges::find(kCommands, command,
+                                          &std::pair<std::string_view, std::string_view>::first);
+    const auto* attribute = std::ranges::find(kAttributes, command, &Attribute::command);
+    if (known != std::end(kCommands)) {
+      cre_ += known->second;
+    } else if (attribute != std::end(kAttributes)) {
+      cre_ += attribute->on;
+      open_.push_back(attribute);
+    } else if (command == "n") {
+      EndAttributes();
+    } else if (IsMark(command)) {
+      const auto* mark =
+          std::ranges::find(kMarks, command, &std::pair<std::string_view, std::string_view>::first);
+      cre_.append(command.starts_with(' ') ? "{\\cxp " : "{\\cxp")
+          .append(mark == std::end(kMarks) ? command : mark->second) += '}';
+    } else if (command.find('^') != std::string::npos) {
+      SpellAffix(command, behind);
+    } else {
+      SpellNamedCommand(command, behind);
+    }
   }
-  if (const std::size_t end = text.find('}', text.find("{S:")); end != npos) {
-    text.insert(end, ":  ");
+
+  void SpellAffix(std::string_view affix, std::string_view behind) {
+    for (const char c : affix) c == '^' ? void(cre_ += "\\cxds ") : SpellCharacter(c);
+    // A blank keeps the word behind apart from an affix. A mark alone belongs to that word.
+    if (affix != "^" && !behind.empty() && !behind.starts_with('\\')) cre_ += ' ';
   }
-}
+
+  void SpellNamedCommand(std::string_view command, std::string_view behind) {
+    const auto spell = [&](std::string_view opening, std::size_t name, std::string_view closing) {
+      cre_ += opening;
+      for (const char c : command.substr(name)) SpellCharacter(c);
+      cre_ += closing;
+    };
+    if (command.starts_with("S:")) return spell("\\par\\s3 {\\cxa ", 2, ":  }");
+    if (command.starts_with("#")) return spell("{\\*\\cxnumflag ", 1, "}");
+    if (command.starts_with("&-")) return spell("{\\cxstit ", 2, "}");
+    if (command.starts_with("&")) return spell("{\\cxfing ", 1, "}");
+    if (command.starts_with("<")) {
+      return behind.empty() ? spell("\\cxinc ", 1, "") : spell("{\\cxinc ", 1, "}");
+    }
+    if (command.starts_with("U:")) return spell("", 2, "");
+  }
+
+  void EndAttributes() {
+    for (const Attribute* attribute : open_) cre_ += attribute->off;
+    open_.clear();
+  }
+
+  std::string cre_;
+  std::vector<const Attribute*> open_;
+};
 
 }  // namespace
 
-std::string InternalEntryTextToCre(std::string_view entry) {
-  std::string text(entry);
-  if (text.find_first_of("\\{^_+<") == npos) return text;
-  if (text == "{CAPON}" || text == "{CAPOFF}") return text.substr(1, text.size() - 2);
-  WriteAttachMarks(text);
-  if (text.starts_with('\\')) {
-    WriteConflict(text);
-  } else {
-    Respell(text, {{"\\", "\\'5C"}});
+std::string InternalEntryTextToCre(std::string_view text) {
+  if (IsPlainText(text)) return std::string(text);
+  std::string cre = CreSpeller().Spell(text);
+  std::string learned;
+  if (CreEntryTextToInternal(cre, learned) != text) {
+    cre.append("{\\*\\cxcsi ").append(CreEntry::kOwnText).append(EscapeForCre(text)) += '}';
   }
-  Respell(text, {{"^", "\\cxds "}});
-  WriteIncludeAndSpeaker(text);
-  Respell(text, {{"{#", "{\\*\\cxnumflag "},
-                 {"{Q}", "\\par\\s1 {\\cxa Q   }"},
-                 {"{A}", "\\par\\s2 {\\cxa A   }"},
-                 {"{S:", "\\par\\s3 {\\cxa "},
-                 {"{F}", "\\par\\s0 "},
-                 {"{N}", "\\par\\s4 "},
-                 {"{P}", "\\par\\s7 "},
-                 {"{~}", "\\~"},
-                 {"{lock}", "\\~"},
-                 {"{-|}", "\\cxfc "},
-                 {"{DECIMAL}", "\\cxds .\\cxds"},
-                 {"{.}", "{\\cxp.  }"},
-                 {"{,}", "{\\cxp, }"},
-                 {"{?}", "{\\cxp?  }"},
-                 {"{;}", "{\\cxp; }"},
-                 {"{:}", "{\\cxp:  }"},
-                 {"{-}", "{\\cxp-}"},
-                 {"{/}", "{\\cxp/}"},
-                 {"{(}", "{\\cxp(}"},
-                 {"{)}", "{\\cxp)}"},
-                 {"{!}", "{\\cxp!  }"},
-                 {"{--}", "{\\cxp--}"},
-                 {"{\"}", "{\\cxp\"}"},
-                 {"{DELETE}", "\\cxdstroke"},
-                 {"{&-", "{\\cxstit "},
-                 {"{&", "{\\cxfing "},
-                 {"{}", " "},
-                 {"_", "\\'5F"}});                         // a bare one says something about blanks
-  if (text.starts_with('+')) text.replace(0, 1, "\\'2B");  // it would attach the text
-  if (text.starts_with('<')) text.replace(0, 1, "\\'3C");  // it would name a file
-  const std::size_t opened = CountChar(text, '{');
-  const std::size_t closed = CountChar(text, '}');
-  if (opened > closed) text.append(opened - closed, '}');
-  return text;
+  return cre;
+}
+
+std::string EscapeForCre(std::string_view text) {
+  std::string cre;
+  for (const char c : text) {
+    const bool is_safe = c >= ' ' && c != '\\' && c != '{' && c != '}';
+    cre += is_safe ? std::string(1, c) : Escaped(c);
+  }
+  return cre;
 }
 
 }  // namespace quorvex

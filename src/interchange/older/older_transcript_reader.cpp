@@ -1,16 +1,20 @@
 #include "interchange/older/older_transcript_reader.h"
 
 #include <cstring>
+#include <map>
 #include <numeric>
-#include <set>
+#include <optional>
 
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/transcript_data.h"
 #include "document/files/transcript_file.h"
 #include "document/xml/reading_limits.h"
+#include "interchange/import_report.h"
 #include "interchange/other_systems/byte_cursor.h"
 #include "settings/user_set.h"
 #include "string_ids/interchange.h"
@@ -144,6 +148,27 @@ bool AreInOrder(const std::vector<TimePosition>& positions) {
   return true;
 }
 
+/// The stretches of a file that records were found in. No two records share a byte.
+class Extents {
+ public:
+  bool Claim(std::int64_t begin, std::int64_t end) {
+    const auto next = ends_.lower_bound(begin);
+    const bool is_free = (next == ends_.end() || next->first >= end) &&
+                         (next == ends_.begin() || std::prev(next)->second <= begin);
+    if (is_free) ends_[begin] = end;
+    return is_free;
+  }
+
+ private:
+  std::map<std::int64_t, std::int64_t> ends_;  ///< by where they begin
+};
+
+std::u16string NameOfPage(int page) {
+  std::u16string name = LoadResStringW(str::kOlderParagraphOnPage);
+  ReplaceAllW(name, u"%s", IntToWideText(page));
+  return name;
+}
+
 class OlderFile {
  public:
   explicit OlderFile(std::string_view file) : file_(file) {}
@@ -181,18 +206,35 @@ class OlderFile {
     return SplitString(text.substr(text.find('|') + 1), '\n');
   }
 
-  void ReadParagraphs(std::vector<StoredParagraph>& paragraphs) const {
+  struct Damage {
+    Findings empty_paragraphs;
+    bool ends_early = false;
+  };
+
+  Damage ReadParagraphs(std::vector<StoredParagraph>& paragraphs) const {
+    Damage damage;
     xml::StrokeClaims claims;
-    // Records that lie on each other could make any amount of text.
-    std::size_t unread = file_.size();
-    std::set<int> seen;
-    for (int place = Fields(header_, kFirstParagraph).Long();
-         !At(place, 1).empty() && seen.insert(place).second && seen.size() <= xml::kMaxItems;) {
+    Extents read;
+    int page = 1;
+    for (std::int64_t place = Fields(header_, kFirstParagraph).Long(); place != 0;) {
+      const std::optional<Record> record = FindRecord(place);
+      if (!record || paragraphs.size() == xml::kMaxItems || !read.Claim(place, record->end)) {
+        damage.ends_early = true;
+        break;
+      }
       ParagraphContent& paragraph = paragraphs.emplace_back().content;
       paragraph.id = static_cast<int>(paragraphs.size());
-      place = ReadParagraph(place, paragraph, unread);
-      claims.Limit(paragraph);
+      if (record->is_sound) {
+        FillParagraph(*record, paragraph);
+        claims.Limit(paragraph);
+        page = std::max(record->page, 1);
+      } else {
+        if (record->page == page + 1) ++page;  // what it says may still be true
+        damage.empty_paragraphs.Add(NameOfPage(page));
+      }
+      place = record->next;
     }
+    return damage;
   }
 
  private:
@@ -219,34 +261,51 @@ class OlderFile {
     return list;
   }
 
-  /// Answers the place of the next one; 0 when this one is damaged, and stays empty.
-  int ReadParagraph(std::int64_t place, ParagraphContent& paragraph, std::size_t& unread) const {
+  struct Record {
+    std::int32_t next = 0;
+    std::int64_t end = 0;  ///< of its text and strokes
+    bool is_sound = false;
+    std::int32_t page = 0;
+    ParagraphAttributes attributes;
+    std::string_view text;
+    std::string_view strokes;
+  };
+
+  /// Nothing when the place is none in the file. What a damaged record says about the next one may
+  /// still be true.
+  std::optional<Record> FindRecord(std::int64_t place) const {
     constexpr std::int64_t kRecord = 64;
     constexpr std::int64_t kUnit = sizeof(ParagraphUnit);
-    const std::string_view record = At(place, kRecord);
-    if (std::ssize(record) < kRecord) return 0;
-    ParagraphAttributes to;
-    std::int32_t next = 0, length = 0, units = 0, checksum = 0;
-    Fields in(record);
-    in.Read(next).Skip(4).Read(length, units, to.strokes, to.format, to.label).Skip(12);
-    in.Read(to.font, to.label_font).Skip(8).Read(to.spacing, to.print_command, checksum);
-    const std::string_view summed = record.substr(8, 52);
+    const std::string_view bytes = At(place, kRecord);
+    if (std::ssize(bytes) < kRecord) return std::nullopt;
+    Record record;
+    ParagraphAttributes& to = record.attributes;
+    std::int32_t length = 0, units = 0, checksum = 0;
+    Fields in(bytes);
+    in.Read(record.next).Skip(4).Read(length, units, to.strokes, to.format, to.label).Skip(4);
+    in.Read(record.page).Skip(4).Read(to.font, to.label_font).Skip(8);
+    in.Read(to.spacing, to.print_command, checksum);
+    const std::string_view summed = bytes.substr(8, 52);
     const auto add = [](int sum, unsigned char byte) { return sum + byte; };
-    const std::string_view text = At(place + kRecord, length);
+    record.end = place + kRecord;
+    record.is_sound = std::accumulate(summed.begin(), summed.end(), 0, add) == checksum &&
+                      length >= 0 && units >= 0;
+    if (!record.is_sound) return record;
+    record.text = At(place + kRecord, length);
     const std::int64_t text_room = (length + kRecord - 1) / kRecord * kRecord;
-    const std::string_view strokes = At(place + kRecord + text_room, units * kUnit);
-    if (std::accumulate(summed.begin(), summed.end(), 0, add) != checksum || length < 0 ||
-        units < 0 || text.size() + strokes.size() > unread) {
-      return 0;
+    record.strokes = At(place + kRecord + text_room, units * kUnit);
+    record.end += std::ssize(record.strokes) > 0 ? text_room + std::ssize(record.strokes)
+                                                 : std::ssize(record.text);
+    return record;
+  }
+
+  static void FillParagraph(const Record& record, ParagraphContent& paragraph) {
+    paragraph.attributes = record.attributes;
+    paragraph.text = StdStringToWString(UpToZero(record.text));
+    for (ByteCursor bytes(record.strokes); bytes.left() >= sizeof(ParagraphUnit);) {
+      std::memcpy(static_cast<void*>(&paragraph.units.emplace_back()),
+                  bytes.Take(sizeof(ParagraphUnit)).data(), sizeof(ParagraphUnit));
     }
-    unread -= text.size() + strokes.size();
-    paragraph.attributes = to;
-    paragraph.text = StdStringToWString(UpToZero(text));
-    for (ByteCursor bytes(strokes); bytes.left() >= sizeof(ParagraphUnit);) {
-      std::memcpy(static_cast<void*>(&paragraph.units.emplace_back()), bytes.Take(kUnit).data(),
-                  kUnit);
-    }
-    return next;
   }
 
   std::string_view file_;
@@ -280,6 +339,17 @@ void ApplyVariables(CEngDoc& document, const std::vector<std::string>& lines) {
   }
 }
 
+void TellDamage(const CEngDoc& document, const OlderFile::Damage& damage, std::size_t paragraphs) {
+  if (damage.empty_paragraphs.count == 0 && !damage.ends_early) return;
+  ImportReport report;
+  report.Add(str::kOlderTranscriptDamaged, Utf8ToWide(NameFromText(PathText(document.GetPath()))));
+  report.Add(str::kOlderParagraphsRead,
+             IntToWideText(std::int64_t(paragraphs - damage.empty_paragraphs.count)));
+  report.Add(str::kOlderParagraphsEmpty, damage.empty_paragraphs);
+  if (damage.ends_early) report.Add(str::kOlderTranscriptEndsEarly);
+  report.Show();
+}
+
 }  // namespace
 
 bool ReadOlderTranscript(CEngDoc& document, std::string_view file) {
@@ -292,7 +362,8 @@ bool ReadOlderTranscript(CEngDoc& document, std::string_view file) {
   data.header = document.header();
   older.ReadRecords(data);
   data.info[DocInfoKey::kVersion] = StdStringToWString(document.user().session.program_version);
-  older.ReadParagraphs(data.paragraphs);
+  const OlderFile::Damage damage = older.ReadParagraphs(data.paragraphs);
+  TellDamage(document, damage, data.paragraphs.size());
   xml::CorrectCounts(data);
   LoadSnapshot(document, std::move(data));
   ApplyVariables(document, older.ReadVariableLines());

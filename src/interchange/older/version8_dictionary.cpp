@@ -10,6 +10,8 @@ namespace quorvex {
 namespace {
 
 constexpr std::size_t kStrokeBytes = 3;
+constexpr std::size_t kFirstTable = 56;
+constexpr std::size_t kTables = 8;
 
 /// Eight tables, one behind the other, hold a byte each for every block: its first stroke, a byte
 /// of no use, and its place in the file.
@@ -21,6 +23,7 @@ class C8DixFile {
     ByteCursor header(file_);
     const std::size_t blocks = header.TakeShort();
     capacity_ = header.TakeShort();
+    if (!LeadsToBlocks(std::min(blocks, capacity_))) return {};
     // Blocks that lie on each other could make any amount of entries.
     std::size_t unread = file_.size();
     std::set<std::size_t> seen;
@@ -35,8 +38,17 @@ class C8DixFile {
   }
 
  private:
+  /// In a file of another kind that merely has this name, the tables lead anywhere.
+  bool LeadsToBlocks(std::size_t blocks) const {
+    std::size_t astray = 0;
+    for (std::size_t block = 0; block < blocks; ++block) {
+      const std::size_t place = PlaceOf(block);
+      astray += place < kFirstTable + kTables * capacity_ || place >= file_.size();
+    }
+    return astray * 2 <= blocks;
+  }
+
   std::uint8_t Table(std::size_t table, std::size_t block) const {
-    constexpr std::size_t kFirstTable = 56;
     return ByteAt(file_, kFirstTable + table * capacity_ + block);
   }
 

@@ -180,10 +180,11 @@ void WriterRtfConverter::ConvertStenturaFile(std::string_view file) {
 void WriterRtfConverter::ConvertStenovationsFile(std::string_view file) {
   constexpr std::size_t kBlock = 1024;
   constexpr std::size_t kStroke = 4;
-  for (ByteCursor blocks(file); blocks.left() >= kBlock && GoesOn(blocks.place());) {
+  // The last block may end with its entries.
+  for (ByteCursor blocks(file); !blocks.AtEnd() && GoesOn(blocks.place());) {
     ByteCursor block(blocks.Take(kBlock));
     const std::size_t used = block.TakeShort();
-    if (used >= block.left()) continue;
+    if (used > block.left()) continue;
     // An entry of no length leads nowhere.
     for (ByteCursor entries(block.Take(used)); entries.Peek() > 0;) {
       ByteCursor entry(entries.Take(entries.Peek()), 1);

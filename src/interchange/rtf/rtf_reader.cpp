@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <map>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/model/print_command.h"
 #include "interchange/rtf/rtf_header.h"
+#include "interchange/rtf/rtf_label.h"
 #include "interchange/rtf/rtf_scanner.h"
 
 namespace quorvex {
@@ -18,55 +20,52 @@ constexpr std::size_t kDeepestGroup = 1000;
 constexpr int kFormatOfNamelessSpeaker = kFirstUserStyle + 7;
 constexpr int kWidestTabStop = 32'000;
 
-std::optional<int> FormatOfStyleName(std::string_view name,
+std::optional<int> FormatOfStyleName(std::string_view style,
                                      const std::vector<PghFormatData>& formats) {
   // A name is whole with its semicolon.
   static constexpr std::pair<std::string_view, int> kBeginnings[] = {
-      {"Question", kQuestionFormat},
-      {"Answer", kAnswerFormat},
-      {"Normal;", kFixedFormat},
-      {"Colloquy", kSpeakerFormat},
-      {"Contin;", kSpeakerContinuation},
-      {"Contin 1;", kSpeakerContinuation},
-      {"Contin Col;", kSpeakerContinuation},
-      {"Contin Q;", kQuestionContinuation},
-      {"Contin A;", kAnswerContinuation},
-      {"Index", kFirstUserStyle + 2},
-      {"Quoted", kFirstUserStyle + 3},
-      {"Paren;", kParentheticalFormat},
-      {"Paren 1;", kParentheticalFormat},
-      {"Parenthetical;", kParentheticalFormat},
-      {"Paren 2;", kFirstUserStyle + 4},
-      {"Centered;", kCenteredFormat},
+      {"QUESTION", kQuestionFormat},
+      {"Q;", kQuestionFormat},
+      {"ANSWER", kAnswerFormat},
+      {"A;", kAnswerFormat},
+      {"NORMAL;", kFixedFormat},
+      {"COLLOQUY", kSpeakerFormat},
+      {"CONTIN;", kSpeakerContinuation},
+      {"CONTIN 1;", kSpeakerContinuation},
+      {"CONTIN COL;", kSpeakerContinuation},
+      {"CONTIN Q;", kQuestionContinuation},
+      {"CONTIN A;", kAnswerContinuation},
+      {"INDEX", kFirstUserStyle + 2},
+      {"QUOTED", kFirstUserStyle + 3},
+      {"PAREN;", kParentheticalFormat},
+      {"PAREN 1;", kParentheticalFormat},
+      {"PARENTHETICAL;", kParentheticalFormat},
+      {"PAREN 2;", kFirstUserStyle + 4},
+      {"CENTERED;", kCenteredFormat},
   };
+  const std::string name = ToUpperCase(style);
   for (const auto& [beginning, format] : kBeginnings) {
     if (name.starts_with(beginning)) return format;
   }
-  for (int style = 1; style <= 8; ++style) {
-    if (name == "Normal " + IntToString(style) + ";") return kFirstUserStyle + style;
+  for (int number = 1; number <= 8; ++number) {
+    if (name == "NORMAL " + IntToString(number) + ";") return kFirstUserStyle + number;
   }
   // One of our own transcripts; text isn't to vanish in what another system calls a header.
   for (int format = 0; format < std::ssize(formats); ++format) {
     const bool is_text = formats[format].base != kPghHeader && formats[format].base != kPghFooter;
-    if (is_text && name == MapStyleName(formats[format].name) + ";") return format;
+    if (is_text && style == MapStyleName(formats[format].name) + ";") return format;
   }
   return std::nullopt;
 }
 
-std::optional<char16_t> CharacterOfWord(std::string_view word) {
-  static constexpr std::pair<std::string_view, char16_t> kCharacters[] = {
-      {"tab", kTab},       {"lquote", u'‘'}, {"rquote", u'’'}, {"ldblquote", u'“'},
-      {"rdblquote", u'”'}, {"emdash", u'—'}, {"endash", u'–'}};
-  for (const auto& [name, character] : kCharacters) {
-    if (word == name) return character;
-  }
-  return std::nullopt;
-}
+bool IsBlank(char16_t c) { return c == u' ' || c == kLockSpace || c == kTab || c == u'\u00A0'; }
 
 bool BeginsIgnoredGroup(std::string_view word) {
-  constexpr std::string_view kWords[] = {"info",       "title",    "subject", "author",
-                                         "fonttbl",    "colortbl", "pict",    "cxcsictrlln",
-                                         "cxgbltable", "deleted"};
+  // Entries of an index or of the contents stand a second time where they belong.
+  constexpr std::string_view kWords[] = {
+      "info", "title",       "subject",    "author",  "fonttbl",   "colortbl",
+      "pict", "cxcsictrlln", "cxgbltable", "xe",      "rxe",       "tc",
+      "tcn",  "fldinst",     "bkmkstart",  "bkmkend", "annotation"};
   return std::ranges::find(kWords, word) != std::end(kWords);
 }
 
@@ -95,6 +94,7 @@ class RtfReader {
   struct Group {
     Mode mode = Mode::kText;
     int format = kFixedFormat;  ///< of its new paragraphs; another in a header or footer
+    bool is_hidden = false;     ///< its text, which is a note or was taken out
     bool is_label = false;
   };
 
@@ -102,7 +102,7 @@ class RtfReader {
   void OpenGroup();
   void CloseGroup();
   void ReadCharacter(char16_t c);
-  void HandleWord(std::string_view word, int number);
+  void HandleWord(const RtfToken& token);
   void HandleCreKeyword(std::string_view word, int number);
   void HandleRtfKeyword(std::string_view word, int number);
   std::string ReadTime(int first_field);
@@ -121,6 +121,7 @@ class RtfReader {
 
   void BeginLabel();
   void AddToLabel(char16_t c);
+  void AddToStart(char16_t c);
   void EndLabel();
   void LabelToText();
   bool IsSpeaker() { return into_.format().base == kPghSpeaker; }
@@ -138,6 +139,7 @@ class RtfReader {
   bool conflict_has_brackets_ = false;
   bool just_split_ = true;
   bool speaker_may_follow_ = false;
+  bool is_behind_label_ = false;   ///< nothing but blanks so far
   bool begins_paragraph_ = false;  ///< the text that follows: a header or a table's cell has ended
   int format_behind_header_ = kFixedFormat;
   std::optional<int> spacing_;
@@ -165,7 +167,7 @@ void RtfReader::Read(Progress& progress) {
     if (token.kind == RtfToken::kOpen) OpenGroup();
     if (token.kind == RtfToken::kClose) CloseGroup();
     if (token.kind == RtfToken::kIgnorable) group().mode = Mode::kIgnored;
-    if (token.kind == RtfToken::kWord) HandleWord(token.word, token.number);
+    if (token.kind == RtfToken::kWord) HandleWord(token);
     if (token.kind == RtfToken::kCharacter) ReadCharacter(token.character);
   }
   if (groups_.size() > kDeepestGroup) into_.stopped_short = true;
@@ -175,7 +177,7 @@ void RtfReader::Read(Progress& progress) {
 }
 
 void RtfReader::OpenGroup() {
-  groups_.push_back({group().mode, group().format});
+  groups_.push_back({group().mode, group().format, group().is_hidden});
   if (group().mode != Mode::kStyleSheet) return;
   style_ = 0;
   collected_.clear();
@@ -198,6 +200,8 @@ void RtfReader::CloseGroup() {
 void RtfReader::ReadCharacter(char16_t c) {
   switch (group().mode) {
     case Mode::kText:
+      if (group().is_hidden || (is_behind_label_ && IsBlank(c))) return;
+      is_behind_label_ = false;
       return label_ ? AddToLabel(c) : InsertText({&c, 1});
     case Mode::kSteno:
     case Mode::kStyleSheet:
@@ -216,7 +220,9 @@ void RtfReader::ReadCharacter(char16_t c) {
 
 // Control words -----------------------------------------------------------------------------------
 
-void RtfReader::HandleWord(std::string_view word, int number) {
+void RtfReader::HandleWord(const RtfToken& token) {
+  const std::string_view word = token.word;
+  const int number = token.number;
   if (BeginsIgnoredGroup(word)) {
     group().mode = Mode::kIgnored;
   } else if (word.starts_with("cx")) {
@@ -227,6 +233,8 @@ void RtfReader::HandleWord(std::string_view word, int number) {
     style_ = number;
   } else if (word == "tx" && group().mode != Mode::kIgnored) {
     if (number > 0 && number < kWidestTabStop) into_.tab_stops.push_back(number);
+  } else if (word == "v" || word == "deleted" || word == "plain") {
+    group().is_hidden = word != "plain" && token.TurnsOn();
   } else if (group().mode == Mode::kText) {
     HandleRtfKeyword(word, number);
   }
@@ -294,8 +302,6 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
       just_split_ = true;
     }
     BeginStyled(group().format);
-  } else if (const auto character = CharacterOfWord(word)) {
-    ReadCharacter(*character);
   }
 }
 
@@ -307,7 +313,7 @@ void RtfReader::BeginParagraph(int format) {
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
   just_split_ = true;
-  speaker_may_follow_ = begins_paragraph_ = false;
+  speaker_may_follow_ = begins_paragraph_ = is_behind_label_ = false;
   format_behind_header_ = kFixedFormat;
   type_ = kPlainText;
 }
@@ -340,7 +346,10 @@ void RtfReader::ApplyStyle(int style) {
   }
   BeginStyled(format);
   SetSpacing(spacing_);
-  if (format == kSpeakerFormat) label_.emplace();
+  // Without a group of its own, the label is the start of the text.
+  if (format == kSpeakerFormat || format == kQuestionFormat || format == kAnswerFormat) {
+    label_.emplace();
+  }
 }
 
 void RtfReader::SetSpacing(std::optional<int> spacing) {
@@ -368,7 +377,7 @@ void RtfReader::BeginStrokes() {
     into_.attributes().format = kSpeakerContinuation;
     LabelToText();
   }
-  label_.reset();
+  EndLabel();
   group().mode = Mode::kSteno;
   collected_.clear();
 }
@@ -408,40 +417,59 @@ void RtfReader::BeginLabel() {
 }
 
 void RtfReader::AddToLabel(char16_t c) {
-  if (c >= u' ' || c == kLockSpace) *label_ += c == kLockSpace ? u' ' : c;
+  if (!group().is_label && !IsSpeaker()) return AddToStart(c);
+  *label_ += IsBlank(c) ? u' ' : c;
   // Names hold blanks and periods: "MR. KIRBY.  " ends where the whole pad stands.
   const std::u16string& pad = options_.speaker_pad;
   const std::size_t end = c == u':' ? 1 : pad.size() > 1 && label_->ends_with(pad) ? pad.size() : 0;
   if (end > 0 && IsSpeaker()) {
     into_.SetLabel(std::u16string_view(*label_).substr(0, label_->size() - end));
     label_.reset();
-    scanner_.TakeWhile(" ");
+    is_behind_label_ = true;
   } else if (label_->size() > kLongestLabel) {
-    LabelToText();
+    IsSpeaker() ? LabelToText() : EndLabel();
   }
+}
+
+/// Of a question or an answer, which bring a label along: "Q.", a tab, "Did you".
+void RtfReader::AddToStart(char16_t c) {
+  const bool has_mark = !label_->empty() && !IsLetter(label_->back());
+  if (IsBlank(c) && (has_mark || (c == kTab && !label_->empty())) && MayBecomeLabel(*label_)) {
+    label_.reset();
+    is_behind_label_ = true;
+    return;
+  }
+  *label_ += c;
+  if (type_ != kPlainText || !MayBecomeLabel(*label_)) LabelToText();
 }
 
 void RtfReader::EndLabel() {
   if (!label_) return;
+  if (label_->empty() && !IsSpeaker()) return label_.reset();
   const std::u16string name = label_->substr(0, label_->find_last_not_of(u' ') + 1);
   const int format = into_.attributes().format;
   const auto& labels = into_.header().labels;
   const auto own = static_cast<std::size_t>(into_.format().label);
-  const bool labels_itself = format == kQuestionFormat || format == kAnswerFormat ||
-                             (own < labels.size() && labels[own] == name);
+  const bool is_own = own < labels.size() && labels[own] == name;
+  const bool labels_itself = is_own || format == kQuestionFormat || format == kAnswerFormat;
   const bool is_name = options_.speaker_pad.empty() || label_->ends_with(options_.speaker_pad) ||
                        name.ends_with(u':');
-  if (labels_itself && !into_.HasText()) {
-    label_.reset();
-  } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && !into_.HasText()) {
+  const bool is_label = !into_.HasText();
+  // Where the label brings its blanks along, others are text.
+  const bool blanks_follow = IsSpeaker() || !label_->ends_with(u' ');
+  if (labels_itself && is_label) {
+    const std::u16string words = *std::exchange(label_, std::nullopt);
+    if (!is_own) InsertText(WordsBehindLabel(words));
+  } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && is_label) {
     into_.SetLabel(*std::exchange(label_, std::nullopt));
-  } else if (IsSpeaker() && is_name && !into_.HasText()) {
+  } else if (IsSpeaker() && is_name && is_label) {
     into_.SetLabel(name);
     label_.reset();
   } else {
-    if (format == kSpeakerFormat && !into_.HasText()) into_.SetFormat(kFormatOfNamelessSpeaker);
+    if (format == kSpeakerFormat && is_label) into_.SetFormat(kFormatOfNamelessSpeaker);
     LabelToText();
   }
+  is_behind_label_ = is_label && blanks_follow && !into_.HasText();
 }
 
 void RtfReader::LabelToText() {

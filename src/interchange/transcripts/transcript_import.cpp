@@ -9,6 +9,7 @@
 #include "document/model/paragraph_label.h"
 #include "interchange/foreign_text.h"
 #include "interchange/older/version8_transcript.h"
+#include "interchange/rtf/rtf_head.h"
 #include "interchange/rtf/rtf_reader.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -56,6 +57,9 @@ std::optional<ImportedTranscript> ReadTranscriptFile(const fs::path& file, const
     ShowExceptionMessage({}, opened);
     if (!opened) return std::nullopt;
     imported = older.ReadAll(document, *StartProgress(cmd::kImportFile, str::kImporting));
+  } else if (IsRtfFile(file) && ReadRtfHead(*content).kind == RtfHead::kDictionary) {
+    ShowAlert(str::kRtfIsDictionary, Buttons::kOk, PathText(origin.empty() ? file : origin));
+    return std::nullopt;
   } else if (IsRtfFile(file)) {
     const LayoutId layout = document.user().settings.translation.writer_language;
     ReadRtfTranscript(*content, {layout, GetSpeakerPad(document)}, imported,

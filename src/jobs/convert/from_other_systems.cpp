@@ -10,6 +10,7 @@
 #include "document/document_registry.h"
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/exported_file.h"
+#include "interchange/import_report.h"
 #include "interchange/other_systems/cat_notes_converter.h"
 #include "interchange/other_systems/writer_rtf_converter.h"
 #include "interchange/other_transcripts/cat_text_converter.h"
@@ -207,8 +208,10 @@ void FileConversion::ImportDictionaryFile(const Path& origin, const Path& file) 
       ShowAlert(str::kMergeIntoMainDictionary, Buttons::kYesNo) != Answer::kYes) {
     return;
   }
-  MergeDictionary(*main, target, dictionaries);
+  ImportReport report;
+  report.Add(str::kTextsReplaced, MergeDictionary(*main, target, dictionaries));
   main->UpdateAllViews();
+  report.Show();
 }
 
 bool FileConversion::ImportForeignDictionary(const Path& file) {

@@ -149,10 +149,9 @@ void FillEmptyLessonDictionary(CEngDoc& lesson, CDixDoc& dictionary) {
   const std::filesystem::path file =
       GetTempEnvironmentFolder() / ("lesson" + IntToString(getpid()) + ".rtf");
   if (const Result written = ReplaceFile(file, *rtf); !written) return WriteLog(written.reason());
-  ImportDictionary(dictionary, file, DocumentRegistry::Get().dictionaries,
-                   {.layout = lesson.user().settings.translation.writer_language,
-                    .ask_about_trimming = false,
-                    .ask_about_conflicts = false});
+  ImportDictionary(
+      dictionary, file, DocumentRegistry::Get().dictionaries,
+      {.layout = lesson.user().settings.translation.writer_language, .is_lesson = true});
   DeleteFileForced(file);
 }
 

@@ -383,6 +383,7 @@ void CGlobalDlg::CorrectWord() {
 void CGlobalDlg::Review() {
   EntryReviewer* const reviewer = FindService<EntryReviewer>();
   if (!reviewer) return;
+  pop_up_->hide();  // it would lie over the buttons
   if (const auto text = reviewer->ReviewEntry(this, definition.entry, use_.document)) {
     SetText(kText, *text);
   }

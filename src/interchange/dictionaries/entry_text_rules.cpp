@@ -1,0 +1,170 @@
+#include "interchange/dictionaries/entry_text_rules.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+namespace {
+
+constexpr std::u16string_view kAttach = u"{^}";
+constexpr char16_t kLockCharacters[] = {kLockSpace, 0};
+
+struct Rule {
+  std::u16string_view from;
+  std::u16string_view to = {};
+};
+
+/// One after the other, each over the whole text as the one before left it.
+void Apply(std::u16string& text, std::initializer_list<Rule> rules) {
+  for (const Rule& rule : rules) {
+    if (text.find(rule.from) != std::string::npos) ReplaceAllW(text, rule.from, rule.to);
+  }
+}
+
+/// Blanks at an end only keep an entry apart from the next one. "Dr. " ends no sentence.
+void TrimEdges(std::u16string& text) {
+  const bool has_words = std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
+  const bool ends_sentence = text.ends_with(u".  ");
+  if (!has_words || ends_sentence) return;
+  text.resize(text.find_last_not_of(u' ') + 1);
+  text.erase(0, text.find_first_not_of(u' '));
+}
+
+/// ".com", ",000", ":30" and "’s" are words too, though they begin with a mark.
+bool IsPartOfWord(std::u16string_view text, std::size_t at) {
+  if (at < text.size() && std::u16string_view(u".,:’").find(text[at]) != std::string::npos) ++at;
+  return at < text.size() && IsWordChar(text[at]);
+}
+
+void JoinAttachMarks(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(kAttach, at)) != std::string::npos;) {
+    const std::size_t behind = at + kAttach.size();
+    std::size_t begin = at;
+    std::size_t end = behind;
+    while (begin > 0 && IsWordChar(text[begin - 1])) --begin;
+    while (IsPartOfWord(text, end)) ++end;
+    if (begin < at && end > behind) {
+      text.erase(at, kAttach.size());
+      continue;
+    }
+    const std::u16string affix =
+        u"{" + text.substr(begin, at - begin) + u"^" + text.substr(behind, end - behind) + u"}";
+    if (text[end] == u' ') ++end;
+    text.replace(begin, end - begin, affix);
+    at = begin + affix.size();
+  }
+}
+
+/// "Mr.{-|}" ends no sentence.
+bool IsAbbreviation(std::u16string_view text) {
+  constexpr std::u16string_view kEnd = u".{-|}";
+  if (!text.ends_with(kEnd) || text == kEnd) return false;
+  text.remove_suffix(kEnd.size());
+  return std::ranges::all_of(text, [](char16_t c) { return c == u'.' || IsWordChar(c); });
+}
+
+void ReadPunctuation(std::u16string& text) {
+  if (text == u",") text = u"{,}";
+  if (text.starts_with(u"[M:") && text.ends_with(u']')) {
+    text = u"{^" + text.substr(3, text.size() - 4) + u"}";
+  }
+  Apply(text, {{u"} ", u"}"}, {u" {", u"{"}});
+  if (IsAbbreviation(text)) return;
+  Apply(text, {{u"{^}.{-|}", u"{.}"},
+               {u".{-|}", u"{.}"},
+               {u"{^}...", u"{^...}"},
+               {u"{^}.", u"{.}"},
+               {u"{^}?{-|}", u"{?}"},
+               {u"?{-|}", u"{?}"},
+               {u"{^}?", u"{?}"},
+               {u"{^}!", u"{!}"},
+               {u"{^}:{-|}", u"{:}"},
+               {u"{^}:", u"{:}"},
+               {u"{^},", u"{,}"},
+               {u"{^};", u"{;}"},
+               {u"{^}-{^}", u"{-}"},
+               {u"{^}/{^}", u"{/}"},
+               {u"{,}\"", u"{,\"}"},
+               {u"{.}\"", u"{.\"}"},
+               {u"{?}\"", u"{?\"}"},
+               {u"{!}\"", u"{!\"}"}});
+}
+
+void ReadNumberedCommands(std::u16string& text) {
+  Apply(text, {{u"[{~}", u"[{~}{|}"}, {u"${^}", u"{#M}"}, {u"{#M}[$]", u"{#M}"}});
+  if (text.find(u":{^}") != std::string::npos) {
+    for (int hour = 1; hour <= 12; ++hour) {
+      ReplaceAllW(text, IntToWideText(hour) + u":{^}", IntToWideText(hour) + u"{#T}");
+    }
+  }
+  Apply(text, {{u"<NOTE NOTE>", u"¶¶"}, {u"<NOTE>", u"¶"}});
+  if (text.find(u"<NIK ") == std::string::npos) return;
+  for (char16_t n = u'1'; n <= u'9'; ++n) {
+    ReplaceAllW(text, std::u16string(u"<NIK ") + n + u">", std::u16string(u"{CMD") + n + u"}");
+  }
+}
+
+void ReadBlanks(std::u16string& text) {
+  Apply(text, {{u"{,} ", u"{,}"},
+               {u"{.}  ", u"{.}"},
+               {u"{.} ", u"{.}"},
+               {u" {~}", u"{~}"},
+               {u"{^}{~}", u"{~}"},
+               {u"{~}{^}", u"{~}"},
+               {u", ", u"{,}"},
+               {u".  ", u"{.}"}});
+  if (text.ends_with(u',')) text.replace(text.size() - 1, 1, u"{,}");
+  if (text == u". ") text = u"{.}";
+}
+
+/// Our own paragraphs end the sentence before them.
+void ReadParagraphs(std::u16string& text) {
+  const auto begins_paragraph = [&](std::u16string_view command) {
+    return text.find(command) != std::string::npos;
+  };
+  if (std::ranges::any_of(std::initializer_list<std::u16string_view>{u"{Q}", u"{A}", u"{S:", u"{N}",
+                                                                     u"{F}", u"{P}", u"{C}"},
+                          begins_paragraph)) {
+    Apply(text, {{kAttach}, {u"{-|}"}});
+  }
+  Apply(text, {{u"{.}{Q}", u"{Q}"}, {u"{?}{A}", u"{A}"}, {u"{.}{S:", u"{S:"}, {u"{.}{N}", u"{N}"}});
+}
+
+}  // namespace
+
+std::u16string ApplyEntryTextRules(std::u16string text) {
+  Apply(text, {{kLockCharacters, u"{~}"}, {u"{~}--", u"{--}"}});
+  TrimEdges(text);
+  if (text == u".{^}" || text == u"{^}.{^}") return u"{DECIMAL}";
+  if (text.starts_with(u'+')) Apply(text, {{u"+", kAttach}});
+  JoinAttachMarks(text);
+  ReadPunctuation(text);
+  ReadNumberedCommands(text);
+  ReadBlanks(text);
+  ReadParagraphs(text);
+  return text;
+}
+
+std::u16string SpellLiterals(std::u16string_view text, bool is_choice) {
+  constexpr char16_t kLastLiteral = kLiteral + 0x7F;
+  std::u16string spelled;
+  spelled.reserve(text.size());
+  for (const char16_t c : text) {
+    if (c < kLiteral || c > kLastLiteral) {
+      spelled += c;
+      continue;
+    }
+    const char16_t literal = c - kLiteral;
+    // Where it would begin a choice.
+    const bool is_conflict = literal == u'\\' && (is_choice || spelled.empty());
+    if (literal == u'{' || literal == u'}' || literal == u'_' || is_conflict) spelled += u'_';
+    spelled += literal;
+  }
+  return spelled;
+}
+
+}  // namespace quorvex

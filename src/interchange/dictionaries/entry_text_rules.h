@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+
+namespace quorvex {
+
+/// Other systems give blanks, marks and affixes a meaning by where they stand. A character that
+/// stands for nothing but itself is moved up by this much, out of reach of the rules.
+inline constexpr char16_t kLiteral = 0xE000;
+
+/// Makes our own spelling of an entry's text that has its commands in braces already: "{^}ing"
+/// becomes "{^ing}". For a conflict this is one of its choices.
+std::u16string ApplyEntryTextRules(std::u16string text);
+
+/// Literal characters as a text of ours spells them: "_{" is a brace and no command.
+std::u16string SpellLiterals(std::u16string_view text, bool is_choice);
+
+}  // namespace quorvex

@@ -1,0 +1,21 @@
+#include "interchange/dictionaries/read_dictionary.h"
+
+namespace quorvex {
+
+std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string text,
+                                          LayoutId layout) {
+  DixEntry entry;
+  entry.SetLayout(layout);
+  if (steno.find('"') == steno.npos) {
+    entry.key = StenoTextToKeys(steno, layout);
+  } else if (const std::size_t first = steno.find_first_not_of('"'); first != steno.npos) {
+    entry.SetTextKey(true);
+    entry.key = steno.substr(first, steno.find_last_not_of('"') + 1 - first);
+  }
+  std::erase_if(text, [](unsigned char c) { return c <= 3; });
+  entry.text = std::move(text);
+  if (entry.key.empty() || entry.text.empty()) return std::nullopt;
+  return entry;
+}
+
+}  // namespace quorvex

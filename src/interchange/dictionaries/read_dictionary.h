@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/findings.h"
+#include "dictionary/dix_entry.h"
+
+namespace quorvex {
+
+/// What a reader has made of another system's dictionary.
+struct ReadDictionary {
+  std::vector<DixEntry> entries;
+  Findings not_understood;
+  bool is_cut_off = false;
+};
+
+/// An entry of steno, or of a text key between double quotes. Nothing when one half is missing.
+std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string text,
+                                          LayoutId layout);
+
+}  // namespace quorvex

@@ -1,0 +1,28 @@
+#include "interchange/import_report.h"
+
+#include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
+#include "string_ids/interchange.h"
+
+namespace quorvex {
+
+void ImportReport::Add(int text, std::u16string_view value) {
+  std::u16string part = LoadResStringW(text);
+  ReplaceAllW(part, u"%s", value);
+  if (!message_.empty()) message_ += u"\n\n";
+  message_ += part;
+}
+
+void ImportReport::Add(int text, const Findings& findings) {
+  if (findings.count == 0) return;
+  Add(text, IntToWideText(static_cast<std::int64_t>(findings.count)));
+  for (const std::u16string& one : findings.first) message_ += u"\n    " + one;
+  if (findings.count > findings.first.size()) message_ += u"\n    ...";
+}
+
+void ImportReport::Show() const {
+  if (!IsEmpty()) ShowAlert(str::kImportReport, Buttons::kOk, message_);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,50 @@
+#include "interchange/rtf/rtf_label.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/model/text_codes.h"
+
+namespace quorvex {
+namespace {
+
+constexpr char16_t kBlankCharacters[] = {u' ', kLockSpace, kTab, 0};
+constexpr std::u16string_view kBlanks = kBlankCharacters;
+
+constexpr std::u16string_view kLabels[] = {u"Q", u"A", u"QUESTION", u"ANSWER"};
+constexpr std::u16string_view kMarks = u".:)-";
+
+void SkipBlanks(std::u16string_view& text) {
+  text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));
+}
+
+}  // namespace
+
+std::u16string_view WordsBehindLabel(std::u16string_view text) {
+  std::u16string_view words = text;
+  SkipBlanks(words);
+  const auto letters = static_cast<std::size_t>(
+      std::ranges::find_if_not(words, [](char16_t c) { return IsLetter(c); }) - words.begin());
+  if (std::ranges::find(kLabels, ToUpperW(words.substr(0, letters))) == std::end(kLabels)) {
+    return text;
+  }
+  words.remove_prefix(letters);
+  const std::size_t marks = std::min(words.find_first_not_of(kMarks), words.size());
+  words.remove_prefix(marks);
+  const bool goes_on = !words.empty() && kBlanks.find(words.front()) == kBlanks.npos;
+  SkipBlanks(words);
+  // "A car hit me": without its mark it is a word like others.
+  const bool is_word = marks == 0 && !words.empty() && (goes_on || IsLetter(words.front()));
+  return is_word ? text : words;
+}
+
+bool MayBecomeLabel(std::u16string_view start) {
+  std::u16string text = ToUpperW(start);
+  text.resize(text.find_last_not_of(kMarks) + 1);
+  const bool has_mark = text.size() < start.size();
+  return std::ranges::any_of(kLabels, [&](std::u16string_view label) {
+    return has_mark ? label == text : label.starts_with(text);
+  });
+}
+
+}  // namespace quorvex
