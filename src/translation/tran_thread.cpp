@@ -163,8 +163,11 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
 
 /// From the writer into the notes: the raw record comes first, whatever happens afterwards.
 std::optional<TimedStroke> CTranThread::FetchStroke() {
+  if (writer_ == nullptr) return {};
+  // A crash may come behind the first stroke.
+  if (notes_ != nullptr) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
   TimedStroke stroke;
-  if (writer_ == nullptr || !writer_->GetStroke(stroke)) return {};
+  if (!writer_->GetStroke(stroke)) return {};
   return NoteStroke(stroke);
 }
 
@@ -202,7 +205,7 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
 void CTranThread::WatchPause() {
   const SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr || !recorder->IsPaused()) {
-    paused_since_.reset();
+    if (std::exchange(paused_since_, std::nullopt)) paused_by_silence_ = false;
   } else if (!paused_since_) {
     paused_since_ = GetTimeOfDayMs();
   }
@@ -220,6 +223,7 @@ void CTranThread::CheckTimeOut() {
       settings.auto_pause != 0 && silence > std::chrono::minutes(settings.auto_pause);
   if (long_silence && recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused()) {
     recorder->PauseRecording(true);
+    paused_by_silence_ = true;
   }
 }
 

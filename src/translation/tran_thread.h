@@ -16,6 +16,7 @@
 #include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
 #include "translation/session/division.h"
+#include "translation/session/machine_bookmark.h"
 #include "translation/session/session_external_text.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_modes.h"
@@ -80,6 +81,9 @@ class CTranThread final : public TranslationSink,
   bool IsAtEnd() const { return end_of_input_; }
   /// A pass is under way, or the end of the session: the pump has to leave it alone.
   bool IsBusy() const { return in_pass_ || finishing_; }
+
+  /// Somebody has paused the recording by hand, and strokes come nevertheless.
+  bool WritesWithoutSound() const;
 
   // What others look at -------------------------------------------------------------------------
 
@@ -225,6 +229,7 @@ class CTranThread final : public TranslationSink,
 
   std::unique_ptr<CWriter> writer_;
   OpenDocuments<CNoteDoc>::Lease notes_;
+  MachineBookmark bookmark_;
   int next_note_ = 0;                      ///< in realtime, until the session has caught up
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   bool interrupted_ = false;               ///< the session before has not ended in order
@@ -249,7 +254,9 @@ class CTranThread final : public TranslationSink,
   std::chrono::steady_clock::time_point last_stroke_;
   std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
   std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
-  ParagraphTime time_;                        ///< of the entry that is being written
+  bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
+  std::optional<std::chrono::steady_clock::time_point> unheard_at_;  ///< written in such a pause
+  ParagraphTime time_;  ///< of the entry that is being written
 };
 
 }  // namespace quorvex

@@ -158,19 +158,63 @@ void CWriter::SetOnStroke(std::function<void()> on_stroke) {
   desk_->on_stroke = std::move(on_stroke);
 }
 
-void CWriter::AddStroke(const StenoKeys& keys) { Queue(keys, GetLocalTimeBytes(), 0); }
-
-void CWriter::AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
-  Queue(keys, time, milliseconds);
-}
-
-void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
+void CWriter::AddStroke(const StenoKeys& keys) {
+  // Speech engines correct the times of earlier words later on.
+  const bool is_speech = options_.type == kSpeechWriter;
   {
     std::lock_guard lock(mutex_);
-    // Speech engines correct the times of earlier words later on.
-    const StrokeTime stored = options_.type == kSpeechWriter ? time : rising_time_.Next(time);
-    queue_.push_back({{0, options_.layout, keys}, stored, milliseconds});
+    Queue(keys, is_speech ? GetLocalTimeBytes() : rising_time_.Now(), 0);
   }
+  TellOfStrokes();
+}
+
+void CWriter::AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
+  const bool is_speech = options_.type == kSpeechWriter;
+  {
+    std::lock_guard lock(mutex_);
+    Queue(keys, is_speech ? time : rising_time_.Next(time), milliseconds);
+  }
+  TellOfStrokes();
+}
+
+void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
+                             std::int64_t following) {
+  constexpr std::chrono::seconds kLiveInterval{1};
+  {
+    std::lock_guard lock(mutex_);
+    const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
+    following += std::ssize(strokes);
+    for (const StenoKeys& keys : strokes) {
+      --following;
+      Queue(keys, is_live ? rising_time_.Live(following) : rising_time_.Missed(following), 0);
+    }
+    next_stroke_number_ = first + std::ssize(strokes);
+  }
+  if (!strokes.empty()) TellOfStrokes();
+}
+
+void CWriter::SetCaughtUp() {
+  std::lock_guard lock(mutex_);
+  caught_up_ = Clock::Get().Steady();
+}
+
+void CWriter::BeginAt(std::int64_t number) {
+  std::lock_guard lock(mutex_);
+  next_stroke_number_ = number;
+}
+
+std::optional<std::int64_t> CWriter::next_stroke() const {
+  std::lock_guard lock(mutex_);
+  if (!next_stroke_number_) return std::nullopt;
+  return *next_stroke_number_ - std::ssize(queue_);
+}
+
+/// With the lock held.
+void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
+  queue_.push_back({{0, options_.layout, keys}, time, milliseconds});
+}
+
+void CWriter::TellOfStrokes() {
   if (desk_->stroke_told.exchange(true)) return;
   Post::Get().Send([weak = std::weak_ptr(desk_)] {
     const auto desk = weak.lock();

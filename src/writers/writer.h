@@ -58,6 +58,8 @@ class CWriter {
   std::string trouble() const;
   /// Strokes may have been written that can't be fetched any more.
   bool has_gap() const { return has_gap_; }
+  /// So many could not, as the numbers of the others show.
+  std::int64_t missing() const { return missing_; }
   const WriterOptions& options() const { return options_; }
 
   // --- Strokes
@@ -80,6 +82,10 @@ class CWriter {
   std::string TakeReceivedText();
   /// Whether such text also goes to the outputs and the caption preview.
   bool previews_text() const { return previews_text_; }
+
+  /// The number that the machine gives to the stroke that `GetStroke` gives next. Nothing with
+  /// machines that don't keep them.
+  std::optional<std::int64_t> next_stroke() const;
 
   // --- The link
 
@@ -130,6 +136,16 @@ class CWriter {
   /// What the driver finds wrong with the machine; nothing when that is over. Changes are logged.
   void SetTrouble(std::string_view trouble);
   void SetGap() { has_gap_ = true; }
+  /// Strokes that could not be fetched any more, between others that have come.
+  void AddMissing(std::int64_t strokes) { missing_ += strokes; }
+  /// Queues strokes that the machine has kept until it was asked for them. `first` is the number of
+  /// the first one, and so many are known to follow.
+  void AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
+                      std::int64_t following = 0);
+  /// The machine holds no others. What comes within a second is live.
+  void SetCaughtUp();
+  /// From this one on the machine is asked for its strokes.
+  void BeginAt(std::int64_t number);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.
   bool HasPort();
@@ -169,9 +185,11 @@ class CWriter {
   void ReaderThreadProc();
   void Rest(std::chrono::milliseconds longest, int descriptor);
   void Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
+  void TellOfStrokes();
 
   std::atomic<State> state_ = State::kClosed;
   std::atomic<bool> has_gap_ = false;
+  std::atomic<std::int64_t> missing_ = 0;
   std::atomic<bool> stopping_ = false;
   std::thread reader_;
   std::shared_ptr<Desk> desk_;  ///< where the reader and the engine's thread leave word
@@ -183,6 +201,8 @@ class CWriter {
   mutable std::mutex mutex_;  ///< guards what follows
   std::deque<TimedStroke> queue_;
   RisingTime rising_time_;
+  std::optional<std::int64_t> next_stroke_number_;
+  std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

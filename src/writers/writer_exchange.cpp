@@ -1,5 +1,6 @@
 #include "writers/writer_exchange.h"
 
+#include <algorithm>
 #include <mutex>
 #include <utility>
 
@@ -9,14 +10,70 @@ namespace {
 std::mutex exchange_mutex;
 std::optional<std::string> exchanged_writer;
 std::optional<WriterPlace> left_place;
+bool is_given = false;  ///< a writer that still takes its leave doesn't change it
+
+/// How far the number of a place may be off.
+constexpr int kMostShift = 8;
 
 }  // namespace
+
+KeptRange FindRangeAround(const WriterPlace& place) {
+  const std::int64_t remembered = std::ssize(place.last_strokes);
+  const std::int64_t first = std::max<std::int64_t>(place.next_stroke - remembered - kMostShift, 0);
+  return {first,
+          static_cast<int>(std::max<std::int64_t>(place.next_stroke + kMostShift - first, 1))};
+}
+
+std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
+                                      std::span<const StenoKeys> strokes) {
+  const std::int64_t end = first + std::ssize(strokes);
+  const std::int64_t remembered = std::ssize(place.last_strokes);
+  if (remembered == 0) {
+    return place.next_stroke <= end ? std::optional(place.next_stroke) : std::nullopt;
+  }
+  const auto count_same = [&](std::int64_t next) {
+    int same = 0;
+    for (std::int64_t i = 0; i < remembered; ++i) {
+      const std::int64_t at = next - remembered + i - first;
+      if (at >= 0 && at < std::ssize(strokes)) same += strokes[at] == place.last_strokes[i];
+    }
+    return same;
+  };
+  std::int64_t best = place.next_stroke;
+  int most = count_same(best);
+  for (int shift = 1; shift <= kMostShift; ++shift) {
+    for (const std::int64_t next : {place.next_stroke - shift, place.next_stroke + shift}) {
+      if (const int same = count_same(next); same > most) {
+        most = same;
+        best = next;
+      }
+    }
+  }
+  const std::int64_t enough = (remembered + 3) / 4;
+  return most >= enough ? std::optional(std::min(best, end)) : std::nullopt;
+}
+
+std::int64_t FindFirstNew(std::int64_t from, std::int64_t end,
+                          std::chrono::steady_clock::duration since_command) {
+  if (from > end) return end;
+  constexpr int kFastestHand = 12;  // strokes a second
+  const double seconds = std::chrono::duration<double>(since_command).count();
+  return static_cast<double>(end - from) <= 1 + seconds * kFastestHand ? from : end;
+}
 
 /// One that is exchanged before it had the link hands on the place that was meant for it.
 void BeginExchange(const std::string& writer) {
   const std::lock_guard lock(exchange_mutex);
   if (exchanged_writer != writer) left_place.reset();
   exchanged_writer = writer;
+  is_given = false;
+}
+
+void GivePlace(const std::string& writer, WriterPlace place) {
+  const std::lock_guard lock(exchange_mutex);
+  exchanged_writer = writer;
+  left_place = std::move(place);
+  is_given = true;
 }
 
 void EndExchange() {
@@ -27,7 +84,7 @@ void EndExchange() {
 
 void LeavePlace(const std::string& writer, WriterPlace place) {
   const std::lock_guard lock(exchange_mutex);
-  if (exchanged_writer == writer) left_place = std::move(place);
+  if (exchanged_writer == writer && !is_given) left_place = std::move(place);
 }
 
 std::optional<WriterPlace> TakePlace(const std::string& writer) {

@@ -18,9 +18,10 @@ int AskWhereToStart() {
   const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
   if (answer == static_cast<int>(WriterStart::kFirst)) return 0;
   if (answer != static_cast<int>(WriterStart::kOther)) return kAfterLastStroke;
-  std::string number = "0";
+  // The user counts from 1, as the window with the notes does.
+  std::string number = "1";
   AskForText(str::kEnterStartingStroke, number);
-  return std::max(StringToInt(number), 0);
+  return std::max(StringToInt(number) - 1, 0);
 }
 
 WriterStart AskWhereToResume() {

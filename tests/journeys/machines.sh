@@ -47,8 +47,8 @@ expect_log "Diamante on USB: connected"
 write_steno "TPOEPB @0.5 !unplug KAT @1 !plug KAT"
 end_job 3 "phone cat cat"
 
-# Chords on a keyboard reach no window as letters. It is the journey's only one, so a signal ends
-# the program.
+# Chords on a keyboard reach no window as letters. Keys with Ctrl or Alt are commands and no strokes,
+# so the journey's only keyboard can end realtime.
 set_setting CurrentWriter $treal
 start_realtime
 expect_log "Treal: connected"
@@ -56,6 +56,8 @@ chord() { xdotool keydown "$@" keyup "$@"; }
 chord s c p
 chord w e v n i k
 expect_strokes 2
-kill -TERM "$running"
-expect_end
+press ctrl+c
+stop_realtime
+expect_equal "strokes" "$(strokes_in_notes)" 2
+quit_program
 expect_equal "the text" "$(text_of "$(realtime_job)" | tr -d '[:space:]' | tr C c)" "catphone"

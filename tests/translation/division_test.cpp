@@ -6,6 +6,7 @@
 #include "core/text/code_page.h"
 #include "translation/road.h"
 #include "translation/session/division_files.h"
+#include "translation/session/stroke_trouble.h"
 
 namespace quorvex {
 
@@ -189,10 +190,11 @@ TEST(AudioStamps, AreOfTheMomentOfWritingHoweverLongAStrokeHasWaited) {
   EXPECT_EQ(stamp_after(3s), 20'000) << "the recording has not moved meanwhile";
 }
 
-TEST(AudioPause, IsEndedByANewStrokeAndNotByWordsThatWereHeldBack) {
+TEST(AudioPause, EndsByTheHandThatMadeIt) {
   Road road("KAT = cat\nKAT/HROG = catalog");
   Microphone microphone(road.folder / "job.wav");
   road.host.microphone = &microphone;
+  road.user.settings.translation.auto_pause = 1;
   ASSERT_TRUE(road.Begin());
   microphone.recording = true;
   const auto write = [&] {
@@ -206,6 +208,18 @@ TEST(AudioPause, IsEndedByANewStrokeAndNotByWordsThatWereHeldBack) {
   road.Wait(5s);
   EXPECT_EQ(road.Text(), "Cat");
   EXPECT_TRUE(microphone.paused) << "the room is off the record";
+  EXPECT_EQ(DescribeMissingSound(*road.session()), "") << "that was written before";
+  write();
+  road.Wait(5s);
+  road.Wait(5s);
+  EXPECT_TRUE(microphone.paused);
+  EXPECT_NE(DescribeMissingSound(*road.session()), "");
+
+  microphone.paused = false;  // by hand
+  road.Wait(20ms);
+  EXPECT_EQ(DescribeMissingSound(*road.session()), "");
+  road.Wait(2min);
+  EXPECT_TRUE(microphone.paused) << "by itself";
   write();
   road.Wait(5s);
   road.Wait(5s);

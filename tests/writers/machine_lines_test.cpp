@@ -166,6 +166,40 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   EXPECT_TRUE(writer->has_gap());
 }
 
+/// It keeps so many strokes and no more, or counts from another number than the user.
+TEST(MachineLines, APassportGoesOnWithoutWhatItNoLongerHas) {
+  const struct {
+    const char* what;
+    int start;  ///< the answer to "Start from which stroke"
+    std::string frames;
+    Recording strokes;
+    int missing;
+  } cases[] = {
+      {"a long break",
+       0,
+       "<40/S8><61/T8><62/K8><63/P8>",
+       {{{0x20}}, {{0x10}}, {{0x08}}, {{0x04}}},
+       20},
+      {"from the first", 1, "<1/S8><2/T8>", {{{0x20}}, {{0x10}}}, 0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.what);
+    PseudoPort port;
+    ScriptedPrompts user;
+    user.Answer(str::kStartFromWhichStroke, c.start);
+    const auto writer = CreateWriter({.type = kPassport, .serial = "COM7:9600,n,8,1", .speed = 50});
+    ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
+    port.Write(c.frames);
+    Recording strokes;
+    PumpUntil([&] {
+      for (TimedStroke next; writer->GetStroke(next);) strokes.push_back(next.stroke.keys);
+      return strokes.size() >= c.strokes.size();
+    });
+    EXPECT_EQ(strokes, c.strokes);
+    EXPECT_EQ(writer->missing(), c.missing);
+  }
+}
+
 TEST(MachineLines, APassportsStrokesOutliveACableThatIsPulledWhileTheUserIsAsked) {
   PseudoPort port;
   struct : ScriptedPrompts {

@@ -3,10 +3,10 @@
 #include <gmock/gmock.h>
 
 #include "support/machines/machine_line.h"
+#include "support/machines/simulated_usb.h"
 #include "support/machines/storing_machines.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
-#include "writers/links/usb_device.h"
 #include "writers/pump.h"
 #include "writers/writer_factory.h"
 
@@ -40,20 +40,6 @@ testing::AssertionResult AreSame(const Recording& got, const Recording& written)
   return testing::AssertionFailure() << got.size() << " strokes came of " << written.size()
                                      << "; they differ from " << differs << " on";
 }
-
-class SimulatedUsb : public UsbDevice {
- public:
-  explicit SimulatedUsb(MachineLine& line) : line_(line) {}
-  bool Write(std::string_view frame) override { return line_.Write(frame); }
-  std::optional<std::string> Read(std::chrono::milliseconds limit) override {
-    auto reply = line_.Read();
-    if (reply == "") std::this_thread::sleep_for(std::min(limit, 10ms));
-    return reply;
-  }
-
- private:
-  MachineLine& line_;
-};
 
 struct Make {
   const char* name;
@@ -120,7 +106,6 @@ struct Machines : testing::TestWithParam<Make> {
     wait();
     std::erase(strokes, StenoKeys{});
     std::erase(strokes, FlashMachine::kEndMark);
-    std::erase(strokes, MeritwriterMachine::kEndMark);
     return strokes;
   }
 
@@ -216,7 +201,7 @@ TEST_P(CountingMachine, StartsWhereTheUserSays) {
   Connect(GetParam(), MakeSimulatedMachine(GetParam().type));
   Write(300);
   user.Answer(kWhereToStart, {kFirst, kOther});
-  user.Enter(kWhichStroke, {"120"});
+  user.Enter(kWhichStroke, {"121"});
   ASSERT_TRUE(Open(WriterMode::kRealtime));
   EXPECT_TRUE(AllCome());
 

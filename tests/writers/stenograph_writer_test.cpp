@@ -150,7 +150,7 @@ TEST_F(StenographWriter, StartsWhereTheUserSays) {
     std::vector<int> answers;
     const char* number;
     int first;
-  } cases[] = {{true, {kFirst}, "", 0}, {true, {kOther}, "290", 290}, {false, {}, "", 302}};
+  } cases[] = {{true, {kFirst}, "", 0}, {true, {kOther}, "291", 290}, {false, {}, "", 302}};
   int next = 300;
   for (const auto& c : cases) {
     SCOPED_TRACE(c.first);

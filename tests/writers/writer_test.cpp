@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/time/clock.h"
 #include "support/fake_clock.h"
 #include "support/temp_folder.h"
 #include "writers/pump.h"
@@ -43,6 +44,31 @@ TEST(RisingTime, TakesTheNextMorningAsItIs) {
   times.Next(At(17, 30, 0));
   clock.Advance(std::chrono::hours(15));
   EXPECT_EQ(times.Next(At(8, 30, 0)), At(8, 30, 0));
+}
+
+/// Four hundred strokes of an outage: none is stamped later than it was written, as far as a clock
+/// of hundredths can tell.
+TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {
+  for (const int seconds : {2, 20, 600}) {
+    SCOPED_TRACE(seconds);
+    FakeClock clock;
+    RisingTime times;
+    const std::int32_t before = TimeBytesToMs(times.Now());
+    clock.Advance(std::chrono::seconds(seconds));
+    std::int32_t last = before;
+    for (int following = 399; following >= 0; --following) {
+      const std::int32_t time = TimeBytesToMs(times.Missed(following));
+      EXPECT_GT(time, last);
+      EXPECT_LE(time, last + 100);
+      last = time;
+    }
+    EXPECT_LE(last, before + std::max(seconds * 1000, 400 * 10));
+    if (seconds == 600) {
+      EXPECT_EQ(last, before + 400 * 100);
+    }
+    clock.Advance(std::chrono::seconds(3));
+    EXPECT_EQ(TimeBytesToMs(times.Now()), GetTimeOfDayMs()) << "a live stroke doesn't wait";
+  }
 }
 
 TEST(Writer, QueuesStrokesForTheEngine) {

@@ -67,8 +67,12 @@ void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path&
   WriteMark(document, mark);
 }
 
+bool WasInterrupted(const CEngDoc& document) {
+  return !document.GetInfoString(DocInfoKey::kLiveSince).empty();
+}
+
 void ForgetLiveMark(CEngDoc& document) {
-  if (!document.GetInfoString(DocInfoKey::kLiveSince).empty()) WriteMark(document, {});
+  if (WasInterrupted(document)) WriteMark(document, {});
 }
 
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {

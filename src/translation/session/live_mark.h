@@ -16,6 +16,7 @@ class CNoteDoc;
 /// isn't the one that the next session would open.
 void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path& notes = {});
 void ForgetLiveMark(CEngDoc& document);
+bool WasInterrupted(const CEngDoc& document);
 
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.

@@ -42,6 +42,7 @@ void CTranThread::TranslateNotes() {
     WriteClosingEntries();
     CountRestOfStrokes();
     ForgetLiveMark(document_);
+    bookmark_.End(GetUserSet());
   }
   running_ = false;
   EndAids(*this);

@@ -14,6 +14,7 @@
 #include "string_ids/translation.h"
 #include "translation/entries/entry_command.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/machine_bookmark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/speaker_entries.h"
 #include "translation/tran_thread.h"
@@ -90,10 +91,13 @@ void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
 
 bool CTranThread::StartSession() {
   document_.SetInfoString(DocInfoKey::kState, u"");
-  if (mode() == TranslationMode::kRealtime) OpenWriter(request_.one_button);
   if (!OpenNotes()) {
     failed_ = true;
     return false;
+  }
+  if (mode() == TranslationMode::kRealtime) {
+    MachineBookmark::HandOver(GetUserSet(), document_, *notes_);
+    OpenWriter(request_.one_button);
   }
   stage_.SetLive(IsLive());
   start_time_ = GetTimeOfDayMs();

@@ -17,14 +17,25 @@ NotesLease FindUnwritten(bool also_of_sessions) {
   return nullptr;
 }
 
+std::string DescribeMissing(const CWriter& writer) {
+  return writer.missing() == 1 ? "1 stroke is" : std::to_string(writer.missing()) + " strokes are";
+}
+
 }  // namespace
 
 std::string DescribeWriterTrouble(const CTranThread& session) {
   const CWriter* const writer = session.writer();
   const std::string name = writer != nullptr ? writer->options().name : "Writer";
   if (session.LacksWriter()) return name + ": not connected. Choose Realtime to try again.";
-  const std::string trouble = writer != nullptr ? writer->trouble() : "";
-  return trouble.empty() ? "" : name + ": " + trouble;
+  if (writer == nullptr) return {};
+  const std::string trouble = writer->trouble();
+  if (!trouble.empty()) return name + ": " + trouble;
+  if (writer->state() == CWriter::State::kConnecting) return name + ": not connected yet";
+  return writer->missing() == 0 ? "" : name + ": " + DescribeMissing(*writer) + " missing.";
+}
+
+std::string DescribeMissingSound(const CTranThread& session) {
+  return session.WritesWithoutSound() ? "Audio: paused. No sound is recorded." : "";
 }
 
 std::string DescribeNotesTrouble() {
@@ -40,6 +51,11 @@ std::string WarnOfMissingStrokes(const CTranThread& session) {
   if (writer->state() == CWriter::State::kLost) {
     return "The writer was lost (" + name + ": " + writer->trouble() +
            ").\nWhat was written since then is not in this job, only in the writer.\n\n";
+  }
+  if (writer->missing() > 0) {
+    return "The writer (" + name +
+           ") did not have all strokes any more when it was connected again: " +
+           DescribeMissing(*writer) + " missing in this job.\n\n";
   }
   if (!writer->has_gap()) return {};
   return "The writer (" + name +

@@ -11,6 +11,8 @@ class CTranThread;
 
 /// "Stentura 8000 on COM1: no answer"
 std::string DescribeWriterTrouble(const CTranThread& session);
+/// "Audio: paused. No sound is recorded."
+std::string DescribeMissingSound(const CTranThread& session);
 /// Strokes of any open notes that are in memory only.
 std::string DescribeNotesTrouble();
 /// Paragraphs for the head of the report, when the writer may hold strokes that the job lacks.

@@ -260,17 +260,28 @@ bool CTranThread::WasWrittenInPause() const {
   return since_pause >= (HasOurClock() ? std::min(age, longest_wait) : longest_wait);
 }
 
-/// A paused recorder goes on when somebody writes again.
+/// A recorder that has paused by itself goes on when somebody writes again. Who has paused it talks
+/// off the record.
 void CTranThread::RestartRecording() {
   SessionRecorder* const recorder = host_.recorder();
-  if (mode() == TranslationMode::kQuickTran || !user_.settings.translation.auto_restart ||
-      recorder == nullptr || !recorder->IsRecording() || !recorder->IsPaused() ||
-      !WasWrittenInPause()) {
+  if (mode() == TranslationMode::kQuickTran || recorder == nullptr || !recorder->IsRecording() ||
+      !recorder->IsPaused() || !WasWrittenInPause()) {
+    return;
+  }
+  if (!paused_by_silence_ || !user_.settings.translation.auto_restart) {
+    unheard_at_ = Clock::Get().Steady();
     return;
   }
   recorder->StopPlayback();
   recorder->PauseRecording(false);
   FollowRecording();
+}
+
+bool CTranThread::WritesWithoutSound() const {
+  constexpr std::chrono::seconds kShown{10};
+  const SessionRecorder* const recorder = host_.recorder();
+  return unheard_at_ && Clock::Get().Steady() - *unheard_at_ < kShown && recorder != nullptr &&
+         recorder->IsRecording() && recorder->IsPaused();
 }
 
 void CTranThread::ShowProgress() {

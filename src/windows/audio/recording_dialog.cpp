@@ -44,7 +44,12 @@ CAudioCfgDlg::CAudioCfgDlg(const CMMThread& audio, QWidget* parent)
   EnableControl(kCompression, !audio.IsRecording());
 }
 
-AudioChannel* CAudioCfgDlg::GetSelected() const {
+void CAudioCfgDlg::accept() {
+  GetUserSet().settings.translation.audio_channels = channels_;
+  CDialogExt::accept();
+}
+
+AudioChannel* CAudioCfgDlg::GetSelected() {
   const int row = GetNumber(kChannels);
   return row >= 0 && row < std::ssize(channels_) ? &channels_[row] : nullptr;
 }

@@ -7,14 +7,15 @@
 
 namespace quorvex {
 
-/// The channels that are recorded, each with its microphone and format. Changes to them are in the
-/// user's settings at once, and count from the next recording on.
+/// The channels that are recorded, each with its microphone and format. Changes to them count from
+/// the next recording on, and only with OK.
 class CAudioCfgDlg : public CDialogExt {
  public:
   CAudioCfgDlg(const CMMThread& audio, QWidget* parent);
+  void accept() override;
 
  private:
-  AudioChannel* GetSelected() const;
+  AudioChannel* GetSelected();
   int RowOfDevice(const AudioChannel& channel) const;
   void ShowChannels(int selected);
   void ShowDevice();
@@ -22,7 +23,7 @@ class CAudioCfgDlg : public CDialogExt {
   void DeleteChannel();
   void SelectCompression();
 
-  std::vector<AudioChannel>& channels_;
+  std::vector<AudioChannel> channels_;
   const std::vector<SoundDevice> devices_;
 };
 

@@ -5,6 +5,7 @@
 #include <QProgressBar>
 #include <QScreen>
 
+#include "audio/files/wave_format.h"
 #include "command_ids.h"
 #include "dialog_ids/audio.h"
 #include "settings/user_set.h"
@@ -16,6 +17,16 @@ constexpr int kColumns = 3;
 constexpr int kLoudest = 255;
 
 int& ChosenRows() { return GetUserSet().settings.display.rt_cfg; }
+
+/// The second level is that of the first recording's other side. Without one it would look like a
+/// dead microphone.
+int ShownRows() {
+  const std::vector<AudioChannel>& channels = GetUserSet().settings.translation.audio_channels;
+  const bool has_two_sides =
+      !channels.empty() &&
+      WaveFormat::FromSetting(channels.front().format).ForRecording().channels > 1;
+  return has_two_sides ? ChosenRows() : ChosenRows() & ~kAudio2Row;
+}
 
 }  // namespace
 
@@ -63,7 +74,7 @@ void CRTStatusDlg::Show(const StatusFigures& figures, std::uint16_t level) {
 }
 
 void CRTStatusDlg::RecalcLayout() {
-  if (std::exchange(rows_, ChosenRows()) == ChosenRows()) return;
+  if (const int rows = ShownRows(); std::exchange(rows_, rows) == rows) return;
   const bool across = rows_ & kRowsSideBySide;
   int shown = 0;
   for (int row = 0; row < std::ssize(names_); ++row) {

@@ -4,7 +4,10 @@
 
 #include "audio/speech/sp_engine.h"
 #include "command_ids.h"
+#include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/resources.h"
 #include "document/job/edit_time.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
@@ -14,7 +17,9 @@
 #include "translation/tran_thread.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/notices.h"
 #include "windows/frame/program_host.h"
+#include "windows/kit/alert_dialog.h"
 #include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
 
@@ -51,6 +56,35 @@ void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
   if (live && settings.translation.split_pct != 0) {
     frame.SplitForRealtime(settings.translation.split_pct);
   }
+}
+
+/// A job of the same name with the first free number.
+void GiveNewName(TranslationChoice& choice) {
+  CUserSet& user = GetUserSet();
+  const std::string name = PathText(choice.text.stem());
+  for (int number = 2; PathExists(choice.text) || PathExists(choice.notes); ++number) {
+    const std::string numbered = name + "-" + std::to_string(number);
+    choice.text = user.ResolveFolder("JOB", numbered + ".qvx");
+    choice.notes = user.ResolveFolder("NOT", numbered + ".not");
+  }
+  choice.dictionaries = DefaultJobDictionaries(user, choice.text);
+}
+
+/// Dictated text can't go on, neither by voice nor with strokes. Whoever has pressed the key for
+/// realtime is speaking already, and gets a new job beside the old one.
+ChildFrame* OpenBesideDictation(CMainFrame& frame, TranslationChoice& choice) {
+  if (!choice.one_button) {
+    ShowAlert(str::kDictationTakesNoText);
+    return nullptr;
+  }
+  GiveNewName(choice);
+  ChildFrame* const window = frame.windows().Open(choice.text, DocumentKind::kTranscript);
+  if (window != nullptr) {
+    Notices(frame).Show(
+        str::kDictationBeginsAnew,
+        ReadAlert(LoadResString(str::kDictationBeginsAnew), PathText(choice.text.stem())));
+  }
+  return window;
 }
 
 void ShowStatistics(CommandRouter& router) {
@@ -115,7 +149,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     if (session != nullptr && session->LacksWriter()) session->ReopenWriter();
     return;
   }
-  const std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
+  std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
   KeepUnsavedSettings(GetUserSet());  // at once: a crash may come before the next tick
@@ -134,9 +168,12 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
     ShowAlert(str::kIsSharedCopy);
     return;
   }
+  if (existing == Existing::kAppend && HasVoiceData(*window->transcript())) {
+    window = OpenBesideDictation(frame, *choice);
+    if (window == nullptr) return;
+  }
   PlaceForTranslation(*window, choice->mode);
-  // Dictated text can't go on with strokes.
-  if (existing == Existing::kCancel || HasVoiceData(*window->transcript())) return;
+  if (existing == Existing::kCancel) return;
   if (Translate(frame, *window, *choice) || !replaced.IsAside()) return;
   if (frame.windows().CloseFile(choice->text)) {
     replaced.BringBack();

@@ -43,6 +43,8 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   Bind(kEnableOutput, this->choice.enable_output);
   Bind(kShare, this->choice.share);
   ShowValues();
+  records_audio_ = translation.record_audio;
+  OnUserChange(kRecordAudio, [this] { records_audio_ = IsChecked(kRecordAudio); });
   SetNumber(kFirstMode, static_cast<int>(this->choice.mode));
 
   OnClick(kNotes, [this] { PickNotes(); });
@@ -62,7 +64,6 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
 }
 
 void CTranDlg::OfferQuickTran() {
-  keeps_record_audio_ = true;
   SetNumber(kFirstMode, static_cast<int>(TranslationMode::kQuickTran));
 }
 
@@ -73,7 +74,7 @@ TranslationMode CTranDlg::Mode() const {
 void CTranDlg::OnModeChanged() {
   const bool realtime = Mode() == TranslationMode::kRealtime;
   const bool live = realtime || Mode() == TranslationMode::kVirtualRealtime;
-  if (!realtime && IsChecked(kRecordAudio)) SetChecked(kRecordAudio, false);
+  SetChecked(kRecordAudio, realtime && records_audio_);
   EnableControl(kRecordAudio, realtime);
   EnableControl(kUser, live && FindService<SettingsEditor>());
 }
@@ -144,12 +145,12 @@ void CTranDlg::EditUser() {
                                      std::pair(kStartStroke, &TranslationSettings::start_stroke)}) {
     if (settings.*setting != before.*setting) SetChecked(box, settings.*setting);
   }
+  if (settings.record_audio != before.record_audio) records_audio_ = settings.record_audio;
   if (settings.init_block != before.init_block) initial_block_ = settings.init_block;
   if (settings.final_block != before.final_block) final_block_ = settings.final_block;
   if (settings.real_time != before.real_time) {
     SetNumber(kFirstMode, static_cast<int>(settings.real_time ? TranslationMode::kRealtime
                                                               : TranslationMode::kTranAndEdit));
-    SetChecked(kRecordAudio, settings.real_time && settings.record_audio);
   }
   if (!dictionaries_changed_) {
     choice.dictionaries = DefaultJobDictionaries(GetUserSet(), choice.text);
@@ -189,7 +190,8 @@ void CTranDlg::accept() {
   settings.real_time = choice.mode == TranslationMode::kRealtime;
   settings.init_block = initial_block_;
   settings.final_block = final_block_;
-  if (keeps_record_audio_ && !settings.real_time) SetChecked(kRecordAudio, settings.record_audio);
+  // A mode that records nothing leaves the setting alone.
+  SetChecked(kRecordAudio, settings.real_time ? records_audio_ : settings.record_audio);
   CDialogExt::accept();
 }
 

@@ -12,7 +12,7 @@ class CTranDlg : public CDialogExt {
 
   TranslationChoice choice;
 
-  /// Chooses "Quick tran" whatever was done last. Whether realtime records audio stays as it is.
+  /// Chooses "Quick tran" whatever was done last.
   void OfferQuickTran();
   void accept() override;
 
@@ -30,7 +30,7 @@ class CTranDlg : public CDialogExt {
   void ShowUser();
 
   bool dictionaries_changed_ = false;
-  bool keeps_record_audio_ = false;
+  bool records_audio_ = false;  ///< in realtime, whatever the box shows for another mode
   std::string initial_block_;
   std::string final_block_;
 };

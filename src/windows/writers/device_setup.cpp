@@ -38,7 +38,9 @@ void KeepModem(int id, const std::string& line) {
 void ChooseKeyboard() {
   const std::vector<std::string> names = ListKeyboards();
   const int row = Prompts::Get().PickFromList(str::kChooseHookedKeyboard, names);
-  if (row >= 0) ShowExceptionMessage({}, AssignHookedKeyboard(GetUserSet(), names[row]));
+  if (row < 0) return;
+  ShowExceptionMessage({}, AssignHookedKeyboard(GetUserSet(), names[row]));
+  if (WithoutButtons(names) == std::vector{names[row]}) ShowAlert(str::kOnlyKeyboardIsWriter);
 }
 
 /// A path can also be typed, for an instrument that isn't plugged in now.

@@ -4,20 +4,27 @@
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/macro_player.h"
 #include "windows/kit/qt_text.h"
 #include "windows/writers/strokes/stroke_entry_service.h"
+#include "writers/links/hooked_keyboard.h"
 #include "writers/writer_options.h"
 
 namespace quorvex {
 
 void AddWritersPart(CMainFrame& frame) {
   OfferStrokeEntry(frame);
-  QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });
-  frame.AddTroubleReport([&frame] {
-    const CEngDoc* const document = frame.FindTranslatingDocument();
-    const CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
-    return session ? ToQt(DescribeWriterTrouble(*session)) : QString();
+  SetCommandKeyHandler([](const PlayedKey& key) {
+    if (auto* const player = FindService<MacroPlayer>()) player->PressKey(key);
   });
+  QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });
+  for (const auto describe : {DescribeWriterTrouble, DescribeMissingSound}) {
+    frame.AddTroubleReport([&frame, describe] {
+      const CEngDoc* const document = frame.FindTranslatingDocument();
+      const CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
+      return session ? ToQt(describe(*session)) : QString();
+    });
+  }
   frame.AddTroubleReport([] { return ToQt(DescribeNotesTrouble()); });
 }
 

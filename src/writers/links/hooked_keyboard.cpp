@@ -1,16 +1,20 @@
 #include "writers/links/hooked_keyboard.h"
 
 #include <algorithm>
+#include <array>
 #include <span>
 #include <utility>
 
 #include <poll.h>
 
 #include "core/log.h"
+#include "core/post.h"
 #include "core/text/chars.h"
 
 // Last, since it defines common words as macros.
+#include <X11/XKBlib.h>
 #include <X11/extensions/XInput2.h>
+#include <X11/keysym.h>
 
 namespace quorvex {
 namespace {
@@ -23,7 +27,33 @@ int LogServerError(Display*, XErrorEvent* error) {
   return 0;
 }
 
+std::function<void(const PlayedKey&)>& CommandKeyHandler() {
+  static std::function<void(const PlayedKey&)> handler;
+  return handler;
+}
+
+/// As the tables of keys name it; 0 for keys that have no place there.
+std::uint16_t VirtualKey(KeySym symbol) {
+  constexpr std::pair<KeySym, std::uint16_t> kOthers[] = {
+      {XK_BackSpace, 0x08}, {XK_Tab, 0x09},    {XK_Return, 0x0D}, {XK_Escape, 0x1B},
+      {XK_space, 0x20},     {XK_Prior, 0x21},  {XK_Next, 0x22},   {XK_End, 0x23},
+      {XK_Home, 0x24},      {XK_Left, 0x25},   {XK_Up, 0x26},     {XK_Right, 0x27},
+      {XK_Down, 0x28},      {XK_Insert, 0x2D}, {XK_Delete, 0x2E}};
+  if (symbol >= XK_a && symbol <= XK_z) return static_cast<std::uint16_t>('A' + symbol - XK_a);
+  if (symbol >= XK_0 && symbol <= XK_9) return static_cast<std::uint16_t>(symbol);
+  if (symbol >= XK_F1 && symbol <= XK_F24) {
+    return static_cast<std::uint16_t>(0x70 + symbol - XK_F1);
+  }
+  const auto* const other =
+      std::ranges::find(kOthers, symbol, &std::pair<KeySym, std::uint16_t>::first);
+  return other == std::end(kOthers) ? 0 : other->second;
+}
+
 }  // namespace
+
+void SetCommandKeyHandler(std::function<void(const PlayedKey&)> handler) {
+  CommandKeyHandler() = std::move(handler);
+}
 
 /// A connection of its own, whose end also ends the grab.
 class HookedKeyboard::Server {
@@ -96,9 +126,12 @@ class HookedKeyboard::Server {
       if (cookie.evtype == XI_HierarchyChanged) {
         is_there &= !TellsOfUnplugging(*static_cast<XIHierarchyEvent*>(cookie.data));
       } else if (cookie.evtype == XI_KeyPress || cookie.evtype == XI_KeyRelease) {
-        keys +=
-            static_cast<char>(static_cast<XIDeviceEvent*>(cookie.data)->detail - kKeyCodeOffset);
-        keys += static_cast<char>(cookie.evtype == XI_KeyPress);
+        const auto& key = *static_cast<XIDeviceEvent*>(cookie.data);
+        const bool is_press = cookie.evtype == XI_KeyPress;
+        if (!is_press || !TakeCommand(key)) {
+          keys += static_cast<char>(key.detail - kKeyCodeOffset);
+          keys += static_cast<char>(is_press);
+        }
       }
       XFreeEventData(display_, &cookie);
     }
@@ -106,6 +139,23 @@ class HookedKeyboard::Server {
   }
 
  private:
+  bool TakeCommand(const XIDeviceEvent& event) const {
+    const int held = event.mods.effective;
+    if (!(held & (ControlMask | Mod1Mask | Mod4Mask))) return false;
+    const auto code = static_cast<KeyCode>(event.detail);
+    const std::uint16_t key = VirtualKey(XkbKeycodeToKeysym(display_, code, 0, 0));
+    if (key == 0 || (held & Mod4Mask)) return true;
+    int modifiers = 0;
+    if (held & ControlMask) modifiers |= Accelerator::kCtrl;
+    if (held & Mod1Mask) modifiers |= Accelerator::kAlt;
+    if (held & ShiftMask) modifiers |= Accelerator::kShift;
+    Post::Get().Send(
+        [command = PlayedKey{.code = key, .modifiers = static_cast<std::uint8_t>(modifiers)}] {
+          if (const auto& handler = CommandKeyHandler()) handler(command);
+        });
+    return true;
+  }
+
   bool TellsOfUnplugging(const XIHierarchyEvent& event) const {
     return std::ranges::any_of(std::span(event.info, event.num_info), [&](const auto& device) {
       return (device.flags & (XISlaveRemoved | XIDeviceDisabled)) &&
@@ -125,6 +175,15 @@ std::vector<std::string> ListKeyboards() {
     if (std::ranges::count(names, keyboard.name) == 0) names.push_back(keyboard.name);
   }
   return names;
+}
+
+std::vector<std::string> WithoutButtons(std::vector<std::string> keyboards) {
+  std::erase_if(keyboards, [](const std::string& name) {
+    return std::ranges::any_of(
+        std::array{"XTEST", "Button", "Video Bus", "Control", "Hotkeys", "hotkeys", "Camera"},
+        [&](const char* part) { return name.find(part) != name.npos; });
+  });
+  return keyboards;
 }
 
 HookedKeyboard::HookedKeyboard(std::string name) : name_(std::move(name)) {}

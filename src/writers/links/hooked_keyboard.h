@@ -1,19 +1,28 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
 #include <vector>
 
+#include "settings/keys/played_keys.h"
 #include "writers/links/writer_link.h"
 
 namespace quorvex {
 
 /// The names of the keyboards that the display server knows now.
 std::vector<std::string> ListKeyboards();
+/// Without those that the system has made up, and buttons that call themselves keyboards.
+std::vector<std::string> WithoutButtons(std::vector<std::string> keyboards);
+
+/// A key that is pressed together with Ctrl or Alt is a command and no part of a stroke. The window
+/// can't get it from the display server, so it gets it here, on the engine's thread.
+void SetCommandKeyHandler(std::function<void(const PlayedKey&)> handler);
 
 /// One keyboard of the X server, taken away from all windows as long as the link is open. Every
 /// press and release is two bytes: the kernel's code of the key, and 1 for down or 0 for up.
+/// Commands are kept apart.
 class HookedKeyboard : public WriterLink {
  public:
   static constexpr std::size_t kEventSize = 2;

@@ -20,6 +20,10 @@ void DownloadedNotes::Add(const StenoKeys& keys) {
   ++strokes_;
 }
 
+void DownloadedNotes::AddEndMark(const StenoKeys& keys) {
+  recordings_.back().end_mark.assign(keys.bytes.begin(), keys.bytes.begin() + kPlainStrokeSize);
+}
+
 bool DownloadedNotes::EndRecording() {
   if (recordings_.back().strokes.empty()) return false;
   recordings_.emplace_back();
@@ -33,10 +37,10 @@ bool DownloadedNotes::IsWhole() const {
 std::vector<StoredNotes> DownloadedNotes::List(std::string_view name) const {
   const std::string today = FormatDateTimeText(" %#m/%#d/%Y", LocalTime(std::time(nullptr)));
   std::vector<StoredNotes> listed;
-  for (const auto& [strokes, is_whole] : recordings_) {
+  for (const auto& [strokes, end_mark, is_whole] : recordings_) {
     if (strokes.empty()) continue;
     listed.push_back({.line = NumberedName(name, static_cast<int>(listed.size())) + ": " +
-                              IntToString(strokes.size()) + today +
+                              IntToString(strokes.size() + end_mark.size()) + today +
                               (is_whole ? "" : " (incomplete)"),
                       .strokes = static_cast<int>(strokes.size() / kPlainStrokeSize)});
   }

@@ -14,6 +14,8 @@ namespace quorvex {
 class DownloadedNotes {
  public:
   void Add(const StenoKeys& keys);
+  /// Belongs to the recording as the machine sends it, but nobody has written it.
+  void AddEndMark(const StenoKeys& keys);
   /// The next strokes belong to another recording. False when this one has none.
   bool EndRecording();
   /// The present recording lacks strokes, and its line says so.
@@ -29,6 +31,7 @@ class DownloadedNotes {
  private:
   struct Recording {
     std::string strokes;
+    std::string end_mark = {};
     bool is_whole = true;
   };
 

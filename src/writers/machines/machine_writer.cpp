@@ -8,7 +8,6 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
-#include "writers/writer_exchange.h"
 #include "writers/writer_questions.h"
 
 namespace quorvex {
@@ -25,9 +24,9 @@ constexpr milliseconds kLongestBabble = 5s;
 /// Even a simulator may need that long on a busy computer.
 constexpr milliseconds kLeastPatience = 300ms;
 
-constexpr char kCancelled[] = "it was cancelled";
+constexpr int kMostAttempts = 10;
 
-constexpr std::int64_t kMostMeanwhile = 100;  ///< strokes; more are of another job
+constexpr char kCancelled[] = "it was cancelled";
 
 milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
   return std::clamp(std::chrono::ceil<milliseconds>(deadline - Clock::Get().Steady()), 0ms,
@@ -37,6 +36,7 @@ milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
 }  // namespace
 
 void MachineWriter::Open(bool resume) {
+  opened_at_ = Clock::Get().Steady();
   CWriter::Open(resume);
   resume_ = resume;
   if (state() == State::kConnecting) {
@@ -99,20 +99,44 @@ void MachineWriter::Listen() {
 }
 
 void MachineWriter::TakeLeave() {
+  if (options_.mode != WriterMode::kRealtime) return;
   const bool has_flowed = state() == State::kReady || state() == State::kLost;
-  if (options_.mode != WriterMode::kRealtime || !has_flowed) return;
+  if (!has_flowed) {
+    if (place_) LeavePlace(options_.name, *place_);
+    return;
+  }
   is_taking_leave_ = true;
   FetchLast();
   is_taking_leave_ = false;
 }
 
-void MachineWriter::LeaveOff(std::int64_t next) const { LeavePlace(options_.name, {next}); }
+void MachineWriter::LeaveOff(std::int64_t next) { LeavePlace(options_.name, {next}); }
 
-std::int64_t MachineWriter::GoOnBefore(std::int64_t end) const {
-  const auto place = resume_ ? TakePlace(options_.name) : std::nullopt;
-  if (!place) return end;
-  const std::int64_t meanwhile = end - place->next_stroke;
-  return meanwhile >= 0 && meanwhile <= kMostMeanwhile ? place->next_stroke : end;
+const std::optional<WriterPlace>& MachineWriter::place() {
+  if (!place_) place_ = TakePlace(options_.name);
+  return place_;
+}
+
+std::int64_t MachineWriter::FindNew(std::int64_t from, std::int64_t end) const {
+  return FindFirstNew(from, end, Clock::Get().Steady() - opened_at_);
+}
+
+std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read) {
+  std::int64_t first = end;
+  if (const std::optional<WriterPlace>& before = place()) {
+    const KeptRange range = FindRangeAround(*before);
+    const int count = static_cast<int>(std::min<std::int64_t>(range.count, end - range.first));
+    std::optional<std::vector<StenoKeys>> strokes;
+    for (int attempt = 0; count > 0 && !strokes && attempt < kMostAttempts; ++attempt) {
+      strokes = read(range.first, count);
+    }
+    const auto found = FindPlace(*before, range.first, strokes.value_or(std::vector<StenoKeys>()));
+    if (found && before->is_of_job) return *found;
+    if (found) first = FindNew(*found, end);
+    if (before->is_of_job && end > 0) asks = true;
+  }
+  const int chosen = asks ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  return chosen == kAfterLastStroke ? first : chosen;
 }
 
 void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,

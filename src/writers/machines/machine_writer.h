@@ -2,13 +2,16 @@
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "writers/machines/download_progress.h"
 #include "writers/machines/downloaded_notes.h"
 #include "writers/writer.h"
+#include "writers/writer_exchange.h"
 
 namespace quorvex {
 
@@ -56,9 +59,17 @@ class MachineWriter : public CWriter {
 
   void TakeLeave() override;
   /// Tells the writer that takes this one's place which stroke is the next.
-  void LeaveOff(std::int64_t next) const;
-  /// The next stroke of the writer whose place this one has taken, otherwise `end`.
-  std::int64_t GoOnBefore(std::int64_t end) const;
+  void LeaveOff(std::int64_t next);
+  /// Reads strokes that the machine has kept; nothing when it doesn't answer well.
+  using KeptStrokes = std::function<std::optional<std::vector<StenoKeys>>(std::int64_t, int count)>;
+  /// The number of the stroke with which the session begins in a machine that holds `end` strokes:
+  /// where the writer before this one has ended, or what the user has written since the command.
+  /// The user is asked if `asks`, and when the machine seems to have begun another file.
+  std::int64_t ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read);
+  /// Where the machine's strokes ended when it was used last.
+  const std::optional<WriterPlace>& place();
+  /// The first of the machine's strokes up to `end` that may be new.
+  std::int64_t FindNew(std::int64_t from, std::int64_t end) const;
 
   // --- Whole conversations
 
@@ -122,6 +133,8 @@ class MachineWriter : public CWriter {
 
   std::string input_;
   std::size_t taken_ = 0;
+  Deadline opened_at_;  ///< the user's command
+  std::optional<WriterPlace> place_;
   bool has_conversed_ = false;
   bool had_link_ = false;
   bool has_lost_link_ = false;

@@ -78,8 +78,11 @@ bool CWriterMW::ReadMemory() {
       downloaded_.MarkIncomplete();
       continue;
     }
+    if (stroke == kEndOfMemory) {
+      downloaded_.AddEndMark(ReversedKeys(stroke));
+      return true;
+    }
     downloaded_.Add(ReversedKeys(stroke));
-    if (stroke == kEndOfMemory) return true;
     ShowProgress(downloaded_.strokes());
   }
   return false;

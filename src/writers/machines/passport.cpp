@@ -14,7 +14,12 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int kStrokesAtATime = 100;
+constexpr char kNotYet[] = "not connected yet";
 constexpr int kMostStaleFrames = 3;
+constexpr int kFramesOfNewFile = 8;
+constexpr int kMostRequests = 4;
+constexpr int kMostShift = 8;
+constexpr auto kPatience = 5s;
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
 constexpr auto kRequestEvery = 1s;
@@ -32,11 +37,21 @@ StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
   return keys;
 }
 
+std::string RequestFor(std::int64_t first, int count) {
+  return "<s" + IntToString(first) + "/" + IntToString(count) + ">";
+}
+
 }  // namespace
 
 /// What is written while the question stands there belongs to the job. Only a frame tells where
 /// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
+  if (place() && place()->is_of_job) {
+    next_stroke_ = place()->next_stroke;
+    return true;
+  }
+  if (place()) SetTrouble(kNotYet);
+  if (place() && KeepLink()) FetchNew();
   if (!options_.ask_where_to_start) return true;
   Ask(AskWhereToStart);
   std::string frames;
@@ -50,10 +65,32 @@ bool CWriterPP::BeginRealtime() {
   return true;
 }
 
+/// What was written since the command, but before the port was open. More than a hand can have
+/// written since then is older.
+void CWriterPP::FetchNew() {
+  has_asked_for_new_ = true;
+  const std::int64_t first = place()->next_stroke;
+  int too_many = 1;
+  while (FindNew(first, first + too_many) == first) ++too_many;
+  next_stroke_ = first;
+  Send(RequestFor(first, too_many));
+  for (const Deadline latest = After(kRequestEvery); !HasPassed(latest) && Await(kFrameSilence);) {
+    for (const char character : TakeInput()) AddCharacter(character);
+  }
+  SetTrouble({});
+  if (waiting_.empty() || waiting_.rbegin()->first < first + too_many - 1) return;
+  waiting_.clear();
+  next_stroke_.reset();
+}
+
 /// A request waits for a quiet line, unless there is none for a second.
 void CWriterPP::Listen() {
+  if (!next_stroke_ && place() && !has_asked_for_new_ && KeepLink()) FetchNew();
   const bool is_quiet = !Await(kQuiet);
   for (const char character : TakeInput()) AddCharacter(character);
+  if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
+  if (next_stroke_) QueueStrokes();
+  if (is_quiet && !is_behind_ && waiting_.empty() && KeepLink()) SetCaughtUp();
   const bool is_due = HasPassed(next_request_);
   if (is_quiet ? is_behind_ || is_due : is_behind_ && is_due) RequestStrokes();
 }
@@ -64,27 +101,63 @@ void CWriterPP::FetchLast() {
        more = is_behind_ || Await(kIdle)) {
     Listen();
   }
+  while (!waiting_.empty()) GoOnWithoutMissing();
   const bool is_known = next_stroke_ && stale_frames_ < kMostStaleFrames;
   if (is_known) LeaveOff(*next_stroke_);
 }
 
 void CWriterPP::RequestStrokes() {
   if (!next_stroke_) return;
-  Send("<s" + IntToString(*next_stroke_) + "/" + IntToString(kStrokesAtATime) + ">");
+  if (requests_ >= kMostRequests && HasPassed(patience_end_)) GoOnWithoutMissing();
+  const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime));
+  if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
   oldest_repeat_ = requested_end_ - kStrokesAtATime;
   requested_end_ = *next_stroke_ + kStrokesAtATime;
   is_behind_ = false;
   next_request_ = After(kRequestEvery);
 }
 
-/// What has come of it so far is asked for again.
-void CWriterPP::FollowNewFile(int first_stroke) {
+/// The machine keeps so many strokes and no more, and the missing ones are no longer among them.
+void CWriterPP::GoOnWithoutMissing() {
+  const std::int64_t next = waiting_.begin()->first;
+  // Before the first stroke only the count of the machine differs from the expected one.
+  if (has_begun_) AddMissing(next - *next_stroke_);
+  WriteLog(options_.name + ": it has no strokes from " + IntToString(*next_stroke_) + " to " +
+           IntToString(next - 1) + " any more");
+  next_stroke_ = next;
+  QueueStrokes();
+}
+
+/// Those that follow each other without a gap.
+void CWriterPP::QueueStrokes() {
+  const std::int64_t first = *next_stroke_;
+  std::vector<StenoKeys> strokes;
+  for (auto at = waiting_.begin(); at != waiting_.end() && at->first == *next_stroke_;
+       at = waiting_.erase(at), ++*next_stroke_) {
+    strokes.push_back(at->second);
+  }
+  if (strokes.empty()) return;
+  AddKeptStrokes(strokes, first, std::ssize(waiting_));
+  has_begun_ = true;
+  requests_ = 0;
+  if (first < requested_end_ && *next_stroke_ >= requested_end_) is_behind_ = true;
+  next_request_ = After(kRequestEvery);
+}
+
+/// No request explains such a number: the machine has begun a new file. What has come of it so far
+/// is asked for again.
+bool CWriterPP::FollowsNewFile(std::int64_t number) {
+  const bool has_just_begun = stale_frames_ == kMostStaleFrames && number <= kMostStaleFrames;
+  if (!has_just_begun && stale_frames_ < kFramesOfNewFile) return false;
   WriteLog(options_.name + ": it has begun a new file, which is read from its first stroke");
   SetGap();
-  next_stroke_ = std::max(first_stroke, 0);
-  requested_end_ = oldest_repeat_ = stale_frames_ = 0;
+  next_stroke_ = has_just_begun ? std::max<std::int64_t>(number - kMostStaleFrames + 1, 0) : 0;
+  waiting_.clear();
+  requested_end_ = oldest_repeat_ = stale_frames_ = requests_ = 0;
+  has_begun_ = false;
   is_behind_ = true;
   next_request_ = {};
+  return true;
 }
 
 /// A frame that is cut off by the next one is asked for again like one that never came.
@@ -105,20 +178,18 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
-  if (!next_stroke_) next_stroke_ = GoOnBefore(number);
-  if (number > *next_stroke_) is_behind_ = true;
-  // No request explains such a number: the machine has begun a new file.
-  const bool is_stale = number < oldest_repeat_;
-  stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
-  if (stale_frames_ == kMostStaleFrames && number <= kMostStaleFrames) {
-    return FollowNewFile(number - kMostStaleFrames + 1);
+  if (!next_stroke_) {
+    next_stroke_ = place() ? FindNew(place()->next_stroke, number) : number;
   }
-  SetTrouble(stale_frames_ < kMostStaleFrames ? ""
-                                              : "it counts its strokes anew: connect it again");
-  if (number != *next_stroke_) return;
-  AddStroke(FieldKeys(fields[1], options_));
-  if (++*next_stroke_ == requested_end_) is_behind_ = true;
-  next_request_ = After(kRequestEvery);
+  const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
+  // After a power failure the notes may count some more strokes than the machine.
+  if (early > 0 && early <= kMostShift) next_stroke_ = number;
+  const bool is_stale = number < oldest_repeat_ || early > kMostShift;
+  stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
+  if (is_stale && FollowsNewFile(number)) return;
+  if (number < *next_stroke_) return;
+  if (number > *next_stroke_) is_behind_ = true;
+  waiting_.emplace(number, FieldKeys(fields[1], options_));
 }
 
 }  // namespace quorvex

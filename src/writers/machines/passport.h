@@ -1,11 +1,14 @@
 #pragma once
 
+#include <map>
+
 #include "writers/machines/machine_writer.h"
 
 namespace quorvex {
 
 /// Passport and Passport Touch send each stroke as a numbered frame, "<12/S8T8A8>". Strokes are
-/// taken in the order of their numbers, and those that went missing are asked for again.
+/// taken in the order of their numbers, and those that went missing are asked for again. Later ones
+/// wait for them only as long as the machine may still have them.
 class CWriterPP : public MachineWriter {
  public:
   using MachineWriter::MachineWriter;
@@ -19,16 +22,24 @@ class CWriterPP : public MachineWriter {
   void OnLinkLost() override { frame_.clear(); }
 
  private:
+  void FetchNew();
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);
+  bool FollowsNewFile(std::int64_t number);
   void RequestStrokes();
-  void FollowNewFile(int first_stroke);
+  void GoOnWithoutMissing();
+  void QueueStrokes();
 
-  std::string frame_;                        ///< from its "<" on
-  std::optional<std::int64_t> next_stroke_;  ///< the first frame tells, unless the user has
+  std::string frame_;                          ///< from its "<" on
+  std::optional<std::int64_t> next_stroke_;    ///< the first frame tells, unless somebody else has
+  std::map<std::int64_t, StenoKeys> waiting_;  ///< have come, but not those before them
+  int requests_ = 0;                           ///< for the missing ones, without an answer
+  Deadline patience_end_;
   std::int64_t requested_end_ = 0;
   std::int64_t oldest_repeat_ = 0;  ///< the request before the last may still be answered
   int stale_frames_ = 0;
+  bool has_asked_for_new_ = false;
+  bool has_begun_ = false;  ///< a stroke has been taken
   bool is_behind_ = false;  ///< the machine seems to have more
   Deadline next_request_;
 };

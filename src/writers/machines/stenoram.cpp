@@ -1,6 +1,7 @@
 #include "writers/machines/stenoram.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/log.h"
 #include "core/time/clock.h"
@@ -91,8 +92,10 @@ bool CWriterSR::Greet() {
 bool CWriterSR::BeginRealtime() {
   if (!Connect()) return false;
   const bool ask = options_.ask_where_to_start && (!resume_ || total_ > kFewStrokes);
-  const int start = ask ? AskUser(AskWhereToStart) : kAfterLastStroke;
-  next_stroke_ = start == kAfterLastStroke ? static_cast<int>(GoOnBefore(total_)) : start;
+  next_stroke_ = static_cast<int>(ChooseStart(total_, ask, [this](std::int64_t first, int count) {
+    return RequestStrokes(static_cast<int>(first), count);
+  }));
+  BeginAt(next_stroke_);
   return true;
 }
 
@@ -127,12 +130,17 @@ void CWriterSR::FollowCount(int total) {
 
 /// The machine is asked from the last stroke on that has come already. False when it gives none.
 bool CWriterSR::FetchNewStrokes() {
-  if (next_stroke_ >= total_) return true;
+  if (next_stroke_ >= total_) {
+    SetCaughtUp();
+    return true;
+  }
   const int repeated = next_stroke_ == kFirstStroke ? 0 : 1;
   const auto strokes = RequestStrokes(next_stroke_ - repeated,
                                       std::min(total_ - next_stroke_, kLiveBlock) + repeated);
   if (!strokes || std::ssize(*strokes) <= repeated) return false;
-  for (std::size_t i = repeated; i < strokes->size(); ++i, ++next_stroke_) AddStroke((*strokes)[i]);
+  const std::vector<StenoKeys> fresh(strokes->begin() + repeated, strokes->end());
+  const int first = std::exchange(next_stroke_, next_stroke_ + static_cast<int>(fresh.size()));
+  AddKeptStrokes(fresh, first, std::max(total_ - next_stroke_, 0));
   return true;
 }
 

@@ -83,6 +83,14 @@ StenoKeys DecodeKeys(std::string_view stroke) {
   return keys;
 }
 
+std::vector<StenoKeys> DecodeStrokes(std::string_view strokes) {
+  std::vector<StenoKeys> decoded;
+  for (; strokes.size() >= kStrokeSize; strokes.remove_prefix(kStrokeSize)) {
+    decoded.push_back(DecodeKeys(strokes));
+  }
+  return decoded;
+}
+
 StrokeTime DecodeTime(std::uint16_t word) {
   return {static_cast<std::uint8_t>(word >> 11), static_cast<std::uint8_t>(word >> 5 & 63),
           static_cast<std::uint8_t>((word & 31) * 60 / 32), 0};

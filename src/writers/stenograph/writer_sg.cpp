@@ -10,7 +10,6 @@
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
 #include "writers/stenograph/requests.h"
-#include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
@@ -26,10 +25,11 @@ constexpr milliseconds kLongestReply{10000};  ///< five seconds at 1200 baud, an
 constexpr milliseconds kNoPortPause{500};
 constexpr milliseconds kLeaveLimit{2000};
 constexpr milliseconds kPause{50};  ///< the machine needs it between a reply and the next request
+constexpr milliseconds kWakingPause{150};  ///< and this behind its first one
+constexpr milliseconds kFirstLimit{1500};  ///< a machine that isn't awake yet is asked once more
 constexpr int kMostWakeUps = 10;
 constexpr int kMostPortAttempts = 6;  ///< longer than the writer before takes to give the port free
 constexpr int kMostDamaged = 10;
-constexpr std::size_t kStrokesRemembered = 16;
 constexpr int kMostAttempts = 10;
 constexpr int kMostSilences = 3;
 constexpr int kStrokesAtATime = 128;
@@ -55,6 +55,7 @@ void WarnOfSilentEnd(const std::string& name) {
 }  // namespace
 
 void CWriterSG::Open(bool resume) {
+  opened_at_ = Clock::Get().Steady();
   CWriter::Open(resume);
   resume_ = resume;
   SetState(State::kConnecting);
@@ -86,8 +87,9 @@ milliseconds CWriterSG::Poll() {
     }
   }
   constexpr milliseconds kLongRest{500};
-  return next_ ? std::clamp(std::chrono::ceil<milliseconds>(due_ - now), milliseconds(1), kLongRest)
-               : kLongRest;
+  if (!next_) return kLongRest;
+  const auto until = until_ == Until::kQuiet && heard_ ? std::min(due_, quiet_from_) : due_;
+  return std::clamp(std::chrono::ceil<milliseconds>(until - now), milliseconds(1), kLongRest);
 }
 
 void CWriterSG::PickUpBytes() {
@@ -100,6 +102,7 @@ void CWriterSG::PickUpBytes() {
   const std::string bytes = link_->ReadAvailable();
   if (bytes.empty()) return;
   heard_ = true;
+  quiet_from_ = now + kWakingPause;
   if (until_ == Until::kReply) due_ = std::min(latest_, now + kSilenceLimit);
   parser_.Add(bytes);
   while (auto reply = parser_.Next()) {
@@ -110,7 +113,17 @@ void CWriterSG::PickUpBytes() {
 }
 
 bool CWriterSG::HasCome() const {
-  return (until_ == Until::kReply && reply_) || (until_ == Until::kAnswer && answer_);
+  switch (until_) {
+    case Until::kQuiet:
+      return heard_ && Clock::Get().Steady() >= quiet_from_;
+    case Until::kReply:
+      return reply_.has_value();
+    case Until::kAnswer:
+      return answer_.has_value();
+    case Until::kTimeIsUp:
+      return false;
+  }
+  return false;
 }
 
 void CWriterSG::Next(Step step, milliseconds wait, Until until) {
@@ -165,6 +178,8 @@ void CWriterSG::StartOver() {
   Greet();
 }
 
+/// Until the length of its file is known, nobody can tell which strokes are new. So a machine that
+/// is awake is asked at once, and one that isn't gets its time afterwards.
 void CWriterSG::Greet() {
   if (!HasPort()) {
     return ++attempts_ < kMostPortAttempts ? Next(&CWriterSG::Greet, kNoPortPause) : GiveUp();
@@ -172,12 +187,14 @@ void CWriterSG::Greet() {
   attempts_ = 0;
   sequence_ = 1;
   link_->RaiseRts();
-  Say(std::string(18, '\0'), &CWriterSG::WakeUp, seconds(1));
+  Say(std::string(18, '\0'), &CWriterSG::WakeUp, wake_ups_ == 0 ? kPause : seconds(1));
 }
 
 void CWriterSG::WakeUp() {
   if (wake_ups_++ == kMostWakeUps) return GiveUp();
-  Say(stenograph::WakeUp(), &CWriterSG::OnAwake, seconds(1));
+  const bool is_first = silences_ == 0 && attempts_ == 0;
+  Say(stenograph::WakeUp(), &CWriterSG::OnAwake, seconds(1),
+      is_first ? Until::kQuiet : Until::kTimeIsUp);
 }
 
 void CWriterSG::OnAwake() {
@@ -187,7 +204,8 @@ void CWriterSG::OnAwake() {
   }
   wake_ups_ = 0;
   const bool realtime = options_.mode != WriterMode::kMemory;
-  Request(ListFiles(first_entry_, realtime), kListSequence, kReplyLimit, &CWriterSG::OnList);
+  Request(ListFiles(first_entry_, realtime), kListSequence,
+          silences_ == 0 ? kFirstLimit : kReplyLimit, &CWriterSG::OnList);
 }
 
 void CWriterSG::OnList() {
@@ -204,11 +222,12 @@ void CWriterSG::OnList() {
   if (options_.mode == WriterMode::kMemory) return OnMemoryListed(files);
   if (files.empty()) {
     SetTrouble(kNoStrokeYet);
+    was_empty_ = true;
     if (has_flowed_) return WakeUp();
     return AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); }, &CWriterSG::ListAgain);
   }
   realtime_file_ = files.front();
-  if (!has_flowed_) return ChooseStart();
+  if (!has_flowed_) return FindStart();
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnReopened);
 }
 
@@ -229,32 +248,72 @@ void CWriterSG::OnRetryChosen() {
 
 // --- Its realtime file
 
-/// The user is asked once the end of the file is known: what is written while the question stands
-/// there belongs to the job.
-void CWriterSG::ChooseStart() {
-  asks_for_start_ =
-      options_.ask_where_to_start && (!resume_ || realtime_file_.strokes > kFewStrokes);
-  if (!asks_for_start_ && GoesOnForAnother()) return;
-  catching_up_ = true;
-  next_stroke_ = listed_strokes_ = realtime_file_.strokes;
-  last_strokes_.clear();
+void CWriterSG::FindStart() {
+  if (!place_) place_ = TakePlace(options_.name);
+  listed_strokes_ = realtime_file_.strokes;
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
 }
 
-/// Then its last strokes tell whether the file is still the same.
-bool CWriterSG::GoesOnForAnother() {
-  auto place = resume_ ? TakePlace(options_.name) : std::nullopt;
-  if (!place) return false;
-  next_stroke_ = static_cast<int>(place->next_stroke);
-  last_strokes_ = std::move(place->last_strokes);
-  file_open_ = has_flowed_ = true;
-  SetState(State::kReady);
-  Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnReopened);
-  return true;
+void CWriterSG::OnRealtimeOpened() {
+  if (!reply_) return GiveUp();
+  file_open_ = true;
+  silences_ = 0;
+  if (was_empty_) return PassOver(0);
+  place_ ? LookForPlace() : PassOver(listed_strokes_);
+}
+
+void CWriterSG::LookForPlace() {
+  const KeptRange range = FindRangeAround(*place_);
+  RequestStrokes(static_cast<int>(range.first), range.count, kStrokesLimit,
+                 &CWriterSG::OnPlaceRead);
+}
+
+void CWriterSG::OnPlaceRead() {
+  if (!IsReplyWhole()) {
+    SetTrouble(reply_ ? kDamagedAnswers : kNoAnswer);
+    return ++silences_ == kMostWakeUps ? GiveUp() : LookForPlace();
+  }
+  const std::int64_t first = FindRangeAround(*place_).first;
+  const std::vector<StenoKeys> strokes = DecodeStrokes(reply_->data);
+  const std::optional<std::int64_t> found = FindPlace(*place_, first, strokes);
+  if (!found) return PassOver(listed_strokes_);
+  next_stroke_ = static_cast<int>(*found);
+  if (place_->is_of_job) {
+    Remember({strokes.begin(), strokes.begin() + std::max<std::int64_t>(*found - first, 0)});
+    return BeginReading();
+  }
+  // Another job ended there, and thousands of strokes may have been written since.
+  PassOver(static_cast<int>(FindFirstNew(*found, listed_strokes_, SinceCommand())));
+}
+
+/// The list of files may be late, so only an answer without strokes shows the end of the file.
+void CWriterSG::PassOver(int first_new) {
+  first_new_ = next_stroke_ = first_new;
+  catching_up_ = true;
+  ReadOn();
+}
+
+/// The user is asked once the end of the file is known: what is written while the question stands
+/// there belongs to the job.
+void CWriterSG::OnEndFound() {
+  catching_up_ = false;
+  const auto first_new = std::exchange(first_new_, std::nullopt);
+  if (!first_new) return BeginReading();
+  const int end = next_stroke_;
+  next_stroke_ = was_empty_ ? 0 : static_cast<int>(FindFirstNew(*first_new, end, SinceCommand()));
+  if (next_stroke_ != end) last_strokes_.clear();
+  // After a break nobody knows for which job the machine has begun another file.
+  const bool is_unknown_file = place_ && place_->is_of_job;
+  const bool asks = options_.ask_where_to_start && (!resume_ || next_stroke_ > kFewStrokes);
+  if (was_empty_ || !(asks || is_unknown_file)) return BeginReading();
+  AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
+}
+
+std::chrono::steady_clock::duration CWriterSG::SinceCommand() const {
+  return Clock::Get().Steady() - opened_at_;
 }
 
 void CWriterSG::OnStartChosen() {
-  if (*answer_ == kAfterLastStroke && GoesOnForAnother()) return;
   if (*answer_ != kAfterLastStroke) {
     next_stroke_ = *answer_;
     last_strokes_.clear();
@@ -264,14 +323,8 @@ void CWriterSG::OnStartChosen() {
 
 void CWriterSG::BeginReading() {
   has_flowed_ = true;
+  BeginAt(next_stroke_);
   SetState(State::kReady);
-  ReadOn();
-}
-
-void CWriterSG::OnRealtimeOpened() {
-  if (!reply_) return GiveUp();
-  file_open_ = true;
-  silences_ = 0;
   ReadOn();
 }
 
@@ -297,25 +350,20 @@ void CWriterSG::OnStrokes() {
   } else if (++damaged_ >= kMostDamaged) {
     SetTrouble(kDamagedAnswers);
   }
-  if (reply_->size == 0) {
-    catching_up_ = false;  // the machine has nothing beyond this stroke
-    if (std::exchange(asks_for_start_, false)) {
-      return AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
-    }
-    return BeginReading();
-  }
-  ReadOn();
+  reply_->size == 0 && catching_up_ ? OnEndFound() : ReadOn();
+}
+
+bool CWriterSG::IsReplyWhole() const {
+  if (!reply_ || !reply_->intact) return false;
+  // The oldest machines cut long replies short and say the length that they should have had.
+  constexpr int kStentura400 = 0;
+  return reply_->size == 0 || reply_->size == reply_->data.size() || options_.type == kStentura400;
 }
 
 /// Decodes the strokes of a good reply. False for one that has to be asked for again.
 bool CWriterSG::TakeStrokes() {
-  if (!reply_ || !reply_->intact) return false;
-  if (reply_->size == 0) return true;
-  // The oldest machines cut long replies short and say the length that they should have had.
-  constexpr int kStentura400 = 0;
-  if (reply_->size != reply_->data.size() && options_.type != kStentura400) return false;
-  buffer_ = std::move(reply_->data);
-  Remember(buffer_);
+  if (!IsReplyWhole()) return false;
+  buffer_ = reply_->size == 0 ? std::string() : std::move(reply_->data);
   DecodeBuffer();
   buffer_.clear();
   return true;
@@ -328,10 +376,10 @@ void CWriterSG::ResumeLink() {
 
 // --- After a break
 
-void CWriterSG::Remember(std::string_view strokes) {
-  constexpr std::size_t kBytes = kStrokesRemembered * kStrokeSize;
-  last_strokes_ += strokes.substr(0, strokes.size() - strokes.size() % kStrokeSize);
-  if (last_strokes_.size() > kBytes) last_strokes_.erase(0, last_strokes_.size() - kBytes);
+void CWriterSG::Remember(const std::vector<StenoKeys>& strokes) {
+  last_strokes_.insert(last_strokes_.end(), strokes.begin(), strokes.end());
+  const std::ptrdiff_t too_many = std::ssize(last_strokes_) - kStrokesRemembered;
+  if (too_many > 0) last_strokes_.erase(last_strokes_.begin(), last_strokes_.begin() + too_many);
 }
 
 /// Most silences are one lost answer, which isn't worth the seconds of a new greeting.
@@ -341,12 +389,12 @@ void CWriterSG::CheckFile() {
 }
 
 void CWriterSG::ReadLastStrokes(Step on_reply) {
-  const int count = static_cast<int>(last_strokes_.size() / kStrokeSize);
+  const int count = static_cast<int>(last_strokes_.size());
   RequestStrokes(next_stroke_ - count, count, kStrokesLimit, on_reply);
 }
 
 void CWriterSG::OnFileChecked() {
-  if (reply_ && reply_->intact && reply_->data == last_strokes_) return ReadOn();
+  if (reply_ && reply_->intact && DecodeStrokes(reply_->data) == last_strokes_) return ReadOn();
   if (!reply_) SetTrouble(kNoAnswer);
   StartOver();
 }
@@ -362,10 +410,11 @@ void CWriterSG::OnReopened() {
 /// The listed length alone doesn't tell: it may lag behind, and a new file may be long already.
 void CWriterSG::OnReopenedChecked() {
   if (!reply_ || !reply_->intact) return StartOver();
-  const std::string& strokes = reply_->data;
-  const bool is_cut_answer =
-      !strokes.empty() && listed_strokes_ >= next_stroke_ && last_strokes_.starts_with(strokes);
-  strokes == last_strokes_ || is_cut_answer ? ReadOn() : BeginNewFile();
+  const std::vector<StenoKeys> strokes = DecodeStrokes(reply_->data);
+  const bool begins_alike = std::ranges::mismatch(strokes, last_strokes_).in1 == strokes.end();
+  const bool is_cut_answer = !strokes.empty() && listed_strokes_ >= next_stroke_;
+  begins_alike && (strokes.size() == last_strokes_.size() || is_cut_answer) ? ReadOn()
+                                                                            : BeginNewFile();
 }
 
 void CWriterSG::BeginNewFile() {
@@ -455,15 +504,19 @@ void CWriterSG::OnFileClosed() {
 }
 
 void CWriterSG::DecodeBuffer() {
-  // A live stroke was written at some time between the last request and this one.
-  const int age = options_.mode == WriterMode::kRealtime ? kPause.count() / 2 : 0;
-  const StrokeTime time = MsToTimeBytes((GetTimeOfDayMs() - age + kDayMs) % kDayMs);
-  std::size_t used = 0;
-  for (; buffer_.size() - used >= kStrokeSize; used += kStrokeSize, ++next_stroke_) {
-    if (!catching_up_)
-      AddStroke(DecodeKeys(std::string_view(buffer_).substr(used, kStrokeSize)), time, 0);
+  const std::vector<StenoKeys> strokes = DecodeStrokes(buffer_);
+  const int first = std::exchange(next_stroke_, next_stroke_ + static_cast<int>(strokes.size()));
+  Remember(strokes);
+  if (catching_up_) return;
+  if (options_.mode == WriterMode::kMemory) {
+    for (const StenoKeys& keys : strokes) AddStroke(keys, GetLocalTimeBytes(), 0);
+    return;
   }
-  buffer_.erase(0, used);
+  // Behind a full answer there are more.
+  const bool is_full = strokes.size() == kStrokesAtATime;
+  const int listed = std::max(listed_strokes_ - next_stroke_, 0);
+  AddKeptStrokes(strokes, first, is_full ? std::max(listed, kStrokesAtATime) : 0);
+  if (!is_full) SetCaughtUp();
 }
 
 // --- Leaving
@@ -477,7 +530,11 @@ void CWriterSG::HearOut(std::chrono::steady_clock::time_point end) {
 
 void CWriterSG::TakeLeave() {
   const bool is_live = options_.mode == WriterMode::kRealtime && has_flowed_ && !catching_up_;
-  if (is_live) LeavePlace(options_.name, {next_stroke_, last_strokes_});
+  if (is_live) {
+    LeavePlace(options_.name, {next_stroke_, last_strokes_});
+  } else if (place_) {
+    LeavePlace(options_.name, *place_);
+  }
   if (!link_->IsAlive()) return;
   const bool seemed_well = has_flowed_ && state() == State::kReady;
   const auto end = std::chrono::steady_clock::now() + kLeaveLimit;

@@ -11,6 +11,7 @@
 
 #include "writers/stenograph/replies.h"
 #include "writers/writer.h"
+#include "writers/writer_exchange.h"
 #include "writers/writer_questions.h"
 
 namespace quorvex {
@@ -43,7 +44,7 @@ class CWriterSG : public CWriter {
   // The conversation is a chain of steps. Each says something and names the step that follows once
   // what it waits for has come or the time is up.
   using Step = void (CWriterSG::*)();
-  enum class Until { kTimeIsUp, kReply, kAnswer };
+  enum class Until { kTimeIsUp, kQuiet, kReply, kAnswer };
 
   void Next(Step step, std::chrono::milliseconds wait, Until until = Until::kTimeIsUp);
   void Say(std::string request, Step step, std::chrono::milliseconds wait,
@@ -68,11 +69,14 @@ class CWriterSG : public CWriter {
   void OnRetryChosen();
 
   // Its realtime file:
-  void ChooseStart();
-  void OnStartChosen();
-  bool GoesOnForAnother();
-  void BeginReading();
+  void FindStart();
   void OnRealtimeOpened();
+  void LookForPlace();
+  void OnPlaceRead();
+  void PassOver(int first_new);
+  void OnEndFound();
+  void OnStartChosen();
+  void BeginReading();
   void ReadOn();
   void OnStrokes();
 
@@ -83,7 +87,7 @@ class CWriterSG : public CWriter {
   void OnReopened();
   void OnReopenedChecked();
   void BeginNewFile();
-  void Remember(std::string_view strokes);
+  void Remember(const std::vector<StenoKeys>& strokes);
 
   // The files in its memory:
   void OnMemoryListed(const std::vector<stenograph::ListedFile>& files);
@@ -93,6 +97,8 @@ class CWriterSG : public CWriter {
   void OnFileClosed();
   void Finish(bool answered);
 
+  std::chrono::steady_clock::duration SinceCommand() const;
+  bool IsReplyWhole() const;
   bool TakeStrokes();
   void HearOut(std::chrono::steady_clock::time_point end);
 
@@ -102,8 +108,9 @@ class CWriterSG : public CWriter {
   std::chrono::steady_clock::time_point listens_from_;
   std::chrono::milliseconds patience_{};  ///< from when that is said
   std::chrono::steady_clock::time_point due_;
-  std::chrono::steady_clock::time_point latest_;  ///< for a reply that is still coming in
-  bool heard_ = false;                            ///< a byte has come since the last thing said
+  std::chrono::steady_clock::time_point latest_;      ///< for a reply that is still coming in
+  bool heard_ = false;                                ///< a byte has come since the last thing said
+  std::chrono::steady_clock::time_point quiet_from_;  ///< when it came
   std::uint8_t awaited_ = 0;
   std::optional<stenograph::Reply> reply_;  ///< to the last request; none when the time was up
   std::optional<int> answer_;
@@ -117,14 +124,17 @@ class CWriterSG : public CWriter {
   int first_entry_ = 1;
   std::vector<StoredNotes> listed_;
   stenograph::ListedFile realtime_file_;
-  int listed_strokes_ = 0;    ///< of the realtime file, when it was opened last
-  std::string last_strokes_;  ///< those before `next_stroke_`, as they came
-  bool has_flowed_ = false;   ///< from then on the machine is tried for ever, without a question
+  int listed_strokes_ = 0;               ///< of the realtime file, when it was opened last
+  std::vector<StenoKeys> last_strokes_;  ///< those before `next_stroke_`
+  std::chrono::steady_clock::time_point opened_at_;  ///< the user's command
+  std::optional<WriterPlace> place_;                 ///< where the strokes before ours ended
+  std::optional<int> first_new_;  ///< what follows may have been written since the command
+  bool was_empty_ = false;        ///< the machine had no stroke at the command
+  bool has_flowed_ = false;  ///< from then on the machine is tried for ever, without a question
   bool file_open_ = false;
-  std::uint8_t sequence_ = 1;    ///< counts all requests; those for strokes carry it
-  int next_stroke_ = 0;          ///< of the open file
-  bool catching_up_ = false;     ///< passes over strokes that were there before
-  bool asks_for_start_ = false;  ///< then the user says where to begin
+  std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it
+  int next_stroke_ = 0;        ///< of the open file
+  bool catching_up_ = false;   ///< passes over strokes that were there before
   std::atomic<WriterStart> start_again_ =
       WriterStart::kOther;  ///< chosen when the link was resumed
 

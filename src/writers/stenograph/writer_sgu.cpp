@@ -53,6 +53,14 @@ std::string FileName(int index) {
   return "FILE." + IntToString(n / 100) + FormatTwoDigits(n);
 }
 
+std::vector<StenoKeys> DecodeRecords(std::string_view records) {
+  std::vector<StenoKeys> strokes;
+  for (; records.size() >= kLiveRecordSize; records.remove_prefix(kLiveRecordSize)) {
+    strokes.push_back(stenograph::DecodeKeys(records));
+  }
+  return strokes;
+}
+
 }  // namespace
 
 void CWriterSGU::OpenLink() {
@@ -112,16 +120,24 @@ std::optional<std::string> CWriterSGU::Read(std::int64_t offset, std::size_t cou
 // --- Realtime
 
 /// What is written while the user is asked belongs to the job, so the end of the file comes first.
+/// It is looked for from where the machine stood when it was used last, if it still has that place.
 bool CWriterSGU::BeginRealtime() {
-  next_record_ = 0;
+  const auto read = [this](std::int64_t first, int count) { return ReadKept(first, count); };
   do {
     if (!OpenRealtimeFile()) return false;
+    const std::int64_t known = place() ? place()->next_stroke : 0;
+    next_record_ = known > 0 && !ReadKept(known - 1, 1).value_or(Strokes()).empty() ? known : 0;
   } while (!SkipToEnd());
-  const int start = options_.ask_where_to_start ? AskUser(AskWhereToStart) : kAfterLastStroke;
   const std::int64_t next =
-      start == kAfterLastStroke ? GoOnBefore(next_record_) : std::max(start, 0);
+      was_empty_ ? 0 : ChooseStart(next_record_, options_.ask_where_to_start, read);
   if (std::exchange(next_record_, next) != next) last_records_.clear();
+  BeginAt(next);
   return true;
+}
+
+std::optional<CWriterSGU::Strokes> CWriterSGU::ReadKept(std::int64_t first, int count) {
+  const auto records = Read(first * kLiveRecordSize, count * kLiveRecordSize);
+  return records ? std::optional(DecodeRecords(*records)) : std::nullopt;
 }
 
 bool CWriterSGU::OpenRealtimeFile() {
@@ -133,6 +149,7 @@ bool CWriterSGU::OpenRealtimeFile() {
     }
     if (opening == Opening::kRefused) {
       SetTrouble("write a stroke to connect");
+      was_empty_ = true;
       if (!std::exchange(has_told, true)) {
         AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
       }
@@ -156,11 +173,13 @@ bool CWriterSGU::SkipToEnd() {
 std::optional<int> CWriterSGU::ReadOn(bool queue) {
   const std::optional<std::string> records = Read(next_record_ * kLiveRecordSize, kLongestRead);
   if (!records) return std::nullopt;
-  const int count = static_cast<int>(records->size() / kLiveRecordSize);
-  for (int i = 0; queue && i < count; ++i) {
-    AddStroke(stenograph::DecodeKeys(records->substr(i * kLiveRecordSize, kLiveRecordSize)));
-  }
-  next_record_ += count;
+  const Strokes strokes = DecodeRecords(*records);
+  const int count = static_cast<int>(strokes.size());
+  const std::int64_t first = std::exchange(next_record_, next_record_ + count);
+  // Behind a full answer there are more.
+  const bool is_full = records->size() == kLongestRead;
+  if (queue) AddKeptStrokes(strokes, first, is_full ? count : 0);
+  if (queue && !is_full) SetCaughtUp();
   last_records_.append(*records, 0, count * kLiveRecordSize);
   last_records_.erase(0, last_records_.size() - std::min(last_records_.size(), kRememberedBytes));
   return count;

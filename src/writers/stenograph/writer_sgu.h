@@ -1,6 +1,7 @@
 #pragma once
 
 #include <mutex>
+#include <vector>
 
 #include "writers/machines/machine_writer.h"
 
@@ -37,6 +38,8 @@ class CWriterSGU : public MachineWriter {
   std::optional<std::string> Read(std::int64_t offset, std::size_t count);
 
   // Realtime:
+  using Strokes = std::vector<StenoKeys>;
+  std::optional<Strokes> ReadKept(std::int64_t first, int count);
   bool OpenRealtimeFile();
   bool SkipToEnd();
   /// How many strokes came; nothing without an answer.
@@ -51,6 +54,7 @@ class CWriterSGU : public MachineWriter {
   std::uint32_t sequence_ = 0;
   bool is_reply_owed_ = false;  ///< one that was given up on may still come
   bool is_file_open_ = false;
+  bool was_empty_ = false;  ///< all that the file holds has been written since the command
   std::int64_t next_record_ = 0;
   std::string last_records_;  ///< those before `next_record_`, to know the file again
   int silences_ = 0;

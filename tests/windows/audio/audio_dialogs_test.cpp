@@ -39,6 +39,7 @@ class AudioDialogs : public testing::Test {
 TEST_F(AudioDialogs, ChannelsAreAddedGivenAFormatAndDeleted) {
   using namespace dlg::audio_recording;
   CAudioCfgDlg dialog(audio, nullptr);
+  const auto before = settings.audio_channels;
   const auto& list = dialog.Control<QListWidget>(kChannels);
   EXPECT_EQ(list.item(0)->text(), "1: (default), PCM, mono, 37mb/hour");
   for (int i = 0; i < 9; ++i) Click(dialog, kAdd);
@@ -49,9 +50,12 @@ TEST_F(AudioDialogs, ChannelsAreAddedGivenAFormatAndDeleted) {
     format.accept();
   });
   Click(dialog, kCompression);
+  EXPECT_EQ(settings.audio_channels, before) << "Cancel keeps every microphone";
+  dialog.accept();
   ASSERT_EQ(settings.audio_channels.size(), 8u);
   EXPECT_EQ(settings.audio_channels[7].format, "01000200112B000044AC0000040010000000");
   for (int i = 0; i < 9; ++i) Click(dialog, kDelete);
+  dialog.accept();
   EXPECT_EQ(settings.audio_channels, std::vector<AudioChannel>(1));
 }
 

@@ -6,7 +6,9 @@
 
 #include <gmock/gmock.h>
 
+#include "dialog_ids/translation.h"
 #include "document/eng_doc.h"
+#include "document/files/saving.h"
 #include "support/fake_clock.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
@@ -181,6 +183,54 @@ TEST(TranslateDialog, FollowsTheUserWhoIsLoadedFromIt) {
   EXPECT_TRUE(settings.steno_phonetic);
   EXPECT_EQ(settings.final_block, "Certificate.qvx");
   EXPECT_THAT(dialog.choice.dictionaries, Contains(JobDictionaryRef{1, "Medical"}));
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Whoever translates some notes still wants the next realtime job with its sound.
+TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
+  Translating run;
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  const struct {
+    std::vector<TranslationMode> modes;
+    bool unticks;
+    bool records;
+  } cases[] = {{{TranslationMode::kTranAndEdit}, false, true},
+               {{TranslationMode::kQuickTran, TranslationMode::kRealtime}, false, true},
+               {{TranslationMode::kVirtualRealtime, TranslationMode::kRealtime}, true, false}};
+  for (const auto& c : cases) {
+    settings.record_audio = settings.real_time = true;
+    CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+    dialog.show();
+    for (const TranslationMode mode : c.modes) {
+      Press(dialog, std::array{"Tran and &edit", "&Quick tran", "&Realtime",
+                               "&Virtual realtime"}[static_cast<int>(mode)]);
+      EXPECT_EQ(dialog.IsChecked(dlg::translate::kRecordAudio), mode == TranslationMode::kRealtime);
+    }
+    if (c.unticks) Press(dialog, "Rec&ord audio");
+    dialog.accept();
+    EXPECT_EQ(settings.record_audio, c.records);
+  }
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// Dictated text can't go on, but whoever has chosen Realtime is speaking already.
+TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
+  Translating run;
+  TranslationSettings& settings = GetUserSet().settings.translation;
+  settings.rt_name = "RT-fixed";
+  settings.current_writer = kNoWriter;
+  CMainFrame& frame = *run.app.frame();
+  CEngDoc& dictated = *frame.windows().Open(run.JobFile("RT-fixed.qvx"))->transcript();
+  dictated.SetInfoInt(DocInfoKey::kVoice, 1);
+  WriteFile(dictated, true, false);
+  ASSERT_TRUE(run.Wait([&] { return std::filesystem::exists(run.JobFile("RT-fixed.qvx")); }));
+  StartTranslation(frame, {}, kOneButton);
+  const CEngDoc* const live = frame.FindTranslatingDocument();
+  ASSERT_NE(live, nullptr);
+  EXPECT_EQ(live->GetPath(), run.JobFile("RT-fixed-2.qvx"));
+  EXPECT_EQ(dictated.translation(), nullptr);
+  EXPECT_THAT(run.prompts.Asked(), testing::IsEmpty()) << "nothing takes the keys";
+  run.prompts.Answer(5030, Answer::kYes);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

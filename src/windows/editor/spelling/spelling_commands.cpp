@@ -2,7 +2,6 @@
 
 #include <QPointer>
 
-#include "audio/speech/sp_engine.h"
 #include "command_ids.h"
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
@@ -72,11 +71,7 @@ void AddSpellingCommands(CMainFrame& frame) {
   editor.On(cmd::kCheckWord, OnSpellWord);
   editor.On(cmd::kListErrors, OnListErrors);
   frame.commands().On(cmd::kAnalyzeDocuments, [&frame] {
-    if (GetUserSet().settings.translation.writer_language == kTextLayout) {
-      if (CSpEngine* const speech = GetSpeechEngine())
-        speech->ShowEngineDialog(cmd::kAnalyzeDocuments);
-      return;
-    }
+    // Also for who dictates: the recogniser has no window for that.
     CAnalyzeDlg dialog(&frame);
     if (RunDialog(dialog)) dialog.RunAnalysis();
   });

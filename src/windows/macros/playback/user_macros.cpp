@@ -43,6 +43,8 @@ void UserMacros::RunMacroCommand(int command) {
 
 void UserMacros::TypeKeys(std::string_view keys) { playback_.PlayKeys(TextToKeyStrokes(keys)); }
 
+void UserMacros::PressKey(const PlayedKey& key) { playback_.PlayKeys({key}); }
+
 void UserMacros::PlayElsewhere(std::string_view macro, std::string_view keys) {
   constexpr auto kTarget = KeyPlayback::Target::kNeverThisProgram;
   if (QApplication::activeWindow()) return;

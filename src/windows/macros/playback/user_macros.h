@@ -15,6 +15,7 @@ class UserMacros final : public MacroPlayer, private EditObserver {
   /// For a member of a group the user chooses among its members.
   void RunMacroCommand(int command) override;
   void TypeKeys(std::string_view keys) override;
+  void PressKey(const PlayedKey& key) override;
   void PlayElsewhere(std::string_view macro, std::string_view keys) override;
   /// This very macro.
   void Play(const CMacro& macro, KeyPlayback::Target target);

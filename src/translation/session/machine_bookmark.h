@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+namespace quorvex {
+
+class CEngDoc;
+class CNoteDoc;
+class CUserSet;
+class CWriter;
+
+/// Some machines keep their strokes. This computer remembers which of them a job's notes end with,
+/// so that the next session finds what was written since. After an interrupted job that belongs to
+/// it, or to the new one with which the reporter goes on.
+class MachineBookmark {
+ public:
+  /// To be called before the session opens its writer, which goes on from there.
+  static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes);
+
+  /// To be called before each stroke is taken from the writer.
+  void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
+
+  /// The session has ended in order: what is written now is for nobody.
+  void End(CUserSet& user);
+
+ private:
+  std::string writer_;
+  std::string written_;  ///< is the same as long as notes and machine count alike
+};
+
+}  // namespace quorvex

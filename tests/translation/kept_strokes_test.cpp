@@ -1,0 +1,232 @@
+// Machines that keep their strokes: what is written from the command on is on record, whatever they
+// held before, and what is written while the program is down or the cable out as well.
+
+#include <functional>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/post.h"
+#include "string_ids/writers.h"
+#include "support/machines/machine_line.h"
+#include "support/machines/simulated_usb.h"
+#include "support/serial_writer_simulator.h"
+#include "translation/road.h"
+#include "writers/fast_writer.h"
+#include "writers/pump.h"
+#include "writers/stenograph/writer_sg.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int kStentura = 3, kStenoram = 7, kUsbWriter = 30, kPassport = 34;
+
+/// One of the machines, behind words that all of them understand.
+struct Machine {
+  std::function<void(const StenoKeys&)> press;
+  std::function<void()> unplug, plug_in;
+  std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
+  std::vector<std::shared_ptr<void>> parts;
+};
+
+template <class Simulator>
+void Play(Machine& machine, std::shared_ptr<Simulator> simulator) {
+  machine.press = [simulator](const StenoKeys& keys) { simulator->Press(keys); };
+  machine.unplug = [simulator] { simulator->Unplug(); };
+  machine.plug_in = [simulator] { simulator->PlugIn(); };
+  machine.parts.push_back(simulator);
+}
+
+Machine MakeMachine(int type, const std::filesystem::path& port) {
+  Machine machine;
+  if (type == kStentura) {
+    Play(machine, std::make_shared<SerialWriterSimulator>(port));
+    machine.connect = [](const WriterOptions& options) {
+      auto writer = std::make_unique<FastWriter<CWriterSG>>(options);
+      writer->Open(true);
+      return writer;
+    };
+    return machine;
+  }
+  const bool is_usb = type == kUsbWriter;
+  auto line = std::make_shared<MachineLine>(MakeSimulatedMachine(type),
+                                            is_usb ? std::filesystem::path() : port, 400ms);
+  Play(machine, line);
+  machine.connect = [line](WriterOptions options) {
+    options.speed = 50;
+    options.open_usb = [line](std::string&) -> std::unique_ptr<UsbDevice> {
+      return line->IsPlugged() ? std::make_unique<SimulatedUsb>(*line) : nullptr;
+    };
+    return CreateWriter(options, true);
+  };
+  return machine;
+}
+
+struct KeptStrokes : testing::TestWithParam<int> {
+  KeptStrokes() {
+    TranslationSettings& settings = road.user.settings.translation;
+    settings.current_writer = GetParam();
+    settings.writer_rt_device = GetParam() == kUsbWriter ? 1 : 0;
+    settings.start_stroke = false;
+    // In this haste a writer may still hold the port when the next one wants it.
+    road.prompts.Answer(str::kWriterDoesNotAnswer, 0);
+    SetSerialDevice("COM1", (road.folder / "port").native());
+    road.host.make_writer = [this] {
+      WriterOptions options = ReadWriterOptions(road.user, WriterMode::kRealtime);
+      options.key_map = key_map;
+      return machine.connect(std::move(options));
+    };
+    EXPECT_TRUE(road.user.profile.WriteText("Ports", "COM1", (road.folder / "port").native()));
+  }
+
+  /// Writers that still take their leave need the clock.
+  ~KeptStrokes() override {
+    road.End();
+    PumpUntil([this] { return key_map.use_count() == 1; });
+  }
+
+  /// All different.
+  void Write(int count) {
+    for (; count > 0; --count, ++number) {
+      const auto keys = static_cast<std::uint32_t>((number + 1) * 2654435761u & 0x3FFFFF);
+      machine.press({{static_cast<std::uint8_t>(keys >> 16), static_cast<std::uint8_t>(keys >> 8),
+                      static_cast<std::uint8_t>(keys)}});
+      written.push_back(keys);
+    }
+  }
+  /// A port that nobody has open keeps no bytes, unlike a pseudo-terminal.
+  void WriteUnheard(int count) {
+    machine.unplug();
+    Write(count);
+    machine.plug_in();
+  }
+  void WriteForNobody(int count) {
+    const std::vector<std::uint32_t> before = written;
+    WriteUnheard(count);
+    written = before;
+  }
+
+  void Begin() {
+    TranslationRequest request;
+    request.mode = TranslationMode::kRealtime;
+    request.notes = road.folder / ("job" + std::to_string(job) + ".not");
+    request.one_button = true;
+    ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
+  }
+  void BeginNewJob() {
+    road.StartAgain();
+    written.clear();
+    ++job;
+    Begin();
+  }
+  bool Pump(const std::function<bool()>& happened) {
+    return PumpUntil([&] {
+      PumpTranslation(road.document());
+      return happened();
+    });
+  }
+  bool IsReady() {
+    return Pump([&] { return road.host.writer->state() == CWriter::State::kReady; });
+  }
+
+  std::vector<std::uint32_t> Noted() const {
+    std::vector<std::uint32_t> strokes;
+    TimedStroke stroke;
+    const CNoteDoc& notes = *road.session()->notes();
+    for (int i = 0; notes.ReadStroke(i, stroke); ++i) {
+      const auto& keys = stroke.stroke.keys.bytes;
+      strokes.push_back(keys[0] << 16 | keys[1] << 8 | keys[2]);
+    }
+    return strokes;
+  }
+  testing::AssertionResult AllIsOnRecord() {
+    const CNoteDoc& notes = *road.session()->notes();
+    Pump([&] { return notes.GetStrokeCount() >= std::ssize(written); });
+    const std::vector<std::uint32_t> noted = Noted();
+    if (noted == written) return testing::AssertionSuccess();
+    const auto differs = std::ranges::mismatch(noted, written).in1 - noted.begin();
+    return testing::AssertionFailure() << noted.size() << " strokes are in the notes of "
+                                       << written.size() << "; they differ from " << differs;
+  }
+
+  Road road;
+  Clock::Replacement real{FastClock::Get()};
+  Machine machine = MakeMachine(GetParam(), road.folder / "port");
+  std::shared_ptr<const ExtendedKeyMap> key_map = std::make_shared<ExtendedKeyMap>();
+  std::vector<std::uint32_t> written;  ///< for the present job
+  int number = 0;
+  int job = 0;
+};
+
+TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
+  WriteForNobody(30);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(20);
+  ASSERT_TRUE(AllIsOnRecord());
+  BeginNewJob();
+  Write(1);
+  EXPECT_TRUE(AllIsOnRecord());
+  road.End();
+  WriteForNobody(100);
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
+  const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
+  std::mt19937 random(longer ? std::random_device()() : 1);
+  const auto pick = [&](int below) { return static_cast<int>(random() % below); };
+  WriteForNobody(1 + pick(200));
+  Begin();
+  ASSERT_TRUE(IsReady());
+  // A Passport tells where it stands with its first stroke.
+  Write(1);
+  ASSERT_TRUE(AllIsOnRecord());
+  for (int step = 0; step < (longer ? std::atoi(longer) : 12); ++step) {
+    const int what = pick(5);
+    SCOPED_TRACE(testing::Message() << "step " << step << ", " << what);
+    Write(pick(8));
+    if (pick(2) == 0) {
+      ASSERT_TRUE(AllIsOnRecord());
+    }
+    if (what == 0) {
+      road.Crash();
+      WriteUnheard(pick(300));
+      Begin();
+      Write(pick(4));
+    } else if (what == 4) {  // and the reporter goes on in a new job
+      ASSERT_TRUE(AllIsOnRecord());
+      road.Crash();
+      written.clear();
+      WriteUnheard(pick(100));
+      road.StartAgain();
+      ++job;
+      Begin();
+    } else if (what == 1) {
+      WriteUnheard(pick(150));
+    } else if (what == 2) {
+      ASSERT_TRUE(AllIsOnRecord());
+      road.End();
+      WriteForNobody(pick(2) * 200);
+      BeginNewJob();
+      ASSERT_TRUE(IsReady());
+      Write(1);
+      ASSERT_TRUE(AllIsOnRecord());
+    }
+  }
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+std::string NameOf(const testing::TestParamInfo<int>& type) {
+  return "Writer" + std::to_string(type.param);
+}
+INSTANTIATE_TEST_SUITE_P(, KeptStrokes,
+                         testing::Values(kStentura, kStenoram, kUsbWriter, kPassport), NameOf);
+
+}  // namespace
+}  // namespace quorvex
