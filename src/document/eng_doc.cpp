@@ -47,7 +47,7 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
 
 void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
   if (origin_ == ChangeOrigin::kTranslator) return;
-  if (translation_ && translation_->IsSendingOutput()) corrections_.insert(paragraph.GetId());
+  if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -130,7 +130,9 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
   // Viewers know paragraphs by their times: sending the one before again covers the gap.
   ForgetCorrection(paragraph);
-  if (paragraph.Previous()) MarkCorrected(*paragraph.Previous());
+  const CParagraph* shown = paragraph.Previous();
+  while (shown && !shown->air().has_begun()) shown = shown->Previous();
+  if (shown) MarkCorrected(*shown);
   pagination_->OnRemoving(paragraph);
   return chain_.Remove(paragraph);
 }

@@ -141,8 +141,11 @@ class CEngDoc final : private ParagraphKeeper {
 
   // Corrections that the realtime outputs lack ----------------------------------------------------
 
-  /// Paragraphs, by id, that the user or a peer has changed while text goes out. Saving leaves
-  /// them.
+  /// What text that is written now is for. Unknown while nothing is translated.
+  AirMark GetAirMark() const override { return air_mark_; }
+  void SetAirMark(AirMark mark) { air_mark_ = mark; }
+
+  /// Paragraphs, by id, that the user or a peer has changed meanwhile. Saving leaves them.
   const std::set<int>& corrections() const { return corrections_; }
   bool IsCorrected(const CParagraph& paragraph) const {
     return corrections_.contains(paragraph.GetId());
@@ -216,6 +219,7 @@ class CEngDoc final : private ParagraphKeeper {
   ChangeOrigin origin_ = ChangeOrigin::kUser;
   UnsavedChanges changes_;
   std::set<int> corrections_;
+  AirMark air_mark_ = AirMark::kUnknown;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;
   bool warned_ = false;

@@ -1,6 +1,8 @@
 #include "realtime/cart_lines.h"
 
 #include <algorithm>
+#include <iterator>
+#include <ranges>
 #include <utility>
 
 namespace quorvex {
@@ -8,6 +10,28 @@ namespace {
 
 /// More than any screen has rows.
 constexpr std::size_t kKeptLines = 500;
+
+/// Between words, and inside of one that is longer than a row.
+std::vector<std::string> Wrap(const std::string& line, const CartLines::Fits& fits) {
+  std::vector<std::string> rows{""};
+  for (std::size_t from = 0; from < line.size();) {
+    const std::size_t word = std::min(line.find_first_not_of(' ', from), line.size());
+    if (word == line.size()) break;
+    std::size_t end = std::min(line.find(' ', word), line.size());
+    const bool is_begun = rows.back().find_first_not_of(' ') != std::string::npos;
+    if (fits(rows.back() + line.substr(from, end - from))) {
+      rows.back() += line.substr(from, end - from);
+    } else if (is_begun) {
+      rows.emplace_back();
+      end = word;
+    } else {
+      for (end = word + 1; end < line.size() && fits(line.substr(word, end + 1 - word));) ++end;
+      rows.back() = line.substr(word, end - word);
+    }
+    from = end;
+  }
+  return rows;
+}
 
 }  // namespace
 
@@ -36,10 +60,18 @@ void CartLines::SetVisibleRows(int rows) {
   if (std::exchange(visible_rows_, rows) != rows) rows_below_ = 0;
 }
 
-std::vector<std::string> CartLines::GetRows() const {
+std::vector<std::string> CartLines::GetRows(const Fits& fits) const {
   std::vector<std::string> rows(static_cast<std::size_t>(visible_rows_) + 1);
-  const auto count = std::min(lines_.size(), rows.size() - static_cast<std::size_t>(rows_below_));
-  std::copy_n(lines_.rbegin(), count, rows.rbegin() + rows_below_);
+  std::vector<std::string> text;  // from the last row up
+  int wrapped = 0;
+  for (auto line = lines_.rbegin(); line != lines_.rend() && text.size() < rows.size(); ++line) {
+    const std::vector<std::string> parts = Wrap(*line, fits);
+    wrapped += static_cast<int>(parts.size()) - 1;
+    std::ranges::copy(std::views::reverse(parts), std::back_inserter(text));
+  }
+  const int below = std::max(rows_below_ - wrapped, 0);
+  const auto count = std::min(text.size(), rows.size() - static_cast<std::size_t>(below));
+  std::copy_n(text.begin(), count, rows.rbegin() + below);
   return rows;
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -21,8 +22,10 @@ class CartLines {
 
   /// With another number of rows, the line that is being written is the last one.
   void SetVisibleRows(int rows);
-  /// The row that has just left the window, and those that are seen.
-  std::vector<std::string> GetRows() const;
+  /// The row that has just left the window, and those that are seen. A line that is too long for
+  /// the window goes on in the next row.
+  using Fits = std::function<bool(const std::string& row)>;
+  std::vector<std::string> GetRows(const Fits& fits) const;
 
  private:
   std::deque<std::string> lines_{1};

@@ -31,6 +31,8 @@ class COutAnsi : public COutReal {
  protected:
   void SendText(std::string_view text) override;
   void NewLine() override;
+  /// The empty line serves for what comes next.
+  void TakeBackNewLine() override { line_has_text_ = false; }
   void Reset() override;
   void ClearScreen() override;
 

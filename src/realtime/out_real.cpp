@@ -14,12 +14,20 @@ COutReal::COutReal(const OutputSettings& settings, OutputHost& host)
 COutReal::~COutReal() = default;
 
 void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle* position) {
+  if (!line_before_refresh_) NoteMissedText(event, text, position);
   if (!enabled_ || (!open_ && event != OutputEvent::kOpen)) return;
   position_ = position ? position : DocumentPosition();
   HandleEvent(event, text);
   position_ = nullptr;
   // A refresh goes out in one piece.
   if (!line_before_refresh_) SendOn(Clock::Get().Steady());
+}
+
+void COutReal::NoteMissedText(OutputEvent event, std::string_view text,
+                              const CDocHandle* position) {
+  if (event == OutputEvent::kDocument) missed_.clear();
+  if (event == OutputEvent::kEndOfLine && position) line_of_ = position->GetParagraphId();
+  if (event == OutputEvent::kText && !text.empty() && !enabled_) missed_.insert(line_of_);
 }
 
 void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
@@ -69,7 +77,8 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kClearScreen:
       line_.TrimWord();
       FlushWord();
-      return ClearScreen();
+      ClearScreen();
+      return BeginRowAnew();
     case OutputEvent::kAttributes:
       return ChangeAttributes(text);
     case OutputEvent::kHold:
@@ -85,6 +94,8 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kCaptionMode:
       return ChangeMode(StringToInt(text));
     case OutputEvent::kSuspendCaps:
+      // Live words that still wait were meant in capitals.
+      FlushLastWord();
       line_.caps_suspended = true;
       return;
     case OutputEvent::kRestoreCaps:
@@ -152,6 +163,14 @@ void COutReal::SetRows(std::string_view rows) {
   if (count != 0) caption_.rows = count;
   screen_.SetWindow(top_row, count);
   SetCaptionRows();
+  BeginRowAnew();
+}
+
+/// Captions go on in an empty row, whatever has been counted for the last one.
+void COutReal::BeginRowAnew() {
+  if (!ShowsCaptions()) return;
+  line_.column = settings_.left_margin;
+  line_.has_words = line_.in_word = false;
 }
 
 void COutReal::ChangeMode(int mode) {

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -74,6 +75,8 @@ class COutReal {
   int type() const { return settings_.output_type; }
   bool enabled() const { return enabled_; }
   void SetEnabled(bool enabled) { enabled_ = enabled; }
+  /// Text of the paragraph went out while this output was disabled.
+  bool HasMissed(const CParagraph& paragraph) const { return missed_.contains(paragraph.GetId()); }
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);
@@ -117,6 +120,8 @@ class COutReal {
   virtual bool ShowsLineAtItsEnd() const { return false; }
   /// The next end of line is left away if it would only make an empty one.
   virtual void SpareEmptyLine() {}
+  /// Of the screen on which the audience sees the text; 0 when it is as wide as the text.
+  virtual int CountColumns() const { return 0; }
   /// The captioner can move its window and switch its encoder.
   virtual bool HasEncoder() const { return false; }
   /// Corrected paragraphs are sent again.
@@ -193,6 +198,7 @@ class COutReal {
 
  private:
   void HandleEvent(OutputEvent event, std::string_view text);
+  void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   void WriteRunningText(std::string text);
   void EndLine();
   void TakeBackRunningText(std::string_view reason);
@@ -210,6 +216,8 @@ class COutReal {
   void ResumeLiveText();
   void RestoreCaps();
   void WrapLine();
+  void FlushLastWord();
+  void BeginRowAnew();
   void CheckTimers(Time now);
 
   const CDocHandle* DocumentPosition() const;
@@ -220,6 +228,8 @@ class COutReal {
   const OutputSettings settings_;
   OutputHost& host_;
   bool enabled_ = true;
+  int line_of_ = 0;       ///< the paragraph of the last line that was begun
+  std::set<int> missed_;  ///< paragraphs
   bool open_ = false;
   bool awaits_port_ = false;
   bool flush_now_ = false;

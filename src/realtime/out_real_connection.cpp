@@ -26,13 +26,14 @@ void COutReal::CheckTimers(Time now) {
   const auto has_been_silent = [this, now](std::chrono::milliseconds time) {
     return line_.last_output && now - *line_.last_output > time;
   };
-  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) {
-    if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
-    FlushWord();
-  }
+  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushLastWord();
+  // Words that keep their distance are still being said.
+  const bool is_talking = settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0;
+  if (is_talking) line_.last_output = now;
   const std::chrono::milliseconds timeout(settings_.timeout_to_blank);
   if (timeout > 0ms && has_been_silent(timeout)) {
     ClearScreen();
+    BeginRowAnew();
     line_.last_output = now;
     blanked_ = true;
   }

@@ -227,8 +227,16 @@ void COutReal::WriteText(std::string_view text, bool always) {
   if (always || !settings_.force_margins) SendText(text);
 }
 
+void COutReal::FlushLastWord() {
+  if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
+  FlushWord();
+}
+
 void COutReal::WrapLine() {
-  if (line_.column + static_cast<int>(line_.word.size()) <= settings_.right_margin) return;
+  // The mark that ends a sentence comes later, and needs a column too.
+  const bool may_get_mark = !line_.word.empty() && !IsClosingPunctuation(line_.word.back());
+  const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
+  if (line_.column + length <= settings_.right_margin) return;
   NewLine();
   if (!line_.word.starts_with(' ')) {
     const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });

@@ -68,6 +68,9 @@ std::filesystem::path GetKeptFile(const COutReal& old, const OutputSettings& out
 }  // namespace
 
 std::string DescribeConnection(const OutputSettings& output) {
+  const int type = output.output_type;
+  if (type == kOutKey || type == kOutCART || type == kOutGoogle) return {};
+  if (type == kOutInc) return " (" + GetFolderPart(output.address) + ")";
   switch (output.connection_type) {
     case kComPort:
       return ", COM" + IntToString(ComIndex(output) + 1) + " " + IntToString(output.baud_rate);
@@ -94,6 +97,8 @@ void ChooseOutputType(OutputSettings& output, int type) {
   output.allow_backspaces = !sends_captions;
   output.all_caps = sends_captions;
   output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
+  // A decoder writes what is behind the last column of its screen into that column.
+  output.force_margins = sends_captions;
   output.baud_rate = UsualBaud(type, output.baud_rate);
 }
 

@@ -1,19 +1,18 @@
 #include "realtime/paragraph_refresh.h"
 
-#include <algorithm>
 #include <limits>
 #include <string>
 
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
+#include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
 
 namespace {
-
-constexpr char16_t kLockspace = 0x10;
 
 /// As viewers want it: with frames in the place of hundredths.
 std::string TimeBytes(StrokeTime time) {
@@ -25,69 +24,74 @@ std::string StartTime(CEngDoc& document, CParagraph& paragraph) {
   return TimeBytes(CDocHandle(document, paragraph, -1).GetTime().time);
 }
 
-/// When the paragraph was begun and when the next one was.
-std::string TimeRange(const CDocHandle& at) {
+/// When the paragraph was begun and when the next one was that viewers may have.
+std::string TimeRange(const CDocHandle& at, AirScope scope) {
+  const auto is_hidden = [&](const CParagraph& paragraph) {
+    return scope == AirScope::kLiveText && !paragraph.air().has_begun() &&
+           !paragraph.GetPlainText().empty() && !HasUnknownText(paragraph);
+  };
   const std::string never(4, '\0');
   CParagraph* next = at.GetParagraph().Next();
+  while (next && is_hidden(*next)) next = next->Next();
   const std::string begin = StartTime(at.GetDocument(), at.GetParagraph());
   const std::string end = next ? StartTime(at.GetDocument(), *next)
                                : TimeBytes(MsToTimeBytes(std::numeric_limits<int>::max()));
   return begin == never || end == never ? std::string() : begin + end;
 }
 
-std::string Blanks(int count) { return std::string(std::max(0, count), ' '); }
-
-std::string FirstLineHead(const CDocHandle& at, const CPghFormat& format) {
-  const std::string label = ToNearestLetters(at.GetLabelText());
-  const int to_text = format.GetMargin3() - static_cast<int>(label.size()) - format.GetMargin4();
-  return Blanks(format.GetMargin4()) + label + Blanks(to_text);
-}
-
-void SendLines(COutReal& output, CDocHandle at) {
-  const CPghFormat format(at.GetFormatDefinition());
-  at.MoveToParagraphStart();
-  at.SkipToTextChar();
-  std::string head = FirstLineHead(at, format);
-  // An emptied paragraph still has its label.
-  do {
+void SendLines(COutReal& output, const CDocHandle& paragraph, AirScope scope) {
+  CDocHandle at(paragraph);
+  for (const AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), scope)) {
+    at.SetCharIndex(line.start);
+    at.SkipToTextChar();
     output.Output(OutputEvent::kEndOfLine, {}, &at);
     std::u16string text;
-    for (const int end = at.FindNextLineStart(); at.GetCharIndex() < end;
-         at.SetCharIndex(at.GetCharIndex() + 1)) {
-      if (!at.IsTextCharAt(at.GetCharIndex())) continue;
-      text += at.GetChar() == kLockspace ? u' ' : at.GetChar();
+    for (const AirCharacter& shown : line.text) {
+      text += shown.character == kLockSpace ? u' ' : shown.character;
     }
-    output.SendLetters(head + ToNearestLetters(text));
-    head = Blanks(format.GetMargin1());
-  } while (!at.IsAtParagraphEnd());
+    output.SendLetters(line.margin + ToNearestLetters(text));
+  }
+}
+
+bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
+                 AirScope scope) {
+  CEngDoc& document = at.GetDocument();
+  const CParagraph& paragraph = at.GetParagraph();
+  if (sent_to && sent_to->paragraph() == &paragraph) return false;
+  document.ForgetCorrection(paragraph);
+  // What is still held back goes out as it is by then.
+  if (sent_to && sent_to->IsBefore(at)) return false;
+  if (!CountsOnPage(document, paragraph)) return false;
+  const bool is_known = paragraph.air().has_begun() && !HasUnknownText(paragraph);
+  if (scope == AirScope::kLiveText && !is_known) return false;
+  const std::string times = TimeRange(at, scope);
+  if (times.empty()) return false;
+
+  for (int i = 0; i < outputs.size(); ++i) {
+    COutReal& output = outputs[i];
+    if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
+    if (scope == AirScope::kLiveText && output.HasMissed(paragraph)) continue;
+    output.Output(OutputEvent::kBeginRefresh, times, &at);
+    SendLines(output, at, scope);
+    output.Output(OutputEvent::kEndRefresh, {}, &at);
+  }
+  return true;
 }
 
 }  // namespace
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
   return at.GetDocument().IsCorrected(at.GetParagraph()) &&
-         RetransmitParagraph(outputs, at, sent_to);
+         SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
+}
+
+bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
+  return SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
 }
 
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                          const CDocHandle* sent_to) {
-  CEngDoc& document = at.GetDocument();
-  if (sent_to && sent_to->paragraph() == at.paragraph()) return false;
-  document.ForgetCorrection(at.GetParagraph());
-  // What is still held back goes out as it is by then.
-  if (sent_to && sent_to->IsBefore(at)) return false;
-  if (at.IsPrintCommand() || at.IsLinelessFormat()) return false;
-  const std::string times = TimeRange(at);
-  if (times.empty()) return false;
-
-  for (int i = 0; i < outputs.size(); ++i) {
-    COutReal& output = outputs[i];
-    if (!output.TakesRefreshes() || !output.IsOpen()) continue;
-    output.Output(OutputEvent::kBeginRefresh, times, &at);
-    SendLines(output, at);
-    output.Output(OutputEvent::kEndRefresh, {}, &at);
-  }
-  return true;
+  return SendRefresh(outputs, at, sent_to, AirScope::kEverything);
 }
 
 }  // namespace quorvex

@@ -60,7 +60,8 @@ void COutLaw::NewLine() {
     if (connection == kComPort || connection >= kFirstModem) SendFileName();
   }
   SendCommand({'N', static_cast<char>(GetLineNumber(at))});
-  const bool has_own_time = begins_paragraph && !at.IsFirstParagraph();
+  const bool has_own_time =
+      begins_paragraph && (!at.IsFirstParagraph() || at.GetParagraphText().empty());
   SendTimecode((has_own_time ? at.GetParagraph().GetTimeStamp() : at.GetTime()).time);
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/paragraph_style.h"
@@ -36,6 +37,28 @@ constexpr int kTimeStep = 4;
 constexpr int kLatestHundredths = 96;
 /// A request to release everything only counts when there is something to read.
 constexpr std::size_t kWorthReleasing = 10;
+
+/// The line as it was prepared: receivers may get less of it.
+std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
+  const CParagraph& script = line.GetParagraph();
+  const int start = std::max(line.GetCharIndex(), 0);
+  std::u16string text = script.GetPlainText(start, line.FindNextLineStart());
+  text.erase(text.find_last_not_of(u' ') + 1);
+  const auto is_redacted = [&script](int index) {
+    return script.GetRunAttributesAt(index).type == kRedactedText;
+  };
+  int index = script.text().SkipCodes(start);
+  for (std::size_t from = 0, i = 0; i < text.size();) {
+    const bool redacted = is_redacted(index);
+    for (; i < text.size() && is_redacted(index) == redacted; ++i) {
+      index = script.text().SkipCodes(index + 1);
+    }
+    InsertTypedText(at, std::u16string_view(text).substr(from, i - from),
+                    redacted ? int{kRedactedText} : type);
+    from = i;
+  }
+  return text;
+}
 
 }  // namespace
 
@@ -168,6 +191,7 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   const int start = from.index();
   writer.BeforeChange(text.BackOverCodes(start));
   CDocHandle end(at_);
+  const EarlierAirMark earlier(at_.GetDocument(), GetLastAirMark());
   entry.strokes = DeleteRange(from, end, true);
   writer.MoveToWritingPlace();
   Apply(entry);
@@ -212,9 +236,7 @@ CDocHandle CTranInfo::WriteScriptLine(const ScriptLine& line, const ParagraphTim
     InsertTypedText(at_, u" ", type);
   }
   const int start = at_.GetParagraphLength();
-  std::u16string text = line.GetText();
-  text.erase(text.find_last_not_of(u' ') + 1);
-  InsertTypedText(at_, text, type);
+  const std::u16string text = InsertScriptText(at_, line.start, type);
   parts_->writer.MoveToWritingPlace();
   SendPendingChanges(at_);
 
@@ -302,14 +324,23 @@ void CTranInfo::AdjustDocCounter(DocInfoKey key, int delta) {
 
 void CTranInfo::SetSendingOutput(bool on) {
   sending_output_ = on && host_.outputs();
-  if (sending_output_) {
-    parts_->writer.lines().Start();
-    parts_->whole_captions.emplace(at_);
-  } else {
-    parts_->writer.lines().Stop();
-    parts_->whole_captions.reset();
+  at_.GetDocument().SetAirMark(sending_output_ ? AirMark::kOnAir : AirMark::kOffAir);
+  OutputLines& lines = parts_->writer.lines();
+  if (lines.IsOn()) {
+    return sending_output_ ? lines.GoOn() : lines.Pause(host_.outputs()->CanTakeBackText());
   }
+  if (!sending_output_) return;
+  lines.Start();
+  parts_->whole_captions.emplace(at_);
 }
+
+AirMark CTranInfo::GetLastAirMark() const {
+  const CParagraph& paragraph = at_.GetParagraph();
+  const int last = paragraph.text().PreviousText(paragraph.GetTextLength());
+  return last == -1 ? at_.GetDocument().GetAirMark() : paragraph.air().At(last);
+}
+
+bool CTranInfo::HasOutputs() const { return parts_->writer.lines().IsOn(); }
 
 void CTranInfo::SendToOutputs(OutputEvent event, std::string_view text, const CDocHandle* at) {
   RealtimeOutputs* const outputs = host_.outputs();
@@ -331,6 +362,7 @@ bool CTranInfo::CanTakeBackText() const {
 void CTranInfo::HoldTextBack() { parts_->writer.lines().SetHoldingBack(true); }
 
 void CTranInfo::ReleaseText(const CDocHandle* cursor) {
+  if (!sending_output_) return;
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), false);
   OutputLines& lines = parts_->writer.lines();
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
@@ -347,6 +379,7 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
 }
 
 void CTranInfo::ReleaseAllText() {
+  if (!sending_output_) return;
   if (parts_->writer.lines().IsHoldingBack()) parts_->writer.lines().ReleaseAll();
   if (parts_->whole_captions) parts_->whole_captions->Send(*host_.outputs(), true);
 }
@@ -363,5 +396,13 @@ const CDocHandle* CTranInfo::GetUnsentStart() const {
 
 int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
 void CTranInfo::ForgetSplit() { parts_->writer.lines().ForgetSplit(); }
+
+/// Where viewers have it anew, backspaces go by that.
+void CTranInfo::OnParagraphResent() {
+  const RealtimeOutputs& outputs = *host_.outputs();
+  for (int i = 0; i < outputs.size(); ++i) {
+    if (outputs[i].TakesRefreshes()) parts_->writer.lines().ForgetScreen();
+  }
+}
 
 }  // namespace quorvex

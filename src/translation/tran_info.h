@@ -105,7 +105,12 @@ class CTranInfo {
   /// A live session: text goes to the outputs, suggestions are looked for.
   void SetLive(bool live) { live_ = live; }
   bool IsLive() const { return live_; }
+  /// What is written while it is off never goes out by itself.
   void SetSendingOutput(bool on);
+  /// Whether the text written last is for receivers.
+  AirMark GetLastAirMark() const;
+  /// It was on at some time.
+  bool HasOutputs() const;
   bool IsSendingOutput() const { return sending_output_; }
   /// For events beside the text. Most are only sent while text is.
   void SendToOutputs(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
@@ -127,6 +132,7 @@ class CTranInfo {
   /// See `OutputLines`.
   int GetSplitParagraph() const;
   void ForgetSplit();
+  void OnParagraphResent();
 
   // ----------------------------------------------------------------------------------------------
 

@@ -258,6 +258,7 @@ bool CTranThread::CancelStrokes() {
                                    search_.double_delete());
   if (cancelled.count == 0) return false;
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
+  returned_strokes_ = std::min(returned_strokes_, cancelled.first);
   look_back_ = true;
   if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
   return true;
@@ -422,12 +423,18 @@ void CTranThread::WriteExternalText() {
       });
 }
 
+void CTranThread::SettleText() {
+  if (!running_) return;
+  FlushPending();
+  const PassGuard pass(*this);
+  if (running_ && stage_.IsHolding()) stage_.Flush();
+}
+
 void CTranThread::MakeWayForScript() {
   const auto self = shared_from_this();
-  FlushPending();
+  SettleText();
   if (!running_) return;
   const PassGuard pass(*this);
-  if (stage_.IsHolding()) stage_.Flush();
   stage_.ReleaseAllText();
   stage_.SendToOutputs(OutputEvent::kFlush);
 }
@@ -463,7 +470,7 @@ ParagraphTime CTranThread::GetPresentTime() const {
 
 void CTranThread::ResendParagraph(const CDocHandle& at) {
   RealtimeOutputs* const outputs = host_.outputs();
-  if (outputs == nullptr || !uses_outputs_) return;
+  if (outputs == nullptr || !stage_.IsSendingOutput()) return;
   if (quorvex::ResendParagraph(*outputs, at, stage_.GetUnsentStart())) {
     CheckAutoSave(document_, true);
   }
@@ -473,6 +480,7 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
 /// is still working in wait, and so do the many of a global: live text comes first.
 void CTranThread::SendCorrections(bool all) {
   constexpr std::size_t kInOnePass = 4;
+  if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
   std::vector<CParagraph*> due;
   for (const int id : document_.corrections()) {
@@ -483,15 +491,16 @@ void CTranThread::SendCorrections(bool all) {
   }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   for (CParagraph* const paragraph : due) {
-    quorvex::ResendParagraph(*host_.outputs(), CDocHandle(document_, *paragraph), sent);
+    const CDocHandle at(document_, *paragraph);
+    if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent();
   }
   // A line that goes on in another paragraph can't wait for the translator to leave that, and what
   // was written meanwhile stands at the wrong place.
   const int split = stage_.GetSplitParagraph();
-  if (split == 0 || !RetransmitParagraph(*host_.outputs(), at_, sent)) return;
+  if (split == 0 || !ResendLine(*host_.outputs(), at_, sent)) return;
   CDocHandle at(at_);
   while (at.GetParagraphId() != split && at.StepParagraph(false)) {
-    RetransmitParagraph(*host_.outputs(), at, sent);
+    ResendLine(*host_.outputs(), at, sent);
     if (document_.GetParagraphById(split) == nullptr) break;
   }
   stage_.ForgetSplit();

@@ -109,7 +109,8 @@ class CTranThread final : public TranslationSink,
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
-  /// A live session that began without outputs opens them when they are first switched on.
+  /// What was written so far still belongs to the time before. A live session that began without
+  /// outputs opens them when they are first switched on.
   void SetSendingOutput(bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
@@ -193,6 +194,7 @@ class CTranThread final : public TranslationSink,
   bool MayBecomeMore(const DictionaryMatch& match) const;
   void KeepBrief(const DictionaryMatch& match);
   void WriteExternalText();
+  void SettleText();
   void SendCorrections(bool all);
   ParagraphTime GetPresentTime() const;
 
@@ -210,6 +212,8 @@ class CTranThread final : public TranslationSink,
 
   // retranslation.cpp
   void TakeBackStroke(int delete_strokes);
+  void KeepAirMark(int strokes, AirMark mark);
+  AirMark TakeAirMark(int strokes);
   void LookBack();
 
   CEngDoc& document_;
@@ -257,6 +261,9 @@ class CTranThread final : public TranslationSink,
   bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
   std::optional<std::chrono::steady_clock::time_point> unheard_at_;  ///< written in such a pause
   ParagraphTime time_;  ///< of the entry that is being written
+  /// The first strokes that wait have had a text, which had this mark.
+  int returned_strokes_ = 0;
+  AirMark returned_mark_ = AirMark::kUnknown;
 };
 
 }  // namespace quorvex

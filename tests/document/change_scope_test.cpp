@@ -38,6 +38,7 @@ TEST(ChangeOrigin, DecidesWhoLacksAChange) {
     second.SetFlags(kAllParts);
     document.TakeChanges();
     document.SetTranslation(&translation);
+    document.SetAirMark(AirMark::kOnAir);
 
     CUndo step(*t.at);
     {
@@ -61,6 +62,8 @@ TEST(ChangeOrigin, AParagraphThatGoesLeavesItsCorrectionToTheOneBefore) {
   SendingTranslation translation;
   const MarkedTranscript t = FromMarkup("one\ntwo|\nthree");
   t.document->SetTranslation(&translation);
+  t.document->SetAirMark(AirMark::kOnAir);
+  t.document->GetFirstParagraph().BeginOnAir();
   t.at->GetParagraph().SetText(u"");
   t.document->RemoveParagraph(t.at->GetParagraph());
   EXPECT_THAT(t.document->corrections(), ElementsAre(1));

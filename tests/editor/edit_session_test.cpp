@@ -67,6 +67,7 @@ class LiveText : public TranslationSink {
   explicit LiveText(CEngDoc& document) : document_(document), at_(document), stage_(at_, host_) {
     at_.MoveToDocumentEnd();
     document_.SetTranslation(this);
+    document_.SetAirMark(AirMark::kOnAir);
   }
   ~LiveText() { document_.SetTranslation(nullptr); }
 

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "core/text/chars.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -11,6 +12,7 @@
 #include "editor/on_air/script_player.h"
 #include "editor/on_air/transmission.h"
 #include "realtime/caption_recorder.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "translation/road.h"
 
@@ -159,6 +161,31 @@ TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {
   watch();
   EXPECT_THAT(television.Watch(road.folder.path()),
               ElementsAre("Cat.", "Cat.|Rolled.", "Cat.|Rolled.|Dog.", "Popped.", "Cat cat"));
+}
+
+TEST_F(OnAir, TelevisionsShowEveryWordOfANewOutput) {
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  TestReceiver& encoder = AddOutput(settings);
+  CaptionRecorder television(CaptionRecorder::Field::kFirst);
+  const std::vector<std::pair<std::string, std::string>> words = {
+      {"SAT", "tambourine"}, {"SET", "crocodile"}, {"SOT", "barn"},      {"SUT", "umbrella"},
+      {"TAT", "ice"},        {"TET", "generosity"}, {"TOT", "lantern"},  {"TUT", "waterfalls"},
+      {"PAT", "frog"},       {"PET", "helicopter"}, {"POT", "magnetic"}, {"PUT", "jug"}};
+  int now = 0;
+  for (const char* mark : {"STKPWHR", "-FRPBLGTS"}) {
+    Write(mark);
+    for (const auto& [steno, word] : words) {
+      road.Define(steno + " = " + word);
+      Write(steno);
+      television.Take(now += 5000, encoder.Take());
+    }
+    Write("-FPLT");
+    television.Take(now += 5000, encoder.Take());
+  }
+  std::string seen;
+  for (const std::string& screen : television.Watch(road.folder.path())) seen += screen + '\n';
+  for (const auto& [steno, word] : words) EXPECT_THAT(seen, HasSubstr(ToUpperCase(word)));
 }
 
 TEST_F(OnAir, AScriptOpensOnlyDocumentsAndOnlyWhenTheUserAgrees) {

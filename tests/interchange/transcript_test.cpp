@@ -266,12 +266,19 @@ TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {
 }
 
 TEST_F(TranscriptFiles, CaptionsLoseNoWordOfALineWiderThanTheScreen) {
-  AddCaptionOutput();
   const std::string words = "Nobody had told the foreman about those eleven crates";
-  Export(*MakeTranscript("Q " + words + "\nA"), "a.scc");
-  const std::string shown = Shell("ffmpeg -v error -i a.scc -f srt - 2>&1");
-  for (const std::string& word : SplitString("Q A " + words, ' '))
-    EXPECT_THAT(shown, HasSubstr(word));
+  for (const int forced : {0, 1}) {
+    OutputSettings captions;
+    captions.output_type = kOutCC;
+    captions.force_margins = forced;
+    while (!outputs.empty()) outputs.Remove(0);
+    outputs.CreateOutput(captions);
+    Export(*MakeTranscript("Q " + words + "\nA\nA Yes."), "a.scc");
+    const std::string shown = Shell("ffmpeg -v error -i a.scc -f srt - 2>&1");
+    for (const std::string& word : SplitString("Q A " + words, ' '))
+      EXPECT_THAT(shown, HasSubstr(word)) << forced;
+    EXPECT_THAT(shown, testing::Not(HasSubstr(" A Yes."))) << "in the place of other rows";
+  }
 }
 
 TEST_F(TranscriptFiles, ABlockHasTheStrokesOfItsOwnWords) {

@@ -29,3 +29,22 @@ write_steno "KAT KAT KAT KAT"
 expect_strokes 11
 press ctrl+End
 expect "the corrected question" viewer_has 'Big [Cc]at cat\?\x02E\x03'
+
+# What is written off the record stays there, though the next question is on it again.
+switch_output() { # KEY
+  focus "Total Quorvex"
+  press shift+F2
+  answer "^Edit toggles" "$1" Return
+}
+switch_output alt+8
+write_steno "-FRPBLGTS TKOG TKOG -FPLT"
+expect_strokes 15
+press ctrl+Home
+type_text "Very "
+press ctrl+End
+switch_output alt+7
+write_steno "STKPWHR- KAT -FPLT -FRPBLGTS KAT"
+expect_strokes 20
+expect "the question after the pause" viewer_has 'Cat\.[^\x02]*\x02F\x02\x03'
+viewer_has '[Dd]og|Very' && fail "the viewer has words that were off the record"
+screenshot off_the_record

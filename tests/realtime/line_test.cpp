@@ -56,6 +56,30 @@ TEST_F(LineHandling, TurnsEventsIntoLines) {
         {E::kFlush, ""},
         {E::kPass, ""}},
        "\r\n  Q. Where\r\nwere you\r\nthen?"},
+      {"a full stop finds room on a full row",
+       [](auto& s) {
+         s.force_margins = 1;
+         s.right_margin = 12;
+       },
+       {{E::kText, "It was"},
+        {E::kText, " easy"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, "."},
+        {E::kText, " No"},
+        {E::kFlush, ""},
+        {E::kPass, ""},
+        {E::kText, " never"},
+        {E::kFlush, ""},
+        {E::kPass, ""}},
+       "It was easy.\r\nNo never"},
+      {"the last live word keeps its capitals when a script follows",
+       [](auto& s) {
+         s.all_caps = 1;
+         s.flush_word_delay = 2000;
+       },
+       {{E::kText, "the dog."}, {E::kFlush, ""}, {E::kSuspendCaps, ""}, {E::kText, " News "}},
+       "THE DOG. News"},
       {"a word that ends at the left margin's column keeps the blank behind it",
        [](auto& s) {
          s.force_margins = 1;
@@ -118,6 +142,21 @@ TEST_F(LineHandling, WordsKeepTheirDistance) {
   Text("four five six");
   outputs.Close();
   EXPECT_EQ(receiver->Take(), "four five six");
+}
+
+TEST_F(LineHandling, SilenceBeginsWhenTheLastWordHasLeft) {
+  const auto viewer = Add(kOutCC, [](auto& s) {
+    s.maximum_wpm = 60;
+    s.timeout_to_blank = 3000;
+  });
+  const std::string blank = "\x14\x2C";
+  PassTime(1000ms);
+  Text("one two three four five six");
+  PassTime(6000ms);
+  EXPECT_THAT(viewer->Take(), testing::AllOf(testing::EndsWith(" six"),
+                                             testing::Not(testing::HasSubstr(blank))));
+  PassTime(4000ms);
+  EXPECT_THAT(viewer->Take(), testing::HasSubstr(blank));
 }
 
 TEST_F(LineHandling, OnlyWordsCountForTheSpeed) {

@@ -87,6 +87,7 @@ TEST_F(Signs, AnOutputWithoutAPortTakesNobodysAway) {
 
 TEST(CartLines, ShowsTheLastLines) {
   CartLines lines;
+  const auto fits = [](const std::string& row) { return row.size() <= 8; };
   lines.SetVisibleRows(2);
   for (const char* text : {"one", "two", "three"}) {
     lines.AddText(text);
@@ -94,15 +95,20 @@ TEST(CartLines, ShowsTheLastLines) {
   }
   lines.EraseChar();
   lines.EraseChar();
-  EXPECT_THAT(lines.GetRows(), ElementsAre("two", "thre", ""));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("two", "thre", ""));
   for (int i = 0; i < 6; ++i) lines.EraseChar();
-  EXPECT_THAT(lines.GetRows(), ElementsAre("one", "tw", ""));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("one", "tw", ""));
   lines.SetVisibleRows(3);
-  EXPECT_THAT(lines.GetRows(), ElementsAre("", "", "one", "tw"));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("", "", "one", "tw"));
   lines.Clear();
   lines.AddText("new");
   EXPECT_FALSE(lines.EndLine());
-  EXPECT_THAT(lines.GetRows(), ElementsAre("", "new", "", ""));
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("", "new", "", ""));
+  lines.AddText("  Q. where is it ");
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("new", "  Q.", "where is", "it"));
+  lines.EndLine();
+  lines.AddText("internationally");
+  EXPECT_THAT(lines.GetRows(fits), ElementsAre("where is", "it", "internat", "ionally"));
 }
 
 TEST(ScriptList, ReadsOnlyItsOwnFiles) {

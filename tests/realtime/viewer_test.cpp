@@ -1,4 +1,5 @@
 #include "core/text/code_page.h"
+#include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/model/document_links.h"
 #include "realtime/output_fixture.h"
@@ -15,11 +16,9 @@ class WritingTranslator : public TranslationSink {
   bool IsRunning() const override { return true; }
   bool HasStopped() const override { return false; }
   void Finish() override {}
-  bool IsSendingOutput() const override { return sending; }
+  bool IsSendingOutput() const override { return true; }
   const CDocHandle* GetWritingPosition() const override { return nullptr; }
   void ResendParagraph(const CDocHandle&) override {}
-
-  bool sending = true;
 };
 
 class Viewers : public Outputs {
@@ -30,6 +29,13 @@ class Viewers : public Outputs {
                             Paragraph(2, kSpeakerFormat, {10, 31, 6, 0}, u"At \x15McCoy\x16's."),
                             Paragraph(3, kCenteredFormat, {10, 32, 0, 0}, u"(Recess)")});
     document.SetTranslation(&translator);
+    document.SetAirMark(AirMark::kOnAir);
+    for (CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+      const ChangeScope live(document, ChangeOrigin::kTranslator);
+      const std::u16string text = each->GetText();
+      each->SetText(u"");
+      each->SetText(text);
+    }
   }
   ~Viewers() override { document.SetTranslation(nullptr); }
 
@@ -131,10 +137,6 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
 
   const CDocHandle at = At(2, 3);
   EXPECT_FALSE(ResendParagraph(outputs, at, nullptr)) << "it has not changed";
-  translator.sending = false;
-  Correct(2);
-  EXPECT_FALSE(ResendParagraph(outputs, at, nullptr));
-  translator.sending = true;
   Correct(2);
   const CDocHandle earlier = At(1), same = At(2, 1), later = At(3);
   EXPECT_FALSE(ResendParagraph(outputs, at, &earlier)) << "it has not gone out yet";
@@ -154,6 +156,41 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
   // The line that was being written goes on as if nothing had happened.
   Text("ne");
   EXPECT_EQ(viewer->Take(), "NE");
+}
+
+TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
+  const auto viewer = Add(kOutLaw);
+  const auto take_text = [&] {
+    const std::string refresh = viewer->Take();
+    const std::size_t end = refresh.rfind("\x02"
+                                          "E\x03");
+    return refresh.substr(refresh.rfind('\x03', end) + 1, end - refresh.rfind('\x03', end) - 1);
+  };
+  {
+    const ChangeScope live(document, ChangeOrigin::kTranslator);
+    document.SetAirMark(AirMark::kOffAir);
+    document.GetParagraphById(1)->InsertText(u" Secretly.", 15);
+    document.SetAirMark(AirMark::kOnAir);
+    document.GetParagraphById(1)->InsertText(u" Then?", 25);
+  }
+  document.EditHeader().layout.number_qs = 1;
+  document.EditHeader().formats[kQuestionFormat].flags |= kPghNumbered;
+  Correct(1);
+  EXPECT_TRUE(ResendParagraph(outputs, At(1), nullptr));
+  EXPECT_EQ(take_text(), "1         Where were you? Then?");
+
+  CParagraph& second = *document.GetParagraphById(2);
+  document.EditHeader().layout.redact = 1;
+  for (const auto& [mark, shown] : {std::pair('\0', "At        ."), {'#', "At #######."}}) {
+    document.EditHeader().layout.redact_char = static_cast<std::int8_t>(mark);
+    second.SetText(u"At " + EncodeCode(kTypeCode, kRedactedText) + u"\x15McCoy\x16's" +
+                   EncodeCode(kTypeCode, kPlainText) + u".");
+    Correct(2);
+    EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+    EXPECT_THAT(take_text(), testing::EndsWith(shown));
+    EXPECT_TRUE(RetransmitParagraph(outputs, At(2), nullptr));
+    EXPECT_THAT(take_text(), testing::EndsWith(shown));
+  }
 }
 
 TEST_F(Viewers, FindParagraphsByTheirTimes) {

@@ -11,6 +11,7 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
 #include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
 #include "translation/globals/announcement.h"
 #include "translation/globals/global_task.h"
 #include "translation/receiver.h"
@@ -167,6 +168,15 @@ TEST_F(LiveOutputs, CaptionsUseTheRowThatADeletionHasEmptied) {
   EXPECT_THAT(row(15), EndsWith("Cat"));
 }
 
+TEST_F(LiveOutputs, ACharacterGeneratorBeginsEachParagraphOnItsOwnLine) {
+  road.Define("AD = ad\nAD/SRAOEUS = advice\nSRAOEUS = vice");
+  TestReceiver& generator = Add({.output_type = kOutCO});
+  Write("STKPWHR KAT KAT STPH -FRPBLGTS AD SRAOEUS * KAT");
+  EXPECT_THAT(outputs[0].screen().RowText(13), EndsWith("Q    Cat cat?"));
+  EXPECT_THAT(outputs[0].screen().RowText(14), EndsWith("A    Ad cat"));
+  EXPECT_THAT(generator.received, EndsWith(R"(Q    Cat cat?\\\TP\15\\     A    Ad cat)"));
+}
+
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& stamped = Add({.output_type = kOutLA});
@@ -236,6 +246,45 @@ TEST_F(LiveOutputs, CorrectionsReachTheViewerWhileTheReporterWrites) {
   road.End();
   EXPECT_THAT(refreshes(), ElementsAre(HasSubstr("My Dog"), HasSubstr("No Cat")));
   document.SetCursor(nullptr);
+}
+
+TEST_F(LiveOutputs, ACorrectedLineLooksAsIfItHadBeenRightFromTheStart) {
+  road.user.settings.document.page_layout.number_qs = 1;
+  road.user.settings.document.pgh_formats[kQuestionFormat].flags |= kPghNumbered;
+  const auto read = [this](std::string_view strokes, std::u16string_view wrong) {
+    road.StartAgain();
+    TestReceiver& receiver = Add({.output_type = kOutLaw});
+    Write(strokes);
+    CParagraph& second = *road.document().GetFirstParagraph().Next();
+    if (const auto at = second.GetText().find(wrong); !wrong.empty() && at != std::u16string::npos) {
+      CDocHandle cursor(road.document(), second, static_cast<int>(at));
+      DeleteChars(cursor, 3);
+      InsertTypedText(cursor, u"saw", kTypedText);
+    }
+    Write("KAT");
+    ViewerScreen viewer;
+    viewer.Take(receiver.received);
+    return viewer.Text();
+  };
+  const std::string end = " KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR KAT";
+  const std::vector<std::string> corrected = read("STKPWHR KAT STKPWHR KAT TKOG" + end, u"dog");
+  EXPECT_EQ(corrected, read("STKPWHR KAT STKPWHR KAT SAU" + end, {}));
+  EXPECT_THAT(corrected, testing::Contains(StartsWith("2    Q    Cat saw cat")));
+}
+
+TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
+  TestReceiver& judge = Add({.output_type = kOutLaw});
+  TestReceiver& counsel = Add({.output_type = kOutLaw});
+  Write("STKPWHR KAT");
+  outputs[1].SetEnabled(false);
+  Write("-FRPBLGTS TKOG");
+  outputs[1].SetEnabled(true);
+  Write("STKPWHR KAT");
+  CDocHandle answer(road.document(), *road.document().GetFirstParagraph().Next());
+  InsertTypedText(answer, u"My ", kTypedText);
+  Write("KAT");
+  EXPECT_THAT(judge.received, HasSubstr("My Dog"));
+  EXPECT_THAT(counsel.received, testing::AllOf(HasSubstr("Cat"), Not(HasSubstr("Dog"))));
 }
 
 TEST_F(LiveOutputs, AMissingPortDoesNotHoldUpTheStart) {

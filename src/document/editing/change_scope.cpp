@@ -19,6 +19,13 @@ ChangeScope::~ChangeScope() {
   if (paused_) paused_->Start();
 }
 
+EarlierAirMark::EarlierAirMark(CEngDoc& document, AirMark mark)
+    : document_(document), before_(document.GetAirMark()) {
+  document_.SetAirMark(mark);
+}
+
+EarlierAirMark::~EarlierAirMark() { document_.SetAirMark(before_); }
+
 ChangeBatch::ChangeBatch(CEngDoc& document) : document_(document), revision_(document.revision()) {
   if (!document.batch_) document.batch_ = this;
 }

@@ -30,6 +30,19 @@ class ChangeScope {
   UndoRecorder* const paused_;
 };
 
+/// Text that comes as long as it lives was written before, so it has the mark of that time.
+class EarlierAirMark {
+ public:
+  EarlierAirMark(CEngDoc& document, AirMark mark);
+  ~EarlierAirMark();
+  EarlierAirMark(const EarlierAirMark&) = delete;
+  EarlierAirMark& operator=(const EarlierAirMark&) = delete;
+
+ private:
+  CEngDoc& document_;
+  const AirMark before_;
+};
+
 /// Many changes under one notice. The views hear nothing while it lives; at its end they hear once,
 /// if anything has changed or was announced. Of batches within each other the outermost counts.
 class ChangeBatch {

@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
+#include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -122,6 +123,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       first.GetFormat() == document.user().settings.document.default_pgh;
   const bool with_steno = options.with_steno && !one_plain_paragraph;
   const bool as_typed = one_plain_paragraph && options.skip == 0;
+
+  // What was off the record is so wherever it is moved.
+  const bool is_off_air = !source.GetUserData(kOffAirData).empty();
+  const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
 
   const auto progress = StartProgress(kReadBlockCommand, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);

@@ -20,6 +20,9 @@ struct InsertOptions {
   bool own_times = false;
 };
 
+/// In the user data of a copied block: some of it was written while nobody was to read along.
+inline constexpr char16_t kOffAirData[] = u"OFFAIR";
+
 /// Copies the paragraphs of another transcript to the position, with their formats, labels, fonts,
 /// speakers, times and strokes. True when it was one paragraph of the user's default format, whose
 /// text went into the position's paragraph as typed text.

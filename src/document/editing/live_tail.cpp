@@ -53,6 +53,7 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
                                                  const ParagraphContent& then,
                                                  const ParagraphContent& now) {
   if (now.attributes != then.attributes) return {};
+  const int all = static_cast<int>(other.text.size());
   if (now.text.starts_with(then.text) && now.text != then.text) {
     // The new words count on the look that was in force where they were written.
     const RunAttributes wanted = RunAtEnd(then);
@@ -65,6 +66,15 @@ std::optional<ParagraphContent> WithSameLiveTail(ParagraphContent other,
       CountWaitingStrokes(other) != CountWaitingStrokes(now)) {
     return {};
   }
+  // What was written anew may begin with the same letters and still be for others.
+  int same = static_cast<int>(CountSameAtStart(then.text, now.text));
+  for (int i = 0; i < same; ++i) {
+    if (then.air.At(i) != now.air.At(i)) same = i;
+  }
+  const int tail = static_cast<int>(now.text.size()) - same;
+  const int end = std::max(static_cast<int>(other.text.size()) - tail, 0);
+  other.air.Cut(std::min(all, end));
+  other.air.Take(now.air, same, tail, end);
   return other;
 }
 

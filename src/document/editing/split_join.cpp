@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 
@@ -39,6 +40,11 @@ int RandomParagraphId(const CEngDoc& document) {
   }
 }
 
+/// Text that only changes its paragraph brings its own marks, which are set behind it.
+AirMark MarkUntilCarried(const CEngDoc& document) {
+  return std::min(document.GetAirMark(), AirMark::kOffAir);
+}
+
 /// Whether the text at the start belongs to the strokes that the paragraph begins with.
 bool StartsWithinTranslation(const CodedText& text) {
   return text.SkipCodes(0) < text.size() && !text.HasCodeAt(0, kStrokesCode);
@@ -59,6 +65,7 @@ void SplitParagraph(CDocHandle& at, bool back_over_codes, int id) {
 
 void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
   CEngDoc& document = at.GetDocument();
+  const EarlierAirMark carried(document, MarkUntilCarried(document));
   CParagraph& first = at.GetParagraph();
   const ParagraphTime time = at.GetTime();
   CParagraph& second = document.CreateParagraph(first, id);
@@ -106,6 +113,7 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
   CEngDoc& document = at.GetDocument();
   CParagraph& second = at.GetParagraph();
   if (!second.Previous()) return;
+  const EarlierAirMark carried(document, MarkUntilCarried(document));
   CParagraph& first = *second.Previous();
   const int end = first.GetTextLength();
 

@@ -10,7 +10,10 @@ constexpr int kNoLineChange = CParagraph::kEverything;
 }
 
 CParagraph::CParagraph(ParagraphKeeper& keeper, ParagraphContent content)
-    : keeper_(keeper), id_(content.id), attributes_(content.attributes) {
+    : keeper_(keeper),
+      id_(content.id),
+      attributes_(content.attributes),
+      air_(std::move(content.air)) {
   text_.Replace(0, 0, content.text);
   units_.Replace(0, 0, content.units.data(), static_cast<int>(content.units.size()));
 }
@@ -29,13 +32,16 @@ void CParagraph::Change(ParagraphPart part, int text_from, Edit edit) {
 }
 
 ParagraphContent CParagraph::GetContent() const {
-  return {id_, attributes_, GetText(), units_.all()};
+  return {id_, attributes_, GetText(), units_.all(), air_};
 }
 
 void CParagraph::SetContent(const ParagraphContent& content) {
   SetAttributes(content.attributes);
   SetText(content.text);
   ReplaceUnits(0, GetUnitCount(), content.units.data(), static_cast<int>(content.units.size()));
+  const bool has_begun = air_.has_begun();
+  air_ = content.air;
+  if (has_begun) air_.Begin();
 }
 
 // Attributes --------------------------------------------------------------------------------------
@@ -88,11 +94,22 @@ std::u16string CParagraph::GetPlainText(int from, int to) const {
   return result;
 }
 
+/// To be called before the text changes.
+void CParagraph::MarkForAir(int index, int erased, std::u16string_view inserted) {
+  const AirMark mark = keeper_.GetAirMark();
+  if (keeper_.GetChangeOrigin() == ChangeOrigin::kTranslator) {
+    air_.ReplaceLive(text_, index, erased, inserted, mark);
+  } else {
+    air_.ReplaceEdited(text_, index, erased, inserted, mark, next_ == nullptr);
+  }
+}
+
 void CParagraph::InsertText(std::u16string_view text, int index) {
   if (text.empty()) return;
   const int at = std::clamp(index, 0, GetTextLength());
   const int length = static_cast<int>(text.size());
   Change(kTextPart, at, [&] {
+    MarkForAir(at, 0, text);
     text_.Replace(at, 0, text);
     ShiftPlaces(at, 0, length);
   });
@@ -104,6 +121,7 @@ void CParagraph::EraseText(int index, int count) {
   if (index < 0 || end <= index) return;
   const int length = end - index;
   Change(kTextPart, index, [&] {
+    MarkForAir(index, length, {});
     text_.Replace(index, length, {});
     ShiftPlaces(index, length, 0);
   });
@@ -118,7 +136,12 @@ void CParagraph::SetCharAt(int index, char16_t character) {
 void CParagraph::SetText(std::u16string_view text) {
   const auto same = std::mismatch(GetText().begin(), GetText().end(), text.begin(), text.end());
   if (same.first == GetText().end() && same.second == text.end()) return;
-  Change(kTextPart, static_cast<int>(same.second - text.begin()), [&] {
+  const auto from = same.second - text.begin();
+  const auto end = std::mismatch(GetText().rbegin(), GetText().rend() - from, text.rbegin(),
+                                 text.rend() - from);
+  Change(kTextPart, static_cast<int>(from), [&] {
+    MarkForAir(static_cast<int>(from), static_cast<int>(GetText().rend() - from - end.first),
+               {text.begin() + from, end.second.base()});
     text_.Replace(0, GetTextLength(), text);
     for (TextPlace* place = places_; place; place = place->next_) {
       place->index_ = std::min(place->index_, GetTextLength());
@@ -135,6 +158,8 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
     }
     place = next;
   }
+  to.air_.Take(air_, start, std::min(GetTextLength() - start, to.GetTextLength() - to_index),
+               to_index);
   keeper_.OnTextMoved({TextMove::kCarriedOver, id_, start, 0, to.id_, to_index});
 }
 

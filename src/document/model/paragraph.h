@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "document/model/air_marks.h"
 #include "document/model/coded_text.h"
 #include "document/model/document_links.h"
 #include "document/model/paragraph_content.h"
@@ -39,6 +40,8 @@ struct TextMove {
 class ParagraphKeeper {
  public:
   virtual ChangeOrigin GetChangeOrigin() const = 0;
+  /// Of text that is written now.
+  virtual AirMark GetAirMark() const = 0;
   virtual void BeforeChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   /// Answers the number of the change.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;
@@ -124,6 +127,13 @@ class CParagraph {
     return text_.StrokesAt(index, attributes_.strokes);
   }
 
+  /// Which text is for those who read along live.
+  const AirMarks& air() const { return air_; }
+  /// They get the paragraph's label, whatever follows.
+  void BeginOnAir() { air_.Begin(); }
+  /// Text that comes back is for those whom it was for.
+  void TakeAirMarks(const AirMarks& marks, int count, int to) { air_.Take(marks, 0, count, to); }
+
   // Strokes ---------------------------------------------------------------------------------------
 
   const StrokeUnits& units() const { return units_; }
@@ -191,6 +201,7 @@ class CParagraph {
   template <typename Edit>
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
+  void MarkForAir(int index, int erased, std::u16string_view inserted);
 
   ParagraphKeeper& keeper_;
   int id_;
@@ -200,6 +211,7 @@ class CParagraph {
 
   ParagraphAttributes attributes_;
   CodedText text_;
+  AirMarks air_;
   StrokeUnits units_;
 
   TextPlace* places_ = nullptr;

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "core/steno/steno.h"
+#include "document/model/air_marks.h"
 
 namespace quorvex {
 
@@ -57,8 +58,12 @@ struct ParagraphContent {
   ParagraphAttributes attributes;
   std::u16string text;
   std::vector<ParagraphUnit> units;
+  AirMarks air = {};  ///< no part of the record
 
-  bool operator==(const ParagraphContent&) const = default;
+  bool operator==(const ParagraphContent& other) const {
+    return id == other.id && attributes == other.attributes && text == other.text &&
+           units == other.units;
+  }
 };
 
 }  // namespace quorvex

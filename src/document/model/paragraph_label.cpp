@@ -1,5 +1,7 @@
 #include "document/model/paragraph_label.h"
 
+#include <algorithm>
+
 #include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
@@ -52,6 +54,18 @@ std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph) {
   const std::u16string label = GetLabelText(document, paragraph);
   return static_cast<int>(std::min(label.find(u"{T"), label.size()));
+}
+
+std::u16string PlaceLabel(const PghFormatData& format, std::u16string_view label,
+                          std::u16string_view number) {
+  const auto fill_up_to = [](std::u16string& head, int column) {
+    head.resize(std::max(head.size(), static_cast<std::size_t>(std::max(column, 0))), u' ');
+  };
+  std::u16string head(number);
+  fill_up_to(head, CPghFormat(format).GetMargin4());
+  head += label;
+  fill_up_to(head, CPghFormat(format).GetMargin3());
+  return head;
 }
 
 namespace {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "document/eng_doc.h"
 
@@ -23,5 +24,10 @@ std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
 /// Up to a "{T" in the label.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);
+
+/// What stands in front of a paragraph's first line where text is plain: its label between the
+/// margins of the format, and perhaps its number before them.
+std::u16string PlaceLabel(const PghFormatData& format, std::u16string_view label,
+                          std::u16string_view number = {});
 
 }  // namespace quorvex

@@ -5,6 +5,7 @@
 #include "audio/files/recording_names.h"
 #include "core/files/paths.h"
 #include "core/text/code_page.h"
+#include "document/editing/insert_document.h"
 #include "document/model/copied_paragraph.h"
 #include "settings/user_set.h"
 
@@ -71,6 +72,19 @@ std::vector<ParagraphContent> CopyParts(const TextBlock& block) {
   return parts;
 }
 
+bool HoldsTextOffAir(const TextBlock& block) {
+  for (CDocHandle at(block.start()); at.IsBefore(block.end());) {
+    const CParagraph& paragraph = at.GetParagraph();
+    const bool is_last = at.paragraph() == block.end().paragraph();
+    const int end = is_last ? block.end().GetCharIndex() : paragraph.GetTextLength();
+    for (int i = std::max(at.GetCharIndex(), 0); i < end; ++i) {
+      if (paragraph.air().At(i) == AirMark::kOffAir) return true;
+    }
+    if (!at.StepParagraph(true)) break;
+  }
+  return false;
+}
+
 /// A block that becomes a file of its own still plays the recording of its job.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
   if (source.GetPath().empty()) return;
@@ -93,6 +107,7 @@ std::unique_ptr<CEngDoc> MakeTranscriptOf(const TextBlock& block) {
   }
   NoteRecording(source, *copy);
   copy->SetParagraphs(CopyParts(block));
+  if (HoldsTextOffAir(block)) copy->SetUserData(kOffAirData, u"1");
   return copy;
 }
 

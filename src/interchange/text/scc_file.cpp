@@ -75,6 +75,7 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
   const CEngDoc& document = range.document();
   settings.encoder = kCharacterGenerator;
   settings.caption_mode = kRollUp;
+  settings.force_margins = 0;  // the lines are fitted here
   settings.pre_send = 0;  // the last caption would never be shown
   OutputHost host{.user = document.user()};
   SccEncoder encoder(settings, host);

@@ -36,9 +36,7 @@ std::u16string Label(const CDocHandle& at) {
 }
 
 std::u16string IndentedLabel(const CDocHandle& at) {
-  const CPghFormat format(at.GetFormatDefinition());
-  const std::u16string head = Blanks(format.GetMargin4()) + Label(at);
-  return head + Blanks(format.GetMargin3() - static_cast<int>(head.size()));
+  return PlaceLabel(at.GetFormatDefinition(), Label(at));
 }
 
 /// False when the text holds no such code.

@@ -39,12 +39,6 @@ CaptionPanel CaptionPanel::Of(const RealtimeOutputs& outputs) {
   return panel;
 }
 
-void CaptionPanel::ReadWindow(const RealtimeOutputs& outputs) {
-  for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].caption().top_row > 0) TakeWindow(*this, outputs[i]);
-  }
-}
-
 void CaptionPanel::SetRows(int count) {
   starting_row = std::clamp(starting_row + rows - count, 1, kLastStartingRow);
   rows = count;

@@ -17,8 +17,6 @@ struct CaptionPanel {
 
   /// As the last output that has an encoder is set now.
   static CaptionPanel Of(const RealtimeOutputs& outputs);
-  /// Takes window and style of the last output that has any.
-  void ReadWindow(const RealtimeOutputs& outputs);
 
   /// The bottom row stays where it is.
   void SetRows(int count);

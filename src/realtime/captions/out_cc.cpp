@@ -222,7 +222,7 @@ void COutCC::ClearScreen() {
   line_.row_pending = false;
   pending_line_.reset();
   NewLine();
-  if (!position()) return;
+  if (!position() || settings().force_margins) return;
   const int indent = CPghFormat(position()->GetFormatDefinition()).GetMargin4();
   WriteText(std::string(std::max(0, indent), ' '), false);
 }

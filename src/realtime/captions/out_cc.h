@@ -15,6 +15,7 @@ class COutCC : public COutReal {
  public:
   using COutReal::COutReal;
   bool ShowsCaptions() const override { return true; }
+  int CountColumns() const override { return CaptionScreen::kColumns; }
   bool HasEncoder() const override { return true; }
 
  protected:

@@ -86,6 +86,9 @@ void COutCO::TakeBackNewLine() {
     return;
   }
   lines_.pop_back();
+  // Blanks that couldn't be erased have gone with their line.
+  line_.backspaces_owed = 0;
+  line_.hard_join = line_.backspace_join = false;
   line_has_text_ = true;
   SendLinesAbove();
   Send(lines_.back().text);

@@ -46,12 +46,13 @@ void COutGoogle::SendEntry(std::string_view text) {
   COutReal::Send(MakeStamp() + '\n' + std::string(text) + '\n');
 }
 
-/// "2026-03-01T14:30:05.007", in UTC by the service's clock.
+/// "2026-03-01T14:30:05.007", in UTC by the service's clock. The job's offset leads from a word back
+/// to the moment when it was spoken.
 std::string COutGoogle::MakeStamp() const {
   using std::chrono::floor, std::chrono::milliseconds, std::chrono::seconds;
   auto now = Clock::Get().Now() - service_->clock_offset;
   if (position()) {
-    now -= std::chrono::duration_cast<seconds>(
+    now += std::chrono::duration_cast<seconds>(
         milliseconds(position()->GetDocument().header().layout.timecode_offset));
   }
   const auto whole = floor<seconds>(now);

@@ -15,6 +15,7 @@ class COutTT : public COutReal {
  public:
   using COutReal::COutReal;
   bool ShowsCaptions() const override { return true; }
+  int CountColumns() const override { return 40; }
   bool ShowsWholeCaptions() const override { return IsPopOn(); }
   std::optional<CaptionMode> GetFixedStyle() const override { return style(); }
   bool HasEncoder() const override { return true; }

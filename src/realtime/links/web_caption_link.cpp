@@ -1,5 +1,6 @@
 #include "realtime/links/web_caption_link.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <ctime>
 #include <utility>
@@ -16,8 +17,8 @@ using namespace std::chrono_literals;
 
 /// Words that come so close together share a request.
 constexpr auto kGatheringTime = 50ms;
-constexpr int kAttempts = 4;
 constexpr auto kFirstRetryDelay = 500ms;
+constexpr int kMostDoublings = 3;
 /// Services put up with a clock that is wrong by this much.
 constexpr auto kHarmlessOffset = 50s;
 constexpr std::size_t kMostLogged = 200;
@@ -83,18 +84,16 @@ void WebCaptionLink::PostCaption() {
 void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
   if (reply.status == 0) {
     ReportError(reply);
-    next_attempt_ = now + kFirstRetryDelay * (1 << failures_);
-    if (++failures_ < kAttempts) return;
-    WriteLog("Output to " + receiver() + ": " + IntToString(body_.size()) +
-             " bytes could not be sent");
+    // What was said meanwhile waits behind it.
+    next_attempt_ = now + kFirstRetryDelay * (1 << std::min(failures_++, kMostDoublings));
+    return;
+  }
+  ++service_.sequence;
+  if (service_.clock_offset == 0s) service_.clock_offset = MeasureClockOffset(reply.body);
+  if (reply.Ok()) {
+    service_.error.clear();
   } else {
-    ++service_.sequence;
-    if (service_.clock_offset == 0s) service_.clock_offset = MeasureClockOffset(reply.body);
-    if (reply.Ok()) {
-      service_.error.clear();
-    } else {
-      ReportError(reply);
-    }
+    ReportError(reply);
   }
   body_.clear();
   failures_ = 0;

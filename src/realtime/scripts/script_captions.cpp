@@ -4,6 +4,7 @@
 
 #include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
+#include "document/model/paragraph_label.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
@@ -22,16 +23,14 @@ std::string Blanks(int count) {
 
 std::string PlainAttributes() { return {0, kCaptionWhite}; }
 
-ScriptLine ReadLine(const CDocHandle& start) {
+ScriptLine ReadLine(const CDocHandle& start, AirScope scope) {
   ScriptLine line{start, {}};
-  const CParagraph& paragraph = start.GetParagraph();
-  const int end = start.FindNextLineStart();
-  for (int i = std::max(start.GetCharIndex(), 0); i < end; ++i) {
-    if (!start.IsTextCharAt(i)) continue;
-    int font = paragraph.GetRunAttributesAt(i).font;
-    if (font == 0) font = start.GetFormatDefinition().font;
+  for (const AirCharacter& shown :
+       ReadAirText(start.GetDocument(), start.GetParagraph(), std::max(start.GetCharIndex(), 0),
+                   start.FindNextLineStart(), scope)) {
+    const int font = shown.font != 0 ? shown.font : start.GetFormatDefinition().font;
     if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
-    line.runs.back().text += paragraph.GetCharAt(i);
+    line.runs.back().text += shown.character;
   }
   return line;
 }
@@ -63,11 +62,9 @@ std::string MakeHead(const ScriptLine& line, int length) {
   if (line.is_bare) return {};
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
-  std::string head = Blanks(format.GetMargin1());
-  if (line.BeginsParagraph()) {
-    head = Blanks(format.GetMargin4()) + ToNearestLetters(line.start.GetLabelText());
-    head += Blanks(format.GetMargin3() - static_cast<int>(head.size()));
-  }
+  const std::string head = line.BeginsParagraph()
+                               ? ToNearestLetters(PlaceLabel(definition, line.start.GetLabelText()))
+                               : Blanks(format.GetMargin1());
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
   if (definition.align == kCentered) return Blanks(room / 2) + head;
   return definition.align == kRightAligned ? Blanks(room) + head : head;
@@ -91,11 +88,12 @@ bool KeepsItsCase(const CDocHandle& at) {
 
 }  // namespace
 
-std::vector<ScriptLine> ScriptLine::Read(const CDocHandle& at, bool whole) {
+std::vector<ScriptLine> ScriptLine::Read(const CDocHandle& at, bool whole, AirScope scope) {
   std::vector<ScriptLine> lines;
   CDocHandle start(at.GetDocument(), at.GetParagraph(), std::max(at.GetLineStart(), 0));
   do {
-    lines.push_back(ReadLine(start));
+    ScriptLine line = ReadLine(start, scope);
+    if (scope == AirScope::kEverything || !line.runs.empty()) lines.push_back(std::move(line));
     start.SetCharIndex(start.FindNextLineStart());
   } while (whole && !start.IsAtParagraphEnd());
   return lines;
@@ -117,10 +115,13 @@ bool ScriptLine::EndsPlainly() const {
 std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   ScriptLine whole{start, AsShown(runs), on_record, true};
   const int length = CountColumns(whole.runs);
-  // An output holds a label back until text follows, and none follows that of a by-line.
-  if (length > 0 && std::ssize(MakeHead(*this, length)) + length <= columns) return {*this};
-
   std::u16string label = BeginsParagraph() ? start.GetLabelText() : u"";
+  // A margin puts a caption in its place on the screen, but that of a label is meant for paper.
+  const bool has_place = label.empty() || start.GetFormatDefinition().align != 0;
+  // An output holds a label back until text follows, and none follows that of a by-line.
+  const bool fits = length > 0 && std::ssize(MakeHead(*this, length)) + length <= columns;
+  if (has_place && fits) return {*this};
+
   if (!label.empty() && !label.ends_with(u' ')) label += u' ';
   whole.runs.insert(whole.runs.begin(), {label, start.GetFormatDefinition().label_font});
   const std::u16string text = whole.GetText();

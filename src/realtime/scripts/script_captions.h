@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "realtime/air_lines.h"
 #include "realtime/output_event.h"
 #include "realtime/scripts/script_command.h"
 
@@ -22,7 +23,8 @@ struct ScriptLine {
   };
 
   /// The line that the position stands on, and with `whole` the rest of its paragraph.
-  static std::vector<ScriptLine> Read(const CDocHandle& at, bool whole);
+  static std::vector<ScriptLine> Read(const CDocHandle& at, bool whole,
+                                      AirScope scope = AirScope::kEverything);
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
   std::u16string GetText() const;

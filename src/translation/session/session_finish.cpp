@@ -108,10 +108,13 @@ void CTranThread::CountRestOfStrokes() {
 
 void CTranThread::CloseDevices() {
   RetireWriter(std::move(writer_));
-  if (stage_.IsSendingOutput()) {
+  if (stage_.HasOutputs()) {
+    // What was written for receivers still reaches them, though output may be off by now.
+    stage_.SetSendingOutput(true);
     stage_.ReleaseAllText();
     SendCorrections(true);
   }
+  document_.SetAirMark(AirMark::kUnknown);
   // They are open though the user may have switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
   SessionRecorder* const recorder = host_.recorder();

@@ -170,7 +170,9 @@ fs::path CTranThread::FindNotes() const {
 
 void CTranThread::StartOutputs() {
   RealtimeOutputs* const outputs = host_.outputs();
-  if (outputs == nullptr || outputs->empty() || !uses_outputs_) return;
+  if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
+    return document_.SetAirMark(AirMark::kOffAir);
+  }
   outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   stage_.SetSendingOutput(true);
@@ -179,6 +181,9 @@ void CTranThread::StartOutputs() {
 }
 
 void CTranThread::SetSendingOutput(bool on) {
+  const auto self = shared_from_this();
+  SettleText();
+  written_ = {};  // no longer entry reaches over the moment of switching
   if (on && !std::exchange(uses_outputs_, true)) return StartOutputs();
   stage_.SetSendingOutput(on);
 }

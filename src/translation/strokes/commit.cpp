@@ -9,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
+#include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/speakers.h"
@@ -177,10 +178,17 @@ void CTranThread::Write(DixEntry entry, int strokes) {
     if (written.is_mark) stage_.AdjustDocCounter(DocInfoKey::kUntranslated, -1);
   }
   KeepForEditing(entry);
+  // Other paragraphs get their time from the stroke that begins them.
+  CParagraph& first = document_.GetFirstParagraph();
+  if (at_.IsFirstParagraph() && first.GetTextLength() == 0 &&
+      first.GetTimeStamp() == ParagraphTime()) {
+    first.SetTimeStamp(time_);
+  }
   division_.StayBefore(at_);
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
   ReplaceSpeakerLabels(document_, entry.text);
+  const EarlierAirMark mark(document_, TakeAirMark(strokes));
   stage_.ApplyEntry({.text = entry.text,
                      .conflict_data = entry.GetAIData(),
                      .time = time_,

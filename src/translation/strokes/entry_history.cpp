@@ -61,6 +61,10 @@ void EntryHistory::BeforeChange(int index) {
     if (is_touched) entry.starts.emplace_back(earlier.number, start);
   }
   const std::u16string& text = writing_.GetParagraph().GetText();
+  AirMarks air;
+  air.Take(writing_.GetParagraph().air(), index, from_ - index, 0);
+  air.Take(entry.erased_air, 0, static_cast<int>(entry.erased.size()), from_ - index);
+  entry.erased_air = std::move(air);
   entry.erased.insert(0, text, static_cast<std::size_t>(index),
                       static_cast<std::size_t>(from_ - index));
   from_ = index;
@@ -122,6 +126,7 @@ int EntryHistory::TakeBack(TranState& state) {
     const int from = std::max(entry.start.GetCharIndex(), 0);
     paragraph.EraseText(from, CParagraph::kEverything);
     paragraph.InsertText(entry.erased, from);
+    paragraph.TakeAirMarks(entry.erased_air, static_cast<int>(entry.erased.size()), from);
     writing_.MoveToParagraphEnd();
     for (const auto& [number, index] : entry.starts) {
       for (Entry& earlier : entries_) {

@@ -66,6 +66,7 @@ class EntryHistory {
     bool has_text = false;
     bool owns_typed_text = false;
     std::u16string erased;  ///< stood behind the start
+    AirMarks erased_air;
     std::optional<ParagraphAttributes> attributes;
     std::map<DocInfoKey, int> counts;
     /// Starts of earlier entries that stood in erased text.

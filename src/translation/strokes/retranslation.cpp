@@ -42,6 +42,7 @@ int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
 /// The last stroke that has text is taken back. Those that were written with it wait again: they
 /// may mean something by themselves.
 void CTranThread::TakeBackStroke(int delete_strokes) {
+  const AirMark mark = stage_.GetLastAirMark();
   const std::optional<int> freed = stage_.TakeBackEntry();
   if (!freed) {
     pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
@@ -54,6 +55,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   int last = *freed - 1;
   while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
   pending_.Discard(last, *freed - last, PendingStrokes::kCancelled);
+  KeepAirMark(last, mark);
   look_back_ = true;
   idle_ = false;
 }
@@ -69,11 +71,29 @@ void CTranThread::LookBack() {
       pending_.BuildStrokeKey(0, std::min<int>(pending_.size(), kLongestEntry));
   int entries = written_.CountUndecided(waiting, pending_[0].stroke.layout, search_);
   for (; entries > 0; --entries) {
+    const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
     written_.RemoveLast();
     pending_.PutBack(*freed);
+    KeepAirMark(*freed, mark);
   }
+}
+
+/// Another translation is for the same receivers. Where strokes of both kinds come together, nobody
+/// gets what they mean.
+void CTranThread::KeepAirMark(int strokes, AirMark mark) {
+  const bool is_hidden = returned_strokes_ > 0 && returned_mark_ == AirMark::kOffAir;
+  returned_strokes_ += strokes;
+  returned_mark_ = is_hidden ? AirMark::kOffAir : mark;
+}
+
+AirMark CTranThread::TakeAirMark(int strokes) {
+  const AirMark now = document_.GetAirMark();
+  if (returned_strokes_ == 0) return now;
+  const bool is_mixed = strokes > returned_strokes_ && returned_mark_ != now;
+  returned_strokes_ = std::max(returned_strokes_ - strokes, 0);
+  return is_mixed ? AirMark::kOffAir : returned_mark_;
 }
 
 }  // namespace quorvex

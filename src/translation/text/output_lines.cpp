@@ -1,12 +1,14 @@
 #include "translation/text/output_lines.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "document/pages/pagination.h"
+#include "realtime/air_lines.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -16,14 +18,6 @@ namespace {
 /// More than any one unit takes back.
 constexpr int kReach = 128;
 constexpr int kPastEnd = CParagraph::kEverything;
-
-std::string Blanks(int count) {
-  return std::string(static_cast<std::size_t>(std::max(count, 0)), ' ');
-}
-
-bool IsShown(const CEngDoc& document, const CParagraph& paragraph) {
-  return !paragraph.IsPrintCommand() && !IsLinelessFormat(document, paragraph);
-}
 
 bool IsBlankLine(const CEngDoc& document, const CParagraph& paragraph) {
   return paragraph.GetPlainText().empty() && GetLabelText(document, paragraph).empty() &&
@@ -40,58 +34,87 @@ bool OutputLines::Piece::LooksLike(const Piece& other) const {
 }
 
 void OutputLines::Start() {
-  sent_.emplace(writing_);
-  sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
+  MoveToEnd();
+  CParagraph& paragraph = writing_.GetParagraph();
+  const bool is_empty = paragraph.GetPlainText().empty();
+  if (is_empty) paragraph.BeginOnAir();
+  // What an earlier session has begun receivers have as a line of its own, from which nothing can
+  // be taken back any more. What was written while nothing went out they don't have at all.
+  const bool has_unknown_text = HasUnknownText(paragraph);
+  const bool goes_on = !is_empty && (paragraph.air().has_begun() || has_unknown_text);
+  break_is_due_ = head_is_due_ = !goes_on;
   line_is_due_ = true;
-  head_is_due_ = writing_.GetParagraph().GetPlainText().empty();
-  font_ = writing_.GetRunAttributes().font;
-  ForgetSplit();
-  // An earlier session has begun the paragraph: receivers have that as a line of its own, from
-  // which nothing can be taken back any more.
-  if (!head_is_due_) split_ = line_of_;
+  if (goes_on && !has_unknown_text) split_ = line_of_;
 }
 
 void OutputLines::SkipToEnd(bool font_is_unknown) {
   if (!IsOn()) return;
-  Start();
-  ForgetSplit();
-  line_is_due_ = false;
+  MoveToEnd();
   if (font_is_unknown || font_ != 0) font_ = -1;
 }
 
-void OutputLines::Stop() {
-  sent_.reset();
-  changed_from_.reset();
-  shown_.clear();
+void OutputLines::MoveToEnd() {
+  screen_.clear();
+  sent_.emplace(writing_);
+  sent_->SetCharIndex(sent_->GetParagraphLength() - 1);
+  break_is_due_ = line_is_due_ = false;
+  head_is_due_ = writing_.GetParagraph().GetPlainText().empty();
+  font_ = writing_.GetRunAttributes().font;
+  ForgetSplit();
+}
+
+void OutputLines::Pause(bool can_take_back) {
+  paused_ = true;
+  takes_back_in_pause_ = can_take_back;
+}
+
+void OutputLines::GoOn() {
+  if (!std::exchange(paused_, false)) return;
+  for (const auto& [event, text] : std::exchange(erasures_, {})) send_(event, text, &writing_);
+  CDocHandle end(writing_);
+  end.MoveToParagraphEnd();
+  if (!holds_words_) Release(end);
+  CorrectTime();
 }
 
 // What receivers show ---------------------------------------------------------------------------
+
+/// Of the paragraph's first so many lines the last one of which receivers have something.
+std::optional<int> OutputLines::FindShownLine(const CParagraph& paragraph,
+                                              std::size_t lines) const {
+  const auto& starts = writing_.GetDocument().pagination().GetLines(paragraph);
+  for (std::size_t i = std::min(lines, starts.size()); i-- > 0;) {
+    const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
+    if (HoldsLiveText(paragraph, starts[i].start, end)) return starts[i].start;
+  }
+  return {};
+}
 
 /// A line that a change at the index leaves as it is: the one before that of the index, and of a
 /// paragraph's first lines the last one of the paragraph before.
 OutputLines::Line OutputLines::LineBefore(CParagraph& paragraph, int index) const {
   const CEngDoc& document = writing_.GetDocument();
-  Pagination& pagination = document.pagination();
-  if (IsShown(document, paragraph)) {
-    const int line = pagination.FindLine(paragraph, std::max(index - kReach, 0));
-    if (line > 0) {
-      return {&paragraph, pagination.GetLines(paragraph)[static_cast<std::size_t>(line - 1)].start};
+  if (IsOnAir(document, paragraph)) {
+    const int line = document.pagination().FindLine(paragraph, std::max(index - kReach, 0));
+    if (const auto start = FindShownLine(paragraph, static_cast<std::size_t>(line))) {
+      return {&paragraph, *start};
     }
   }
-  CParagraph* before = paragraph.Previous();
-  // A blank line alone can't be taken back either.
-  while (before && (!IsShown(document, *before) || IsBlankLine(document, *before))) {
-    before = before->Previous();
+  for (CParagraph* before = paragraph.Previous(); before; before = before->Previous()) {
+    // A blank line alone can't be taken back either.
+    if (!IsOnAir(document, *before) || IsBlankLine(document, *before)) continue;
+    return {before, FindShownLine(*before, std::string::npos).value_or(0)};
   }
-  if (!before) return {&document.GetFirstParagraph(), 0};
-  return {before, pagination.GetLines(*before).back().start};
+  // They have nothing above. The paragraph itself may be joined to the one before.
+  if (paragraph.Previous()) return {paragraph.Previous(), kPastEnd};
+  return {&paragraph, 0};
 }
 
 OutputLines::Pieces OutputLines::Read(const Line& from, const CParagraph& last, int end) const {
   Pieces pieces;
   for (CParagraph* paragraph = from.paragraph; paragraph; paragraph = paragraph->Next()) {
     const bool is_last = paragraph == &last;
-    if (IsShown(writing_.GetDocument(), *paragraph)) {
+    if (IsOnAir(writing_.GetDocument(), *paragraph)) {
       ReadParagraph(*paragraph, paragraph == from.paragraph ? from.start : 0,
                     is_last ? end : kPastEnd, pieces);
     }
@@ -102,34 +125,21 @@ OutputLines::Pieces OutputLines::Read(const Line& from, const CParagraph& last, 
 
 void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces& pieces) const {
   const CEngDoc& document = writing_.GetDocument();
-  const auto& lines = document.pagination().GetLines(paragraph);
-  const CodedText& text = paragraph.text();
-  const CPghFormat format(GetFormatDefinition(document, paragraph));
-  for (std::size_t i = 0; i < lines.size(); ++i) {
-    const int start = lines[i].start;
-    if (start < from) continue;
-    if (start >= end && end != kPastEnd) break;
-    if (i == 0) {
+  for (const AirLine& line : ReadAirLines(document, paragraph, AirScope::kLiveText, from)) {
+    if (line.start >= end && end != kPastEnd) break;
+    if (line.begins_paragraph) {
       const bool blank_line = document.header().layout.military && paragraph.GetSpacing() > 1;
-      pieces.push_back({Piece::kParagraphBreak, &paragraph, 0, 0, 0, blank_line ? " " : ""});
-      pieces.push_back({Piece::kHead, &paragraph, 0, 0, 0, Head(paragraph)});
+      pieces.push_back(
+          {Piece::kParagraphBreak, &paragraph, line.start, 0, 0, blank_line ? " " : ""});
+      pieces.push_back({Piece::kHead, &paragraph, line.start, 0, 0, line.margin});
     } else {
-      pieces.push_back({Piece::kLineBreak, &paragraph, start});
-      pieces.push_back({Piece::kIndent, &paragraph, start, 0, 0, Blanks(format.GetMargin1())});
+      pieces.push_back({Piece::kLineBreak, &paragraph, line.start});
+      pieces.push_back({Piece::kIndent, &paragraph, line.start, 0, 0, line.margin});
     }
-    const int next = i + 1 < lines.size() ? lines[i + 1].start : text.size();
-    int font = text.RunAt(start, 0).font;
-    for (int at = start; at < std::min(next, end);) {
-      if (text.IsCodeStartAt(at)) {
-        const TextCode code = ReadCode(text.units(), static_cast<std::size_t>(at));
-        if (code.code == kFontCode) font = code.value;
-        at += code.length;
-        continue;
-      }
-      if (text.IsTextAt(at)) {
-        pieces.push_back({Piece::kCharacter, &paragraph, at, text.At(at), font});
-      }
-      ++at;
+    for (const AirCharacter& shown : line.text) {
+      if (shown.index >= end) break;
+      pieces.push_back(
+          {Piece::kCharacter, &paragraph, shown.index, shown.character, shown.font});
     }
   }
   // A line begins for its receivers when there is something on it.
@@ -138,25 +148,17 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
   }
 }
 
-/// The start of a paragraph's first line: its number and its label.
-std::string OutputLines::Head(CParagraph& paragraph) const {
-  CEngDoc& document = writing_.GetDocument();
-  const PghFormatData& definition = GetFormatDefinition(document, paragraph);
-  const CPghFormat format(definition);
-  std::string head;
-  if (document.header().layout.number_qs && format.HasFlag(kPghNumbered)) {
-    head = IntToString(document.pagination().GetFirstLine(paragraph).paragraph_number);
-  }
-  head += Blanks(format.GetMargin4() - static_cast<int>(head.size()));
-  head += ToNearestLetters(GetLabelText(document, paragraph));
-  return head + Blanks(format.GetMargin3() - static_cast<int>(head.size()));
-}
-
 bool OutputLines::IsMoreToSend() const {
   if (!IsOn()) return false;
-  const CParagraph& paragraph = sent_->GetParagraph();
-  const std::u16string rest = paragraph.GetPlainText(sent_->GetCharIndex() + 1, kPastEnd);
-  return paragraph.Next() || rest.find_first_not_of(u' ') != rest.npos;
+  const CEngDoc& document = writing_.GetDocument();
+  for (const AirCharacter& shown :
+       ReadAirText(document, sent_->GetParagraph(), sent_->GetCharIndex() + 1, kPastEnd,
+                   AirScope::kLiveText)) {
+    if (shown.character != u' ') return true;
+  }
+  const CParagraph* later = sent_->GetParagraph().Next();
+  while (later && !IsOnAir(document, *later)) later = later->Next();
+  return later != nullptr;
 }
 
 int OutputLines::GetSplitParagraph() const { return line_is_due_ ? 0 : FindSplitParagraph(); }
@@ -168,6 +170,7 @@ int OutputLines::FindSplitParagraph() const {
 }
 
 void OutputLines::ForgetSplit() {
+  screen_.clear();
   split_ = 0;
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
@@ -177,25 +180,20 @@ void OutputLines::ForgetSplit() {
 bool OutputLines::IsSent(const Piece& piece) const {
   if (piece.paragraph != sent_->paragraph())
     return piece.paragraph->IsBefore(sent_->GetParagraph());
+  if (piece.kind == Piece::kParagraphBreak) return !break_is_due_;
   if (piece.kind == Piece::kHead) return !head_is_due_;
-  return piece.kind == Piece::kParagraphBreak || piece.index <= sent_->GetCharIndex();
+  return piece.index <= sent_->GetCharIndex();
 }
 
 void OutputLines::Prepare(CParagraph& paragraph, int index) {
   if (!IsOn()) return;
   const Line from = LineBefore(paragraph, index);
-  if (changed_from_) {
-    const Line& known = *changed_from_;
-    const bool is_covered = known.paragraph == from.paragraph
-                                ? known.start <= from.start
-                                : known.paragraph->IsBefore(*from.paragraph);
-    if (is_covered) return;
-  }
+  if (changed_from_ && !changed_from_->IsBehind(*from.paragraph, from.start)) return;
   // Lines that far up haven't changed yet, so they still look as receivers show them.
   Pieces above = Read(from, writing_.GetParagraph(), kPastEnd);
   if (changed_from_) {
-    const auto end = std::find_if(above.begin(), above.end(), [&](const Piece& piece) {
-      return piece.paragraph == changed_from_->paragraph && piece.index >= changed_from_->start;
+    const auto end = std::ranges::find_if(above, [this](const Piece& piece) {
+      return !changed_from_->IsBehind(*piece.paragraph, piece.index);
     });
     above.erase(end, above.end());
   }
@@ -207,22 +205,36 @@ void OutputLines::Prepare(CParagraph& paragraph, int index) {
 
 void OutputLines::Update(bool can_take_back) {
   if (!IsOn() || !changed_from_) return;
-  const Pieces now = Read(*changed_from_, writing_.GetParagraph(), kPastEnd);
+  CParagraph& paragraph = writing_.GetParagraph();
+  // Its label goes out before any word.
+  if (!paused_ && paragraph.GetPlainText().empty()) paragraph.BeginOnAir();
+  if (paused_) can_take_back = takes_back_in_pause_;
+  const Line from = *changed_from_;
+  const bool had_something = !shown_.empty();
+  const Pieces now = Read(from, writing_.GetParagraph(), kPastEnd);
   const std::size_t kept = can_take_back ? EraseWhatIsWrong(now) : KeepText(now);
   changed_from_.reset();
   shown_.clear();
   SetSent(now, kept);
-  if (!holding_back_) SendFrom(now, kept);
-  CorrectTime(now);
+  if (kept == 0 && had_something) SetNothingSentFrom(from);
+  if (SendsAtOnce()) SendFrom(now, kept);
+  CorrectTime();
 }
 
 /// A paragraph that has only its label may be begun anew, at a later time. Viewers go by the time
 /// when they look for the lines of a correction.
-void OutputLines::CorrectTime(const Pieces& now) {
-  const StrokeTime time = sent_->GetParagraph().GetTimeStamp().time;
-  const bool is_label = !now.empty() && now.back().kind == Piece::kHead && IsSent(now.back());
-  if (is_label && time_ != time) send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);
-  time_ = time;
+void OutputLines::CorrectTime() {
+  const CParagraph& paragraph = sent_->GetParagraph();
+  const bool is_label = !break_is_due_ && !head_is_due_ &&
+                        !HoldsLiveText(paragraph, 0, sent_->GetCharIndex() + 1);
+  if (is_label && !paused_) TellTime(paragraph);
+}
+
+/// Of the line that was begun for the paragraph, unless they know it.
+void OutputLines::TellTime(const CParagraph& paragraph) {
+  const StrokeTime time = paragraph.GetTimeStamp().time;
+  if (std::exchange(time_, time) == time) return;
+  send_(OutputEvent::kTimecode, TimecodeText(time), &writing_);
 }
 
 /// Erases what has to go and says how many of the pieces are shown as they should.
@@ -234,18 +246,45 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
 
   const bool word_moves = kept < now.size() && now[kept].kind == Piece::kLineBreak;
   // What is held back brings its line break along when it is released.
-  while (holding_back_ && kept > 0 && shown_[kept - 1].BeginsLaterLine()) --kept;
+  while (!SendsAtOnce() && kept > 0 && shown_[kept - 1].BeginsLaterLine()) --kept;
   // Viewers only return to the line above by erasing there, and a blank can be spared.
   if (shown_[kept].kind == Piece::kLineBreak && kept > 0 && shown_[kept - 1].IsBlank()) --kept;
-  while (shown_.size() > kept) {
-    Erase(shown_.back(), word_moves ? "w" : "");
-    shown_.pop_back();
+  for (const Piece& piece : std::views::reverse(TakeFromScreen(kept))) {
+    Erase(piece, word_moves ? "w" : "");
   }
   return kept;
 }
 
+/// What receivers show behind the pieces that stay. Somebody may have typed there since it was sent,
+/// so it is looked up by what stands before it.
+OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
+  constexpr std::ptrdiff_t kContext = 8;
+  constexpr std::ptrdiff_t kReachOfEdits = 200;
+  const Pieces wrong(shown_.begin() + static_cast<std::ptrdiff_t>(kept), shown_.end());
+  const auto context = std::min<std::ptrdiff_t>(kContext, static_cast<std::ptrdiff_t>(kept));
+  const auto end_of_context = shown_.begin() + static_cast<std::ptrdiff_t>(kept);
+  const auto usual = std::ssize(screen_) - std::ssize(wrong);
+  const bool reaches_that_far = usual >= context;
+  for (std::ptrdiff_t away = 0; reaches_that_far && away < kReachOfEdits; ++away) {
+    for (const std::ptrdiff_t cut : {usual - away, usual + away}) {
+      if (cut < context || cut > std::ssize(screen_)) continue;
+      const auto from = screen_.begin() + cut;
+      if (!std::equal(end_of_context - context, end_of_context, from - context,
+                      [](const Piece& a, const Piece& b) { return a.LooksLike(b); })) {
+        continue;
+      }
+      Pieces taken(from, screen_.end());
+      screen_.erase(from, screen_.end());
+      return taken;
+    }
+  }
+  screen_.clear();
+  return wrong;
+}
+
 /// Only the letters count: lines that were broken otherwise stay as they are.
 std::size_t OutputLines::KeepText(const Pieces& now) {
+  screen_.clear();
   const auto is_letter = [](const Piece& piece) {
     return piece.kind == Piece::kCharacter && piece.character != u' ';
   };
@@ -274,20 +313,23 @@ std::size_t OutputLines::KeepText(const Pieces& now) {
 }
 
 void OutputLines::Erase(const Piece& piece, std::string_view reason) {
+  const auto tell = [this](OutputEvent event, std::string_view text) {
+    paused_ ? void(erasures_.emplace_back(event, text)) : send_(event, text, &writing_);
+  };
   switch (piece.kind) {
     case Piece::kCharacter:
-      if (!IsMarker(piece.character)) send_(OutputEvent::kBackspace, reason, &writing_);
+      if (!IsMarker(piece.character)) tell(OutputEvent::kBackspace, reason);
       break;
     case Piece::kIndent:
-      if (!piece.text.empty()) send_(OutputEvent::kTakeBack, piece.text, &writing_);
+      if (!piece.text.empty()) tell(OutputEvent::kTakeBack, piece.text);
       break;
     case Piece::kHead:
-      send_(OutputEvent::kTakeBackParagraph, piece.text, &writing_);
+      tell(OutputEvent::kTakeBackParagraph, piece.text);
       break;
     case Piece::kParagraphBreak:
     case Piece::kLineBreak:
-      send_(OutputEvent::kTakeBackLineEnd, {}, &writing_);
-      if (!piece.text.empty()) send_(OutputEvent::kTakeBackLineEnd, {}, &writing_);
+      tell(OutputEvent::kTakeBackLineEnd, {});
+      if (!piece.text.empty()) tell(OutputEvent::kTakeBackLineEnd, {});
       break;
   }
 }
@@ -329,6 +371,7 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
         if (!piece.text.empty()) send_(OutputEvent::kEndOfLine, {}, &line);
         break;
       case Piece::kHead:
+        TellTime(*piece.paragraph);
         send_(OutputEvent::kText, {}, &line);
         send_(OutputEvent::kParagraph, piece.text, &line);
         break;
@@ -341,12 +384,17 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
     }
   }
   send_text();
+  constexpr std::size_t kMostPieces = 2000;
+  screen_.insert(screen_.end(), pieces.begin() + static_cast<std::ptrdiff_t>(first), pieces.end());
+  if (screen_.size() > 2 * kMostPieces) screen_.erase(screen_.begin(), screen_.end() - kMostPieces);
   SetSent(pieces, pieces.size());
+  CorrectTime();
 }
 
 void OutputLines::SetSent(const Pieces& pieces, std::size_t count) {
   if (count == 0) return;
   const Piece& last = pieces[count - 1];
+  break_is_due_ = false;
   head_is_due_ = last.kind == Piece::kParagraphBreak;
   const int index = last.kind == Piece::kCharacter ? last.index : last.index - 1;
   split_ = FindSplitParagraph();
@@ -354,10 +402,18 @@ void OutputLines::SetSent(const Pieces& pieces, std::size_t count) {
   line_of_ = last.paragraph->GetId();
 }
 
+/// Text may go on in a paragraph of which receivers have nothing.
+void OutputLines::SetNothingSentFrom(const Line& line) {
+  CParagraph& paragraph = *line.paragraph;
+  break_is_due_ = head_is_due_ = !paragraph.air().has_begun() && !HasUnknownText(paragraph);
+  sent_->MoveTo(paragraph, std::min(line.start, paragraph.GetTextLength()) - 1);
+  ForgetSplit();
+}
+
 // Text that is held back ------------------------------------------------------------------------
 
 void OutputLines::Release(const CDocHandle& limit) {
-  if (!IsOn() || !sent_->IsBefore(limit)) return;
+  if (!IsOn() || paused_ || !sent_->IsBefore(limit)) return;
   const Line from = LineBefore(sent_->GetParagraph(), sent_->GetCharIndex());
   Pieces pieces = Read(from, limit.GetParagraph(), limit.GetCharIndex());
   // The head of a paragraph goes out with its first word.

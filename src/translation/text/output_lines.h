@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "document/model/doc_handle.h"
@@ -21,6 +22,9 @@ namespace quorvex {
 ///
 /// The blank at which a line breaks goes out before the break and has a backspace of its own; the
 /// break has none (`OutputEvent::kTakeBackLineEnd`). Blanks that no text follows yet are not sent.
+///
+/// Text that is written during a pause is none of theirs, then or later. What was to go out before
+/// waits for the end of the pause, as do the backspaces for what is taken back meanwhile.
 class OutputLines {
  public:
   using Sender =
@@ -31,7 +35,8 @@ class OutputLines {
 
   /// From now on text is sent; what stands there already counts as sent.
   void Start();
-  void Stop();
+  void Pause(bool can_take_back);
+  void GoOn();
   /// Somebody else has sent what was added, and may have left the receivers in another font.
   void SkipToEnd(bool font_is_unknown);
   bool IsOn() const { return sent_.has_value(); }
@@ -41,8 +46,8 @@ class OutputLines {
   void Update(bool can_take_back);
 
   /// Text goes out by `Release` only, up to but not including a position.
-  void SetHoldingBack(bool on) { holding_back_ = on; }
-  bool IsHoldingBack() const { return holding_back_; }
+  void SetHoldingBack(bool on) { holds_words_ = on; }
+  bool IsHoldingBack() const { return holds_words_; }
   void Release(const CDocHandle& limit);
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
@@ -54,6 +59,8 @@ class OutputLines {
   /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
   int GetSplitParagraph() const;
   void ForgetSplit();
+  /// Receivers show the transcript as it is now, whatever was sent.
+  void ForgetScreen() { screen_.clear(); }
 
  private:
   /// What receivers show is a row of these.
@@ -76,35 +83,50 @@ class OutputLines {
   struct Line {
     CParagraph* paragraph;
     int start;
+
+    bool IsBehind(const CParagraph& other, int index) const {
+      return &other == paragraph ? index < start : other.IsBefore(*paragraph);
+    }
   };
 
   Line LineBefore(CParagraph& paragraph, int index) const;
+  std::optional<int> FindShownLine(const CParagraph& paragraph, std::size_t lines) const;
   Pieces Read(const Line& from, const CParagraph& last, int end) const;
   void ReadParagraph(CParagraph& paragraph, int from, int end, Pieces& pieces) const;
-  std::string Head(CParagraph& paragraph) const;
   bool IsSent(const Piece& piece) const;
+  bool SendsAtOnce() const { return !holds_words_ && !paused_; }
+  void MoveToEnd();
 
   std::size_t EraseWhatIsWrong(const Pieces& now);
   std::size_t KeepText(const Pieces& now);
+  Pieces TakeFromScreen(std::size_t kept);
   void Erase(const Piece& piece, std::string_view reason);
   void SendFrom(const Pieces& pieces, std::size_t first);
   void SetSent(const Pieces& pieces, std::size_t count);
-  void CorrectTime(const Pieces& now);
+  void SetNothingSentFrom(const Line& line);
+  void CorrectTime();
+  void TellTime(const CParagraph& paragraph);
   int FindSplitParagraph() const;
 
   const CDocHandle& writing_;
   Sender send_;
   std::optional<CDocHandle> sent_;
-  bool head_is_due_ = false;  ///< of the paragraph that `sent_` stands in
+  // Of the paragraph that `sent_` stands in:
+  bool break_is_due_ = false;
+  bool head_is_due_ = false;
   bool line_is_due_ = false;  ///< receivers haven't been told of any line yet
   int line_of_ = 0;           ///< the paragraph whose line receivers take to go on
   int split_ = 0;             ///< the one that was first split or joined
   StrokeTime time_;           ///< of that paragraph, as receivers know it
-  bool holding_back_ = false;
+  bool holds_words_ = false;
+  bool paused_ = false;
+  bool takes_back_in_pause_ = true;
+  std::vector<std::pair<OutputEvent, std::string>> erasures_;  ///< of the pause
   int font_ = 0;  ///< of the text sent last
 
   std::optional<Line> changed_from_;
-  Pieces shown_;  ///< from there on, before the change
+  Pieces shown_;   ///< from there on, before the change
+  Pieces screen_;  ///< what was sent last, for its looks alone: its paragraphs may be gone
 };
 
 }  // namespace quorvex

@@ -31,13 +31,19 @@ void WholeCaptions::Show(RealtimeOutputs& outputs) {
   for (int i = 0; i < outputs.size(); ++i) {
     if (!outputs[i].ShowsWholeCaptions()) continue;
     const CDocHandle start(next_.GetDocument(), next_.GetParagraph());
-    ScriptCaptions(outputs[i]).SendCaption(ScriptLine::Read(start, true), kPopOn);
+    ScriptCaptions(outputs[i])
+        .SendCaption(ScriptLine::Read(start, true, AirScope::kLiveText), kPopOn);
   }
 }
 
 /// True once. A mark that has ended its sentence since doesn't make a caption new.
 bool WholeCaptions::IsNew() {
-  std::u16string words = next_.GetParagraphText();
+  std::u16string words;
+  for (const AirCharacter& shown :
+       ReadAirText(next_.GetDocument(), next_.GetParagraph(), 0, CParagraph::kEverything,
+                   AirScope::kLiveText)) {
+    words += shown.character;
+  }
   words.erase(words.find_last_not_of(u" .?") + 1);
   const bool is_shown = next_.GetParagraphId() == shown_paragraph_ && words == shown_words_;
   shown_paragraph_ = next_.GetParagraphId();

@@ -124,7 +124,10 @@ void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
   const int row_height = GetRowHeight();
   // It slows down towards its end.
   int top = frames_left_ * frames_left_ * row_height / (kSlideFrames * kSlideFrames) - row_height;
-  for (const std::string& row : lines_.GetRows()) {
+  const auto fits = [this](const std::string& row) {
+    return fontMetrics().horizontalAdvance(ToQt(row)) <= width();
+  };
+  for (const std::string& row : lines_.GetRows(fits)) {
     if (top > -row_height) painter.drawText(0, top + fontMetrics().ascent(), ToQt(row));
     top += row_height;
   }

@@ -191,12 +191,15 @@ void COutDlg::AskForFolder() {
 }
 
 void COutDlg::AskForHost() {
-  AskForText(str::kInternetAddress, output.address);
-  if (std::string port = IntToString(output.port); AskForPortNumber(port)) {
-    output.port = StringToInt(port);
+  OutputSettings host = output;
+  std::string port = IntToString(host.port);
+  if (!AskForText(str::kInternetAddress, host.address) || !AskForPortNumber(port) ||
+      !AskForText(str::kUserName, host.login_name) ||
+      (!host.login_name.empty() && !AskForText(str::kPassword, host.login_password))) {
+    return;
   }
-  AskForText(str::kUserName, output.login_name);
-  if (!output.login_name.empty()) AskForText(str::kPassword, output.login_password);
+  host.port = StringToInt(port);
+  output = host;
 }
 
 void COutDlg::EditEncoderCommands() {

@@ -104,6 +104,7 @@ void CPrevDlg::timerEvent(QTimerEvent* event) {
 // Painting ----------------------------------------------------------------------------------------
 
 int CPrevDlg::CountColumns() const {
+  if (!outputs_.empty() && outputs_[0].CountColumns() > 0) return outputs_[0].CountColumns();
   const auto& formats = user_.settings.document.pgh_formats;
   const int columns = formats.empty() ? 0 : CPghFormat(formats.front()).GetMargin2();
   return columns > 0 ? columns : CaptionScreen::kColumns;
@@ -160,7 +161,8 @@ void CPrevDlg::PaintRow(QPainter& painter, const CaptionScreen::Row& row, int nu
     }
     is_indent = is_indent && !cell.is_mark && cell.character == ' ';
     if (is_indent) continue;
-    const QRectF place = Cell(column, number);
+    // What follows a full row is written into its last column.
+    const QRectF place = Cell(std::min(column, CountColumns() - 1), number);
     painter.fillRect(place, Qt::black);
     painter.setFont(font);
     painter.setPen(color);

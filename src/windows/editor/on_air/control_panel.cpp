@@ -74,7 +74,6 @@ void CCPanelDlg::BlankDisplay() {
   blank.text = "{/?CCB}";
   blank.SetLayout(GetUserSet().settings.translation.writer_language);
   session->CommitEntry(blank);
-  panel_.ReadWindow(outputs_);
 }
 
 /// The screen is blanked while it is ours.

@@ -1,0 +1,126 @@
+#include "realtime/air_lines.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
+
+#include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
+#include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
+#include "document/pages/pagination.h"
+
+namespace quorvex {
+
+namespace {
+
+bool IsMarker(char16_t character) { return character == kLiteralOn || character == kLiteralOff; }
+
+/// What stands in the place of a redacted character: backspaces and line ends go on counting it.
+char16_t GetRedactionMark(const PageLayout& layout) {
+  const auto mark = static_cast<unsigned char>(layout.redact_char);
+  return mark == 0 ? u' ' : ByteToWide(mark);
+}
+
+std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
+  const PghFormatData& format = GetFormatDefinition(document, paragraph);
+  std::u16string number;
+  if (document.header().layout.number_qs && CPghFormat(format).HasFlag(kPghNumbered)) {
+    number = IntToWideText(document.pagination().GetFirstLine(paragraph).paragraph_number);
+  }
+  return ToNearestLetters(PlaceLabel(format, GetLabelText(document, paragraph), number));
+}
+
+/// The blank in front of a word whose line has lost the words before it.
+void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph) {
+  while (!text.empty() && text.front().character == u' ') {
+    const int before = paragraph.text().PreviousText(text.front().index);
+    if (before == -1 || paragraph.air().At(before) != AirMark::kOffAir) return;
+    text.erase(text.begin());
+  }
+}
+
+}  // namespace
+
+std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
+                                      int from, int to, AirScope scope) {
+  const CodedText& text = paragraph.text();
+  const PageLayout& layout = document.header().layout;
+  RunAttributes run = text.RunAt(from, paragraph.GetFont());
+  std::vector<AirCharacter> characters;
+  // Words stay apart though the blank between them went with what is left out.
+  std::optional<AirCharacter> blank;
+  for (int at = from; at < std::min(to, text.size());) {
+    if (text.IsCodeStartAt(at)) {
+      const TextCode code = ReadCode(text.units(), static_cast<std::size_t>(at));
+      if (code.code == kFontCode) run.font = code.value;
+      if (code.code == kTypeCode) run.type = code.value;
+      at += code.length;
+      continue;
+    }
+    const bool is_for_them =
+        scope == AirScope::kEverything || paragraph.air().At(at) == AirMark::kOnAir;
+    if (text.IsTextAt(at) && is_for_them) {
+      const bool is_hidden =
+          layout.redact != 0 && run.type == kRedactedText && !IsMarker(text.At(at));
+      const char16_t shown = is_hidden ? GetRedactionMark(layout) : text.At(at);
+      const bool joins = !characters.empty() && characters.back().character != u' ';
+      if (blank && joins && shown != u' ') characters.push_back(*blank);
+      blank.reset();
+      characters.push_back({at, shown, run.font});
+    } else if (text.At(at) == u' ') {
+      blank = {at, u' ', run.font};
+    }
+    ++at;
+  }
+  return characters;
+}
+
+std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
+                                  AirScope scope, int from) {
+  const bool is_live = scope == AirScope::kLiveText;
+  const auto& starts = document.pagination().GetLines(paragraph);
+  std::vector<AirLine> lines;
+  bool has_begun = is_live && HoldsLiveText(paragraph, 0, from);
+  const auto add_line = [&](int start, std::vector<AirCharacter> text) {
+    AirLine line{start, !std::exchange(has_begun, true), {}, std::move(text)};
+    if (!line.begins_paragraph) {
+      const CPghFormat format(GetFormatDefinition(document, paragraph));
+      line.margin.assign(static_cast<std::size_t>(std::max(format.GetMargin1(), 0)), ' ');
+    } else if (!is_live || !HasUnknownText(paragraph)) {
+      line.margin = MakeHead(document, paragraph);
+    }
+    lines.push_back(std::move(line));
+  };
+  for (std::size_t i = 0; i < starts.size(); ++i) {
+    const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
+    if (starts[i].start < from) continue;
+    std::vector<AirCharacter> text =
+        ReadAirText(document, paragraph, starts[i].start, end, scope);
+    if (is_live) TrimStart(text, paragraph);
+    if (!text.empty()) add_line(starts[i].start, std::move(text));
+  }
+  // An emptied paragraph still has its label.
+  if (!has_begun && from == 0 && (!is_live || paragraph.air().has_begun())) add_line(0, {});
+  return lines;
+}
+
+bool HoldsLiveText(const CParagraph& paragraph, int from, int to) {
+  for (int i = from; i < std::min(to, paragraph.GetTextLength()); ++i) {
+    if (paragraph.air().At(i) == AirMark::kOnAir && paragraph.text().IsTextAt(i)) return true;
+  }
+  return false;
+}
+
+bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph) {
+  return paragraph.air().has_begun() && CountsOnPage(document, paragraph);
+}
+
+bool HasUnknownText(const CParagraph& paragraph) {
+  for (int i = 0; i < paragraph.GetTextLength(); ++i) {
+    if (paragraph.text().IsTextAt(i) && paragraph.air().At(i) == AirMark::kUnknown) return true;
+  }
+  return false;
+}
+
+}  // namespace quorvex

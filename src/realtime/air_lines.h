@@ -1,0 +1,46 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+// What those who read along live are to see of a transcript. Live text, its corrections and scripts
+// all read it here: none of them gives away what is redacted while the transcript hides that.
+
+enum class AirScope {
+  kLiveText,    ///< what was written for them, and nothing that was written while output was off
+  kEverything,  ///< as the reporter has asked
+};
+
+struct AirCharacter {
+  int index;
+  char16_t character;
+  int font;  ///< 0: the format's
+};
+
+/// A display line, or what they get of it.
+struct AirLine {
+  int start;              ///< where the line begins
+  bool begins_paragraph;  ///< it is the first one that they get of the paragraph
+  std::string margin;     ///< the paragraph's number and label, or the indent of a later line
+  std::vector<AirCharacter> text;
+};
+
+std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
+                                      int from, int to, AirScope scope);
+
+/// The lines from an index on. One that holds nothing for them is left out.
+std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
+                                  AirScope scope, int from = 0);
+
+/// Something between the indexes was written for them.
+bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
+/// The paragraph has lines that receivers get as live text.
+bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);
+/// An earlier run of the program has written a part of it, and nobody knows who has that.
+bool HasUnknownText(const CParagraph& paragraph);
+
+}  // namespace quorvex

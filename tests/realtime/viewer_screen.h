@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace quorvex {
+
+/// What an attorney's viewer shows of the bytes of an output of type 0. Commands stand between STX
+/// and ETX; a refresh takes the place of all lines that were begun within its times.
+class ViewerScreen {
+ public:
+  struct Line {
+    std::string time;  ///< four bytes, which compare like times
+    int page = 0;
+    int number = 0;
+    std::string text;
+  };
+
+  void Take(std::string_view bytes);
+  /// Without blanks at the ends of lines, and without empty lines.
+  std::vector<std::string> Text() const;
+  const std::vector<Line>& lines() const { return lines_; }
+
+ private:
+  void Command(char command, std::string_view content);
+  std::vector<Line>& shown() { return is_refresh_ ? refresh_ : lines_; }
+
+  std::vector<Line> lines_{{}};
+  std::vector<Line> refresh_;
+  std::string refresh_begin_, refresh_end_;
+  bool is_refresh_ = false;
+  int page_ = 0;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,269 @@
+// Whatever is switched, corrected, undone or closed: nobody reads along what was written while
+// output was off, and everybody gets all that was written while it was on.
+
+#include <map>
+#include <random>
+#include <set>
+
+#include <gmock/gmock.h>
+
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/editing/delete_range.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/editing/undo.h"
+#include "realtime/output_fixture.h"
+#include "realtime/viewer_screen.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// No two strokes write the same word. A word is letters between two "q".
+std::vector<std::pair<std::string, std::string>> MakeWords() {
+  std::vector<std::pair<std::string, std::string>> words;
+  for (const char* start : {"S", "T", "K", "P", "W", "H", "R", "TK", "PW", "HR", "TP", "TH"}) {
+    for (const char* vowel : {"A", "O", "E", "U", "AEU", "AOE"}) {
+      for (const char* end : {"T", "G", "D", "L", "P", "B", "R"}) {
+        const auto number = static_cast<int>(words.size());
+        std::string word = "q";
+        for (int rest = number + 16; rest > 0; rest /= 16) word += static_cast<char>('a' + rest % 16);
+        words.emplace_back(std::string(start) + vowel + end, word + "q");
+      }
+    }
+  }
+  return words;
+}
+
+/// The words in a text, without the letters that corrections have put into them.
+std::vector<std::string> FindWords(std::string text) {
+  text = ToLowerCase(text);
+  std::erase(text, 'z');
+  std::vector<std::string> words;
+  for (std::size_t at = 0; (at = text.find('q', at)) != text.npos;) {
+    const std::size_t end = text.find_first_not_of("abcdefghijklmnop", at + 1);
+    if (end != text.npos && text[end] == 'q') {
+      words.push_back(text.substr(at, end + 1 - at));
+      at = end + 1;
+    } else {
+      ++at;
+    }
+  }
+  return words;
+}
+
+class OffTheRecord : public testing::Test {
+ protected:
+  OffTheRecord() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+    for (const auto& [steno, word] : words) road.Define(steno + " = " + word);
+    road.user.settings.translation.edit_word_buf = 0;
+  }
+
+  ~OffTheRecord() override { road.End(); }
+
+  TestReceiver& Add(OutputSettings settings) {
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    outputs.CreateOutput(settings);
+    return *receivers.emplace_back(std::make_shared<TestReceiver>());
+  }
+
+  void Wait() {
+    for (int i = 0; i < 3; ++i) {
+      road.Wait(2s);
+      outputs.Pump();
+    }
+  }
+  void Switch(bool on) {
+    if (!road.session()) road.Begin();
+    road.session()->SetSendingOutput(is_on = on);
+  }
+  std::string NextWord() {
+    const auto& [steno, word] = words.at(next_word++);
+    is_for_them[word] = is_on;
+    log += ' ' + word + (is_on ? "" : "(off)");
+    return steno;
+  }
+
+  const std::vector<std::pair<std::string, std::string>> words = MakeWords();
+  Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  RealtimeOutputs outputs{road.user};
+  std::size_t next_word = 0;
+  std::map<std::string, bool> is_for_them;
+  std::set<std::string> may_be_hidden;
+  bool is_on = true;
+  std::string log;
+};
+
+/// Somebody who edits a transcript at random, and now and then takes it back.
+class Editor {
+ public:
+  Editor(CEngDoc& document, std::mt19937& random) : document_(document), random_(random) {}
+
+  std::string Edit(const std::function<std::string()>& new_word) {
+    CParagraph* paragraph = &document_.GetFirstParagraph();
+    for (int i = static_cast<int>(random_() % 1000) % document_.GetParagraphCount(); i > 0; --i) {
+      paragraph = paragraph->Next();
+    }
+    const std::u16string text = paragraph->GetPlainText();
+    const std::size_t letter = text.find(u'q', text.empty() ? 0 : random_() % text.size());
+    if (letter == text.npos) return {};
+    CDocHandle at(document_, *paragraph, paragraph->text().SkipCodes(0));
+    for (std::size_t i = 0; i < letter; ++i) at.SetCharIndex(paragraph->text().NextText(at.index()));
+    const bool begins_word = letter == 0 || text[letter - 1] == u' ';
+
+    steps_.emplace_back(at);
+    const auto recording = steps_.back().Record();
+    switch (random_() % 6) {
+      case 0:
+        if (!begins_word) return {};
+        InsertTypedText(at, new_word() + " ", kTypedText);
+        return " typed";
+      case 1: {
+        if (!begins_word) return {};
+        CDocHandle end(at);
+        while (!end.IsAtParagraphEnd() && end.GetChar() != u' ') end.MoveChars(1);
+        DeleteRange(at, end, true);
+        return " deleted";
+      }
+      case 2:
+        if (paragraph->Next() && begins_word && letter > 0) SplitParagraph(at);
+        return " split";
+      case 3:
+        if (paragraph->Next() && paragraph->Previous()) JoinWithPreviousParagraph(at);
+        return " joined";
+      default:
+        if (begins_word) at.MoveChars(1);
+        InsertTypedText(at, "z", kTypedText);
+        return " mended";
+    }
+  }
+  std::string Undo() {
+    if (steps_.empty()) return {};
+    const bool done = steps_.back().Undo();
+    steps_.pop_back();
+    return done ? " undone" : "";
+  }
+
+ private:
+  CEngDoc& document_;
+  std::mt19937& random_;
+  std::vector<CUndo> steps_;
+};
+
+TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.user.settings.translation.edit_word_buf = 3;
+  for (int i = 0; i < 5; ++i) road.Write(NextWord());
+  Wait();
+  EXPECT_THAT(FindWords(terminal.received), testing::SizeIs(2));
+  Switch(false);
+  road.Write("*");
+  for (int i = 0; i < 5; ++i) road.Write(NextWord());
+  Wait();
+  EXPECT_THAT(FindWords(terminal.received), testing::SizeIs(2));
+  Switch(true);
+  Wait();
+  EXPECT_THAT(FindWords(terminal.received),
+              testing::ElementsAre(words[0].second, words[1].second, words[2].second,
+                                   words[3].second));
+}
+
+TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
+    road.StartAgain();
+    viewer.Take();
+    terminal.Take();
+    next_word = 0;
+    is_for_them.clear();
+    may_be_hidden.clear();
+    is_on = true;
+    log.clear();
+    Editor editor(road.document(), random);
+    std::string shown;
+    ViewerScreen screen;
+    for (int step = 0; step < 80 && !HasFailure(); ++step) {
+      switch (random() % 12) {
+        case 0:
+          Switch(!is_on);
+          log += is_on ? " ON" : " OFF";
+          break;
+        case 1:
+          road.Write("STKPWHR");
+          log += " Q";
+          break;
+        case 2:
+          road.Write("-FRPBLGTS");
+          log += " A";
+          break;
+        case 3:
+          road.Write("-FPLT");
+          log += " .";
+          break;
+        case 4:
+          if (next_word > 3) road.Write("*");
+          log += " *";
+          break;
+        case 5:
+        case 6:
+          log += editor.Edit([this] {
+            NextWord();
+            std::string word = words[next_word - 1].second;
+            // Between hidden words it is as hidden as they are.
+            if (is_on) may_be_hidden.insert(word);
+            return word;
+          });
+          break;
+        case 7:
+          log += editor.Undo();
+          break;
+        default:
+          road.Write(NextWord());
+      }
+      if (random() % 2 == 0) Wait();
+      for (TestReceiver* receiver : {&viewer, &terminal}) {
+        const std::string bytes = receiver->Take();
+        if (receiver == &viewer) screen.Take(bytes);
+        if (receiver == &terminal) shown += bytes;
+      }
+    }
+    if (!road.session()) continue;
+    Wait();
+    road.End();
+    outputs.Pump();
+    screen.Take(viewer.Take());
+    shown += terminal.Take();
+
+    std::vector<std::string> expected;
+    for (const std::string& paragraph : road.Paragraphs()) {
+      for (const std::string& word : FindWords(paragraph)) {
+        if (is_for_them.at(word) && !may_be_hidden.contains(word)) expected.push_back(word);
+      }
+    }
+    std::vector<std::string> read;
+    for (const std::string& line : screen.Text()) {
+      for (const std::string& word : FindWords(line)) {
+        EXPECT_TRUE(is_for_them.at(word)) << word << log;
+        if (!may_be_hidden.contains(word)) read.push_back(word);
+      }
+    }
+    EXPECT_EQ(read, expected) << seed << log << '\n'
+                              << testing::PrintToString(screen.Text()) << '\n'
+                              << testing::PrintToString(road.Paragraphs());
+    for (const std::string& word : FindWords(shown)) EXPECT_TRUE(is_for_them.at(word)) << word << log;
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
