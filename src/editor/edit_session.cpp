@@ -189,7 +189,7 @@ void EditSession::ClearBlock() {
 
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
-  typing.in_word = typing.goes_on = false;
+  typing.in_word = typing.goes_on = typing.is_typist_here = false;
   typing.brought_blanks = 0;
   typing.word.clear();
 }

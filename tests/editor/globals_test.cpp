@@ -124,11 +124,12 @@ TEST(Global, WritesTheNewTextAsTheTranslatorWouldAndKeepsEveryStroke) {
       {"STKPWHR- KAT STPHO TKOG STPHO KAT", "STPHO", "{A}",
        "Q Cat<auto:?> | A Dog<auto:.> | A Cat"},
       {"STKPWHR- STPHO -FRPBLGTS STPHO", "STPHO", "snow", "Q Snow<auto:?> | A Snow"},
-      {"STKPWHR- KAT -FRPBLGTS TKOG", "-FRPBLGTS", "big", "Q Cat<auto:?>  Big dog"},
+      {"STKPWHR- KAT -FRPBLGTS TKOG", "-FRPBLGTS", "big", "Q Cat big dog"},
       {"STKPWHR- KAT -FRPBLGTS TKOG", "KAT/-FRPBLGTS/TKOG", "both", "Q Both"},
       {"STKPWHR- KAT STKPWHR- TKOG", "STKPWHR-", "{A}", "A Cat<auto:.> | A Dog"},
       {"STKPWHR- TWO KAT", "TWO", "no", "Q No cat"},
-      {"STKPWHR- KAT RED STPHO TKOG RED STPHO", "STPHO", "snow", "Q Cat <redacted:snow dog> snow"},
+      {"STKPWHR- KAT RED STPHO TKOG RED STPHO", "STPHO", "snow",
+       "Q Cat <redacted:snow> <redacted:dog> snow"},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(std::string(c.strokes) + ": " + c.steno + " = " + c.text);
@@ -382,6 +383,19 @@ TEST(ReverseTranslate, GivesAnUntranslateForEachStroke) {
   EXPECT_EQ(GetBlockAsDictEntry(*job.edit).FormatListLine(), "PWOEPB  =  PWOEPB");
   job.edit->Undo();
   EXPECT_EQ(job.Marked(), "Q Cat dogbone log");
+}
+
+TEST(ReverseTranslate, KeepsStrokesOfTheFirstParagraphAndTypedWords) {
+  Scoping job("STKPWHR- KAT HROG");
+  CDocHandle at = job.Find(u"log");
+  InsertTypedText(at, u"big ", kTypedText);
+  job.edit->cursor = job.Find(u"ig ");
+  ReverseTranslate(*job.edit);
+  EXPECT_EQ(job.Marked(), "Q Cat <typed:big >log");
+  job.edit->cursor = job.Find(u"Cat");
+  ReverseTranslate(*job.edit);
+  EXPECT_EQ(job.StrokesByCodes(), "STKPWHR- KAT HROG");
+  EXPECT_EQ(job.Marked(), "Q <untran:KAT> <typed:big >log");
 }
 
 TEST(ApplyGlobals, RunsPlainEntriesTextKeysAndSpeakers) {

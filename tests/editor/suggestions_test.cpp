@@ -108,6 +108,16 @@ TEST(Conflict, ASuffixJoinsAndAWordPartsAgain) {
   EXPECT_EQ(job.Text(), "Dog is cat");
 }
 
+TEST(Conflict, IsDecidedByItsTextWhereNoDictionaryHasIt) {
+  for (const char16_t key : {u'2', u'@'}) {
+    Scopist job("TKOG THR KAT");
+    job.ExchangeDictionary("KAT = cat");
+    job.GoTo(u"\\there");
+    job.Choose(key);
+    EXPECT_EQ(job.Text(), "Dog their cat");
+  }
+}
+
 TEST(Conflict, OnlyAPlainDigitTeachesTheTranslator) {
   for (const char16_t key : {u'2', u'@'}) {
     Scopist job("S THR KAT");

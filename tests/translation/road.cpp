@@ -91,6 +91,8 @@ std::string NthStroke(std::size_t n) {
 
 Road::Road(std::string_view dictionary)
     : dictionary_(registry.dictionaries.Open(folder / "main.dix")) {
+  user.SetNamedFolder("DIXMAIN", folder.path());
+  user.settings.general.main_dictionary = "main.dix";
   // Short labels keep the expected texts short, whatever new users get.
   user.settings.document.pgh_labels = {u"", u"Q", u"A", u"\"Q", u"\"A"};
   Define(dictionary);

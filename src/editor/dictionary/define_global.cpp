@@ -175,7 +175,8 @@ void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
   edit.Change([&] {
     if (!definition.IsTextGlobal()) {
       const std::string old_entry = LookUpText(edit.document(), definition.entry, main_dictionary);
-      return ReplaceTranslated(marked, {.text = text, .old_entry = old_entry});
+      ReplaceTranslated(marked, {.text = text, .old_entry = old_entry});
+      return;
     }
     marked.start.SkipToTextChar();
     while (marked.start.GetChar() == u' ' && marked.start.IsBefore(marked.end)) {
@@ -196,8 +197,8 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   const bool was_picked = !definition.IsTextGlobal() && picked.entry.key == definition.entry.key &&
                           picked.entry.text == definition.entry.text;
   const std::string old_text = was_picked ? picked.old_text : ReadMarkedWords(edit);
-  GlobalRequest request = was_picked ? picked.before : GlobalRequest();
-  if (!was_picked) request.SetTexts(old_text, definition.entry.text);
+  GlobalRequest request;
+  request.SetTexts(old_text, definition.entry.text);
   if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
 
   if (definition.IsTextGlobal()) {
@@ -209,12 +210,8 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     Run(edit, marked.start, std::move(run), definition);
   } else {
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
-    // The marked text doesn't tell what kind of paragraph began there, and who spoke.
-    const bool began_paragraph = old_text.find("{pgh}") != std::string::npos;
-    if (JoinsNeighbours(old_entry) || (began_paragraph && !old_entry.empty())) {
-      request.SetTexts(old_entry, definition.entry.text);
-    }
-    if (!was_picked) request.KeepKindsOfText(marked);
+    // The marked text doesn't tell who spoke.
+    if (ReadSpeaker(old_entry)) request.SetTexts(old_entry, definition.entry.text);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     document.Get<UndoHistory>().Clear();  // the new name is part of the global
     SendToLinkedStation(document, definition);
@@ -232,7 +229,18 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
       const bool is_marked = each.key == definition.entry.key;
       outlines->Add(entry, {.text = entry.text, .old_entry = is_marked ? old_entry : ""});
     }
-    Run(edit, marked.start, {.outlines = std::move(outlines)}, definition);
+    request.NoteLastStroke(document);
+    GlobalRun run{.outlines = std::move(outlines)};
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    Run(edit, marked.start, std::move(run), definition);
+    for (ReplacedStrokes& place : *request.replaced_strokes) {
+      // The speaker may have got the new name before his strokes did.
+      if (ReadSpeaker(old_entry) && place.before.size() == 1) {
+        place.before.front().entry.text = old_entry;
+      }
+      if (was_picked && place.first == picked.place.first) place.before = picked.place.before;
+    }
   }
   if (!old_text.empty()) document.Get<AppliedGlobals>().requests.push_back(std::move(request));
   const bool is_on_air = document.translation() && document.translation()->IsSendingOutput();

@@ -30,7 +30,7 @@ struct PickedReading {
 
   DixEntry entry;
   std::string old_text;
-  GlobalRequest before;
+  ReplacedStrokes place;
 };
 
 /// Stores the entry and replaces its strokes, or its words, from the block or the cursor on. What

@@ -165,7 +165,8 @@ void MoveBlockEdge(EditSession& edit, BlockEdge edge, bool later) {
 }
 
 void ReverseTranslate(EditSession& edit) {
-  if (edit.cursor.IsFirstParagraph() && edit.cursor.IsBeforeParagraphStart()) return;
+  const bool is_first = edit.cursor.IsFirstParagraph() && edit.cursor.IsBeforeParagraphStart();
+  if (is_first || HasNoStrokeBehind(edit.cursor)) return;
   std::optional<Stretch> translation = GetTranslationAtCursor(edit);
   if (!translation) return;
   const DixEntry entry = ReadAsEntry(*translation);

@@ -172,16 +172,15 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   PickedReading picked(edit);
   picked.entry = entry;
   picked.old_text = WithoutSentenceCapital(TrimBlanks(ReadAsEntry(*place).text), place->start);
-  picked.before.SetTexts(picked.old_text, entry.text);
-  picked.before.KeepKindsOfText(*place);
-  edit.Get<PickedReading>() = std::move(picked);
   edit.Change([&] {
-    ReplaceTranslated(*place, {.text = entry.text});
+    const auto replaced = ReplaceTranslated(*place, {.text = entry.text});
+    if (replaced) picked.place = *replaced;
     // A global that follows begins with these strokes.
     const std::optional<Translation> written = TranslationBefore(place->end);
     if (written) place->end.MoveTo(*written->paragraph, std::max(written->start, 0));
     edit.PlaceCursor(place->end);
   });
+  edit.Get<PickedReading>() = std::move(picked);
   return is_new ? std::optional(entry) : std::nullopt;
 }
 

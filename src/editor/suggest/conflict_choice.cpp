@@ -47,7 +47,7 @@ class ConflictAtCursor {
 
   std::optional<Stretch> stretch;
   DixEntry entry;
-  CDixDoc* dictionary = nullptr;  ///< none: no dictionary knows of a conflict here
+  CDixDoc* dictionary = nullptr;  ///< none: only the transcript knows of the conflict, if any
 
   std::vector<std::string> GetChoices() const { return ConflictAlternatives(entry.text); }
 
@@ -90,9 +90,16 @@ class ConflictAtCursor {
     }
     if (TryDictionary(main_dictionary) || dictionary || !IsOnConflict(edit)) return;
     const auto own = std::filesystem::path(document.GetPath()).replace_extension(".dix");
-    if (document.GetPath().empty() || !IsRegularFile(own)) return;
-    own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
-    TryDictionary(own_dictionary_.get());
+    if (!document.GetPath().empty() && IsRegularFile(own)) {
+      own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
+      TryDictionary(own_dictionary_.get());
+    }
+    // A scopist lacks the reporter's dictionaries, but an open conflict shows all its texts.
+    const bool is_open = edit.cursor.GetTextType() == kConflict && written_.text.starts_with('\\');
+    if (!dictionary && is_open) {
+      entry = written_;
+      entry.text = TrimBlanks(written_.text);
+    }
   }
 
   DixEntry written_;
@@ -135,25 +142,10 @@ void Learn(const ConflictAtCursor& conflict, int choice) {
   dictionary.StoreEntry(std::move(stored));
 }
 
-/// The text that stood there may have been joined to a neighbour. One that joins takes the blank
-/// away again.
-void PartFromNeighbours(Stretch& stretch) {
-  for (CDocHandle* const edge : {&stretch.start, &stretch.end}) {
-    CDocHandle behind(*edge);
-    behind.SkipToTextChar();
-    if (edge->IsBeforeParagraphStart() || edge->IsAtParagraphTextStart() ||
-        !IsWordChar(edge->GetPreviousChar()) || !IsWordChar(behind.GetChar())) {
-      continue;
-    }
-    InsertTypedText(*edge, u" ", kPlainText);
-  }
-}
-
 void WriteChoice(EditSession& edit, const ConflictAtCursor& conflict, int choice, bool scans_on) {
   Stretch stretch = *conflict.stretch;
   const std::string text = CTranEntry{.text = conflict.entry.text}.GetAlternative(choice);
   edit.Change([&] {
-    if (conflict.entry.text.find_first_of("^{") != std::string::npos) PartFromNeighbours(stretch);
     ReplaceTranslated(stretch, {.text = text, .type = kUserSelected});
     // The cursor stays on the choice, so that another digit can change it.
     const std::optional<Translation> chosen = TranslationBefore(stretch.end);
@@ -191,7 +183,7 @@ void PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dict
   const std::vector<std::string> choices = conflict.GetChoices();
   if (choices.empty() || digit > choices.size()) return;
   const int choice = digit == 0 ? conflict.GetNextChoice() : static_cast<int>(digit);
-  if (teaches) Learn(conflict, choice);
+  if (teaches && conflict.dictionary) Learn(conflict, choice);
   if (choices[choice - 1].empty()) return;
   WriteChoice(edit, conflict, choice, edit.settings().scan_mode && GetLastScan(edit) != 0);
   ContinueMultiScan(edit);

@@ -17,6 +17,7 @@
 #include "suggest/word_context.h"
 #include "translation/ardelis/ardelis.h"
 #include "translation/globals/entry_destination.h"
+#include "translation/globals/scratch_transcript.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -119,6 +120,21 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
   return at;
 }
 
+/// Commands are for the translator. The user is shown what they make of the words.
+void ShowAsWritten(SuggestionList& list, CEngDoc& document) {
+  for (int i = 0; i < list.GetCount(); ++i) {
+    const SuggestionItem& item = list.items()[static_cast<std::size_t>(i)];
+    const bool is_choice = item.code == SuggestionList::kChoice;
+    if (!is_choice && item.code != SuggestionList::kEntry) continue;
+    const std::string entry = is_choice ? WStringToStdString(item.value) : item.entry.text;
+    const std::size_t at = item.label.find(StdStringToWString(entry));
+    if (entry.empty() || at == std::u16string::npos) continue;
+    std::u16string label = item.label;
+    label.replace(at, entry.size(), StdStringToWString(ReadAsWritten(document, entry)));
+    list.SetLabel(i, std::move(label));
+  }
+}
+
 /// What stands there already would only take up a number.
 std::vector<std::string> FindOtherReadings(const Stretch& place) {
   std::vector<std::string> readings = RequestSpeechChoices(place);
@@ -153,6 +169,7 @@ void SuggestAtCursor(SuggestionList& list, const EditSession& edit, CDixDoc* mai
   at.has_searched = recent.has_searched;
   at.is_playing = recent.is_playing;
   AnalyseCursor(list, at, edit.user(), analyzer);
+  ShowAsWritten(list, document);
 }
 
 }  // namespace quorvex

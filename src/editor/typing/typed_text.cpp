@@ -202,6 +202,7 @@ void TypeChar(EditSession& edit, char16_t character) {
   const bool found_place = !as_it_stands && InsertTypedChar(edit, character);
   if (!found_place) TypePlainChar(edit, character);
   edit.typing.brought_blanks = found_place ? CountBlanksBefore(edit.cursor) : 0;
+  edit.typing.is_typist_here = true;
   NoteTypingPlace(edit);
 }
 

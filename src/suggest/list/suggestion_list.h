@@ -39,6 +39,10 @@ class SuggestionList {
   bool AddWord(int code, std::u16string text = {}, const DixEntry& entry = {});
   bool Add(SuggestionItem item);
   void KeepFirst(int count);
+  /// What the user sees of an item; what it does stays.
+  void SetLabel(int index, std::u16string label) {
+    items_[static_cast<std::size_t>(index)].label = std::move(label);
+  }
 
   const std::vector<SuggestionItem>& items() const { return items_; }
   int GetCount() const { return static_cast<int>(items_.size()); }

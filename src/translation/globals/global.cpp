@@ -75,7 +75,8 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
     is_visible = is_visible || last->IsVisible();
     const auto found = replacements_.find(KeyWithLayout(collected));
     if (found != replacements_.end() && is_visible && !IsCorrectedByHand(document, first, *last)) {
-      longest = Match{StretchOf(document, first, *last), &found->second};
+      longest = Match{StretchOf(document, first, *last),
+                      CDocHandle(document, *last->paragraph, last->end), &found->second};
     }
     if (collected.key.size() >= longest_key_) break;
   }
@@ -126,16 +127,14 @@ bool CGlobal::RunStep() {
 void CGlobal::ReplaceSteno() {
   while (auto match = run_.outlines->Find(at_)) {
     Stretch& place = match->stretch;
-    const bool began_paragraph = place.start.IsBeforeParagraphStart();
-    if (Confirm(place)) ReplaceTranslated(place, *match->replacement);
-    if (cancelled_) return;
-    at_ = place.end;
-    at_.SetCharIndex(std::max(at_.index(), 0));
-    // A command without text of its own is followed by the paragraph's first word.
-    const std::optional<Translation> first = FindTranslation(GetParagraph(), -1);
-    if (began_paragraph && at_.IsAtParagraphTextStart() && first && first->BeginsParagraph()) {
-      at_.SetCharIndex(std::min(at_.index(), first->end));
+    CDocHandle behind(match->behind);
+    if (Confirm(place)) {
+      const auto replaced = ReplaceTranslated(place, *match->replacement);
+      if (replaced) behind = place.end;
+      if (replaced && run_.replaced_strokes) run_.replaced_strokes->push_back(*replaced);
     }
+    if (cancelled_) return;
+    at_ = behind;
   }
 }
 

@@ -15,11 +15,14 @@ namespace quorvex {
 class StenoGlobals {
  public:
   void Add(const DixEntry& outline, Replacement replacement);
-  void Add(const DixEntry& entry) { Add(entry, {.text = entry.text}); }
+  void Add(const DixEntry& entry) {
+    Add(entry, {.text = entry.text, .conflict_data = entry.GetAIData()});
+  }
   bool empty() const { return replacements_.empty(); }
 
   struct Match {
     Stretch stretch;
+    CDocHandle behind;  ///< where the next translation begins
     const Replacement* replacement;
   };
   /// The first run of whole translations with the strokes of an outline, the longest there, that
@@ -51,6 +54,8 @@ struct GlobalRun {
   std::function<void(const Stretch& place)> prompt;
   /// Gets the places of a text global, so that it can be taken back.
   std::shared_ptr<std::vector<ReplacedText>> replaced;
+  /// The same for a global of strokes.
+  std::shared_ptr<std::vector<ReplacedStrokes>> replaced_strokes;
 };
 
 GlobalRun StenoGlobal(const DixEntry& entry);

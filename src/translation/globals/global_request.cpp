@@ -1,5 +1,10 @@
 #include "translation/globals/global_request.h"
 
+#include <algorithm>
+#include <deque>
+#include <iterator>
+#include <unordered_map>
+
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "document/document_registry.h"
@@ -9,10 +14,65 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "translation/globals/global_task.h"
+#include "translation/globals/written_words.h"
 
 namespace quorvex {
 
 namespace {
+
+std::string BytesOf(const ParagraphUnit& unit) {
+  return {reinterpret_cast<const char*>(&unit), sizeof unit};
+}
+
+bool HasKeysAt(const std::vector<ParagraphUnit>& strokes, std::ptrdiff_t from,
+               const DixEntry& outline) {
+  const auto count = static_cast<std::ptrdiff_t>(StrokeCount(outline.key));
+  if (from + count > std::ssize(strokes)) return false;
+  for (std::ptrdiff_t i = 0; i < count; ++i) {
+    const ParagraphUnit& stroke = strokes[from + i];
+    if (stroke.layout != outline.GetLayout() || stroke.keys != KeysAt(outline.key, i)) return false;
+  }
+  return true;
+}
+
+/// Gives strokes back what they had, one after the other.
+class RestoringTask final : public GlobalTask {
+ public:
+  struct Place {
+    int number;  ///< of the first stroke, counted from the transcript's beginning
+    ParagraphUnit first;
+    ReplacedStrokes strokes;
+  };
+
+  RestoringTask(CEngDoc& document, std::vector<Place> places, std::string new_text)
+      : document_(document), places_(std::move(places)), new_text_(std::move(new_text)) {}
+
+  bool Step() override {
+    if (next_ < places_.size()) Restore(places_[next_++]);
+    return next_ < places_.size();
+  }
+  int GetLine() const override { return static_cast<int>(next_); }
+
+ private:
+  void Restore(const Place& each) {
+    StrokeSpan strokes{&document_.GetFirstParagraph(), each.number, each.strokes.count};
+    while (strokes.first >= strokes.paragraph->CountEntries()) {
+      strokes.first -= strokes.paragraph->CountEntries();
+      strokes.paragraph = strokes.paragraph->Next();
+      if (!strokes.paragraph) return;
+    }
+    if (strokes.paragraph->GetStrokeUnit(strokes.first) != each.first) return;
+    Stretch place{CDocHandle(document_), CDocHandle(document_)};
+    const Replacement old{
+        .old_entry = new_text_, .pieces = each.strokes.before, .only_as_written = true};
+    if (ReplaceStrokes(document_, strokes, old, &place)) SendPendingChanges(place.end);
+  }
+
+  CEngDoc& document_;
+  const std::vector<Place> places_;
+  const std::string new_text_;
+  std::size_t next_ = 0;
+};
 
 void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
   if (!place.was_translated || at.GetTextType() == kRedactedText) {
@@ -27,32 +87,17 @@ void PutBack(CDocHandle& at, int characters, const ReplacedText& place) {
 }  // namespace
 
 void GlobalRequest::SetTexts(std::string_view old_text, std::string_view new_text) {
-  old_.text = old_text.substr(0, old_text.find_last_not_of(" \t\r\n") + 1);
-  old_.old_entry = new_text_ = new_text;
+  old_text_ = old_text.substr(0, old_text.find_last_not_of(" \t\r\n") + 1);
+  new_text_ = new_text;
 }
 
-void GlobalRequest::KeepKindsOfText(const Stretch& marked) {
-  const bool is_whole =
-      marked.start.paragraph() == marked.end.paragraph() && marked.start.GetChar() == kStrokesCode;
-  if (!is_whole || !(HoldsTextType(marked, kUntranslated) || HoldsTextType(marked, kConflict))) {
-    return;
+void GlobalRequest::NoteLastStroke(const CEngDoc& document) {
+  const CParagraph* last = &document.GetLastParagraph();
+  int strokes = 0;
+  for (; last && strokes == 0; last = strokes == 0 ? last->Previous() : last) {
+    strokes = last->GetStrokeNumberAt(last->GetTextLength()).end();
   }
-  const CParagraph& paragraph = marked.start.GetParagraph();
-  const std::u16string& text = paragraph.GetText();
-  std::u16string& coded = old_.coded_text;
-  // The capital of a sentence's start stays there.
-  bool is_small = !old_.text.empty() && IsLowerLetter(old_.text.front());
-  int type = kPlainText;
-  for (int i = marked.start.index(); i < marked.end.index(); ++i) {
-    if (text[i] == kStrokesCode) coded += text.substr(i, ReadCode(text, i).length);
-    if (!IsText(text[i])) continue;
-    const bool is_last_blanks =
-        paragraph.GetPlainText(i, marked.end.index()).find_first_not_of(u" \x10") == text.npos;
-    if (is_last_blanks) continue;
-    const int type_here = paragraph.GetRunAttributesAt(i).type;
-    if (type_here != std::exchange(type, type_here)) coded += EncodeCode(kTypeCode, type);
-    coded += std::exchange(is_small, false) ? ToLowerChar(text[i]) : text[i];
-  }
+  if (last) last_stroke_ = last->GetStrokeUnit(strokes - 1);
 }
 
 std::string GlobalRequest::FormatForList() const {
@@ -61,13 +106,43 @@ std::string GlobalRequest::FormatForList() const {
 
 void GlobalRequest::Unglobal(CEngDoc& document) const {
   RestoreEntry();
-  if (replaced) {
-    const ChangeBatch batch(document);
-    return RestoreTexts();
+  if (!replaced) return RestoreStrokes(document);
+  const ChangeBatch batch(document);
+  RestoreTexts();
+}
+
+/// Strokes are known by their keys and times, whatever has happened around them.
+void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
+  std::unordered_map<std::string, std::deque<const ReplacedStrokes*>> kept;
+  if (replaced_strokes) {
+    for (const ReplacedStrokes& place : *replaced_strokes) {
+      kept[BytesOf(place.first)].push_back(&place);
+    }
   }
-  auto outlines = std::make_shared<StenoGlobals>();
-  outlines->Add(entry, old_);
-  RunGlobalTask(document, {.outlines = std::move(outlines)});
+  ReplacedStrokes later;
+  later.count = static_cast<int>(StrokeCount(entry.key));
+  for (TranslatedEntry& each : TranslateOutline(document, entry)) {
+    later.before.push_back({.entry = std::move(each)});
+  }
+
+  std::vector<ParagraphUnit> strokes;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    std::ranges::copy_if(each->units().all(), std::back_inserter(strokes),
+                         &ParagraphUnit::IsCounted);
+  }
+  const auto last = std::ranges::find(strokes.rbegin(), strokes.rend(), last_stroke_);
+  const std::ptrdiff_t first_later = strokes.rend() - last;
+  std::vector<RestoringTask::Place> places;
+  for (std::ptrdiff_t i = 0; i < std::ssize(strokes); ++i) {
+    const auto known = kept.find(BytesOf(strokes[i]));
+    if (known != kept.end() && !known->second.empty()) {
+      places.push_back({static_cast<int>(i), strokes[i], *known->second.front()});
+      known->second.pop_front();
+    } else if (last != strokes.rend() && i >= first_later && HasKeysAt(strokes, i, entry)) {
+      places.push_back({static_cast<int>(i), strokes[i], later});
+    }
+  }
+  RunGlobalTask(document, std::make_unique<RestoringTask>(document, std::move(places), new_text_));
 }
 
 void GlobalRequest::RestoreEntry() const {

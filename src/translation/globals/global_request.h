@@ -12,26 +12,31 @@ class GlobalRequest {
  public:
   /// What the dictionary had for the key; without a text when the key was new.
   DixEntry entry;
-  /// The places of a text global.
+  /// The places of a text global,
   std::shared_ptr<std::vector<ReplacedText>> replaced;
+  /// and those of any other.
+  std::shared_ptr<std::vector<ReplacedStrokes>> replaced_strokes;
 
   void SetTexts(std::string_view old_text, std::string_view new_text);
-  /// Untranslates and conflicts among the marked text come back as what they were.
-  void KeepKindsOfText(const Stretch& marked);
+  /// To be called before the global is applied: what is translated from now on was written since.
+  void NoteLastStroke(const CEngDoc& document);
   void SetDictionaryPath(std::filesystem::path path) { dictionary_ = std::move(path); }
 
-  const std::string& old_text() const { return old_.text; }
+  const std::string& old_text() const { return old_text_; }
   /// "STPHO = snow"
   std::string FormatForList() const;
 
-  /// Puts the earlier entry back into the dictionary, and the old text into the whole transcript.
+  /// Puts the earlier entry back into the dictionary, and the transcript is as it was before. What
+  /// has been corrected by hand since stays; what the strokes have written since gets the old text.
   void Unglobal(CEngDoc& document) const;
 
  private:
   void RestoreEntry() const;
   void RestoreTexts() const;
+  void RestoreStrokes(CEngDoc& document) const;
 
-  Replacement old_;
+  ParagraphUnit last_stroke_;
+  std::string old_text_;
   std::string new_text_;
   std::filesystem::path dictionary_;  ///< empty: it was stored nowhere
 };

@@ -54,21 +54,36 @@ void CGlobalTask::RunGlobal(Passes::iterator pass) {
   if (!pass->RunStep()) passes_.erase(pass);
 }
 
-void RunGlobalTask(const CDocHandle& start, const GlobalRun& run) {
-  CEngDoc& document = start.GetDocument();
-  std::unique_ptr<GlobalTask>& task = document.Get<PendingGlobals>().task;
-  while (task) RunGlobalStep(document);
-  auto added = std::make_unique<CGlobalTask>();
-  added->AddGlobal(start, run);
-  task = std::move(added);
+namespace {
 
+void FinishGlobalTask(CEngDoc& document) {
+  while (HasGlobalTask(document)) RunGlobalStep(document);
+}
+
+void RunToEnd(CEngDoc& document, std::unique_ptr<GlobalTask> work, bool asks) {
+  document.Get<PendingGlobals>().task = std::move(work);
   const std::uint64_t revision = document.revision();
   while (HasGlobalTask(document)) {
     // Windows must go on showing live text under a question, which a batch would hold back.
-    run.prompt ? RunGlobalStep(document) : RunSlice(document);
+    asks ? RunGlobalStep(document) : RunSlice(document);
     if (HasGlobalTask(document)) LetStrokesThrough(document);
   }
   if (document.revision() != revision) CheckAutoSave(document, true);
+}
+
+}  // namespace
+
+void RunGlobalTask(const CDocHandle& start, const GlobalRun& run) {
+  CEngDoc& document = start.GetDocument();
+  FinishGlobalTask(document);
+  auto added = std::make_unique<CGlobalTask>();
+  added->AddGlobal(start, run);
+  RunToEnd(document, std::move(added), run.prompt != nullptr);
+}
+
+void RunGlobalTask(CEngDoc& document, std::unique_ptr<GlobalTask> work) {
+  FinishGlobalTask(document);
+  RunToEnd(document, std::move(work), false);
 }
 
 void RunGlobalTask(CEngDoc& document, const GlobalRun& run) {

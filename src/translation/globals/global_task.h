@@ -31,6 +31,9 @@ class CGlobalTask final : public GlobalTask {
 ///   RunGlobalTask(cursor, TextGlobal(u"recieve", u"receive"));
 void RunGlobalTask(const CDocHandle& start, const GlobalRun& run);
 
+/// Any other work of that kind.
+void RunGlobalTask(CEngDoc& document, std::unique_ptr<GlobalTask> work);
+
 /// The same all through a transcript.
 void RunGlobalTask(CEngDoc& document, const GlobalRun& run);
 

@@ -1,7 +1,10 @@
 #pragma once
 
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "translation/globals/rewriting.h"
 #include "translation/globals/translations.h"
 
 namespace quorvex {
@@ -9,21 +12,30 @@ namespace quorvex {
 /// What strokes are to read as from now on.
 struct Replacement {
   std::string text;  ///< as a dictionary has it
-  /// In its place where that is not empty and nothing is redacted: text as a transcript has it,
-  /// with its codes for strokes and kinds of text.
-  std::u16string coded_text;
+  std::string conflict_data = {};
   int type = kPlainText;  ///< of the text
-  /// The entry that wrote the old text, if it is known: what it joined is parted again.
+  /// The entry that wrote the old text, if it is known.
   std::string old_entry = {};
+  /// In place of the text, when the strokes make more than one translation.
+  std::vector<WrittenPiece> pieces = {};
+  /// Only text that the old entry has written is replaced.
+  bool only_as_written = false;
 };
 
-/// A prefix, a suffix or a letter to spell with.
-bool JoinsNeighbours(std::string_view entry);
+/// Strokes that read otherwise now, and what their text was written from before.
+struct ReplacedStrokes {
+  ParagraphUnit first;
+  int count = 0;
+  std::vector<WrittenPiece> before;
+};
 
-/// Writes the replacement in the place of translated text, the way the translator would have. The
-/// strokes, the font and a redaction stay, and a translation that is running goes on from the new
-/// text. Both ends of the stretch stand behind it afterwards.
-void ReplaceTranslated(Stretch& stretch, const Replacement& replacement);
+/// Writes the replacement in the place of whole translations, so that the transcript reads as if it
+/// had been written with them. A translation that is running goes on from the new text. Both ends
+/// of the stretch stand behind it afterwards.
+std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replacement& replacement);
+/// The same for strokes that may share their translation with others.
+std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
+                                              const Replacement& replacement, Stretch* place);
 
 /// Puts typed text in the place of so many characters. The position ends behind it; the answer
 /// is its start.

@@ -54,8 +54,9 @@ void Uncount(CTranInfo& stage, int type) {
   if (type == kAutoSelected) uncount(DocInfoKey::kConflictsSelected);
 }
 
-/// The text ends here now: what is due before more of it?
-CTranEntry LastUnitOf(const CDocHandle& end, int blanks) {
+}  // namespace
+
+CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   constexpr std::u16string_view kOpening = u"([\"'\u2018\u201C-/";
   CTranEntry unit;
   unit.code = TranCode::kText;
@@ -71,8 +72,6 @@ CTranEntry LastUnitOf(const CDocHandle& end, int blanks) {
   }
   return unit;
 }
-
-}  // namespace
 
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   CDocHandle& at = writer.at();
@@ -114,7 +113,7 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     writer.Write(between + typed, kTypedText);
     blanks = 0;
   }
-  state.previous = LastUnitOf(at, blanks);
+  state.previous = ReadLastUnit(at, blanks);
   state.sentence_begins = state.previous.capitalize_next;
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;

@@ -14,4 +14,8 @@ class CTranInfo;
 /// the transcript ends in text without strokes.
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state);
 
+/// The text ends here, behind so many blanks that aren't there any more: what is due before more of
+/// it?
+CTranEntry ReadLastUnit(const CDocHandle& end, int blanks);
+
 }  // namespace quorvex

@@ -68,6 +68,8 @@ void SuggestionDisplay::ShowSuggestionPopup(const SuggestionList& list, QPoint c
   hide_timer_.start(kTimeForLetter * std::ssize(text));
 }
 
+bool SuggestionDisplay::IsPopupShown() const { return popup_ && popup_->isVisible(); }
+
 void SuggestionDisplay::HidePopup() {
   hide_timer_.stop();
   if (popup_) popup_->hide();

@@ -20,6 +20,7 @@ class SuggestionDisplay {
   void ShowInBar(const SuggestionList& list);
   /// A full one ends at `caret`, a place on the screen.
   void ShowSuggestionPopup(const SuggestionList& list, QPoint caret);
+  bool IsPopupShown() const;
 
  private:
   void HidePopup();

@@ -11,6 +11,7 @@
 #include "settings/user_set.h"
 #include "string_ids/suggest.h"
 #include "translation/ardelis/ardelis.h"
+#include "translation/globals/scratch_transcript.h"
 #include "windows/dictionary/dix_child_frame.h"
 #include "windows/editor/dictionary/dictionary_commands.h"
 #include "windows/editor/eng_child_frame.h"
@@ -45,7 +46,8 @@ int CommandOfDigit(char digit) { return cmd::kSuggestionItem0 + digit - '0'; }
 
 void ShowConflictInStatusBar(CEngChildFrame& window) {
   if (!window.active_view().hasFocus()) return;
-  const std::vector<std::string> choices = GetConflictChoices(window.edit(), GetMainDictionary());
+  std::vector<std::string> choices = GetConflictChoices(window.edit(), GetMainDictionary());
+  for (std::string& choice : choices) choice = ReadAsWritten(window.edit().document(), choice);
   if (!choices.empty()) SendTextToMainFrame(DescribeConflictChoices(choices));
 }
 
@@ -98,6 +100,7 @@ void Suggestions::Watch(ChildFrame& window) {
               FollowCursor();
               ShowConflictInStatusBar(*transcript);
             }));
+    connect(transcript, &ChildFrame::Closing, this, [] { SendTextToMainFrame({}); });
   } else if (auto* const notes = dynamic_cast<CNoteChildFrame*>(&window)) {
     // Notes that grow must not take a sub-list away.
     connect(notes, &CNoteChildFrame::PlaceChanged, this,
@@ -203,7 +206,13 @@ void Suggestions::Show() {
 bool Suggestions::DigitKeysActive() const {
   const ChildFrame* const window = Active<ChildFrame>();
   return Display().plivane && GetUserSet().settings.keyboard.plivane_numbers &&
-         !(window && window->IsTypingText());
+         !(window && window->IsTypingText()) && !IsTypingOn();
+}
+
+/// A number is typed like any word. Who wants one of the list then sees it or moves the cursor.
+bool Suggestions::IsTypingOn() const {
+  const auto* const transcript = Active<CEngChildFrame>();
+  return transcript && transcript->edit().typing.is_typist_here && !display_.IsPopupShown();
 }
 
 bool Suggestions::TakeDigitKey(const Accelerator& key) {

@@ -51,6 +51,7 @@ class Suggestions : public QObject, private EditObserver {
   void NoteCommand(int command);
   bool TakeDigitKey(const Accelerator& key);
   bool DigitKeysActive() const;
+  bool IsTypingOn() const;
 
   void Refresh();
   void FollowCursor();

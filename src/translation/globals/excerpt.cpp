@@ -1,0 +1,161 @@
+#include "translation/globals/excerpt.h"
+
+#include <algorithm>
+
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+
+namespace quorvex {
+
+namespace {
+
+std::u16string StrokesCode(int strokes) {
+  return strokes > 0 ? EncodeCode(kStrokesCode, strokes > 1 ? strokes : 0) : std::u16string();
+}
+
+void AddCells(const CParagraph& paragraph, int from, int to, Excerpt& excerpt) {
+  const std::u16string& text = paragraph.GetText();
+  RunAttributes run = paragraph.GetRunAttributesAt(from);
+  for (int i = from; i < to;) {
+    Cell cell{
+        .run = run, .paragraph = const_cast<CParagraph*>(&paragraph), .start = i, .end = i + 1};
+    if (IsText(text[i])) {
+      cell.letter = text[i];
+      excerpt.push_back(cell);
+    } else {
+      const TextCode code = ReadCode(text, i);
+      cell.end = i + code.length;
+      if (code.code == kTypeCode) run.type = code.value;
+      if (code.code == kFontCode) run.font = code.value;
+      if (code.code == kStrokesCode) {
+        cell.kind = Cell::kTranslation;
+        cell.strokes = std::max(code.value, 1);
+        excerpt.push_back(cell);
+      }
+    }
+    i = cell.end;
+  }
+}
+
+/// The paragraphs that cells stand in, each with the part of its text that belongs to them.
+struct Piece {
+  ParagraphAttributes attributes;
+  std::u16string text;
+};
+
+std::vector<Piece> CutOut(const Excerpt& excerpt, CellRange range) {
+  std::vector<Piece> pieces(1);
+  const Cell* before = &excerpt[range.first - 1];
+  for (int i = range.first; i <= range.last; ++i) {
+    const Cell& cell = excerpt[i];
+    const bool is_break = cell.kind == Cell::kParagraph;
+    if (!is_break && i < range.last) continue;
+    const int to = is_break ? before->paragraph->GetTextLength() : cell.start;
+    pieces.back().text = before->paragraph->GetText().substr(before->end, to - before->end);
+    if (i < range.last) pieces.push_back({cell.attributes, {}});
+    before = &cell;
+  }
+  return pieces;
+}
+
+/// Where the cell before the range's end is followed by other text.
+CDocHandle EndOf(CEngDoc& document, const Excerpt& excerpt, int last) {
+  const Cell& cell = excerpt[last];
+  if (cell.kind != Cell::kParagraph) return {document, *cell.paragraph, cell.start};
+  CParagraph& paragraph = *cell.paragraph->Previous();
+  return {document, paragraph, paragraph.GetTextLength()};
+}
+
+void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
+                      const ParagraphAttributes& attributes) {
+  const int length =
+      paragraph.GetTextLength() - index - static_cast<int>(StrokesCode(attributes.strokes).size());
+  // Strokes that gave no text would go along with what follows them.
+  const bool keeps_strokes = index == 0 && attributes.strokes == 0;
+  if (keeps_strokes) paragraph.InsertText(u"x", index);
+  CDocHandle at(document, paragraph, index + keeps_strokes);
+  SplitParagraph(at, false);
+  if (keeps_strokes) paragraph.EraseText(0, 1);
+  CParagraph& second = at.GetParagraph();
+  second.EraseText(0, second.GetTextLength() - length);
+  second.SetAttributes(attributes);
+}
+
+}  // namespace
+
+bool Cell::operator==(const Cell& other) const {
+  return ReadsLike(other) && run == other.run && attributes == other.attributes;
+}
+
+bool Cell::ReadsLike(const Cell& other) const {
+  if (kind != other.kind || letter != other.letter || strokes != other.strokes) return false;
+  ParagraphAttributes theirs = other.attributes;
+  theirs.time = attributes.time;
+  return attributes == theirs && (kind != kLetter || letter == u' ' || run == other.run);
+}
+
+Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, int to) {
+  Excerpt excerpt;
+  for (const CParagraph* each = &first; each; each = each->Next()) {
+    const bool is_whole = each != &first || from < 0;
+    const int start = is_whole ? 0 : from;
+    excerpt.push_back({.kind = Cell::kParagraph,
+                       .run = each->GetRunAttributesAt(start),
+                       .strokes = is_whole ? each->GetStrokes() : 0,
+                       .attributes = each->attributes(),
+                       .paragraph = const_cast<CParagraph*>(each),
+                       .start = start,
+                       .end = start});
+    const int end = each == &last ? to : each->GetTextLength();
+    AddCells(*each, start, end, excerpt);
+    if (each != &last) continue;
+    excerpt.push_back({.kind = Cell::kEnd,
+                       .run = each->GetRunAttributesAt(end),
+                       .paragraph = const_cast<CParagraph*>(each),
+                       .start = end,
+                       .end = end});
+    break;
+  }
+  return excerpt;
+}
+
+void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
+                  CellRange by_range) {
+  const std::vector<Piece> pieces = CutOut(by, by_range);
+  const RunAttributes run_behind = old[range.last].run;
+  CParagraph& paragraph = *old[range.first - 1].paragraph;
+  const int start = old[range.first - 1].end;
+  CDocHandle end = EndOf(document, old, range.last);
+  while (end.paragraph() != &paragraph) {
+    CDocHandle next(document, *paragraph.Next());
+    JoinWithPreviousParagraph(next);
+  }
+
+  std::u16string text;
+  std::vector<int> starts;
+  for (const Piece& piece : pieces) {
+    starts.push_back(start + static_cast<int>(text.size()));
+    if (&piece != &pieces.front()) text += StrokesCode(piece.attributes.strokes);
+    text += piece.text;
+  }
+  const int old_end = end.index();
+  paragraph.InsertText(text, old_end);
+  paragraph.EraseText(start, old_end - start);
+
+  CDocHandle behind(document, paragraph, start + static_cast<int>(text.size()));
+  for (std::size_t i = pieces.size() - 1; i > 0; --i) {
+    BeginParagraphAt(document, paragraph, starts[i], pieces[i].attributes);
+  }
+  const RunAttributes run = behind.GetRunAttributes();
+  const CodedText& rest = behind.GetParagraph().text();
+  if (rest.SkipCodes(behind.index()) >= rest.size()) return;
+  const int at = behind.index();
+  if (run.type != run_behind.type && !rest.HasCodeAt(at, kTypeCode)) {
+    InsertTypeCode(behind, run_behind.type);
+  }
+  if (run.font != run_behind.font && !rest.HasCodeAt(at, kFontCode)) {
+    InsertFontCode(behind, run_behind.font);
+  }
+}
+
+}  // namespace quorvex

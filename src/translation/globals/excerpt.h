@@ -1,0 +1,47 @@
+#pragma once
+
+#include <vector>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// A letter of a transcript, a translation that begins, or a paragraph that does.
+struct Cell {
+  enum Kind { kLetter, kTranslation, kParagraph, kEnd };
+
+  Kind kind = kLetter;
+  char16_t letter = 0;
+  RunAttributes run;               ///< in force here
+  int strokes = 0;                 ///< of the translation that begins here; 0: none does
+  ParagraphAttributes attributes;  ///< of the paragraph that begins here
+
+  CParagraph* paragraph = nullptr;  ///< where it stands, and which units of the text it is
+  int start = 0;
+  int end = 0;
+
+  bool IsBlank() const { return kind == kLetter && (letter == u' ' || letter == kLockSpace); }
+  /// Wherever they stand.
+  bool operator==(const Cell& other) const;
+  /// A blank reads the same whatever kind of text it is, and so does a paragraph at another time.
+  bool ReadsLike(const Cell& other) const;
+};
+
+/// What stands in a stretch of a transcript. The paragraph that it begins in is its first cell,
+/// with the strokes that began it when `from` is -1.
+using Excerpt = std::vector<Cell>;
+Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, int to);
+
+/// Cells of an excerpt.
+struct CellRange {
+  int first = 0;
+  int last = 0;  ///< the one behind them
+};
+
+/// Puts cells of another transcript in the place of these. Both ranges begin behind the first cell.
+/// Every stroke stays on record, in the paragraph that has its text now. Positions in the old text
+/// stand at the start of the new one.
+void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
+                  CellRange by_range);
+
+}  // namespace quorvex

@@ -1,0 +1,485 @@
+#include "translation/globals/rewriting.h"
+
+#include <algorithm>
+
+#include "document/eng_doc.h"
+#include "translation/globals/written_words.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
+
+namespace quorvex {
+
+namespace {
+
+/// The translation of a stroke, counted from a paragraph on.
+Translation FindTranslationOf(CParagraph* paragraph, int stroke) {
+  while (stroke >= paragraph->CountEntries() && paragraph->Next()) {
+    stroke -= paragraph->CountEntries();
+    paragraph = paragraph->Next();
+  }
+  std::optional<Translation> found = FindTranslation(*paragraph, -1);
+  while (found && found->strokes.end() <= stroke) {
+    const auto next = FindTranslation(*paragraph, found->end);
+    if (!next) break;
+    found = next;
+  }
+  return found.value_or(Translation{paragraph, -1, 0, {}});
+}
+
+/// The cell with which the translation of a stroke begins, or the end behind it; -1 when a
+/// translation goes on there.
+int FindStroke(const Excerpt& excerpt, int stroke) {
+  int number = 0;
+  for (int i = 0; i < static_cast<int>(excerpt.size()); ++i) {
+    const bool is_end = excerpt[i].kind == Cell::kEnd;
+    if ((excerpt[i].strokes > 0 || is_end) && number == stroke) return i;
+    number += excerpt[i].strokes;
+  }
+  return -1;
+}
+
+ParagraphUnit StrokeAt(const StrokeSpan& strokes, int number) {
+  const CParagraph* paragraph = strokes.paragraph;
+  number += strokes.first;
+  while (number >= paragraph->CountEntries() && paragraph->Next()) {
+    number -= paragraph->CountEntries();
+    paragraph = paragraph->Next();
+  }
+  return paragraph->GetStrokeUnit(number);
+}
+
+/// The translations around some strokes, as far as they may touch each other.
+class Neighbourhood {
+ public:
+  Neighbourhood(CEngDoc& document, const DictionarySearch& search, const Rewriting& rewriting,
+                int reach);
+
+  /// Finds out what the text was written from. False when the output stage can't write it.
+  bool Reconstruct();
+  /// Whether entries have written the text of the strokes.
+  bool IsAsWritten() const;
+  /// What the strokes were translated to. Nothing when that isn't theirs alone.
+  std::vector<WrittenPiece> GetPieces() const;
+
+  /// Writes all with the new pieces, and answers whether what follows can't tell the difference.
+  bool WriteAnew(const std::vector<WrittenPiece>& pieces);
+  void ReplaceText();
+  /// What is due behind the live text follows from the new text too.
+  void TellTranslator() const;
+
+  Translation FindLast() const { return FindTranslationOf(paragraph_, begin_ + target_.last - 1); }
+
+ private:
+  /// Translations that are only written to see whether they come out alike.
+  static constexpr std::size_t kLookahead = 2;
+
+  void ReadActual(const Translation& begin, const std::optional<Translation>& end);
+  void ReadWords(const Rewriting& rewriting);
+  void ReadHeldStrokes();
+  template <typename Use>
+  void ForEachPiece(const WrittenWords& words, int stroke, Use use) const;
+  bool IsTarget(int stroke) const { return stroke >= target_.first && stroke < target_.last; }
+  std::unique_ptr<ScratchTranscript> Write(const std::vector<WrittenPiece>* pieces) const;
+  std::vector<std::pair<std::size_t, int>> FindDifferences(const Excerpt& written) const;
+  void FindModes();
+  bool ClearTarget();
+  bool ReproducesState() const;
+  int FindEnd(const Excerpt& excerpt) const;
+  void TakeHeader();
+
+  CEngDoc& document_;
+  const DictionarySearch& search_;
+  CParagraph* context_ = nullptr;  ///< the paragraph that the excerpt begins in; none: all of it
+  int context_index_ = 0;
+  CParagraph* paragraph_;  ///< from which strokes are counted,
+  int begin_ = 0;          ///< and how many of them stand before the excerpt
+  WritingModes modes_;     ///< in force there
+  bool reaches_end_ = false;
+  Excerpt actual_;
+  std::vector<WrittenWords> words_;
+  CellRange target_;                 ///< strokes, counted from the excerpt's beginning
+  int strokes_seen_ = 0;             ///< up to the lookahead
+  CTranThread* session_ = nullptr;   ///< that goes on behind the words
+  bool is_state_known_ = false;      ///< the session is in the very state that the words lead to
+  std::vector<ParagraphUnit> held_;  ///< strokes that it holds back
+  std::unique_ptr<ScratchTranscript> old_;
+  std::unique_ptr<ScratchTranscript> new_;
+};
+
+Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
+                             const Rewriting& rewriting, int reach)
+    : document_(document), search_(search), paragraph_(&document.GetFirstParagraph()) {
+  constexpr int kFewest = 6;
+  constexpr int kMost = 60;
+  const StrokeSpan& strokes = rewriting.strokes;
+  Translation begin = FindTranslationOf(strokes.paragraph, strokes.first);
+  for (int i = 0; i < kMost && !(i >= kFewest && begin.BeginsParagraph()); ++i) {
+    const std::optional<Translation> previous = PreviousTranslation(begin);
+    if (!previous) break;
+    begin = *previous;
+  }
+  std::optional<Translation> end =
+      NextTranslation(FindTranslationOf(strokes.paragraph, strokes.first + strokes.count - 1));
+  for (int i = 0; i < reach && end; ++i) end = NextTranslation(*end);
+  reaches_end_ = !end;
+  ReadActual(begin, end);
+  if (reaches_end_) ReadHeldStrokes();
+
+  for (const CParagraph* each = paragraph_; each != strokes.paragraph; each = each->Next()) {
+    target_.first += each->CountEntries();
+  }
+  target_.first += strokes.first - begin_;
+  target_.last = target_.first + strokes.count;
+  ReadWords(rewriting);
+}
+
+void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Translation>& end) {
+  if (!begin.BeginsParagraph()) {
+    context_ = begin.paragraph;
+    context_index_ = begin.start;
+  } else if (begin.paragraph->Previous()) {
+    context_ = begin.paragraph->Previous();
+    context_index_ = context_->GetTextLength();
+  }
+  const bool is_beginning = context_ && !context_->Previous() && context_->GetStrokes() == 0 &&
+                            context_->GetPlainText(0, context_index_).empty();
+  if (is_beginning) context_ = nullptr;
+
+  const CParagraph* last = &document_.GetLastParagraph();
+  if (end) last = end->BeginsParagraph() ? end->paragraph->Previous() : end->paragraph;
+  const int to = end && !end->BeginsParagraph() ? end->start : last->GetTextLength();
+  int from = -1;
+  if (context_) {
+    from = FindWordEnd(context_->text(), context_index_);
+    paragraph_ = context_;
+    begin_ = context_->GetStrokeNumberAt(from - 1).end();
+  }
+  actual_ = ReadExcerpt(*paragraph_, from, *last, to);
+}
+
+void Neighbourhood::ReadWords(const Rewriting& rewriting) {
+  const CParagraph* paragraph = paragraph_;
+  int next = begin_;
+  const auto take = [&](int count) {
+    std::vector<ParagraphUnit> taken;
+    while (count > 0 && paragraph) {
+      if (next < paragraph->CountEntries()) {
+        taken.push_back(paragraph->GetStrokeUnit(next++));
+        --count;
+      } else {
+        paragraph = paragraph->Next();
+        next = 0;
+      }
+    }
+    return taken;
+  };
+  DixEntry earlier;
+  earlier.text = rewriting.old_entry;
+  for (int i = 0; i < rewriting.strokes.count; ++i) {
+    earlier.AppendStroke(StrokeAt(rewriting.strokes, i).ToStroke().stroke);
+  }
+  const int count = static_cast<int>(actual_.size()) - 1;
+  for (int i = 0; i < count;) {
+    int end = i + 1;
+    while (end < count && actual_[end].strokes == 0) ++end;
+    if (actual_[i].strokes > 0) {
+      words_.emplace_back(actual_, CellRange{i, end}, take(actual_[i].strokes));
+      strokes_seen_ += actual_[i].strokes;
+      // A global goes forward: what stands before this place has been replaced already.
+      words_.back().SetEarlierEntry(earlier, strokes_seen_ > target_.first);
+      words_.back().TryAgain(document_, search_);
+    }
+    i = end;
+  }
+  for (std::size_t i = 0; i < kLookahead && !reaches_end_ && i < words_.size(); ++i) {
+    strokes_seen_ -= static_cast<int>(words_[words_.size() - 1 - i].strokes().size());
+  }
+}
+
+void Neighbourhood::ReadHeldStrokes() {
+  CTranThread* const session = GetTranslationSession(document_);
+  if (!session || !session->IsRunning()) return;
+  session_ = session;
+  is_state_known_ = true;
+  const CParagraph& last = document_.GetLastParagraph();
+  const int end = last.CountEntries() - session->pending().size();
+  for (int i = std::max(end - session->stage().GetHeldStrokes(), 0); i < end; ++i) {
+    held_.push_back(last.GetStrokeUnit(i));
+  }
+}
+
+/// Tells with each whether it is the target's own.
+template <typename Use>
+void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use) const {
+  bool is_target = false;
+  for (const WrittenPiece& piece : words.GetPieces(document_, search_)) {
+    if (piece.CountStrokes() > 0) is_target = IsTarget(stroke);
+    use(piece, is_target && !piece.by_hand, stroke);
+    stroke += piece.CountStrokes();
+  }
+}
+
+std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
+    const std::vector<WrittenPiece>* pieces) const {
+  auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_);
+  std::size_t recorded = 0;
+  int stroke = 0;
+  int next_recorded = 0;
+  for (const WrittenWords& words : words_) {
+    const int end = stroke + static_cast<int>(words.strokes().size());
+    // Those that make one entry have all been written before it.
+    const int needed = pieces && IsTarget(end - 1) ? target_.last : end;
+    while (recorded < words_.size() && next_recorded < needed) {
+      const std::vector<ParagraphUnit>& strokes = words_[recorded++].strokes();
+      scratch->AddStrokes(strokes);
+      next_recorded += static_cast<int>(strokes.size());
+    }
+    ForEachPiece(words, stroke, [&](const WrittenPiece& piece, bool is_target, int at) {
+      if (!pieces || !is_target) return scratch->Write(piece);
+      if (at != target_.first || piece.CountStrokes() == 0) return;
+      for (const WrittenPiece& each : *pieces) scratch->Write(each);
+    });
+    stroke = end;
+  }
+  if (is_state_known_) {
+    scratch->AddStrokes(held_);
+    for (const TranslatedEntry& entry : TranslateStrokes(document_, search_, held_)) {
+      scratch->Write({.entry = entry});
+    }
+  } else {
+    scratch->Flush();
+  }
+  return scratch;
+}
+
+bool Neighbourhood::Reconstruct() {
+  constexpr int kMostGuesses = 10;
+  for (int i = 0; i <= kMostGuesses && !words_.empty(); ++i) {
+    if (i == kMostGuesses) {
+      for (WrittenWords& words : words_) words.TakeAsItStands();
+    }
+    old_ = Write(nullptr);
+    const auto differences = FindDifferences(old_->Read());
+    if (differences.empty() && ReproducesState()) return ClearTarget();
+    // It was made to write what would have waited for the next word.
+    if (differences.empty()) is_state_known_ = false;
+    if (i == 0 && !differences.empty()) {
+      FindModes();
+      if (modes_ != WritingModes()) continue;
+    }
+    for (const auto& [word, same] : differences) {
+      const WrittenWords& words = words_[word];
+      const bool is_next_to_blame =
+          words.cells().first + same >= words.words_end() && word + 1 < words_.size();
+      if (!(is_next_to_blame && words_[word + 1].TryNext())) words_[word].TryNext();
+    }
+  }
+  return false;
+}
+
+/// The target itself may have been suspected for what a neighbour was written from.
+bool Neighbourhood::ClearTarget() {
+  if (IsAsWritten()) return true;
+  const std::vector<WrittenWords> guesses = words_;
+  int stroke = 0;
+  for (WrittenWords& words : words_) {
+    const int end = stroke + static_cast<int>(words.strokes().size());
+    if (stroke < target_.last && end > target_.first) words.TryAgain(document_, search_);
+    stroke = end;
+  }
+  std::unique_ptr<ScratchTranscript> again = Write(nullptr);
+  if (FindDifferences(again->Read()).empty()) {
+    old_ = std::move(again);
+  } else {
+    words_ = guesses;
+  }
+  return true;
+}
+
+bool Neighbourhood::ReproducesState() const {
+  if (!is_state_known_) return true;
+  TranState state = session_->stage().state();
+  state.last_text_time = old_->state().last_text_time;
+  return state == old_->state();
+}
+
+/// The words that don't come out as they stand, each with the number of its cells that do.
+std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
+    const Excerpt& written) const {
+  std::vector<std::pair<std::size_t, int>> differences;
+  const int first = words_[0].cells().first;
+  const bool begins_alike =
+      FindStroke(written, 0) == first &&
+      std::equal(actual_.begin(), actual_.begin() + first, written.begin(),
+                 [](const Cell& here, const Cell& there) { return here.ReadsLike(there); });
+  if (!begins_alike) differences.emplace_back(0, 0);
+  int stroke = 0;
+  for (std::size_t i = 0; i < words_.size() && stroke < strokes_seen_; ++i) {
+    const CellRange here = words_[i].cells();
+    const int next = stroke + static_cast<int>(words_[i].strokes().size());
+    const CellRange there{FindStroke(written, stroke), FindStroke(written, next)};
+    stroke = next;
+    int same = 0;
+    if (there.first != -1 && there.last != -1) {
+      const int length = std::min(here.last - here.first, there.last - there.first);
+      while (same < length && actual_[here.first + same].ReadsLike(written[there.first + same])) {
+        ++same;
+      }
+      if (same == here.last - here.first && same == there.last - there.first) continue;
+    }
+    differences.emplace_back(i, same);
+  }
+  return differences;
+}
+
+/// What had been switched on before the first of these words can only be guessed.
+void Neighbourhood::FindModes() {
+  std::size_t fewest = FindDifferences(old_->Read()).size();
+  WritingModes best = modes_;
+  for (const WritingModes modes :
+       {WritingModes{.capitals = CapitalsMode::kCapitalized},
+        WritingModes{.capitals = CapitalsMode::kAllCaps}, WritingModes{.redact = true}}) {
+    modes_ = modes;
+    const std::size_t differences = FindDifferences(Write(nullptr)->Read()).size();
+    if (differences >= fewest) continue;
+    fewest = differences;
+    best = modes;
+  }
+  modes_ = best;
+}
+
+bool Neighbourhood::IsAsWritten() const {
+  int stroke = 0;
+  for (const WrittenWords& words : words_) {
+    const int end = stroke + static_cast<int>(words.strokes().size());
+    if (stroke < target_.last && end > target_.first && !words.IsAsWritten()) return false;
+    stroke = end;
+  }
+  return true;
+}
+
+std::vector<WrittenPiece> Neighbourhood::GetPieces() const {
+  std::vector<WrittenPiece> pieces;
+  int stroke = 0;
+  int found = 0;
+  for (const WrittenWords& words : words_) {
+    ForEachPiece(words, stroke, [&](const WrittenPiece& piece, bool is_target, int) {
+      if (!is_target) return;
+      found += piece.CountStrokes();
+      pieces.push_back(piece);
+    });
+    stroke += static_cast<int>(words.strokes().size());
+  }
+  if (found != target_.last - target_.first) pieces.clear();
+  return pieces;
+}
+
+/// Where the lookahead begins.
+int Neighbourhood::FindEnd(const Excerpt& excerpt) const {
+  return reaches_end_ ? static_cast<int>(excerpt.size()) - 1 : FindStroke(excerpt, strokes_seen_);
+}
+
+bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
+  new_ = Write(&pieces);
+  if (reaches_end_) return true;
+  TranState before = old_->state();
+  before.last_text_time = new_->state().last_text_time;
+  if (before != new_->state()) return false;
+  const Excerpt was = old_->Read();
+  const Excerpt is = new_->Read();
+  const int was_end = FindEnd(was);
+  const int is_end = FindEnd(is);
+  return was_end != -1 && is_end != -1 &&
+         std::equal(was.begin() + was_end, was.end(), is.begin() + is_end, is.end());
+}
+
+/// What the new entries have named for the first time.
+void Neighbourhood::TakeHeader() {
+  const TranscriptHeader& was = old_->document().header();
+  const TranscriptHeader& is = new_->document().header();
+  const TranscriptHeader& now = document_.header();
+  if (is.labels.size() > now.labels.size()) document_.EditHeaderKeepingLayout().labels = is.labels;
+  if (is.fonts.size() > now.fonts.size()) document_.EditHeaderKeepingLayout().fonts = is.fonts;
+  if (is.formats.size() > now.formats.size()) document_.EditHeader().formats = is.formats;
+  if (is.speakers != was.speakers) document_.EditHeaderKeepingLayout().speakers = is.speakers;
+}
+
+void Neighbourhood::ReplaceText() {
+  const Excerpt was = old_->Read();
+  const Excerpt is = new_->Read();
+  const int was_end = FindEnd(was);
+  const int is_end = FindEnd(is);
+  int first = 0;
+  while (first < was_end && first < is_end && was[first] == is[first]) ++first;
+  if (first == was_end && first == is_end) return;
+  TakeHeader();
+  if (first == 0) actual_[first++].paragraph->SetAttributes(is[0].attributes);
+  int same = 0;
+  while (same < std::min(was_end, is_end) - first &&
+         was[was_end - 1 - same] == is[is_end - 1 - same]) {
+    ++same;
+  }
+  ReplaceCells(document_, actual_, {first, was_end - same}, is, {first, is_end - same});
+}
+
+template <typename... Members>
+void CarryChanges(const TranState& from, const TranState& to, TranState& state,
+                  Members... members) {
+  ((from.*members == to.*members ? void() : void(state.*members = to.*members)), ...);
+}
+
+void Neighbourhood::TellTranslator() const {
+  if (!session_) return;
+  TranState& state = session_->stage().EditState();
+  if (is_state_known_) {
+    state = new_->state();
+    return;
+  }
+  using S = TranState;
+  CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,
+               &S::glue, &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy,
+               &S::speaker_seen, &S::question_examiner, &S::answer_examiner, &S::closing_mark,
+               &S::sentence, &S::number_style, &S::grammar);
+}
+
+}  // namespace
+
+namespace {
+
+/// With the times of their strokes, and hidden if the old text was.
+std::vector<WrittenPiece> Prepare(const Rewriting& rewriting,
+                                  const std::vector<WrittenPiece>& before) {
+  const bool is_redacted = std::ranges::any_of(before, [](const WrittenPiece& piece) {
+    return piece.kind == WrittenPiece::kEntry && piece.entry.text_type == kRedactedText;
+  });
+  std::vector<WrittenPiece> pieces = rewriting.pieces;
+  int next = 0;
+  for (WrittenPiece& piece : pieces) {
+    next += piece.CountStrokes();
+    const ParagraphUnit last = StrokeAt(rewriting.strokes, std::max(next - 1, 0));
+    piece.entry.time = {last.time, last.milliseconds};
+    if (is_redacted) piece.entry.text_type = kRedactedText;
+  }
+  return pieces;
+}
+
+}  // namespace
+
+std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) {
+  constexpr int kFirstReach = 8;
+  constexpr int kLastReach = 512;
+  const DictionarySearch search(document, [main = FindMainDictionary()] { return main; });
+  for (int reach = kFirstReach;; reach *= 4) {
+    Neighbourhood around(document, search, rewriting, reach);
+    if (!around.Reconstruct()) return {};
+    if (rewriting.only_as_written && !around.IsAsWritten()) return {};
+    std::vector<WrittenPiece> before = around.GetPieces();
+    if (before.empty()) return {};
+    if (!around.WriteAnew(Prepare(rewriting, before)) && reach < kLastReach) continue;
+    around.ReplaceText();
+    around.TellTranslator();
+    return Rewritten{around.FindLast(), std::move(before)};
+  }
+}
+
+}  // namespace quorvex

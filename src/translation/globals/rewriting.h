@@ -1,0 +1,40 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "translation/globals/scratch_transcript.h"
+#include "translation/globals/translations.h"
+
+namespace quorvex {
+
+/// Strokes of a transcript by their numbers, which they keep whatever becomes of the text.
+struct StrokeSpan {
+  CParagraph* paragraph = nullptr;
+  int first = 0;  ///< counted in the paragraph; the run may go on in the next one
+  int count = 0;
+};
+
+/// Strokes that are to read otherwise.
+struct Rewriting {
+  StrokeSpan strokes;
+  /// What they were translated to, if the dictionaries say something else by now.
+  std::string old_entry;
+  std::vector<WrittenPiece> pieces;  ///< that they are to be translated to
+  /// Nothing changes when the text isn't what an entry has written.
+  bool only_as_written = false;
+};
+
+struct Rewritten {
+  Translation last;                  ///< to which the last of the strokes belongs now
+  std::vector<WrittenPiece> before;  ///< what it was written from, for the way back
+};
+
+/// Makes the transcript what it would be if the strokes had been translated to these pieces: the
+/// output stage writes the stretch that they can reach twice, as it stands and as it is to be, and
+/// what differs is replaced. What was typed stays. Nothing changes, and there is no answer, where
+/// the stage can't write what stands there.
+std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting);
+
+}  // namespace quorvex

@@ -1,0 +1,172 @@
+#include "translation/globals/scratch_transcript.h"
+
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "document/model/word_moves.h"
+#include "settings/user_set.h"
+#include "translation/grammar/agreement.h"
+#include "translation/text/earlier_text.h"
+#include "translation/translation_aids.h"
+
+namespace quorvex {
+
+namespace {
+
+class Grammar final : public TranslationAids {
+ public:
+  explicit Grammar(const TranslationSettings& settings) : settings_(settings) {}
+  void ApplyGrammar(CTranEntry& unit, TranState& state) override {
+    quorvex::ApplyGrammar(unit, state, settings_);
+  }
+
+ private:
+  const TranslationSettings& settings_;
+};
+
+ParagraphContent UpTo(const CParagraph& paragraph, int index) {
+  ParagraphContent content = paragraph.GetContent();
+  content.id = 1;
+  content.text.resize(static_cast<std::size_t>(index));
+  const int strokes = paragraph.GetStrokeNumberAt(index - 1).end();
+  content.units.resize(static_cast<std::size_t>(paragraph.FindEntryStart(strokes)));
+  return content;
+}
+
+}  // namespace
+
+int FindWordEnd(const CodedText& text, int index) {
+  int end = text.BackOverCodes(index);
+  while (end > 0 && (text.At(end - 1) == u' ' || text.At(end - 1) == kLockSpace)) {
+    end = text.BackOverCodes(end - 1);
+  }
+  return end;
+}
+
+ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index,
+                                     WritingModes modes)
+    : scratch_(document.user()),
+      at_(scratch_),
+      grammar_(std::make_unique<Grammar>(document.user().settings.translation)) {
+  TranscriptHeader& header = scratch_.EditHeader();
+  header = document.header();
+  header.dictionaries.clear();
+  header.time_positions.clear();
+  has_context_ = paragraph != nullptr;
+  if (paragraph) {
+    start_ = FindWordEnd(paragraph->text(), index);
+    scratch_.SetParagraphs({UpTo(*paragraph, start_)});
+  }
+  at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
+  stage_.emplace(at_, host_);
+  stage_->SetAids(grammar_.get());
+  if (paragraph) ReadState(document, *paragraph, index);
+  stage_->EditState().capitals = modes.capitals;
+  stage_->EditState().redact = modes.redact;
+}
+
+ScratchTranscript::~ScratchTranscript() = default;
+
+void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {
+  TranState& state = stage_->EditState();
+  const auto blanks = static_cast<int>(paragraph.GetPlainText(start_, index).size());
+  ReadLastWord(blanks);
+  if (blanks > 0 && paragraph.GetCharAt(paragraph.text().SkipCodes(start_)) == kLockSpace) {
+    state.previous.separator = static_cast<char>(kLockSpace);
+  }
+  bool knows_colloquy = false;
+  bool knows_next = false;
+  for (const CParagraph* each = &paragraph; each && !(knows_colloquy && knows_next);
+       each = each->Previous()) {
+    if (each->IsPrintCommand()) continue;
+    const PghFormatData& format = document.GetPghFormat(each->GetFormat());
+    if (!std::exchange(knows_next, knows_next || format.next != 0) && knows_next) {
+      state.next_format = format.next;
+    }
+    const bool is_colloquy = format.base == kPghSpeaker || format.base == kPghParenthetical;
+    if (!knows_colloquy && (is_colloquy || format.base == kPghQuestion)) {
+      state.after_colloquy = is_colloquy;
+      knows_colloquy = true;
+    }
+  }
+  const std::u16string before = paragraph.GetPlainText(0, start_);
+  if (std::ranges::count(before, u'"') % 2 != 0) state.open_toggles = "\"";
+}
+
+/// What was written last looks like this, whoever wrote it.
+void ScratchTranscript::ReadLastWord(int blanks) {
+  TranState& state = stage_->EditState();
+  state.previous = ReadLastUnit(at_, blanks);
+  state.previous.text = WStringToStdString(GetWordBefore(at_));
+  state.sentence_begins = state.previous.capitalize_next;
+}
+
+void ScratchTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes) {
+  for (const ParagraphUnit& stroke : strokes) scratch_.GetLastParagraph().AppendUnit(stroke);
+}
+
+void ScratchTranscript::Write(const WrittenPiece& piece) {
+  if (piece.kind == WrittenPiece::kEntry) return stage_->ApplyEntry(piece.entry);
+  stage_->Flush();
+  piece.kind == WrittenPiece::kText ? WriteAsItStands(piece) : BeginAsItDoes(piece);
+}
+
+void ScratchTranscript::WriteLetters(const Excerpt& letters) {
+  for (const Cell& cell : letters) {
+    const RunAttributes here = at_.GetRunAttributes();
+    if (cell.run.type != here.type) InsertTypeCode(at_, cell.run.type);
+    if (cell.run.font != here.font) InsertFontCode(at_, cell.run.font);
+    InsertText(at_, std::u16string_view(&cell.letter, 1));
+  }
+  at_.MoveToParagraphEnd();
+}
+
+void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
+  at_.MoveToParagraphEnd();
+  if (piece.blanks_before > 0 && !at_.IsAtParagraphTextStart()) {
+    InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
+  }
+  InsertStrokeCountCode(at_, piece.entry.strokes);
+  WriteLetters(piece.letters);
+  ReadLastWord(piece.blanks_behind);
+  if (piece.is_tied) stage_->EditState().previous.separator = static_cast<char>(kLockSpace);
+}
+
+void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
+  at_.MoveToParagraphEnd();
+  WriteLetters(piece.letters);
+  SplitParagraph(at_, false);
+  at_.GetParagraph().SetAttributes(piece.attributes);
+  const PghFormatData& format = at_.GetFormatDefinition();
+  TranState& state = stage_->EditState();
+  if (format.next != 0) state.next_format = format.next;
+  state.previous = ReadLastUnit(at_, 0);
+  state.previous.code = TranCode::kParagraph;
+  state.previous.space_after = false;
+  state.sentence_begins = state.previous.capitalize_next;
+}
+
+Excerpt ScratchTranscript::Read() const {
+  const CParagraph& last = scratch_.GetLastParagraph();
+  return ReadExcerpt(scratch_.GetFirstParagraph(), has_context_ ? start_ : -1, last,
+                     last.GetTextLength());
+}
+
+std::string ReadAsWritten(CEngDoc& document, const std::string& entry) {
+  if (entry.find('{') == std::string::npos) return entry;
+  ScratchTranscript scratch(document, nullptr, 0, {});
+  const ParagraphAttributes before = scratch.document().GetFirstParagraph().attributes();
+  scratch.EditState().SetSentenceBegins(false);
+  scratch.Write({.entry = {.text = entry}});
+  scratch.Flush();
+  const CParagraph& written = scratch.document().GetFirstParagraph();
+  const std::string text = TrimBlanks(WStringToStdString(written.GetPlainText()));
+  const bool is_words = !written.Next() && written.attributes() == before;
+  return text.empty() || !is_words ? entry : text;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "translation/globals/excerpt.h"
+#include "translation/tran_info.h"
+
+namespace quorvex {
+
+/// Something that a transcript was written from.
+struct WrittenPiece {
+  enum Kind {
+    kEntry,      ///< what strokes were translated to
+    kText,       ///< text as it stands, with its codes
+    kParagraph,  ///< a paragraph that begins as it does
+  };
+
+  Kind kind = kEntry;
+  TranslatedEntry entry;  ///< of text only the strokes count
+  Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
+  int blanks_before = 0;
+  int blanks_behind = 0;
+  bool is_tied = false;  ///< the blank behind it keeps the words together
+  ParagraphAttributes attributes;
+  bool by_hand = false;  ///< no stroke has written it
+
+  int CountStrokes() const { return kind == kParagraph ? attributes.strokes : entry.strokes; }
+};
+
+/// What commands switch on for all later words.
+struct WritingModes {
+  CapitalsMode capitals = CapitalsMode::kNormal;
+  bool redact = false;
+
+  bool operator==(const WritingModes&) const = default;
+};
+
+/// Behind the last word before an index. The blanks there are the next word's.
+int FindWordEnd(const CodedText& text, int index);
+
+/// A piece of a transcript, written once more by the output stage where nobody sees it: to learn
+/// how words would read with others around them. Nothing is sent, counted, played or run.
+class ScratchTranscript {
+ public:
+  /// Begins behind the last word before a place, and knows as much of what was written before as
+  /// the transcript shows.
+  ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index, WritingModes modes);
+  ~ScratchTranscript();
+  ScratchTranscript(const ScratchTranscript&) = delete;
+  ScratchTranscript& operator=(const ScratchTranscript&) = delete;
+
+  /// They are on record before they are translated.
+  void AddStrokes(const std::vector<ParagraphUnit>& strokes);
+  void Write(const WrittenPiece& piece);
+  void Flush() { stage_->Flush(); }
+
+  /// What was written here.
+  Excerpt Read() const;
+  const CEngDoc& document() const { return scratch_; }
+  TranState& EditState() { return stage_->EditState(); }
+  const TranState& state() const { return stage_->state(); }
+
+ private:
+  void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
+  void ReadLastWord(int blanks);
+  void WriteLetters(const Excerpt& letters);
+  void WriteAsItStands(const WrittenPiece& piece);
+  void BeginAsItDoes(const WrittenPiece& piece);
+
+  CEngDoc scratch_;
+  TranslationHost host_;  // nobody to ask or tell
+  CDocHandle at_;
+  std::unique_ptr<TranslationAids> grammar_;
+  std::optional<CTranInfo> stage_;
+  bool has_context_ = false;
+  int start_ = 0;
+};
+
+/// The words that an entry writes within a sentence. One that does more than write words comes back
+/// as it is.
+std::string ReadAsWritten(CEngDoc& document, const std::string& entry);
+
+}  // namespace quorvex

@@ -1,0 +1,323 @@
+#include "translation/globals/written_words.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/language/affixes.h"
+#include "core/language/words.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
+#include "document/document_registry.h"
+#include "document/model/paragraph_label.h"
+#include "document/model/speakers.h"
+#include "settings/user_set.h"
+#include "translation/strokes/commit.h"
+#include "translation/strokes/spoken_word.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::u16string_view kMarks = u".,;:?!";
+
+bool IsTyped(int type) { return type == kTypedText || type == kEditedText || type == kFieldText; }
+
+ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.milliseconds}; }
+
+/// Such entries leave no text, and what they do isn't done again.
+bool HasNoText(std::string_view entry) { return entry == "{DELETE}" || entry.starts_with("{M:"); }
+
+TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
+                             const ParagraphUnit& stroke) {
+  DixEntry entry;
+  entry.SetLayout(stroke.layout);
+  entry.key = KeyBytes(stroke.keys);
+  UntranslatedText written = WriteUntranslated(entry, document.user(), search.main());
+  return {.text = std::move(written.text),
+          .time = TimeOf(stroke),
+          .strokes = 1,
+          .text_type = written.type};
+}
+
+std::string Quoted(std::string_view text) {
+  std::string quoted;
+  for (const char c : text) {
+    if (c == '_' || c == '{' || c == '}') quoted += '_';
+    quoted += c;
+  }
+  return quoted;
+}
+
+/// The word that a suffix has changed: "jurie" and "s" were "jury".
+std::string WithoutSuffix(const std::string& stem, const std::string& suffix) {
+  std::vector<std::string> words = {stem, stem + 'e'};
+  if (stem.ends_with('i')) words.push_back(stem.substr(0, stem.size() - 1) + 'y');
+  for (const std::string& word : words) {
+    std::string ending = '^' + suffix;
+    const int lost = AttachSuffix(word, ending);
+    if (!SpellCheckWord(word) || lost < 0 || lost > static_cast<int>(word.size())) continue;
+    if (word.substr(0, word.size() - static_cast<std::size_t>(lost)) + ending == stem + suffix) {
+      return word;
+    }
+  }
+  return stem;
+}
+
+}  // namespace
+
+std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
+                                              const std::vector<ParagraphUnit>& strokes,
+                                              const DixEntry& earlier) {
+  std::vector<TranslatedEntry> entries;
+  for (std::size_t from = 0; from < strokes.size();) {
+    const LayoutId layout = strokes[from].layout;
+    std::string keys;
+    for (std::size_t i = from; i < strokes.size(); ++i) keys += KeyBytes(strokes[i].keys);
+    DictionaryMatch match = search.FindLongest(keys, layout, false);
+    const int earlier_strokes = static_cast<int>(StrokeCount(earlier.key));
+    if (!earlier.text.empty() && keys.starts_with(earlier.key) &&
+        earlier_strokes >= match.strokes) {
+      match = {.text = earlier.text, .strokes = earlier_strokes};
+    }
+    if (match.text.empty() && layout == kTextLayout) {
+      match.strokes = static_cast<int>(strokes.size() - from);
+      match.text = WriteSpokenWord(keys);
+    }
+    if (match.text.empty()) {
+      entries.push_back(Untranslated(document, search, strokes[from++]));
+      continue;
+    }
+    from += static_cast<std::size_t>(match.strokes);
+    if (HasNoText(match.text)) match.text.clear();
+    ReplaceSpeakerLabels(document, match.text);
+    entries.push_back({.text = std::move(match.text),
+                       .conflict_data = std::move(match.conflict_data),
+                       .time = TimeOf(strokes[from - 1]),
+                       .strokes = match.strokes});
+  }
+  return entries;
+}
+
+CDixDoc* FindMainDictionary() {
+  CUserSet& user = GetUserSet();
+  const std::string& name = user.settings.general.main_dictionary;
+  if (name.empty()) return nullptr;
+  return DocumentRegistry::Get().dictionaries.FindOpen(user.ResolveFolder("DIXMAIN", name)).get();
+}
+
+std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry& outline) {
+  std::vector<ParagraphUnit> strokes;
+  for (std::size_t i = 0; i < StrokeCount(outline.key); ++i) {
+    ParagraphUnit& stroke = strokes.emplace_back();
+    stroke.layout = outline.GetLayout();
+    stroke.keys = KeysAt(outline.key, i);
+  }
+  const DictionarySearch search(document, FindMainDictionary);
+  return TranslateStrokes(document, search, strokes);
+}
+
+WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
+                           std::vector<ParagraphUnit> strokes)
+    : excerpt_(&excerpt), cells_(cells), strokes_(std::move(strokes)) {
+  words_end_ = own_end_ = cells_.first + 1;
+  bool is_own = true;
+  for (int i = cells_.first + 1; i < cells_.last; ++i) {
+    const Cell& cell = At(i);
+    is_own = is_own && cell.kind == Cell::kLetter && !IsTyped(cell.run.type) &&
+             cell.run.type != kAutoText;
+    // The mark that ends a paragraph comes with the next one. A redaction hides what it is.
+    const bool is_last = i + 1 == cells_.last && i > cells_.first + 1;
+    const bool is_mark = cell.run.type == kAutoText || (cell.run.type == kRedactedText && is_last &&
+                                                        kMarks.find(cell.letter) != kMarks.npos);
+    const bool is_closing =
+        is_mark && At(cells_.last).strokes > 0 && At(cells_.last).kind == Cell::kParagraph;
+    if (cell.IsBlank() || (cell.kind == Cell::kLetter && is_closing)) continue;
+    words_end_ = i + 1;
+    if (!is_own) continue;
+    if (own_end_ == cells_.first + 1) type_ = cell.run.type;
+    own_end_ = i + 1;
+  }
+  const bool is_hidden = type_ == kRedactedText;
+  if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
+  if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
+  if (is_hidden) guesses_.push_back({Source::kDictionaries, true});
+  guesses_.push_back({Source::kWords, is_hidden});
+  guesses_.push_back({Source::kAsItStands, is_hidden});
+}
+
+void WrittenWords::SetEarlierEntry(const DixEntry& earlier, bool is_likely) {
+  std::string keys;
+  for (const ParagraphUnit& stroke : strokes_) keys += KeyBytes(stroke.keys);
+  if (keys.find(earlier.key) == keys.npos || type_ == kUntranslated) return;
+  if (earlier.text.empty()) {
+    // Hidden steno looks like any hidden word.
+    if (type_ == kRedactedText && is_likely) std::swap(guesses_[0], guesses_[1]);
+    return;
+  }
+  earlier_ = earlier;
+  guesses_.insert(guesses_.begin() + !is_likely, {Source::kEarlierEntry});
+}
+
+bool WrittenWords::TryNext() {
+  if (guess_ + 1 == guesses_.size()) return false;
+  ++guess_;
+  return true;
+}
+
+void WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
+  guess_ = 0;
+  const auto is_untranslated = [](const WrittenPiece& piece) {
+    return piece.entry.text_type == kUntranslated;
+  };
+  while (guesses_[guess_].source < Source::kNoDictionary && type_ != kRedactedText &&
+         std::ranges::any_of(GetPieces(document, search), is_untranslated)) {
+    ++guess_;
+  }
+}
+
+TranslatedEntry WrittenWords::NewEntry(std::string text) const {
+  return {.text = std::move(text),
+          .time = TimeOf(strokes_.back()),
+          .strokes = static_cast<int>(strokes_.size()),
+          .text_type = type_};
+}
+
+std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
+                                                  const DictionarySearch& search) const {
+  std::vector<WrittenPiece> pieces;
+  std::vector<TranslatedEntry> entries;
+  const Guess guess = guesses_[guess_];
+  switch (guess.source) {
+    case Source::kDictionaries:
+      entries = TranslateStrokes(document, search, strokes_);
+      break;
+    case Source::kEarlierEntry:
+      entries = TranslateStrokes(document, search, strokes_, earlier_);
+      break;
+    case Source::kNoDictionary:
+      for (const ParagraphUnit& stroke : strokes_) {
+        entries.push_back(Untranslated(document, search, stroke));
+      }
+      break;
+    case Source::kWords:
+      AddWords(document, pieces);
+      break;
+    case Source::kAsItStands:
+      AddAsItStands({cells_.first, own_end_}, static_cast<int>(strokes_.size()), pieces);
+      AddTypedText(pieces);
+      break;
+  }
+  for (TranslatedEntry& entry : entries) {
+    if (guess.is_hidden) entry.text_type = kRedactedText;
+    pieces.push_back({.entry = std::move(entry)});
+  }
+  return pieces;
+}
+
+/// As entries that say the same, so that the output stage joins them with their neighbours.
+void WrittenWords::AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const {
+  TranslatedEntry entry = NewEntry(DescribeWords());
+  if (At(cells_.first).kind == Cell::kParagraph) {
+    pieces.push_back({.entry = NewEntry(DescribeParagraph(document))});
+    entry.strokes = 0;
+  }
+  if (!entry.text.empty() || entry.strokes > 0) pieces.push_back({.entry = std::move(entry)});
+  AddTypedText(pieces);
+}
+
+/// And paragraphs that were begun by hand.
+void WrittenWords::AddTypedText(std::vector<WrittenPiece>& pieces) const {
+  if (own_end_ == words_end_) return;
+  const std::size_t own = pieces.size();
+  AddAsItStands({own_end_, words_end_}, 0, pieces);
+  for (std::size_t i = own; i < pieces.size(); ++i) pieces[i].by_hand = true;
+}
+
+std::string WrittenWords::DescribeParagraph(const CEngDoc& document) const {
+  const ParagraphAttributes& attributes = At(cells_.first).attributes;
+  if (attributes.format != kSpeakerFormat) return "{PGH" + IntToString(attributes.format) + "}";
+  std::u16string name = document.GetPghLabel(attributes.label);
+  const std::u16string pad = GetSpeakerPad(document);
+  while (!name.empty() && pad.find(name.back()) != std::u16string::npos) name.pop_back();
+  return "{S:" + Quoted(WStringToStdString(name)) + "}";
+}
+
+std::string WrittenWords::DescribeWords() const {
+  std::u16string letters;
+  for (int i = cells_.first + 1; i < own_end_; ++i) letters += At(i).letter;
+  std::string text = WStringToStdString(letters);
+  if (text.empty()) return text;
+
+  int before = cells_.first - 1;
+  while (before > 0 && At(before).kind == Cell::kTranslation) --before;
+  const bool begins_text =
+      At(cells_.first).kind == Cell::kParagraph || At(before).kind != Cell::kLetter;
+  const bool follows_blank = !begins_text && At(before).IsBlank();
+  const bool begins_sentence =
+      begins_text || (follows_blank && before > 1 && At(before - 1).IsBlank());
+  if (begins_sentence && IsUpperLetter(text[0]) && (text.size() == 1 || !IsUpperLetter(text[1])) &&
+      !KeepsCapitalization(text.substr(0, text.find_first_of(" ,.")))) {
+    text[0] = ToLowerChar(text[0]);
+  }
+  if (type_ == kConflict) return text;
+  if (type_ == kAutoSelected && (text == "a" || text == "an")) return "\\a\\an";
+
+  // What a suffix behind it has changed
+  int next = cells_.last;
+  std::u16string ending;
+  if (next == own_end_ && At(next).kind == Cell::kTranslation) {
+    while (At(++next).kind == Cell::kLetter && IsWordChar(At(next).letter)) {
+      ending += At(next).letter;
+    }
+  }
+  if (!ending.empty()) text = WithoutSuffix(text, WStringToStdString(ending));
+
+  if (begins_text || follows_blank) return Quoted(text);
+  const bool is_mark = text.size() == 1 && kMarks.find(letters[0]) != kMarks.npos;
+  return is_mark ? "{" + text + "}" : "{^" + Quoted(text) + "}";
+}
+
+void WrittenWords::AddAsItStands(CellRange cells, int strokes,
+                                 std::vector<WrittenPiece>& pieces) const {
+  const auto count_blanks = [this](int index, int step) {
+    int blanks = 0;
+    while (index > 0 && At(index).IsBlank()) {
+      ++blanks;
+      index += step;
+    }
+    return blanks;
+  };
+  WrittenPiece text{.kind = WrittenPiece::kText};
+  text.entry.strokes = strokes;
+  const auto add_text = [&](int end) {
+    if (text.letters.empty() && text.entry.strokes == 0) return;
+    text.blanks_behind = count_blanks(end, 1);
+    text.is_tied = At(end).kind == Cell::kLetter && At(end).letter == kLockSpace;
+    pieces.push_back(std::exchange(text, {.kind = WrittenPiece::kText}));
+  };
+  if (At(cells.first).kind != Cell::kLetter) {
+    text.blanks_before = count_blanks(cells.first - 1, -1);
+  }
+  for (int i = cells.first; i < cells.last; ++i) {
+    const Cell& cell = At(i);
+    if (cell.kind == Cell::kParagraph) {
+      if (i > cells.first) add_text(i);
+      text = {.kind = WrittenPiece::kText};
+      WrittenPiece paragraph{.kind = WrittenPiece::kParagraph, .attributes = cell.attributes};
+      int mark = i;
+      while (mark > 1 && At(mark - 1).kind == Cell::kLetter && At(mark - 1).run.type == kAutoText) {
+        --mark;
+      }
+      if (cell.strokes > 0) {
+        paragraph.letters.assign(excerpt_->begin() + mark, excerpt_->begin() + i);
+      }
+      pieces.push_back(std::move(paragraph));
+    } else if (cell.kind == Cell::kLetter) {
+      text.letters.push_back(cell);
+    }
+  }
+  add_text(cells.last);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,73 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "translation/globals/scratch_transcript.h"
+#include "translation/strokes/longest_match.h"
+
+namespace quorvex {
+
+/// What strokes are translated to now, one entry after the other. An earlier entry takes the place
+/// of what the dictionaries have for its key.
+std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
+                                              const std::vector<ParagraphUnit>& strokes,
+                                              const DixEntry& earlier = {});
+
+/// The same for an outline that nobody has written here.
+std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry& outline);
+/// The dictionary that the user writes with, if it is open.
+CDixDoc* FindMainDictionary();
+
+/// One translation as it stands in a transcript, and what it was written from. No transcript keeps
+/// that, so the answer is a guess, and there is a next one while it doesn't give the same text.
+class WrittenWords {
+ public:
+  /// `cells`: from the one that the translation begins with up to the next translation.
+  WrittenWords(const Excerpt& excerpt, CellRange cells, std::vector<ParagraphUnit> strokes);
+
+  /// These or some of them may have been written with an entry that the dictionaries lack by now.
+  void SetEarlierEntry(const DixEntry& earlier, bool is_likely);
+
+  std::vector<WrittenPiece> GetPieces(CEngDoc& document, const DictionarySearch& search) const;
+  /// False when there is no better guess.
+  bool TryNext();
+  void TakeAsItStands() { guess_ = guesses_.size() - 1; }
+  /// From the first guess again, without those that can't be right: no known word was written for
+  /// strokes that no dictionary has.
+  void TryAgain(CEngDoc& document, const DictionarySearch& search);
+
+  const CellRange& cells() const { return cells_; }
+  const std::vector<ParagraphUnit>& strokes() const { return strokes_; }
+  /// Behind the last letter that isn't a blank.
+  int words_end() const { return words_end_; }
+  /// By an entry, as opposed to somebody's choice or correction.
+  bool IsAsWritten() const { return guesses_[guess_].source < Source::kWords; }
+
+ private:
+  enum class Source { kDictionaries, kEarlierEntry, kNoDictionary, kWords, kAsItStands };
+  struct Guess {
+    Source source;
+    bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force
+  };
+
+  TranslatedEntry NewEntry(std::string text) const;
+  void AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
+  void AddAsItStands(CellRange cells, int strokes, std::vector<WrittenPiece>& pieces) const;
+  void AddTypedText(std::vector<WrittenPiece>& pieces) const;
+  std::string DescribeParagraph(const CEngDoc& document) const;
+  std::string DescribeWords() const;
+  const Cell& At(int index) const { return (*excerpt_)[static_cast<std::size_t>(index)]; }
+
+  const Excerpt* excerpt_;
+  CellRange cells_;
+  std::vector<ParagraphUnit> strokes_;
+  int words_end_ = 0;
+  int own_end_ = 0;  ///< of the letters that strokes have written
+  int type_ = kPlainText;
+  DixEntry earlier_;
+  std::vector<Guess> guesses_;
+  std::size_t guess_ = 0;
+};
+
+}  // namespace quorvex
