@@ -24,6 +24,7 @@
 #include "translation/text/earlier_text.h"
 #include "translation/text/number_assembly.h"
 #include "translation/text/output_writer.h"
+#include "translation/text/state_of_text.h"
 #include "translation/text/unit_placement.h"
 #include "translation/text/unit_writer.h"
 #include "translation/text/whole_captions.h"
@@ -84,12 +85,7 @@ CTranInfo::CTranInfo(CDocHandle& at, TranslationHost& host, Mode mode)
       mode_(mode),
       state_(TranState::AtStart(at.GetDocument().user())),
       parts_(std::make_unique<Parts>(*this, mode == Mode::kAtEnd)) {
-  if (mode != Mode::kAtEnd) return;
-  // A session begins like a paragraph, wherever it begins.
-  state_.previous.code = TranCode::kParagraph;
-  state_.SetSentenceBegins(true);
-  state_.previous.space_after = false;
-  if (at.GetParagraph().GetPlainText().empty()) state_.previous.separator.clear();
+  if (mode_ == Mode::kAtEnd) GoOnWithText();
 }
 
 CTranInfo::~CTranInfo() = default;
@@ -278,12 +274,29 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   return strokes;
 }
 
+void CTranInfo::TakeBackFlush() {
+  OutputWriter& writer = parts_->writer;
+  EntryHistory& history = writer.history();
+  if (history.empty() || history.CountUpToStrokes() == 1) return;
+  writer.MoveToWritingPlace();
+  if (history.HoldsTypedText(1) || !CanTakeBackText()) return;
+  const CDocHandle& start = history.GetLastStart();
+  writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
+  history.TakeBack(state_);
+  writer.lines().Update(true);
+}
+
 int CTranInfo::GetLastStrokes() const {
   const EntryHistory& history = parts_->writer.history();
   if (!history.empty()) return history.GetLastStrokes();
   CDocHandle end(at_);
   end.MoveToParagraphEnd();
   return end.GetStrokeRange().count;
+}
+
+void CTranInfo::GoOnWithText() {
+  ForgetHistory();
+  state_ = ReadStateOfText(at_);
 }
 
 void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }

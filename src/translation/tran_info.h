@@ -84,8 +84,12 @@ class CTranInfo {
   ///
   /// Text that an earlier session wrote is read from the transcript.
   std::optional<int> TakeBackEntry();
+  /// What the last Flush has written is held back again, if nobody has typed into it since.
+  void TakeBackFlush();
   /// The strokes of the entry that TakeBackEntry would take back.
   int GetLastStrokes() const;
+  /// Begins anew behind the text that is there, as a session does.
+  void GoOnWithText();
   /// Text that was written is final from now on.
   void ForgetHistory();
 

@@ -101,7 +101,9 @@ void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
   if (IsLive()) {
     WatchPause();
-    if (flush_due_ || !TakeLiveStroke()) CheckTimeOut();
+    // What came before is settled first, or strokes in a burst would mean something else.
+    const bool has_settled = pending_.empty() || idle_;
+    if (flush_due_ || (has_settled && !TakeLiveStroke())) CheckTimeOut();
     if (idle_ && !flush_due_) return;
   } else {
     TakeNotesStrokes();
@@ -109,8 +111,8 @@ void CTranThread::RunPass() {
   if (pending_.empty() || CancelStrokes()) return;
   if (look_back_) LookBack();
   if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
-  const bool by_stroke =
-      stroke_mode_ != StrokeMode::kNormal && stroke_mode_ != StrokeMode::kCorrection;
+  const StrokeMode mode = GetModeInForce();
+  const bool by_stroke = mode != StrokeMode::kNormal && mode != StrokeMode::kCorrection;
   by_stroke ? TranslateInMode() : Translate();
 }
 
@@ -155,10 +157,33 @@ std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
     return {};
   }
   if (replay != nullptr && !replay->TakeTurn()) return {};
-  if (!notes_->ReadStroke(next_note_, stroke)) return {};
-  ++next_note_;
-  user_.ApplyStrokeSubstitution(stroke);
-  return stroke;
+  return ReadNote();
+}
+
+/// The next stroke of the notes that stands for text. None while the sitting before it is still to
+/// be finished.
+std::optional<TimedStroke> CTranThread::ReadNote() {
+  TimedStroke stroke;
+  while (notes_->ReadStroke(next_note_, stroke) && PassBreak(stroke)) {
+    ++next_note_;
+    if (!(stroke.stroke.flags & kRulesApplied)) user_.ApplyStrokeSubstitution(stroke);
+    if (!(stroke.stroke.flags & kWroteNoText)) return stroke;
+    pending_.RecordCommand(stroke);
+  }
+  return {};
+}
+
+/// Between two sittings nothing stays open: no entry, no word that is held back, no mode.
+bool CTranThread::PassBreak(const TimedStroke& next) {
+  if (!(next.stroke.flags & kBeginsSitting)) return true;
+  flush_due_ = !pending_.empty();
+  if (flush_due_) return false;
+  stage_.Flush();
+  CountRestOfStrokes();
+  stage_.GoOnWithText();
+  written_ = {};
+  LeaveStrokeMode();
+  return true;
 }
 
 /// From the writer into the notes: the raw record comes first, whatever happens afterwards.
@@ -178,7 +203,10 @@ bool CTranThread::HasOurClock() const {
 }
 
 TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
+  const StenoKeys pressed = stroke.stroke.keys;
   user_.ApplyStrokeSubstitution(stroke);
+  stroke.stroke.flags = stroke.stroke.keys == pressed ? 0 : kRulesApplied;
+  if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
   if (audio != 0) {
@@ -193,9 +221,22 @@ TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   return stroke;
 }
 
+/// Says of the strokes of the entry being written what became of them.
+void CTranThread::MarkInNotes(NoteMark mark) {
+  for (const int note : pending_.notes_of_taken()) {
+    TimedStroke stroke;
+    if (!notes_->ReadStroke(note, stroke)) continue;
+    stroke.stroke.flags |= mark;
+    notes_->WriteStroke(note, stroke);
+  }
+}
+
 /// Gives what the outputs are told.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
-  pending_.RecordPendingStroke(stroke);
+  // Those that came in early are in the notes already, behind this one.
+  const int later = static_cast<int>(early_strokes_.size());
+  const bool is_source = mode() != TranslationMode::kRealtime;
+  pending_.RecordPendingStroke(stroke, is_source ? -1 : notes_->GetStrokeCount() - later - 1);
 
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
   event.front() = '~';
@@ -229,17 +270,16 @@ void CTranThread::CheckTimeOut() {
 
 void CTranThread::TakeNotesStrokes() {
   constexpr int kAwakeEvery = 100;
-  TimedStroke stroke;
-  while (pending_.size() < kWindow && !end_of_input_ && !failed_) {
+  flush_due_ = end_of_input_;
+  while (pending_.size() < kWindow && !end_of_input_ && !flush_due_ && !failed_) {
     if (next_note_ % kAwakeEvery == 0) host_.KeepAwake();
     if (progress_ != nullptr && !progress_->Advance(next_note_)) failed_ = true;
-    end_of_input_ = !notes_->ReadStroke(next_note_, stroke);
-    if (end_of_input_) break;
-    ++next_note_;
-    user_.ApplyStrokeSubstitution(stroke);
-    pending_.RecordPendingStroke(stroke);
+    if (const std::optional<TimedStroke> stroke = ReadNote()) {
+      pending_.RecordPendingStroke(*stroke);
+    } else if (!flush_due_) {
+      end_of_input_ = flush_due_ = true;
+    }
   }
-  flush_due_ = end_of_input_;
 }
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
@@ -257,8 +297,15 @@ bool CTranThread::CancelStrokes() {
           : pending_.FindCancelled(user_.settings.translation.delete_stroke,
                                    search_.double_delete());
   if (cancelled.count == 0) return false;
+  // One that deletes itself comes first.
+  const StenoStroke& before = pending_[cancelled.first].stroke;
+  if (cancelled.count == 2 &&
+      search_.FindWithoutWaiting(KeyBytes(before.keys), before.layout).text == "{DELETE}") {
+    return false;
+  }
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
   returned_strokes_ = std::min(returned_strokes_, cancelled.first);
+  if (cancelled.first == 0 && ended_mode_) stroke_mode_ = *std::exchange(ended_mode_, {});
   look_back_ = true;
   if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
   return true;
@@ -282,40 +329,36 @@ bool CTranThread::RunSpokenSignal() {
   return true;
 }
 
+/// There is nobody to type for when strokes are translated later: those that were typed bear a mark
+/// in the notes, and all others are text.
+StrokeMode CTranThread::GetModeInForce() const {
+  const bool can_type = IsLive() && !catching_up_;
+  return can_type || !IsForTyping(stroke_mode_) ? stroke_mode_ : StrokeMode::kNormal;
+}
+
 bool CTranThread::SwitchStrokeMode() {
   const std::string stroke = pending_.BuildStrokeKey(0, 1);
   if (KeysAt(stroke, 0).IsEmpty()) return false;
-  const TranslationSettings& settings = user_.settings.translation;
-  const auto toggle = [&](StrokeMode mode) {
-    stroke_mode_ = stroke_mode_ == mode ? StrokeMode::kNormal : mode;
-  };
-  if (stroke == settings.spellmode_stroke) {
-    toggle(StrokeMode::kSpelling);
-  } else if (stroke == settings.stitchmode_stroke) {
-    toggle(StrokeMode::kStitching);
-  } else if (stroke == settings.keymode_stroke) {
-    // There is nobody to type for when notes are translated.
-    if (IsLive()) toggle(StrokeMode::kKeys);
-  } else if (stroke == settings.correctionmode_stroke) {
-    if (IsLive()) toggle(StrokeMode::kCorrection);
-  } else {
-    const bool spells =
-        stroke_mode_ == StrokeMode::kSpelling || stroke_mode_ == StrokeMode::kStitching;
-    if (spells && mode_endings_.contains(stroke)) stroke_mode_ = StrokeMode::kNormal;
+  const StrokeMode before = stroke_mode_;
+  stroke_mode_ = GetModeBehind(stroke, before, user_.settings.translation);
+  if (stroke_mode_ == before) {
+    if (IsForSpelling(before) && mode_endings_.contains(stroke)) {
+      ended_mode_ = std::exchange(stroke_mode_, StrokeMode::kNormal);
+    }
     return false;
   }
   pending_.Discard(0, 1, PendingStrokes::kCommand);
+  written_.AddCommand({}, {before, stroke_mode_});
   return true;
 }
 
 /// Commands are run as soon as they are written, in every mode.
 bool CTranThread::RunMacroStroke() {
-  if (!IsLive()) return false;
   const std::string stroke = pending_.BuildStrokeKey(0, 1);
   const LayoutId layout = pending_[0].stroke.layout;
   DictionaryMatch match = search_.FindInMain(stroke, layout);
   if (match.longer || !match.text.starts_with("{M:")) return false;
-  if (stroke_mode_ == StrokeMode::kKeys && dictionaries_.key_mode() != nullptr) {
+  if (GetModeInForce() == StrokeMode::kKeys && dictionaries_.key_mode() != nullptr) {
     DixEntry command;
     command.key = stroke;
     command.SetLayout(layout);
@@ -329,7 +372,7 @@ bool CTranThread::RunMacroStroke() {
 // Strokes and their text ------------------------------------------------------------------------
 
 void CTranThread::TranslateInMode() {
-  CommitMatch({.text = TranslateInStrokeMode(stroke_mode_, pending_[0].stroke, user_,
+  CommitMatch({.text = TranslateInStrokeMode(GetModeInForce(), pending_[0].stroke, user_,
                                              dictionaries_.key_mode()),
                .strokes = 1});
 }
@@ -340,9 +383,10 @@ void CTranThread::Translate() {
   const LayoutId layout = pending_[0].stroke.layout;
 
   DictionaryMatch match;
-  if (!flush_due_) match = search_.FindLongest(keys, layout, true);
+  if (!flush_due_) match = search_.FindLongest(keys, layout, false);
   bool wait = !flush_due_ && !window_is_full && MayBecomeMore(match);
-  if (flush_due_ || (match.longer && !wait)) {
+  const bool is_cut_short = flush_due_ || (match.longer && !wait);
+  if (is_cut_short) {
     const bool is_command = pending_[0].stroke.keys.IsCommand();
     match = is_command ? DictionaryMatch() : search_.FindWithoutWaiting(keys, layout);
   }
@@ -356,6 +400,13 @@ void CTranThread::Translate() {
     document_.UpdateAllViews(UpdateHint::kLayout);
     return;
   }
+  // Only what is written counts as used, and once.
+  if (is_cut_short) {
+    search_.CountUse(pending_.BuildStrokeKey(0, match.strokes), layout);
+  } else if (DictionaryMatch used = search_.FindLongest(keys, layout, true);
+             used.text == match.text) {
+    match.brief = std::move(used.brief);
+  }
   KeepBrief(match);
   CommitMatch(std::move(match));
 }
@@ -366,7 +417,7 @@ bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
   const bool is_all = std::max(match.strokes, 1) == pending_.size();
   if (!is_all) return false;
   if (holds_phrases_ && IsPhraseOrMark(match.text)) return true;
-  return pending_.size() == 1 && stroke_mode_ == StrokeMode::kNormal && !ActsAtOnce(match.text);
+  return pending_.size() == 1 && GetModeInForce() == StrokeMode::kNormal && !ActsAtOnce(match.text);
 }
 
 /// An automatic brief that has been used belongs to the job from now on.

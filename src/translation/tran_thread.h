@@ -149,6 +149,7 @@ class CTranThread final : public TranslationSink,
   void StartRecording();
   void LearnModeEndings();
   void WriteInitialBlock();
+  void MakeRoomAtEnd();
   void WriteText(std::string text);
 
   // session_writer.cpp
@@ -157,6 +158,7 @@ class CTranThread final : public TranslationSink,
 
   // session_catch_up.cpp
   void FindWhereToGoOn();
+  void RecallCommands();
   void MarkAsLive(int first_note);
   void NoteEarlyStrokes();
   void CatchUp();
@@ -179,6 +181,9 @@ class CTranThread final : public TranslationSink,
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> FetchStroke();
   TimedStroke NoteStroke(TimedStroke stroke);
+  std::optional<TimedStroke> ReadNote();
+  bool PassBreak(const TimedStroke& next);
+  void MarkInNotes(NoteMark mark);
   std::string RecordStroke(const TimedStroke& stroke);
   bool HasOurClock() const;
   void WatchPause();
@@ -187,6 +192,7 @@ class CTranThread final : public TranslationSink,
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();
+  StrokeMode GetModeInForce() const;
   bool SwitchStrokeMode();
   bool RunMacroStroke();
   void TranslateInMode();
@@ -204,8 +210,9 @@ class CTranThread final : public TranslationSink,
   void Write(DixEntry entry, int strokes);
   void ReplaceTextKeys(DixEntry& entry);
   void KeepForEditing(const DixEntry& entry);
-  void RunMacro(std::string_view text, int strokes);
-  void TypeKeys(std::string keys, int strokes);
+  void RunMacro(const DixEntry& entry);
+  void TypeKeys(const DixEntry& entry);
+  void KeepCommand(const DixEntry& entry, WrittenEntries::Command command);
   bool WasWrittenInPause() const;
   void RestartRecording();
   void ShowProgress();
@@ -214,6 +221,7 @@ class CTranThread final : public TranslationSink,
   void TakeBackStroke(int delete_strokes);
   void KeepAirMark(int strokes, AirMark mark);
   AirMark TakeAirMark(int strokes);
+  void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   void LookBack();
 
   CEngDoc& document_;
@@ -236,6 +244,7 @@ class CTranThread final : public TranslationSink,
   MachineBookmark bookmark_;
   int next_note_ = 0;                      ///< in realtime, until the session has caught up
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
+  bool begins_sitting_ = false;            ///< with the next stroke, others have ended before
   bool interrupted_ = false;               ///< the session before has not ended in order
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
@@ -255,6 +264,8 @@ class CTranThread final : public TranslationSink,
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
+  /// The mode that the first pending stroke has ended, as long as that waits.
+  std::optional<StrokeMode> ended_mode_;
   std::chrono::steady_clock::time_point last_stroke_;
   std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
   std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded

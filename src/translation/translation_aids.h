@@ -27,6 +27,8 @@ class TranslationAids {
   virtual void RunBriefCommand(CTranInfo& /*stage*/, TranCode /*command*/) {}
   /// Name of the AutoBlock that was offered under this number.
   virtual std::optional<std::string> GetAutoBlock(int /*number*/) { return {}; }
+  /// There was none.
+  virtual void MissAutoBlock(const std::string& /*number*/) {}
 };
 
 }  // namespace quorvex

@@ -107,12 +107,12 @@ TEST(EditSession, LeavesLiveTextAlone) {
   EXPECT_EQ(live.refreshes, 1) << "outputs get the corrected paragraph";
   keyboard.Press("<Bottom><Left>x");
   live.Write("was");
-  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd So ix|t was");
+  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd so ix|t was");
   keyboard.Press("<Undo>");
-  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd So ix|t was") << "no older change goes instead";
+  EXPECT_EQ(keyboard.Shown(), "good oldday\nAnd so ix|t was") << "no older change goes instead";
   EXPECT_EQ(desk.prompts.questions().size(), 1U);
   keyboard.Press("<Undo>");
-  EXPECT_EQ(keyboard.Shown(), "good |day\nAnd So ixt was");
+  EXPECT_EQ(keyboard.Shown(), "good |day\nAnd so ixt was");
   EXPECT_FALSE(keyboard.edit.Undo());
 }
 
@@ -124,11 +124,11 @@ TEST(EditSession, TypingAtTheEndStaysTogetherWhileLiveTextArrives) {
     const char* after;
     const char* shown;
   } cases[] = {
-      {" Smi", {"left"}, 1, "th", "And So Smith| left"},
-      {" Smi", {"{A}", "yes"}, 1, "th", "And So Smith|\nYes"},
-      {" Smix", {"left"}, 1, "<Bksp>th", "And So Smith| left"},
-      {" Ann ", {"left"}, 1, "Smith", "And So Ann Smith| left"},
-      {" Ann", {"left"}, 5, " us", "And So Ann left us|"},
+      {" Smi", {"left"}, 1, "th", "And so Smith| left"},
+      {" Smi", {"{A}", "yes"}, 1, "th", "And so Smith|\nYes"},
+      {" Smix", {"left"}, 1, "<Bksp>th", "And so Smith| left"},
+      {" Ann ", {"left"}, 1, "Smith", "And so Ann Smith| left"},
+      {" Ann", {"left"}, 5, " us", "And so Ann left us|"},
   };
   for (const auto& c : cases) {
     Desk desk;

@@ -29,7 +29,7 @@ TEST(AutoBlocks, AreListedFromTenCharactersOnAndInsertedByNumber) {
   job.SaveTranscript("AUTOBLOCK", "Recess.qvx", {u"The court took a recess."});
   job.SaveTranscript("AUTOBLOCK", "Other.qvx", {u"The jury left."});
   std::ofstream(folder / "blocks" / "Broken.qvx") << "no transcript";
-  aids.blocks.LoadAutoBlocks(job.user);
+  aids.blocks.LoadAutoBlocks(job.user, true);
   job.stage().SetAids(&aids);
 
   job.Write("the court");
@@ -42,7 +42,7 @@ TEST(AutoBlocks, AreListedFromTenCharactersOnAndInsertedByNumber) {
 
   std::filesystem::remove(folder / "blocks" / "Other.qvx");
   std::filesystem::rename(folder / "blocks" / "Recess.qvx", folder / "blocks" / "Break.qvx");
-  aids.blocks.LoadAutoBlocks(job.user);
+  aids.blocks.LoadAutoBlocks(job.user, true);
   EXPECT_EQ(job.user.session.auto_blocks.size(), 2u);
   EXPECT_EQ(job.user.session.auto_blocks.begin()->second.second, "Break");
 }

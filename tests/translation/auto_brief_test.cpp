@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include "core/language/language_rules.h"
+#include "dictionary/dix_doc.h"
 #include "document/job/job_dictionaries.h"
+#include "settings/rules/one_stroke_rule.h"
 #include "translation/briefs/auto_briefs.h"
 #include "translation/road.h"
 #include "translation/session/session_aids.h"
@@ -65,6 +67,20 @@ TEST(AutoBrief, OffersAFreeOutlineTheSecondTimeAndTranslatesIt) {
   job.Say("PHO* KAT");
   EXPECT_THAT(job.Text(), EndsWith("cat cat motor vehicle cat"));
   EXPECT_EQ(job.InJobDictionary("PHO*"), "motor vehicle");
+}
+
+TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
+  Briefing job;
+  SetSpellChecker([](std::string_view word) { return word == "wed"; });
+  job.Define("WE = we\nWED/TKEUPBG = wedding\nEUPB/TKUS/TREU = industry");
+  auto options = std::make_shared<DixOptions>();
+  options->one_stroke_rules = ParseOneStrokeRules({"^d=-D"}, kStandardLayout);
+  job.dictionary().SetOptions(options);
+  job.settings().ab_min_keys = 3;
+  job.Say("WED KAT");
+  EXPECT_EQ(job.Text(), "Wed cat");
+  job.Say("WED TKEUPBG EUPB TKUS TREU KAT");
+  EXPECT_THAT(job.Say("WED TKEUPBG EUPB TKUS TREU KAT"), EndsWith("W*ED = wedding industry"));
 }
 
 TEST(AutoBrief, KeepsTheBriefsOfAJobThoughDictionariesAreShared) {

@@ -84,6 +84,32 @@ TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
   EXPECT_EQ(TextOf("job0000.qvx"), "MR. SMITH:  (continuing)>|A>Cat.|Q>Log.|Q>Cat.|");
 }
 
+TEST_F(Divisions, BeginWhereTheJobGoesOn) {
+  settings().div_interval = 15;
+  settings().div_overlap = false;
+  road.Write("@10:00:00 STKPWHR KAT TKOG -FPLT");
+  road.End();
+  road.Write("@13:00:00 STKPWHR HROG TKOG KAT HROG");
+  road.Wait(16min);
+  road.Write("KAT");
+  road.Crash();
+  road.Write("@14:00:00 TKOG");
+  road.End();
+  EXPECT_THAT(Files(), ElementsAre("job1000.qvx", "job1300.qvx", "job1400.qvx"));
+  EXPECT_EQ(TextOf("job1300.qvx"), "Q>dog.|Q>Log dog cat log|");
+  EXPECT_EQ(TextOf("job1400.qvx"), "Q>dog cat log cat dog|");
+}
+
+TEST_F(Divisions, BeginWithTextWhereNobodyIsNamed) {
+  settings().div_interval = 15;
+  settings().div_overlap = true;
+  road.Write("@10:00:00 STKPWHR KAT -FRPBLGTS TKOG STKPWHR HROG -FRPBLGTS KAT");
+  road.Wait(16min);
+  road.Write("STKPWHR TKOG");
+  road.End();
+  EXPECT_EQ(TextOf("job1015.qvx"), "Q>Log?|A>Cat.|Q>Dog|");
+}
+
 TEST_F(Divisions, HaveTheNameOfTheirJob) {
   settings().div_interval = 15;
   ASSERT_TRUE(road.Begin());

@@ -36,8 +36,8 @@ TEST(Session, ReportsHowItWent) {
   Road road(kDictionary);
   road.TranslateNotes("STKPWHR KAT STPH KAT TKAOER KAT -FPLT");
   EXPECT_EQ(road.prompts.questions().back().text,
-            "Translation complete.\n\nTotal entries translated: 8\nUntranslates: 1 (12.50%)\n"
-            "Conflicts: 1 - Selected: 0 = Total: 1 (12.50%)\nApproximate pages: 1");
+            "Translation complete.\n\nTotal entries translated: 7\nUntranslates: 1 (14.28%)\n"
+            "Conflicts: 1 - Selected: 0 = Total: 1 (14.28%)\nApproximate pages: 1");
 }
 
 TEST(Session, WritesWhatIsHeldBackAtItsEnd) {

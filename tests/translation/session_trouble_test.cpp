@@ -134,7 +134,7 @@ TEST(AfterAnOrderlyEnd, NotesWithoutRoomAtHomeGoOnWhereTheyAre) {
   std::filesystem::rename(full, road.notes_path());
   road.Write("RED");
   road.End();
-  EXPECT_EQ(road.Text(), "Red car cat. Red");
+  EXPECT_EQ(road.Text(), "Red car cat.  Red");
   EXPECT_EQ(road.StrokesInNotes(), "RED KAR KAT -FPLT RED");
 }
 

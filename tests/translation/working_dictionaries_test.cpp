@@ -78,6 +78,9 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   Load();
   EXPECT_THAT(Names(), ElementsAre("DEFENDANT=MR. JONES,0", "PLAINTIFF=SMITH, M.D.,0"));
   EXPECT_EQ(asked, 0);
+  road.Write("SKWRAO KAT");
+  road.session()->FlushPending();
+  EXPECT_EQ(road.Text(), "SMITH, M.D.:  Kate");
   road.document().EditHeader().speakers[1].group = 3;
   AddSpeakersToJobDictionary(road.document());
 
@@ -103,6 +106,20 @@ TEST_F(Speakers, KeepWhatTheTranscriptKnows) {
   road.End();
   EXPECT_EQ(road.Text(), "MS. ADAMS:  Cat");
   EXPECT_EQ(road.document().header().speakers.front().hotkey, "F5");
+}
+
+TEST_F(Speakers, DropOnlyConflictsThatWereCollectedFromTheMainDictionary) {
+  road.Define("TKAOER = \\deer\\dear\nU = \\you\\ewe");
+  Road::Define(*job, "TKAOER = \\deer\\dear\nU = \\Hugh\\you\nTWO = \\two\\too");
+  road.user.settings.translation.make_edit_info = true;
+  Load();
+  const auto kept = [&](const char* steno) {
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno)};
+    return job->Lookup(entry);
+  };
+  EXPECT_FALSE(kept("TKAOER"));
+  EXPECT_TRUE(kept("U"));
+  EXPECT_TRUE(kept("TWO"));
 }
 
 TEST_F(Speakers, GetTheEntriesOfTheTemplate) {

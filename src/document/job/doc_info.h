@@ -28,7 +28,9 @@ enum class DocInfoKey : int {
   kTotalTime = 22,
   kParagraphs = 23,
   kCreateVersion = 24,
-  kLiveSince = 25,  ///< only while realtime has not ended in order: see translation/session
+  kLiveSince = 25,      ///< only while realtime has not ended in order: see translation/session
+  kClosingBlock = 26,   ///< written by the last session behind its text: see translation/session
+  kDivisionStart = 27,  ///< of the one being written, only while realtime cuts divisions
 };
 
 }  // namespace quorvex

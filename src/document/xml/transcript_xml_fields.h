@@ -48,6 +48,8 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"duedate", DocInfoKey::kDueDate},
     {u"state", DocInfoKey::kState},
     {u"livesince", DocInfoKey::kLiveSince},
+    {u"closingblock", DocInfoKey::kClosingBlock},
+    {u"divisionstart", DocInfoKey::kDivisionStart},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -60,7 +60,9 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key,
   const auto found = data.info.find(key);
   const std::u16string_view value =
       found == data.info.end() ? std::u16string_view() : found->second;
-  if (key != DocInfoKey::kLiveSince || !value.empty()) out.Attribute(name, value);
+  const bool is_rare = key == DocInfoKey::kLiveSince || key == DocInfoKey::kClosingBlock ||
+                       key == DocInfoKey::kDivisionStart;
+  if (!is_rare || !value.empty()) out.Attribute(name, value);
 }
 
 void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kind) {

@@ -39,7 +39,11 @@ void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
     const bool is_counted = unit.IsCounted();
     const bool goes_with_next = next == chosen.size() || chosen[next];
     const bool goes_with_last = is_counted || next == 0 || chosen[next - 1];
-    if (goes_with_next && goes_with_last) notes.AppendStroke(unit.ToStroke());
+    if (goes_with_next && goes_with_last) {
+      TimedStroke stroke = unit.ToStroke();
+      stroke.stroke.flags = kRulesApplied;
+      notes.AppendStroke(stroke);
+    }
     if (is_counted) ++next;
   }
 }

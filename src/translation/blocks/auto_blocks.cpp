@@ -39,7 +39,7 @@ std::string ReadBeginning(const CParagraph& paragraph) {
 
 }  // namespace
 
-void AutoBlocks::LoadAutoBlocks(CUserSet& user) {
+void AutoBlocks::LoadAutoBlocks(CUserSet& user, bool show_progress) {
   if (!user.IsNamedFolderDefined(kFolder)) return;
   user_ = &user;
   const auto known = std::exchange(user.session.auto_blocks, {});
@@ -52,8 +52,10 @@ void AutoBlocks::LoadAutoBlocks(CUserSet& user) {
       user.session.auto_blocks.insert(*same);
       continue;
     }
-    if (!progress) progress = StartProgress(cmd::kRealtime, str::kReading, false);
-    progress->Advance(0, LoadResString(str::kLoadingAutoBlock) + stamp.second);
+    if (!progress && show_progress) {
+      progress = StartProgress(cmd::kRealtime, str::kReading, false);
+    }
+    if (progress) progress->Advance(0, LoadResString(str::kLoadingAutoBlock) + stamp.second);
     if (const auto block = ReadQuietly(file)) {
       user.session.auto_blocks[ReadBeginning(block->GetFirstParagraph())] = stamp;
     }

@@ -14,7 +14,7 @@ class CUserSet;
 class AutoBlocks {
  public:
   /// Reads the files that have changed since the last translation.
-  void LoadAutoBlocks(CUserSet& user);
+  void LoadAutoBlocks(CUserSet& user, bool show_progress);
 
   /// Offers those that begin like the paragraph. Gives a numbered line for each.
   std::string FindAutoBlocks(const CParagraph& paragraph);

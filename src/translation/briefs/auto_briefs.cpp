@@ -219,6 +219,11 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
       SearchDictionaries(document, probe, 0)) {
     return false;
   }
+  // Strokes may also write something by an ending inside them: "WED".
+  const DictionaryMatch written = search_.FindWithoutWaiting(outline.key, outline.GetLayout());
+  if (!written.text.empty() && written.strokes == static_cast<int>(StrokeCount(outline.key))) {
+    return false;
+  }
   // A macro runs as soon as its stroke is written.
   probe.key.resize(kKeyBytes);
   return !(main && main->Lookup(probe) && probe.text.starts_with("{M:"));

@@ -4,10 +4,12 @@
 #include <chrono>
 #include <cstdio>
 #include <memory>
+#include <sstream>
 #include <utility>
 
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
+#include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "document/eng_doc.h"
@@ -55,17 +57,32 @@ std::u16string ContinuingSpeaker(const CDocHandle& start) {
            format == settings.qs_by_pgh;
   };
   CDocHandle at(start);
-  while (!names_speaker(at) && at.StepParagraph(false, false)) {
+  while (!names_speaker(at)) {
+    if (!at.StepParagraph(false, false)) return {};
   }
   const std::u16string label = at.GetLabelText();
   return label.empty() ? label : label + u"(continuing)";
 }
 
+/// Where the division began that a crash has interrupted.
+CDocHandle FindLastStart(CEngDoc& document) {
+  CDocHandle start(document);
+  start.SetBeforeParagraphStart();
+  std::istringstream place(WStringToStdString(document.GetInfoString(DocInfoKey::kDivisionStart)));
+  int id = 0;
+  int index = 0;
+  CParagraph* const paragraph = place >> id >> index ? document.GetParagraphById(id) : nullptr;
+  if (paragraph == nullptr) return start;
+  return {document, *paragraph, std::clamp(index, -1, paragraph->GetTextLength())};
+}
+
 }  // namespace
 
-void Division::Start() {
-  start_.emplace(document_);
-  start_->SetBeforeParagraphStart();
+void Division::Start(const CDocHandle& end, bool after_crash) {
+  start_.emplace(end);
+  if (after_crash) *start_ = FindLastStart(document_);
+  if (start_->IsAtParagraphTextStart()) start_->SetBeforeParagraphStart();
+  RememberStart();
   minute_ = MinuteOfDay();
   const int interval = document_.user().settings.translation.div_interval;
   // Below 0 the divisions keep to the clock: at a quarter past, half past ...
@@ -89,6 +106,7 @@ void Division::Check(const CDocHandle& end) {
 void Division::Finish(const CDocHandle& end) {
   if (start_ && start_->IsBefore(end)) Write(end);
   start_.reset();
+  RememberStart();
   TellOfTrouble(true);
 }
 
@@ -96,8 +114,14 @@ void Division::Write(const CDocHandle& end) {
   const TranslationSettings& settings = document_.user().settings.translation;
   auto files = std::make_shared<DivisionFiles>();
   files->path = FileName(document_, minute_);
-  files->text = TakeStretch(*start_, end,
-                            settings.div_overlap ? ContinuingSpeaker(*start_) : std::u16string());
+  const std::u16string speaker =
+      settings.div_overlap ? ContinuingSpeaker(*start_) : std::u16string();
+  // The end of a paragraph only stands there to say who goes on speaking.
+  if (settings.div_overlap && speaker.empty() && start_->IsAtParagraphEnd() &&
+      start_->StepParagraph(true)) {
+    start_->SetBeforeParagraphStart();
+  }
+  files->text = TakeStretch(*start_, end, speaker);
 
   SessionRecorder* const recorder = host_.recorder();
   if (recorder != nullptr && recorder->IsRecording() &&
@@ -129,6 +153,18 @@ void Division::MoveOn(const CDocHandle& end) {
   } else {
     for (int i = 0; i < 3; ++i) MoveWord(*start_, false);
   }
+  RememberStart();
+}
+
+/// For the session that follows a crash.
+void Division::RememberStart() {
+  const std::u16string place =
+      start_ ? StdStringToWString(std::to_string(start_->GetParagraphId()) + ' ' +
+                                  std::to_string(start_->GetCharIndex()))
+             : std::u16string();
+  if (place == document_.GetInfoString(DocInfoKey::kDivisionStart)) return;
+  document_.SetInfoString(DocInfoKey::kDivisionStart, place);
+  document_.EditHeaderKeepingLayout();  // the change log takes it with the header
 }
 
 void Division::StayBefore(const CDocHandle& end) {

@@ -20,8 +20,9 @@ class Division {
   Division(const Division&) = delete;
   Division& operator=(const Division&) = delete;
 
-  /// The first division begins now.
-  void Start();
+  /// The first division begins now, where the job goes on. After a crash it begins where the last
+  /// one has ended or, when there was none, with the job.
+  void Start(const CDocHandle& end, bool after_crash);
   bool IsOn() const { return start_.has_value(); }
   /// To be called all the time: writes the division when its time is over. `end` is how far the
   /// text is final.
@@ -35,6 +36,7 @@ class Division {
  private:
   void Write(const CDocHandle& end);
   void MoveOn(const CDocHandle& end);
+  void RememberStart();
   void TellOfTrouble(bool wait);
 
   CEngDoc& document_;

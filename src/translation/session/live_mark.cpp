@@ -75,6 +75,10 @@ void ForgetLiveMark(CEngDoc& document) {
   if (WasInterrupted(document)) WriteMark(document, {});
 }
 
+std::size_t CountUnitsBeforeMark(const CEngDoc& document) {
+  return ReadMark(document).value_or(LiveMark()).units;
+}
+
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
 }

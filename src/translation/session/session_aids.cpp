@@ -1,5 +1,10 @@
 #include "translation/session/session_aids.h"
 
+#include <set>
+#include <utility>
+#include <vector>
+
+#include "core/text/strings.h"
 #include "settings/user_set.h"
 #include "translation/ardelis/ardelis.h"
 #include "translation/blocks/auto_blocks.h"
@@ -21,7 +26,7 @@ class SessionAids final : public TranslationAids {
         settings_(session.document().user().settings.translation),
         ardelis_(stage_, search) {
     if (!session.IsLive()) return;
-    blocks_.LoadAutoBlocks(GetUserSet());
+    blocks_.LoadAutoBlocks(GetUserSet(), true);
     briefs();
   }
 
@@ -48,7 +53,21 @@ class SessionAids final : public TranslationAids {
   }
 
   std::optional<std::string> GetAutoBlock(int number) override {
+    if (!session_.IsLive()) {
+      // Nobody chooses any more, but the number still means what was offered at this place.
+      if (!std::exchange(has_blocks_, true)) blocks_.LoadAutoBlocks(GetUserSet(), false);
+      blocks_.FindAutoBlocks(stage_.position().GetParagraph());
+    }
     return blocks_.GetOffered(number);
+  }
+
+  void MissAutoBlock(const std::string& number) override { missing_blocks_.insert(number); }
+
+  std::string TellOfMissingBlocks() const {
+    if (missing_blocks_.empty()) return {};
+    const std::vector<std::string> numbers(missing_blocks_.begin(), missing_blocks_.end());
+    return "\n\nNo AutoBlock was found for the number " + JoinStrings(numbers, ',') +
+           ": what was written of it stays as it is.";
   }
 
   void ShowAutoBlocks(std::string lines) {
@@ -64,7 +83,9 @@ class SessionAids final : public TranslationAids {
   const TranslationSettings& settings_;
   Ardelis ardelis_;
   AutoBlocks blocks_;
+  bool has_blocks_ = false;  ///< also without anybody to offer them to
   std::string shown_blocks_;
+  std::set<std::string> missing_blocks_;
   std::shared_ptr<AutoBriefs> briefs_;
 };
 
@@ -82,11 +103,14 @@ void StartAids(CTranThread& session, const DictionarySearch& search) {
   session.stage().SetAids(aids.get());
 }
 
-void EndAids(CTranThread& session) {
+std::string EndAids(CTranThread& session) {
   session.SetArdelisStep(nullptr);
   session.stage().SetAids(nullptr);
-  session.document().Get<RunningAids>().aids = nullptr;
+  auto& aids = session.document().Get<RunningAids>().aids;
+  const std::string trouble = aids ? aids->TellOfMissingBlocks() : std::string();
+  aids = nullptr;
   session.stage().host().ShowAutoBlocks({});
+  return trouble;
 }
 
 AutoBriefs* GetAutoBriefs(const CEngDoc& document) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace quorvex {
 
 class AutoBriefs;
@@ -10,7 +12,8 @@ class DictionarySearch;
 /// Grammar and Ardelis take part in the session from now on, and in a live one AutoBlocks and, if
 /// the user wants them, briefs.
 void StartAids(CTranThread& session, const DictionarySearch& search);
-void EndAids(CTranThread& session);
+/// Says what the user has to know of it, if anything.
+std::string EndAids(CTranThread& session);
 
 /// None unless the transcript is being written live with automatic briefs. Not to be kept.
 AutoBriefs* GetAutoBriefs(const CEngDoc& document);

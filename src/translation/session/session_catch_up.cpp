@@ -14,17 +14,6 @@ int CountStrokesWithoutText(CEngDoc& document) {
   return end.GetStrokeCount() - end.GetStrokeRange().end();
 }
 
-/// A session begins with a capital, but a crash hasn't ended the sentence.
-void GoOnWithSentence(const CParagraph& paragraph, TranState& state) {
-  const std::u16string text = paragraph.GetPlainText();
-  const std::size_t last = text.find_last_not_of(u" \"')]\u2019\u201D");
-  if (last == text.npos || paragraph.IsPrintCommand()) return;
-  if (std::u16string_view(u".?!").find(text[last]) != text.npos) return;
-  state.previous = {};
-  state.previous.code = TranCode::kText;
-  state.SetSentenceBegins(false);
-}
-
 }  // namespace
 
 void CTranThread::FindWhereToGoOn() {
@@ -33,9 +22,10 @@ void CTranThread::FindWhereToGoOn() {
       is_realtime ? FindMissedNotes(document_, *notes_) : std::nullopt;
   interrupted_ = missed.has_value();
   // Else every new word of the paragraph would stand on an earlier stroke than its own.
-  if (!interrupted_) CountRestOfStrokes();
+  interrupted_ ? RecallCommands() : CountRestOfStrokes();
   if (!is_realtime) return;
   next_note_ = missed.value_or(notes_->GetStrokeCount());
+  begins_sitting_ = !interrupted_ && next_note_ > 0;
   MarkAsLive(next_note_);
   notes_->on_moved = [weak = weak_from_this()] {
     const auto session = weak.lock();
@@ -44,6 +34,48 @@ void CTranThread::FindWhereToGoOn() {
         session->notes_->GetStrokeCount() - static_cast<int>(session->early_strokes_.size());
     session->MarkAsLive(session->running_ ? translated : session->next_note_);
   };
+}
+
+/// The mode that the interrupted session was in, and the commands at its end: a delete stroke can
+/// still take them back.
+void CTranThread::RecallCommands() {
+  std::vector<ParagraphUnit> units;
+  for (const CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
+    units.insert(units.end(), at->units().all().begin(), at->units().all().end());
+  }
+  std::erase_if(units, [first = CountUnitsBeforeMark(document_),
+                        place = std::size_t{0}](const ParagraphUnit& unit) mutable {
+    return place++ < first || unit.mark == PendingStrokes::kCancelled;
+  });
+  for (int waiting = CountStrokesWithoutText(document_); waiting > 0 && !units.empty();) {
+    if (units.back().IsCounted()) --waiting;
+    units.pop_back();
+  }
+  StrokeMode mode = StrokeMode::kNormal;
+  const ParagraphUnit* last_text = nullptr;  // none when a mode has begun behind it
+  bool was_spelled = false;
+  for (const ParagraphUnit& unit : units) {
+    const std::string stroke = KeyBytes(unit.keys);
+    const StrokeMode before = mode;
+    if (unit.IsCounted()) {
+      if (IsForSpelling(mode) && mode_endings_.contains(stroke)) mode = StrokeMode::kNormal;
+      written_ = {};
+      was_spelled = IsForSpelling(mode);
+      last_text = &unit;
+    } else {
+      mode = GetModeBehind(stroke, before, user_.settings.translation);
+      if (mode != before) last_text = nullptr;
+      written_.AddCommand({}, {before, mode});
+    }
+  }
+  // Whoever starts anew doesn't expect that testimony is typed away.
+  stroke_mode_ = IsForTyping(mode) ? StrokeMode::kNormal : mode;
+  // The next letter joins one that was spelled, in this mode or by an entry for it. The job's own
+  // dictionaries are opened later.
+  stage_.EditState().previous.glue =
+      last_text != nullptr &&
+      (was_spelled ||
+       search_.FindInMain(KeyBytes(last_text->keys), last_text->layout).text.starts_with("{&"));
 }
 
 void CTranThread::MarkAsLive(int first_note) {
@@ -55,12 +87,11 @@ void CTranThread::MarkAsLive(int first_note) {
 void CTranThread::CatchUp() {
   {
     const PassGuard pass(*this);
-    GoOnWithSentence(document_.GetLastParagraph(), stage_.EditState());
     pending_.PutBack(CountStrokesWithoutText(document_));
     TimedStroke stroke;
     const int end = notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
     for (; next_note_ < end && notes_->ReadStroke(next_note_, stroke); ++next_note_) {
-      pending_.RecordPendingStroke(stroke);
+      pending_.RecordPendingStroke(stroke, next_note_);
     }
     pending_.EndWord();
   }
@@ -69,7 +100,7 @@ void CTranThread::CatchUp() {
   catching_up_ = true;
   FlushPending();
   catching_up_ = false;
-  LeaveStrokeMode();
+  if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
 }
 
 /// They are translated in their turn when the session runs.

@@ -10,12 +10,30 @@
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/entries/entry_command.h"
+#include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/session_aids.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
+
+namespace {
+
+/// Whether other notes begin with all of these. What they tell beside the strokes comes along.
+bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
+  TimedStroke own;
+  TimedStroke other;
+  for (int i = 0; notes.ReadStroke(i, own); ++i) {
+    if (!others.ReadStroke(i, other)) return false;
+    if (own == other) continue;
+    own.stroke.flags = other.stroke.flags;
+    if (own != other || !notes.WriteStroke(i, other)) return false;
+  }
+  return true;
+}
+
+}  // namespace
 
 void CTranThread::TranslateNotes() {
   // Whoever ends the session from within a pass has to wait for the pass.
@@ -45,7 +63,7 @@ void CTranThread::TranslateNotes() {
     bookmark_.End(GetUserSet());
   }
   running_ = false;
-  EndAids(*this);
+  const std::string missing = EndAids(*this);
   progress_ = nullptr;
   CloseDevices();
   if (has_run && user_.settings.translation.ab_archive) KeepBriefs();
@@ -56,16 +74,20 @@ void CTranThread::TranslateNotes() {
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
   // A session that did not start has said so.
-  if (has_run) Prompts::Get().ShowText(warning + BuildReport() + place_of_notes, Buttons::kOk);
+  if (has_run)
+    Prompts::Get().ShowText(warning + BuildReport() + missing + place_of_notes, Buttons::kOk);
 }
 
 /// Nothing that was written is lost: the writer's queue goes into the notes first. A notes file
 /// that was stopped on the way stays as far translated as it is.
 void CTranThread::TakeLastStrokes() {
   if (mode() == TranslationMode::kRealtime) {
-    // More may arrive while the last ones are being translated.
+    // One by one: each may change what the next one means. More may arrive meanwhile.
     for (;;) {
-      while (const std::optional<TimedStroke> stroke = ReadLiveStroke()) RecordStroke(*stroke);
+      const int recorded = pending_.recorded();
+      const bool takes_stroke = pending_.empty() || (idle_ && !flush_due_);
+      TranslateStroke();
+      if (!takes_stroke || pending_.recorded() != recorded) continue;
       if (pending_.empty()) break;
       FlushPending();
     }
@@ -89,7 +111,9 @@ void CTranThread::ProtectDictionaries() {
 void CTranThread::WriteClosingEntries() {
   const std::string& block = user_.settings.translation.final_block;
   if (user_.session.final_block && !block.empty()) {
+    const EndOfTestimony end = FindEndOfTestimony(document_);
     WriteText("{/\"" + NameInCommand(block) + "/?INC}");
+    RememberClosingBlock(document_, end);
   }
   if (division_.IsOn()) {
     WriteText("{^}");
@@ -139,7 +163,7 @@ std::string CTranThread::BringNotesHome() {
     OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
     if (auto own = open.Open(request_.notes)) {
       const int count = own->GetStrokeCount();
-      is_whole = own->ReadStrokes(0, count) == notes_->ReadStrokes(0, count) &&
+      is_whole = AreContinuedBy(*own, *notes_) &&
                  own->AppendStrokes(notes_->ReadStrokes(count, notes_->GetStrokeCount() - count));
       open.Close(own);
     }

@@ -23,6 +23,16 @@ std::string Stitched(const std::string& letters) {
 
 }  // namespace
 
+StrokeMode GetModeBehind(const std::string& stroke, StrokeMode before,
+                         const TranslationSettings& settings) {
+  const auto toggle = [&](StrokeMode mode) { return before == mode ? StrokeMode::kNormal : mode; };
+  if (stroke == settings.spellmode_stroke) return toggle(StrokeMode::kSpelling);
+  if (stroke == settings.stitchmode_stroke) return toggle(StrokeMode::kStitching);
+  if (stroke == settings.keymode_stroke) return toggle(StrokeMode::kKeys);
+  if (stroke == settings.correctionmode_stroke) return toggle(StrokeMode::kCorrection);
+  return before;
+}
+
 std::string TranslateInStrokeMode(StrokeMode mode, const StenoStroke& stroke, const CUserSet& user,
                                   CDixDoc* key_mode) {
   const TranslationSettings& settings = user.settings.translation;

@@ -9,6 +9,7 @@ namespace quorvex {
 
 class CDixDoc;
 class CUserSet;
+struct TranslationSettings;
 
 /// What strokes stand for.
 enum class StrokeMode : int {
@@ -18,6 +19,19 @@ enum class StrokeMode : int {
   kSpelling = 3,    ///< letters that join
   kStitching = 4,   ///< letters with hyphens between them
 };
+
+/// Strokes go as keys to the window with the focus.
+constexpr bool IsForTyping(StrokeMode mode) {
+  return mode == StrokeMode::kKeys || mode == StrokeMode::kCorrection;
+}
+
+constexpr bool IsForSpelling(StrokeMode mode) {
+  return mode == StrokeMode::kSpelling || mode == StrokeMode::kStitching;
+}
+
+/// The mode after a stroke: another one when it is one of the user's strokes for that.
+StrokeMode GetModeBehind(const std::string& stroke, StrokeMode before,
+                         const TranslationSettings& settings);
 
 /// Begins a text that is typed into the window with the focus, not written into the transcript.
 inline constexpr std::string_view kTypedKeysMark = "\x0B\x13";

@@ -13,6 +13,7 @@
 #include "settings/user_set.h"
 #include "string_ids/translation.h"
 #include "translation/entries/entry_command.h"
+#include "translation/session/closing_block.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/machine_bookmark.h"
 #include "translation/session/session_aids.h"
@@ -99,15 +100,18 @@ bool CTranThread::StartSession() {
     MachineBookmark::HandOver(GetUserSet(), document_, *notes_);
     OpenWriter(request_.one_button);
   }
+  const bool goes_on = HasText(document_);
+  if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
   start_time_ = GetTimeOfDayMs();
   last_stroke_ = Clock::Get().Steady();
+  LearnModeEndings();
   FindWhereToGoOn();
   // Whatever is opened now may ask the user, while the reporter is writing already.
   starting_ = mode() == TranslationMode::kRealtime;
   if (IsLive()) {
     StartOutputs();
-    if (user_.settings.translation.div_interval != 0) division_.Start();
+    if (user_.settings.translation.div_interval != 0) division_.Start(at_, interrupted_);
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
@@ -119,13 +123,12 @@ bool CTranThread::StartSession() {
     progress_ = StartProgress(kCaption, str::kTranslating);
     progress_->SetRange(0, notes_->GetStrokeCount());
   }
-  LearnModeEndings();
   StartAids(*this, search_);
 
   running_ = true;
   starting_ = false;
   if (interrupted_) CatchUp();
-  WriteInitialBlock();
+  if (!interrupted_ && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   return true;
 }
 
@@ -140,7 +143,20 @@ void CTranThread::OpenDictionaries() {
 
 void CTranThread::WriteInitialBlock() {
   const std::string& block = user_.settings.translation.init_block;
-  if (user_.session.initial_block && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
+  const bool is_wanted = user_.session.initial_block || request_.initial_block_again;
+  if (is_wanted && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
+}
+
+/// Testimony goes on in front of the closing block, which this session will write again.
+void CTranThread::MakeRoomAtEnd() {
+  const std::string& block = user_.settings.translation.final_block;
+  const fs::path file =
+      StoredPath(SetFileExtension(block, "qvx"), GetUserSet().ResolveFolder("INCLUDE"));
+  if (!user_.session.final_block || block.empty() || !PathExists(file)) return;
+  const PassGuard pass(*this);
+  if (!TakeOutClosingBlock(document_)) return;
+  at_.MoveToDocumentEnd();
+  stage_.GoOnWithText();
 }
 
 /// The session holds the notes: nobody can close them meanwhile.

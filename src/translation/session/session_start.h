@@ -26,7 +26,9 @@ struct TranslationRequest {
   TranslationMode mode = TranslationMode::kTranAndEdit;
   std::filesystem::path notes;
   std::vector<JobDictionaryRef> dictionaries;
-  bool one_button = false;    ///< the writer goes on where it was, without a question
+  bool one_button = false;  ///< the writer goes on where it was, without a question
+  /// The user's initial block is also wanted behind the text that the transcript has already.
+  bool initial_block_again = false;
   bool enable_output = true;  ///< live text goes to the realtime outputs
   /// Realtime takes its writer from here, if set, and not from the host.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};

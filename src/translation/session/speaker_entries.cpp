@@ -39,22 +39,39 @@ std::string GeneralName(CDixDoc* main, const DixEntry& entry) {
 }
 
 /// The entries of one dictionary that name speakers. Their text is the name.
-std::vector<DixEntry> FindSpeakers(CDixDoc& dictionary, bool drop_conflicts) {
+std::vector<DixEntry> FindSpeakers(CDixDoc& dictionary) {
   std::vector<DixEntry> speakers;
   const auto held = dictionary.Lock();
   DixSortIndex& index = dictionary.GetIndex();
-  for (int i = 0; i < index.GetCount();) {
+  for (int i = 0; i < index.GetCount(); ++i) {
     DixEntry entry;
     index.GetEntryAt(i, entry);
-    if (drop_conflicts && entry.IsConflict()) {
-      dictionary.DeleteEntry(entry);
-      continue;
-    }
     entry.text = SpeakerName(entry.text);
     if (!entry.text.empty()) speakers.push_back(entry);
-    ++i;
   }
   return speakers;
+}
+
+/// Conflicts that an earlier session has collected are copies of the main dictionary's. All others
+/// are the reporter's own.
+void DropCollectedConflicts(CDixDoc& dictionary, CDixDoc* main) {
+  if (main == nullptr) return;
+  std::vector<DixEntry> conflicts;
+  {
+    const auto held = dictionary.Lock();
+    DixSortIndex& index = dictionary.GetIndex();
+    for (int i = 0; i < index.GetCount(); ++i) {
+      DixEntry entry;
+      index.GetEntryAt(i, entry);
+      if (entry.IsConflict()) conflicts.push_back(std::move(entry));
+    }
+  }
+  for (const DixEntry& conflict : conflicts) {
+    DixEntry original = conflict;
+    original.text.clear();
+    main->Lookup(original, CDixDoc::kCopyText);
+    if (original.text == conflict.text) dictionary.DeleteEntry(conflict);
+  }
 }
 
 /// Pairs the job's names with the general ones. The first dictionary has the last word.
@@ -65,9 +82,8 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
     CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
     if (dictionary == nullptr) continue;
     if (settings.share_dix) dictionary->SetNoWrite(true);
-    // Conflicts that an earlier session has collected there are no translations.
-    const bool drop_conflicts = i == 0 && settings.make_edit_info;
-    for (DixEntry& speaker : FindSpeakers(*dictionary, drop_conflicts)) {
+    if (i == 0 && settings.make_edit_info) DropCollectedConflicts(*dictionary, main);
+    for (DixEntry& speaker : FindSpeakers(*dictionary)) {
       const std::string general = GeneralName(main, speaker);
       if (!general.empty()) {
         UpdateSpeaker(document, StdStringToWString(general), StdStringToWString(speaker.text));

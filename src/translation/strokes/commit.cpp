@@ -138,7 +138,7 @@ void CTranThread::CommitMatch(DictionaryMatch match) {
   if (match.text.empty() && first.layout == kTextLayout) {
     match.text = WriteSpokenWord(keys);
   }
-  if (stroke_mode_ == StrokeMode::kCorrection) {
+  if (GetModeInForce() == StrokeMode::kCorrection) {
     if (match.text.empty()) match.text = StrokeToStenoText(first, StenoForm::kPhonetic);
     match.text = TranslateForCorrection(std::move(match.text));
   }
@@ -160,9 +160,9 @@ void CTranThread::Commit(DixEntry entry) {
   if (entry.text == "{DELETE}") {
     TakeBackStroke(strokes);
   } else if (entry.text.starts_with("{M:")) {
-    RunMacro(entry.text, strokes);
+    RunMacro(entry);
   } else if (entry.text.starts_with(kTypedKeysMark)) {
-    TypeKeys(entry.text.substr(kTypedKeysMark.size()), strokes);
+    TypeKeys(entry);
   } else {
     Write(std::move(entry), strokes);
   }
@@ -187,6 +187,8 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   division_.StayBefore(at_);
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
+  // Dictionaries may have it in small letters, and name a speaker all the same.
+  if (entry.text.starts_with("{s:")) entry.text[1] = 'S';
   ReplaceSpeakerLabels(document_, entry.text);
   const EarlierAirMark mark(document_, TakeAirMark(strokes));
   stage_.ApplyEntry({.text = entry.text,
@@ -195,7 +197,10 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                      .strokes = strokes,
                      .text_type = type});
   if (strokes == 0) return;
-  stroke_mode_ == StrokeMode::kNormal ? written_.Add(std::move(entry.key)) : written_.AddSpelled();
+  const StrokeMode before = std::exchange(ended_mode_, {}).value_or(stroke_mode_);
+  const WrittenEntries::ModeChange change{before, stroke_mode_};
+  GetModeInForce() == StrokeMode::kNormal ? written_.Add(std::move(entry.key), change)
+                                          : written_.AddSpelled(change);
 }
 
 /// Abbreviations: the text written last may be one, now that the next word shows where it ends, or
@@ -233,11 +238,18 @@ void CTranThread::KeepForEditing(const DixEntry& entry) {
   dictionary->StoreEntry(entry);
 }
 
-void CTranThread::RunMacro(std::string_view text, int strokes) {
+void CTranThread::RunMacro(const DixEntry& entry) {
+  // Notes tell by themselves of commands in the reporter's own dictionary.
+  const auto is_known = [&] {
+    return search_.FindInMain(entry.key, entry.GetLayout()).text.starts_with("{M:");
+  };
+  const bool was_typed = IsForTyping(GetModeInForce()) && !is_known();
   // The command may look at the transcript.
-  if (stage_.IsHolding()) stage_.Flush();
-  pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
+  const bool holds_text = !was_typed && stage_.IsHolding();
+  if (holds_text) stage_.Flush();
+  KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});
   if (!IsLive() || catching_up_) return;
+  const std::string_view text = entry.text;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;
   // The name of a group's member ends in a brace of its own.
@@ -252,10 +264,20 @@ void CTranThread::RunMacro(std::string_view text, int strokes) {
   stage_.after_pass().Add([&host = host_, command = macro->command] { host.RunCommand(command); });
 }
 
-void CTranThread::TypeKeys(std::string keys, int strokes) {
-  pending_.MarkPendingUnits(strokes, PendingStrokes::kCommand);
+/// Its strokes have no text, and a delete stroke takes nothing else back.
+void CTranThread::KeepCommand(const DixEntry& entry, WrittenEntries::Command command) {
+  command.strokes = static_cast<int>(StrokeCount(entry.key));
+  if (command.strokes == 0) return;
+  if (command.was_typed) MarkInNotes(kWroteNoText);
+  pending_.MarkPendingUnits(command.strokes, PendingStrokes::kCommand);
+  written_.AddCommand(command, {stroke_mode_, stroke_mode_});
+}
+
+void CTranThread::TypeKeys(const DixEntry& entry) {
+  KeepCommand(entry, {.was_typed = true});
   if (!IsLive() || catching_up_) return;
-  stage_.after_pass().Add([&host = host_, keys = std::move(keys)] { host.TypeKeys(keys); });
+  stage_.after_pass().Add(
+      [&host = host_, keys = entry.text.substr(kTypedKeysMark.size())] { host.TypeKeys(keys); });
 }
 
 /// The last words before a pause become text only in it, and what is said then is off the record.

@@ -1,5 +1,6 @@
 #include "translation/strokes/longest_match.h"
 
+#include <iterator>
 #include <utility>
 
 #include "dictionary/dix_doc.h"
@@ -75,6 +76,15 @@ DictionaryMatch DictionarySearch::FindInMain(const std::string& keys, LayoutId l
   DictionaryMatch match = Answer(entry, strokes);
   match.longer = longer;
   return match;
+}
+
+void DictionarySearch::CountUse(const std::string& keys, LayoutId layout) const {
+  DixEntry entry = Query(keys, layout);
+  for (int i = 0; i < std::ssize(document_.header().dictionaries); ++i) {
+    CDixDoc* const job = OpenJobDictionary(document_, i, kOnlyInUse);
+    if (job != nullptr && job->store().FindExact(entry, true)) return;
+  }
+  if (main() != nullptr) main()->store().FindExact(entry, true);
 }
 
 DictionaryMatch DictionarySearch::FindWithoutWaiting(std::string keys, LayoutId layout) const {

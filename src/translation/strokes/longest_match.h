@@ -33,6 +33,9 @@ class DictionarySearch {
   /// or can be composed of several.
   DictionaryMatch FindWithoutWaiting(std::string keys, LayoutId layout) const;
 
+  /// The entry with these keys is written, if there is one. FindLongest counts for itself.
+  void CountUse(const std::string& keys, LayoutId layout) const;
+
   /// What the reporter's own dictionary says of the keys alone.
   DictionaryMatch FindInMain(const std::string& keys, LayoutId layout) const;
 

@@ -34,11 +34,19 @@ int PendingStrokes::GetWordLength(int index) const {
   return end + 1 - index;
 }
 
-void PendingStrokes::RecordPendingStroke(TimedStroke stroke) {
+void PendingStrokes::RecordPendingStroke(TimedStroke stroke, int note) {
   stroke.stroke.flags = 0;
+  Record(stroke, 0);
+  strokes_.push_back({stroke, repeats_, note});
+}
+
+void PendingStrokes::RecordCommand(TimedStroke stroke) { Record(stroke, kCommand); }
+
+void PendingStrokes::Record(TimedStroke stroke, std::uint8_t mark) {
+  ++recorded_;
+  stroke.stroke.flags = mark;
   repeats_ = stroke.stroke.keys == last_recorded_ ? repeats_ + 1 : 0;
   last_recorded_ = stroke.stroke.keys;
-  strokes_.push_back({stroke, repeats_});
   paragraph().AppendUnit(ParagraphUnit(stroke));
   if (SessionSink* const session = document_.GetSendingSession()) {
     session->SendAddSteno(CDocHandle(document_, paragraph()));
@@ -56,8 +64,10 @@ void PendingStrokes::EndWord() {
 
 std::vector<TimedStroke> PendingStrokes::Take(int count) {
   std::vector<TimedStroke> taken;
+  notes_of_taken_.clear();
   for (count = std::min(count, size()); count > 0; --count) {
     taken.push_back(strokes_.front().stroke);
+    notes_of_taken_.push_back(strokes_.front().note);
     strokes_.pop_front();
   }
   return taken;
@@ -81,10 +91,22 @@ void PendingStrokes::Discard(int first, int count, Mark mark) {
   strokes_.erase(strokes_.begin() + first, strokes_.begin() + first + count);
 }
 
+void PendingStrokes::TakeBackCommand(int strokes) {
+  int found = 0;
+  const int end = paragraph().FindEntryStart(FirstNumber());
+  for (int i = end - 1; i >= 0 && found < strokes; --i) {
+    ParagraphUnit unit = paragraph().GetUnit(i);
+    if (unit.mark != kCommand) continue;
+    unit.mark = found++ == 0 ? kCancelled : 0;
+    paragraph().SetUnit(i, unit);
+  }
+  PutBack(std::max(found - 1, 0));
+}
+
 void PendingStrokes::PutBack(int count) {
   const int first = std::max(FirstNumber() - count, 0);
   for (int number = FirstNumber() - 1; number >= first; --number) {
-    strokes_.push_front({paragraph().GetStrokeUnit(number).ToStroke(), 0});
+    strokes_.push_front({.stroke = paragraph().GetStrokeUnit(number).ToStroke()});
   }
 }
 

@@ -28,17 +28,25 @@ class PendingStrokes {
   /// How many strokes the word has that begins at an index: more than one in the text layout only.
   int GetWordLength(int index) const;
 
-  /// Puts a stroke on record in the transcript.
-  void RecordPendingStroke(TimedStroke stroke);
+  /// Puts a stroke on record in the transcript. `note` is its number in notes that may get marks.
+  void RecordPendingStroke(TimedStroke stroke, int note = kNoNote);
+  /// How many there have been.
+  int recorded() const { return recorded_; }
+  /// The same for one that waits for no translation.
+  void RecordCommand(TimedStroke stroke);
   /// The last stroke says that its word goes on, but nothing more has come.
   void EndWord();
 
   /// The first strokes have been translated.
   std::vector<TimedStroke> Take(int count);
+  /// The numbers in the notes of those that were taken last.
+  const std::vector<int>& notes_of_taken() const { return notes_of_taken_; }
   /// Marks strokes that have just been taken and give no text.
   void MarkPendingUnits(int count, Mark mark);
   /// Takes strokes out and marks them.
   void Discard(int first, int count, Mark mark);
+  /// The last stroke of the last command has been taken back; those before it wait again.
+  void TakeBackCommand(int strokes);
   /// Strokes that had been taken wait again, in front of the others. They are the last ones of the
   /// paragraph but for those that wait already.
   void PutBack(int count);
@@ -54,9 +62,12 @@ class PendingStrokes {
   Range FindCancelled(const std::string& delete_stroke, DoubleDelete twice) const;
 
  private:
+  void Record(TimedStroke stroke, std::uint8_t mark);
+  static constexpr int kNoNote = -1;
   struct Stroke {
     TimedStroke stroke;
     int repeats = 0;  ///< how many like it came directly before
+    int note = kNoNote;
   };
   CParagraph& paragraph() const;
   /// The number in the paragraph of the first pending stroke.
@@ -65,6 +76,8 @@ class PendingStrokes {
 
   CEngDoc& document_;
   std::deque<Stroke> strokes_;
+  std::vector<int> notes_of_taken_;
+  int recorded_ = 0;
   StenoKeys last_recorded_;
   int repeats_ = 0;
 };

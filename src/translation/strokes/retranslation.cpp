@@ -1,7 +1,7 @@
 #include "translation/strokes/retranslation.h"
 
 #include <algorithm>
-#include <numeric>
+#include <iterator>
 #include <utility>
 
 #include "document/eng_doc.h"
@@ -12,29 +12,45 @@ namespace quorvex {
 namespace {
 
 /// No entry is longer than what a reporter can remember.
-constexpr std::size_t kLongestEntry = 20;
+constexpr std::ptrdiff_t kLongestEntry = 20;
+/// More than anybody deletes stroke by stroke.
+constexpr std::size_t kMostSteps = 500;
 
 }  // namespace
 
-void WrittenEntries::Add(std::string keys) {
-  keys_.push_back(std::move(keys));
-  if (keys_.size() > kLongestEntry) keys_.pop_front();
+void WrittenEntries::Add(Step step) {
+  steps_.push_back(std::move(step));
+  if (steps_.size() > kMostSteps) steps_.pop_front();
+}
+
+std::optional<WrittenEntries::Command> WrittenEntries::LastCommand() const {
+  return steps_.empty() ? std::nullopt : steps_.back().command;
+}
+
+StrokeMode WrittenEntries::RemoveLast(StrokeMode now) {
+  if (steps_.empty()) return now;
+  const ModeChange mode = steps_.back().mode;
+  steps_.pop_back();
+  return now == mode.after ? mode.before : now;
 }
 
 int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
                                    const DictionarySearch& search) const {
-  const auto is_spelled = [](const std::string& entry) { return entry.empty(); };
-  const auto first = std::find_if(keys_.rbegin(), keys_.rend(), is_spelled).base();
-  std::string keys = std::accumulate(first, keys_.end(), std::string());
+  const auto last = steps_.end() - std::min(std::ssize(steps_), kLongestEntry);
+  const auto joins_nothing = [](const Step& step) { return step.keys.empty(); };
+  const auto first =
+      std::find_if(steps_.rbegin(), std::make_reverse_iterator(last), joins_nothing).base();
+  std::string keys;
+  for (auto entry = first; entry != steps_.end(); ++entry) keys += entry->keys;
   const std::size_t written = keys.size();
   keys += waiting;
   std::size_t from = 0;
-  for (auto entry = first; entry != keys_.end(); ++entry) {
+  for (auto entry = first; entry != steps_.end(); ++entry) {
     const DictionaryMatch match = search.FindLongest(keys.substr(from), layout, false);
     if (match.longer || from + match.strokes * kKeyBytes > written) {
-      return static_cast<int>(keys_.end() - entry);
+      return static_cast<int>(steps_.end() - entry);
     }
-    from += entry->size();
+    from += entry->keys.size();
   }
   return 0;
 }
@@ -42,13 +58,16 @@ int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
 /// The last stroke that has text is taken back. Those that were written with it wait again: they
 /// may mean something by themselves.
 void CTranThread::TakeBackStroke(int delete_strokes) {
+  if (const auto command = written_.LastCommand()) {
+    return TakeBackCommand(*command, delete_strokes);
+  }
   const AirMark mark = stage_.GetLastAirMark();
   const std::optional<int> freed = stage_.TakeBackEntry();
   if (!freed) {
     pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
     return;
   }
-  written_.RemoveLast();
+  stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // The delete stroke itself stands behind them in the transcript.
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   pending_.PutBack(*freed);
@@ -60,10 +79,22 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   idle_ = false;
 }
 
+/// Its last stroke counts as not written. What a macro has done stays.
+void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes) {
+  stroke_mode_ = written_.RemoveLast(stroke_mode_);
+  // Who translates the notes passes over typed keys, and this stroke would take back a word.
+  if (command.was_typed) MarkInNotes(kWroteNoText);
+  pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
+  pending_.TakeBackCommand(command.strokes);
+  if (command.wrote_held_text) stage_.TakeBackFlush();
+  look_back_ = true;
+  idle_ = false;
+}
+
 /// What has been written stands, unless it may be the beginning of something longer together with
 /// the strokes that have come in place of a deleted one.
 void CTranThread::LookBack() {
-  if (pending_.empty() || stroke_mode_ != StrokeMode::kNormal) return;
+  if (pending_.empty() || GetModeInForce() != StrokeMode::kNormal) return;
   look_back_ = false;
   if (!stage_.CanTakeBackText()) return;
 
@@ -74,7 +105,7 @@ void CTranThread::LookBack() {
     const AirMark mark = stage_.GetLastAirMark();
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
-    written_.RemoveLast();
+    stroke_mode_ = written_.RemoveLast(stroke_mode_);
     pending_.PutBack(*freed);
     KeepAirMark(*freed, mark);
   }

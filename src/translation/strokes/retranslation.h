@@ -1,23 +1,40 @@
 #pragma once
 
 #include <deque>
+#include <optional>
 #include <string>
 
+#include "translation/session/session_modes.h"
 #include "translation/strokes/longest_match.h"
 
 namespace quorvex {
 
-/// The strokes of the last entries. When one of them is taken back, the stroke that follows may
-/// make a longer entry with those before it.
+/// What the last strokes did. A delete stroke takes back the one before it, and the stroke that
+/// follows may make a longer entry with those that are left.
 class WrittenEntries {
  public:
-  void Add(std::string keys);
+  /// What strokes stood for before these and behind them.
+  struct ModeChange {
+    StrokeMode before = StrokeMode::kNormal;
+    StrokeMode after = StrokeMode::kNormal;
+  };
+  /// Strokes that wrote nothing: they changed the mode, ran a macro or pressed keys.
+  struct Command {
+    int strokes = 1;
+    bool was_typed = false;        ///< as keys, which the notes tell
+    bool wrote_held_text = false;  ///< which would else have waited for the next word
+  };
+
+  void Add(std::string keys, ModeChange mode) { Add({std::move(keys), mode, {}}); }
   /// Letters that were spelled make no longer entry with anything.
-  void AddSpelled() { Add({}); }
-  /// The last entry has been taken back.
-  void RemoveLast() {
-    if (!keys_.empty()) keys_.pop_back();
-  }
+  void AddSpelled(ModeChange mode) { Add({{}, mode, {}}); }
+  void AddCommand(const Command& command, ModeChange mode) { Add({{}, mode, command}); }
+
+  /// The command that the last stroke was; none when it wrote text.
+  std::optional<Command> LastCommand() const;
+  /// The last entry or command has been taken back. Gives the mode of before, unless somebody has
+  /// chosen another one since.
+  StrokeMode RemoveLast(StrokeMode now);
 
   /// How many entries have to be taken back because a longer one may begin with theirs and go on
   /// with the keys that wait.
@@ -25,7 +42,14 @@ class WrittenEntries {
                      const DictionarySearch& search) const;
 
  private:
-  std::deque<std::string> keys_;
+  struct Step {
+    std::string keys;  ///< none: no longer entry begins with them
+    ModeChange mode;
+    std::optional<Command> command;
+  };
+  void Add(Step step);
+
+  std::deque<Step> steps_;
 };
 
 }  // namespace quorvex

@@ -48,6 +48,7 @@ bool UnitWriter::CanInclude(const CTranEntry& unit) const {
 void UnitWriter::WriteInclusion(CTranEntry& unit) {
   CDocHandle& at = writer_.at();
   const bool is_auto_block = unit.code == TranCode::kAutoBlock;
+  const std::string number = unit.text;
   int already_written = 0;
   if (is_auto_block) {
     const auto offered =
@@ -72,6 +73,7 @@ void UnitWriter::WriteInclusion(CTranEntry& unit) {
   }
   writer_.WriteStrokeCount(unit.strokes);
   if (included) return;
+  if (is_auto_block && stage_.aids()) stage_.aids()->MissAutoBlock(number);
   // Text goes on as if nothing had been said.
   const int strokes = unit.strokes;
   unit = state_.previous;

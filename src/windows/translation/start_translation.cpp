@@ -107,6 +107,7 @@ bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) 
   request.notes = choice.notes;
   request.dictionaries = choice.dictionaries;
   request.one_button = choice.one_button;
+  request.initial_block_again = choice.initial_block_again;
   request.enable_output = choice.enable_output;
   if (!BeginTranslation(document, request, frame.host())) return false;
   ShowStatistics(frame.router());

@@ -1,5 +1,7 @@
 #include "windows/translation/translate_dialog.h"
 
+#include <utility>
+
 #include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -8,6 +10,8 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/translation.h"
+#include "translation/blocks/quiet_reading.h"
+#include "translation/session/closing_block.h"
 #include "windows/frame/services/job_dictionary_editor.h"
 #include "windows/frame/services/settings_editor.h"
 #include "windows/kit/file_picker.h"
@@ -33,7 +37,6 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   final_block_ = translation.final_block;
 
   SetCaptionIcon(cmd::kTranslateNotes);
-  Bind(kUseInitialBlock, session.initial_block);
   Bind(kUseFinalBlock, session.final_block);
   Bind(kPhonetic, translation.steno_phonetic);
   Bind(kRecordAudio, translation.record_audio);
@@ -46,6 +49,7 @@ CTranDlg::CTranDlg(const TranslationChoice& choice, QWidget* parent)
   records_audio_ = translation.record_audio;
   OnUserChange(kRecordAudio, [this] { records_audio_ = IsChecked(kRecordAudio); });
   SetNumber(kFirstMode, static_cast<int>(this->choice.mode));
+  SetChecked(kUseInitialBlock, session.initial_block);
 
   OnClick(kNotes, [this] { PickNotes(); });
   OnClick(kText, [this] { PickText(); });
@@ -166,7 +170,17 @@ void CTranDlg::ShowBlocks() {
   SetText(kFinalBlockName, final_block_);
 }
 
+/// A job has one title page. Who wants another one can still tick it.
+void CTranDlg::OfferInitialBlock() {
+  const auto text =
+      choice.text.empty() || !PathExists(choice.text) ? nullptr : ReadQuietly(choice.text);
+  const bool goes_on = text != nullptr && HasText(*text);
+  if (std::exchange(goes_on_, goes_on) == goes_on) return;
+  SetChecked(kUseInitialBlock, !goes_on && GetUserSet().session.initial_block);
+}
+
 void CTranDlg::ShowFiles() {
+  OfferInitialBlock();
   SetText(kNotesName, PathText(choice.notes.filename()));
   SetText(kTextName, PathText(choice.text.filename()));
   SetText(kDictionaryList, DescribeDictionaries(GetUserSet(), choice.dictionaries));
@@ -190,6 +204,11 @@ void CTranDlg::accept() {
   settings.real_time = choice.mode == TranslationMode::kRealtime;
   settings.init_block = initial_block_;
   settings.final_block = final_block_;
+  if (goes_on_) {
+    choice.initial_block_again = IsChecked(kUseInitialBlock);
+  } else {
+    GetUserSet().session.initial_block = IsChecked(kUseInitialBlock);
+  }
   // A mode that records nothing leaves the setting alone.
   SetChecked(kRecordAudio, settings.real_time ? records_audio_ : settings.record_audio);
   CDialogExt::accept();

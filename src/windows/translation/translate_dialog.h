@@ -27,10 +27,12 @@ class CTranDlg : public CDialogExt {
   void EditUser();
   void ShowBlocks();
   void ShowFiles();
+  void OfferInitialBlock();
   void ShowUser();
 
   bool dictionaries_changed_ = false;
   bool records_audio_ = false;  ///< in realtime, whatever the box shows for another mode
+  bool goes_on_ = false;        ///< the job has text already
   std::string initial_block_;
   std::string final_block_;
 };

@@ -17,6 +17,7 @@ struct TranslationChoice {
   std::filesystem::path notes;
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;
+  bool initial_block_again = false;  ///< also behind the text that is there
   bool enable_output = true;
   bool share = false;
 };

@@ -38,7 +38,9 @@ std::vector<TimedStroke> StrokesOf(const StenoOutline& outline) {
 bool BeginsWith(std::span<const TimedStroke> strokes, std::span<const TimedStroke> wanted) {
   return strokes.size() >= wanted.size() &&
          std::equal(wanted.begin(), wanted.end(), strokes.begin(),
-                    [](const auto& a, const auto& b) { return a.stroke == b.stroke; });
+                    [](const auto& a, const auto& b) {
+                      return a.stroke.layout == b.stroke.layout && a.stroke.keys == b.stroke.keys;
+                    });
 }
 
 }  // namespace

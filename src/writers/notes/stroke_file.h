@@ -18,6 +18,14 @@ namespace quorvex {
 /// A stroke as notes files store it: its time ends in frames, 30 a second.
 using StrokeRecord = std::array<std::uint8_t, 16>;
 
+/// What a live session notes beside a stroke for whoever translates the notes again: bits of the
+/// first byte. Other bits say nothing and are read as 0.
+enum NoteMark : std::uint8_t {
+  kWroteNoText = 0x80,    ///< went as keys to some window
+  kRulesApplied = 0x40,   ///< is what the user's rules of misstrokes have made of it
+  kBeginsSitting = 0x20,  ///< the session before it had ended in order
+};
+
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);
 TimedStroke FromStrokeRecord(const StrokeRecord& record);
 

@@ -1,7 +1,9 @@
 #include "windows/translation/start_translation.h"
 
+#include <QCheckBox>
 #include <QDialog>
 #include <QTimer>
+#include <algorithm>
 #include <sstream>
 
 #include <gmock/gmock.h>
@@ -72,7 +74,7 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   EXPECT_EQ(run.Text(), u"Cat dog.");
   run.prompts.Answer(kJobExists, 0);
   run.Translate("Smith.qvx");
-  EXPECT_EQ(run.Text(), u"Cat dog. Cat dog.");
+  EXPECT_EQ(run.Text(), u"Cat dog.  Cat dog.");
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.");
@@ -231,6 +233,27 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_EQ(dictated.translation(), nullptr);
   EXPECT_THAT(run.prompts.Asked(), testing::IsEmpty()) << "nothing takes the keys";
   run.prompts.Answer(5030, Answer::kYes);
+  EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+/// One title page is enough, unless somebody asks for another.
+TEST(TranslateDialog, OffersTheInitialBlockForNewJobs) {
+  Translating run;
+  run.WriteNotes("Smith.not", "KAT -FPLT");
+  run.Translate("Smith.qvx");
+  const auto find_box = [](CTranDlg& dialog) {
+    const auto boxes = dialog.findChildren<QCheckBox*>();
+    return *std::ranges::find(boxes, "&Insert at the start", &QCheckBox::text);
+  };
+  for (const bool ticks : {false, true}) {
+    CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
+    EXPECT_FALSE(find_box(dialog)->isChecked());
+    if (ticks) find_box(dialog)->click();
+    dialog.accept();
+    EXPECT_EQ(dialog.choice.initial_block_again, ticks);
+  }
+  CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Jones.qvx")});
+  EXPECT_TRUE(find_box(dialog)->isChecked());
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 

@@ -1,0 +1,116 @@
+#include "translation/text/state_of_text.h"
+
+#include <algorithm>
+
+#include "core/text/code_page.h"
+#include "document/eng_doc.h"
+#include "document/model/formats.h"
+#include "settings/user_set.h"
+#include "translation/entries/entry_command.h"
+#include "translation/entries/entry_pieces.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr std::u16string_view kClosingMarks = u")]\"'\u2019\u201D";
+constexpr std::u16string_view kOpeningMarks = u"([\u2018\u201C-/";
+
+/// The speaker whom a by-line names. The longest name counts: "MR. SMITHERS" holds "MR. SMITH".
+std::string FindNamedSpeaker(const CEngDoc& document, const std::u16string& by_line) {
+  std::string master;
+  std::size_t longest = 0;
+  for (const SpeakerEntry& speaker : document.header().speakers) {
+    for (const std::string& name : {speaker.master, speaker.current}) {
+      if (name.size() <= longest || by_line.find(StdStringToWString(name)) == by_line.npos)
+        continue;
+      longest = name.size();
+      master = speaker.master;
+    }
+  }
+  return master;
+}
+
+/// Who has had the word: decides about by-lines and about "THE WITNESS:".
+void ReadSpeakers(CDocHandle at, TranState& state) {
+  const CEngDoc& document = at.GetDocument();
+  const DocumentSettings& settings = document.user().settings.document;
+  bool knows_colloquy = false;
+  do {
+    if (at.IsPrintCommand()) continue;
+    const int format = at.GetParagraphFormat();
+    const int base = at.GetFormatDefinition().base;
+    if (format == settings.sq_by_pgh || format == settings.qs_by_pgh) {
+      state.question_examiner =
+          FindNamedSpeaker(document, at.GetLabelText() + at.GetParagraphText());
+      if (!state.question_examiner.empty()) break;
+    }
+    const bool is_colloquy = base == kPghSpeaker || base == kPghParenthetical;
+    state.speaker_seen |= is_colloquy;
+    if (!knows_colloquy && (is_colloquy || base == kPghQuestion)) {
+      state.after_colloquy = is_colloquy;
+      knows_colloquy = true;
+    }
+  } while (at.StepParagraph(false, false));
+}
+
+/// Whether the character was written by a stroke of its own, or by the program: the period of "Mr."
+/// ends no sentence.
+bool StandsForItself(const CParagraph& paragraph, int index) {
+  return (index > 0 && !paragraph.text().IsTextAt(index - 1)) ||
+         paragraph.GetRunAttributesAt(index).type == kAutoText;
+}
+
+/// What the last unit must have been.
+CTranEntry ReadLastUnit(const CDocHandle& end) {
+  const CParagraph& paragraph = end.GetParagraph();
+  const CodedText& text = paragraph.text();
+  int last = text.PreviousText(text.size());
+  const bool opens = kOpeningMarks.find(text.At(last)) != std::u16string_view::npos;
+  while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
+    last = text.PreviousText(last);
+  }
+  CTranEntry unit;
+  unit.code = TranCode::kText;
+  if (std::u16string_view(u".?!:;,").find(text.At(last)) != std::u16string_view::npos) {
+    const std::string mark(1, static_cast<char>(text.At(last)));
+    if (StandsForItself(paragraph, last)) {
+      EntryPieces pieces('{' + mark + '}', end.GetDocument().user());
+      if (const auto piece = pieces.Next()) {
+        unit = ReadEntryCommand(piece->text, end.GetDocument());
+      }
+    } else {
+      unit.capitalize_next = std::string_view(".?!").find(mark) != std::string_view::npos;
+    }
+  }
+  if (opens) unit.separator.clear();
+  return unit;
+}
+
+}  // namespace
+
+TranState ReadStateOfText(const CDocHandle& end) {
+  const CEngDoc& document = end.GetDocument();
+  TranState state = TranState::AtStart(document.user());
+  if (document.GetFirstParagraph().Next() != nullptr || !end.GetParagraphText().empty()) {
+    if (end.GetFormatDefinition().next != 0) state.next_format = end.GetFormatDefinition().next;
+    ReadSpeakers(end, state);
+  }
+  const std::u16string text = end.GetParagraphText();
+  if (text.empty() || end.IsPrintCommand()) {
+    state.previous.code = TranCode::kParagraph;
+    state.previous.space_after = false;
+    if (text.empty()) state.previous.separator.clear();
+    state.SetSentenceBegins(true);
+    return state;
+  }
+  state.previous = ReadLastUnit(end);
+  state.sentence_begins = state.previous.capitalize_next;
+  if (std::ranges::count(text, u'"') % 2 != 0) {
+    state.open_toggles = "\"";
+    if (text.back() == u'"') state.previous.separator.clear();
+  }
+  return state;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,352 @@
+// The same strokes give the same transcript, however they came and whatever stands among them.
+// QUORVEX_FUZZ_SECONDS gives the random runs more time than a second each.
+
+#include <cstdlib>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "core/text/strings.h"
+#include "dictionary/dix_doc.h"
+#include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr const char* kCourtDictionary = R"(
+    RED = red
+    KAT = cat
+    KAT/HROG = catalog
+    HROG = log
+    HROG/KAT/RED = everything
+    TKOG = dog
+    W-D = wedding
+    RE = {re^}
+    -G = {^ing}
+    W-PB = one
+    HUPB = hundred
+    U = \you\ewe
+    KW = {"}
+    KPA = {&a}
+    KP = {-|}
+    -FPLT = {.}
+    STPH = {?}
+    -FPLT/KAT = {.}cat
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    SKWRAO = {S:MR. SMITH}
+    * = {DELETE}
+    TK-LT = {DELETE}
+    PWHR-PBG = {BLANK}
+    TPHR-RB = {FLUSH}
+    PWHROBG = {<certificate}
+    SA*EUF = {M:Save}
+    SA*EUF/SA*EUF = {M:Save}
+    KHROS = {M:Close}
+    AUB = {/"1/?AUB}
+)";
+
+/// Of a day in court, more often than not.
+constexpr const char* kRoadWords[] = {"RED",   "KAT",  "HROG",    "TKOG",      "RE",     "-G",
+                                      "W-PB",  "HUPB", "U",       "KW",        "KPA",    "KP",
+                                      "-FPLT", "STPH", "STKPWHR", "-FRPBLGTS", "SKWRAO", "STPHREU",
+                                      "KAT",   "HROG", "KAT"};
+constexpr const char* kRoadCommands[] = {
+    "SPEL",  "STEUFP",   "KAOE",    "KREBGT",  "SA*EUF", "KHROS",  "*",    "*",   "*",
+    "TK-LT", "PWHR-PBG", "TPHR-RB", "PWHROBG", "E",      "T-FPLT", "SPEL", "KAOE"};
+
+std::vector<std::string> RandomDay(std::mt19937& random, unsigned longest) {
+  std::vector<std::string> strokes(1 + random() % longest);
+  for (std::string& stroke : strokes) {
+    stroke = random() % 4 == 0 ? kRoadCommands[random() % std::size(kRoadCommands)]
+                               : kRoadWords[random() % std::size(kRoadWords)];
+  }
+  return strokes;
+}
+
+std::string InOneLine(std::span<const std::string> strokes) {
+  std::string all;
+  for (const std::string& stroke : strokes) all += stroke + ' ';
+  return all;
+}
+
+std::vector<std::string> InPieces(const std::string& strokes) { return SplitString(strokes, ' '); }
+
+class Roads : public testing::Test {
+ protected:
+  Roads() {
+    TranslationSettings& settings = road.user.settings.translation;
+    const auto stroke = [](const char* steno) { return EncodeStenoText(kStandardLayout, steno); };
+    settings.spellmode_stroke = stroke("SPEL");
+    settings.stitchmode_stroke = stroke("STEUFP");
+    settings.keymode_stroke = stroke("KAOE");
+    settings.correctionmode_stroke = stroke("KREBGT");
+    road.user.List(SettingsList::kSlop) = {"-E=T-", "T-=HROG", "T-FPLT=-FPLT"};
+    for (const char* const name : {"Save", "Close"}) {
+      CMacro macro;
+      macro.name = name;
+      road.user.settings.keyboard.macros.push_back(macro);
+    }
+    auto block =
+        road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", "certificate.qvx"));
+    CDocHandle at(*block);
+    InsertText(at, std::string("I certify"));
+    SplitParagraph(at);
+    InsertText(at, std::string("the above."));
+    road.registry.transcripts.Close(block);
+  }
+
+  std::string Live(std::span<const std::string> strokes) {
+    road.StartAgain();
+    road.Write(InOneLine(strokes));
+    road.End();
+    return Result();
+  }
+  /// From the notes that the day has left.
+  std::string AgainFromNotes(TranslationMode mode) {
+    const auto kept = road.folder / "kept.not";
+    std::filesystem::rename(road.notes_path(), kept);
+    road.StartAgain();
+    std::filesystem::rename(kept, road.notes_path());
+    road.TranslateNotes("", mode);
+    while (road.session() != nullptr) road.Wait(10ms);
+    return Result();
+  }
+  std::string Result() const { return testing::PrintToString(road.MarkedParagraphs()); }
+
+  static std::function<bool()> GetTimeLimit() {
+    const char* const seconds = std::getenv("QUORVEX_FUZZ_SECONDS");
+    const auto end = std::chrono::steady_clock::now() + 1s * (seconds ? std::atoi(seconds) : 1);
+    return [end, texts = 0]() mutable {
+      RecordProperty("texts", texts++);
+      return std::chrono::steady_clock::now() < end && !HasFailure();
+    };
+  }
+
+  Road road{kCourtDictionary};
+};
+
+TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
+  const struct {
+    const char* strokes;
+    const char* text;
+    const char* typed;
+  } cases[] = {
+      {"RED KAT SPEL * HROG TKOG STPH", "Red catalog dog?", ""},
+      {"RED KAT STEUFP * TKOG", "Red cat dog", ""},
+      {"RED SPEL HROG SPEL * KAT", "Red LOGKAT", ""},
+      {"RED SPEL HROG -FPLT * KAT", "Red LOGKAT", ""},
+      {"RED SA*EUF * KAT", "Red cat", ""},
+      {"RE SA*EUF * KAT", "Recat", ""},
+      {"RED KAOE HROG * KAOE TKOG", "Red dog", "log\b"},
+      {"RED KREBGT KAT TKOG KREBGT HROG", "Red log", "catdog"},
+      {"RED KAOE KAOE * TKOG", "Red", "dog"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    road.host.typed.clear();
+    Live(InPieces(c.strokes));
+    EXPECT_EQ(road.Text(), c.text);
+    EXPECT_EQ(road.host.typed, c.typed);
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), c.text);
+  }
+}
+
+TEST_F(Roads, NotesGiveTheTextOfTheDay) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = 0; goes_on(); ++run) {
+    std::mt19937 random(run);
+    const std::vector<std::string> strokes = RandomDay(random, run % 2 ? 12 : 60);
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
+    const std::string live = Live(strokes);
+    for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit,
+                            TranslationMode::kVirtualRealtime}) {
+      EXPECT_EQ(live, AgainFromNotes(mode)) << static_cast<int>(mode);
+    }
+  }
+}
+
+TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = 0; goes_on(); ++run) {
+    std::mt19937 random(run);
+    const std::vector<std::string> strokes = RandomDay(random, 60);
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
+    const std::string live = Live(strokes);
+    road.StartAgain();
+    road.Begin();
+    for (const std::string& stroke : strokes) {
+      road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, stroke), 0));
+      if (random() % 8 == 0) road.Wait(10ms);
+    }
+    road.End();
+    EXPECT_EQ(live, Result());
+  }
+}
+
+/// Commands for the next word and blocks leave nothing in the text by which it could go on, and two
+/// quotation marks in a row don't say which of them opens.
+bool LeavesNoTrace(const std::string& stroke) {
+  return stroke == "KP" || stroke == "PWHROBG" || stroke == "KW";
+}
+
+// Strokes that wait when the program dies are translated by themselves, as after any pause.
+TEST_F(Roads, ACrashChangesNothing) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = 0; goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::vector<std::string> strokes = RandomDay(random, 40);
+    std::ranges::replace_if(strokes, LeavesNoTrace, "RED");
+    const std::span all(strokes);
+    const std::size_t cut = random() % strokes.size();
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
+                 InOneLine(all.subspan(cut)));
+    const auto write = [&](bool crashes) {
+      road.StartAgain();
+      road.Begin();
+      road.Write(InOneLine(all.first(cut)));
+      // Whoever starts anew doesn't expect that testimony is typed away.
+      if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
+      if (crashes) road.Crash();
+      if (crashes) road.Begin();
+      road.Wait(2s);
+      road.Write(InOneLine(all.subspan(cut)));
+      road.End();
+      return Result();
+    };
+    const std::string live = write(false);
+    const std::string again = AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(live, write(true));
+    EXPECT_EQ(again, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
+TEST_F(Roads, ACrashLeavesSentencesAndQuotationsOpen) {
+  for (const char* const cut :
+       {"RED | KAT", "RED -FPLT | KAT", "RED KW KAT | TKOG KW RED", "STKPWHR RED | -FRPBLGTS KAT",
+        "SKWRAO RED STKPWHR | KAT", "RED KPA | KPA SPEL HROG | KAT SPEL RED"}) {
+    SCOPED_TRACE(cut);
+    std::string strokes = cut;
+    ReplaceAll(strokes, "| ", "");
+    const std::string live = Live(InPieces(strokes));
+    road.StartAgain();
+    for (const std::string& part : SplitString(cut, '|')) {
+      if (road.session() != nullptr) road.Crash();
+      road.Write(part);
+    }
+    road.End();
+    EXPECT_EQ(live, Result());
+  }
+}
+
+TEST_F(Roads, TwoSittingsAreOneDay) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = 0; goes_on(); ++run) {
+    std::mt19937 random(run);
+    const std::vector<std::string> strokes = RandomDay(random, 40);
+    const std::span all(strokes);
+    const std::size_t cut = random() % strokes.size();
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
+                 InOneLine(all.subspan(cut)));
+    road.StartAgain();
+    road.Write(InOneLine(all.first(cut)));
+    road.End();
+    road.Write(InOneLine(all.subspan(cut)));
+    road.End();
+    const std::string live = Result();
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
+TEST_F(Roads, EveryWordCountsAsUsedOnce) {
+  for (const bool from_notes : {false, true}) {
+    Live(InPieces("RED TKOG KAT HROG RED RED TKOG"));
+    if (from_notes) AgainFromNotes(TranslationMode::kQuickTran);
+  }
+  const auto used = [&](const char* steno) {
+    DixEntry entry{.key = EncodeStenoText(kStandardLayout, steno)};
+    road.dictionary().Lookup(entry);
+    return entry.use_count;
+  };
+  EXPECT_EQ(used("RED"), 9);
+  EXPECT_EQ(used("TKOG"), 6);
+  EXPECT_EQ(used("KAT/HROG"), 3);
+  EXPECT_EQ(used("KAT"), 0);
+}
+
+class Blocks : public Roads {
+ protected:
+  Blocks() {
+    SaveBlock("title", "The title");
+    SaveBlock("end", "The end");
+    road.user.settings.translation.init_block = "title";
+    road.user.settings.translation.final_block = "end";
+  }
+  void SaveBlock(const std::string& name, const std::string& text) {
+    auto block = road.registry.transcripts.Open(road.user.ResolveFolder("INCLUDE", name + ".qvx"));
+    CDocHandle at(*block);
+    InsertText(at, text);
+    SplitParagraph(at);
+    InsertText(at, text + " goes on");
+    road.registry.transcripts.Close(block);
+  }
+};
+
+TEST_F(Blocks, FrameTheWholeJobOnce) {
+  constexpr const char* kWhole =
+      "The title | The title goes on | Q Red cat? | A Dog red log. | The end | The end goes on";
+  road.Write("STKPWHR RED KAT -FRPBLGTS TKOG");
+  road.Crash();
+  road.Write("RED HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), kWhole);
+  road.StartAgain();
+  road.Write("STKPWHR RED KAT -FRPBLGTS TKOG");
+  road.End();
+  road.Write("RED");
+  road.End();
+  road.Write("HROG");
+  road.End();
+  EXPECT_EQ(road.Text(), kWhole);
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), kWhole);
+}
+
+TEST_F(Blocks, StayWhenSomebodyHasChangedThem) {
+  road.Write("STKPWHR RED");
+  road.End();
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  InsertText(end, std::string(", signed"));
+  road.Write("STKPWHR KAT");
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "The title | The title goes on | Q Red. | The end | The end goes on, signed | Q Cat. | "
+            "The end | The end goes on");
+}
+
+TEST_F(Roads, AutoBlocksComeAgainFromTheNotes) {
+  road.user.SetNamedFolder("AUTOBLOCK", road.folder / "blocks");
+  auto block = road.registry.transcripts.Open(road.user.ResolveFolder("AUTOBLOCK", "Oath.qvx"));
+  CDocHandle at(*block);
+  InsertText(at, std::string("Dog cat dog red is what they said."));
+  road.registry.transcripts.Close(block);
+  for (const char* const strokes : {"TKOG KAT TKOG RED AUB TKOG", "TKOG KAT AUB TKOG"}) {
+    const std::string live = Live(InPieces(strokes));
+    const std::string told = road.prompts.questions().back().text;
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+    EXPECT_EQ(told, road.prompts.questions().back().text);
+    const bool is_offered = live.find("they said") != std::string::npos;
+    EXPECT_EQ(is_offered,
+              told.find("No AutoBlock was found for the number 1") == std::string::npos);
+    EXPECT_EQ(is_offered, std::string_view(strokes).find("RED") != std::string_view::npos);
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
