@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "document/document_registry.h"
 #include "settings/user_set.h"

@@ -14,7 +14,7 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kClosingMarks = u")]\"'\u2019\u201D";
-constexpr std::u16string_view kOpeningMarks = u"([\u2018\u201C-/";
+constexpr std::u16string_view kOpeners = u"([\u2018\u201C-/";
 
 /// The speaker whom a by-line names. The longest name counts: "MR. SMITHERS" holds "MR. SMITH".
 std::string FindNamedSpeaker(const CEngDoc& document, const std::u16string& by_line) {
@@ -66,7 +66,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
   const CParagraph& paragraph = end.GetParagraph();
   const CodedText& text = paragraph.text();
   int last = text.PreviousText(text.size());
-  const bool opens = kOpeningMarks.find(text.At(last)) != std::u16string_view::npos;
+  const bool opens = kOpeners.find(text.At(last)) != std::u16string_view::npos;
   while (text.PreviousText(last) != -1 && kClosingMarks.find(text.At(last)) != kClosingMarks.npos) {
     last = text.PreviousText(last);
   }
