@@ -124,10 +124,16 @@ TEST(Numbers, OfAnySizeReadRight) {
     words.push_back(kOrdinals[last]);
     write("the", words, "call was short", Ordinal(rank));
 
-    const int year = pick(2000, 2099);
+    const int year = pick(2001, 2099);
     words.clear();
     Say(year, false, words);
-    write(pick(0, 1) == 0 ? "in" : "since April", words, "he has left", IntToString(year));
+    constexpr const char* kBeforeYears[] = {"in", "since April", "by", "until", "at the end of"};
+    write(kBeforeYears[pick(0, 4)], words, "he has left", IntToString(year));
+
+    const std::string code = IntToString(pick(100, 9'999'999));
+    words.clear();
+    for (const char digit : code) words.push_back(digit == '0' ? "oh" : kSmall[digit - '0']);
+    write("my code is", words, "as he said", code);
   }
   road.End();
   const std::vector<std::string> written = road.Paragraphs();

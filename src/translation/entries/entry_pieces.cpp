@@ -39,9 +39,12 @@ void SplitWords(std::string& text, const CUserSet& user) {
 }
 
 /// Dictionaries from elsewhere write a mark and, apart from it, the side on which it joins: "({^}".
-/// Rules know the two as one command: "{(^}".
+/// Rules know the two as one command: "{(^}". Where they have marks inside of numbers, as in "9:30"
+/// and "6,200", these joined on both sides and end nothing.
 void FoldEnclosingMarks(std::string& text) {
   if (text.find("{^}") == std::string::npos) return;
+  if (text == "{:}{^}") text = "{^:^}";
+  if (text == "{,}{^}") text = "{^,^}";
   const auto is_one_of = [](char c, std::string_view marks) {
     return marks.find(c) != std::string_view::npos;
   };

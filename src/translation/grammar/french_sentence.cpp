@@ -23,6 +23,7 @@ enum GroupFlag : int {
   kDoubtful = 0x40,        ///< "il faut les voir": no article, unless a noun follows
   kBehindNoun = 0x80,      ///< only adjectives go on with it
   kOpenAdjective = 0x100,  ///< "joli" waits for the gender of its noun
+  kHasArticle = 0x200,     ///< "les", "mes": more than a number
 };
 
 /// The clause: GrammarState::subject. Its lowest bits are a Person.
@@ -95,12 +96,26 @@ bool HasSilentFeminine(std::string_view adjective) {
          (!is_heard || adjective.ends_with("ct"));
 }
 
+/// These have a number of their own more often than they are counted: "12 rue Pasteur", "du 3
+/// octobre", "page 2 ligne 5".
+bool IsNumberedThing(const std::string& noun) {
+  constexpr std::string_view kNumbered =
+      " rue avenue boulevard place chemin route impasse quai allée cours square janvier février "
+      "mars "
+      "avril mai juin juillet août septembre octobre novembre décembre page ligne paragraphe "
+      "alinéa "
+      "article pièce étage bâtiment appartement ";
+  return kNumbered.find(' ' + noun + ' ') != std::string_view::npos;
+}
+
 class Sentence {
  public:
   explicit Sentence(GrammarState& grammar) : group_(grammar.flags), clause_(grammar.subject) {}
 
   /// Follows the word, and gives it as it ought to be written.
   std::string Follow(const Word& word) {
+    // "le 3 octobre", "la pièce 12": such a number counts nothing.
+    if (group_ & kSingularGroup && group_ & kPluralGroup) group_ = 0;
     switch (word.role) {
       case Role::kAdverb:
         return word.text;
@@ -133,6 +148,7 @@ class Sentence {
         if (ExpectsVerb()) return word.text;
         [[fallthrough]];
       case Role::kDeterminer:
+      case Role::kNumber:
         FollowDeterminer(word);
         return word.text;
       case Role::kPreposition:
@@ -188,13 +204,20 @@ class Sentence {
   }
 
   void FollowDeterminer(const Word& word) {
+    if (word.role == Role::kNumber && group_ & kSingularGroup) {  // "le trois octobre"
+      group_ = 0;
+      return;
+    }
     const bool stands_before_verb =
         clause_ & (kInfinitive | kUnclear) ||
         (IsBehindNounSubject() && !(clause_ & (kBehindAnd | kBehindPreposition)));
     const bool may_be_object = word.role == Role::kArticle && stands_before_verb;
-    const bool is_number = word.role == Role::kDeterminer && word.plural && group_ & kPluralGroup;
-    group_ = (word.plural ? kPluralGroup : kSingularGroup) | (word.feminine ? kFeminineGroup : 0) |
-             (word.masculine ? kMasculineGroup : 0) | (may_be_object || is_number ? kDoubtful : 0);
+    const bool is_number =
+        word.role != Role::kArticle && word.plural && group_ & kPluralGroup;  // "les deux"
+    const bool has_article = word.role != Role::kNumber || group_ & kHasArticle;
+    group_ = (has_article ? kHasArticle : 0) | (word.plural ? kPluralGroup : kSingularGroup) |
+             (word.feminine ? kFeminineGroup : 0) | (word.masculine ? kMasculineGroup : 0) |
+             (may_be_object || is_number ? kDoubtful : 0);
     if (may_be_object) {
       // "par le passé" is no infinitive, "il faut le signer" is one.
       if (clause_ & kBehindPreposition) clause_ &= ~kInfinitive;
@@ -351,6 +374,11 @@ class Sentence {
     }
     clause_ &= ~kBehindPreposition;
     if (!(group_ & kPluralGroup)) return word.text;
+    if (!(group_ & kHasArticle) && IsNumberedThing(word.text)) {
+      group_ = 0;
+      clause_ |= kUnclear;
+      return word.text;
+    }
     const std::string plural = Pluralize(word.text);
     if (!EndsIn(plural, {"s", "x", "z"})) clause_ |= kUnclear;  // "les vaincre serait"
     return plural;

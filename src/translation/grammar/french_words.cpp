@@ -39,9 +39,10 @@ constexpr Listed kSmallWords[] = {
     {" un cet ", kDeterminer, kNone, false, false, true},
     {" une cette ma ta sa ", kDeterminer, kNone, false, true},
     {" mon ton son notre votre leur chaque ", kDeterminer},
-    {" mes tes ses nos vos leurs ces plusieurs quelques des deux trois quatre cinq six sept huit "
-     "neuf dix vingt trente cent ",
-     kDeterminer, kNone, true},
+    {" mes tes ses nos vos leurs ces plusieurs quelques des ", kDeterminer, kNone, true},
+    {" deux trois quatre cinq six sept huit neuf dix onze douze treize quatorze quinze seize vingt "
+     "trente quarante cinquante soixante cent mille ",
+     kNumber, kNone, true},
     {" du au aux dans sur sous avec chez vers entre depuis pendant contre avant après devant "
      "derrière jusqu' selon malgré dès hors ",
      kPreposition},

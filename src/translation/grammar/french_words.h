@@ -27,7 +27,8 @@ enum class Role {
   kObject,           ///< "me", "lui", "ne"
   kReflexive,        ///< "se"
   kArticle,          ///< "le", "la", "les", which are objects in front of a verb
-  kDeterminer,       ///< "un", "mes", "deux"
+  kDeterminer,       ///< "un", "mes"
+  kNumber,           ///< "deux"
   kPreposition,
   kBeforeInfinitive,  ///< "pour"
   kAnd,

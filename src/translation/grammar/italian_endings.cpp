@@ -112,6 +112,15 @@ bool CanDecline(const std::string& word, int place, int register_mark) {
   }
 }
 
+/// Numbers behind these name a day, an hour or a page: "il 3 ottobre", "alle 9", "pagina 2 riga 5".
+bool NamesNumber(const std::string& word) {
+  constexpr std::string_view kArticles =
+      " il lo la le un una al allo alla alle del dello della delle dal dallo dalla dalle nel nello "
+      "nella sul sullo sulla ";
+  return Holds(kArticles, word) || word.ends_with('\'') ||
+         (IsListedAs(word, kNoun) && !IsParticiple(word));
+}
+
 void Decline(std::string& text, int register_mark) {
   for (const Rule& rule : kRules) {
     if (rule.register_mark != register_mark || rule.last_letter != text.back()) continue;
@@ -129,9 +138,10 @@ void AgreeWord(CTranEntry& unit, TranState& state) {
   int& place = grammar.values[0];
   int& register_mark = grammar.register_mark;
   const std::string word = ToLowerCase(unit.text);
+  const bool counts = std::exchange(grammar.values[1], NamesNumber(word)) == 0;
   if (std::exchange(grammar.values[2], 0) == kPlural) {  // digits in front
-    register_mark = kPlural;
-    place = kBehindPronoun;
+    register_mark = counts ? kPlural : kAsWritten;
+    place = counts ? kBehindPronoun : kOutside;
   }
   if (register_mark != kAsWritten && place == kOutside) {  // by the article's own entry
     place = kBehindArticle;
@@ -140,6 +150,12 @@ void AgreeWord(CTranEntry& unit, TranState& state) {
   for (const Opener& opener : kOpeners) {
     if (!Holds(opener.words, word)) continue;
     register_mark = opener.register_mark;
+    const bool is_number = opener.register_mark == kPlural && opener.place == kBehindPronoun;
+    if (is_number && !counts) {
+      register_mark = kAsWritten;
+      place = kOutside;
+      return;
+    }
     const bool is_article = opener.place == kBehindPronoun && TakesArticle(state.previous);
     place = is_article ? kBehindArticle : opener.place;
     return;

@@ -1,5 +1,6 @@
 #include "translation/text/number_assembly.h"
 
+#include <algorithm>
 #include <utility>
 #include <vector>
 
@@ -52,6 +53,16 @@ std::string TensOfDecade(std::string_view word) {
   return ValueOfWord(tens) != 0 ? tens : std::string();
 }
 
+/// "one oh two", "nine oh two one oh"
+bool IsSaidDigitByDigit(std::string_view words) {
+  constexpr BigNumber kTen = 10;
+  return !words.empty() &&
+         std::ranges::all_of(SplitString(words, ' '), [](const std::string& word) {
+           const BigNumber value = ValueOfWord(word);
+           return word == kSpokenZero || (value > 0 && value < kTen);
+         });
+}
+
 /// "nineteen oh five" and "the nineteen nineties" are years, and "at nine oh five" is an hour.
 /// Other numbers don't go on with these words.
 bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSettings& settings) {
@@ -61,8 +72,9 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
   const bool is_zero = unit.text == kSpokenZero;
   if (!is_zero && TensOfDecade(unit.text).empty()) return false;
   const BigNumber value = ValueOfWord(state.held.text);
-  const bool is_hour = state.date == DatePlace::kBeforeHour && value > 0 && value < kFirstCentury;
-  return (is_zero && is_hour) || (value >= kFirstCentury && value <= kLastCentury);
+  const bool is_hour = MayBeBeforeHour(state.date) && value > 0 && value < kFirstCentury;
+  return (is_zero && (is_hour || IsSaidDigitByDigit(state.held.text))) ||
+         (value >= kFirstCentury && value <= kLastCentury);
 }
 
 /// Notes "a hundred" and "a thousand", which begin no number. What goes on with them stays in
@@ -123,6 +135,10 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   }
   const bool is_seconds = word == "second" && next.IsPluralEnding();
   if (!is_seconds && word != numbers.decimal_word && word != kSpokenZero) return {};
+  // "five five oh" is 550, while "at ten oh" is an hour and a surprise.
+  const std::string_view before = std::string_view(text).substr(0, blank);
+  const bool has_digits = before.find(' ') != std::string_view::npos && IsSaidDigitByDigit(before);
+  if (word == kSpokenZero && has_digits) return {};
   if (is_seconds) state.number_format = kNone;
   text.resize(blank);
   return ' ' + word;
@@ -182,23 +198,28 @@ std::string TakeOffLowerEstimate(const CTranEntry& next, TranState& state) {
 /// of the sentence don't, nor does "'s".
 bool IsBond(std::string_view text) {
   if (text.starts_with('^')) text.remove_prefix(1);
-  constexpr std::string_view kMarks = "-/:.%&+#$*=";
+  constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
   if (text.empty()) return false;
   return IsLetter(text.front()) || (text.size() == 1 && kMarks.find(text[0]) != std::string::npos);
+}
+
+/// The stroke that takes a space away: "L", "{^}", "5"
+bool IsSpaceDeleted(const CTranEntry& unit) {
+  return unit.code == TranCode::kCommaMark && unit.text.empty();
 }
 
 bool IsBoundTo(const CTranEntry& next) {
   const bool joins_both = !next.space_before && !next.space_after;
   const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
-  return (joins_both || is_suffix) && IsBond(next.text);
+  return IsSpaceDeleted(next) || ((joins_both || is_suffix) && IsBond(next.text));
 }
 
 /// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
 /// the mark belongs to numbers alone.
 bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   const CTranEntry& previous = state.previous;
-  const bool is_bound_before =
-      !previous.space_after && previous.separator.empty() && IsBond(previous.text);
+  const bool is_bound_before = !previous.space_after && previous.separator.empty() &&
+                               (IsBond(previous.text) || IsSpaceDeleted(previous));
   if (number.IsBareDigits()) {
     return is_bound_before || IsBoundTo(next) || state.date == DatePlace::kBehindMonth;
   }
@@ -209,12 +230,35 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
          (IsBoundTo(next) && belongs_to_numbers(next.text));
 }
 
-/// "sixteen hundred Main Street"
-bool IsHouseNumber(const CNumStr& number, std::string_view words, const CTranEntry& next) {
+bool IsName(const CTranEntry& unit) {
+  const std::string& text = unit.text;
+  return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
+         text != "I" && !text.starts_with("I'");
+}
+
+/// "sixteen hundred Main Street", "the eleven hundred block", "at fourteen hundred hours", "two
+/// thousand five Elm Street", but "two thousand Main employees" and "two thousand fifty Americans"
+bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEntry& next,
+                   const TranState& state) {
   const NumberRules& rules = GetLanguageRules().numbers;
-  return number.digits().size() == 4 && !number.IsBareDigits() && next.code == TranCode::kText &&
-         !next.text.empty() && IsUpperLetter(next.text.front()) &&
-         LastWord(words) == rules.words[NumberRules::kHundred];
+  if (number.digits().size() != 4 || number.IsBareDigits()) return false;
+  if (LastWord(words) == rules.words[NumberRules::kHundred]) {
+    return IsName(next) || next.text == "block" ||
+           (next.text == "hours" && MayBeBeforeHour(state.date));
+  }
+  return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
+}
+
+/// The "three hundred" of "two or three hundred" and "between two and three hundred dollars". In
+/// digits the lower number would be another one: "two or 300".
+bool EndsEstimate(std::string_view said, const TranState& state) {
+  constexpr BigNumber kLowestMagnitude = 100;
+  if (state.date != DatePlace::kWithinEstimate) return false;
+  const std::vector<std::string> words = SplitString(said, ' ');
+  const auto is_unit = [](const std::string& word) { return FindCurrency(word) >= 0; };
+  return words.size() >= 2 && ValueOfWord(words[0]) < kLowestMagnitude &&
+         ValueOfWord(words[1]) >= kLowestMagnitude &&
+         std::all_of(words.begin() + 2, words.end(), is_unit);
 }
 
 /// The form of a number for which none was asked.
@@ -244,7 +288,8 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   if (StaysInDigits(number, next, state)) return CNumStr::kGeneric;
   if (in_words) return form;
   if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;
-  const bool is_code = IsSaidYear(words, state.date, next) || IsHouseNumber(number, words, next);
+  const bool is_code =
+      IsSaidYear(words, state.date, next) || IsPlaceOrHour(number, words, next, state);
   return is_code ? CNumStr::kGeneric : form;
 }
 
@@ -261,7 +306,8 @@ int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& s
   for (const SaidNumber& one : said) {
     const bool is_first = &one == &said.front();
     CNumStr number(one.text, at_sentence_start && is_first);
-    number.style = state.number_began_in_words ? CNumStr::kWrittenOut : state.number_style;
+    const bool in_words = state.number_began_in_words || (is_first && EndsEstimate(words, state));
+    number.style = in_words ? CNumStr::kWrittenOut : state.number_style;
     number.group_digits = settings.numbers.currency_comma || held.group_digits;
     number.currency = is_first ? state.currency : -1;
     number.singular_currency = state.singular_currency && &one == &said.back();

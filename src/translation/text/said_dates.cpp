@@ -43,24 +43,60 @@ bool IsDay(std::string_view word) {
   return value && *value >= 1 && *value <= kLastDay;
 }
 
-DatePlace FollowWord(DatePlace place, const std::string& word) {
-  static constexpr std::array<std::string_view, 4> kBeforeYears = {"in", "In", "since", "Since"};
-  static constexpr std::array<std::string_view, 5> kBetween = {"to", "or", "and", "through",
-                                                               "until"};
-  static constexpr std::array<std::string_view, 5> kBeforeHours = {"at", "At", "until", "Until",
-                                                                   "till"};
-  static constexpr std::array<std::string_view, 5> kAboutHours = {"about", "around", "exactly",
-                                                                  "approximately", "like"};
+/// "two", "ten"
+bool IsCount(const std::string& word) {
+  constexpr BigNumber kHighestCounted = 10;
+  const NumberReading reading = ReadNumber(word);
+  if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
+  const Amount& amount = reading.amounts[0];
+  if (amount.groups.size() != 1 || !amount.groups[0].from_words) return false;
+  const auto value = ValueOf(amount.groups[0].digits);
+  return value && *value >= 1 && *value <= kHighestCounted;
+}
+
+/// What a word says of a date by itself.
+DatePlace OpenDate(const std::string& word) {
+  static constexpr struct {
+    std::string_view words;
+    DatePlace place;
+  } kOpeners[] = {
+      {" in since year summer winter spring autumn fall ", DatePlace::kBeforeYear},
+      {" from between by before after through during end beginning middle start "
+       "a the this that my your his her our their ",
+       DatePlace::kBeforeYearOrAmount},
+      {" at ", DatePlace::kBeforeHour},
+      {" until till ", DatePlace::kBeforeHourOrYear},
+  };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
-  if (word == "year" || IsOneOf(word, kBeforeYears)) return DatePlace::kBeforeYear;
-  if (IsOneOf(word, kBeforeHours)) return DatePlace::kBeforeHour;
-  if (place == DatePlace::kBeforeHour && IsOneOf(word, kAboutHours)) return place;
-  // "on May 4 and 5"
-  if (place == DatePlace::kBehindDay && IsOneOf(word, kBetween)) return DatePlace::kBehindMonth;
-  if (place == DatePlace::kNone || word == "," || word == "of") return place;
-  if (place == DatePlace::kBehindYear && IsOneOf(word, kBetween)) return DatePlace::kBeforeYear;
-  return place == DatePlace::kBehindMonth && IsDay(word) ? DatePlace::kBehindDay : DatePlace::kNone;
+  const std::string key = ' ' + ToLowerCase(word) + ' ';
+  for (const auto& opener : kOpeners) {
+    if (opener.words.find(key) != std::string_view::npos) return opener.place;
+  }
+  return DatePlace::kNone;
+}
+
+DatePlace FollowWord(DatePlace place, const std::string& word) {
+  static constexpr std::array<std::string_view, 5> kBetween = {"to", "or", "and", "through",
+                                                               "until"};
+  static constexpr std::array<std::string_view, 5> kAboutHours = {"about", "around", "exactly",
+                                                                  "approximately", "like"};
+  static constexpr std::array<std::string_view, 5> kAboutYears = {"early", "mid", "late", "about",
+                                                                  "around"};
+  if (IsOneOf(word, kBetween)) {
+    if (place == DatePlace::kBehindDay) return DatePlace::kBehindMonth;  // "on May 4 and 5"
+    if (place == DatePlace::kBehindYear) return DatePlace::kBeforeYear;
+    if (place == DatePlace::kBehindCount) return DatePlace::kWithinEstimate;
+  }
+  // "March the third"
+  if (place == DatePlace::kBehindMonth && word == "the") return place;
+  if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
+  if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
+  if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
+  if (place == DatePlace::kBehindMonth && IsDay(word)) return DatePlace::kBehindDay;
+  if (word == "," || word == "of")
+    return place == DatePlace::kBehindCount ? DatePlace::kNone : place;
+  return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kNone;
 }
 
 /// Words that quantities are said of: "people", "cases", "feet".
@@ -72,7 +108,9 @@ bool NamesSeveral(const CTranEntry& unit) {
   const std::string_view word = std::string_view(unit.text).substr(0, unit.text.find(' '));
   if (IsOneOf(word, kWithoutEnding)) return true;
   if (word.size() < 4 || IsUpperLetter(word.front()) || !word.ends_with('s')) return false;
-  if (word.ends_with("ss") || word.ends_with("'s")) return false;
+  static constexpr std::array<std::string_view, 4> kSingular = {"ss", "'s", "is",
+                                                                "us"};  // "crisis"
+  if (IsOneOf(word.substr(word.size() - 2), kSingular)) return false;
   const int word_class = GuessWordClass(word);
   return word_class == kUnknownClass || (word_class < kStatementEdge && (word_class & kNoun) != 0);
 }
@@ -92,7 +130,9 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
 }
 
 bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next) {
-  if (place != DatePlace::kBehindMonth && place != DatePlace::kBehindDay &&
+  const bool is_doubtful =
+      place == DatePlace::kBeforeYearOrAmount || place == DatePlace::kBeforeHourOrYear;
+  if (!is_doubtful && place != DatePlace::kBehindMonth && place != DatePlace::kBehindDay &&
       place != DatePlace::kBeforeYear) {
     return false;
   }
@@ -101,13 +141,16 @@ bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next
   const Amount& amount = reading.amounts[0];
   const bool is_one_number = amount.groups.size() == 1 && amount.groups[0].from_words &&
                              amount.decimals.empty() && amount.unit == 1 && amount.currency < 0;
-  return is_one_number && IsYear(amount.groups[0].digits) && !NamesSeveral(next);
+  if (!is_one_number || !IsYear(amount.groups[0].digits)) return false;
+  // "from two thousand to three thousand"
+  if (is_doubtful && amount.groups[0].digits.ends_with("00")) return false;
+  return !NamesSeveral(next);
 }
 
 bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next) {
   constexpr BigNumber kLastHour = 12;
   constexpr BigNumber kLastMinute = 59;
-  if (place != DatePlace::kBeforeHour) return false;
+  if (!MayBeBeforeHour(place)) return false;
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];

@@ -13,9 +13,17 @@ enum class DatePlace {
   kBehindMonth,
   kBehindDay,
   kBehindYear,
-  kBeforeYear,  ///< "in", "since", "the year", or "to" behind another year
-  kBeforeHour,  ///< "at", "at about", "until"
+  kBeforeYear,          ///< "in", "since", "the year", or "to" behind another year
+  kBeforeYearOrAmount,  ///< "from", "by", "the end of", or "the" and "a" in front of a thing
+  kBeforeHour,          ///< "at", "at about"
+  kBeforeHourOrYear,    ///< "until"
+  kBehindCount,         ///< "two"
+  kWithinEstimate,      ///< "two or", behind which "three hundred" stays in words
 };
+
+constexpr bool MayBeBeforeHour(DatePlace place) {
+  return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear;
+}
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written);
 
