@@ -16,8 +16,9 @@ enum class Buttons {
   kYesNoCancel = 3,
   kYesNo = 4,
   kRetryCancel = 5,
-  kOwnLabels = 255,    ///< the labels behind the text's code; the answer is their index from 0
-  kYesNoSafe = 0x104,  ///< Yes and No with No as the default, for what can't be taken back
+  kOwnLabels = 255,  ///< the labels behind the text's code; the answer is their index from 0
+  kYesNoCancelSafe = 0x103,  ///< with No as the default, like the next
+  kYesNoSafe = 0x104,        ///< Yes and No with No as the default, for what can't be taken back
 };
 
 /// What a pressed button answers; alerts with labels of their own answer 0 to 3.

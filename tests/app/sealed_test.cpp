@@ -198,7 +198,7 @@ std::string Clipboard(Office& office, CEngDoc& document) {
 
 std::string Index(Office&, CEngDoc& document) {
   std::u16string text;
-  for (const AutoIndex& index : CollectIndex(document, {})) {
+  for (const AutoIndex& index : CollectIndex(CDocHandle(document), {})) {
     for (const AutoIndexItem& item : index.items) text += item.text + item.description;
   }
   return WideToUtf8(text);

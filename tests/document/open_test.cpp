@@ -193,6 +193,18 @@ TEST_F(Closing, WaitsForWhatStillRuns) {
   EXPECT_THAT(registry.transcripts.all(), IsEmpty());
 }
 
+TEST_F(Closing, ATranslationThatNobodyEditsIsCountedAndBilled) {
+  Lease document = Open("job.qvx");
+  Type(*document, u"Good morning.");
+  Translation translation(*document);
+  ASSERT_TRUE(document->Get<Saving>().Finish(false));
+  DetachRealtime(*document);
+  EXPECT_TRUE(registry.transcripts.Close(document));
+  document = Open("job.qvx");
+  EXPECT_EQ(document->GetInfoInt(DocInfoKey::kWords), 2);
+  EXPECT_EQ(document->GetInfoInt(DocInfoKey::kFolios), 1);
+}
+
 TEST_F(Closing, ForgottenDocumentsAreSaved) {
   Lease document = Open("job.qvx");
   Type(*document, u"kept");

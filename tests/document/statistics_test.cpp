@@ -85,6 +85,7 @@ TEST(PageNumberFormat, FieldsAndFills) {
       {"PAGE {P###}", "PAGE 12"},
       {"{V#}-{P###}", "2-12"},
       {"{r####}", "xii"},
+      {"{r#}", "xii"},  // "i" would be another page
       {"{P#}", "2"},
       {"{N######}", "7"},
       {"{P}", ""},

@@ -121,5 +121,28 @@ TEST(TrellisProofreading, LinesGoOutAndRemarksFindThemThoughTheyHaveMoved) {
           "2.Her name is .9.Jane Doe.0., I think.\n1010.5/1[0-9]  \n8.The end\n$"));
 }
 
+TEST(Proofreading, MarksFindTheVolumeThatTheyWereMadeIn) {
+  constexpr const char* kMarkedSecond = "1|One?\n1001|\n1010|Here\n1|Two?\n1001|\n1|Three?\n";
+  const char* const script = "Q One?\n1001 1\nQ Two?\n1001 1\nQ Three?";
+  const Desk desk;
+  int changes = 0;
+  auto document = MakeTranscript(script);
+  ASSERT_TRUE(ImportTrellisProofreading(
+      *document,
+      u"<trellisdoc><lines><line pg='1' ln='1' tc='0'><an><tx>two</tx><n>Here</n></an></line>"
+      u"</lines></trellisdoc>",
+      changes));
+  EXPECT_THAT(WordsAndStrokes(*document), testing::ContainsRegex("1010.1/1 +Here\n1.(.6.)?Two"));
+
+  document = MakeTranscript(script);
+  ASSERT_TRUE(ReplaceFile(desk.folder / "a.txt", "00001\n 1  Q One?\n\f00001\n 1  Q Two?\n"));
+  ASSERT_TRUE(ReplaceFile(
+      desk.folder / "a.mbp",
+      Annotations({"DATA" + Big(8) + Bytes({0, 'H', 0, 'e', 0, 'r', 0, 'e'}),
+                   Padded("BKMK" + Big(0) + Big(32) + Big(32), 28) + Big(2) + Big(2) + Big(1)})));
+  ASSERT_TRUE(ImportEbookProofreading(*document, desk.folder / "a.mbp", changes));
+  EXPECT_EQ(WordsAndStrokes(*document), kMarkedSecond);
+}
+
 }  // namespace
 }  // namespace quorvex

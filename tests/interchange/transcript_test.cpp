@@ -330,7 +330,7 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   const auto document = MakeTranscript(
       "redact = 1\nredactchar = 88\n1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\n"
       "T Yes, [redact]Smith[txt].\nA A zebra.");
-  document->GetFirstParagraph().Next()->SetText(u"Is 1<2, Łucja?");
+  document->GetFirstParagraph().Next()->SetText(u"Is 1<12, Łucja?");
   TextExport options;
   options.style.html_index = 1;
   const TextExportResult exported = ExportText(*document, options);
@@ -343,10 +343,11 @@ TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
   const std::string body = folder.Read("my job_B.htm");
   EXPECT_THAT(body, testing::ContainsRegex("\"" + anchor + "\">[^\n]*zebra"));
   EXPECT_EQ(body.find('"' + anchor + '"'), body.rfind('"' + anchor + '"'));
-  EXPECT_THAT(body, HasSubstr("1&lt;2, &#321;ucja?"));
+  EXPECT_THAT(body, HasSubstr("1&lt;12, &#321;ucja?"));
   EXPECT_THAT(index, HasSubstr("<b>&#321;ucja [1] </b>"));
   EXPECT_THAT(body, HasSubstr("Yes, XXXXX."));
   EXPECT_THAT(index, Not(HasSubstr("XX")));
+  EXPECT_THAT(index, HasSubstr("<b>12 [1] </b> <a")) << "a line's number is no word";
 }
 
 TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
@@ -417,6 +418,15 @@ TEST_F(TranscriptFiles, JobReportCountsAndLists) {
   const auto commented = MakeTranscript("1010");
   commented->GetFirstParagraph().SetText(u"Check the spelling");
   EXPECT_EQ(WideToUtf8(MakeJobReport(*commented).items.at(0).text), "Co: Check the spelling");
+}
+
+TEST_F(TranscriptFiles, AnIndexGoesOutAsItIsRead) {
+  const auto document = MakeTranscript("S Exhibit 1{S.}{TR:11}{P6}{TR:12}{L9}|\nQ Yes?");
+  for (const char* name : {"a.rtf", "a.txt", "a.htm", "a.xml", "a.smi"}) {
+    const std::string text = Export(ExportRange(*document), name);
+    EXPECT_THAT(text, testing::AllOf(HasSubstr("Exhibit 1"), Not(HasSubstr("TR:")))) << name;
+    EXPECT_THAT(text, testing::ContainsRegex("1[. ]+6 +9")) << name;
+  }
 }
 
 }  // namespace

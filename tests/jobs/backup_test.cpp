@@ -263,6 +263,46 @@ TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {
   EXPECT_EQ(home.Read("notes/a.not"), "strokes");
 }
 
+TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
+  constexpr int kSameName = 0;
+  for (const int round : {kSameName, 1, 2}) {
+    SCOPED_TRACE(round);
+    mary.Answer(str::kFoldersAreLost, round == 2 ? Answer::kNo : Answer::kYes);
+    mary.Answer(str::kLoadRestoredUser, Answer::kYes);
+    const std::string name = "Ann" + std::to_string(round);
+    user.settings.general.main_dictionary = name + ".dix";
+    for (const char* folder : {"JOB", "NOT", "DIXMAIN"}) {
+      user.SetNamedFolder(folder, home / "drive" / folder);
+    }
+    ASSERT_TRUE(user.SaveAs(name + ".ini"));
+    home.Write("drive/DIXMAIN/" + name + ".dix", "entries");
+    home.Write("drive/NOT/a.not", "strokes");
+    home.Write("drive/JOB/a.qvx", "text");
+    const fs::path stick = home / ("stick" + name);
+    fs::create_directory(stick);
+    std::vector<fs::path> files = ListWorkFiles();
+    files.insert(files.end(), {user.user_file(), GetMainDictionaryPath(user)});
+    ASSERT_TRUE(BackupFiles(files, stick));
+
+    // No folder can be made where a file is.
+    fs::remove_all(home / "drive");
+    home.Write("drive", "");
+    fs::remove(user.user_file());
+    user.settings = DefaultSettings();
+    ASSERT_TRUE(user.SaveAs(round == kSameName ? name + ".ini" : "New.ini"));
+    const fs::path new_jobs = user.ResolveFolder("JOB");
+    RestoreAll(stick);
+    EXPECT_EQ(user.user_file().stem(), name);
+    EXPECT_THAT(LastTold(str::kFoldersAreLost),
+                AllOf(HasSubstr((home / "drive/NOT").native()), HasSubstr(new_jobs.native())));
+    EXPECT_EQ(ReadFiles(new_jobs)["a.not"], "strokes");
+    const fs::path expected = round == 2 ? home / "drive/NOT" : new_jobs;
+    EXPECT_EQ(user.ResolveFolder("NOT"), expected);
+    EXPECT_EQ(IsRegularFile(GetMainDictionaryPath(user)), round != 2);
+    fs::remove(home / "drive");
+  }
+}
+
 TEST_F(Backup, AListCannotLeadOutOfItsFolder) {
   home.Write("disk/DISKETTE.1", "../x\r\n..%u002Fy\r\n/etc/passwd\r\n..\r\ngood\r\ngood\r\n");
   EXPECT_THAT(ReadBackupSource(home / "disk").names, ElementsAre("good"));
@@ -302,7 +342,7 @@ TEST_F(Backup, SettingsComeBackFromTheBackupFolderAndSayWhereTheRestBelongs) {
   home.Write("dictionaries/Mary.dix", "entries");
   const fs::path folder = GetBackupFolder(BackupPlace::kBackupFolder);
   ASSERT_TRUE(BackupFiles({user.user_file(), GetMainDictionaryPath(user)}, folder));
-  EXPECT_THAT(mary.Asked(), ElementsAre(str::kFileOperationComplete));
+  EXPECT_THAT(mary.Asked(), ElementsAre(str::kBackupIsOnSameDisk));
   EXPECT_THAT(ReadFiles(folder)["Mary.ini"], Not(HasSubstr("open sesame")));
 
   // A new user of the same name, whose save renews the copy in that folder.

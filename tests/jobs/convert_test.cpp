@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
@@ -111,10 +113,35 @@ TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
     Convert(Choices::kToOther, Choices::kTranscripts, system, {Job("Job.qvx")});
   }
   EXPECT_THAT(Read(Job("Job.ngl")), HasSubstr("\3\4\x42\xC1\3Cat"));
-  EXPECT_THAT(Read(Job("Job.txt")), HasSubstr("Cat"));
+  EXPECT_THAT(Read(Job("Job.txt")) + Read(Job("Job.rtf")), testing::ContainsRegex("Cat.*Cat"));
+  // The user's own RTF file beside it neither gets nor gives a word.
+  Put(Job("Job.rtf"), "{\\rtf1 mine}");
+  prompts.Answer(kOverwriteFile, Answer::kYes);
+  EXPECT_THAT(Convert(Choices::kToOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.qvx")}),
+              ElementsAre(kOverwriteFile));
+  EXPECT_EQ(Read(Job("Job.rtf")), "{\\rtf1 mine}");
   prompts.Answer(kOverwriteOrAppend, 0);
   Convert(Choices::kFromOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.trf")});
-  EXPECT_THAT(Transcript("Job.qvx"), testing::MatchesRegex("(0.?<KAT>.? *Cat\n){2}"));
+  EXPECT_THAT(Transcript("Job.qvx"), testing::MatchesRegex("0.?<KAT>.? *Cat\n"));
+}
+
+TEST_F(Converting, NoRubbishTakesThePlaceOfATranscript) {
+  prompts.Answer(kOverwriteOrAppend, 0);
+  const auto import = [&](int system, const fs::path& file) {
+    return Convert(Choices::kFromOther, Choices::kTranscripts, system, {file});
+  };
+  import(kSystemRtfFile, Put(folder / "Job.rtf", "{\\rtf1 The witness was sworn.}"));
+  const std::string own = Read(Job("Job.qvx"));
+  ASSERT_THAT(own, testing::Not("(none)"));
+  std::mt19937 random(7);
+  std::string noise(20000, '\0');
+  for (char& byte : noise) byte = static_cast<char>(random());
+  for (int system = kSystemPremierPowerOzpc; system <= kSystemStenturaFormat; ++system) {
+    import(system, Job("Job.qvx"));
+    EXPECT_EQ(Read(Job("Job.qvx")), own) << system;
+    import(system, Put(folder / "Job.abc", noise));
+    EXPECT_EQ(Read(Job("Job.qvx")), own) << system;
+  }
 }
 
 TEST_F(Converting, DictionariesAreOfferedForMergingOnlyWhenTheyCame) {

@@ -19,12 +19,17 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
+using namespace std::string_literals;
 using enum FileOutcome;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
 struct FileEngine : testing::Test {
-  ~FileEngine() override { SetFileFault({}); }
+  FileEngine() { setenv("XDG_DATA_HOME", (folder / "data").c_str(), 1); }
+  ~FileEngine() override {
+    SetFileFault({});
+    unsetenv("XDG_DATA_HOME");
+  }
 
   std::vector<FileTransfer> ThreeFiles() {
     fs::create_directory(folder / "to");
@@ -49,6 +54,32 @@ TEST_F(FileEngine, AsksAboutFilesInAnyLetterCaseAndMovesOnlyWhatArrived) {
   EXPECT_EQ(folder.Read("to/A.NOT") + folder.Read("to/b.qvx"), "new aold b");
   EXPECT_EQ(folder.Read("a.not") + folder.Read("b.qvx") + folder.Read("c.dix"), "new b");
   EXPECT_EQ(CountIn("to"), 3);
+}
+
+TEST_F(FileEngine, NothingThatIsOverwrittenIsLostButAnOlderBackup) {
+  constexpr std::time_t kDay = 24 * 3600;
+  const struct {
+    std::time_t target_is_later_by;
+    bool renews_backup;
+    Buttons buttons;
+    const char* kept;
+  } cases[] = {{-kDay, false, Buttons::kYesNoCancel, "old"},
+               {kDay, false, Buttons::kYesNoCancelSafe, "old"},
+               {-kDay, true, Buttons::kYesNoCancel, ""},
+               {kDay, true, Buttons::kYesNoCancelSafe, "old"}};
+  user.Answer(str::kOverwriteFile, Answer::kYes);
+  for (const auto& c : cases) {
+    fs::remove_all(folder / "data");
+    const fs::path source = folder.Write("a.not", "new");
+    const fs::path target = folder.Write("to/a.not", "old");
+    fs::last_write_time(target,
+                        fs::last_write_time(source) + std::chrono::seconds(c.target_is_later_by));
+    TransferFiles({{source, target}}, {.renews_backup = c.renews_backup});
+    EXPECT_EQ(folder.Read("to/a.not") + folder.Read("data/Trash/files/a.not"), "new"s + c.kept);
+    EXPECT_EQ(user.questions().back().buttons, c.buttons);
+    EXPECT_THAT(user.questions().back().extra,
+                HasSubstr(c.target_is_later_by > 0 ? "which is newer" : "with 3 bytes"));
+  }
 }
 
 TEST_F(FileEngine, StopsAtAClosedQuestionAndSkipsWhatStaysInUse) {

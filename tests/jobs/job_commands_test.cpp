@@ -22,6 +22,7 @@ using Answer::kCancel;
 using Answer::kClosed;
 using Answer::kNo;
 using Answer::kYes;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
@@ -80,6 +81,57 @@ TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
   held = "oak.not";
   DeleteJobFiles(Fresh({"Li.qvx", "oak.not"}), kWarnNever, *this);
   EXPECT_EQ(Listing(), "Li.qvx oak.not");
+}
+
+TEST_F(JobCommands, NothingTouchesWhatTheUserNeedsForAllJobs) {
+  settings.settings.general.main_dictionary = "Mary.dix";
+  settings.settings.general.spell_user = "Mary.esp";
+  settings.SetNamedFolder("DIX", jobs);
+  settings.SetNamedFolder("DIXMAIN", jobs);
+  settings.SetNamedFolder("SPELL", jobs);
+  constexpr const char* kAll = "KEYMODE.DIX Mary.dix Mary.esd Mary.esp TempDic.esp";
+  const auto files = Fresh({"KEYMODE.DIX", "Mary.dix", "Mary.esd", "Mary.esp", "TempDic.esp"});
+  DeleteJobFiles(files, kWarnNever, *this);
+  EXPECT_EQ(RenameJobFiles(files, *this), fs::path());
+  fs::create_directory(home / "to");
+  Send(files, true, {Destination::kFolder, home / "to", 99});
+  EXPECT_EQ(Listing(), kAll);
+  EXPECT_THAT(user.Asked(),
+              ElementsAre(str::kSharedFilesStay, str::kSharedFilesStay, str::kSharedFilesStay));
+  EXPECT_THAT(user.questions()[0].extra, HasSubstr("Mary.dix (your main dictionary)"));
+  Send(files, false, {Destination::kFolder, home / "to", 99});
+  EXPECT_EQ(Listing("to"), kAll) << "copies harm nobody";
+}
+
+TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
+  const auto prepare = [&] {
+    const auto files = Fresh({"Elm.qvx", "Elm_2.txt"});
+    settings.SetNamedFolder("NOT", home / "notes");
+    settings.SetNamedFolder("WAVREC", home / "audio");
+    settings.SetNamedFolder("DIXJOB", home / "words");
+    home.Write("notes/Elm.not", "strokes");
+    home.Write("audio/Elm_2.wav", "recorded");
+    home.Write("words/Elm.dix", "entries");
+    home.Write("notes/Elmer.not", "of another job");
+    return files;
+  };
+  prepare();
+  user.Answer(str::kZipMediaFiles, kYes);
+  ZipAll();
+  EXPECT_EQ(Shell("unzip -Z1 jobs/Elm.zip"), "Elm.qvx\nElm_2.txt\nElm_2.wav\nElm.not\nElm.dix\n");
+
+  std::vector<fs::path> files = prepare();
+  DeleteJobFiles({files[0]}, kWarnNever, *this);
+  EXPECT_EQ(Listing("notes"), "Elm.not Elmer.not") << "a part of the job stays";
+
+  files = prepare();
+  MakeTranscript("Oak.qvx", 1, [](CEngDoc& oak) { oak.EditHeader().dictionaries = {{1, "Elm"}}; });
+  user.Answer(str::kMoveToRecycleBin, kYes);
+  DeleteJobFiles({files[0], files[1]}, kWarnForEachJob, *this);
+  EXPECT_EQ(Listing() + Listing("notes") + Listing("audio"), "Oak.qvxElmer.not");
+  EXPECT_EQ(Listing("words"), "Elm.dix") << "Oak lists it";
+  EXPECT_THAT(user.questions()[0].extra, HasSubstr("Elm.dix"));
+  EXPECT_THAT(user.questions()[1].extra, HasSubstr((home / "audio/Elm_2.wav").native()));
 }
 
 TEST_F(JobCommands, RenameKeepsSuffixesOrIsUndone) {
@@ -157,8 +209,16 @@ TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
   Make({"Li.qvx", "Li.bak", "Li.ba", "oak.not", "Oak.qvx", "Oak_1.wav", "Oak_2.wav"});
   excluded = "mp3, BAK";
   user.Answer(str::kZipMediaFiles, kNo);
-  EXPECT_EQ(Names(ZipAll().archives), "Li.zip Oak.zip");
-  EXPECT_THAT(user.Asked(), ElementsAre(str::kZipMediaFiles));
+  for (const bool is_asked : {true, false}) {
+    const ZippedJobs zipped = ZipAll();
+    EXPECT_EQ(Names(zipped.archives), "Li.zip Oak.zip");
+    EXPECT_EQ(user.Asked().size(), is_asked ? 1u : 0u);
+    // Whoever has said No once reads every time what that leaves out.
+    zipped.missing.Tell(str::kNotInArchive);
+    EXPECT_THAT(user.questions().back().extra,
+                AllOf(HasSubstr("Li.bak"), HasSubstr("Oak_1.wav"), HasSubstr("Oak_2.wav")));
+    user.Forget();
+  }
   EXPECT_EQ(Shell("unzip -tqq jobs/Oak.zip && unzip -Z1 jobs/Oak.zip && unzip -Z1 jobs/Li.zip"),
             "oak.not\nOak.qvx\nLi.qvx\nLi.ba\n");
 

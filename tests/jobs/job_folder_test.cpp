@@ -1,7 +1,9 @@
 #include <gmock/gmock.h>
 
 #include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
 #include "document/job/info_text.h"
+#include "document/model/print_command.h"
 #include "job_desk.h"
 #include "jobs/manager/destinations.h"
 #include "jobs/manager/job_texts.h"
@@ -12,6 +14,7 @@ namespace {
 
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
+using testing::AllOf;
 using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
@@ -115,7 +118,7 @@ TEST_F(JobFolders, TheHeadOfATranscriptIsShownAndSearched) {
   EXPECT_TRUE(SearchJobs(folder, u"v. oak"));
   EXPECT_EQ(Current(), "Moss");
   EXPECT_FALSE(SearchJobs(folder, u"v. oak"));
-  EXPECT_EQ(Current(), "Zorn");
+  EXPECT_EQ(Current(), "Moss");
 }
 
 TEST_F(JobFolders, TheSummaryHasItsColumns) {
@@ -133,6 +136,25 @@ TEST_F(JobFolders, TheSummaryHasItsColumns) {
                                                 "SMITH                  1      52K  \r\n"
                                                 "  [not] Notes                  2K\r\n"
                                                 "  [qvx] Transcript            50K\r\n"));
+}
+
+TEST_F(JobFolders, TheSummaryCountsPagesAndNotTheirNumbers) {
+  const auto begin_volume = [](CEngDoc& day) {
+    CDocHandle end(day, day.CreateParagraph(day.GetLastParagraph()));
+    MakePrintCommand(end, kNewPageNumber);
+    end.GetParagraph().SetLabel(100);
+    day.CreateParagraph(end.GetParagraph());
+    end.MoveToDocumentEnd();
+    InsertText(end, u"Good morning.");
+  };
+  home.Write("jobs/Łukasz.not", "");
+  MakeTranscript("Day.qvx", 1, begin_volume);
+  folder.ScanJobs(jobs);
+  EXPECT_THAT(*SummarizeJobs(folder),
+              AllOf(HasSubstr("Łukasz    "), HasSubstr("Total pages: 2\r\n")));
+  const auto open = registry.transcripts.Open(jobs / "Day.qvx");
+  begin_volume(*open);
+  EXPECT_THAT(*SummarizeJobs(folder), HasSubstr("Total pages: 3\r\n")) << "as it is now";
 }
 
 TEST_F(JobFolders, TabsBeginWithTheJobs) {

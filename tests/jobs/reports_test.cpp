@@ -1,3 +1,5 @@
+#include <random>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
@@ -71,10 +73,11 @@ class Index : public Reports {
   /// "EXBT: text/description/location, ..."; a line that begins with ">" is an index command.
   std::string Collect(std::string script, const ReportScope& scope = {}) {
     std::string text;
-    for (const AutoIndex& index : CollectIndex(*Make(std::move(script)), scope)) {
+    const auto document = Make(std::move(script));
+    for (const AutoIndex& index : CollectIndex(CDocHandle(*document), scope)) {
       text += WideToUtf8(index.name) + ":";
       for (const AutoIndexItem& item : index.items) {
-        text += " " + WideToUtf8(item.text + u'/' + item.description + u'/' + item.location);
+        text += " " + WideToUtf8(item.text + u'/' + item.description + u'/' + item.GetLocation());
       }
       text += ";";
     }
@@ -132,7 +135,7 @@ TEST_F(Index, InFrontItsPagesAreRightAndASecondOneTakesItsPlace) {
   for (int run = 0; run < 2; ++run) {
     OfferToRemoveIndex(edit);
     EXPECT_EQ(LinesOf(*document), before);
-    IndexPreview preview(*document, CollectIndex(*document, {}));
+    IndexPreview preview(*document, CollectIndex(CDocHandle(*document), {}));
     EXPECT_EQ(preview.page_count(), 2);
     preview.SetPageCount(0);
     EXPECT_EQ(LinesOf(preview.document())[3], "No. 1{TR:9}{P1}|");
@@ -149,9 +152,41 @@ TEST_F(Index, InFrontItsPagesAreRightAndASecondOneTakesItsPlace) {
     }
   }
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kRemoveExistingIndex));
-  EXPECT_EQ(CollectIndex(*document, {}).back().items.size(), 30) << "its own lines aren't indexed";
+  EXPECT_EQ(CollectIndex(edit.cursor, {}).back().items.size(), 30)
+      << "its own lines aren't indexed";
   ASSERT_TRUE(edit.Undo());
   EXPECT_EQ(LinesOf(*document), before);
+}
+
+TEST_F(Index, ItsPageNumbersAreThoseThatArePrinted) {
+  const auto second = Save("Two.qvx", *Make(">X|F|||{P}\nT F"));
+  std::mt19937 random(5);
+  for (int round = 0; round < 60; ++round) {
+    // Pages of one line, of which some have a number of their own.
+    const int pages = 1 + static_cast<int>(random() % 40);
+    std::string script;
+    for (int page = 0; page < pages; ++page) {
+      const std::string name = "N" + IntToString(page);
+      const int number = random() % 4 == 0 ? 1 + static_cast<int>(random() % 200) : 0;
+      if (page > 0) script += "1001 " + IntToString(number) + '\n';
+      script += ">X|" + name + "|||{P}\nT " + name + '\n';
+    }
+    SCOPED_TRACE(script);
+    const auto document = Make(script);
+    EditSession edit(*document);
+    const int place = static_cast<int>(random() % 1000) % pages;
+    edit.cursor = FindText(*document, u"N" + IntToWideText(place));
+    IndexPreview preview(*document, CollectIndex(edit.cursor, {"all", {second}}));
+    preview.InsertIndexText(edit);
+    const std::vector<std::string> lines = LinesOf(*document);
+    EXPECT_THAT(lines, testing::Contains("F{P1}|"));
+    for (int page = 0; page < pages; ++page) {
+      const std::u16string name = u"N" + IntToWideText(page);
+      const int printed = FindText(*document, name).GetPage();
+      ASSERT_THAT(lines,
+                  testing::Contains(WideToUtf8(name + u"{P" + IntToWideText(printed) + u"}|")));
+    }
+  }
 }
 
 TEST_F(Index, NoTestimonyEndsUpInItsComments) {
@@ -160,7 +195,7 @@ TEST_F(Index, NoTestimonyEndsUpInItsComments) {
     EditSession edit(*document);
     edit.cursor = FindText(*document, u"Yes, sir.");
     edit.cursor.SetCharIndex(index);
-    IndexPreview(*document, CollectIndex(*document, {})).InsertIndexText(edit);
+    IndexPreview(*document, CollectIndex(edit.cursor, {})).InsertIndexText(edit);
     prompts.Answer(str::kRemoveExistingIndex, Answer::kYes);
     OfferToRemoveIndex(edit);
     std::string answer;
@@ -210,6 +245,14 @@ TEST_F(Timekeeper, AddsUpSpeakersAndGroupsOverThreeTranscripts) {
             "Plaintiff: 01:10:40\nDefense: 00:00:00\n");
   EXPECT_EQ(Report(*first, {"3", scope.documents}, {kQuestionFormat, kAnswerFormat}),
             "MR. LEE:  00:20:00\nTotal: 00:20:00\nPlaintiff: 00:20:00\nDefense: 00:00:00\n");
+}
+
+TEST_F(Timekeeper, CountsBeyondMidnight) {
+  constexpr int kBeforeMidnight = 15 * 3600 - 10;  // from nine o'clock on
+  user.settings.document.sq_by_template = "";
+  const auto document = Make("S MR. LEE|a\nQ b", {kBeforeMidnight, 20 - 9 * 3600});
+  EXPECT_THAT(Report(*document, {}, GetTimedFormats(user)),
+              testing::StartsWith("MR. LEE:  00:00:30\n"));
 }
 
 TEST_F(Timekeeper, ItsReportTakesNoLabelFromTheParagraphBehindIt) {

@@ -195,7 +195,7 @@ back_up_to() { # FOLDER
   focus "Backup wizard"
   press Tab space
   screenshot files
-  press Return Down Down Down Return
+  press Return Return # the last choice, browsing, since there is no floppy drive
   choose_folder "$1"
   answer "^Quorvex$" Return
   expect_closed "Backup wizard"
@@ -204,7 +204,7 @@ restore_from() { # FOLDER
   local existing question
   menu alt+f s
   focus "Restore wizard"
-  press Down Down Down Return
+  press Return # browsing
   choose_folder "$1"
   focus "Restore wizard"
   existing=$(comm -12 <(ls "$1") <(ls "$jobs_folder") | wc -l)

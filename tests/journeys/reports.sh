@@ -51,7 +51,7 @@ answer "Timekeeper" Return
 quit_program
 
 expect_equal "index" "$(labels | grep '{P' | sed 's/{S.}{TR:11}/ /; s/{TR:12}/ /' | xargs)" \
-  "MR. LEE {P2} MS. COX {P2} No. 7 {P3} 9 No. 9 {P2} 2 No. 10 {P2} 2"
+  "MR. LEE {P2} MS. COX {P1} No. 7 {P3} 9 No. 9 {P1} 2 No. 10 {P2} 2"
 expect_equal "headings" "$(text_of "$jobs_folder/Day1.qvx" | grep '^EX[A-Z]*S$' | xargs)" \
   "EXAMINATIONS EXHIBITS"
 expect_equal "report" "$(text_of "$jobs_folder/Day1.qvx" | tail -4 | xargs)" \

@@ -19,7 +19,10 @@ TEST(PageMeasures, AreReadAndShownInUnits) {
                                                {"999", 32767}};
   for (const auto& [text, twips] : typed) EXPECT_EQ(UnitTextToTwips(text, kInches), twips) << text;
   EXPECT_EQ(TwipsToUnitText(1440, kInches), "1.000");
-  EXPECT_EQ(TwipsToUnitText(500, kCentimeters), ".877");
+  EXPECT_EQ(TwipsToUnitText(500, kCentimeters), ".881");
+  // A sheet of A4, in points.
+  EXPECT_EQ(UnitTextToTwips("29.7", kCentimeters) / 20, 841);
+  EXPECT_EQ(UnitTextToTwips("21", kCentimeters) / 20, 595);
   EXPECT_EQ(TwipsToUnitText(-8, kInches), "-.005");
 }
 

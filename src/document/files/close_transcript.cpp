@@ -85,6 +85,7 @@ void DetachRealtime(CEngDoc& document) {
   if (document.translation() == nullptr) return;
   document.translation()->Finish();
   document.SetTranslation(nullptr);
+  CountTranslation(document);
   const auto& ended = DocumentRegistry::Get().hooks.translation_ended;
   if (ended) ended();
   SaveSpeech(document);

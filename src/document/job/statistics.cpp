@@ -18,6 +18,7 @@ struct Count {
 
   std::optional<CDocHandle> at;  ///< the paragraph that comes next; none: nothing is being counted
   bool background = false;
+  bool is_saved = false;  ///< the totals make the transcript unsaved
   int paragraphs = 0;
   int words = 0;
   int untranslated = 0;
@@ -77,7 +78,8 @@ void CountParagraph(Count& count, const CDocHandle& at) {
 }
 
 void StoreTotals(CEngDoc& document, const Count& count) {
-  const QuietChange quiet(document);
+  std::optional<QuietChange> quiet;
+  if (!count.is_saved) quiet.emplace(document);
   if (document.translation() == nullptr) {
     document.SetInfoInt(DocInfoKey::kEntries, count.words);
     document.SetInfoInt(DocInfoKey::kUntranslated, count.untranslated);
@@ -99,9 +101,16 @@ void StoreTotals(CEngDoc& document, const Count& count) {
 
 void ResetStatistics(CEngDoc& document, bool background) {
   Count& count = document.Get<Count>();
+  const bool is_saved = count.at && count.is_saved;
   count = Count(document);
+  count.is_saved = is_saved;
   count.at.emplace(document);
   count.background = background;
+}
+
+void CountTranslation(CEngDoc& document) {
+  ResetStatistics(document, true);
+  document.Get<Count>().is_saved = true;
 }
 
 void UpdateStatisticsStep(CEngDoc& document, bool background) {

@@ -1,5 +1,6 @@
 #include "document/pages/page_number_format.h"
 
+#include <algorithm>
 #include <cstddef>
 
 #include "core/numbers/number_forms.h"
@@ -63,10 +64,12 @@ struct NumberField {
 
   std::string ToText() const {
     std::string text = roman ? RomanNumber(number) : std::string();
+    // The last letters of XVIII are another number.
+    const bool may_be_cut = text.empty();
     if (text.empty()) text = IntToString(number);
-    if (text.size() > width) text.erase(0, text.size() - width);
+    if (may_be_cut && text.size() > width) text.erase(0, text.size() - width);
     if (small_letters) text = ToLowerCase(text);
-    const std::size_t missing = width - text.size();
+    const std::size_t missing = width - std::min(text.size(), width);
     if (fill_left != 0) return std::string(missing, fill_left) + text;
     if (fill_right != 0) return text + std::string(missing, fill_right);
     return text;

@@ -147,11 +147,8 @@ void Pagination::PassPrintCommand(const CParagraph& command, PagePosition& posit
   const int argument = std::clamp(command.GetLabel(), -kLargest, kLargest);
   switch (command.GetFormat()) {
     case kPageBreak:
-      StartPage(position);
-      break;
     case kNewPageNumber:
       StartPage(position);
-      if (argument != 0) position.page = argument;
       break;
     case kConditionalPageBreak:
       if ((GetPageLength(document_) - position.line) / 2 < argument) {
@@ -161,7 +158,6 @@ void Pagination::PassPrintCommand(const CParagraph& command, PagePosition& posit
     case kBeginExcerpt:
       position.in_excerpt = true;
       StartPage(position);
-      if (argument != 0) position.page = argument;
       break;
     case kEndExcerpt:
       position.in_excerpt = false;
@@ -182,6 +178,12 @@ void Pagination::PassPrintCommand(const CParagraph& command, PagePosition& posit
     default:
       break;
   }
+  if (SetsPageNumber(command)) position.page = argument;
+}
+
+bool SetsPageNumber(const CParagraph& paragraph) {
+  const int command = paragraph.IsPrintCommand() ? paragraph.GetFormat() : 0;
+  return (command == kNewPageNumber || command == kBeginExcerpt) && paragraph.GetLabel() != 0;
 }
 
 int GetFirstLineOfPage(const CEngDoc& document) {

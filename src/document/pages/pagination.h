@@ -52,6 +52,9 @@ class Pagination {
   std::set<const CParagraph*, InDocumentOrder> changed_;
 };
 
+/// Whether pages are numbered anew from this paragraph on.
+bool SetsPageNumber(const CParagraph& paragraph);
+
 /// The line on which a page begins and the one that no longer fits, in half lines. A layout that
 /// leaves no room for a line counts as one of the usual length.
 int GetFirstLineOfPage(const CEngDoc& document);

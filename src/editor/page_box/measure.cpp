@@ -5,6 +5,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "settings/values/page_measures.h"
 
 namespace quorvex {
 namespace {
@@ -14,9 +15,9 @@ constexpr std::int64_t kMostHundredths = 999'999;  ///< its twips fit an int in 
 
 int TwipsOf(MeasureUnit unit, const MeasureScale& scale) {
   constexpr int kInch = 1440;
-  constexpr int kCentimeter = 567;
   constexpr int kPoint = 20;
-  const int twips[] = {kInch, kCentimeter, kPoint, scale.line_height, scale.character_width};
+  const int twips[] = {kInch, kTwipsPerCentimeter, kPoint, scale.line_height,
+                       scale.character_width};
   return std::max(twips[static_cast<int>(unit)], 1);
 }
 

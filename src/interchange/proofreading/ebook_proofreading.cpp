@@ -70,6 +70,7 @@ std::vector<EbookMark> ReadAnnotations(std::string_view file) {
 struct EbookLine {
   std::size_t start = 0;
   std::string_view text;  ///< without the blanks at its end
+  int sheet = 0;
   int page = 0;
   int number = 0;
 };
@@ -78,7 +79,9 @@ struct EbookLine {
 /// count with the one above.
 std::vector<EbookLine> ReadLines(std::string_view text) {
   std::vector<EbookLine> lines;
+  int sheet = 0;
   for (ByteCursor pages(text); !pages.AtEnd();) {
+    ++sheet;
     const std::size_t page_start = pages.place();
     ByteCursor in(pages.TakeThrough('\f'));
     const int page = StringToInt(in.rest().substr(0, 5));
@@ -87,7 +90,8 @@ std::vector<EbookLine> ReadLines(std::string_view text) {
       const std::size_t start = page_start + in.place();
       const std::string_view line = in.TakeThrough('\n');
       if (const int own = StringToInt(line.substr(0, 2)); own > 0) number = own;
-      lines.push_back({start, line.substr(0, line.find_last_not_of(" \r") + 1), page, number});
+      lines.push_back(
+          {start, line.substr(0, line.find_last_not_of(" \r") + 1), sheet, page, number});
     }
   }
   return lines;
@@ -98,7 +102,7 @@ class LineMatch {
  public:
   LineMatch(CEngDoc& document, const ProofMarks& marks, const EbookLine& shown) {
     constexpr int kTextColumn = 5;
-    const std::size_t first = marks.FindLine(shown.page, shown.number);
+    const std::size_t first = marks.FindLineOnSheet(shown.sheet, shown.page, shown.number);
     const std::u16string shown_text = ToUpperW(StdStringToWString(shown.text));
     // Two single-spaced lines share a number. The ends of the texts tell which it is, and where it
     // stands however it was indented.

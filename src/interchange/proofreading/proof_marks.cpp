@@ -69,9 +69,12 @@ ProofMarks::ProofMarks(CEngDoc& document) : document_(document) {
       const int next = i + 1 < starts.size() ? starts[i + 1].start : CParagraph::kEverything;
       const int start = offset;
       offset += static_cast<int>(paragraph->GetPlainText(starts[i].start, next).size());
-      by_place_.try_emplace({at.GetPage(), GetLineNumber(at)}, lines_.size());
-      lines_.push_back({paragraph, starts[i].start, start, offset, at.GetPage(), GetLineNumber(at),
-                        TimeBytesToMs(at.GetTime().time)});
+      const PagePosition place = at.GetPagePosition();
+      const int number = GetLineNumber(at);
+      by_place_.emplace(std::pair(place.page, number), lines_.size());
+      by_sheet_.emplace(std::pair(place.abs_page, number), lines_.size());
+      lines_.push_back({paragraph, starts[i].start, start, offset, place.page, place.abs_page,
+                        number, TimeBytesToMs(at.GetTime().time)});
     }
   }
 }
@@ -79,6 +82,21 @@ ProofMarks::ProofMarks(CEngDoc& document) : document_(document) {
 std::size_t ProofMarks::FindLine(int page, int number) const {
   const auto found = by_place_.lower_bound({page, number});
   return found == by_place_.end() ? lines_.size() - 1 : found->second;
+}
+
+std::size_t ProofMarks::FindLineOnSheet(int sheet, int page, int number) const {
+  const auto found = by_sheet_.lower_bound({sheet, number});
+  // The transcript may have grown since it went out.
+  const bool is_there = found != by_sheet_.end() && lines_[found->second].sheet == sheet &&
+                        lines_[found->second].page == page;
+  return is_there ? found->second : FindLine(page, number);
+}
+
+std::vector<std::size_t> ProofMarks::FindLines(int page, int number) const {
+  std::vector<std::size_t> found;
+  const auto [first, last] = by_place_.equal_range({page, number});
+  for (auto line = first; line != last; ++line) found.push_back(line->second);
+  return found;
 }
 
 std::u16string ProofMarks::TextOf(const CParagraph& paragraph) {

@@ -14,7 +14,8 @@ struct ProofLine {
   int index = 0;  ///< with the codes
   int start = 0;
   int end = 0;
-  int page = 0;
+  int page = 0;   ///< as printed
+  int sheet = 0;  ///< from the document's start
   int number = 0;
   std::int32_t time = 0;  ///< of its first character, in milliseconds since midnight
 };
@@ -29,6 +30,10 @@ class ProofMarks {
   const std::vector<ProofLine>& lines() const { return lines_; }
   /// The next one where there is no such line, else the last. There must be lines.
   std::size_t FindLine(int page, int number) const;
+  /// The same on the sheet that is known, where several have the page's number.
+  std::size_t FindLineOnSheet(int sheet, int page, int number) const;
+  /// All that have these numbers, since volumes may begin anew.
+  std::vector<std::size_t> FindLines(int page, int number) const;
   /// Tabs and locked spaces are blanks.
   static std::u16string TextOf(const CParagraph& paragraph);
 
@@ -47,7 +52,8 @@ class ProofMarks {
 
   CEngDoc& document_;
   std::vector<ProofLine> lines_;
-  std::map<std::pair<int, int>, std::size_t> by_place_;
+  std::multimap<std::pair<int, int>, std::size_t> by_place_;  ///< page and number
+  std::multimap<std::pair<int, int>, std::size_t> by_sheet_;
   std::vector<Passage> passages_;
   std::vector<std::pair<CDocHandle, std::u16string>> comments_;
 };

@@ -11,6 +11,7 @@
 #include "document/xml/xml_output.h"
 #include "interchange/proofreading/proof_marks.h"
 #include "interchange/transcripts/exported_text.h"
+#include "layout/lines/label_fields.h"
 
 namespace quorvex {
 namespace {
@@ -20,7 +21,7 @@ std::u16string LeadOf(const CDocHandle& at, bool is_first_line) {
   const auto columns = [](int count) { return static_cast<std::size_t>(std::max(count, 0)); };
   const CPghFormat format(at.GetFormatDefinition());
   if (!is_first_line) return std::u16string(columns(format.GetMargin1()), u' ');
-  std::u16string lead = std::u16string(columns(format.GetMargin4()), u' ') + at.GetLabelText();
+  std::u16string lead = std::u16string(columns(format.GetMargin4()), u' ') + GetLabelLine(at);
   lead.resize(std::max(lead.size(), columns(format.GetMargin3())), u' ');
   return lead;
 }
@@ -110,12 +111,31 @@ Result Parse(const std::string& text, AnnotationReader& reader) {
   return Result::Ok();
 }
 
+/// Among the lines of these numbers: the one that was quoted, else the nearest in time.
+std::size_t FindNumberedLine(const ProofMarks& marks, const AnnotatedLine& wanted) {
+  const std::vector<ProofLine>& lines = marks.lines();
+  const std::vector<std::size_t> same = marks.FindLines(wanted.page, wanted.number);
+  if (same.empty()) return marks.FindLine(wanted.page, wanted.number);
+  const auto is_quoted = [&](std::size_t at) {
+    const ProofLine& line = lines[at];
+    const std::u16string text = ToUpperW(ProofMarks::TextOf(*line.paragraph));
+    return !wanted.quote.empty() &&
+           text.find(ToUpperW(wanted.quote), line.start) < static_cast<std::size_t>(line.end);
+  };
+  if (const auto quoted = std::ranges::find_if(same, is_quoted); quoted != same.end()) {
+    return *quoted;
+  }
+  if (wanted.time == 0) return same.front();
+  return *std::ranges::min_element(
+      same, {}, [&](std::size_t at) { return std::abs(lines[at].time - wanted.time); });
+}
+
 /// Lines may have moved since the transcript went out, but their times haven't. Title pages have
 /// none of their own.
 const ProofLine& FindLine(const ProofMarks& marks, const AnnotatedLine& wanted) {
   constexpr int kTitlePages = 3;
   const std::vector<ProofLine>& lines = marks.lines();
-  std::size_t at = marks.FindLine(wanted.page, wanted.number);
+  std::size_t at = FindNumberedLine(marks, wanted);
   const ProofLine& numbered = lines[at];
   while (wanted.time > lines[at].time && at + 1 < lines.size()) ++at;
   while (wanted.time < lines[at].time && at > 0) --at;

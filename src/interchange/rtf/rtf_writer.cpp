@@ -10,6 +10,7 @@
 #include "core/time/clock.h"
 #include "document/model/print_command.h"
 #include "interchange/rtf/rtf_header.h"
+#include "layout/lines/label_fields.h"
 
 namespace quorvex {
 namespace {
@@ -187,7 +188,7 @@ void RtfWriter::WriteSpacing(int spacing) {
 void RtfWriter::WriteLabel(const CDocHandle& at) {
   const PghFormatData& format = at.GetFormatDefinition();
   WriteFont(at.GetParagraphLabelFont() != 0 ? at.GetParagraphLabelFont() : format.label_font);
-  std::u16string label = at.GetLabelText();
+  std::u16string label = GetLabelLine(at);
   if (label.empty()) return;
   const int width = (format.text - format.indent) / kTwipsPerColumn;
   if (std::ssize(label) < width) label.resize(static_cast<std::size_t>(width), u' ');

@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "layout/exports/markup_text.h"
+#include "layout/lines/label_fields.h"
 
 namespace quorvex {
 namespace {
@@ -25,7 +26,7 @@ std::int64_t CueTime(const CEngDoc& document, std::int32_t elapsed) {
 
 Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
   const CEngDoc& document = part.at.GetDocument();
-  std::u16string text = part.IsFirst() ? plain(part.at.GetLabelText()) : u"";
+  std::u16string text = part.IsFirst() ? plain(GetLabelLine(part.at)) : u"";
   if (!text.empty() && !text.ends_with(u' ')) text += u' ';
   for (const VisibleRun& run : part.GetVisibleRuns()) text += plain(run.text);
   text.erase(text.find_last_not_of(u' ') + 1);

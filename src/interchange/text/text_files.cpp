@@ -9,6 +9,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/pages/line_numbers.h"
 #include "layout/exports/markup_text.h"
+#include "layout/lines/label_fields.h"
 #include "writers/dictionaries/little_endian.h"
 
 namespace quorvex {
@@ -32,7 +33,7 @@ std::u16string ReadableText(const ExportedPart& part, PlainCharacters& plain) {
 }
 
 std::u16string Label(const CDocHandle& at) {
-  return PlainCharacters(HasAllCaps(at.GetDocument()), u' ')(at.GetLabelText());
+  return PlainCharacters(HasAllCaps(at.GetDocument()), u' ')(GetLabelLine(at));
 }
 
 std::u16string IndentedLabel(const CDocHandle& at) {

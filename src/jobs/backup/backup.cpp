@@ -11,10 +11,10 @@
 #include "document/files/saving_for_copy.h"
 #include "jobs/backup/disk_set.h"
 #include "jobs/backup/kept_settings.h"
-#include "jobs/backup/missing_files.h"
 #include "jobs/files/file_steps.h"
 #include "spelling/speller.h"
 #include "string_ids/backup.h"
+#include "string_ids/core.h"
 
 namespace quorvex {
 namespace {
@@ -66,20 +66,19 @@ std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path
 }  // namespace
 
 bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination,
-                 const FreeSpace& free_space) {
+                 const FreeSpace& free_space, MissingFiles missing) {
   BringUpToDate(GetMainDictionaryPath(GetUserSet()));
   SaveSpellDictionaries();
   for (const fs::path& file : files) BringUpToDate(file);
 
   const bool is_disk_set = destination == GetBackupFolder(BackupPlace::kFloppy);
   RemoveAbandonedCopies(destination);
-  MissingFiles missing;
   const std::vector<fs::path> copied = SortOut(files, destination, is_disk_set, missing);
   FileReport report;
   if (!copied.empty()) {
-    report = is_disk_set
-                 ? DiskSetWriter(copied, destination, free_space).Write()
-                 : TransferFiles(IntoFolder(copied, destination), {.caption_id = cmd::kBackup});
+    report = is_disk_set ? DiskSetWriter(copied, destination, free_space).Write()
+                         : TransferFiles(IntoFolder(copied, destination),
+                                         {.renews_backup = true, .caption_id = cmd::kBackup});
   }
   for (std::size_t i = 0; i < copied.size(); ++i) {
     const FileOutcome outcome = report.outcomes[i];
@@ -89,7 +88,9 @@ bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination
       missing.Add(copied[i]);
     }
   }
-  missing.Tell(str::kNotBackedUp);
+  const bool is_one_disk = IsOnSameDisk(destination, GetUserSet().ResolveFolder("JOB"));
+  missing.Tell(str::kNotBackedUp,
+               is_one_disk ? str::kBackupIsOnSameDisk : str::kFileOperationComplete);
   return missing.empty();
 }
 

@@ -15,6 +15,12 @@ fs::path GetBackupFolder(BackupPlace place) {
   return GetUserSet().ResolveFolder(kFolders[static_cast<int>(place)]);
 }
 
+BackupPlace GetUsualPlace() {
+  const bool has_drive =
+      !IsSameFile(GetBackupFolder(BackupPlace::kFloppy), GetUserSet().ResolveFolder("WRITER"));
+  return has_drive ? BackupPlace::kFloppy : BackupPlace::kBrowse;
+}
+
 fs::path GetMainDictionaryPath(CUserSet& user) {
   const std::string& name = user.settings.general.main_dictionary;
   return name.empty() ? fs::path() : user.ResolveFolder("DIXMAIN", name);

@@ -16,6 +16,10 @@ enum class BackupPlace { kFloppy, kBackupFolder, kAuxiliary, kBrowse };
 /// For kBrowse, where browsing begins.
 std::filesystem::path GetBackupFolder(BackupPlace place);
 
+/// The place that is offered first: the floppy drive only where there is one, and not the folder of
+/// the writer's card, which stands in for it.
+BackupPlace GetUsualPlace();
+
 std::filesystem::path GetMainDictionaryPath(CUserSet& user);
 /// The user's own words, and those that he has struck from the spelling dictionary.
 std::vector<std::filesystem::path> GetWordListPaths(CUserSet& user);

@@ -74,7 +74,9 @@ bool DiskSetReader::ReadDisk(WatchedWork& work) {
   for (Wanted& file : wanted_) {
     if (file.place < begin || file.place >= listed_.size()) continue;
     if (IsRegularFile(PieceAt(file.place)) && !ReadPiece(file, work)) return false;
-    if (file.joined && file.place < ended_ && !Settle(file, file.joined->Commit())) return false;
+    if (!file.joined || file.place >= ended_) continue;
+    KeepOverwritten(file.target, {}, {});
+    if (!Settle(file, file.joined->Commit())) return false;
   }
   return true;
 }

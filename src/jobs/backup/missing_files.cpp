@@ -5,7 +5,6 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "string_ids/backup.h"
-#include "string_ids/core.h"
 
 namespace quorvex {
 
@@ -14,10 +13,10 @@ void MissingFiles::Add(const std::filesystem::path& file, int reason) {
   lines_.push_back(reason == 0 ? name : name + " (" + LoadResString(reason) + ")");
 }
 
-void MissingFiles::Tell(int message) const {
+void MissingFiles::Tell(int message, int complete) const {
   constexpr std::size_t kMostNamed = 20;
   if (empty()) {
-    ShowAlert(str::kFileOperationComplete);
+    ShowAlert(complete);
     return;
   }
   std::vector<std::string> named = lines_;

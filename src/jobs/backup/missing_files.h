@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "string_ids/core.h"
+
 namespace quorvex {
 
 /// The files that a backup or a restore was asked for and has not copied.
@@ -13,7 +15,7 @@ class MissingFiles {
   void Add(const std::filesystem::path& file, int reason = 0);
   bool empty() const { return lines_.empty(); }
   /// Names them in this message; without any, says that the work is complete.
-  void Tell(int message) const;
+  void Tell(int message, int complete = str::kFileOperationComplete) const;
 
  private:
   std::vector<std::string> lines_;

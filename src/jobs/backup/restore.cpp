@@ -10,6 +10,7 @@
 #include "jobs/backup/kept_settings.h"
 #include "jobs/backup/missing_files.h"
 #include "jobs/backup/restore_targets.h"
+#include "jobs/backup/restored_users.h"
 #include "jobs/files/file_steps.h"
 #include "spelling/speller.h"
 #include "string_ids/backup.h"
@@ -48,8 +49,8 @@ std::vector<FileTransfer> PlanRestore(const BackupSource& source,
       missing.Add(from, objection);
       continue;
     }
-    const Overwriting way =
-        PrepareTarget(file.target, {.ask_before_overwriting = !IsUserSettingsFile(from)});
+    const Overwriting way = PrepareTarget(file.target, FileVersion::Of(from),
+                                          {.ask_before_overwriting = !IsUserSettingsFile(from)});
     is_stopped = way == Overwriting::kStop;
     if (is_stopped) missing.Add(from);
     if (way != Overwriting::kGoOn) continue;
@@ -94,8 +95,9 @@ BackupSource ReadBackupSource(const fs::path& folder) {
 // very file that may be wanted.
 std::vector<fs::path> RestoreFiles(const BackupSource& source,
                                    const std::vector<std::string>& names, FileReleaser& releaser) {
+  const fs::path job_folder = GetUserSet().ResolveFolder("JOB");
   SaveSpellDictionaries();
-  RemoveAbandonedCopies(GetUserSet().ResolveFolder("JOB"));
+  RemoveAbandonedCopies(job_folder);
   MissingFiles missing;
   const std::vector<FileTransfer> plan = PlanRestore(source, names, releaser, missing);
   const FileReport report = CarryOut(source, plan);
@@ -107,7 +109,7 @@ std::vector<fs::path> RestoreFiles(const BackupSource& source,
       missing.Add(plan[i].source);
     }
   }
-  if (std::ranges::any_of(restored, IsPresentUsersFile)) GetUserSet().OpenUser(0);
+  TakeUpRestoredUsers(restored, job_folder, releaser);
   GetSpeller().ReloadSession();
   missing.Tell(str::kNotRestored);
   if (std::ranges::any_of(restored, IsUserSettingsFile)) ShowAlert(str::kPasswordsNotRestored);

@@ -12,6 +12,7 @@
 #include "document/files/saving_job.h"
 #include "document/job/pending_globals.h"
 #include "document/pages/pagination.h"
+#include "jobs/files/file_engine.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
@@ -34,7 +35,8 @@ bool ReportConversion(const ConversionResult& result) {
 
 ExistingFile AskAboutExisting(const fs::path& target) {
   if (!PathExists(target)) return ExistingFile::kOverwrite;
-  const int answer = ShowAlert(str::kOverwriteOrAppend, Buttons::kOwnLabels, PathText(target));
+  const int answer = ShowAlert(str::kOverwriteOrAppend, Buttons::kOwnLabels,
+                               PathText(target) + " (" + FileVersion::Of(target).ToText() + ')');
   return answer == 0   ? ExistingFile::kOverwrite
          : answer == 1 ? ExistingFile::kAppend
                        : ExistingFile::kCancel;
@@ -62,6 +64,7 @@ bool MakeTranscriptFile(const fs::path& target, const CUserSet& user,
   document.edit_position().MoveToDocumentStart();
   UpdatePageCounts(document);
   if (!IsFreeToReplace(target)) return false;  // reading may have taken a while
+  KeepOverwritten(target, {}, {});
   const Result written = SavingJob(TakeSnapshot(document)).WriteTo(target).file;
   ShowExceptionMessage({}, written);
   if (!written) return false;

@@ -16,7 +16,9 @@
 #include "interchange/other_transcripts/cat_text_converter.h"
 #include "interchange/proofreading/ebook_proofreading.h"
 #include "interchange/proofreading/trellis_proofreading.h"
+#include "interchange/transcripts/readable_text.h"
 #include "jobs/convert/file_conversion.h"
+#include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
 #include "session/cloud/file_service_client.h"
 #include "settings/user_set.h"
@@ -148,15 +150,27 @@ void FileConversion::ImportNotes(const Path& file) {
   const Path target = user_.ResolveFolder("NOT", BaseNameOf(file) + ".not");
   // The converter refuses these two, and says why.
   const bool would_write = CatNotesConverter::Knows(system) && !IsSameFile(file, target);
-  if (would_write && !(ConfirmOverwrite(target) && IsFreeToReplace(target))) return;
+  const FileVersion coming = FileVersion::Of(file);
+  if (would_write) {
+    if (PrepareTarget(target, coming, {}) != Overwriting::kGoOn || !IsFreeToReplace(target)) return;
+    KeepOverwritten(target, coming, {});
+  }
   ReportConversion(CatNotesConverter(layout()).Convert(file, target, system));
 }
 
 void FileConversion::ImportTranscript(const Path& origin, const TranscriptReader& read) {
   const Path target = InJobFolder(origin, ".qvx");
+  if (IsSameFile(origin, target)) {
+    ReportConversion(ConversionResult::OwnTarget(origin));
+    return;
+  }
   bool stopped_short = false;
   const auto read_and_note = [&](const CEngDoc& document) {
     std::optional<ImportedTranscript> imported = read(document);
+    if (imported && !IsReadable(*imported, GetFileSize(origin)) &&
+        ShowAlert(str::kHardlyReadable, Buttons::kYesNoSafe, PathText(origin)) != Answer::kYes) {
+      imported.reset();
+    }
     stopped_short = imported && imported->stopped_short;
     return imported;
   };

@@ -7,6 +7,7 @@
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/exported_file.h"
 #include "jobs/convert/file_conversion.h"
+#include "jobs/files/file_engine.h"
 #include "jobs/files/file_steps.h"
 #include "settings/user_set.h"
 #include "string_ids/interchange.h"
@@ -39,7 +40,7 @@ void FileConversion::ConvertVersion8File(const Path& file) {
                                                  : is_single          ? name
                                                  : extension == "DIX" ? BaseNameOf(file) + ".DIX"
                                                                       : ToUpperCase(name));
-  if (!ConfirmOverwrite(target)) return;
+  if (PrepareTarget(target, FileVersion::Of(file), {}) != Overwriting::kGoOn) return;
   if (extension != "ENG") {
     ReplaceFromVersion8(file, target, extension == "NOT");
     return;
@@ -77,6 +78,7 @@ bool FileConversion::ReplaceFromVersion8(const Path& file, const Path& target, b
       !CopyFileWithPrompt(file, user_.ResolveFolder("OLD") / file.filename())) {
     return false;
   }
+  KeepOverwritten(target, FileVersion::Of(file), {});
   if (!ReportConversion({CopyFileWhole(made, target)})) return false;
   if (!is_notes) DeleteFileForced(DixFile::JournalPath(target));
   return true;

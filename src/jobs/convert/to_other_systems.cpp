@@ -16,6 +16,7 @@
 #include "interchange/proofreading/trellis_proofreading.h"
 #include "interchange/transcripts/transcript_export.h"
 #include "jobs/convert/file_conversion.h"
+#include "jobs/files/file_engine.h"
 #include "session/cloud/file_service_client.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -87,13 +88,24 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
     return;
   }
   const Path text = WithExtension(file, system == str::kSystemAscii ? "txt" : "rtf");
-  if (!ExportAsText(file, text) || !CatTextConverter::Knows(system, CatTextConverter::kFromRtf))
+  if (!CatTextConverter::Knows(system, CatTextConverter::kFromRtf)) {
+    ExportAsText(file, text);
     return;
+  }
   const Path target = WithExtension(file, system == str::kSystemXec2001 ? "trf" : "ngl");
+  const FileVersion coming = FileVersion::Of(file);
+  if (PrepareTarget(target, coming, {}) != Overwriting::kGoOn) return;
+  const ScratchFolder folder;
+  const Path step = folder.path() / text.filename();
+  if (!ExportAsText(file, step)) return;
+  KeepOverwritten(target, coming, {});
   const ConversionResult converted =
       CatTextConverter(*StartProgress(cmd::kConvert, str::kConverting, false))
-          .Convert(text, target, system, CatTextConverter::kFromRtf);
-  ReportConversion(converted);
+          .Convert(step, target, system, CatTextConverter::kFromRtf);
+  // One that is there already may be the user's own.
+  if (ReportConversion(converted) && !PathExists(text)) {
+    ReportConversion({CopyFileWhole(step, text)});
+  }
 }
 
 /// As RTF/CRE or plain text, by the target's extension.

@@ -3,14 +3,20 @@
 #include <algorithm>
 #include <cerrno>
 
+#include <sys/stat.h>
+
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/log.h"
 #include "core/prompts.h"
+#include "core/resources.h"
+#include "core/text/strings.h"
 #include "jobs/files/file_steps.h"
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
 #include "jobs/files/watched_work.h"
+#include "jobs/manager/job_texts.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -19,11 +25,14 @@ namespace {
 
 namespace fs = std::filesystem;
 
-FileOutcome Transfer(const fs::path& source, const fs::path& target, bool move, WatchedWork& work) {
+FileOutcome Transfer(const fs::path& source, const fs::path& target, const TransferRules& rules,
+                     WatchedWork& work) {
   constexpr int kRetryLabel = 0;
   for (;;) {
     const Result done = work.Run(PathText(source.filename()), [&](const ByteWatch& watch) {
-      return move ? MoveFileWhole(source, target, watch) : CopyFileWatched(source, target, watch);
+      if (!IsSameFile(source, target)) KeepOverwritten(target, FileVersion::Of(source), rules);
+      return rules.move ? MoveFileWhole(source, target, watch)
+                        : CopyFileWatched(source, target, watch);
     });
     if (done) return FileOutcome::kDone;
     if (work.IsCancelled()) return FileOutcome::kNotReached;
@@ -50,6 +59,15 @@ FileOutcome Delete(const fs::path& file, bool to_trash, WatchedWork& work) {
   return FileOutcome::kFailed;
 }
 
+std::string Compare(const fs::path& target, const FileVersion& present, const FileVersion& coming) {
+  const bool is_newer = present.written > coming.written;
+  std::string text = LoadResString(is_newer ? str::kVersionsOfNewerFile : str::kVersionsOfFile);
+  ReplaceAll(text, "%1", present.ToText());
+  ReplaceAll(text, "%2", coming.ToText());
+  ReplaceAll(text, "%s", PathText(target));
+  return text;
+}
+
 }  // namespace
 
 int FileReport::Count(FileOutcome outcome) const {
@@ -68,15 +86,41 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
   return transfers;
 }
 
-Overwriting PrepareTarget(const fs::path& target, const TransferRules& rules) {
+FileVersion FileVersion::Of(const fs::path& file) {
+  struct stat status {};
+  if (stat(file.c_str(), &status) != 0) return {};
+  return {status.st_mtime, static_cast<std::uint64_t>(status.st_size)};
+}
+
+std::string FileVersion::ToText() const {
+  std::string text = LoadResString(str::kSizeOfVersion);
+  ReplaceAll(text, "%s", FormatFileTime(written));
+  ReplaceAll(text, "%1", std::to_string(size));
+  return text;
+}
+
+Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,
+                          const TransferRules& rules) {
   if (rules.ask_before_overwriting && PathExists(target)) {
-    const int answer = ShowAlert(str::kOverwriteFile, Buttons::kYesNoCancel, PathText(target));
+    const FileVersion present = FileVersion::Of(target);
+    // What is on a later disk of a backup isn't known yet.
+    const bool is_newer = coming.written != 0 && present.written > coming.written;
+    const int answer =
+        ShowAlert(str::kOverwriteFile, is_newer ? Buttons::kYesNoCancelSafe : Buttons::kYesNoCancel,
+                  coming.written == 0 ? PathText(target) : Compare(target, present, coming));
     if (answer == Answer::kNo) return Overwriting::kSkip;
     if (answer != Answer::kYes) return Overwriting::kStop;
   }
   // A new job may be open before it has a file, so a missing target is released too.
   const bool is_free = !rules.release_target || rules.release_target(target);
   return is_free ? Overwriting::kGoOn : Overwriting::kSkip;
+}
+
+void KeepOverwritten(const fs::path& target, const FileVersion& coming,
+                     const TransferRules& rules) {
+  if (!IsRegularFile(target) || !HasTrash(target.parent_path())) return;
+  if (rules.renews_backup && FileVersion::Of(target).written <= coming.written) return;
+  if (const Result kept = KeepInTrash(target); !kept) WriteLog(kept.reason());
 }
 
 FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferRules& rules) {
@@ -90,15 +134,16 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
     const fs::path& source = files[i].source;
     const fs::path target = names.Find(files[i].target);
     // A file that is its own target is refused by the step, with no question before.
-    const Overwriting way =
-        IsSameFile(source, target) ? Overwriting::kGoOn : PrepareTarget(target, rules);
+    const Overwriting way = IsSameFile(source, target)
+                                ? Overwriting::kGoOn
+                                : PrepareTarget(target, FileVersion::Of(source), rules);
     if (way == Overwriting::kStop) break;
     if (way == Overwriting::kSkip) {
       report.outcomes[i] = FileOutcome::kSkipped;
       work.Pass(GetFileSize(source));
       continue;
     }
-    report.outcomes[i] = Transfer(source, target, rules.move, work);
+    report.outcomes[i] = Transfer(source, target, rules, work);
     if (report.outcomes[i] != FileOutcome::kDone) break;
   }
   return report;

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cstdint>
+#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <string>
@@ -37,8 +39,20 @@ struct FileReport {
 /// Frees a file from the program's own use. False when it stays in use.
 using ReleaseFile = std::function<bool(const std::filesystem::path& file)>;
 
+/// What tells one version of a file from another.
+struct FileVersion {
+  std::time_t written = 0;
+  std::uint64_t size = 0;
+
+  static FileVersion Of(const std::filesystem::path& file);
+  std::string ToText() const;
+};
+
 struct TransferRules {
   bool move = false;
+  /// An older copy gives way to its newer one for good. What is overwritten otherwise goes into the
+  /// recycle bin, where there is one.
+  bool renews_backup = false;
   bool ask_before_overwriting = true;
   /// Called before an existing file is written over; one that stays in use is skipped.
   ReleaseFile release_target = {};
@@ -52,9 +66,14 @@ std::vector<FileTransfer> IntoFolder(const std::vector<std::filesystem::path>& f
 /// A failure can be tried again; otherwise the work stops there.
 FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferRules& rules = {});
 
-/// Whether a file may be written where one may be already: asks, and releases the old one.
+/// Whether a file may be written where one may be already: asks, and releases the old one. One that
+/// is newer stays unless the user says otherwise.
 enum class Overwriting { kGoOn, kSkip, kStop };
-Overwriting PrepareTarget(const std::filesystem::path& target, const TransferRules& rules);
+Overwriting PrepareTarget(const std::filesystem::path& target, const FileVersion& coming,
+                          const TransferRules& rules);
+/// To be called right before the target is written, on any thread.
+void KeepOverwritten(const std::filesystem::path& target, const FileVersion& coming,
+                     const TransferRules& rules);
 
 /// Into the recycle bin or for good. Asks only about a file that the bin doesn't take.
 FileReport DeleteFiles(const std::vector<std::filesystem::path>& files, bool to_trash);

@@ -102,11 +102,16 @@ Result Prepare(const Trash& trash) {
   return MakeDirectory(trash.folder / "files");
 }
 
-}  // namespace
+Result LinkOrCopy(const fs::path& file, const fs::path& kept) {
+  std::error_code error;
+  // Behind a link stands what is about to be replaced.
+  if (fs::is_symlink(file, error)) return CopyFileWhole(file, kept);
+  fs::create_hard_link(file, kept, error);
+  return error ? CopyFileWhole(file, kept) : Result::Ok();
+}
 
-bool HasTrash(const fs::path& folder) { return FindTrash(RealFolder(folder)).has_value(); }
-
-Result MoveToTrash(const fs::path& path) {
+/// `put` brings the file to a name that is free.
+Result PutIntoTrash(const fs::path& path, Result (*put)(const fs::path&, const fs::path&)) {
   const fs::path file = RealFolder(path.parent_path()) / path.filename();
   const std::optional<Trash> trash = FindTrash(file.parent_path());
   if (!trash) return Result::Failure(PathText(file) + " lies on a disk without a recycle bin.");
@@ -121,10 +126,18 @@ Result MoveToTrash(const fs::path& path) {
         PathExists(kept) ? EEXIST : WriteDescription(description, Describe(*trash, file));
     if (error == EEXIST) continue;
     if (error != 0) return FailureAt(file, "moved to the recycle bin", error);
-    Result moved = RenameWithoutReplacing(file, kept);
+    Result moved = put(file, kept);
     if (!moved) unlink(description.c_str());
     return moved;
   }
 }
+
+}  // namespace
+
+bool HasTrash(const fs::path& folder) { return FindTrash(RealFolder(folder)).has_value(); }
+
+Result MoveToTrash(const fs::path& file) { return PutIntoTrash(file, RenameWithoutReplacing); }
+
+Result KeepInTrash(const fs::path& file) { return PutIntoTrash(file, LinkOrCopy); }
 
 }  // namespace quorvex

@@ -13,5 +13,7 @@ namespace quorvex {
 bool HasTrash(const std::filesystem::path& folder);
 
 Result MoveToTrash(const std::filesystem::path& file);
+/// For a file that is about to be replaced as a whole: it stays, and its content is in both places.
+Result KeepInTrash(const std::filesystem::path& file);
 
 }  // namespace quorvex

@@ -1,7 +1,7 @@
 #include "jobs/manager/archives.h"
 
 #include <algorithm>
-#include <optional>
+#include <iterator>
 #include <set>
 
 #include "command_ids.h"
@@ -14,6 +14,8 @@
 #include "jobs/files/file_steps.h"
 #include "jobs/files/name_list.h"
 #include "jobs/files/watched_work.h"
+#include "jobs/manager/files_apart.h"
+#include "string_ids/backup.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -32,26 +34,6 @@ struct PlannedArchive {
 void ExcludeAudioAndVideo(std::string& excluded) {
   excluded += ',' + std::string(kAudioAndVideoTypes);
   excluded.erase(0, excluded.find_first_not_of(','));
-}
-
-/// Nothing when the user cancels.
-std::optional<std::vector<fs::path>> ChooseEntries(const JobFolder& folder, const CJobInfo& job,
-                                                   std::string& excluded, FileReleaser& release) {
-  std::vector<fs::path> files;
-  for (const CJobFileInfo& file : job.files) {
-    const std::string& type = file.name.extension;
-    if (!file.selected || file.name.Is("ZIP") || IsListedType(excluded, type)) continue;
-    const int answer =
-        IsAudioOrVideo(type) ? ShowAlert(str::kZipMediaFiles, Buttons::kYesNo) : Answer::kYes;
-    if (answer == Answer::kNo) {
-      ExcludeAudioAndVideo(excluded);
-    } else if (answer != Answer::kYes) {
-      return std::nullopt;
-    } else if (release.ReleaseOpenFile(folder.GetJobFilePath(file), FileUse::kRead)) {
-      files.push_back(folder.GetJobFilePath(file));
-    }
-  }
-  return files;
 }
 
 /// An old archive may hold the only copy of a file.
@@ -74,27 +56,83 @@ bool HasOnlyArchivesSelected(const CJobInfo& job) {
       job.files, [](const CJobFileInfo& file) { return !file.selected || file.name.Is("ZIP"); });
 }
 
-std::optional<std::vector<PlannedArchive>> PlanArchives(const JobFolder& folder,
-                                                        std::string& excluded,
-                                                        FileReleaser& release) {
-  std::vector<PlannedArchive> plan;
-  for (const CJobInfo& job : folder.jobs()) {
-    if (HasOnlyArchivesSelected(job)) {
-      for (const CJobFileInfo& file : job.files) {
-        if (file.selected) plan.push_back({folder.GetJobFilePath(file), {}});
-      }
-      continue;
-    }
-    const auto files = ChooseEntries(folder, job, excluded, release);
-    if (!files) return std::nullopt;
-    const CJobFileInfo* const old = job.FindFile({}, "ZIP");
-    const PlannedArchive archive{
-        old ? folder.GetJobFilePath(*old) : folder.path() / NameFromText(job.name + ".zip"),
-        *files};
-    if (!files->empty() && MayReplace(archive)) plan.push_back(archive);
+/// Finds out which files go into which archive, and which into none.
+class Packing {
+ public:
+  Packing(const JobFolder& folder, std::string& excluded, FileReleaser& release)
+      : folder_(folder), excluded_(excluded), release_(release) {}
+
+  std::vector<PlannedArchive> archives;
+  MissingFiles missing;
+
+  /// False when the user cancels.
+  bool Plan() {
+    return std::ranges::all_of(folder_.jobs(), [this](const CJobInfo& job) {
+      return HasOnlyArchivesSelected(job) ? TakeArchivesOf(job) : PackJob(job);
+    });
   }
-  return plan;
-}
+
+ private:
+  bool TakeArchivesOf(const CJobInfo& job) {
+    for (const CJobFileInfo& file : job.files) {
+      if (file.selected) archives.push_back({folder_.GetJobFilePath(file), {}});
+    }
+    return true;
+  }
+
+  bool PackJob(const CJobInfo& job) {
+    const CJobFileInfo* const old = job.FindFile({}, "ZIP");
+    PlannedArchive archive{
+        old ? folder_.GetJobFilePath(*old) : folder_.path() / NameFromText(job.name + ".zip"), {}};
+    std::set<std::u16string> names;
+    for (const fs::path& file : ListSelected(job)) {
+      if (!names.insert(JobKey(PathText(file.filename()))).second) {
+        missing.Add(file, str::kFileNameIsTaken);
+        continue;
+      }
+      const int answer = MayPack(file);
+      if (answer == Answer::kYes) archive.files.push_back(file);
+      if (answer != Answer::kYes && answer != Answer::kNo) return false;
+    }
+    if (archive.files.empty()) return true;
+    if (MayReplace(archive)) {
+      archives.push_back(std::move(archive));
+    } else {
+      missing.Add(archive.path, str::kOldArchiveStays);
+    }
+    return true;
+  }
+
+  std::vector<fs::path> ListSelected(const CJobInfo& job) const {
+    std::vector<fs::path> files;
+    for (const CJobFileInfo& file : job.files) {
+      if (file.selected && !file.name.Is("ZIP")) files.push_back(folder_.GetJobFilePath(file));
+    }
+    std::ranges::copy(FindFilesApart(folder_.path(), job), std::back_inserter(files));
+    return files;
+  }
+
+  int MayPack(const fs::path& file) {
+    const std::string type = JobFileName::Of(file).extension;
+    if (!IsListedType(excluded_, type) && IsAudioOrVideo(type)) {
+      const int answer = ShowAlert(str::kZipMediaFiles, Buttons::kYesNo);
+      if (answer == Answer::kNo) ExcludeAudioAndVideo(excluded_);
+      if (answer != Answer::kYes && answer != Answer::kNo) return answer;
+    }
+    int reason = 0;
+    if (IsListedType(excluded_, type)) {
+      reason = str::kLeftOutByOptions;
+    } else if (!release_.ReleaseOpenFile(file, FileUse::kRead)) {
+      reason = str::kFileStaysInUse;
+    }
+    if (reason != 0) missing.Add(file, reason);
+    return reason == 0 ? Answer::kYes : Answer::kNo;
+  }
+
+  const JobFolder& folder_;
+  std::string& excluded_;
+  FileReleaser& release_;
+};
 
 Result WriteArchive(const PlannedArchive& archive, const ByteWatch& watch) {
   if (archive.files.empty()) return Result::Ok();
@@ -127,14 +165,16 @@ class Unpacking {
  private:
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
     const fs::path target = ZipReader::GetTarget(item, folder_);
+    const FileVersion coming{item.modified, item.size};
     const bool is_file = !target.empty() && !item.name.ends_with('/');
-    const Overwriting way = is_file ? PrepareTarget(target, rules_) : Overwriting::kGoOn;
+    const Overwriting way = is_file ? PrepareTarget(target, coming, rules_) : Overwriting::kGoOn;
     if (way == Overwriting::kStop) return result.is_complete = false;
     if (way == Overwriting::kSkip) {
       work_.Pass(item.size);
       return true;
     }
     const Result written = work_.Run(item.name, [&](const ByteWatch& watch) {
+      if (is_file) KeepOverwritten(target, coming, rules_);
       return reader.UnzipItemToFile(item, folder_, watch);
     });
     if (written && is_file) result.files.push_back(target);
@@ -166,16 +206,17 @@ std::uint64_t CountUnpackedBytes(const std::vector<fs::path>& archives) {
 
 ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release) {
   ZippedJobs zipped;
-  const auto plan = PlanArchives(folder, excluded, release);
-  zipped.is_cancelled = !plan;
-  if (!plan) return zipped;
+  Packing packing(folder, excluded, release);
+  zipped.is_cancelled = !packing.Plan();
+  zipped.missing = std::move(packing.missing);
+  if (zipped.is_cancelled) return zipped;
   RemoveAbandonedCopies(folder.path());
   std::uint64_t bytes = 0;
-  for (const PlannedArchive& archive : *plan) {
+  for (const PlannedArchive& archive : packing.archives) {
     for (const fs::path& file : archive.files) bytes += GetFileSize(file);
   }
   WatchedWork work(cmd::kZipJobs, str::kProcessing, bytes);
-  for (const PlannedArchive& archive : *plan) {
+  for (const PlannedArchive& archive : packing.archives) {
     const Result written = work.Run(PathText(archive.path.filename()), [&](const ByteWatch& watch) {
       return WriteArchive(archive, watch);
     });
@@ -183,6 +224,7 @@ ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileR
       zipped.archives.push_back(archive.path);
       continue;
     }
+    zipped.missing.Add(archive.path);
     zipped.has_failed = !work.IsCancelled();
     zipped.is_cancelled = work.IsCancelled() || ShowAlert(str::kGoOnWithOtherFiles, Buttons::kYesNo,
                                                           written.reason()) != Answer::kYes;

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "jobs/backup/missing_files.h"
 #include "jobs/files/file_use.h"
 #include "jobs/manager/job_folder.h"
 
@@ -12,12 +13,14 @@ namespace quorvex {
 struct ZippedJobs {
   /// Those that were written, and those that were all that was selected of their job.
   std::vector<std::filesystem::path> archives;
+  MissingFiles missing;     ///< selected, and in none of them
   bool has_failed = false;  ///< for some job, which the user has been told
   bool is_cancelled = false;
 };
 
-/// One archive for each job with selected files, beside them. `excluded` lists the types that stay
-/// out; audio and video join it when the user doesn't want those packed.
+/// One archive for each job with selected files, beside them; a whole job's holds those of other
+/// folders too. `excluded` lists the types that stay out; audio and video join it when the user
+/// doesn't want those packed.
 ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release);
 
 struct UnzippedFiles {

@@ -1,6 +1,8 @@
 #include "jobs/manager/delete_rename.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
@@ -15,8 +17,11 @@
 #include "document/files/saving.h"
 #include "document/files/transcript_file.h"
 #include "jobs/files/file_steps.h"
+#include "jobs/files/name_list.h"
 #include "jobs/files/trash.h"
+#include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
+#include "jobs/manager/shared_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
@@ -32,19 +37,46 @@ bool BeginsJob(const std::vector<fs::path>& files, std::size_t index) {
   return index == 0 || key(index) != key(index - 1);
 }
 
+/// With those that wholly selected jobs have elsewhere, each behind its job.
+std::vector<fs::path> AddFilesApart(const std::vector<fs::path>& files) {
+  const fs::path folder = files.front().parent_path();
+  FileTypeTable types;
+  std::map<std::u16string, std::vector<fs::path>> apart;
+  for (CJobInfo& job : ReadJobs(folder, types)) {
+    for (CJobFileInfo& file : job.files) {
+      file.selected = std::ranges::count(files, folder / file.file_name) != 0;
+    }
+    apart[job.key] = FindFilesApart(folder, job);
+  }
+  std::vector<fs::path> all;
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    all.push_back(files[i]);
+    if (i + 1 < files.size() && !BeginsJob(files, i + 1)) continue;
+    std::ranges::copy(apart[JobKey(JobFileName::Of(files[i]).job)], std::back_inserter(all));
+  }
+  return all;
+}
+
 /// What the question before this file is about; empty when the last answer holds for it.
 std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, int warning) {
-  switch (warning) {
-    case kWarnNever:
-      return {};
-    case kWarnOnce:
-      return index == 0 ? LoadResString(str::kTheSelectedFiles) : "";
-    case kWarnForEachFile:
-      return PathText(files[index].filename());
-    default:
-      if (!BeginsJob(files, index)) return {};
-      return LoadResString(str::kSelectedPartsOf) + ' ' + JobFileName::Of(files[index]).title();
+  const bool is_apart = files[index].parent_path() != files.front().parent_path();
+  if (warning == kWarnNever) return {};
+  if (warning == kWarnForEachFile) {
+    return PathText(is_apart ? files[index] : files[index].filename());
   }
+  if (warning == kWarnOnce ? index != 0 : !BeginsJob(files, index)) return {};
+  std::string text =
+      LoadResString(warning == kWarnOnce ? str::kTheSelectedFiles : str::kSelectedPartsOf);
+  if (warning != kWarnOnce) text += ' ' + JobFileName::Of(files[index]).title();
+  std::vector<std::string> elsewhere;
+  for (std::size_t i = index; i < files.size(); ++i) {
+    if (i != index && warning != kWarnOnce && BeginsJob(files, i)) break;
+    if (files[i].parent_path() != files.front().parent_path()) {
+      elsewhere.push_back(PathText(files[i]));
+    }
+  }
+  if (elsewhere.empty()) return text;
+  return text + ' ' + LoadResString(str::kWithFilesElsewhere) + '\n' + ListNames(elsewhere) + '\n';
 }
 
 /// What a job has in other folders follows once no transcript has the old name any more.
@@ -102,7 +134,11 @@ void RenameBackups(const FileTransfer& file) {
 
 }  // namespace
 
-bool DeleteJobFiles(const std::vector<fs::path>& files, int warning, FileReleaser& release) {
+bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& release) {
+  KeepUsersFiles(files);
+  if (files.empty()) return false;
+  files = AddFilesApart(files);
+  KeepListedDictionaries(files);
   if (files.empty()) return false;
   const bool to_trash = HasTrash(files.front().parent_path());
   const int question = to_trash ? str::kMoveToRecycleBin : str::kDeletePermanently;
@@ -124,7 +160,8 @@ bool DeleteJobFiles(const std::vector<fs::path>& files, int warning, FileRelease
   return true;
 }
 
-fs::path RenameJobFiles(const std::vector<fs::path>& files, FileReleaser& release) {
+fs::path RenameJobFiles(std::vector<fs::path> files, FileReleaser& release) {
+  KeepUsersFiles(files);
   RenameBatch batch;
   std::vector<FileTransfer> all;
   if (!RenameAll(files, release, batch, all)) {

@@ -14,13 +14,13 @@ namespace quorvex {
 /// The setting "DelWarnLevel".
 enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnForEachFile = 3 };
 
-/// All questions come first, so Cancel deletes nothing. False then.
-bool DeleteJobFiles(const std::vector<std::filesystem::path>& files, int warning,
-                    FileReleaser& release);
+/// All questions come first, so Cancel deletes nothing. False then. A job of which nothing would
+/// stay goes with what it has in other folders: a new job of its name would own that.
+bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileReleaser& release);
 
 /// Asks for a name for each job and answers a file of the first one under its new name. Where that
 /// ends half-way, every file has its old name again, and there is none.
-std::filesystem::path RenameJobFiles(const std::vector<std::filesystem::path>& files,
+std::filesystem::path RenameJobFiles(std::vector<std::filesystem::path> files,
                                      FileReleaser& release);
 
 /// A transcript lists its own dictionary by the job's name. One that has another name now would go

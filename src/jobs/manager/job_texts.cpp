@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/time_text.h"
+#include "document/document_registry.h"
 #include "document/files/transcript_file.h"
 #include "document/job/info_text.h"
 #include "string_ids/core.h"
@@ -53,21 +54,28 @@ constexpr std::size_t kPagesWidth = 6;
 constexpr std::size_t kSizeWidth = 11;
 constexpr std::string_view kIndent = "  ";
 
-std::string AtLeft(std::string text, std::size_t width) {
-  text.resize(std::max(text.size(), width), ' ');
-  return text;
+/// The letters of a UTF-8 text.
+std::size_t CountLetters(std::string_view text) { return Utf8ToWide(text).size(); }
+
+std::string AtLeft(const std::string& text, std::size_t width) {
+  return text + std::string(width - std::min(CountLetters(text), width), ' ');
 }
 
 std::string AtRight(const std::string& text, std::size_t width) {
-  return std::string(width - std::min(text.size(), width), ' ') + text;
+  return std::string(width - std::min(CountLetters(text), width), ' ') + text;
+}
+
+std::string NameOf(const CJobInfo& job) { return NameFromText(job.name); }
+std::string NameOf(const JobFolder& folder, const CJobFileInfo& file) {
+  return NameFromText(DescribeJobFile(folder, file));
 }
 
 std::size_t MeasureNames(const JobFolder& folder) {
   std::size_t width = 0;
   for (const CJobInfo& job : folder.jobs()) {
-    width = std::max(width, job.name.size());
+    width = std::max(width, CountLetters(NameOf(job)));
     for (const CJobFileInfo& file : job.files) {
-      width = std::max(width, DescribeJobFile(folder, file).size());
+      width = std::max(width, CountLetters(NameOf(folder, file)));
     }
   }
   return width + kIndent.size();
@@ -75,22 +83,29 @@ std::size_t MeasureNames(const JobFolder& folder) {
 
 std::string ReadPageCount(const JobFolder& folder, const CJobInfo& job) {
   const CJobFileInfo* const transcript = job.FindFile({}, "QVX");
+  if (!transcript) return {};
+  const std::filesystem::path file = folder.GetJobFilePath(*transcript);
+  if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(file)) {
+    CDocHandle end(*open);
+    end.MoveToDocumentEnd();
+    return IntToString(end.GetAbsPage());
+  }
   TranscriptData data;
-  if (!transcript || !ReadTranscriptInfo(folder.GetJobFilePath(*transcript), data)) return {};
-  return WStringToStdString(data.info[DocInfoKey::kPages]);
+  if (!ReadTranscriptInfo(file, data)) return {};
+  // Not the number on the last page: volumes may begin anew or go on from another's.
+  return WStringToStdString(data.info[DocInfoKey::kPagesCounted]);
 }
 
 std::string SummarizeJob(const JobFolder& folder, const CJobInfo& job, const std::string& pages,
                          std::size_t width) {
-  const std::string start = AtLeft(job.name, width) + AtRight(pages, kPagesWidth) +
+  const std::string start = AtLeft(NameOf(job), width) + AtRight(pages, kPagesWidth) +
                             AtRight(FormatKilobytes(job.total_size) + "  ", kSizeWidth);
   std::vector<std::string> extensions;
   std::string files;
   for (const CJobFileInfo& file : job.files) {
     extensions.push_back(file.name.extension);
-    files += Line(
-        AtLeft(std::string(kIndent) + DescribeJobFile(folder, file), width + 2 * kIndent.size()) +
-        AtRight(FormatKilobytes(file.size), kSizeWidth));
+    files += Line(AtLeft(std::string(kIndent) + NameOf(folder, file), width + 2 * kIndent.size()) +
+                  AtRight(FormatKilobytes(file.size), kSizeWidth));
   }
   return job.expanded ? Line(start) + files : Line(start + JoinStrings(extensions, '/'));
 }
@@ -124,12 +139,14 @@ bool SearchJobs(JobFolder& folder, std::u16string_view text) {
   const std::u16string wanted = ToUpperW(text);
   const auto progress = StartProgress(cmd::kFileManagement, str::kReading);
   const auto rows = static_cast<int>(folder.rows().size());
+  const JobRow start = folder.current();
   progress->SetRange(0, rows);
   for (int row = folder.FindRow(folder.current()) + 1; row < rows && progress->Advance(row);
        ++row) {
     folder.SetCurrent(folder.rows()[row]);
     if (ToUpperW(DescribeJobRow(folder, folder.current())).find(wanted) != wanted.npos) return true;
   }
+  folder.SetCurrent(start);
   return false;
 }
 

@@ -21,8 +21,8 @@ std::string DescribeJobFile(const JobFolder& folder, const CJobFileInfo& file);
 /// The box of information. Reads the head of the row's transcript.
 std::u16string DescribeJobRow(const JobFolder& folder, JobRow row);
 
-/// Goes down from the current row to the next one whose information holds the text, else to the
-/// last one. False without a match.
+/// Goes down from the current row to the next one whose information holds the text. False without a
+/// match, and the current row stays.
 bool SearchJobs(JobFolder& folder, std::u16string_view text);
 
 /// The summary file of the jobs with selected files, or of all. Nothing when cancelled.

@@ -11,6 +11,7 @@
 #include "jobs/files/name_list.h"
 #include "jobs/manager/delete_rename.h"
 #include "jobs/manager/job_scan.h"
+#include "jobs/manager/shared_files.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -108,6 +109,7 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
 void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destination,
                    FileReleaser& release, const MailFiles& mail) {
   move = move && destination.kind == Destination::kFolder;
+  if (move) KeepUsersFiles(files);
   if (files.empty() || (move && IsOwnFolder(files, destination))) return;
   for (const fs::path& file : files) {
     if (!release.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead)) return;

@@ -1,6 +1,7 @@
 #include "jobs/reports/auto_index.h"
 
 #include <algorithm>
+#include <iterator>
 
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
@@ -16,7 +17,8 @@ bool HasRoomFor(const AutoIndexItem& item, std::u16string_view location) {
   if (location.empty()) return false;
   if (location.front() != u'{') return true;
   const std::size_t end = location.find(u'}');
-  return item.location.find(location.substr(0, end == location.npos ? 1 : end)) == location.npos;
+  return item.GetLocation().find(location.substr(0, end == location.npos ? 1 : end)) ==
+         location.npos;
 }
 
 struct SortKey {
@@ -54,16 +56,37 @@ void FillCode(std::u16string& location, std::u16string_view code, int number) {
   }
 }
 
+/// Adds to the number in every "{P5}" and "{PR5}".
+std::u16string ShiftPageCodes(std::u16string text, int pages) {
+  for (std::size_t at = text.find(u"{P"); at != text.npos; at = text.find(u"{P", at + 1)) {
+    const std::size_t begin = NumberPlace(text, at);
+    const std::size_t digits =
+        std::min(text.find_first_not_of(kDigits, begin), text.size()) - begin;
+    if (digits == 0) continue;
+    const std::int64_t page = WStringToInt(text.substr(begin, digits));
+    text.replace(begin, digits, IntToWideText(page + pages));
+  }
+  return text;
+}
+
 }  // namespace
 
+std::u16string AutoIndexItem::GetLocation(int added_pages) const {
+  std::u16string whole;
+  for (const IndexLocation& location : locations) {
+    whole += location.moves ? ShiftPageCodes(location.text, added_pages) : location.text;
+  }
+  return whole;
+}
+
 void AutoIndex::Add(AutoIndexItem item) {
+  const std::u16string location = item.GetLocation();
   auto taker = items.end();
   if (!item.text.empty()) {
-    taker = std::ranges::find_if(items, [&item](const AutoIndexItem& known) {
-      return known.text == item.text && HasRoomFor(known, item.location);
+    taker = std::ranges::find_if(items, [&](const AutoIndexItem& known) {
+      return known.text == item.text && HasRoomFor(known, location);
     });
-  } else if (item.description.empty() && !items.empty() &&
-             HasRoomFor(items.back(), item.location)) {
+  } else if (item.description.empty() && !items.empty() && HasRoomFor(items.back(), location)) {
     --taker;
   }
   if (taker == items.end()) {
@@ -71,7 +94,7 @@ void AutoIndex::Add(AutoIndexItem item) {
     return;
   }
   taker->description += item.description;
-  taker->location += item.location;
+  std::ranges::move(item.locations, std::back_inserter(taker->locations));
 }
 
 // The mixed order can go round in a circle ("A 10" < "B" < "C 9" < "A 10"), which the library's
@@ -95,18 +118,6 @@ std::u16string FormatLocation(std::u16string location, const CDocHandle& at) {
   FillCode(location, u"{L", GetLineNumber(at));
   FillCode(location, u"{V", position.volume);
   return location;
-}
-
-std::u16string ShiftPageCodes(std::u16string text, int pages) {
-  for (std::size_t at = text.find(u"{P"); at != text.npos; at = text.find(u"{P", at + 1)) {
-    const std::size_t begin = NumberPlace(text, at);
-    const std::size_t digits =
-        std::min(text.find_first_not_of(kDigits, begin), text.size()) - begin;
-    if (digits == 0) continue;
-    const std::int64_t page = WStringToInt(text.substr(begin, digits));
-    text.replace(begin, digits, IntToWideText(page + pages));
-  }
-  return text;
 }
 
 }  // namespace quorvex

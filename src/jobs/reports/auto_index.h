@@ -8,13 +8,21 @@
 
 namespace quorvex {
 
+/// A place in a transcript, with its numbers: "{TR:1}{P5}".
+struct IndexLocation {
+  std::u16string text;
+  bool moves = false;  ///< its page number rises by the pages that the index adds
+};
+
 /// One line of an index.
 struct AutoIndexItem {
   std::u16string format;  ///< the name of a paragraph format
   std::u16string text;
   std::u16string description;
-  std::u16string location;  ///< with its numbers: "{TR:1}{P5}"
+  std::vector<IndexLocation> locations;
   bool blank_line_before = false;
+
+  std::u16string GetLocation(int added_pages = 0) const;
 };
 
 /// The index of exhibits, of examinations, or whatever else the transcript's commands name.
@@ -39,7 +47,4 @@ struct AutoIndex {
 
 /// Puts the position's page, line and volume into the codes "{P}", "{L}" and "{V}".
 std::u16string FormatLocation(std::u16string location, const CDocHandle& at);
-/// Adds to the number in every "{P5}" and "{PR5}".
-std::u16string ShiftPageCodes(std::u16string text, int pages);
-
 }  // namespace quorvex

@@ -8,6 +8,7 @@
 #include "core/log.h"
 #include "core/text/strings.h"
 #include "document/model/redaction.h"
+#include "document/pages/pagination.h"
 #include "document/search/search_expression.h"
 #include "document/search/search_template.h"
 #include "editor/paragraphs/index_item.h"
@@ -66,9 +67,35 @@ std::shared_ptr<const SearchExpression> CompileRule(std::u16string pattern) {
   return expression;
 }
 
+/// The text whose page numbers rise by the pages of an index: what follows it in its transcript,
+/// up to where pages are numbered anew.
+class MovedText {
+ public:
+  explicit MovedText(const CDocHandle& index) : start_(index) {
+    if (start_.IsAtParagraphTextStart()) start_.SetBeforeParagraphStart();
+    end_ = start_.IsBeforeParagraphStart() ? &start_.GetParagraph() : start_.GetParagraph().Next();
+    // A command in front of the index speaks of the text behind it.
+    while (start_.IsBeforeParagraphStart() && !start_.IsFirstParagraph() &&
+           IsIndexItem(*start_.GetParagraph().Previous())) {
+      start_ = CDocHandle(start_.GetDocument(), *start_.GetParagraph().Previous(), -1);
+    }
+    while (end_ && !SetsPageNumber(*end_)) end_ = end_->Next();
+  }
+
+  bool Holds(const CDocHandle& at) const {
+    return &at.GetDocument() == &start_.GetDocument() && at.IsAtOrAfter(start_) &&
+           (!end_ || at.GetParagraph().IsBefore(*end_));
+  }
+
+ private:
+  CDocHandle start_;
+  const CParagraph* end_;
+};
+
 class IndexCollector {
  public:
-  explicit IndexCollector(const ReportScope& scope) : scope_(scope) {}
+  IndexCollector(const CDocHandle& place, const ReportScope& scope)
+      : moved_(place), scope_(scope) {}
 
   /// The last paragraph is left out, and so is an index that stands in the transcript already.
   void Walk(CEngDoc& document) {
@@ -145,7 +172,7 @@ class IndexCollector {
     AutoIndexItem item{.format = command.format.substr(blank_line ? 1 : 0),
                        .text = ExpandSpeakerWildcards(at, command.item),
                        .description = ExpandSpeakerWildcards(at, command.description),
-                       .location = FormatLocation(command.location, at),
+                       .locations = {{FormatLocation(command.location, at), moved_.Holds(at)}},
                        .blank_line_before = blank_line};
     std::ranges::replace(item.text, kLockSpace, u' ');
     index.Add(std::move(item));
@@ -175,6 +202,7 @@ class IndexCollector {
     return found != indexes_.end() ? *found : indexes_.emplace_back(AutoIndex{.name = name});
   }
 
+  const MovedText moved_;
   const ReportScope& scope_;
   std::vector<AutoIndex> indexes_;
   std::vector<Rule> rules_;
@@ -184,9 +212,10 @@ class IndexCollector {
 
 }  // namespace
 
-std::vector<AutoIndex> CollectIndex(CEngDoc& document, const ReportScope& scope) {
-  IndexCollector collector(scope);
-  scope.ForEachTranscript(document, [&collector](CEngDoc& walked) { collector.Walk(walked); });
+std::vector<AutoIndex> CollectIndex(const CDocHandle& place, const ReportScope& scope) {
+  IndexCollector collector(place, scope);
+  scope.ForEachTranscript(place.GetDocument(),
+                          [&collector](CEngDoc& walked) { collector.Walk(walked); });
   return collector.TakeIndexes();
 }
 

@@ -14,6 +14,8 @@ namespace quorvex {
 ///
 /// With the last one it is a rule: it adds its item for every later paragraph in which the regular
 /// expression is found, with "\1" for what a group has matched.
-std::vector<AutoIndex> CollectIndex(CEngDoc& document, const ReportScope& scope);
+///
+/// `place` is where the index will stand, in the first transcript.
+std::vector<AutoIndex> CollectIndex(const CDocHandle& place, const ReportScope& scope);
 
 }  // namespace quorvex

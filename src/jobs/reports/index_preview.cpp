@@ -78,7 +78,11 @@ void IndexPreview::AddItem(const AutoIndex& index, const AutoIndexItem& item) {
 
 void IndexPreview::AddItemParagraph(const AutoIndexItem& item) {
   draft_.AddParagraph(FindFormat(item.format), item.description);
-  draft_.end().GetParagraph().SetLabel(FindOrAddLabel(document(), item.text + item.location));
+  // Not shared with an equal one, since the page number of one may move and that of the other not.
+  auto& labels = document().EditHeader().labels;
+  item_labels_.push_back({static_cast<int>(labels.size()), item});
+  labels.push_back(item.text + item.GetLocation());
+  draft_.end().GetParagraph().SetLabel(item_labels_.back().label);
 }
 
 /// The name comes from a transcript, which may be anybody's.
@@ -117,9 +121,10 @@ int IndexPreview::CountPages() {
 // --- Using
 
 void IndexPreview::SetPageCount(int pages) {
-  const int shift = pages - std::exchange(page_count_, pages);
-  for (std::u16string& label : document().EditHeader().labels) {
-    label = ShiftPageCodes(std::move(label), shift);
+  page_count_ = pages;
+  auto& labels = document().EditHeader().labels;
+  for (const auto& [label, item] : item_labels_) {
+    labels[static_cast<std::size_t>(label)] = item.text + item.GetLocation(pages);
   }
   document().UpdateAllViews(UpdateHint::kLayout);
 }

@@ -16,7 +16,7 @@ class IndexPreview {
 
   CEngDoc& document() { return draft_.document(); }
 
-  /// What is added to every page number: at first the index's own pages, as if it stood in front.
+  /// What is added to the page numbers of the text behind the index: at first its own pages.
   int page_count() const { return page_count_; }
   void SetPageCount(int pages);
 
@@ -25,6 +25,11 @@ class IndexPreview {
   void InsertIndexText(EditSession& edit);
 
  private:
+  struct ItemLabel {
+    int label;
+    AutoIndexItem item;
+  };
+
   void AddIndex(const AutoIndex& index);
   void AddItem(const AutoIndex& index, const AutoIndexItem& item);
   void AddItemParagraph(const AutoIndexItem& item);
@@ -37,6 +42,7 @@ class IndexPreview {
   DraftTranscript draft_;
   int page_ = 1;  ///< on which the last item or heading ended
   int page_count_ = 0;
+  std::vector<ItemLabel> item_labels_;
 };
 
 }  // namespace quorvex

@@ -96,7 +96,10 @@ class Timekeeper {
     if (end == 0) end = begin;
     previous_end_ = end;
     if (begin == 0) return;
-    const int duration = end < begin || end - begin > kLongestParagraph ? 0 : end - begin;
+    // Times are those of a day, and a session may go on beyond midnight.
+    constexpr int kDay = 24 * 3600 * 1000;
+    const int lasted = end < begin ? end + kDay - begin : end - begin;
+    const int duration = lasted > kLongestParagraph ? 0 : lasted;
     TimeOf(speaker_.value_or(u"Unknown:  ")) += duration;
     total_ += duration;
     if (speaker_) groups_[group_] += duration;

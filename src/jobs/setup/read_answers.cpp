@@ -15,7 +15,6 @@ namespace {
 using namespace setup;
 using Answers = SetupAnswers;
 
-constexpr int kCentimeter = 567;
 constexpr int kPoint = 20;
 
 /// Rounded to the nearest, so that what was typed comes back.
@@ -25,7 +24,9 @@ Measure InUnit(int twips, int twips_per_unit, MeasureUnit unit) {
           unit};
 }
 Measure Inches(int twips) { return InUnit(twips, kInch, MeasureUnit::kInches); }
-Measure Centimeters(int twips) { return InUnit(twips, kCentimeter, MeasureUnit::kCentimeters); }
+Measure Centimeters(int twips) {
+  return InUnit(twips, kTwipsPerCentimeter, MeasureUnit::kCentimeters);
+}
 Measure Points(int twips) { return InUnit(twips, kPoint, MeasureUnit::kPoints); }
 Measure Characters(int columns) { return {std::max(columns, 0) * kWhole, MeasureUnit::kSpaces}; }
 

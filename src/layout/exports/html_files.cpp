@@ -78,7 +78,8 @@ std::string MakeBody(const TextExportResult& exported, const std::vector<std::st
     int line = 0;
     for (std::u16string& row : rows) {
       row.erase(row.find_last_not_of(u" \t\r") + 1);
-      for (const char16_t c : WithoutMarks(row, mark) + u' ') {
+      const std::u16string& spoken = exported.spoken[i][static_cast<std::size_t>(line)];
+      for (const char16_t c : WithoutMarks(spoken, mark) + u' ') {
         index.AddLineWords(c, pages[i].volume, pages[i].page, line);
       }
       std::string shown = row.empty() ? "  " : EscapeMarkup(row);

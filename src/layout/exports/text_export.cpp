@@ -18,12 +18,29 @@ std::u16string PackedTime(const StrokeTime& time) {
                             ByteToHex(static_cast<std::uint8_t>(packed >> 8)));
 }
 
-void AppendPage(std::u16string& text, const CImageFile& image, const AsciiOptions& style) {
+/// What an index is made of. Every line keeps its row.
+Page KeepSpokenText(Page page) {
+  page.page_number.reset();
+  for (PageLine& line : page.lines) {
+    std::erase_if(line.units, [&line](const CTextUnit& unit) {
+      return line.kind != LineKind::kText || !(unit.IsRunningText() || unit.IsLabel()) ||
+             unit.kind == kQuestionLabelUnit || unit.kind == kAnswerLabelUnit;
+    });
+  }
+  return page;
+}
+
+void AppendPage(TextExportResult& result, const CImageFile& image, const CImageFile& spoken,
+                const AsciiOptions& style) {
+  std::u16string& text = result.text;
+  std::vector<std::u16string>& spoken_rows = result.spoken.emplace_back();
   bool begun = false;
-  for (const std::u16string& row : image.rows()) {
+  for (std::size_t i = 0; i < image.rows().size(); ++i) {
+    const std::u16string& row = image.rows()[i];
     const bool may_skip = style.no_blank_lines != 0 || (style.allow_headers == 0 && !begun);
     if (row.empty() && may_skip) continue;
     begun = true;
+    spoken_rows.push_back(i < spoken.rows().size() ? spoken.rows()[i] : u"");
     text.append(row, 0, row.find_last_not_of(u" \t") + 1);
     text += u"\r\n";
   }
@@ -59,7 +76,11 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
           options.time_marks
               ? MakeTextImage(page, layout.layout.twips_per_unit, row_height, time_mark)
               : MakeTextImage(page, layout.layout.twips_per_unit, row_height);
-      AppendPage(result.text, image, options.style);
+      const CImageFile spoken =
+          options.style.html_index == 0
+              ? CImageFile()
+              : MakeTextImage(KeepSpokenText(page), layout.layout.twips_per_unit, row_height);
+      AppendPage(result, image, spoken, options.style);
     }
     more = !page.document_end && MoveTo(at, page.next);
   }

@@ -149,7 +149,7 @@ void LinkRecorder::Record(const Page& page, const SheetPlace& place) {
     if (!paragraph) continue;
     if (line.first) {
       ReadCommands(*paragraph);
-      RecordLabel(*paragraph);
+      RecordLabel(*paragraph, line.position);
       if (!attachment_.empty()) RecordAttachment(*paragraph, line, points);
     }
     word_links_->Find(table_, line, points);
@@ -175,7 +175,7 @@ void LinkRecorder::ReadCommands(const CParagraph& paragraph) {
 }
 
 /// A line of an index: "Exhibit A{TR:3}{P12}" leads to page 12.
-void LinkRecorder::RecordLabel(const CParagraph& paragraph) {
+void LinkRecorder::RecordLabel(const CParagraph& paragraph, const PagePosition& position) {
   const std::u16string label = GetLabelText(document_, paragraph);
   std::size_t field = label.find(u'{');
   if (field == label.npos) return;
@@ -189,6 +189,8 @@ void LinkRecorder::RecordLabel(const CParagraph& paragraph) {
     if (number == label.npos || label[number] == u'}') continue;
     LinkArea area;
     area.page = WStringToInt(std::u16string_view(label).substr(number));
+    area.listed_on = position.abs_page;
+    area.listed_at = position.abs_line + 1;
     table_.AddArea(area);
   }
 }

@@ -33,7 +33,7 @@ class LinkRecorder {
 
   /// Of those between the text before and the paragraph.
   void ReadCommands(const CParagraph& paragraph);
-  void RecordLabel(const CParagraph& paragraph);
+  void RecordLabel(const CParagraph& paragraph, const PagePosition& position);
   void RecordAttachment(const CParagraph& paragraph, const PageLine& line, const PointsOf& points);
 
   CEngDoc& document_;

@@ -38,6 +38,8 @@ LinkArea& PdfLinkTable::AddArea(const LinkArea& area) {
     if (known.page != area.page) continue;
     // Numbering may begin anew.
     if (known.abs_page != 0 && area.abs_page != 0 && known.abs_page != area.abs_page) continue;
+    // Of two lines of an index each has a place of its own.
+    if (area.listed_at != 0 && known.listed_at != 0 && known.listed_at != area.listed_at) continue;
     if (known.line == 0) known.line = area.line;
     if (known.line != area.line) continue;
     if (!area.IsEmpty()) known = area;

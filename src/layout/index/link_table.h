@@ -16,7 +16,9 @@ struct LinkArea {
   int top = 0;
   int right = 0;
   int bottom = 0;
-  int abs_page = 0;  ///< from the document's start; 0: only the printed number is known
+  int abs_page = 0;   ///< from the document's start; 0: only the printed number is known
+  int listed_on = 0;  ///< the page of the index that names the place, counted in the same way
+  int listed_at = 0;  ///< the line there, from the document's start
 
   bool IsEmpty() const { return left == right || top == bottom; }
   bool operator==(const LinkArea&) const = default;

@@ -34,6 +34,21 @@ LabelPiece::Place PlaceOf(std::u16string_view tab_field) {
   }
 }
 
+/// How many characters stand before the tab stop.
+int LengthBeforeStop(const LabelPiece& piece) {
+  const auto length = static_cast<int>(piece.text.size());
+  switch (piece.place) {
+    case LabelPiece::kRightTab:
+      return length;
+    case LabelPiece::kCenterTab:
+      return length / 2;
+    case LabelPiece::kNumberTab:
+      return static_cast<int>(std::min(piece.text.find(u'.'), piece.text.size()));
+    default:
+      return 0;
+  }
+}
+
 }  // namespace
 
 LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format) {
@@ -75,6 +90,26 @@ LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format)
         break;
     }
   }
+}
+
+std::u16string GetLabelLine(const CDocHandle& at) {
+  std::u16string label = at.GetLabelText();
+  if (label.find(u'{') == label.npos) return label;
+  const PghFormatData& format = at.GetFormatDefinition();
+  const LabelFields fields(label, format);
+  std::u16string line;
+  for (const LabelPiece& piece : fields.pieces) {
+    if (piece.place != LabelPiece::kBehind) {
+      const int start = piece.stop - format.indent / kTwipsPerColumn - LengthBeforeStop(piece);
+      const bool has_leader = piece.stop == fields.leader_stop && !fields.leader.empty();
+      // At least a blank keeps a number from the name before it.
+      do {
+        line += has_leader ? fields.leader[line.size() % fields.leader.size()] : u' ';
+      } while (std::ssize(line) < start);
+    }
+    line += piece.text;
+  }
+  return line;
 }
 
 }  // namespace quorvex

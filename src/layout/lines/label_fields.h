@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "document/model/doc_handle.h"
 #include "settings/values/paragraph_format.h"
 
 namespace quorvex {
@@ -27,5 +28,8 @@ struct LabelFields {
 
   LabelFields(std::u16string_view label, const PghFormatData& format);
 };
+
+/// A label as one line of text, with its parts at their tab stops: "Exhibit A.......12".
+std::u16string GetLabelLine(const CDocHandle& at);
 
 }  // namespace quorvex

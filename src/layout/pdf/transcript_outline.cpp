@@ -39,7 +39,8 @@ TranscriptOutline::TranscriptOutline(CEngDoc& document, CUserSet& user, PdfOptio
 
 void TranscriptOutline::Record(const Sheet& sheet) {
   for (const auto& [page, place] : sheet.pages) {
-    by_abs_page_[page.position.abs_page] = by_number_[page.position.page] = pdf_pages_;
+    by_abs_page_[page.position.abs_page] = pdf_pages_;
+    printed_pages_.Add(page);
     recorder_.Record(page, place);
   }
   for (const ListedWord& word : sheet.words) words_.push_back({word, pdf_pages_});
@@ -49,14 +50,34 @@ void TranscriptOutline::Record(const Sheet& sheet) {
 void TranscriptOutline::AddTo(CPdfLibrary& pdf) {
   for (const LinkGroup& group : links_.groups()) {
     if (group.entries.empty() || (options_.pdf_autoix == 0 && group.name != kContents)) continue;
+    FindListedPages(group);
     const OutlineId item = pdf.NewOutline(CPdfLibrary::kTopLevel, GetGroupTitle(group.name));
     for (const auto& [title, entry] : group.entries) AddEntry(pdf, item, title, entry);
   }
   AddWords(pdf);
 }
 
+/// Most indexes go through the volumes in their order.
+void TranscriptOutline::FindListedPages(const LinkGroup& group) {
+  std::map<std::pair<int, int>, std::pair<std::u16string, int>> in_order;
+  for (const auto& [title, entry] : group.entries) {
+    for (const LinkArea& area : entry.areas) {
+      if (area.abs_page == 0) in_order[{area.listed_at, area.page}] = {title, area.listed_on};
+    }
+  }
+  int last = 0;
+  for (const auto& [reference, entry] : in_order) {
+    const auto& [title, listed_on] = entry;
+    const int from = std::max(last, printed_pages_.FindStartOfNumbers(listed_on));
+    last = printed_pages_.Find(reference.second, title, from);
+    listed_pages_[reference] = last;
+  }
+}
+
 int TranscriptOutline::FindPdfPage(const LinkArea& area) const {
-  return area.abs_page != 0 ? FindIn(by_abs_page_, area.abs_page) : FindIn(by_number_, area.page);
+  if (area.abs_page != 0) return FindIn(by_abs_page_, area.abs_page);
+  const auto found = listed_pages_.find({area.listed_at, area.page});
+  return found == listed_pages_.end() ? CPdfLibrary::kNoPage : FindIn(by_abs_page_, found->second);
 }
 
 /// The first paragraph of the block that describes the index, if there is one.

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "layout/index/link_recorder.h"
+#include "layout/index/printed_pages.h"
 #include "layout/pdf/pdf_library.h"
 #include "layout/print/sheet.h"
 
@@ -31,6 +32,8 @@ class TranscriptOutline {
     int pdf_page;
   };
 
+  /// Finds the pages of which indexes only say the number.
+  void FindListedPages(const LinkGroup& group);
   int FindPdfPage(const LinkArea& area) const;
   std::u16string GetGroupTitle(const std::u16string& name) const;
   void AddEntry(CPdfLibrary& pdf, OutlineId group, std::u16string title, const LinkEntry& entry);
@@ -45,7 +48,9 @@ class TranscriptOutline {
   LinkRecorder recorder_{document_, links_};
   int pdf_pages_ = 0;
   std::map<int, int> by_abs_page_;  ///< pages of the PDF
-  std::map<int, int> by_number_;    ///< the same for the last page that has a number
+  PrintedPages printed_pages_{document_};
+  /// By line of an index and number: pages counted from the document's start.
+  std::map<std::pair<int, int>, int> listed_pages_;
   std::vector<IndexWord> words_;
   std::vector<std::string> missing_exhibits_;
 };

@@ -36,9 +36,9 @@ bool SaveUserUnderAskedName(CUserSet& user) {
   return false;
 }
 
-bool LoadOtherUser(CUserSet& user) {
+bool LoadOtherUser(CUserSet& user, const fs::path& file) {
   if (!Succeeds(user.Save())) return false;
-  if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword)) return false;
+  if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword, file)) return false;
   // After a crash the program would start with the user before, and that one's dictionary.
   Succeeds(user.profile.WriteText("User Info", "UserFile5", user.installation.user_file));
   return true;

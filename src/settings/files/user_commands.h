@@ -12,8 +12,8 @@ class CUserSet;
 
 /// The file of another user is replaced only after a question.
 bool SaveUserUnderAskedName(CUserSet& user);
-/// The present user is saved first, and stays when that fails.
-bool LoadOtherUser(CUserSet& user);
+/// The present user is saved first, and stays when that fails. Without a file the user chooses one.
+bool LoadOtherUser(CUserSet& user, const std::filesystem::path& file = {});
 bool CreateOtherUser(CUserSet& user);
 /// Back to what the user's file holds.
 bool RevertUser(CUserSet& user);

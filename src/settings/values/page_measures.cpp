@@ -10,8 +10,6 @@ namespace quorvex {
 namespace {
 
 constexpr int kTwipsPerInch = 1440;
-/// Three more than there really are: users' layouts were measured with this.
-constexpr int kTwipsPerCentimeter = 570;
 constexpr int kThousand = 1000;
 constexpr std::size_t kDecimals = 3;
 constexpr int kLongest = std::numeric_limits<std::int16_t>::max();

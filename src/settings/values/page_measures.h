@@ -28,6 +28,8 @@ int GetMeasure(const PageLayout& layout, PageMeasure measure);
 /// A page is raised to an inch, a line or a character to a twip.
 void SetMeasure(PageLayout& layout, PageMeasure measure, int twips);
 
+inline constexpr int kTwipsPerCentimeter = 567;
+
 /// As the setting `doc_units` counts them.
 enum class LengthUnit { kCentimeters, kInches };
 

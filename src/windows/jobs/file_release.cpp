@@ -12,6 +12,7 @@
 #include "dictionary/dix_copying.h"
 #include "document/document_registry.h"
 #include "document/files/job_naming.h"
+#include "document/files/saving.h"
 #include "document/files/saving_for_copy.h"
 #include "document/job/job_dictionaries.h"
 #include "jobs/files/file_steps.h"
@@ -89,6 +90,12 @@ bool IsStillHeld(const fs::path& file) {
          open.dictionaries.FindOpen(file) || FileLock::TryLock(file).IsBusy();
 }
 
+/// Whether the file has what its open transcript has. Saving tells of a failure.
+bool HoldsAllOf(const fs::path& file) {
+  const auto open = DocumentRegistry::Get().transcripts.FindOpen(file);
+  return !open || open->IsSavingDisabled() || !open->Get<Saving>().IsUnsaved();
+}
+
 }  // namespace
 
 bool CloseUnderItsName(ChildFrame& window) {
@@ -114,12 +121,14 @@ FileRelease::~FileRelease() {
 }
 
 bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
-  if (!ReleaseAudio(file) || !CloseWindows(file, use)) return false;
+  // Whoever only reads a file that stays open gets it as it stands.
+  if (!ReleaseAudio(file) || (!CloseWindows(file, use) && use != FileUse::kRead)) return false;
   if (KindOfFile(file) == DocumentKind::kDictionary && !ReleaseDictionary(file, use)) return false;
   if (use != FileUse::kReplace && KindOfFile(file) == DocumentKind::kTranscript) {
     SaveTranscriptForCopy(file);
   }
-  if (use == FileUse::kRead || !IsStillHeld(file)) return true;
+  if (use == FileUse::kRead) return HoldsAllOf(file);
+  if (!IsStillHeld(file)) return true;
   ShowAlert(str::kFileIsInUse, Buttons::kOk, PathText(file));
   return false;
 }

@@ -16,8 +16,8 @@ class ChildFrame;
 bool CloseUnderItsName(ChildFrame& window);
 
 /// Frees files from windows, dictionaries and audio, and asks before it closes anything that the
-/// user works with. Dictionaries that had to close are opened again when this object ends, so it
-/// lives as long as the command:
+/// user works with. What is only read may stay open: its file is brought up to date. Dictionaries
+/// that had to close are opened again when this object ends, so it lives as long as the command:
 ///
 ///   FileRelease release;
 ///   TransferFiles(files, {.release_target = release.ForTargets()});

@@ -40,6 +40,7 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
     case Buttons::kOkCancel:
       return {ok, cancel};
     case Buttons::kYesNoCancel:
+    case Buttons::kYesNoCancelSafe:
       return {yes, no, cancel};
     case Buttons::kYesNo:
     case Buttons::kYesNoSafe:
@@ -58,6 +59,8 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
   return own;
 }
 
-std::size_t DefaultButton(Buttons buttons) { return buttons == Buttons::kYesNoSafe ? 1 : 0; }
+std::size_t DefaultButton(Buttons buttons) {
+  return buttons == Buttons::kYesNoSafe || buttons == Buttons::kYesNoCancelSafe ? 1 : 0;
+}
 
 }  // namespace quorvex

@@ -26,7 +26,7 @@ class CWizBackup : public CWizDlg {
   int main_dictionary_ = 1;
   int user_settings_ = 1;
   int work_files_ = 0;
-  int place_ = 0;
+  int place_ = static_cast<int>(GetUsualPlace());
   std::vector<std::filesystem::path> chosen_users_;
   std::vector<std::filesystem::path> chosen_work_;
 };

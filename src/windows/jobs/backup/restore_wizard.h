@@ -25,7 +25,7 @@ class CWizRestore : public CWizDlg {
   bool OpenSource();
   void Restore();
 
-  int place_ = 0;
+  int place_ = static_cast<int>(GetUsualPlace());
   BackupSource source_;
   std::vector<std::string> chosen_;
   std::vector<std::filesystem::path> restored_;

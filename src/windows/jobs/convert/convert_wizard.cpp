@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "jobs/convert/file_conversion.h"
 #include "settings/user_set.h"
+#include "string_ids/core.h"
 #include "string_ids/interchange.h"
 #include "string_ids/jobs.h"
 #include "windows/frame/cloud_links.h"
@@ -122,7 +123,12 @@ void CWizConvert::NextPage() {
       page = kFilesPage;
       return;
     case kFilesPage:
-      page = Convert();
+      if (choices_.files.empty() && choices_.cloud_names.empty() &&
+          choices_.direction != ConversionChoices::kFromVersion8) {
+        ShowAlert(str::kNothingSelected);
+      } else {
+        page = Convert();
+      }
       return;
     case kVersion8UserPage:
       if (!choices_.version8_user.empty()) page = kVersion8PartsPage;

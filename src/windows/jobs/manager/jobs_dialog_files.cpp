@@ -33,7 +33,7 @@ bool Mail(const std::vector<fs::path>& files) { return SendMapiMail(files); }
 
 /// False when the user gives up or nothing came of it.
 bool ChooseAndRevert(const fs::path& transcript, FileRelease& release, QWidget* parent) {
-  if (!release.ReleaseOpenFile(transcript, FileUse::kRead)) return false;
+  if (!release.ReleaseOpenFile(transcript, FileUse::kRemove)) return false;
   const std::string base = JobFileName::Of(transcript).title();
   // A bar would end the pattern.
   std::string pattern = base;
@@ -82,8 +82,9 @@ void CJobsDlg::OnZip() {
   FileRelease release;
   const ZippedJobs zipped = ZipSelectedJobs(folder_, Settings().zip_ext, release);
   ScanJobs();
-  if (zipped.has_failed || zipped.is_cancelled) return;
-  ShowAlert(zipped.archives.empty() ? str::kNothingZipped : str::kFileOperationComplete);
+  if (zipped.is_cancelled) return;
+  if (!zipped.archives.empty()) return zipped.missing.Tell(str::kNotInArchive);
+  if (!zipped.has_failed) ShowAlert(str::kNothingZipped);
 }
 
 void CJobsDlg::OnUnzip() {
@@ -111,10 +112,11 @@ void CJobsDlg::OnBackup() {
   std::optional<Destination> destination = ChooseDestination();
   if (!destination) return;
   if (destination->kind == Destination::kFolder) {
-    BackupFiles(zipped.archives, destination->folder);
+    BackupFiles(zipped.archives, destination->folder, GetFreeSpace, zipped.missing);
   } else {
     destination->room = kRoomOfBackupMail;
     quorvex::CopyMoveFiles(zipped.archives, false, *destination, release, Mail);
+    if (!zipped.missing.empty()) zipped.missing.Tell(str::kNotInArchive);
   }
   SelectFolderTab(0);
 }

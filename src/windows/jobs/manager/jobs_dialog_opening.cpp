@@ -146,7 +146,9 @@ void CJobsDlg::OnProperties() {
 void CJobsDlg::OnSearch() {
   // It may well be a name.
   if (!AskForName(str::kTypeWhatToFind, search_text_)) return;
-  SearchJobs(folder_, Utf8ToWide(NameFromText(search_text_)));
+  if (!SearchJobs(folder_, Utf8ToWide(NameFromText(search_text_)))) {
+    ShowAlert(str::kNotFound, Buttons::kOk, search_text_);
+  }
 }
 
 void CJobsDlg::OnSummary() {

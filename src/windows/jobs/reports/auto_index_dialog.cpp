@@ -106,7 +106,7 @@ void MakeAutomaticIndex(CEngView& view) {
   OfferToRemoveIndex(edit);
   IndexPreview preview = [&] {
     const WaitCursor wait;
-    return IndexPreview(edit.document(), CollectIndex(edit.document(), wizard.scope()));
+    return IndexPreview(edit.document(), CollectIndex(edit.cursor, wizard.scope()));
   }();
   if (!RunDialog(CAutoIxDlg(preview, &view))) return;
   preview.InsertIndexText(edit);

@@ -1,0 +1,82 @@
+#include "jobs/manager/shared_files.h"
+
+#include <algorithm>
+#include <set>
+
+#include "core/files/paths.h"
+#include "document/files/transcript_file.h"
+#include "jobs/backup/backup_places.h"
+#include "jobs/backup/missing_files.h"
+#include "jobs/files/file_steps.h"
+#include "jobs/manager/job_scan.h"
+#include "string_ids/jobs.h"
+
+namespace quorvex {
+namespace {
+
+namespace fs = std::filesystem;
+
+/// A string id; 0 for a file that may be any job's.
+int DescribeUsersFile(const fs::path& file, CUserSet& user) {
+  const auto is = [&file](const fs::path& other) { return IsSameFile(file, other); };
+  if (is(GetMainDictionaryPath(user))) return str::kIsMainDictionary;
+  if (IsPresentUsersFile(file)) return str::kIsUsersSettings;
+  if (std::ranges::any_of(GetWordListPaths(user), is) ||
+      is(user.ResolveFolder("JOB", "TempDic.esp"))) {
+    return str::kIsWordList;
+  }
+  for (const char* name : {"KEYMODE.DIX", "REJECT.DIX", "REMIND.DIX"}) {
+    if (is(user.ResolveFolder("DIX", name))) return str::kIsDictionaryOfAllJobs;
+  }
+  return 0;
+}
+
+/// The names of the dictionaries that these transcripts list.
+std::set<std::u16string> ListDictionaries(const std::vector<fs::path>& transcripts) {
+  std::set<std::u16string> names;
+  for (const fs::path& transcript : transcripts) {
+    TranscriptData data;
+    if (!ReadTranscriptHeader(transcript, data)) continue;
+    for (const JobDictionaryRef& listed : data.header.dictionaries) {
+      names.insert(JobKey(GetFileNamePart(listed.name)));
+    }
+  }
+  return names;
+}
+
+void TellOf(const MissingFiles& kept) {
+  if (!kept.empty()) kept.Tell(str::kSharedFilesStay);
+}
+
+}  // namespace
+
+void KeepUsersFiles(std::vector<fs::path>& files) {
+  MissingFiles kept;
+  std::erase_if(files, [&](const fs::path& file) {
+    const int what = DescribeUsersFile(file, GetUserSet());
+    if (what != 0) kept.Add(file, what);
+    return what != 0;
+  });
+  TellOf(kept);
+}
+
+void KeepListedDictionaries(std::vector<fs::path>& files) {
+  const auto is_dictionary = [](const fs::path& file) { return JobFileName::Of(file).Is("DIX"); };
+  if (std::ranges::none_of(files, is_dictionary)) return;
+  std::vector<fs::path> staying = FindFiles(GetUserSet().ResolveFolder("JOB"), "*.qvx");
+  std::erase_if(staying, [&](const fs::path& transcript) {
+    return std::ranges::any_of(files,
+                               [&](const fs::path& file) { return IsSameFile(file, transcript); });
+  });
+  const std::set<std::u16string> listed = ListDictionaries(staying);
+  MissingFiles kept;
+  std::erase_if(files, [&](const fs::path& file) {
+    const bool stays =
+        is_dictionary(file) && listed.contains(JobKey(JobFileName::Of(file).title()));
+    if (stays) kept.Add(file, str::kIsListedByAnotherJob);
+    return stays;
+  });
+  TellOf(kept);
+}
+
+}  // namespace quorvex

@@ -1,0 +1,37 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "document/eng_doc.h"
+#include "layout/page.h"
+
+namespace quorvex {
+
+/// Finds the page that an index means. It names the number that is printed there, and several pages
+/// have that number when volumes begin anew.
+class PrintedPages {
+ public:
+  explicit PrintedPages(const CEngDoc& document) : document_(document) {}
+
+  /// In the order of the document.
+  void Add(const Page& page);
+
+  /// The first page from `from` on that speaks of the entry; else the last one before. Both are
+  /// counted from the document's start; 0: no page has the number.
+  int Find(int number, const std::u16string& entry, int from) const;
+  /// Where the numbers begin that the page goes on with.
+  int FindStartOfNumbers(int abs_page) const;
+
+ private:
+  struct PrintedPage {
+    int number;
+    int abs_page;
+    std::u16string words;  ///< without those of indexes, which name everything
+  };
+
+  const CEngDoc& document_;
+  std::vector<PrintedPage> pages_;
+};
+
+}  // namespace quorvex
