@@ -64,15 +64,14 @@ void DictionaryIn(benchmark::State& state) {
   const auto file = files.Write("in.rtf", RtfDictionary());
   const auto dictionary = files.registry.Open(files.folder.path() / "main.dix");
   for (auto _ : state) {
-    ImportDictionary(*dictionary, file, files.registry, {.ask_about_trimming = false});
+    ImportDictionary(*dictionary, file, files.registry, {});
   }
 }
 
 void DictionaryOut(benchmark::State& state) {
   Files files;
   const auto dictionary = files.registry.Open(files.folder.path() / "main.dix");
-  ImportDictionary(*dictionary, files.Write("in.rtf", RtfDictionary()), files.registry,
-                   {.ask_about_trimming = false});
+  ImportDictionary(*dictionary, files.Write("in.rtf", RtfDictionary()), files.registry, {});
   for (auto _ : state) {
     ExportDictionary(*dictionary, {files.folder.path() / "out.rtf"}, GetUserSet(), files.registry);
   }
