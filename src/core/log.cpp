@@ -15,6 +15,8 @@ namespace quorvex {
 namespace {
 
 constexpr off_t kCutAbove = 4 << 20;
+/// While the program runs: some lines come as often as others in a shared session like.
+constexpr off_t kCutWhileOpenAbove = 16 << 20;
 constexpr std::size_t kKept = 2 << 20;
 
 std::mutex log_mutex;
@@ -68,6 +70,9 @@ void WriteLog(std::string_view line) {
   text += to_file ? "\r\n" : "\n";
   // In one piece, so that lines of several threads and programs don't mix.
   (void)!write(to_file ? log_file : STDERR_FILENO, text.data(), text.size());
+  if (!to_file) return;
+  const off_t size = lseek(log_file, 0, SEEK_CUR);
+  if (size > kCutWhileOpenAbove) CutLog(log_file, size);
 }
 
 }  // namespace quorvex

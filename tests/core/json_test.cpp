@@ -44,6 +44,8 @@ TEST(Json, RefusesWhatIsNone) {
   const auto nested = [](int depth) { return std::string(depth, '[') + std::string(depth, ']'); };
   EXPECT_TRUE(ParseJson(nested(100)));
   EXPECT_FALSE(ParseJson(nested(1'000'000)));
+  EXPECT_TRUE(ParseJson(uR"({"a":[1,2]})", 4));
+  EXPECT_FALSE(ParseJson(uR"({"a":[1,2]})", 3)) << "more values than were expected";
 }
 
 TEST(Json, AgreesWithAnotherReaderOnDamagedTexts) {

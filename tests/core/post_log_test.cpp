@@ -87,5 +87,16 @@ TEST(Log, KeepsTheEndOfALongOne) {
   EXPECT_EQ(kept.size(), 2'097'152u);
 }
 
+TEST(Log, DoesNotFillTheDiskWhileItIsOpen) {
+  const TempFolder folder;
+  OpenLog(folder / "log");
+  for (int i = 0; i < 40; ++i) WriteLog(std::string(1 << 20, 'x'));
+  WriteLog("last");
+  CloseLog();
+  const std::string kept = folder.Read("log");
+  EXPECT_LT(kept.size(), 17u << 20);
+  EXPECT_TRUE(kept.ends_with("last\r\n"));
+}
+
 }  // namespace
 }  // namespace quorvex

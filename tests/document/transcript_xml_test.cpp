@@ -217,6 +217,12 @@ TEST(TranscriptFile, APeersHeaderLeavesThisComputersFilesAlone) {
   EXPECT_EQ(guest.GetInfoInt(DocInfoKey::kSaveId), 0);
   SetHeaderXml(guest, "<!DOCTYPE QuorvexDoc [<!ENTITY a \"b\">]><QuorvexDoc linesperpage=\"8\"/>");
   EXPECT_EQ(guest.header().layout.lines_per_page, 56);
+
+  host.EditHeader().time_positions = {{100, 1}};
+  host.SetAudioBlocks({true});
+  SetHeaderXml(host, "<QuorvexDoc wavcache=\"\"><timepos/></QuorvexDoc>");
+  EXPECT_EQ(host.header().time_positions.size(), 1u) << "who records knows where the words are";
+  EXPECT_TRUE(host.TestIndexBit(0));
 }
 
 TEST(TranscriptFile, PlacesFromAnOlderTextNeverCutACode) {

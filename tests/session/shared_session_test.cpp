@@ -231,7 +231,7 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
     entry.key = EncodeStenoText(kStandardLayout, steno);
     return FindOwnText(dictionary, entry);
   };
-  for (const char* const steno : {"KAT", "TKOG", "PHOUS"}) {
+  for (const char* const steno : {"KAT", "TKOG", "PHOUS", "TKOG/KAT"}) {
     DixEntry entry;
     entry.key = EncodeStenoText(kStandardLayout, steno);
     entry.text = "changed";
@@ -244,12 +244,15 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   EXPECT_THAT(host.lines, Contains("Ann: KAT = changed (main)"));
 
   EntryOffers& offers = host.service->entry_offers;
-  ASSERT_EQ(offers.size(), 2u);
+  ASSERT_EQ(offers.size(), 3u);
   offers.Accept();
   EXPECT_EQ(text_of(road.dictionary(), "KAT"), "changed");
   offers.Refuse();
   EXPECT_EQ(text_of(road.dictionary(), "TKOG"), "dog");
   EXPECT_EQ(text_of(*job, "TKOG"), "hound") << "as before the guest";
+  EXPECT_EQ(offers.first().own_text, "dog cat") << "which she writes with two entries";
+  offers.Refuse();
+  EXPECT_EQ(text_of(road.dictionary(), "TKOG/KAT") + text_of(*job, "TKOG/KAT"), "");
   EXPECT_TRUE(offers.empty());
   road.registry.dictionaries.Close(job);
 }
@@ -268,6 +271,31 @@ TEST_F(Sharing, AGuestsDeletionLeavesALiveTranscriptItsStrokes) {
   network.Run(10s);
   EXPECT_EQ(CountStrokes(road.document()), strokes);
   EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+}
+
+TEST_F(Sharing, NoGuestMakesAParagraphThatHoldsUpTheLiveText) {
+  Meet();
+  Say(*visiting,
+      {{u"msgtype", u"mod"}, {u"crc", u"0"}, {u"newdata", std::u16string(150'000, u'x')}});
+  CDocHandle mine(copy);
+  InsertText(mine, std::u16string(150'000, u'x'));
+  network.Run(5s);
+  EXPECT_THAT(road.Paragraphs(), ElementsAre("Q Cat?", "A Dog"));
+  EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kEditTakenBack, _)));
+  EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+}
+
+TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {
+  Meet();
+  int& sent = network.hub.counts[u"dochdr"];
+  const int before = sent;
+  for (int i = 0; i < 1000; ++i) {
+    network.Tell(host, R"({"func":"session_cmd","status":0,"sessionid":"job","cmd":"broadcast",)"
+                       R"("data":{"licenseid":"u2","msgtype":"dochdr","newdata":"x","crc":"5"}})");
+  }
+  network.Run(5s);
+  EXPECT_GT(sent, before);
+  EXPECT_LT(sent, before + 500);
 }
 
 TEST_F(Sharing, NobodyChangesMoreThanTheirRoleAllows) {
@@ -411,6 +439,19 @@ TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
   network.Run(2s);
   EXPECT_EQ(got, "abcGd");
   EXPECT_EQ(globals, "back");
+}
+
+TEST(LongMessages, HoldNothingUpWithWhatNoStationSays) {
+  const auto take = [](const std::u16string& json) {
+    return LongMessages().Add({{u"licenseid", u"u2"}, {u"pos", u"0"}, {u"newdata", json}});
+  };
+  const std::u16string text(1'000'000, u'x');
+  const auto whole = take(u"{\"message\":\"" + text + u"\"}");
+  ASSERT_TRUE(whole);
+  EXPECT_TRUE(TextIn(*whole, u"message") == text);
+  std::u16string many = u"{\"a\":\"\"";
+  for (int i = 0; i < 1000; ++i) many += u",\"" + IntToWideText(i) + u"\":\"\"";
+  EXPECT_FALSE(take(many + u"}"));
 }
 
 TEST_F(Sharing, NoNameLeadsOutOfTheJobFolder) {

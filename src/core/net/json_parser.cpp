@@ -1,4 +1,6 @@
+#include <algorithm>
 #include <charconv>
+#include <limits>
 #include <optional>
 
 #include "core/net/json_value.h"
@@ -13,7 +15,7 @@ namespace {
 /// refuse along with the whole message.
 class JsonParser {
  public:
-  explicit JsonParser(std::u16string_view text) : rest_(text) {}
+  JsonParser(std::u16string_view text, int most_values) : rest_(text), values_left_(most_values) {}
 
   std::optional<JsonValue> ParseAll() {
     std::optional<JsonValue> value = ParseValue(0);
@@ -26,7 +28,7 @@ class JsonParser {
 
   std::optional<JsonValue> ParseValue(int depth) {
     SkipBlanks();
-    if (rest_.empty() || depth > kMaxDepth) return std::nullopt;
+    if (rest_.empty() || depth > kMaxDepth || values_left_-- == 0) return std::nullopt;
     if (Take(u"null")) return JsonValue();
     if (Take(u"true")) return JsonValue(true);
     if (Take(u"false")) return JsonValue(false);
@@ -67,17 +69,16 @@ class JsonParser {
     if (!Take(u"\"")) return std::nullopt;
     std::u16string text;
     while (!rest_.empty()) {
-      const char16_t c = rest_.front();
-      rest_.remove_prefix(1);
-      if (c == u'"') return text;
-      if (c != u'\\') {
-        text += c;
-      } else if (!ParseEscape(text)) {
-        return std::nullopt;
-      }
+      const auto plain = std::ranges::find_if(rest_, IsSignInString) - rest_.begin();
+      text += rest_.substr(0, plain);
+      rest_.remove_prefix(plain);
+      if (Take(u"\"")) return text;
+      if (!Take(u"\\") || !ParseEscape(text)) return std::nullopt;
     }
     return std::nullopt;
   }
+
+  static bool IsSignInString(char16_t c) { return c == u'"' || c == u'\\'; }
 
   bool ParseEscape(std::u16string& text) {
     constexpr std::u16string_view kLetters = u"\"\\/bfnrt", kMeanings = u"\"\\/\b\f\n\r\t";
@@ -137,13 +138,17 @@ class JsonParser {
   }
 
   std::u16string_view rest_;
+  int values_left_;
 };
 
 }  // namespace
 
 std::unique_ptr<JsonValue> ParseJson(std::string_view utf8) {
-  const std::u16string text = Utf8ToWide(utf8);
-  std::optional<JsonValue> value = JsonParser(text).ParseAll();
+  return ParseJson(Utf8ToWide(utf8), std::numeric_limits<int>::max());
+}
+
+std::unique_ptr<JsonValue> ParseJson(std::u16string_view text, int most_values) {
+  std::optional<JsonValue> value = JsonParser(text, most_values).ParseAll();
   return value ? std::make_unique<JsonValue>(std::move(*value)) : nullptr;
 }
 

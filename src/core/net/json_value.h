@@ -53,5 +53,7 @@ class JsonValue {
 
 /// Reads UTF-8 JSON; null when it isn't JSON, has text behind it or is nested too deeply.
 std::unique_ptr<JsonValue> ParseJson(std::string_view utf8);
+/// The same for text that somebody else has made, and null when it holds more values than that.
+std::unique_ptr<JsonValue> ParseJson(std::u16string_view text, int most_values);
 
 }  // namespace quorvex

@@ -90,9 +90,8 @@ std::string GetHeaderXml(const CEngDoc& document) {
 }
 
 void SetHeaderXml(CEngDoc& document, std::string_view xml) {
-  TranscriptData data = TakeHeaderSnapshot(document);
-  const std::vector<JobDictionaryRef> own_dictionaries = data.header.dictionaries;
-  std::map<DocInfoKey, std::u16string> info = data.info;
+  const TranscriptData own = TakeHeaderSnapshot(document);
+  TranscriptData data = own;
   std::string text(xml.substr(0, kMaxPeerHeader));
   const Result read = ReadTranscriptXml(text, data);
   if (!read) {
@@ -100,12 +99,18 @@ void SetHeaderXml(CEngDoc& document, std::string_view xml) {
     return;
   }
   // What a peer says of dictionaries would open and create files here at places of its choice.
-  data.header.dictionaries = own_dictionaries;
+  data.header.dictionaries = own.header.dictionaries;
+  // Where the recording has the words is known to whoever records.
+  if (!document.IsSessionGuest()) data.header.time_positions = own.header.time_positions;
   // Of this copy's own information a peer knows nothing but the versions.
+  std::map<DocInfoKey, std::u16string> info = own.info;
   for (const DocInfoKey key : {DocInfoKey::kVersion, DocInfoKey::kCreateVersion}) {
     info[key] = data.info[key];
   }
   data.info = std::move(info);
+  data.audio_blocks = own.audio_blocks;
+  data.edit_paragraph = own.edit_paragraph;
+  data.edit_index = own.edit_index;
   data.paragraphs.clear();
   LoadHeaderSnapshot(document, std::move(data));
 }

@@ -72,6 +72,14 @@ void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_
   paragraph.InsertText(new_text, index);
 }
 
+/// A host writes her live text into paragraphs that others can lengthen, and every stroke reads the
+/// whole paragraph.
+bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t added) {
+  constexpr std::ptrdiff_t kLongest = 100'000;
+  return added > 0 && !at.GetDocument().IsSessionGuest() &&
+         at.GetParagraph().GetTextLength() + added > kLongest;
+}
+
 /// Live text is never refused. Where its place was edited here, half of what should stand there
 /// will do, and else the paragraph's end.
 void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
@@ -146,8 +154,11 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   if (old_text == new_text) return true;
   const PeerChange change(document);
   const std::optional<CDocHandle> named = FindPlace(document, place);
+  const std::ptrdiff_t added = std::ssize(new_text) - std::ssize(old_text);
   if (place.hash == 0) {
-    ReplaceLiveText(FindLivePlace(document, named), old_text, new_text);
+    const CDocHandle live = FindLivePlace(document, named);
+    if (WouldHoldUpTheHost(live, added)) return false;
+    ReplaceLiveText(live, old_text, new_text);
     NoteAsSent(document.GetLastParagraph(), old_text, new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
     return true;
@@ -155,6 +166,7 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   const bool in_step = IsInStep(named, place) && StandsHere(*named, old_text);
   const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
   if (!at) return named && named->IsLastParagraph();
+  if (WouldHoldUpTheHost(*at, added)) return false;
   Replace(*at, old_text, new_text);
   NoteAsSent(at->GetParagraph(), old_text, new_text);
   return in_step || at->IsLastParagraph();
@@ -255,6 +267,7 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   // joined one, and joining that too would give it to another speaker.
   std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
   if (!at || at->IsFirstParagraph()) return false;
+  if (WouldHoldUpTheHost(*at, at->GetParagraph().Previous()->GetTextLength())) return false;
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
   if (!in_step && place.hash != 0 && FindTextNear(*at, text) == -1) return at->IsLastParagraph();
   const PeerChange change(document);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/steno/steno.h"
 #include "dictionary/dix_doc.h"
 #include "document/document_registry.h"
 
@@ -74,6 +75,21 @@ std::string FindOwnText(CDixDoc& dictionary, DixEntry entry) {
   entry.text.clear();
   dictionary.Lookup(entry);
   return entry.text;
+}
+
+std::string FindWrittenText(CDixDoc& dictionary, const DixEntry& entry) {
+  if (entry.IsTextKey()) return FindOwnText(dictionary, entry);
+  std::string text;
+  for (std::size_t at = 0; at < entry.key.size();) {
+    DixEntry part = entry;
+    part.key = entry.key.substr(at);
+    bool longer = false, composed = false;
+    const int strokes = dictionary.LookupPrefix(part, longer, true, false, composed);
+    if (strokes == 0) return {};
+    text += (at == 0 ? "" : " ") + part.text;
+    at += strokes * kKeyBytes;
+  }
+  return text;
 }
 
 }  // namespace quorvex

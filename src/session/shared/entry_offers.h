@@ -42,5 +42,8 @@ class EntryOffers {
 
 /// The text that the dictionary itself has for the key of `entry`; empty when it has none.
 std::string FindOwnText(CDixDoc& dictionary, DixEntry entry);
+/// What the dictionary writes for that key, also with several entries after each other; empty when
+/// it lacks one of them.
+std::string FindWrittenText(CDixDoc& dictionary, const DixEntry& entry);
 
 }  // namespace quorvex

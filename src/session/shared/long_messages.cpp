@@ -1,7 +1,6 @@
 #include "session/shared/long_messages.h"
 
 #include "core/net/json_value.h"
-#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "session/shared/session_message.h"
 
@@ -16,8 +15,10 @@ constexpr char16_t kPartsToCome[] = u"left";
 
 constexpr std::size_t kLargestRequest = 60'000;  // the server adds to it before anybody reads it
 constexpr std::size_t kUnitsInPart = 16'000;     // three bytes each at worst
-constexpr std::size_t kLongestMessage = 16'000'000;
+// Whoever sends more holds up the host's strokes, or fills her memory.
+constexpr std::size_t kLongestMessage = 4'000'000;
 constexpr std::size_t kMostSenders = 16;
+constexpr int kMostValues = 100;
 
 }  // namespace
 
@@ -52,7 +53,7 @@ std::optional<SessionMessage> LongMessages::Add(const SessionMessage& part) {
   if (follows) text += TextIn(part, kNewData);
   if (follows && NumberIn(part, kPartsToCome) > 0) return {};
 
-  const auto whole = follows ? ParseJson(WideToUtf8(text)) : nullptr;
+  const auto whole = follows ? ParseJson(text, kMostValues) : nullptr;
   begun_.erase(sender);
   if (!whole) return {};
   SessionMessage message;

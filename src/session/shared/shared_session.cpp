@@ -20,6 +20,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kBetweenAttempts = 500ms;
+/// A server that takes nothing must not fill the host's memory.
+constexpr std::size_t kMostWaiting = 20'000;
 /// Half of what counts as lag.
 constexpr int kLittleWaiting = 16;
 
@@ -184,6 +186,8 @@ bool SharedSession::SendCommand(std::u16string_view command, const SessionMessag
 
 void SharedSession::SendWhenOnline(std::u16string_view command, const SessionMessage& message) {
   if (!is_open_) return;
+  const bool is_fetched_later = is_host_ && transcript_;  // guests compare their copies with it
+  if (is_fetched_later && waiting_.size() >= kMostWaiting) return SendWaiting();
   std::ranges::move(BuildSessionCommands(name_, command, message), std::back_inserter(waiting_));
   SendWaiting();
 }

@@ -111,12 +111,11 @@ void SharedSession::ShowChat(const SessionMessage& message) {
   }
   // Without a sender it is the server that speaks.
   if (text == u"HOST_DISCONNECTED") return OnHostGone();
-  if (text == u"HOST_LAGGING") {
-    service_->Report(u"*** HOST LAGGING ***");
-    host.ShowNotice(str::kHostIsLagging, name_);
-  } else if (text == u"HOST_NORMAL") {
-    service_->Report(u"Host OK");
-    host.ShowNotice(str::kHostCaughtUp, name_);
+  const bool is_lagging = text == u"HOST_LAGGING";
+  if (is_lagging || text == u"HOST_NORMAL") {
+    service_->Report(is_lagging ? u"*** HOST LAGGING ***" : u"Host OK");
+    // It asks guests to stop editing.
+    if (!is_host_) host.ShowNotice(is_lagging ? str::kHostIsLagging : str::kHostCaughtUp, name_);
   }
   host.ShowServerMessage(text, {}, 0);
 }

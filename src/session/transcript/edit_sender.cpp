@@ -120,6 +120,8 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
 
 void EditSender::SendAll() {
   if (!CanSend()) return;
+  // Once, however many have asked for it while the server took nothing.
+  if (is_header_due_ && session_.HasRoom()) SendDocHeader();
   if (seen_revision_ != document_.revision()) SendChangedHeader();
   seen_revision_ = document_.revision();
   for (const int id : std::exchange(changed_, {})) {
@@ -241,6 +243,7 @@ void EditSender::SendChangedHeader() {
 void EditSender::SendDocHeader() {
   // A guest's first header is that of its own settings.
   if (!IsHost() && !header_mark_) return;
+  is_header_due_ = false;
   sent_header_ = document_.header();
   std::string xml = GetHeaderXml(document_);
   if (xml == last_header_) return;
@@ -253,7 +256,7 @@ void EditSender::SendDocHeader() {
 
 void EditSender::SendDocHeaderAgain() {
   last_header_.clear();
-  SendDocHeader();
+  is_header_due_ = true;
 }
 
 void EditSender::OnHeaderReceived(const std::string& xml) {

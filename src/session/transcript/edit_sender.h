@@ -89,6 +89,7 @@ class EditSender final : public SessionSink {
   TranscriptHeader sent_header_;
   std::string last_header_;
   std::optional<std::uint32_t> header_mark_;
+  bool is_header_due_ = false;
   std::uint64_t seen_revision_ = 0;
   std::pair<int, int> sent_cursor_;
 };

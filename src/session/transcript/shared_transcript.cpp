@@ -36,6 +36,8 @@ constexpr int kAbsentPosition = -2;
 /// A guest who writes more than a scopist ever could means harm.
 constexpr int kMostEntries = 20'000;
 constexpr std::size_t kLongestEntry = 4000;
+constexpr std::size_t kMostText = 50'000'000;
+constexpr int kMostParagraphs = 200'000;
 /// Of an entry that replaces text: that text, in place of strokes.
 constexpr char16_t kTextKey[] = u"textkey";
 
@@ -166,7 +168,7 @@ void SharedTranscript::HandleEdit(const SessionMessage& message) {
   if (!sender_.speaks()) return;  // the list that is coming has it
   const std::u16string& user = TextIn(message, kUser);
   const std::uint64_t revision = document_.revision();
-  const bool fitted = ApplyEdit(message);
+  const bool fitted = !IsTooMuch(message) && ApplyEdit(message);
   if (!IsDone(document_, message, document_.revision() != revision)) receipts_.Refuse(message);
 
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
@@ -174,6 +176,14 @@ void SharedTranscript::HandleEdit(const SessionMessage& message) {
   const CParagraph* const named = document_.GetParagraphById(NumberIn(message, kParagraph));
   const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
   if (!fitted && !is_live) resynchronizer_.OnOutOfStep(user);
+}
+
+/// The host's memory isn't the guests' to fill.
+bool SharedTranscript::IsTooMuch(const SessionMessage& message) {
+  if (!session_.IsHost()) return false;
+  text_taken_ += TextIn(message, kNewData).size() + TextIn(message, kSteno).size();
+  return text_taken_ > kMostText ||
+         (TextIn(message, kType) == u"split" && document_.GetParagraphCount() >= kMostParagraphs);
 }
 
 /// A speaker goes by a number, which two sides may have given to different people at one time.
@@ -323,8 +333,8 @@ bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
 /// What the host has defined herself gives way for this job only, until she agrees.
 void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
                                         CDixDoc& dictionary) {
-  const std::string own_text = FindOwnText(dictionary, entry);
-  if (own_text == entry.text) return;
+  if (FindOwnText(dictionary, entry) == entry.text) return;
+  const std::string own_text = FindWrittenText(dictionary, entry);
   SessionService& service = session_.service();
   CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);
   if (own_text.empty() || of_job == &dictionary) {

@@ -52,6 +52,7 @@ class SharedTranscript {
   /// Whether it fitted.
   bool ApplyEdit(const SessionMessage& message);
   void HandleEdit(const SessionMessage& message);
+  bool IsTooMuch(const SessionMessage& message);
   bool NamesTheSameSpeaker(const SessionMessage& message) const;
   void HandleAsHost(const SessionMessage& message);
   void HandleFromHost(const SessionMessage& message);
@@ -75,6 +76,7 @@ class SharedTranscript {
   Time next_cursor_;
   Time next_cursor_again_;
   int entries_taken_ = 0;
+  std::size_t text_taken_ = 0;            ///< of guests
   std::map<int, Time> requested_blocks_;  ///< and when to ask for each next
 };
 
