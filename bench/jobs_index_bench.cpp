@@ -27,7 +27,7 @@ void MakeIndex(benchmark::State& state) {
   CEngDoc document;
   document.SetParagraphs(std::move(paragraphs));
   for (auto _ : state) {
-    const IndexPreview preview(document, CollectIndex(document, {}));
+    const IndexPreview preview(document, CollectIndex(CDocHandle(document), {}));
     state.counters["pages"] = preview.page_count();
   }
 }
