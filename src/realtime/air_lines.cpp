@@ -4,10 +4,10 @@
 #include <optional>
 #include <utility>
 
-#include "core/text/code_page.h"
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/pages/pagination.h"
 
 namespace quorvex {
@@ -15,12 +15,6 @@ namespace quorvex {
 namespace {
 
 bool IsMarker(char16_t character) { return character == kLiteralOn || character == kLiteralOff; }
-
-/// What stands in the place of a redacted character: backspaces and line ends go on counting it.
-char16_t GetRedactionMark(const PageLayout& layout) {
-  const auto mark = static_cast<unsigned char>(layout.redact_char);
-  return mark == 0 ? u' ' : ByteToWide(mark);
-}
 
 std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   const PghFormatData& format = GetFormatDefinition(document, paragraph);
@@ -45,33 +39,41 @@ void TrimStart(std::vector<AirCharacter>& text, const CParagraph& paragraph) {
 std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph& paragraph,
                                       int from, int to, AirScope scope) {
   const CodedText& text = paragraph.text();
-  const PageLayout& layout = document.header().layout;
+  to = std::min(to, text.size());
+  const HiddenText hidden =
+      HidesRedacted(document) ? HiddenText(paragraph, from, to) : HiddenText();
+  // Backspaces and line ends go on counting what is hidden.
+  const auto look = [&, mark = GetRedactionMark(document.header().layout)](int index) {
+    const char16_t character = text.At(index);
+    return hidden.Holds(index) && !IsMarker(character) ? mark : character;
+  };
   RunAttributes run = text.RunAt(from, paragraph.GetFont());
   std::vector<AirCharacter> characters;
   // Words stay apart though the blank between them went with what is left out.
   std::optional<AirCharacter> blank;
-  for (int at = from; at < std::min(to, text.size());) {
+  for (int at = from; at < to;) {
     if (text.IsCodeStartAt(at)) {
       const TextCode code = ReadCode(text.units(), static_cast<std::size_t>(at));
       if (code.code == kFontCode) run.font = code.value;
-      if (code.code == kTypeCode) run.type = code.value;
       at += code.length;
       continue;
     }
     const bool is_for_them =
         scope == AirScope::kEverything || paragraph.air().At(at) == AirMark::kOnAir;
     if (text.IsTextAt(at) && is_for_them) {
-      const bool is_hidden =
-          layout.redact != 0 && run.type == kRedactedText && !IsMarker(text.At(at));
-      const char16_t shown = is_hidden ? GetRedactionMark(layout) : text.At(at);
+      const char16_t shown = look(at);
       const bool joins = !characters.empty() && characters.back().character != u' ';
       if (blank && joins && shown != u' ') characters.push_back(*blank);
       blank.reset();
       characters.push_back({at, shown, run.font});
     } else if (text.At(at) == u' ') {
-      blank = {at, u' ', run.font};
+      blank = {at, look(at), run.font};
     }
     ++at;
+  }
+  // Lines break at a blank, also within what is hidden.
+  if (!characters.empty() && text.At(characters.back().index) == u' ') {
+    characters.back().character = u' ';
   }
   return characters;
 }
@@ -110,6 +112,19 @@ bool HoldsLiveText(const CParagraph& paragraph, int from, int to) {
     if (paragraph.air().At(i) == AirMark::kOnAir && paragraph.text().IsTextAt(i)) return true;
   }
   return false;
+}
+
+bool IsReadable(const CDocHandle& start, const CDocHandle& end) {
+  const CParagraph& paragraph = start.GetParagraph();
+  if (&paragraph != end.paragraph()) return false;
+  const int from = std::max(start.GetCharIndex(), 0);
+  const int to = std::min(end.GetCharIndex(), paragraph.GetTextLength());
+  const bool hides = HidesRedacted(start.GetDocument());
+  if (hides && !HiddenText(paragraph, from, to).IsEmpty()) return false;
+  for (int i = from; i < to; ++i) {
+    if (paragraph.text().IsTextAt(i) && paragraph.air().At(i) != AirMark::kOnAir) return false;
+  }
+  return from < to;
 }
 
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph) {

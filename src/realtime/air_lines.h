@@ -38,6 +38,8 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
 
 /// Something between the indexes was written for them.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
+/// They have all text of a stretch within a paragraph, and nothing of it is hidden.
+bool IsReadable(const CDocHandle& start, const CDocHandle& end);
 /// The paragraph has lines that receivers get as live text.
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);
 /// An earlier run of the program has written a part of it, and nobody knows who has that.

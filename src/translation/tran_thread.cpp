@@ -461,7 +461,9 @@ std::string CTranThread::GetPendingText() {
 void CTranThread::WriteExternalText() {
   const std::string received = writer_->TakeReceivedText();
   if (received.empty()) return;
-  if (writer_->previews_text()) Broadcast(OutputEvent::kRawBytes, received);
+  if (writer_->previews_text() && stage_.IsSendingOutput()) {
+    Broadcast(OutputEvent::kRawBytes, received);
+  }
   external_text_.ProcessExternalText(
       received, [this](const std::string& text, bool ends_paragraph) {
         InsertExternalText(at_, text, ends_paragraph);

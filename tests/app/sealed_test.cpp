@@ -18,6 +18,8 @@
 #include "interchange/transcripts/transcript_export.h"
 #include "jobs/delivery/lent_transcript.h"
 #include "jobs/reports/index_collector.h"
+#include "realtime/output_fixture.h"
+#include "realtime/paragraph_refresh.h"
 #include "translation/road.h"
 #include "windows/layout/print/printout.h"
 
@@ -227,9 +229,30 @@ std::string Pdf(Office& office, CEngDoc& document) {
       "grep -av 'CreationDate\\|ModDate\\|<xmp:\\|/ID '");
 }
 
+/// What counsel's viewer gets when it asks for everything again.
+std::string Realtime(Office& office, CEngDoc& document) {
+  const auto viewer = std::make_shared<TestReceiver>();
+  RealtimeOutputs outputs(office.user);
+  outputs.host().open_modem = [&viewer](const OutputSettings&) {
+    return std::make_unique<TestLink>(viewer);
+  };
+  outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem})
+      .Output(OutputEvent::kOpen, "job");
+  for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
+    at->SetTimeStamp({{10, 15, 30, 0}});  // viewers look for a paragraph by its time
+    RetransmitParagraph(outputs, CDocHandle(document, *at), nullptr);
+  }
+  return viewer->received;
+}
+
 constexpr WayOut kWaysOut[] = {
-    {"export", Export}, {"text", Text},           {"proofreading", Proofreading},
-    {"index", Index},   {"clipboard", Clipboard}, {"word list", WordList},
+    {"export", Export},
+    {"text", Text},
+    {"proofreading", Proofreading},
+    {"index", Index},
+    {"clipboard", Clipboard},
+    {"word list", WordList},
+    {"realtime", Realtime},
     {"pdf", Pdf},
 };
 

@@ -128,8 +128,7 @@ TEST(Global, WritesTheNewTextAsTheTranslatorWouldAndKeepsEveryStroke) {
       {"STKPWHR- KAT -FRPBLGTS TKOG", "KAT/-FRPBLGTS/TKOG", "both", "Q Both"},
       {"STKPWHR- KAT STKPWHR- TKOG", "STKPWHR-", "{A}", "A Cat<auto:.> | A Dog"},
       {"STKPWHR- TWO KAT", "TWO", "no", "Q No cat"},
-      {"STKPWHR- KAT RED STPHO TKOG RED STPHO", "STPHO", "snow",
-       "Q Cat <redacted:snow> <redacted:dog> snow"},
+      {"STKPWHR- KAT RED STPHO TKOG RED STPHO", "STPHO", "snow", "Q Cat <redacted:snow dog> snow"},
   };
   for (const auto& c : kCases) {
     SCOPED_TRACE(std::string(c.strokes) + ": " + c.steno + " = " + c.text);

@@ -9,6 +9,8 @@
 #include "document/editing/text_edit.h"
 #include "document/model/print_command.h"
 #include "editor/cursor_moves.h"
+#include "editor/dictionary/define_global.h"
+#include "editor/dictionary/marked_entry.h"
 #include "editor/on_air/script_player.h"
 #include "editor/on_air/transmission.h"
 #include "realtime/caption_recorder.h"
@@ -76,7 +78,9 @@ class OnAir : public testing::Test, public ScriptHost {
   }
   void OpenFile(const std::filesystem::path& file) override { started.push_back(file.filename()); }
 
-  Road road{"KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
+  Road road{
+      "KAT = cat\nTKOG = dog\nSTKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}\n"
+      "RO = {/?RDO}\nRF = {/?RDF}"};
   std::vector<std::shared_ptr<TestReceiver>> receivers;
   RealtimeOutputs outputs{road.user};
   std::vector<std::shared_ptr<CEngDoc>> leases;
@@ -169,7 +173,7 @@ TEST_F(OnAir, TelevisionsShowEveryWordOfANewOutput) {
   TestReceiver& encoder = AddOutput(settings);
   CaptionRecorder television(CaptionRecorder::Field::kFirst);
   const std::vector<std::pair<std::string, std::string>> words = {
-      {"SAT", "tambourine"}, {"SET", "crocodile"}, {"SOT", "barn"},      {"SUT", "umbrella"},
+      {"SAT", "tambourine"}, {"SET", "crocodile"},  {"SOT", "barn"},     {"SUT", "umbrella"},
       {"TAT", "ice"},        {"TET", "generosity"}, {"TOT", "lantern"},  {"TUT", "waterfalls"},
       {"PAT", "frog"},       {"PET", "helicopter"}, {"POT", "magnetic"}, {"PUT", "jug"}};
   int now = 0;
@@ -320,6 +324,36 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
   road.End();
   EXPECT_EQ(viewer.Take(), "");
   EXPECT_FALSE(outputs[0].IsOpen());
+}
+
+TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
+  TestReceiver& viewer = AddOutput({.output_type = kOutLaw});
+  road.document().EditHeader().layout.redact = 1;
+  const auto define = [&](const char* word) {
+    EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+    edit.cursor.MoveToDocumentEnd();
+    edit.cursor.MoveChars(-1);
+    ASSERT_TRUE(MarkForGlobal(edit));
+    EntryDefinition definition;
+    definition.entry = GetBlockAsDictEntry(edit);
+    definition.entry.text = word;
+    DefineGlobal(edit, definition, {.outputs = &outputs});
+  };
+  Write("STKPWHR KAT STKPWAOEUPB");
+  define("design");
+  EXPECT_THAT(viewer.Take(), HasSubstr("\2G\13STKPWAOEUPB\6design"));
+
+  road.session()->SetSendingOutput(false);
+  Write("STKPWAEUPB");
+  road.session()->SetSendingOutput(true);
+  define("dane");
+  Write("KAT");
+  EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAEUPB")), Not(HasSubstr("dane"))));
+
+  Write("RO STKPWAOUPB");
+  define("dune");
+  Write("RF KAT");
+  EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAOUPB")), Not(HasSubstr("dune"))));
 }
 
 }  // namespace

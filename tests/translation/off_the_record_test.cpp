@@ -15,6 +15,7 @@
 #include "document/editing/undo.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
+#include "translation/globals/global_task.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -88,6 +89,14 @@ class OffTheRecord : public testing::Test {
     is_for_them[word] = is_on;
     log += ' ' + word + (is_on ? "" : "(off)");
     return steno;
+  }
+
+  /// Mends a word wherever it stands.
+  void RunGlobal(std::size_t number) {
+    const auto& [steno, word] = words.at(number);
+    RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, steno),
+                                                .text = "qz" + word.substr(1)}));
+    log += " global:" + word;
   }
 
   const std::vector<std::pair<std::string, std::string>> words = MakeWords();
@@ -194,7 +203,7 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
     std::string shown;
     ViewerScreen screen;
     for (int step = 0; step < 80 && !HasFailure(); ++step) {
-      switch (random() % 12) {
+      switch (random() % 13) {
         case 0:
           Switch(!is_on);
           log += is_on ? " ON" : " OFF";
@@ -227,6 +236,9 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
           break;
         case 7:
           log += editor.Undo();
+          break;
+        case 8:
+          if (next_word > 0) RunGlobal(random() % next_word);
           break;
         default:
           road.Write(NextWord());

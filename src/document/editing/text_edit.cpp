@@ -97,6 +97,18 @@ void DeleteChars(CDocHandle& at, int count) {
   if (another_translation) InsertStrokeCountCode(at, behind.count);
 }
 
+void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type) {
+  CParagraph& paragraph = at.GetParagraph();
+  const int start = paragraph.text().BackOverCodes(std::max(at.index(), 0));
+  InsertTypedText(at, text, type);
+  int end = paragraph.text().SkipCodes(at.index());
+  for (int i = 0; i < count && end < paragraph.GetTextLength(); ++i) {
+    end = paragraph.text().NextText(end);
+  }
+  paragraph.PassAirMarkOn(at.index(), end, start, at.index());
+  DeleteChars(at, count);
+}
+
 void DeleteToParagraphEnd(CDocHandle& at) { DeleteChars(at, CParagraph::kEverything); }
 
 bool RemoveAutoTextAtStart(CDocHandle& at) {

@@ -32,6 +32,9 @@ void EraseChars(CDocHandle& at, int count);
 /// Deletes printable characters. What follows keeps its strokes, its font and its kind; strokes
 /// without text stay in the paragraph.
 void DeleteChars(CDocHandle& at, int count);
+/// Puts text in the place of the next characters. Those who read along live get it if they had
+/// them.
+void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type);
 void DeleteToParagraphEnd(CDocHandle& at);
 /// At the start of a paragraph's text, deletes one character that the program put there. Also true
 /// when the paragraph has no text.

@@ -72,6 +72,15 @@ void AirMarks::Cut(int length) {
   marks_.resize(std::min(marks_.size(), static_cast<std::size_t>(length)));
 }
 
+void AirMarks::PassOn(const CodedText& text, int old, int old_end, int by, int by_end) {
+  if (text.SkipCodes(old) >= old_end || by >= by_end) return;
+  const AirMark mark = OfRange(text, old, old_end - old);
+  marks_.resize(std::max(marks_.size(), static_cast<std::size_t>(by_end)));
+  for (int i = by; i < by_end; ++i) {
+    if (text.IsTextAt(i)) marks_[static_cast<std::size_t>(i)] = mark;
+  }
+}
+
 AirMark AirMarks::OfRange(const CodedText& text, int index, int count) const {
   AirMark mark = AirMark::kOnAir;
   for (int i = index; i < index + count; ++i) {

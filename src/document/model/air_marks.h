@@ -40,6 +40,9 @@ class AirMarks {
   /// The marks of a paragraph's end come along with its text, which already stands here.
   void Take(const AirMarks& from, int index, int count, int to);
   void Cut(int length);
+  /// Text from `by` to `by_end` takes the place of other text, which is about to go: nobody gets it
+  /// who hasn't got that.
+  void PassOn(const CodedText& text, int old, int old_end, int by, int by_end);
 
  private:
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);

@@ -15,6 +15,7 @@
 #include "editor/edit_observer.h"
 #include "editor/edit_undo.h"
 #include "editor/speakers/renaming.h"
+#include "realtime/air_lines.h"
 #include "session/shared/session_links.h"
 #include "session/transcript/shared_transcript.h"
 #include "string_ids/core.h"
@@ -187,6 +188,15 @@ void ReplaceLocally(EditSession& edit, const EntryDefinition& definition,
   });
 }
 
+/// Viewers have the words that are to be replaced in copies of their own.
+bool AreMarkedWordsOnAir(const EditSession& edit) {
+  const auto session = edit.document().translation();
+  if (!session || !session->IsSendingOutput()) return false;
+  if (!edit.block.IsEmpty()) return IsReadable(edit.block.start(), edit.block.end());
+  const std::optional<Stretch> word = GetTranslationAtCursor(edit);
+  return word && IsReadable(word->start, word->end);
+}
+
 void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
                        const GlobalSurroundings& around, CDixDoc* dictionary) {
   CEngDoc& document = edit.document();
@@ -197,6 +207,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   const bool was_picked = !definition.IsTextGlobal() && picked.entry.key == definition.entry.key &&
                           picked.entry.text == definition.entry.text;
   const std::string old_text = was_picked ? picked.old_text : ReadMarkedWords(edit);
+  const bool is_on_air = AreMarkedWordsOnAir(edit);
   GlobalRequest request;
   request.SetTexts(old_text, definition.entry.text);
   if (dictionary) request.SetDictionaryPath(dictionary->GetPathName());
@@ -243,7 +254,6 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     }
   }
   if (!old_text.empty()) document.Get<AppliedGlobals>().requests.push_back(std::move(request));
-  const bool is_on_air = document.translation() && document.translation()->IsSendingOutput();
   if (is_on_air && around.outputs) AnnounceGlobal(*around.outputs, old_text, definition.entry.text);
 }
 

@@ -9,8 +9,7 @@ CDocHandle ReplaceChars(CDocHandle& at, int count, std::u16string_view text, int
   if (at.IsBeforeParagraphStart()) at.MoveToParagraphStart();
   at.SkipToTextChar();
   if (count > 0 && at.GetTextType() == kRedactedText) type = kRedactedText;
-  InsertTypedText(at, text, type);
-  DeleteChars(at, count);
+  ReplaceWithTypedText(at, count, text, type);
   CDocHandle start(at);
   start.MoveChars(-CountCharacters(text));
   return start;

@@ -140,6 +140,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
   }
   const int old_end = end.index();
   paragraph.InsertText(text, old_end);
+  paragraph.PassAirMarkOn(start, old_end, old_end, old_end + static_cast<int>(text.size()));
   paragraph.EraseText(start, old_end - start);
 
   CDocHandle behind(document, paragraph, start + static_cast<int>(text.size()));

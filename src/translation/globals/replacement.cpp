@@ -70,8 +70,7 @@ CDocHandle ReplaceByTyping(CDocHandle& at, int characters, std::u16string_view t
   end.SkipToTextChar();
   end.MoveChars(characters);
   const bool is_redacted = HoldsTextType({at, end}, kRedactedText);
-  InsertTypedText(at, text, is_redacted ? kRedactedText : kTypedText);
-  DeleteChars(at, characters);
+  ReplaceWithTypedText(at, characters, text, is_redacted ? kRedactedText : kTypedText);
   CDocHandle first(at);
   if (!text.empty() && first.MoveChars(-static_cast<int>(text.size()))) {
     CapitalizeSentenceStart(first);

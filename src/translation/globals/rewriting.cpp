@@ -413,7 +413,13 @@ void Neighbourhood::ReplaceText() {
   while (first < was_end && first < is_end && was[first] == is[first]) ++first;
   if (first == was_end && first == is_end) return;
   TakeHeader();
-  if (first == 0) actual_[first++].paragraph->SetAttributes(is[0].attributes);
+  if (first == 0) {
+    CParagraph& paragraph = *actual_[first++].paragraph;
+    ParagraphAttributes attributes = is[0].attributes;
+    // A job's first stroke gives it, whatever that writes.
+    if (!paragraph.Previous()) attributes.time = paragraph.GetTimeStamp();
+    paragraph.SetAttributes(attributes);
+  }
   int same = 0;
   while (same < std::min(was_end, is_end) - first &&
          was[was_end - 1 - same] == is[is_end - 1 - same]) {
