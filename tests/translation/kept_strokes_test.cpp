@@ -177,6 +177,22 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
+TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
+  WriteForNobody(30);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.End();
+  WriteForNobody(100);
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  const auto end = Clock::Get().Steady() + 15s;
+  ASSERT_TRUE(Pump([&] { return Clock::Get().Steady() > end; }));
+  Write(5);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
   const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
   std::mt19937 random(longer ? std::random_device()() : 1);

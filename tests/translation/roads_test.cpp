@@ -229,7 +229,8 @@ TEST_F(Roads, ACrashChangesNothing) {
 TEST_F(Roads, ACrashLeavesSentencesAndQuotationsOpen) {
   for (const char* const cut :
        {"RED | KAT", "RED -FPLT | KAT", "RED KW KAT | TKOG KW RED", "STKPWHR RED | -FRPBLGTS KAT",
-        "SKWRAO RED STKPWHR | KAT", "RED KPA | KPA SPEL HROG | KAT SPEL RED"}) {
+        "SKWRAO RED STKPWHR | KAT", "STKPWHR SPEL | KAT HROG",
+        "RED STKPWHR SPEL | KAT HROG", "RED KAT -FRPBLGTS SPEL | * KAT HROG", "RED KPA | KPA SPEL HROG | KAT SPEL RED"}) {
     SCOPED_TRACE(cut);
     std::string strokes = cut;
     ReplaceAll(strokes, "| ", "");
@@ -315,6 +316,17 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
   EXPECT_EQ(road.Text(), kWhole);
   AgainFromNotes(TranslationMode::kQuickTran);
   EXPECT_EQ(road.Text(), kWhole);
+}
+
+TEST_F(Blocks, ComeLateWhenTheProgramDiedBeforeThem) {
+  std::string& title = road.user.settings.translation.init_block;
+  const std::string name = std::exchange(title, {});
+  road.Begin();
+  road.Crash();
+  title = name;
+  road.Write("STKPWHR RED");
+  road.End();
+  EXPECT_EQ(road.Text(), "The title | The title goes on | Q Red. | The end | The end goes on");
 }
 
 TEST_F(Blocks, StayWhenSomebodyHasChangedThem) {

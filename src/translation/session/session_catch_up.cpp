@@ -14,6 +14,24 @@ int CountStrokesWithoutText(CEngDoc& document) {
   return end.GetStrokeCount() - end.GetStrokeRange().end();
 }
 
+/// The begin of a question waits for its first word and is translated again. So are the strokes for
+/// modes behind it, or the modes would be gone.
+void RepeatModeStrokes(CEngDoc& document, const TranslationSettings& settings) {
+  CParagraph& last = document.GetLastParagraph();
+  int waiting = CountStrokesWithoutText(document);
+  for (int i = last.GetUnitCount() - 1; i >= 0 && waiting > 0; --i) {
+    ParagraphUnit unit = last.GetUnit(i);
+    if (unit.IsCounted()) {
+      --waiting;
+    } else if (unit.mark == PendingStrokes::kCommand &&
+               GetModeBehind(KeyBytes(unit.keys), StrokeMode::kNormal, settings) !=
+                   StrokeMode::kNormal) {
+      unit.mark = 0;
+      last.SetUnit(i, unit);
+    }
+  }
+}
+
 }  // namespace
 
 void CTranThread::FindWhereToGoOn() {
@@ -39,6 +57,7 @@ void CTranThread::FindWhereToGoOn() {
 /// The mode that the interrupted session was in, and the commands at its end: a delete stroke can
 /// still take them back.
 void CTranThread::RecallCommands() {
+  RepeatModeStrokes(document_, user_.settings.translation);
   std::vector<ParagraphUnit> units;
   for (const CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
     units.insert(units.end(), at->units().all().begin(), at->units().all().end());

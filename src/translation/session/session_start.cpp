@@ -127,8 +127,10 @@ bool CTranThread::StartSession() {
 
   running_ = true;
   starting_ = false;
+  // The program may have died before the first one wrote its title page.
+  const bool is_begun = interrupted_ && (goes_on || at_.GetStrokeCount() > 0);
+  if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   if (interrupted_) CatchUp();
-  if (!interrupted_ && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
   return true;
 }
 

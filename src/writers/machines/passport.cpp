@@ -79,8 +79,10 @@ void CWriterPP::FetchNew() {
   }
   SetTrouble({});
   if (waiting_.empty() || waiting_.rbegin()->first < first + too_many - 1) return;
-  waiting_.clear();
+  // Whatever goes beyond the request has been written since.
+  waiting_.erase(waiting_.begin(), waiting_.lower_bound(first + too_many));
   next_stroke_.reset();
+  if (!waiting_.empty()) next_stroke_ = waiting_.begin()->first;
 }
 
 /// A request waits for a quiet line, unless there is none for a second.
@@ -178,9 +180,8 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
-  if (!next_stroke_) {
-    next_stroke_ = place() ? FindNew(place()->next_stroke, number) : number;
-  }
+  // The port was open when it was written, so nothing new stands before it.
+  if (!next_stroke_) next_stroke_ = number;
   const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
   // After a power failure the notes may count some more strokes than the machine.
   if (early > 0 && early <= kMostShift) next_stroke_ = number;
