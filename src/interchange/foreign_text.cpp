@@ -38,6 +38,19 @@ std::optional<std::string> ReadImportedFile(const std::filesystem::path& file) {
   return content;
 }
 
+std::optional<std::string> ReadImportedText(const std::filesystem::path& file) {
+  constexpr std::string_view kUtf16Mark = "\xFF\xFE";
+  std::optional<std::string> content = ReadImportedFile(file);
+  if (!content || !content->starts_with(kUtf16Mark)) return content;
+  std::u16string text;
+  for (std::size_t i = kUtf16Mark.size(); i + 1 < content->size(); i += 2) {
+    const auto low = static_cast<unsigned char>((*content)[i]);
+    const auto high = static_cast<unsigned char>((*content)[i + 1]);
+    text += static_cast<char16_t>(high << 8 | low);
+  }
+  return WideToUtf8(text);
+}
+
 std::vector<std::string_view> SplitLines(std::string_view text) {
   std::vector<std::string_view> lines;
   std::size_t begin = 0;

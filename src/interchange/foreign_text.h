@@ -13,6 +13,9 @@ namespace quorvex {
 /// Nothing when the file can't be read, which the user has been told.
 std::optional<std::string> ReadImportedFile(const std::filesystem::path& file);
 
+/// The same for text. What Windows calls "Unicode", UTF-16 behind its mark, becomes UTF-8.
+std::optional<std::string> ReadImportedText(const std::filesystem::path& file);
+
 /// Lines end in CR LF, CR or LF.
 std::vector<std::string_view> SplitLines(std::string_view text);
 

@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "core/language/language_rules.h"
+#include "core/steno/steno_codec.h"
 #include "core/steno/stroke_typing.h"
 #include "core/text/strings.h"
 
@@ -53,8 +54,16 @@ TEST(Steno, NoKeyIsLostInText) {
       if (i % 4 == 0) AppendKeys(run, RandomKeys(random));
       const std::string text = KeysToStenoText(id, run, i % 2 == 0 ? '/' : ' ');
       ASSERT_EQ(Hex(EncodeStenoText(id, text)), Hex(run)) << text;
+      ASSERT_TRUE(IsWholeSteno(id, text)) << text;
     }
   }
+}
+
+TEST(Steno, IsWholeWhenEachCharacterHasItsKey) {
+  for (const char* text : {"KAT", "kat/-G", "#1-9", "1-9", "-", "TO/TKAEU ", "M1234"})
+    EXPECT_TRUE(IsWholeSteno(kStandardLayout, text)) << text;
+  for (const char* text : {"cat", "KAT/dog", "K*AT", "KK", "KAT,", "KAT="})
+    EXPECT_FALSE(IsWholeSteno(kStandardLayout, text)) << text;
 }
 
 TEST(Steno, TextOfStrokes) {

@@ -277,7 +277,7 @@ TEST_F(DictionaryFiles, ImportTakesNothingAwayThatIsKnown) {
 
   // What the file knows fills a gap.
   ASSERT_TRUE(
-      Import("b.rtf", "{\\rtf1\\ansi\\cxdict{\\*\\cxs TKOG}doge{\\*\\cxcomment of Venice}}"));
+      Import("b.rtf", "{\\rtf1\\ansi\\cxdict{\\*\\cxs TKOG}doge{\\*\\cxcomment {\\i of} Venice}}"));
   DixEntry dog = Entry("TKOG");
   ASSERT_TRUE(dix->store().FindExact(dog));
   EXPECT_EQ(dog.GetComment(), "of Venice");
@@ -296,6 +296,23 @@ TEST_F(DictionaryFiles, ImportNamesLettersThatTheCodePageLacks) {
   EXPECT_THAT(Lines(), ElementsAre("KAF  =  caf\xE9"));
   EXPECT_EQ(NarrowToUtf8(prompts.questions().back().extra),
             "Not understood and left out: 1\n    HROPBLG  =  %u0141ód%u017A");
+}
+
+TEST_F(DictionaryFiles, ImportStoresNothingUnderAnotherSteno) {
+  // Without the letters that aren't keys, "dog" would be -D and "K*AT" the entry K*T.
+  ASSERT_TRUE(
+      Import("a.rtf", "{\\rtf1\\cxdict{\\*\\cxs KAT}cat{\\*\\cxs K*AT}Kate{\\*\\cxs dog}hound\n}"));
+  EXPECT_THAT(prompts.Asked(), Contains(str::kImportReport));
+  ASSERT_TRUE(Import("b.txt", "TKOG = dog\nAT = at\nTKPWO/-G = going\n"));
+  EXPECT_THAT(Lines(),
+              ElementsAre("AT  =  at", "KAT  =  cat", "TKOG  =  dog", "TKPWO -G  =  going"));
+}
+
+TEST_F(DictionaryFiles, ImportReadsWhatWindowsCallsUnicode) {
+  std::string file = "\xFF\xFE";
+  for (const char c : std::string_view("KAF  =  caf\xE9\r\n")) file += {c, '\0'};
+  ASSERT_TRUE(Import("a.txt", file));
+  EXPECT_THAT(Lines(), ElementsAre("KAF  =  caf\xE9"));
 }
 
 TEST_F(DictionaryFiles, EveryOwnFormComesBack) {

@@ -146,6 +146,8 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
        "0 |one two24\n3 MR. X:  |so\n"},
       {"{\\mmathPr\\mintLim0}{\\deleted gone}\\uc0 2\\u937 s a\\cell b\\cell\\row c",
        "0 |2Ωs a\n0 |b\n0 |c\n"},
+      {"one\\sect two\\column three{\\footnote Four.} five",
+       "0 |one\n0 |two\n0 |three Four. five\n"},
       {"One{\\xe\\v Exhibit 1} two{\\tc Contents}\\v hidden\\v0  three", "0 |One two three\n"},
       {"{\\stylesheet{\\s1 Q;}{\\s2 A;}}\\s1 {\\cxa Q.}Did you go?\\par\\s2{\\cxa A.\\tab }Yes.",
        "1 Q.|Did you go?\n2 A.|Yes.\n"},

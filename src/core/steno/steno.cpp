@@ -5,7 +5,13 @@
 namespace quorvex {
 namespace {
 
-constexpr bool IsSeparator(char c) { return c == '/' || c == ' '; }
+/// The text in front of the next separator, which goes too. Between two of them there is none.
+std::string_view TakePiece(std::string_view& text) {
+  const std::size_t end = text.find_first_of("/ ");
+  const std::string_view piece = text.substr(0, end);
+  text.remove_prefix(end == text.npos ? text.size() : end + 1);
+  return piece;
+}
 
 }  // namespace
 
@@ -28,22 +34,27 @@ StenoKeys KeysAt(std::string_view run, std::size_t index) {
 std::string EncodeStenoText(LayoutId layout, std::string_view text) {
   const KeyedLayout* keyboard = layout == kTextLayout ? nullptr : &FindKeyedLayout(layout);
   std::string run;
-  for (std::size_t start = 0; start < text.size();) {
-    if (IsSeparator(text[start])) {
-      ++start;
+  while (!text.empty()) {
+    const std::string_view piece = TakePiece(text);
+    if (KeyBits keys = 0; piece.empty()) {
       continue;
-    }
-    std::size_t end = start + 1;
-    while (end < text.size() && !IsSeparator(text[end])) ++end;
-    const std::string_view piece = text.substr(start, end - start);
-    if (KeyBits keys = 0; keyboard == nullptr) {
+    } else if (keyboard == nullptr) {
       text_layout::Encode(piece, run);
     } else if (keyboard->Encode(piece, keys)) {
       AppendKeys(run, FromBits(keys));
     }
-    start = end;
   }
   return run;
+}
+
+bool IsWholeSteno(LayoutId layout, std::string_view text) {
+  if (layout == kTextLayout) return true;
+  const KeyedLayout& keyboard = FindKeyedLayout(layout);
+  while (!text.empty()) {
+    const std::string_view piece = TakePiece(text);
+    if (!piece.empty() && !keyboard.ReadsWhole(piece)) return false;
+  }
+  return true;
 }
 
 std::string KeysToStenoText(LayoutId layout, std::string_view run, char separator) {

@@ -1,5 +1,7 @@
 #include "core/steno/steno_codec.h"
 
+#include <algorithm>
+#include <bit>
 #include <vector>
 
 #include "core/text/chars.h"
@@ -97,6 +99,14 @@ bool KeyedLayout::Encode(std::string_view text, KeyBits& keys) const {
     }
   }
   return keys != 0 || has_dash;
+}
+
+bool KeyedLayout::ReadsWhole(std::string_view text) const {
+  KeyBits keys = 0;
+  if (ReadHexStroke(text, keys)) return true;
+  if (!Encode(text, keys)) return false;
+  const auto named = std::ranges::count_if(text, [](char c) { return c != '-' && c != '#'; });
+  return named == std::popcount(keys & ~BitOf(StenoKeys::kNumberBar));
 }
 
 std::string KeyedLayout::CompactText(KeyBits keys) const {

@@ -42,6 +42,8 @@ class KeyedLayout {
 
   /// Reads one stroke; false when the text names no key of this keyboard and isn't "-" either.
   bool Encode(std::string_view text, KeyBits& keys) const;
+  /// Every character of the stroke has its key.
+  bool ReadsWhole(std::string_view text) const;
   std::string CompactText(KeyBits keys) const;
   std::string TapeText(KeyBits keys) const;
 
@@ -58,6 +60,10 @@ class KeyedLayout {
 };
 
 const KeyedLayout& FindKeyedLayout(LayoutId id);
+
+/// Whether every character names a key where it stands. Conversions pass over those that don't,
+/// which suits typing; in a dictionary from elsewhere the rest would be another entry's steno.
+bool IsWholeSteno(LayoutId layout, std::string_view text);
 
 namespace text_layout {
 

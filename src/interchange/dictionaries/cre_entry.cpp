@@ -143,7 +143,8 @@ bool CreEntry::IsText(const Group& group) {
 }
 
 void CreEntry::OpenGroup() {
-  const Kind kind = !IsText() ? Kind::kIgnored : is_ours_ ? Kind::kCommand : Kind::kText;
+  Kind kind = is_ours_ ? Kind::kCommand : Kind::kText;
+  if (!IsText()) kind = group().kind == Kind::kComment ? Kind::kComment : Kind::kIgnored;
   groups_.push_back({kind, text_.size(), group().attributes});
 }
 
@@ -156,6 +157,7 @@ void CreEntry::CloseGroup() {
   groups_.pop_back();
   CloseSpan(closed);
   if (closed.kind == Kind::kText || closed.kind == Kind::kIgnored) return;
+  if (closed.kind == Kind::kComment && group().kind == Kind::kComment) return;  // words in italics
   const std::u16string inside = text_.substr(std::min(closed.start, text_.size()));
   text_.resize(std::min(closed.start, text_.size()));
   switch (closed.kind) {

@@ -84,7 +84,7 @@ void TellFindings(const std::string& name, const ReadDictionary& read, const Fin
 
 bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& registry,
                       const DictionaryImport& options) {
-  const std::optional<std::string> content = ReadImportedFile(file);
+  const std::optional<std::string> content = ReadImportedText(file);
   if (!content) return false;
   const std::string name = PathText(options.origin.empty() ? file : options.origin);
   const std::string extension = ToUpperCase(GetFileExtension(PathText(file)));

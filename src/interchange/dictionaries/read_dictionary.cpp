@@ -1,5 +1,7 @@
 #include "interchange/dictionaries/read_dictionary.h"
 
+#include "core/steno/steno_codec.h"
+
 namespace quorvex {
 
 std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string text,
@@ -7,7 +9,8 @@ std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string te
   DixEntry entry;
   entry.SetLayout(layout);
   if (steno.find('"') == steno.npos) {
-    entry.key = StenoTextToKeys(steno, layout);
+    // Without the letters that aren't keys it would take the place of another entry.
+    if (IsWholeSteno(layout, steno)) entry.key = StenoTextToKeys(steno, layout);
   } else if (const std::size_t first = steno.find_first_not_of('"'); first != steno.npos) {
     entry.SetTextKey(true);
     entry.key = steno.substr(first, steno.find_last_not_of('"') + 1 - first);

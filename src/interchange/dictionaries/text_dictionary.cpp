@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "core/steno/steno_codec.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "interchange/dictionaries/entry_texts.h"
 #include "interchange/foreign_text.h"
@@ -80,6 +82,17 @@ std::string AsItIs(const Halves& halves, bool is_dos) {
   return is_dos ? DosToAnsi(halves.text) : std::string(halves.text);
 }
 
+/// "KAT = cat" of a program that writes the steno first, with the mark that stands behind the text
+/// elsewhere. Steno is in capitals; "AT" may be either.
+bool IsStenoFirst(std::string_view line, LayoutId layout) {
+  const auto is_steno = [&](std::string_view half) {
+    return ToUpperCase(half) == half && IsWholeSteno(layout, half);
+  };
+  const std::size_t mark = line.find(kTextFirst);
+  return mark != line.npos && is_steno(line.substr(0, mark)) &&
+         !is_steno(line.substr(mark + kTextFirst.size()));
+}
+
 bool HoldsCommand(std::string_view line) {
   const std::size_t open = line.find('{');
   return open != std::string::npos && line.find('}', open) != std::string::npos;
@@ -98,14 +111,19 @@ ReadDictionary ReadTextDictionary(std::string_view content, LayoutId layout,
     return line.find(kTextFirst) != std::string::npos &&
            line.find(kStenoFirst) == std::string::npos;
   });
+  const auto turned = std::ranges::count_if(file.lines(), [&](std::string_view line) {
+    return line.find(kStenoFirst) == std::string::npos && IsStenoFirst(line, layout);
+  });
+  const bool is_turned = 2 * turned > text_first;
   const bool is_ours = std::ranges::any_of(file.lines(), HoldsCommand);
   const auto divide = [&](std::string_view line) -> std::optional<Halves> {
     const std::size_t double_mark = line.find(kStenoFirst);
     if (double_mark != std::string::npos && steno_first >= text_first) {
       return Halves{line.substr(0, double_mark), line.substr(double_mark + kStenoFirst.size())};
     }
-    const std::size_t mark = line.rfind(kTextFirst);
+    const std::size_t mark = is_turned ? line.find(kTextFirst) : line.rfind(kTextFirst);
     if (mark == std::string::npos) return std::nullopt;
+    if (is_turned) return Halves{line.substr(0, mark), line.substr(mark + kTextFirst.size())};
     return Halves{line.substr(mark + kTextFirst.size()), line.substr(0, mark), true};
   };
   return file.Read(divide, [&](const Halves& halves, bool is_dos) {

@@ -282,8 +282,10 @@ void RtfReader::HandleCreKeyword(std::string_view word, int number) {
 void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
   if (word == "par") {
     BeginParagraph(group().format);
-  } else if (word == "cell" || word == "row") {
+  } else if (word == "cell" || word == "row" || word == "sect" || word == "column") {
     begins_paragraph_ = begins_paragraph_ || into_.HasText();
+  } else if (word == "footnote") {
+    InsertText(u" ");  // it isn't part of the word that it explains
   } else if (word == "pard") {
     spacing_.reset();
   } else if (word == "s" || word == "line") {

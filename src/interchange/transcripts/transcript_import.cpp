@@ -47,7 +47,7 @@ bool IsVersion8Transcript(const fs::path& file) { return ExtensionOf(file) == "E
 std::optional<ImportedTranscript> ReadTranscriptFile(const fs::path& file, const CEngDoc& document,
                                                      const AskPlainTextOptions& ask,
                                                      const fs::path& origin) {
-  const std::optional<std::string> content = ReadImportedFile(file);
+  const std::optional<std::string> content = ReadImportedText(file);
   if (!content) return std::nullopt;
 
   ImportedTranscript imported(document.header());
