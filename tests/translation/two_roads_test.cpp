@@ -9,7 +9,9 @@
 #include <gmock/gmock.h>
 
 #include "core/language/language_rules.h"
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
 #include "document/job/job_dictionaries.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
@@ -139,9 +141,11 @@ class TwoRoads : public testing::TestWithParam<bool> {
   TwoRoads() {
     SetSpellChecker([](std::string_view word) {
       static const std::set<std::string_view> kWords = {
-          "cat",   "make",  "making", "give", "giving", "stop",     "city",
-          "jury",  "carry", "apple",  "hour", "street", "record",   "there",
-          "their", "cats",  "the",    "he",   "go",     "gentleman"};
+          "cat",     "make",    "making", "give",      "giving", "stop",  "city",  "jury",
+          "carry",   "apple",   "hour",   "street",    "record", "there", "their", "cats",
+          "the",     "he",      "go",     "gentleman", "yes",    "no",    "said",  "and",
+          "is",      "did",     "you",    "one",       "two",    "five",  "fifth", "twenty",
+          "hundred", "dollars", "point",  "mile",      "minute", "please"};
       return kWords.contains(word);
     });
     road.user.settings.translation.fix_miss = false;
@@ -208,6 +212,98 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
     EXPECT_EQ(Readable(road.document()), without);
     road.dictionary().StoreEntry(story.entry);
   }
+}
+
+/// Somebody types, deletes and capitalises at random places.
+void EditByHand(CEngDoc& document, std::mt19937& random) {
+  static constexpr std::string_view kTyped[] = {"x", " ", "well, ", " indeed", ".  ", "Sir", "-"};
+  const auto pick = [&](int count) { return static_cast<int>(random() % std::max(count, 1)); };
+  for (int edit = 0; edit < 6; ++edit) {
+    CParagraph* paragraph = &document.GetFirstParagraph();
+    for (int i = pick(6); i > 0 && paragraph->Next(); --i) paragraph = paragraph->Next();
+    CDocHandle at(document, *paragraph, 0);
+    at.MoveChars(pick(static_cast<int>(paragraph->GetPlainText().size()) + 1));
+    if (pick(3) == 0) {
+      DeleteChars(at, 1 + pick(3));
+    } else {
+      InsertTypedText(at, kTyped[pick(std::size(kTyped))], kTypedText);
+    }
+  }
+}
+
+/// What was typed, and the untranslates of an outline that nobody has touched.
+struct HandWork {
+  HandWork(CEngDoc& document, const DixEntry& outline) {
+    for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+      const CodedText& text = each->text();
+      for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+        if (each->GetRunAttributesAt(i).type == kTypedText && IsLetter(text.At(i))) {
+          typed += ToLowerChar(text.At(i));
+        }
+      }
+      for (const ParagraphUnit& unit : each->units().all()) {
+        strokes += StrokeText(unit.layout, unit.keys) + " ";
+      }
+    }
+    for (auto at = TranslationAt(CDocHandle(document, document.GetFirstParagraph(), -1)); at;
+         at = NextTranslation(*at)) {
+      DixEntry found;
+      AppendStrokes(*at, found);
+      const Stretch own = StretchOf(document, *at, *at);
+      if (found.key == outline.key && HoldsTextType(own, kUntranslated) &&
+          !IsCorrectedByHand(document, *at, *at)) {
+        ++untranslates;
+      }
+    }
+  }
+
+  std::u16string typed;
+  std::string strokes;
+  int untranslates = 0;
+};
+
+TEST_P(TwoRoads, AGlobalReplacesItsWordsAmongCorrectionsAndWithoutTheDictionary) {
+  const char* const wanted = std::getenv("QUORVEX_ROUNDS");
+  const unsigned rounds = wanted ? std::atoi(wanted) : 60;
+  const std::string main_dictionary = road.user.settings.general.main_dictionary;
+  int replaced = 0;
+  for (unsigned round = 0; round < rounds; ++round) {
+    const Story story(round);
+    SCOPED_TRACE(std::to_string(round) + ": " + story.told);
+    std::mt19937 random(round);
+    road.dictionary().DeleteEntry(story.entry);
+    Begin(story);
+    EditByHand(road.document(), random);
+    if (!GoesOn()) road.user.settings.general.main_dictionary.clear();
+    const std::string before = Readable(road.document());
+    const HandWork was(road.document(), story.entry);
+
+    GlobalRequest request;
+    request.entry.key = story.entry.key;
+    request.SetTexts("", story.entry.text);
+    request.NoteLastStroke(road.document());
+    GlobalRun run = StenoGlobal(story.entry);
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    RunGlobalTask(road.document(), run);
+    const HandWork is(road.document(), story.entry);
+    EXPECT_EQ(is.untranslates, 0) << before << Readable(road.document());
+    // This one changes the word before it, whoever wrote that.
+    if (story.told.find("{|-}") == std::string::npos) {
+      EXPECT_EQ(is.typed, was.typed) << before << Readable(road.document());
+    }
+    EXPECT_EQ(is.strokes, was.strokes);
+    replaced += was.untranslates;
+    const std::string after = Readable(road.document());
+    request.Unglobal(road.document());
+    const HandWork again(road.document(), story.entry);
+    EXPECT_EQ(again.untranslates, was.untranslates) << before << after << Readable(road.document());
+    EXPECT_EQ(again.strokes, was.strokes);
+    End();
+    road.user.settings.general.main_dictionary = main_dictionary;
+    road.dictionary().StoreEntry(story.entry);
+  }
+  EXPECT_GT(replaced, 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(Jobs, TwoRoads, testing::Bool(), [](const auto& info) {

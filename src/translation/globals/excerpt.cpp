@@ -81,6 +81,21 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
   second.SetAttributes(attributes);
 }
 
+/// What stands before the place may have been typed, and be the program's own where these cells
+/// come from.
+std::u16string RunCodesFor(RunAttributes before, const Excerpt& by, CellRange range) {
+  const RunAttributes there = by[range.first - 1].run;
+  int first = range.first;
+  while (first < range.last && by[first].kind == Cell::kTranslation) ++first;
+  const bool was_typed = before.type == kTypedText || before.type == kEditedText;
+  if (!was_typed || first == range.last || by[first].kind != Cell::kLetter) return {};
+  const RunAttributes run = by[first].run;
+  std::u16string codes;
+  if (run.type == there.type && run.type != before.type) codes += EncodeCode(kTypeCode, run.type);
+  if (run.font == there.font && run.font != before.font) codes += EncodeCode(kFontCode, run.font);
+  return codes;
+}
+
 }  // namespace
 
 bool Cell::operator==(const Cell& other) const {
@@ -131,7 +146,7 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
     JoinWithPreviousParagraph(next);
   }
 
-  std::u16string text;
+  std::u16string text = RunCodesFor(old[range.first - 1].run, by, by_range);
   std::vector<int> starts;
   for (const Piece& piece : pieces) {
     starts.push_back(start + static_cast<int>(text.size()));

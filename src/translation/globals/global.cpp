@@ -29,13 +29,6 @@ CFindObj WholeWords(std::u16string_view text) {
   return search;
 }
 
-std::u16string PlainText(const Stretch& stretch) {
-  const bool ends_here = stretch.end.paragraph() == stretch.start.paragraph();
-  return stretch.start.GetParagraph().GetPlainText(
-      std::max(stretch.start.index(), 0),
-      ends_here ? stretch.end.index() : CParagraph::kEverything);
-}
-
 }  // namespace
 
 // Finding strokes ---------------------------------------------------------------------------------
@@ -147,7 +140,7 @@ void CGlobal::ReplaceText() {
     at_.SetCharIndex(hit);
     Stretch place{at_, at_};
     place.end.MoveChars(length);
-    std::u16string old_text = PlainText(place);
+    std::u16string old_text = GetPlainText(place);
     if (!Confirm(place)) {
       if (cancelled_) return;
       at_ = place.end;
@@ -177,12 +170,12 @@ bool CGlobal::Confirm(const Stretch& place) {
   enum { kYes, kNo, kAll, kCancel };
   if (!run_.prompt) return true;
   run_.prompt(place);
-  const std::u16string shown = PlainText(place);
+  const std::u16string shown = GetPlainText(place);
   const int answer = ShowAlert(str::kReplaceThisInstance, Buttons::kOwnLabels);
   if (answer == kAll) run_.prompt = nullptr;
   cancelled_ = answer == kCancel || answer == Answer::kClosed;
   // Strokes were translated under the question, and one may have taken these words back.
-  return !cancelled_ && answer != kNo && PlainText(place).starts_with(shown);
+  return !cancelled_ && answer != kNo && GetPlainText(place).starts_with(shown);
 }
 
 }  // namespace quorvex

@@ -63,8 +63,13 @@ class RestoringTask final : public GlobalTask {
     }
     if (strokes.paragraph->GetStrokeUnit(strokes.first) != each.first) return;
     Stretch place{CDocHandle(document_), CDocHandle(document_)};
+    const Translation first = TranslationOfStroke(strokes.paragraph, strokes.first);
+    const Translation last =
+        TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1);
+    const auto text = ReadOwnWords(document_, first, last);
+    const bool is_as_left = text && text == each.strokes.text;
     const Replacement old{
-        .old_entry = new_text_, .pieces = each.strokes.before, .only_as_written = true};
+        .old_entry = new_text_, .pieces = each.strokes.before, .only_as_written = !is_as_left};
     if (ReplaceStrokes(document_, strokes, old, &place)) SendPendingChanges(place.end);
   }
 

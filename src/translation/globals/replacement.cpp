@@ -53,7 +53,8 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
   ForgetHistoryBehind(end);
   if (place) place->start = place->end = end;
   document.UpdateAllViews(UpdateHint::kText, &end);
-  return ReplacedStrokes{first, strokes.count, std::move(written->before)};
+  return ReplacedStrokes{first, strokes.count, std::move(written->before),
+                         ReadOwnWords(document, written->first, written->last)};
 }
 
 std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {

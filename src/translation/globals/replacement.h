@@ -27,6 +27,7 @@ struct ReplacedStrokes {
   ParagraphUnit first;
   int count = 0;
   std::vector<WrittenPiece> before;
+  std::optional<std::u16string> text = {};  ///< that they have now
 };
 
 /// Writes the replacement in the place of whole translations, so that the transcript reads as if it

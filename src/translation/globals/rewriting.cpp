@@ -11,21 +11,6 @@ namespace quorvex {
 
 namespace {
 
-/// The translation of a stroke, counted from a paragraph on.
-Translation FindTranslationOf(CParagraph* paragraph, int stroke) {
-  while (stroke >= paragraph->CountEntries() && paragraph->Next()) {
-    stroke -= paragraph->CountEntries();
-    paragraph = paragraph->Next();
-  }
-  std::optional<Translation> found = FindTranslation(*paragraph, -1);
-  while (found && found->strokes.end() <= stroke) {
-    const auto next = FindTranslation(*paragraph, found->end);
-    if (!next) break;
-    found = next;
-  }
-  return found.value_or(Translation{paragraph, -1, 0, {}});
-}
-
 /// The cell with which the translation of a stroke begins, or the end behind it; -1 when a
 /// translation goes on there.
 int FindStroke(const Excerpt& excerpt, int stroke) {
@@ -48,14 +33,21 @@ ParagraphUnit StrokeAt(const StrokeSpan& strokes, int number) {
   return paragraph->GetStrokeUnit(number);
 }
 
+/// How many translations are written along with some strokes.
+struct Reach {
+  int fewest_before = 6;  ///< more of them up to a paragraph's beginning
+  int behind = 8;
+  bool as_it_stands = false;  ///< if nothing else gives their text
+};
+
 /// The translations around some strokes, as far as they may touch each other.
 class Neighbourhood {
  public:
   Neighbourhood(CEngDoc& document, const DictionarySearch& search, const Rewriting& rewriting,
-                int reach);
+                Reach reach);
 
   /// Finds out what the text was written from. False when the output stage can't write it.
-  bool Reconstruct();
+  bool Reconstruct(bool takes_words_as_they_stand);
   /// Whether entries have written the text of the strokes.
   bool IsAsWritten() const;
   /// What the strokes were translated to. Nothing when that isn't theirs alone.
@@ -67,7 +59,10 @@ class Neighbourhood {
   /// What is due behind the live text follows from the new text too.
   void TellTranslator() const;
 
-  Translation FindLast() const { return FindTranslationOf(paragraph_, begin_ + target_.last - 1); }
+  Translation FindFirst() const { return TranslationOfStroke(paragraph_, begin_ + target_.first); }
+  Translation FindLast() const {
+    return TranslationOfStroke(paragraph_, begin_ + target_.last - 1);
+  }
 
  private:
   /// Translations that are only written to see whether they come out alike.
@@ -107,20 +102,19 @@ class Neighbourhood {
 };
 
 Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
-                             const Rewriting& rewriting, int reach)
+                             const Rewriting& rewriting, Reach reach)
     : document_(document), search_(search), paragraph_(&document.GetFirstParagraph()) {
-  constexpr int kFewest = 6;
-  constexpr int kMost = 60;
+  const int most_before = 10 * reach.fewest_before;
   const StrokeSpan& strokes = rewriting.strokes;
-  Translation begin = FindTranslationOf(strokes.paragraph, strokes.first);
-  for (int i = 0; i < kMost && !(i >= kFewest && begin.BeginsParagraph()); ++i) {
+  Translation begin = TranslationOfStroke(strokes.paragraph, strokes.first);
+  for (int i = 0; i < most_before && !(i >= reach.fewest_before && begin.BeginsParagraph()); ++i) {
     const std::optional<Translation> previous = PreviousTranslation(begin);
     if (!previous) break;
     begin = *previous;
   }
   std::optional<Translation> end =
-      NextTranslation(FindTranslationOf(strokes.paragraph, strokes.first + strokes.count - 1));
-  for (int i = 0; i < reach && end; ++i) end = NextTranslation(*end);
+      NextTranslation(TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1));
+  for (int i = 0; i < reach.behind && end; ++i) end = NextTranslation(*end);
   reaches_end_ = !end;
   ReadActual(begin, end);
   if (reaches_end_) ReadHeldStrokes();
@@ -252,9 +246,10 @@ std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
   return scratch;
 }
 
-bool Neighbourhood::Reconstruct() {
+bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
   constexpr int kMostGuesses = 10;
   for (int i = 0; i <= kMostGuesses && !words_.empty(); ++i) {
+    if (i == kMostGuesses && !takes_words_as_they_stand) return false;
     if (i == kMostGuesses) {
       for (WrittenWords& words : words_) words.TakeAsItStands();
     }
@@ -472,19 +467,29 @@ std::vector<WrittenPiece> Prepare(const Rewriting& rewriting,
 }  // namespace
 
 std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) {
-  constexpr int kFirstReach = 8;
   constexpr int kLastReach = 512;
   const DictionarySearch search(document, [main = FindMainDictionary()] { return main; });
-  for (int reach = kFirstReach;; reach *= 4) {
+  // Where somebody has changed the text around it, the word is written with less and less of that.
+  constexpr Reach kCloser[] = {{1, 4}, {0, 3}, {0, 2}, {6, 8, true}, {0, 3, true}, {0, 2, true}};
+  const Reach* closer = std::begin(kCloser);
+  for (Reach reach;;) {
     Neighbourhood around(document, search, rewriting, reach);
-    if (!around.Reconstruct()) return {};
+    std::vector<WrittenPiece> before;
+    if (around.Reconstruct(reach.as_it_stands)) before = around.GetPieces();
+    if (before.empty()) {
+      if (closer == std::end(kCloser)) return {};
+      reach = *closer++;
+      continue;
+    }
     if (rewriting.only_as_written && !around.IsAsWritten()) return {};
-    std::vector<WrittenPiece> before = around.GetPieces();
-    if (before.empty()) return {};
-    if (!around.WriteAnew(Prepare(rewriting, before)) && reach < kLastReach) continue;
+    const bool ends_alike = around.WriteAnew(Prepare(rewriting, before));
+    if (!ends_alike && closer == std::begin(kCloser) && reach.behind < kLastReach) {
+      reach.behind *= 4;
+      continue;
+    }
     around.ReplaceText();
     around.TellTranslator();
-    return Rewritten{around.FindLast(), std::move(before)};
+    return Rewritten{around.FindFirst(), around.FindLast(), std::move(before)};
   }
 }
 

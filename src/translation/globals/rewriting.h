@@ -27,7 +27,8 @@ struct Rewriting {
 };
 
 struct Rewritten {
-  Translation last;                  ///< to which the last of the strokes belongs now
+  Translation first;                 ///< to which the first of the strokes belongs now,
+  Translation last;                  ///< and the last
   std::vector<WrittenPiece> before;  ///< what it was written from, for the way back
 };
 

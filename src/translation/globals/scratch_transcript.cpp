@@ -61,6 +61,10 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
     start_ = FindWordEnd(paragraph->text(), index);
     scratch_.SetParagraphs({UpTo(*paragraph, start_)});
   }
+  // The translator has given it to the first paragraph, not an entry.
+  if (!paragraph) {
+    scratch_.GetFirstParagraph().SetTimeStamp(document.GetFirstParagraph().GetTimeStamp());
+  }
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());

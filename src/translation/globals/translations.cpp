@@ -94,6 +94,20 @@ std::optional<Translation> FindTranslation(CParagraph& paragraph, int index) {
   return Beginning(paragraph, code);
 }
 
+Translation TranslationOfStroke(CParagraph* paragraph, int stroke) {
+  while (stroke >= paragraph->CountEntries() && paragraph->Next()) {
+    stroke -= paragraph->CountEntries();
+    paragraph = paragraph->Next();
+  }
+  std::optional<Translation> found = FindTranslation(*paragraph, -1);
+  while (found && found->strokes.end() <= stroke) {
+    const auto next = FindTranslation(*paragraph, found->end);
+    if (!next) break;
+    found = next;
+  }
+  return found.value_or(Translation{paragraph, -1, 0, {}});
+}
+
 std::optional<Translation> NextTranslation(const Translation& translation) {
   std::optional<Translation> next = FindTranslation(*translation.paragraph, translation.end);
   for (CParagraph* later = translation.paragraph->Next(); later && !next; later = later->Next()) {
@@ -128,6 +142,16 @@ Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation
           CDocHandle(document, *paragraph, end)};
 }
 
+std::u16string GetPlainText(const Stretch& stretch) {
+  const CParagraph* paragraph = stretch.start.paragraph();
+  int from = std::max(stretch.start.index(), 0);
+  std::u16string text;
+  for (; paragraph != stretch.end.paragraph(); paragraph = paragraph->Next(), from = 0) {
+    text += paragraph->GetPlainText(from) + u'\n';
+  }
+  return text + paragraph->GetPlainText(from, std::max(stretch.end.index(), from));
+}
+
 bool HoldsTextType(const Stretch& stretch, int type) {
   for (const CParagraph* paragraph = stretch.start.paragraph();; paragraph = paragraph->Next()) {
     const bool is_last = paragraph == stretch.end.paragraph();
@@ -137,6 +161,14 @@ bool HoldsTextType(const Stretch& stretch, int type) {
     if (FindCharacter(*paragraph, start, end, is_of_type) != end) return true;
     if (is_last || !paragraph->Next()) return false;
   }
+}
+
+std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
+                                           const Translation& last) {
+  if (IsCorrectedByHand(document, first, last)) return {};
+  std::u16string text = GetPlainText(StretchOf(document, first, last));
+  text.resize(text.find_last_not_of(u' ') + 1);
+  return text;
 }
 
 bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last) {

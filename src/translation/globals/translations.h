@@ -26,6 +26,8 @@ std::optional<Translation> TranslationAt(const CDocHandle& at);
 std::optional<Translation> TranslationBefore(const CDocHandle& at);
 /// The first one that begins at the index or behind it in this paragraph.
 std::optional<Translation> FindTranslation(CParagraph& paragraph, int index);
+/// The one of a stroke, counted from a paragraph on.
+Translation TranslationOfStroke(CParagraph* paragraph, int stroke);
 /// Also in other paragraphs.
 std::optional<Translation> NextTranslation(const Translation& translation);
 std::optional<Translation> PreviousTranslation(const Translation& translation);
@@ -43,8 +45,13 @@ struct Stretch {
 /// typed or added behind it stays outside, and so does a paragraph break that no text follows.
 Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation& last);
 
+std::u16string GetPlainText(const Stretch& stretch);
 /// Whether a character of the stretch is of this kind (TextRunType).
 bool HoldsTextType(const Stretch& stretch, int type);
+
+/// What these translations have written; nothing when somebody has typed into it.
+std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
+                                           const Translation& last);
 
 /// Somebody has typed into the words of these translations: they are no longer the strokes' alone.
 bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last);

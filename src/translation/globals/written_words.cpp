@@ -120,7 +120,8 @@ std::vector<TranslatedEntry> TranslateOutline(CEngDoc& document, const DixEntry&
 WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
                            std::vector<ParagraphUnit> strokes)
     : excerpt_(&excerpt), cells_(cells), strokes_(std::move(strokes)) {
-  words_end_ = own_end_ = cells_.first + 1;
+  const int words_start = cells_.first + 1;
+  words_end_ = own_end_ = words_start;
   bool is_own = true;
   for (int i = cells_.first + 1; i < cells_.last; ++i) {
     const Cell& cell = At(i);
@@ -142,6 +143,10 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
   if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
   if (is_hidden) guesses_.push_back({Source::kDictionaries, true});
+  // What stands before it may have joined it, as "re" does, or it is an ending itself.
+  const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
+                         !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
+  if (is_joined) guesses_.push_back({Source::kWords, is_hidden, true});
   guesses_.push_back({Source::kWords, is_hidden});
   guesses_.push_back({Source::kAsItStands, is_hidden});
 }
@@ -205,13 +210,13 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
       break;
     case Source::kAsItStands:
       AddAsItStands({cells_.first, own_end_}, static_cast<int>(strokes_.size()), pieces);
-      AddTypedText(pieces);
       break;
   }
   for (TranslatedEntry& entry : entries) {
     if (guess.is_hidden) entry.text_type = kRedactedText;
     pieces.push_back({.entry = std::move(entry)});
   }
+  if (guess.source >= Source::kWords || IsOnlyTypedBehind()) AddTypedText(pieces);
   return pieces;
 }
 
@@ -223,7 +228,14 @@ void WrittenWords::AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces
     entry.strokes = 0;
   }
   if (!entry.text.empty() || entry.strokes > 0) pieces.push_back({.entry = std::move(entry)});
-  AddTypedText(pieces);
+}
+
+/// An entry may have written the rest too: other paragraphs, marks, words in a redaction.
+bool WrittenWords::IsOnlyTypedBehind() const {
+  const auto begin = excerpt_->begin();
+  return std::all_of(begin + own_end_, begin + words_end_, [](const Cell& cell) {
+    return cell.IsBlank() || (cell.kind == Cell::kLetter && IsTyped(cell.run.type));
+  });
 }
 
 /// And paragraphs that were begun by hand.
@@ -273,7 +285,7 @@ std::string WrittenWords::DescribeWords() const {
   }
   if (!ending.empty()) text = WithoutSuffix(text, WStringToStdString(ending));
 
-  if (begins_text || follows_blank) return Quoted(text);
+  if (begins_text || follows_blank || guesses_[guess_].is_joined_by_other) return Quoted(text);
   const bool is_mark = text.size() == 1 && kMarks.find(letters[0]) != kMarks.npos;
   return is_mark ? "{" + text + "}" : "{^" + Quoted(text) + "}";
 }

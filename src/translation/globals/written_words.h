@@ -48,12 +48,14 @@ class WrittenWords {
   enum class Source { kDictionaries, kEarlierEntry, kNoDictionary, kWords, kAsItStands };
   struct Guess {
     Source source;
-    bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force
+    bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
+    bool is_joined_by_other = false;  ///< the word before it wants no blank
   };
 
   TranslatedEntry NewEntry(std::string text) const;
   void AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
   void AddAsItStands(CellRange cells, int strokes, std::vector<WrittenPiece>& pieces) const;
+  bool IsOnlyTypedBehind() const;
   void AddTypedText(std::vector<WrittenPiece>& pieces) const;
   std::string DescribeParagraph(const CEngDoc& document) const;
   std::string DescribeWords() const;
