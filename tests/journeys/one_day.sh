@@ -82,7 +82,6 @@ hum 0 1500
 start_program
 start_job
 answer "^Quorvex$" Return # "That job already exists.": she goes on
-answer "^Quorvex$" Return
 expect_log ": connected" 2
 write_steno "STKPWHR- TKEUD SKWRAOEUFPBLGZ SAOE KAT STPH-"
 expect "the viewer has the question" reads law "SKWRAOEUFPBLGZ see"

@@ -195,13 +195,11 @@ TEST_F(SettingsSheet, OutputsShareNoPortAndMoveWhenRetyped) {
     return rows;
   };
   edit(kAdd, "ANSI");
-  EXPECT_THAT(edit(kAdd, "Keyboard macro"),
-              ElementsAre("ANSI, COM2 9600", "Keyboard macro, COM2 9600"));
+  EXPECT_THAT(edit(kAdd, "Keyboard macro"), ElementsAre("ANSI, COM2 9600", "Keyboard macro"));
   page.SetNumber(kOutputs, 0);
   EXPECT_THAT(edit(kChange, "Closed Captioning"),
-              ElementsAre("Keyboard macro, COM2 9600", "Closed Captioning, COM2 1200"));
-  EXPECT_THAT(edit(kAdd, "LiveNote"),
-              ElementsAre("Keyboard macro, COM2 9600", "LiveNote, COM2 9600"));
+              ElementsAre("Keyboard macro", "Closed Captioning, COM2 1200"));
+  EXPECT_THAT(edit(kAdd, "LiveNote"), ElementsAre("Keyboard macro", "LiveNote, COM2 9600"));
   Click(page, kDelete);
   EXPECT_EQ(frame().host().outputs()->size(), 1);
 
