@@ -23,6 +23,7 @@ start_program
 focus "Total Quorvex"
 press ctrl+r
 write_steno "KAT KAR KAT PHAPB RED KAT" # within a second, and at once
+expect "notes of the second job" test -e "$jobs_folder/RT-second.not"
 expect_strokes 6
 kill_program
 write_steno "KAT RED KAR"
