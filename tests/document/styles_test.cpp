@@ -165,6 +165,9 @@ TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
       {"|ab", "one\ntwo", true, 0, "one\ntwo\n|ab"},
       // One plain paragraph is typed where the position stands.
       {"ab|cd", "[un]on<1>e", true, 0, "ab[type]one[txt]|cd"},
+      // Whatever is pasted into a redaction is hidden, and so is the rest of it.
+      {"[redact]ab|cd", "on", true, 0, "[redact]abon|cd"},
+      {"[redact]ab|cd", "o[redact]n", true, 0, "[redact]abon|cd"},
       {"ab|cd", "o[redact]n", true, 0, "ab[type]o[redact]n[type][txt]|cd"},
       // What has been typed already is left out, letters of any kind.
       {"\xE9t|", "\xE9t\xE9\ntwo", false, 2, "\xE9t\xE9\ntwo|"},

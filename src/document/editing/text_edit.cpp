@@ -23,22 +23,24 @@ bool IsInsideRedaction(const CDocHandle& at) {
          paragraph.GetRunAttributesAt(behind).type == kRedactedText;
 }
 
+std::u16string WithoutTypeCodes(std::u16string_view text) {
+  std::u16string kept;
+  for (std::size_t i = 0; i < text.size();) {
+    const std::size_t length = IsText(text[i]) ? 1 : ReadCode(text, i).length;
+    if (text[i] != kTypeCode) kept += text.substr(i, length);
+    i += length;
+  }
+  return kept;
+}
+
 /// The kind that new text gets at the position.
 int KindAt(const CDocHandle& at, int wanted) {
-  // A correction must not show a part of what is hidden.
-  if (IsInsideRedaction(at)) return kRedactedText;
   const bool at_edit_seat = at.GetDocument().user().settings.edit.edit_seat;
   return wanted == kTypedText && at_edit_seat ? kEditedText : wanted;
 }
 
-}  // namespace
-
-void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
-  if (text.empty()) return;
+void InsertOfKind(CDocHandle& at, std::u16string_view text, int type) {
   CEngDoc& document = at.GetDocument();
-  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
-  type = KindAt(at, type);
-
   const RunAttributes here = at.GetRunAttributes();
   bool restore = false;
   if (here.type != type) {
@@ -60,6 +62,18 @@ void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
   const bool sets_its_own = at.GetParagraph().text().HasCodeAt(at.GetCharIndex(), kTypeCode);
   if (restore && !sets_its_own && !at.IsAtParagraphEnd()) InsertTypeCode(at, here.type);
   document.WarnReadOnly();
+}
+
+}  // namespace
+
+void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
+  if (text.empty()) return;
+  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
+  if (IsInsideRedaction(at)) {
+    // A correction must not show a part of what is hidden, whatever kind it brings along.
+    return InsertOfKind(at, WithoutTypeCodes(text), kRedactedText);
+  }
+  InsertOfKind(at, text, KindAt(at, type));
 }
 
 void InsertStrokeCountCode(CDocHandle& at, int count) {

@@ -15,6 +15,7 @@
 #include "editor/typing/typed_text.h"
 #include "editor/words/contractions.h"
 #include "string_ids/edit_commands.h"
+#include "translation/globals/translations.h"
 
 namespace quorvex {
 namespace {
@@ -86,8 +87,9 @@ void FlipWords(EditSession& edit) {
     const std::u16string first_word = GetWordAt(first);
     const std::u16string second_word = GetWordAt(second);
     // Neither of them may come out of a redaction.
-    const bool hidden =
-        first.GetTextType() == kRedactedText || second.GetTextType() == kRedactedText;
+    CDocHandle end(second);
+    end.MoveChars(CountCharacters(second_word));
+    const bool hidden = HoldsTextType({first, end}, kRedactedText);
     const int type = hidden ? kRedactedText : kTypedText;
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);

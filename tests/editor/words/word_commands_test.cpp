@@ -9,6 +9,7 @@
 #include "editor/fonts/run_fonts.h"
 #include "editor/keyboard.h"
 #include "editor/numbers/number_conversion.h"
+#include "editor/typing/replacing.h"
 #include "editor/utilities/document_utilities.h"
 #include "editor/utilities/print_commands.h"
 #include "string_ids/edit_commands.h"
@@ -49,6 +50,16 @@ TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
 TEST(WordCommands, NoWordIsFlippedIntoAnotherParagraph) {
   Desk desk;
   EXPECT_EQ(Keyboard("said |no\nYes").Press("<Flip>").Shown(), "said |no\nYes");
+}
+
+TEST(WordCommands, AWordThatIsSealedInPartStaysSealed) {
+  Desk desk;
+  Keyboard flipped("the |pre[redact]Quetzal[txt] car");
+  EXPECT_EQ(ToMarkup(flipped.Press("<Flip>").document()),
+            "the [redact]car[txt] [redact]preQuetzal");
+  Keyboard replaced("the |Mr. [redact]Quetzel[txt] car");
+  ReplaceChars(replaced.edit.cursor, 11, u"Mr. Quetzal", kTypedText);
+  EXPECT_EQ(ToMarkup(replaced.document()), "the [redact]Mr. Quetzal[txt] car");
 }
 
 TEST(WordCommands, PossessivesGoRoundAndThenOfferTheVerb) {
