@@ -254,6 +254,23 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   offers.Refuse();
   EXPECT_EQ(text_of(road.dictionary(), "TKOG/KAT") + text_of(*job, "TKOG/KAT"), "");
   EXPECT_TRUE(offers.empty());
+
+  // Whoever changes her mind, guest or host, is the last to speak.
+  const auto send = [&](const char* steno, const char* text) {
+    DixEntry entry;
+    entry.key = EncodeStenoText(kStandardLayout, steno);
+    entry.text = text;
+    visiting->transcript()->SendEntry(entry, u"M");
+    network.Run(50ms);
+  };
+  send("TKOG", "puppy");
+  send("TKOG", "dog");
+  EXPECT_EQ(text_of(*job, "TKOG"), "hound");
+  send("TKOG", "puppy");
+  road.Define("TKOG = terrier");
+  network.Run(2s);
+  EXPECT_EQ(text_of(*job, "TKOG"), "hound");
+  EXPECT_TRUE(offers.empty());
   road.registry.dictionaries.Close(job);
 }
 

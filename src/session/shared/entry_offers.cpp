@@ -1,7 +1,9 @@
 #include "session/shared/entry_offers.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
+#include <vector>
 
 #include "core/steno/steno.h"
 #include "dictionary/dix_doc.h"
@@ -10,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// Nobody reads more; what comes beyond holds for the job without a question.
+/// Nobody reads more.
 constexpr std::size_t kMostOffers = 100;
 
 /// Opens a dictionary for one change, unless it is open.
@@ -35,36 +37,69 @@ bool IsForSameEntry(const EntryOffer& a, const EntryOffer& b) {
          a.entry.KeyFlags() == b.entry.KeyFlags();
 }
 
+std::string FindDefined(const EntryOffer& offer) {
+  const auto own = DocumentRegistry::Get().dictionaries.FindOpen(offer.dictionary);
+  return own ? FindOwnText(*own, offer.entry) : offer.defined;
+}
+
 }  // namespace
 
 void EntryOffers::Add(EntryOffer offer, CDixDoc* job_dictionary) {
-  if (job_dictionary) {
-    offer.job_dictionary = job_dictionary->GetPathName();
-    offer.text_in_job = FindOwnText(*job_dictionary, offer.entry);
-    job_dictionary->StoreEntry(offer.entry, CDixDoc::kNewEntry);
-  }
   const auto earlier = std::ranges::find_if(
       offers_, [&](const EntryOffer& each) { return IsForSameEntry(each, offer); });
-  if (earlier != offers_.end()) {
-    offer.text_in_job = std::move(earlier->text_in_job);
-    *earlier = std::move(offer);
-  } else if (offers_.size() < kMostOffers) {
+  if (earlier == offers_.end() && offers_.size() >= kMostOffers) return;
+  offer.defined = FindDefined(offer);
+  if (job_dictionary) {
+    offer.job_dictionary = job_dictionary->GetPathName();
+    offer.text_in_job = earlier == offers_.end() ? FindOwnText(*job_dictionary, offer.entry)
+                                                 : std::move(earlier->text_in_job);
+    job_dictionary->StoreEntry(offer.entry, CDixDoc::kNewEntry);
+  }
+  if (earlier == offers_.end()) {
     offers_.push_back(std::move(offer));
+  } else {
+    *earlier = std::move(offer);
   }
 }
 
+void EntryOffers::Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary) {
+  const auto offer = std::ranges::find_if(offers_, [&](const EntryOffer& each) {
+    return IsForSameEntry(each, {.from = {}, .entry = entry, .dictionary = dictionary});
+  });
+  if (offer == offers_.end()) return;
+  EntryOffer withdrawn = std::move(*offer);
+  offers_.erase(offer);
+  TakeOutOfJob(std::move(withdrawn));
+}
+
+bool EntryOffers::GiveWayToHost() {
+  const auto outdated = std::ranges::stable_partition(
+      offers_, [](const EntryOffer& each) { return FindDefined(each) == each.defined; });
+  if (outdated.empty()) return false;
+  std::vector<EntryOffer> taken(std::make_move_iterator(outdated.begin()),
+                                std::make_move_iterator(outdated.end()));
+  offers_.erase(outdated.begin(), outdated.end());
+  for (EntryOffer& offer : taken) TakeOutOfJob(std::move(offer));
+  return true;
+}
+
 void EntryOffers::Accept() {
-  const EntryOffer offer = std::move(offers_.front());
+  EntryOffer offer = std::move(offers_.front());
   offers_.pop_front();
   const OpenedDictionary own(offer.dictionary);
-  if (own.get()) own.get()->StoreEntry(offer.entry, CDixDoc::kNewEntry);
+  if (!own.get()) return;
+  own.get()->StoreEntry(offer.entry, CDixDoc::kNewEntry);
+  TakeOutOfJob(std::move(offer));
 }
 
 void EntryOffers::Refuse() {
   EntryOffer offer = std::move(offers_.front());
   offers_.pop_front();
+  TakeOutOfJob(std::move(offer));
+}
+
+void EntryOffers::TakeOutOfJob(EntryOffer offer) {
   const OpenedDictionary job(offer.job_dictionary);
-  // The host may have given the strokes a third text meanwhile.
   if (!job.get() || FindOwnText(*job.get(), offer.entry) != offer.entry.text) return;
   if (offer.text_in_job.empty()) return job.get()->DeleteEntry(offer.entry);
   offer.entry.text = std::move(offer.text_in_job);

@@ -18,18 +18,24 @@ struct EntryOffer {
   std::string own_text;
   std::filesystem::path job_dictionary;  ///< where the guest's text holds for this job; may be none
   std::string text_in_job;               ///< before it came
+  std::string defined;                   ///< by the host for just these strokes, when it came
 };
 
 /// Offers that wait for the host's word, which is never hurried: the live record goes on meanwhile.
 class EntryOffers {
  public:
   /// Lets the guest's text hold for the job. A later offer for the same strokes takes the earlier
-  /// one's place.
+  /// one's place. Nothing happens when too many wait.
   void Add(EntryOffer offer, CDixDoc* job_dictionary);
 
   bool empty() const { return offers_.empty(); }
   std::size_t size() const { return offers_.size(); }
   const EntryOffer& first() const { return offers_.front(); }
+
+  /// The guest is content with the host's text after all.
+  void Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary);
+  /// What the host has defined anew herself counts from then on. Whether that was so for any.
+  bool GiveWayToHost();
 
   /// The first offer's text goes into the host's dictionary.
   void Accept();
@@ -37,6 +43,9 @@ class EntryOffers {
   void Refuse();
 
  private:
+  /// The job has its own text again, unless somebody has changed the guest's.
+  static void TakeOutOfJob(EntryOffer offer);
+
   std::deque<EntryOffer> offers_;
 };
 

@@ -4,6 +4,7 @@
 
 #include "core/resources.h"
 #include "core/text/code_page.h"
+#include "core/time/clock.h"
 #include "session/shared/shared_session.h"
 #include "string_ids/session.h"
 
@@ -44,6 +45,10 @@ void SessionService::Pump() {
   connection_.ProcessReplies();
   SendLastWords();
   ForEachSession([](SharedSession& session) { session.Pump(); });
+  const auto now = Clock::Get().Steady();
+  if (entry_offers.empty() || now < next_look_at_offers_) return;
+  next_look_at_offers_ = now + std::chrono::seconds(1);
+  if (entry_offers.GiveWayToHost()) host_->OnEntryOffered();
 }
 
 SharedSession* SessionService::FindPeerByName(const std::u16string& name) const {

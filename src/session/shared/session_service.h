@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <deque>
 #include <functional>
 #include <map>
@@ -65,6 +66,7 @@ class SessionService {
   std::deque<std::string> last_words_;
   std::deque<std::function<void(const SessionMessage&)>> list_takers_;
   bool is_pumping_ = false;
+  std::chrono::steady_clock::time_point next_look_at_offers_;
 };
 
 }  // namespace quorvex

@@ -38,7 +38,7 @@ class SharingHost {
   virtual CDixDoc* GetMainDictionary() { return nullptr; }
   /// The job's own, made when there is none; nothing when that failed.
   virtual CDixDoc* GetJobDictionary(CEngDoc& /*document*/) { return nullptr; }
-  /// One more of the service's `entry_offers` waits for the user.
+  /// The service's `entry_offers` are others now.
   virtual void OnEntryOffered() {}
   /// That of the document's running translation.
   virtual CDixDoc* GetTranslationDictionary(CEngDoc& /*document*/) { return nullptr; }

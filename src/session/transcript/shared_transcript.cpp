@@ -333,9 +333,12 @@ bool SharedTranscript::ApplySessionEntry(const SessionMessage& message) {
 /// What the host has defined herself gives way for this job only, until she agrees.
 void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
                                         CDixDoc& dictionary) {
-  if (FindOwnText(dictionary, entry) == entry.text) return;
-  const std::string own_text = FindWrittenText(dictionary, entry);
   SessionService& service = session_.service();
+  if (FindOwnText(dictionary, entry) == entry.text) {
+    service.entry_offers.Withdraw(entry, dictionary.GetPathName());
+    return service.host().OnEntryOffered();
+  }
+  const std::string own_text = FindWrittenText(dictionary, entry);
   CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);
   if (own_text.empty() || of_job == &dictionary) {
     dictionary.StoreEntry(entry, CDixDoc::kNewEntry);

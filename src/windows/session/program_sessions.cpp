@@ -210,7 +210,7 @@ CDixDoc* ProgramSessions::GetJobDictionary(CEngDoc& document) {
 
 void ProgramSessions::OnEntryOffered() {
   window().ShowOffer();
-  ShowWindow();
+  if (!service_->entry_offers.empty()) ShowWindow();
 }
 
 CDixDoc* ProgramSessions::GetTranslationDictionary(CEngDoc& document) {
