@@ -11,6 +11,9 @@ namespace {
 
 constexpr int kCaption = 32802;
 
+/// The text of an entry that a damaged older file no longer has. One's own is better.
+constexpr std::string_view kLostText = "!Err!";
+
 constexpr std::size_t kItemBytes = 3;
 /// Says that a conflict takes no more AI data.
 constexpr std::string_view kClosedItem(
@@ -64,6 +67,7 @@ Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
   for (int i = 0; i < count && answer != CDixDoc::kCancelled && progress->Advance(i); ++i) {
     DixEntry entry;
     from.GetIndex().GetEntryAt(i, entry);
+    if (entry.text == kLostText) continue;
     const ReplacedText text(into, entry);
     if (entry.IsConflict()) {
       StoreConflict(into, std::move(entry));

@@ -207,5 +207,13 @@ TEST_F(Changes, MergeStopsWhenTheUserSaysSo) {
   EXPECT_EQ(dictionary->GetIndex().GetCount(), 1);
 }
 
+TEST_F(Changes, AMergeTakesNothingThatADamagedFileHasLost) {
+  const auto from = registry.Open(folder / "damaged.dix");
+  from->StoreEntry(Entry("KAT", "!Err!"));
+  dictionary->StoreEntry(Entry("KAT", "cat"));
+  MergeDictionary(*dictionary, *from);
+  EXPECT_EQ(TextOf("KAT"), "cat");
+}
+
 }  // namespace
 }  // namespace quorvex
