@@ -1,5 +1,6 @@
 #include "interchange/proofreading/trellis_proofreading.h"
 
+#include <algorithm>
 #include <xercesc/sax2/Attributes.hpp>
 #include <xercesc/sax2/DefaultHandler.hpp>
 

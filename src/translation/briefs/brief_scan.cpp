@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
+#include "translation/entries/tran_entry.h"
 
 namespace quorvex {
 

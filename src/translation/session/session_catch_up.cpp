@@ -2,6 +2,7 @@
 // behind, and those that come while the session is still starting.
 
 #include "core/log.h"
+#include "settings/user_set.h"
 #include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 
