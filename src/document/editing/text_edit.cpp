@@ -114,11 +114,14 @@ void DeleteChars(CDocHandle& at, int count) {
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type) {
   CParagraph& paragraph = at.GetParagraph();
   const int start = paragraph.text().BackOverCodes(std::max(at.index(), 0));
-  InsertTypedText(at, text, type);
-  int end = paragraph.text().SkipCodes(at.index());
-  for (int i = 0; i < count && end < paragraph.GetTextLength(); ++i) {
+  const int length = paragraph.GetTextLength();
+  int end = paragraph.text().SkipCodes(std::max(at.index(), 0));
+  for (int i = 0; i < count && end < length; ++i) {
+    if (paragraph.GetRunAttributesAt(end).type == kRedactedText) type = kRedactedText;
     end = paragraph.text().NextText(end);
   }
+  InsertTypedText(at, text, type);
+  end += paragraph.GetTextLength() - length;
   paragraph.PassAirMarkOn(at.index(), end, start, at.index());
   DeleteChars(at, count);
 }

@@ -33,7 +33,7 @@ void EraseChars(CDocHandle& at, int count);
 /// without text stay in the paragraph.
 void DeleteChars(CDocHandle& at, int count);
 /// Puts text in the place of the next characters. Those who read along live get it if they had
-/// them.
+/// them, and what takes the place of a redacted word, or of a part of one, is redacted too.
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type);
 void DeleteToParagraphEnd(CDocHandle& at);
 /// At the start of a paragraph's text, deletes one character that the program put there. Also true

@@ -2,17 +2,12 @@
 
 #include "core/text/surrogates.h"
 #include "document/editing/text_edit.h"
-#include "translation/globals/translations.h"
 
 namespace quorvex {
 
 CDocHandle ReplaceChars(CDocHandle& at, int count, std::u16string_view text, int type) {
   if (at.IsBeforeParagraphStart()) at.MoveToParagraphStart();
   at.SkipToTextChar();
-  // What takes the place of a sealed word, or of a part of one, is sealed too.
-  CDocHandle end(at);
-  end.MoveChars(count);
-  if (HoldsTextType({at, end}, kRedactedText)) type = kRedactedText;
   ReplaceWithTypedText(at, count, text, type);
   CDocHandle start(at);
   start.MoveChars(-CountCharacters(text));

@@ -66,12 +66,7 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 }
 
 CDocHandle ReplaceByTyping(CDocHandle& at, int characters, std::u16string_view text) {
-  CDocHandle end(at);
-  if (end.IsBeforeParagraphStart()) end.SetCharIndex(0);
-  end.SkipToTextChar();
-  end.MoveChars(characters);
-  const bool is_redacted = HoldsTextType({at, end}, kRedactedText);
-  ReplaceWithTypedText(at, characters, text, is_redacted ? kRedactedText : kTypedText);
+  ReplaceWithTypedText(at, characters, text, kTypedText);
   CDocHandle first(at);
   if (!text.empty() && first.MoveChars(-static_cast<int>(text.size()))) {
     CapitalizeSentenceStart(first);
