@@ -1,5 +1,7 @@
 #include "document/model/copied_paragraph.h"
 
+#include <algorithm>
+
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/model/formats.h"

@@ -1,6 +1,8 @@
 // AristoCAT: each line of text is followed by a line of codes, which says what kind of paragraph it
 // is and where in the companion its strokes begin. A high bit marks the start of a translation.
 
+#include <utility>
+
 #include "core/text/strings.h"
 #include "interchange/other_transcripts/foreign_transcript.h"
 

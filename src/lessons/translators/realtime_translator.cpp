@@ -1,5 +1,7 @@
 #include "lessons/translators/realtime_translator.h"
 
+#include <utility>
+
 #include "lessons/scoring/alignment.h"
 
 namespace quorvex {
