@@ -37,10 +37,17 @@ std::vector<Page> LayOutScreen(const CDocHandle& top, int height, const LayoutOp
     AddEdges(page, options.breaks);
     y = page.top + page.height;
     const bool more = !page.document_end && y < height && MoveTo(at, page.next);
-    if (page.document_end) {
-      AddPendingText(LayoutContext(at.GetDocument(), options, measurer), page);
-    }
+    std::u16string left;
+    const LayoutContext context(at.GetDocument(), options, measurer);
+    if (page.document_end) left = AddPendingText(context, page);
     pages.push_back(std::move(page));
+    if (!left.empty() && y < height) {
+      Page next = PageMaker(at, options, measurer).MakeNextEmpty();
+      next.top = y;
+      AddEdges(next, options.breaks);
+      AddPendingText(context, next, std::move(left));
+      pages.push_back(std::move(next));
+    }
     if (!more) return pages;
   }
 }

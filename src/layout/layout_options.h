@@ -13,6 +13,14 @@ namespace quorvex {
 
 class CEngDoc;
 
+/// What a running translation is about to write behind the document's end.
+struct PendingText {
+  int replaced = 0;      ///< letters that stand there and change: "make" becomes "making"
+  std::u16string words;  ///< a further paragraph begins with a line feed and its label
+
+  bool operator==(const PendingText&) const = default;
+};
+
 /// How pages are laid out, as a value: whoever prints with other margins changes this and neither
 /// the transcript nor the user's settings. How many lines a page has stays the transcript's own
 /// matter, so that every line is cited alike wherever it is shown.
@@ -49,7 +57,7 @@ struct LayoutOptions {
   bool form_fields = false;  ///< blanks of a form are drawn empty, not as they are stored
   bool speaker_colors = false;
   std::optional<TextPosition> live_from;  ///< where a running translation writes
-  std::u16string pending_text;            ///< shown behind the document's end
+  PendingText pending_text;
 };
 
 /// The layout with measures that would leave nothing to read replaced: files may hold anything.

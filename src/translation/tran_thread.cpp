@@ -17,6 +17,8 @@
 #include "settings/user_set.h"
 #include "translation/globals/entry_destination.h"
 #include "translation/globals/global_task.h"
+#include "translation/globals/scratch_transcript.h"
+#include "translation/strokes/commit.h"
 #include "translation/strokes/spoken_word.h"
 
 namespace quorvex {
@@ -434,9 +436,9 @@ void CTranThread::KeepBrief(const DictionaryMatch& match) {
   });
 }
 
-std::string CTranThread::GetPendingText() {
-  if (!running_) return {};
-  std::string text = stage_.GetHeldText();
+PendingText CTranThread::GetPendingText() {
+  if (!running_ || (pending_.empty() && !stage_.IsHolding())) return {};
+  ScratchTranscript scratch(stage_);
   for (int from = 0; from < pending_.size();) {
     const StenoStroke& first = pending_[from].stroke;
     const int count = std::min(pending_.size() - from, kWindow);
@@ -448,11 +450,23 @@ std::string CTranThread::GetPendingText() {
       match.strokes = pending_.GetWordLength(from);
       match.text = WriteSpokenWord(pending_.BuildStrokeKey(from, match.strokes));
     }
-    if (match.text.empty()) match = {.text = StrokeToStenoText(first), .strokes = 1};
-    text += " " + match.text;
+    int type = kPlainText;
+    if (match.text.empty()) {
+      DixEntry unknown;
+      unknown.key = pending_.BuildStrokeKey(from, 1);
+      unknown.SetLayout(first.layout);
+      UntranslatedText written = WriteUntranslated(unknown, user_, search_.main());
+      match = {.text = std::move(written.text), .strokes = 1};
+      type = written.type;
+    }
+    scratch.Write({.entry = {.text = match.text,
+                             .conflict_data = match.conflict_data,
+                             .time = time_,
+                             .strokes = match.strokes,
+                             .text_type = type}});
     from += match.strokes;
   }
-  return text;
+  return scratch.FinishPendingText();
 }
 
 // Text from elsewhere ---------------------------------------------------------------------------

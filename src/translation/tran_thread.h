@@ -15,6 +15,7 @@
 #include "document/document_registry.h"
 #include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
+#include "layout/layout_options.h"
 #include "translation/session/division.h"
 #include "translation/session/machine_bookmark.h"
 #include "translation/session/session_external_text.h"
@@ -73,9 +74,8 @@ class CTranThread final : public TranslationSink,
   /// Realtime has no writer, or the user has given up on it.
   bool LacksWriter() const;
 
-  /// How the strokes that wait would be translated now, with what the output stage holds back. It
-  /// is shown behind the live text.
-  std::string GetPendingText();
+  /// What would be written now if no further stroke came.
+  PendingText GetPendingText();
   const PendingStrokes& pending() const { return pending_; }
   /// The notes are at their end, or the user has stopped their replay.
   bool IsAtEnd() const { return end_of_input_; }

@@ -42,7 +42,7 @@ std::string Window(CEngDoc& document, std::string_view settings) {
   LayoutOptions options = ScreenOptions(document, scheme);
   if (has("live")) {
     options.live_from = TextPosition{document.GetLastParagraph().GetId(), 4};
-    options.pending_text = u"TPHAOU WORDS THAT ARE NOT YET TRANSLATED AND GO ON FOR A WHILE";
+    options.pending_text.words = u"TPHAOU WORDS THAT ARE NOT YET TRANSLATED AND GO ON FOR A WHILE";
   }
   CDocHandle top(document);
   top.GoToAbsLine(has("line 3") ? 3 : 0);

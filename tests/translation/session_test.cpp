@@ -44,7 +44,7 @@ TEST(Session, WritesWhatIsHeldBackAtItsEnd) {
   Road road(kDictionary);
   road.Write("KAT RE");
   road.Wait(2s);
-  EXPECT_EQ(road.session()->GetPendingText(), " re^");
+  EXPECT_EQ(road.session()->GetPendingText().words, u" re");
   road.End();
   EXPECT_EQ(road.Text(), "Cat re");
   EXPECT_EQ(road.document().translation(), nullptr);

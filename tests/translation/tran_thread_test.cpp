@@ -55,11 +55,40 @@ TEST(Translation, WritesTheSameLiveAndFromNotes) {
   }
 }
 
+TEST(Translation, ShowsWhatWaitsAsItWillStand) {
+  const struct {
+    const char* strokes;
+    PendingText pending;
+  } cases[] = {
+      {"TKOG KAT", {0, u" cat"}},       {"PHAEUBG -G", {1, u"ing"}},
+      {"TKOG -FPLT", {0, u"."}},        {"TKOG STPH KAT", {0, u"\n     Q    Cat"}},
+      {"TKOG TPHAOU", {0, u" TPHAOU"}},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    Road road(R"(
+        TKOG = dog
+        KAT = cat
+        KAT/HROG = catalog
+        PHAEUBG = make
+        -G = {^ing}
+        -G/KAT = x
+        -FPLT = {.}
+        -FPLT/KAT = x
+        STPH = {Q}
+    )");
+    road.Write(c.strokes);
+    const PendingText pending = road.session()->GetPendingText();
+    EXPECT_EQ(pending.replaced, c.pending.replaced);
+    EXPECT_EQ(pending.words, c.pending.words);
+  }
+}
+
 TEST(Translation, WaitsForLongerEntries) {
   Road road(kDictionary);
   road.Write("TKOG KAT");
   EXPECT_EQ(road.Text(), "Dog");
-  EXPECT_EQ(road.session()->GetPendingText(), " cat");
+  EXPECT_EQ(road.session()->GetPendingText().words, u" cat");
   road.Write("HROG");
   EXPECT_EQ(road.Text(), "Dog catalog");
   // One stroke alone waits, too, but not for ever.

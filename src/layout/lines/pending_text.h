@@ -1,10 +1,15 @@
 #pragma once
 
+#include <string>
+
 #include "layout/pages/layout_context.h"
 
 namespace quorvex {
 
-/// Shows strokes that aren't translated yet behind the last text of the document.
-void AddPendingText(const LayoutContext& context, Page& page);
+/// Shows strokes that aren't translated yet behind the last text of the document, where they are
+/// going to stand. Answers what belongs on the next page.
+std::u16string AddPendingText(const LayoutContext& context, Page& page);
+/// On a page that has no other text.
+void AddPendingText(const LayoutContext& context, Page& page, std::u16string words);
 
 }  // namespace quorvex

@@ -35,7 +35,8 @@ void PageMaker::AddHeader() {
   const PageLayout& layout = options_.layout;
   if (options_.breaks == LayoutOptions::Breaks::kNone) return;
   if (options_.breaks == LayoutOptions::Breaks::kCompact) {
-    if (!IsInMiddleOfPage()) y_ = layout.line_height;
+    constexpr int kBelowNumber = 90;  // its letters hang lower than its line
+    if (!IsInMiddleOfPage()) y_ = layout.line_height + kBelowNumber;
     return;
   }
   y_ = layout.top_margin;

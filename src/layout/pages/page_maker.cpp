@@ -76,6 +76,14 @@ Page PageMaker::Make(int height) {
   return std::move(page_);
 }
 
+Page PageMaker::MakeNextEmpty() {
+  ++page_.position.abs_page;
+  ++page_.position.page;
+  page_.position.line = first_line_;
+  at_ = {nullptr, 0};
+  return Make();
+}
+
 /// A page with more lines than it has room for grows: nothing may be missing on paper. Windows may
 /// show less than whole pages; a line's height then parts one from the next.
 int PageMaker::GetPageHeight() const {
@@ -100,7 +108,7 @@ PagePosition PageMaker::GetPosition(const Place& place) const {
 
 /// Pictures in front of a page's first paragraph belong to the page.
 void PageMaker::StepBackOverCommands() {
-  if (at_.line != 0) return;
+  if (!at_.paragraph || at_.line != 0) return;
   for (CParagraph* before = at_.paragraph->Previous(); before && !IsShown(*before);
        before = before->Previous()) {
     if (!IsOnPage(GetPosition({before, 0}))) break;

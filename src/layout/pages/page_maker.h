@@ -24,6 +24,8 @@ class PageMaker {
   /// With a height, lines further down are left out, and with them the page's end. When the page
   /// begins in its middle, `top` says how much of it lies above the first line.
   Page Make(int height = kWholePage);
+  /// The one behind it, without text.
+  Page MakeNextEmpty();
 
  private:
   struct Place {

@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/model/paragraph_label.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/grammar/agreement.h"
@@ -52,10 +53,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
     : scratch_(document.user()),
       at_(scratch_),
       grammar_(std::make_unique<Grammar>(document.user().settings.translation)) {
-  TranscriptHeader& header = scratch_.EditHeader();
-  header = document.header();
-  header.dictionaries.clear();
-  header.time_positions.clear();
+  TakeHeader(document);
   has_context_ = paragraph != nullptr;
   if (paragraph) {
     start_ = FindWordEnd(paragraph->text(), index);
@@ -73,7 +71,30 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
   stage_->EditState().redact = modes.redact;
 }
 
+ScratchTranscript::ScratchTranscript(CTranInfo& session)
+    : scratch_(session.position().GetDocument().user()),
+      at_(scratch_),
+      grammar_(std::make_unique<Grammar>(scratch_.user().settings.translation)),
+      has_context_(true) {
+  TakeHeader(session.position().GetDocument());
+  const CParagraph& paragraph = session.position().GetParagraph();
+  start_ = paragraph.GetTextLength();
+  text_before_ = paragraph.GetPlainText();
+  scratch_.SetParagraphs({UpTo(paragraph, start_)});
+  at_.MoveTo(scratch_.GetLastParagraph(), start_);
+  stage_.emplace(at_, host_);
+  stage_->SetAids(grammar_.get());
+  stage_->EditState() = session.state();
+}
+
 ScratchTranscript::~ScratchTranscript() = default;
+
+void ScratchTranscript::TakeHeader(const CEngDoc& document) {
+  TranscriptHeader& header = scratch_.EditHeader();
+  header = document.header();
+  header.dictionaries.clear();
+  header.time_positions.clear();
+}
 
 void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {
   TranState& state = stage_->EditState();
@@ -158,6 +179,23 @@ Excerpt ScratchTranscript::Read() const {
   const CParagraph& last = scratch_.GetLastParagraph();
   return ReadExcerpt(scratch_.GetFirstParagraph(), has_context_ ? start_ : -1, last,
                      last.GetTextLength());
+}
+
+PendingText ScratchTranscript::FinishPendingText() {
+  Flush();
+  const CParagraph& first = scratch_.GetFirstParagraph();
+  const std::u16string text = first.GetPlainText();
+  const auto same = std::ranges::mismatch(text_before_, text).in1 - text_before_.begin();
+  PendingText pending{.replaced = static_cast<int>(text_before_.size()) - static_cast<int>(same),
+                      .words = text.substr(static_cast<std::size_t>(same))};
+  for (const CParagraph* next = first.Next(); next; next = next->Next()) {
+    if (next->IsPrintCommand()) continue;
+    const PghFormatData& format = scratch_.GetPghFormat(next->GetFormat());
+    pending.words += u'\n' + PlaceLabel(format, GetLabelText(scratch_, *next), {});
+    pending.words += next->GetPlainText();
+  }
+  std::ranges::replace(pending.words, kLockSpace, u' ');
+  return pending;
 }
 
 std::string ReadAsWritten(CEngDoc& document, const std::string& entry) {

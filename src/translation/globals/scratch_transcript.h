@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "layout/layout_options.h"
 #include "translation/globals/excerpt.h"
 #include "translation/tran_info.h"
 
@@ -47,6 +48,8 @@ class ScratchTranscript {
   /// Begins behind the last word before a place, and knows as much of what was written before as
   /// the transcript shows.
   ScratchTranscript(CEngDoc& document, const CParagraph* paragraph, int index, WritingModes modes);
+  /// Goes on exactly as a session would, with all that it holds back.
+  explicit ScratchTranscript(CTranInfo& session);
   ~ScratchTranscript();
   ScratchTranscript(const ScratchTranscript&) = delete;
   ScratchTranscript& operator=(const ScratchTranscript&) = delete;
@@ -56,6 +59,9 @@ class ScratchTranscript {
   void Write(const WrittenPiece& piece);
   void Flush() { stage_->Flush(); }
 
+  /// Writes what is held back. Of all that a session's text becomes, what differs from it now.
+  PendingText FinishPendingText();
+
   /// What was written here.
   Excerpt Read() const;
   const CEngDoc& document() const { return scratch_; }
@@ -63,6 +69,7 @@ class ScratchTranscript {
   const TranState& state() const { return stage_->state(); }
 
  private:
+  void TakeHeader(const CEngDoc& document);
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(int blanks);
   void WriteLetters(const Excerpt& letters);
@@ -70,7 +77,8 @@ class ScratchTranscript {
   void BeginAsItDoes(const WrittenPiece& piece);
 
   CEngDoc scratch_;
-  TranslationHost host_;  // nobody to ask or tell
+  std::u16string text_before_;  ///< of a session's paragraph
+  TranslationHost host_;        // nobody to ask or tell
   CDocHandle at_;
   std::unique_ptr<TranslationAids> grammar_;
   std::optional<CTranInfo> stage_;

@@ -53,7 +53,7 @@ void CDixChildFrame::showEvent(QShowEvent* event) {
 }
 
 bool CDixChildFrame::MayClose() {
-  view_->SaveColumnWidths();
+  view_->KeepColumns();
   KeepPlace(*this, GetUserSet().settings.display.dix_window);
   return true;
 }

@@ -4,6 +4,7 @@
 #include <QContextMenuEvent>
 #include <QHeaderView>
 #include <QPainter>
+#include <QScopedValueRollback>
 #include <QScrollBar>
 #include <QStyledItemDelegate>
 #include <QTimer>
@@ -18,6 +19,7 @@
 #include "windows/kit/qt_color.h"
 #include "windows/kit/style.h"
 #include "windows/kit/wait_cursor.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {
@@ -57,23 +59,26 @@ class MarkPainter : public QStyledItemDelegate {
   mutable std::unordered_map<int, std::uint32_t> seen_;
 };
 
+DisplaySettings& Display() { return GetUserSet().settings.display; }
+
 QString WidthSample(DixSortKind column) {
   switch (column) {
     case DixSortKind::kSteno:
-      return " #STKPWHRAO*EUFRPBLGTSDZ  ";
-    case DixSortKind::kText:
+      return " TPHREUBGS TKPWROPL  ";
     case DixSortKind::kComment:
+      return " a comment  ";
+    case DixSortKind::kText:
       return " antidisestablishment  ";
     case DixSortKind::kCreated:
     case DixSortKind::kModified:
-    case DixSortKind::kUsed:
-      return " 00/00/00 00:00:00  ";
+    case DixSortKind::kUsed: {
+      constexpr std::int64_t kWideDate = 1'729'947'288;  // with two digits in every place
+      return ' ' + ToQt(FormatDateCell(kWideDate, Display().dix_date)) + "  ";
+    }
     default:
       return " 000 ";
   }
 }
-
-DisplaySettings& Display() { return GetUserSet().settings.display; }
 
 }  // namespace
 
@@ -95,7 +100,10 @@ CDixView::CDixView(CDixDoc& dictionary) : list_(dictionary) {
              .text = [this](int row, int column) { return OnGetDispInfo(row, column); }});
   RestoreColumns();
   connect(header, &QHeaderView::sectionClicked, this, &CDixView::OnColumnClick);
-  connect(header, &QHeaderView::sectionResized, this, &CDixView::SaveColumnWidths);
+  connect(header, &QHeaderView::sectionResized, this, [this] {
+    fits_columns_ = false;
+    SaveColumnWidths();
+  });
   connect(header, &QHeaderView::sectionMoved, this, &CDixView::SaveColumnWidths);
   dictionary.AddObserver(*this);
 
@@ -120,10 +128,11 @@ QString CDixView::OnGetDispInfo(int row, int column) const {
 }
 
 void CDixView::ApplySettings() {
-  setFont(ToQFont(Display().dix_font));
+  setFont(WindowFont(Display().dix_font, DisplaySettings().dix_font));
   QPalette colors = palette();
-  colors.setColor(QPalette::Text, ToQColor(Display().scheme.color[kColorDictionary]));
-  colors.setColor(QPalette::Base, ToQColor(Display().scheme.back_color[kColorDictionary]));
+  const ColorScheme scheme = GetPageColors(Display().scheme, QApplication::palette());
+  colors.setColor(QPalette::Text, ToQColor(scheme.color[kColorDictionary]));
+  colors.setColor(QPalette::Base, ToQColor(scheme.back_color[kColorDictionary]));
   setPalette(colors);
   viewport()->update();
 }
@@ -141,7 +150,26 @@ void CDixView::RestoreColumns() {
     setColumnWidth(column, are_saved ? static_cast<std::uint16_t>(widths[i]) : measured);
     header->moveSection(header->visualIndex(order[i]), column);
   }
+  fits_columns_ = !are_saved;
+}
+
+/// The text takes what the others leave, until the user gives a column another width.
+void CDixView::FitTextColumn() {
+  const int text = ColumnOf(DixSortKind::kText);
+  const int others = horizontalHeader()->length() - columnWidth(text);
+  const int least = fontMetrics().horizontalAdvance(WidthSample(DixSortKind::kText));
+  const QScopedValueRollback nobody_chooses(fits_columns_, false);
+  setColumnWidth(text, std::max(viewport()->width() - others, least));
+}
+
+void CDixView::resizeEvent(QResizeEvent* event) {
+  if (fits_columns_) FitTextColumn();
+  RowTable::resizeEvent(event);
+}
+
+void CDixView::KeepColumns() {
   SaveColumnWidths();
+  if (fits_columns_) Display().dx_col_wid = {};
 }
 
 ColumnNumbers CDixView::GetColumnOrder() const {

@@ -31,6 +31,8 @@ class CDixView : public RowTable, private DixObserver {
   /// The column at each place, from the left.
   ColumnNumbers GetColumnOrder() const;
   void SaveColumnWidths() const;
+  /// For the next window: widths that nobody has chosen aren't kept.
+  void KeepColumns();
 
   /// Which suggestions suit the rows at hand.
   enum SuggestionMode {
@@ -61,6 +63,7 @@ class CDixView : public RowTable, private DixObserver {
   void mouseReleaseEvent(QMouseEvent*) override {}
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
 
  private:
@@ -68,6 +71,7 @@ class CDixView : public RowTable, private DixObserver {
   QString OnGetDispInfo(int row, int column) const;
   void OnColumnClick(int column);
   void RestoreColumns();
+  void FitTextColumn();
   void UpdateColumnHeaders();
   void UpdateSelectionInfo();
   void ShowCurrentNearTop();
@@ -76,6 +80,7 @@ class CDixView : public RowTable, private DixObserver {
   int RowUnder(const QMouseEvent& event) const;
 
   DixList list_;
+  bool fits_columns_ = false;  ///< no width has been chosen
   std::uint64_t shown_revision_ = 0;
   quint64 pressed_at_ = 0;  ///< the time of the last click
 };

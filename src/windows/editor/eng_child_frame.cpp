@@ -60,6 +60,8 @@ CEngView& CEngChildFrame::active_view() const { return text_->active(); }
 
 EditSession& CEngChildFrame::edit() const { return active_view().edit(); }
 
+QRect CEngChildFrame::GetTextArea() const { return active_view().GetTextArea(); }
+
 bool CEngChildFrame::IsTypingText() const { return transcript() && edit().typing.plain; }
 
 // Translation -------------------------------------------------------------------------------------

@@ -208,8 +208,7 @@ void CEngView::ShowPendingText() {
   std::optional<TextPosition> live_from;
   if (writing) live_from = PlaceOf(*writing);
   const bool is_shown = session && edit_->user().settings.translation.pending_tran;
-  screen_->SetPendingText(is_shown ? StdStringToWString(session->GetPendingText()) : u"",
-                          live_from);
+  screen_->SetPendingText(is_shown ? session->GetPendingText() : PendingText(), live_from);
 }
 
 // Showing -----------------------------------------------------------------------------------------
@@ -346,6 +345,16 @@ int CEngView::GetRoomBelow() const {
   constexpr int kMany = 15;
   const int lines = screen_->scheme().lines_below;
   return lines >= kMany && edit_->cursor.IsLastParagraph() ? 3 : lines;
+}
+
+QRect CEngView::GetTextArea() const {
+  int right = 0;
+  const Page& page = screen_->pages().front();
+  for (const PageRule& rule : page.rules) {
+    if (rule.box_line >= 0) right = std::max(right, rule.area.left + rule.area.width);
+  }
+  const QRect area = screen_->ToPixels({0, 0, right > 0 ? right : page.width, page.height});
+  return (area & viewport()->rect()).translated(viewport()->mapToGlobal(QPoint()));
 }
 
 std::optional<QRect> CEngView::GetCaretArea() {

@@ -71,7 +71,7 @@ void TextScreen::SetLeft(int pixels) {
   if (std::exchange(left_, pixels) != pixels) outdated_ = QRect({}, size_);
 }
 
-void TextScreen::SetPendingText(std::u16string text, std::optional<TextPosition> live_from) {
+void TextScreen::SetPendingText(PendingText text, std::optional<TextPosition> live_from) {
   pending_text_ = std::move(text);
   live_from_ = live_from;
 }

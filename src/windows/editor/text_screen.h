@@ -13,6 +13,7 @@
 #include <vector>
 
 #include "document/model/doc_handle.h"
+#include "layout/layout_options.h"
 #include "layout/page.h"
 #include "settings/values/color_scheme.h"
 #include "windows/layout/page_fonts.h"
@@ -37,7 +38,7 @@ class TextScreen {
   /// How far a page that is wider than the window is moved to the left.
   void SetLeft(int pixels);
   /// What a translation would write next. It is shown behind its last word.
-  void SetPendingText(std::u16string text, std::optional<TextPosition> live_from);
+  void SetPendingText(PendingText text, std::optional<TextPosition> live_from);
   /// Print commands, headers and footers are shown in place while the cursor is on one of them.
   void ShowCommands(bool show) { shows_commands_ = show; }
   /// Fonts or other things have changed that the document doesn't know of.
@@ -87,7 +88,7 @@ class TextScreen {
     TextPosition top;
     QSize size;
     bool shows_commands = false;
-    std::u16string pending_text;
+    PendingText pending_text;
     std::optional<TextPosition> live_from;
     bool operator==(const State&) const = default;
   };
@@ -107,7 +108,7 @@ class TextScreen {
   QSize size_{800, 600};
   int left_ = 0;
   bool shows_commands_ = false;
-  std::u16string pending_text_;
+  PendingText pending_text_;
   std::optional<TextPosition> live_from_;
 
   std::optional<State> state_;  ///< none: to be laid out anew in any case

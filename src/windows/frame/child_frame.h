@@ -68,6 +68,9 @@ class ChildFrame : public QMdiSubWindow {
   /// Where the line of the caret stands on the screen; empty without one.
   QRect GetCaretLine() const;
 
+  /// The screen's part in which text stands: what opens by itself keeps off it.
+  virtual QRect GetTextArea() const { return {}; }
+
   // What the main window asks of transcript windows.
 
   /// The end of the transcript stays in sight from now on: it is being translated.

@@ -2,6 +2,7 @@
 
 #include <QLabel>
 #include <QStatusBar>
+#include <map>
 
 #include "command_ids.h"
 #include "settings/user_set.h"
@@ -20,6 +21,17 @@ namespace {
 StatusPaneSource Switch(StatusPane place, int name_id, QString tip, std::function<bool()> is_on) {
   const QString name = ResourceText(name_id);
   return {place, name, std::move(tip), [name, is_on] { return PaneState{name, is_on()}; }};
+}
+
+/// "T: translating, E: editing"
+QString ExplainWork(const QString& letters) {
+  static const std::map<QChar, QString> kMeanings = {
+      {'V', CMainFrame::tr("microphone on")},   {'I', CMainFrame::tr("realtime")},
+      {'T', CMainFrame::tr("translating")},     {'O', CMainFrame::tr("sending to outputs")},
+      {'M', CMainFrame::tr("modem connected")}, {'E', CMainFrame::tr("editing")}};
+  QStringList parts;
+  for (const QChar letter : letters) parts << QString(letter) + ": " + kMeanings.at(letter);
+  return parts.join(", ");
 }
 
 }  // namespace
@@ -45,7 +57,8 @@ void CMainFrame::AddWindowPanes() {
       {StatusPane::kScan, ResourceText(str::kPaneTextKind), tr("What is going on"), [of_window] {
          const Dictation* const dictation = FindService<Dictation>();
          const bool listens = dictation && dictation->IsMicrophoneOn();
-         return PaneState{(listens ? "V" : "") + of_window(StatusPane::kScan)};
+         const QString letters = (listens ? "V" : "") + of_window(StatusPane::kScan);
+         return PaneState{letters, true, ExplainWork(letters)};
        }});
   AddStatusPane({StatusPane::kKeys, ResourceText(str::kPaneLetterkeys),
                  tr("Letters run commands (HYP) or are typed as they are (TYP)"), [of_window] {

@@ -23,7 +23,6 @@ StatusPaneRow::StatusPaneRow(QWidget* parent)
 
 void StatusPaneRow::Add(StatusPaneSource source) {
   auto* label = new QLabel(this);
-  label->setToolTip(source.tip);
   if (source.place != StatusPane::kPlace) label->setAlignment(Qt::AlignCenter);
   KeepWhole({source, label});
   const auto next = std::ranges::find_if(
@@ -49,6 +48,7 @@ void StatusPaneRow::Refresh() {
     const PaneState state = pane.source.read();
     pane.label->setText(state.text);
     pane.label->setEnabled(state.is_on);
+    pane.label->setToolTip(state.tip.isEmpty() ? pane.source.tip : state.tip);
   }
   ShowTrouble();
 }

@@ -25,6 +25,7 @@ inline constexpr std::size_t kStatusPanes = static_cast<std::size_t>(StatusPane:
 struct PaneState {
   QString text;
   bool is_on = true;
+  QString tip = {};  ///< in place of the pane's own
 };
 
 struct StatusPaneSource {

@@ -5,6 +5,7 @@
 #include "dialog_ids/kit.h"
 #include "settings/user_set.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
 
 namespace quorvex {
 namespace {
@@ -27,7 +28,7 @@ CAlertDlg::CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* p
     OnClick(kButtons[i], [this, i] { Press(i); });
   }
   auto& chosen = Control<QPushButton>(kButtons[DefaultButton(buttons)]);
-  chosen.setDefault(true);
+  MakeDefault(chosen);
   chosen.setFocus();
 }
 

@@ -1,5 +1,6 @@
 #include "windows/kit/calm_style.h"
 
+#include <QAbstractButton>
 #include <QComboBox>
 #include <QGroupBox>
 #include <QPainter>
@@ -22,7 +23,7 @@ struct Colors {
         base(option.palette.color(QPalette::Base)),
         surface(Blend(option.palette.color(QPalette::Button), base, 0.5)),
         text(option.palette.color(QPalette::ButtonText)),
-        line(Blend(base, text, option.state & QStyle::State_Enabled ? 0.34 : 0.18)) {}
+        line(Blend(base, text, option.state & QStyle::State_Enabled ? 0.48 : 0.18)) {}
 
   QColor accent;
   QColor base;
@@ -64,12 +65,18 @@ void DrawArrow(QPainter& painter, const QRectF& place, const QColor& color, bool
   painter.restore();
 }
 
-void DrawButton(QPainter& painter, const QStyleOption& option) {
-  const Colors colors(option);
+/// Whether Enter, wherever the keyboard is, does what the button says.
+bool IsWayOn(const QStyleOption& option, const QWidget* widget) {
   const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
+  return Has(option, QStyle::State_Enabled) && button &&
+         button->features & QStyleOptionButton::DefaultButton &&
+         !(widget && widget->property(kAside).toBool());
+}
+
+void DrawButton(QPainter& painter, const QStyleOption& option, const QWidget* widget) {
+  const Colors colors(option);
   const bool is_enabled = Has(option, QStyle::State_Enabled);
-  const bool is_default =
-      is_enabled && button && button->features & QStyleOptionButton::DefaultButton;
+  const bool is_default = IsWayOn(option, widget);
   QColor fill = is_default ? AccentColor(QPalette(Qt::white)) : colors.surface;
   if (Has(option, QStyle::State_Sunken) || Has(option, QStyle::State_On)) {
     fill = Blend(fill, colors.text, 0.16);
@@ -120,6 +127,20 @@ void DrawRadio(QPainter& painter, const QStyleOption& option) {
           colors.base, 0.1, radius);
 }
 
+/// How loud something is, or how far: a slim bar in the middle of its place.
+void DrawMeter(QPainter& painter, const QStyleOptionProgressBar& bar) {
+  const Colors colors(bar);
+  const double height = bar.fontMetrics.height() / 3.0;
+  QRectF groove = bar.rect;
+  groove.setTop(groove.center().y() - height / 2);
+  groove.setHeight(height);
+  DrawBox(painter, groove, Blend(colors.base, colors.text, 0.2), Qt::transparent, 0, height / 2);
+  const int range = std::max(bar.maximum - bar.minimum, 1);
+  groove.setWidth(groove.width() * (bar.progress - bar.minimum) / range);
+  if (groove.width() < 1) return;
+  DrawBox(painter, groove, colors.accent, Qt::transparent, 0, height / 2);
+}
+
 /// A frame below its title.
 void DrawGroup(QPainter& painter, const QStyleOption& option, const QWidget* widget) {
   const Colors colors(option);
@@ -142,7 +163,7 @@ void CalmStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
                               QPainter* painter, const QWidget* widget) const {
   switch (element) {
     case PE_PanelButtonCommand:
-      DrawButton(*painter, *option);
+      DrawButton(*painter, *option, widget);
       return;
     case PE_FrameDefaultButton:
       return;
@@ -158,6 +179,10 @@ void CalmStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
     case PE_Frame:
       DrawField(*painter, *option, Qt::transparent);
       return;
+    case PE_FrameFocusRect:
+      if (!dynamic_cast<const QAbstractButton*>(widget)) break;
+      DrawBox(*painter, option->rect, Qt::transparent, AccentColor(option->palette), 1.2, 3);
+      return;
     case PE_FrameGroupBox:
       DrawGroup(*painter, *option, widget);
       return;
@@ -169,18 +194,23 @@ void CalmStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
       DrawRadio(*painter, *option);
       return;
     default:
-      QProxyStyle::drawPrimitive(element, option, painter, widget);
+      break;
   }
+  QProxyStyle::drawPrimitive(element, option, painter, widget);
 }
 
 void CalmStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                             const QWidget* widget) const {
   const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option);
-  if (element == CE_PushButtonLabel && button && Has(*option, State_Enabled) &&
-      button->features & QStyleOptionButton::DefaultButton) {
+  if (element == CE_PushButtonLabel && IsWayOn(*option, widget)) {
     QStyleOptionButton on_accent = *button;
     on_accent.palette.setColor(QPalette::ButtonText, Qt::white);
     QProxyStyle::drawControl(element, &on_accent, painter, widget);
+    return;
+  }
+  const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option);
+  if (element == CE_ProgressBar && bar && !bar->textVisible && bar->maximum > bar->minimum) {
+    DrawMeter(*painter, *bar);
     return;
   }
   QProxyStyle::drawControl(element, option, painter, widget);

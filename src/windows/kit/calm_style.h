@@ -8,6 +8,9 @@ namespace quorvex {
 /// `a` with so much of `b` in it, from 0 to 1.
 QColor Blend(const QColor& a, const QColor& b, double share);
 
+/// A property of a button that is never filled, though Enter presses it while it has the keyboard.
+inline constexpr char kAside[] = "aside";
+
 /// Flat surfaces with thin lines; the accent shows where the keyboard is and what Enter does. Sizes
 /// follow the text of each widget.
 class CalmStyle : public QProxyStyle {

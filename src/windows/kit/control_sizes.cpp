@@ -27,6 +27,9 @@ QSize UsualSize(ControlKind kind) {
     case kTable:
     case kListing:
       return {60, 10};
+    case kNumber:
+    case kDecimal:
+      return {13, 0};  // one below the other, they are equally wide
     case kSlider:
       return {16, 0};
     case kProgress:

@@ -80,7 +80,7 @@ DialogForm::DialogForm(const DialogTemplate& shown, QWidget& host) : host_(host)
     if (folds) folded_.push_back(row);
   }
   if (auto* ok = dynamic_cast<QPushButton*>(Find(dlg::kOk)); ok && !HasDefault(shown)) {
-    ok->setDefault(true);
+    MakeDefault(*ok);
   }
   SetZoom(zoom_);
 }

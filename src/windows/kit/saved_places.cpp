@@ -21,6 +21,14 @@ QRect BelowTitleBar(const QRect& screen) {
   return screen.adjusted(0, kTitleBar, 0, 0);
 }
 
+QRect MoveInside(QRect area, const QRect& screen) {
+  area.moveRight(std::min(area.right(), screen.right()));
+  area.moveBottom(std::min(area.bottom(), screen.bottom()));
+  area.moveLeft(std::max(area.left(), screen.left()));
+  area.moveTop(std::max(area.top(), screen.top()));
+  return area;
+}
+
 QPoint PlaceBeside(const QRect& kept, const QSize& box, const QRect& screen) {
   constexpr int kDistance = 50;
   const int middle_x = screen.center().x() - box.width() / 2;

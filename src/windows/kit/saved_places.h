@@ -23,6 +23,9 @@ int PlaceOnScreen(int saved, int screen);
 /// frame, the place that a window asks for may be taken for that of its inside.
 QRect BelowTitleBar(const QRect& screen);
 
+/// The same area moved as little as it takes to lie within the screen.
+QRect MoveInside(QRect area, const QRect& screen);
+
 /// Where a box covers nothing of `kept`, such as the caret of a transcript: above it if there is
 /// room, else below, else beside it.
 QPoint PlaceBeside(const QRect& kept, const QSize& box, const QRect& screen);

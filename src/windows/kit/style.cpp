@@ -6,12 +6,14 @@
 #include <QPainter>
 #include <QPalette>
 #include <QPixmap>
+#include <QPushButton>
 #include <QSvgRenderer>
 #include <QWidget>
 #include <algorithm>
 
 #include "settings/user_set.h"
 #include "windows/kit/calm_style.h"
+#include "windows/kit/font_picker.h"
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
@@ -87,6 +89,10 @@ QFont InterfaceFont(TextSize size, int zoom) {
   return font;
 }
 
+QFont WindowFont(const FontEntry& font, const FontEntry& usual) {
+  return font == usual ? InterfaceFont() : ToQFont(font);
+}
+
 int Gap(const QWidget& widget) { return std::max(4, widget.fontMetrics().height() / 2); }
 
 QColor AccentColor(const QPalette& palette) {
@@ -99,6 +105,11 @@ QColor WarningColor(const QPalette& palette) {
 
 QColor QuietColor(const QPalette& palette) {
   return Blend(palette.color(QPalette::WindowText), palette.color(QPalette::Window), 0.32);
+}
+
+void MakeDefault(QPushButton& button) {
+  button.setProperty(kAside, false);
+  button.setDefault(true);
 }
 
 }  // namespace quorvex

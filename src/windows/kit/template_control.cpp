@@ -5,8 +5,8 @@
 #include <QDateEdit>
 #include <QGroupBox>
 #include <QHeaderView>
-#include <QKeySequenceEdit>
 #include <QKeyEvent>
+#include <QKeySequenceEdit>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -26,6 +26,7 @@
 
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "windows/kit/calm_style.h"
 #include "windows/kit/color_button.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/row_table.h"
@@ -122,6 +123,7 @@ class TypingField : public Field {
 QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
   auto* edit = new TypingField<QLineEdit>(parent);
   edit->setReadOnly(Says(control, "readonly"));
+  edit->setFrame(!edit->isReadOnly());  // it is text, not a place to type
   if (Says(control, "secret")) edit->setEchoMode(QLineEdit::Password);
   if (Says(control, "words")) MakeWordField(*edit);
   edit->setMaxLength(NumberOption(control, "most", edit->maxLength()));
@@ -153,7 +155,8 @@ QPushButton* MakeButton(const DialogControl& control, QWidget* parent) {
     button->setIcon(StyleIcon(icon));
   }
   button->setCheckable(Says(control, "toggle"));
-  if (Says(control, "default")) button->setDefault(true);
+  button->setProperty(kAside, true);
+  if (Says(control, "default")) MakeDefault(*button);
   return button;
 }
 

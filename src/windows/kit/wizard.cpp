@@ -13,6 +13,7 @@
 #include "core/text/strings.h"
 #include "dialog_ids/kit.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/style.h"
 #include "windows/kit/wizard_picture.h"
 
 namespace quorvex {
@@ -114,7 +115,7 @@ void CWizDlg::ShowPage() {
   EnableControl(kBack, page > 1);
   Control<QPushButton>(kNext).setText(page < last_page ? "&Next >>" : "&Finish");
   ShowItems(shown);
-  Control<QPushButton>(kNext).setDefault(true);
+  MakeDefault(Control<QPushButton>(kNext));
 }
 
 void CWizDlg::ShowItems(const WizardPage& shown) {

@@ -7,6 +7,7 @@
 
 #include "document/model/text_codes.h"
 #include "layout/lines/unit_colors.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 namespace {
@@ -148,8 +149,10 @@ void PagePainter::PaintScreen(QPainter& painter, std::span<const Page> pages,
     painter.restore();
   }
 
+  const bool is_dark = IsDark(ToQColor(scheme.back_color[kColorPage]));
+  const QColor misspelled = is_dark ? QColor(255, 112, 112) : QColor(232, 64, 64);
   for (const PageRect& word : marks.misspelled) {
-    painter.fillRect(ToQRect(word), QColor(255, 0, 0, 150));
+    painter.fillRect(ToQRect(word), misspelled);
   }
   for (const ScreenMarks::User& user : marks.users) PaintUser(painter, user);
 

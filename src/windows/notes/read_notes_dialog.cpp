@@ -14,6 +14,7 @@
 #include "string_ids/notes.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/folder_browser.h"
+#include "windows/kit/style.h"
 #include "windows/notes/notes_picker.h"
 #include "writers/writer_factory.h"
 
@@ -203,7 +204,7 @@ void CReadNotesDlg::EndReading(bool is_whole) {
 
 // --- Controls
 
-void CReadNotesDlg::SetDefaultButton(int id) { Control<QPushButton>(id).setDefault(true); }
+void CReadNotesDlg::SetDefaultButton(int id) { MakeDefault(Control<QPushButton>(id)); }
 
 void CReadNotesDlg::EnableControls() {
   for (const int id : {kFiles, kName, kBrowse, kOpenAfterReading, kReadShadows}) {

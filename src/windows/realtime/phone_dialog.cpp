@@ -20,6 +20,7 @@
 #include "string_ids/writers.h"
 #include "windows/frame/open_url.h"
 #include "windows/kit/file_picker.h"
+#include "windows/kit/style.h"
 #include "windows/writers/device_setup.h"
 #include "writers/modem/tapi_control_center.h"
 
@@ -66,7 +67,7 @@ CPhoneDlg::CPhoneDlg(int device_id, RealtimeOutputs& outputs, QWidget* parent)
   OnClick(kSave, [this] { OnSave(); });
   OnClick(kClear, [this] { OnClear(); });
   Control(kEntries).installEventFilter(this);
-  Control<QPushButton>(kDial).setDefault(true);
+  MakeDefault(Control<QPushButton>(kDial));
   FocusControl(kEntries);
 }
 

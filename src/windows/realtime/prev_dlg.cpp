@@ -2,7 +2,6 @@
 
 #include <QFontDatabase>
 #include <QFontMetricsF>
-#include <QMainWindow>
 #include <QPainter>
 #include <QScreen>
 #include <QTimerEvent>
@@ -37,12 +36,14 @@ void SetAttribute(QFont& font, int attributes) {
   font.setItalic(attributes == kAttrItalic);
 }
 
-/// Until the user moves it: at the top right of the documents. There it leaves free the menus, the
-/// status window, and the foot of the transcript, where live text runs after its first lines.
-QRect FirstPlace(const QRect& documents) {
-  constexpr QPoint kMargin(10, 4);
-  const int left = documents.right() - kFirstSize.width() - kMargin.x();
-  return {{std::max(documents.left(), left), documents.top() + kMargin.y()}, kFirstSize};
+/// Until the user moves it: at the top, right of the text and as wide as there is room for.
+QRect FirstPlace(const QRect& documents, const QRect& text) {
+  constexpr int kMargin = 4;
+  constexpr int kLeastWidth = 260;
+  const int room = documents.right() - (text.isEmpty() ? documents.left() : text.right());
+  const int width = std::clamp(room - 2 * kMargin, kLeastWidth, kFirstSize.width());
+  const QSize size(width, width * kFirstSize.height() / kFirstSize.width());
+  return {documents.topRight() + QPoint(-width - kMargin, kMargin), size};
 }
 
 }  // namespace
@@ -60,15 +61,15 @@ CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function
   const DialogLayout& place = user.GetDialogLayout(kDialogId);
   resize(qRound(kUsualSize.width() * place.width_scale / kFull),
          qRound(kUsualSize.height() * place.height_scale / kFull));
-  if (place != DialogLayout()) {
-    const QSize screen = this->screen()->availableSize();
-    move(PlaceOnScreen(place.left, screen.width()), PlaceOnScreen(place.top, screen.height()));
-  } else if (const auto* main_window = qobject_cast<QMainWindow*>(parent)) {
-    const QWidget& center = *main_window->centralWidget();
-    const QRect first = FirstPlace({center.mapToGlobal(QPoint()), center.size()});
-    resize(first.size());
-    move(first.topLeft());
-  }
+  if (place != DialogLayout()) move(place.left, place.top);
+  has_place_ = place != DialogLayout();
+}
+
+void CPrevDlg::TakeFirstPlace(const QRect& documents, const QRect& text) {
+  if (std::exchange(has_place_, true)) return;
+  const QRect first = FirstPlace(documents, text);
+  resize(first.size());
+  move(first.topLeft());
 }
 
 QSize CPrevDlg::sizeHint() const { return kUsualSize; }
@@ -88,6 +89,9 @@ CPrevDlg::Seen CPrevDlg::Look() const {
 void CPrevDlg::showEvent(QShowEvent* event) {
   constexpr int kMilliseconds = 50;
   looking_.start(kMilliseconds, this);
+  const QRect screen = BelowTitleBar(this->screen()->availableGeometry());
+  resize(size().boundedTo(screen.size()));
+  move(MoveInside(geometry(), screen).topLeft());
   QWidget::showEvent(event);
 }
 

@@ -29,6 +29,9 @@ class CPrevDlg : public QWidget {
   CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function<Live()> get_live,
            QWidget* parent = nullptr);
 
+  /// Where it opens as long as the user hasn't moved it: beside the text of a document.
+  void TakeFirstPlace(const QRect& documents, const QRect& text);
+
   QSize sizeHint() const override;
 
  protected:
@@ -63,6 +66,7 @@ class CPrevDlg : public QWidget {
   const std::function<Live()> get_live_;
   Seen seen_;
   QBasicTimer looking_;
+  bool has_place_ = false;
 };
 
 }  // namespace quorvex

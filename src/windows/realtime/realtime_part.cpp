@@ -1,11 +1,14 @@
 #include "windows/realtime/realtime_part.h"
 
+#include <QPointer>
+
 #include "command_ids.h"
 #include "document/eng_doc.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
+#include "windows/frame/child_frame.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/macro_player.h"
 #include "windows/kit/qt_text.h"
@@ -48,9 +51,29 @@ void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   };
 }
 
-void EmptyPreview(RealtimeOutputs& outputs) {
-  if (COutReal* shown = outputs.first(); shown && !shown->IsOpen()) shown->screen().Clear();
-}
+/// The preview comes up with the first captions of a job, and goes with the job unless the user had
+/// opened it before.
+class PreviewOpener {
+ public:
+  explicit PreviewOpener(CMainFrame& frame) : frame_(frame) {}
+
+  void Show() {
+    QWidget& preview = *frame_.GetUtilityWindow(cmd::kCaptionPreview, true);
+    if (preview.isVisible()) return;
+    preview.setAttribute(Qt::WA_ShowWithoutActivating);
+    preview.show();
+    opened_ = &preview;
+  }
+
+  void OnSessionEnded(RealtimeOutputs& outputs) {
+    if (COutReal* shown = outputs.first(); shown && !shown->IsOpen()) shown->screen().Clear();
+    if (QWidget* const preview = std::exchange(opened_, nullptr)) preview->hide();
+  }
+
+ private:
+  CMainFrame& frame_;
+  QPointer<QWidget> opened_;
+};
 
 }  // namespace
 
@@ -60,18 +83,20 @@ void AddRealtimePart(CMainFrame& frame) {
   AddStatusDisplay(frame);
   RealtimeOutputs& outputs = *frame.host().outputs();
   ConnectOutputs(frame, outputs.host());
+  auto& opener = frame.services().Keep<PreviewOpener>(frame);
   QObject::connect(&frame.host(), &ProgramHost::SessionEnded, &frame,
-                   [&outputs] { EmptyPreview(outputs); });
+                   [&outputs, &opener] { opener.OnSessionEnded(outputs); });
   frame.AddTroubleReport([&outputs] { return ToQt(outputs.DescribeTrouble()); });
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
-    return new CPrevDlg(
+    auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);
+    const QWidget& documents = *frame.centralWidget();
+    const ChildFrame* const window = frame.windows().active();
+    preview->TakeFirstPlace({documents.mapToGlobal(QPoint()), documents.size()},
+                            window ? window->GetTextArea() : QRect());
+    return preview;
   });
-  outputs.host().show_preview = [&frame] {
-    QWidget* preview = frame.GetUtilityWindow(cmd::kCaptionPreview, true);
-    preview->setAttribute(Qt::WA_ShowWithoutActivating);
-    preview->show();
-  };
+  outputs.host().show_preview = [&opener] { opener.Show(); };
 }
 
 }  // namespace quorvex

@@ -4,11 +4,13 @@
 #include <QLabel>
 #include <QProgressBar>
 #include <QScreen>
+#include <QStyle>
 
 #include "audio/files/wave_format.h"
 #include "command_ids.h"
 #include "dialog_ids/audio.h"
 #include "settings/user_set.h"
+#include "windows/frame/services/info_display.h"
 
 namespace quorvex {
 namespace {
@@ -108,7 +110,12 @@ void CRTStatusDlg::FitToRows() {
 void CRTStatusDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   if (std::exchange(is_placed_, true) || saved_layout().anchored || !parentWidget()) return;
-  // Not over the text that is about to come.
+  // Neither over the text that is about to come nor over the newest strokes.
+  const InfoDisplay* const bar = FindService<InfoDisplay>();
+  if (const QRect place = bar ? bar->GetPlace() : QRect(); !place.isEmpty()) {
+    move(place.left(), place.bottom() - height() - style()->pixelMetric(QStyle::PM_TitleBarHeight));
+    return;
+  }
   constexpr QPoint kMargin(30, 150);
   move(parentWidget()->geometry().bottomRight() - rect().bottomRight() - kMargin);
 }

@@ -19,6 +19,7 @@
 #include "spelling/definitions/definition_text.h"
 #include "spelling/speller.h"
 #include "string_ids/core.h"
+#include "windows/kit/style.h"
 #include "windows/spelling/definitions_dialog.h"
 #include "windows/spelling/web_search.h"
 
@@ -174,7 +175,7 @@ void CSpellErrorDlg::OnReplaceEdited() {
   Change();
 }
 
-void CSpellErrorDlg::MakeDefault(int button) { Control<QPushButton>(button).setDefault(true); }
+void CSpellErrorDlg::MakeDefault(int button) { quorvex::MakeDefault(Control<QPushButton>(button)); }
 
 /// The list itself starts from its first line, and so would never choose that one.
 bool CSpellErrorDlg::eventFilter(QObject* watched, QEvent* event) {

@@ -5,7 +5,9 @@
 #include <QScreen>
 
 #include "settings/user_set.h"
+#include "windows/kit/qt_color.h"
 #include "windows/kit/qt_text.h"
+#include "windows/layout/page_colors.h"
 
 namespace quorvex {
 
@@ -14,8 +16,6 @@ namespace {
 constexpr Color kPaper = Rgb(255, 255, 205);
 constexpr int kTextFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap | Qt::TextShowMnemonic;
 constexpr int kUnlimited = 100'000;
-
-QColor AsQColor(Color color) { return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
 
 bool IsTransparent(Color color) { return color == 0 || color == Rgb(255, 255, 255); }
 
@@ -72,17 +72,18 @@ int CPopWnd::LineAt(int y) const {
 
 void CPopWnd::paintEvent(QPaintEvent*) {
   const ColorScheme& scheme = GetUserSet().settings.display.scheme;
-  const Color paper = scheme.back_color[kColorBrief];
+  const ColorScheme colors = GetPageColors(scheme, palette());
+  const Color paper = colors.back_color[kColorBrief];
   QPainter painter(this);
-  painter.fillRect(rect(), AsQColor(IsTransparent(paper) ? kPaper : paper));
+  painter.fillRect(rect(), ToQColor(IsTransparent(paper) ? kPaper : paper));
   int top = kMargin;
   for (const QString& line : lines_) {
     const auto [text, color] = ReadLine(line);
     const QRect area(kMargin, top, width() - 2 * kMargin, MeasureLine(line).height());
     if (!IsTransparent(scheme.back_color[color])) {
-      painter.fillRect(area, AsQColor(scheme.back_color[color]));
+      painter.fillRect(area, ToQColor(colors.back_color[color]));
     }
-    painter.setPen(AsQColor(scheme.color[color]));
+    painter.setPen(ToQColor(colors.color[color]));
     painter.drawText(area, kTextFlags, text);
     top += area.height();
   }

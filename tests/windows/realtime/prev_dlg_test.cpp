@@ -54,6 +54,7 @@ TEST(CaptionPreview, OpensOverTheDocumentsOrWhereTheUserLeftIt) {
   const auto open = [&] {
     auto window = std::make_unique<CPrevDlg>(
         outputs, user, [] { return CPrevDlg::Live(); }, &main_window);
+    window->TakeFirstPlace({documents->mapToGlobal(QPoint()), documents->size()}, {});
     window->show();
     return window;
   };

@@ -68,7 +68,7 @@ CInfoBar::CInfoBar(CMainFrame& frame) : frame_(frame) {
 }
 
 void CInfoBar::CreateFonts() {
-  font_ = ToQFont(Display().info_font);
+  font_ = WindowFont(Display().info_font, DisplaySettings().info_font);
   // The width may come from a larger screen, and would push the window over the edge of this one.
   const int half = frame_.screen()->availableSize().width() / 2;
   setFixedWidth(std::max(std::min(Display().info_width, half), kLeastWidth));

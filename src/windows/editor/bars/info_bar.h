@@ -24,6 +24,9 @@ class CInfoBar : public QWidget, public InfoDisplay {
   void ShowLevels(std::vector<Channel> channels) override;
   int CountTraceColumns() const override;
   bool IsShown() const override { return !isHidden(); }
+  QRect GetPlace() const override {
+    return isVisible() ? QRect(mapToGlobal(QPoint()), size()) : QRect();
+  }
   QFont GetFont() const override { return font_; }
 
   /// Where a suggestion stands; empty when it isn't shown.

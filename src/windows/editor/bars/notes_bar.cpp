@@ -81,8 +81,10 @@ void CTrackBar::KeepTextWidth(int old_width, int new_width) {
   ColorScheme zoomed = scheme();
   if (zoomed.zoom_type != 0 || old_width <= 0 || new_width <= 0) return;
   const bool grows = new_width > old_width;
-  (grows ? narrow_zoom_ : wide_zoom_) = zoomed.zoom;
   int& remembered = grows ? wide_zoom_ : narrow_zoom_;
+  // The settings may have put it back meanwhile.
+  if (zoomed.zoom == remembered) return;
+  (grows ? narrow_zoom_ : wide_zoom_) = zoomed.zoom;
   const int zoom = std::max(zoomed.zoom * new_width / old_width, kLeastZoom);
   if (std::abs(zoom - remembered) > kZoomTolerance) remembered = zoom;
   zoomed.zoom = remembered;

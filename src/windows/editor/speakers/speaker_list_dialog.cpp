@@ -1,6 +1,8 @@
 #include "windows/editor/speakers/speaker_list_dialog.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
+#include <QPainter>
 #include <QTreeWidget>
 
 #include "command_ids.h"
@@ -36,10 +38,16 @@ QString GroupText(int group) {
   return has_name ? ToQt(names[group]) : QString::number(group);
 }
 
-QIcon Swatch(const QColor& color) {
+/// Without a colour of his own a speaker has an empty frame.
+QIcon Swatch(Color color) {
   constexpr int kSize = 16;
   QPixmap picture(kSize, kSize);
-  picture.fill(color);
+  picture.fill(color == 0 ? QColor(Qt::transparent) : ToQColor(color));
+  if (color == 0) {
+    QPainter painter(&picture);
+    painter.setPen(QGuiApplication::palette().color(QPalette::PlaceholderText));
+    painter.drawRect(0, 0, kSize - 1, kSize - 1);
+  }
   QIcon icon(picture);
   icon.addPixmap(picture, QIcon::Selected);
   return icon;
@@ -145,7 +153,7 @@ void CSpeakerListDlg::FillList() {
   for (int i = 0; i < blank_row; ++i) {
     const SpeakerEntry& speaker = shown_[i];
     QTreeWidgetItem& item = *table.topLevelItem(i);
-    item.setIcon(kShortcutColumn, Swatch(ToQColor(speaker.color)));
+    item.setIcon(kShortcutColumn, Swatch(speaker.color));
     item.setText(kShortcutColumn, ToQt(speaker.hotkey));
     item.setText(kCurrentColumn,
                  ToQt(i == row() && TakesTypedName() ? GetText(kTyped) : speaker.current));
@@ -153,7 +161,7 @@ void CSpeakerListDlg::FillList() {
     item.setText(kGroupColumn, GroupText(speaker.group));
   }
   QTreeWidgetItem& blank = *table.topLevelItem(blank_row);
-  blank.setIcon(kShortcutColumn, Swatch(Qt::transparent));
+  blank.setIcon(kShortcutColumn, {});
   for (int column = 0; column < kColumns; ++column) blank.setText(column, {});
 }
 

@@ -10,6 +10,7 @@
 #include "windows/editor/eng_view.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/main_frame.h"
+#include "windows/frame/services/info_display.h"
 #include "windows/frame/window_hold.h"
 
 namespace quorvex {
@@ -40,7 +41,10 @@ CSpellDlg::CSpellDlg(CEngChildFrame& window) : CheckingDialog(dlg::kSpellCheck, 
   OnUserChange(kSpeed, [this] {
     GetUserSet().settings.edit.read_rate = kSlowestRate - GetNumber(kSpeed) * kRateStep;
   });
-  move(window.mapToGlobal(QPoint()));
+  const InfoDisplay* const bar = FindService<InfoDisplay>();
+  const QRect free = bar ? bar->GetPlace() : QRect();  // below its lines there is room
+  move(free.isEmpty() ? window.mapToGlobal(QPoint())
+                      : free.topLeft() + QPoint(0, free.height() / 3));
 }
 
 SpellingCheck& CSpellDlg::check() const { return edit().Get<SpellingCheck>(); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QFont>
+#include <QRect>
 #include <QString>
 #include <cstdint>
 #include <functional>
@@ -38,6 +39,8 @@ class InfoDisplay {
   virtual int CountTraceColumns() const = 0;
 
   virtual bool IsShown() const = 0;
+  /// On the screen; empty while it isn't shown.
+  virtual QRect GetPlace() const = 0;
   /// Pop-ups have the bar's font too.
   virtual QFont GetFont() const = 0;
 

@@ -3,6 +3,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 #include <QMimeDatabase>
+#include <QPlainTextEdit>
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QShortcut>
@@ -84,6 +85,9 @@ CJobsDlg::CJobsDlg(CMainFrame& frame)
   folder_.types.ask_system = AskSystemForType;
   AddList();
   Control(kStatus).setFocusPolicy(Qt::ClickFocus);
+  auto& info = Control<QPlainTextEdit>(kInfo);
+  info.setFrameShape(QFrame::NoFrame);
+  info.viewport()->setAutoFillBackground(false);
   for (const Action& action : Actions()) OnClick(action.button, [this, &action] { Run(action); });
   connect(tabs_, &QTabBar::currentChanged, this, &CJobsDlg::SelectFolderTab);
   connect(tabs_, &QTabBar::tabBarClicked, this, [this](int index) {

@@ -3,7 +3,9 @@
 #include <QComboBox>
 #include <QKeyEvent>
 #include <QListWidget>
+#include <QPainter>
 #include <QScopedValueRollback>
+#include <QStyledItemDelegate>
 #include <QTimer>
 
 #include "core/prompts.h"
@@ -48,6 +50,26 @@ std::string EntryLine(const StenoStroke& stroke) {
   return StrokeToStenoText(stroke, shown == stroke.keys ? StenoForm::kTape : StenoForm::kCompact);
 }
 
+/// The stroke at hand is a line to type in, however few letters it has yet.
+class TypingLine : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+  void paint(QPainter* painter, const QStyleOptionViewItem& option,
+             const QModelIndex& index) const override {
+    QStyleOptionViewItem plain = option;
+    plain.state &= ~(QStyle::State_Selected | QStyle::State_HasFocus);
+    QStyledItemDelegate::paint(painter, plain, index);
+    if (!(option.state & QStyle::State_Active)) return;
+    const int margin = option.widget->style()->pixelMetric(QStyle::PM_FocusFrameHMargin) + 1;
+    const QString text = index.data().toString();
+    const int x = margin + option.fontMetrics.horizontalAdvance(text);
+    constexpr int kCaretWidth = 2;
+    painter->fillRect(option.rect.x() + x, option.rect.y() + 1, kCaretWidth,
+                      option.rect.height() - 2, option.palette.text());
+  }
+};
+
 /// The strokes of speech hold words, not keys.
 std::optional<StenoOutline> AskForSpokenWords(std::string_view preset) {
   std::string words = KeysToStenoText(kTextLayout, preset, ' ');
@@ -78,7 +100,9 @@ CEnterStenoDlg::CEnterStenoDlg(const StenoOutline& preset, StrokesWanted wanted,
       keyboard_(new CStenoKeyLayoutDlg(this)) {
   FillLayouts();
   ConnectButtons();
-  Control(kCurrent).installEventFilter(this);
+  auto& current = Control<QListWidget>(kCurrent);
+  current.installEventFilter(this);
+  current.setItemDelegate(new TypingLine(this));
   auto& strokes = Control<QListWidget>(kStrokes);
   strokes.setFocusPolicy(Qt::NoFocus);
   connect(&strokes, &QListWidget::clicked, this, [this](const QModelIndex& row) {
@@ -149,6 +173,7 @@ void CEnterStenoDlg::RefreshStrokeList() {
   }
   SetItems(kStrokes, lines);
   SetNumber(kStrokes, static_cast<int>(sequence_.place()));
+  if (sequence_.current().IsEmpty()) Control<QListWidget>(kStrokes).clearSelection();
   SetItems(kCurrent, std::vector{lines[sequence_.place()]});
   SetNumber(kCurrent, 0);
 
