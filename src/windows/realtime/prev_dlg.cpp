@@ -89,9 +89,10 @@ CPrevDlg::Seen CPrevDlg::Look() const {
 void CPrevDlg::showEvent(QShowEvent* event) {
   constexpr int kMilliseconds = 50;
   looking_.start(kMilliseconds, this);
-  const QRect screen = BelowTitleBar(this->screen()->availableGeometry());
+  constexpr int kTitleBar = 30;  // which stands above the size
+  const QRect screen = this->screen()->availableGeometry().adjusted(0, 0, 0, -kTitleBar);
   resize(size().boundedTo(screen.size()));
-  move(MoveInside(geometry(), screen).topLeft());
+  move(MoveInside({pos(), size()}, screen).topLeft());
   QWidget::showEvent(event);
 }
 
