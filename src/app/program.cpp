@@ -12,12 +12,14 @@
 #include "audio/mm_thread.h"
 #include "command_ids.h"
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/log.h"
 #include "core/post.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
 #include "string_ids/audio.h"
 #include "string_ids/document.h"
+#include "string_ids/settings.h"
 #include "translation/session/stroke_trouble.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/help_pages.h"
@@ -199,6 +201,13 @@ Result CQvxApp::CloseWindow() {
 
 /// The user who was last at work, or whom the user chooses; at the first start a new one.
 Result CQvxApp::LoadUser() {
+  while (const auto folder = user_.FindMissingFolder()) {
+    constexpr int kTryAgain = 0;
+    constexpr int kNewUser = 1;
+    const int answer = ShowAlert(str::kUserFolderMissing, Buttons::kOwnLabels, PathText(*folder));
+    if (answer == kNewUser) break;
+    if (answer != kTryAgain) return Result::Failure({});
+  }
   std::error_code error;
   const std::string& file = user_.installation.user_file;
   const bool is_known =

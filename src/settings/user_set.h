@@ -112,7 +112,12 @@ class CUserSet {
   bool OpenUser(int options, const std::filesystem::path& file = {});
   /// Makes a new user or lets one be picked.
   bool CreateOrPickUser();
-  /// Makes a user with files of their own: settings, main dictionary, word list.
+  /// The folder of the user who was last at work, if it isn't there now.
+  std::optional<std::filesystem::path> FindMissingFolder() const;
+  /// Why no new user can have files of this name.
+  Result CheckNewName(std::string_view name);
+  /// Makes a user with files of their own: settings, main dictionary, word list. Those that are
+  /// there already stay as they are.
   Result CreateUser(std::string_view full_name, std::string_view short_name);
 
   /// Reads a user file and makes its user the current one. After a failure nothing has changed.
@@ -209,9 +214,11 @@ class CUserSet {
   std::filesystem::path UserFilePath(std::string_view name);
   std::filesystem::path SecretsPath() const;
   std::optional<std::filesystem::path> ChooseUser();
+  bool BringBack(const std::filesystem::path& path);
   bool ImportFile(const std::filesystem::path& file, bool ask);
   Result ReadFile(const std::filesystem::path& path, SettingsFile& file) const;
   void SetUserFile(const std::filesystem::path& path);
+  std::vector<SettingsFile::Line> WithOthersChanges(const std::vector<SettingsFile::Line>& mine);
   void ReplaceSettings(UserSettings changed);
   void AfterLoading();
 
@@ -223,6 +230,11 @@ class CUserSet {
   std::filesystem::path program_folder_;
   std::filesystem::path user_file_;
   SettingsFile file_;  ///< as last read or written: keeps what this version doesn't know
+  struct SavedSettings {
+    std::vector<SettingsFile::Line> lines;
+    std::string text;  ///< of the whole file
+  };
+  SavedSettings as_saved_;  ///< what this copy of the program and others began with
   bool user_loaded_ = false;
   mutable PghFormatData print_command_format_;
   std::string grammar_data_;

@@ -75,6 +75,10 @@ TEST(DixTransfer, SeparatingTakesAwayOnlyWhatArrived) {
   EXPECT_THAT(d.Rows(), ElementsAre("bee", "dog", "eel"));
   EXPECT_EQ(TextOf(*other, "KAT"), "cat");
 
+  d.user.Answer(str::kRemoveByUnmerging, {Answer::kNo, Answer::kYes});
+  UnmergeDictionary(*d.dictionary, d.folder / "Other.dix", d.registry);
+  EXPECT_THAT(d.Rows(), ElementsAre("bee", "dog", "eel"));
+  EXPECT_THAT(d.user.questions().back().text, testing::HasSubstr("2 of 3 entries"));
   UnmergeDictionary(*d.dictionary, d.folder / "Other.dix", d.registry);
   EXPECT_THAT(d.Rows(), ElementsAre("eel"));
   d.dictionary->Undo();

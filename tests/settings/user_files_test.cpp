@@ -157,7 +157,7 @@ TEST_F(UserFiles, AKilledProgramLeavesAWholeFile) {
     auto file = SettingsFile::Parse(UserText());
     EXPECT_THAT(std::string(file.Take("LastJob").value_or("missing")),
                 testing::AnyOf("", testing::EndsWith("!")));
-    EXPECT_THAT(UserText(), testing::EndsWith("TotalLocalTrack=0\r\n"));
+    EXPECT_THAT(UserText(), testing::EndsWith("TotalLocalTrack=0\r\n[end]\r\n"));
   }
 }
 
@@ -203,14 +203,61 @@ TEST_F(UserFiles, ADamagedOneLocksNobodyOut) {
     ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
     ASSERT_TRUE(user.Save());
   }
-  folder.Write("docs/Quorvex/ann.ini", std::string(4000, '\0'));
+  const std::string whole = UserText();
+  const std::string damages[] = {std::string(4000, '\0'), whole.substr(0, whole.size() / 2)};
+  for (const std::string& damaged : damages) {
+    folder.Write("docs/Quorvex/ann.ini", damaged);
+    ScriptedPrompts prompts;
+    prompts.Answer(str::kRestoreUserFile, Answer::kYes);
+    CUserSet user(Places());
+    EXPECT_TRUE(user.OpenUser(CUserSet::kAskPassword));
+    EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
+    EXPECT_EQ(UserText(), whole);
+    EXPECT_EQ(folder.Read("docs/Quorvex/ann.ini.damaged"), damaged);
+  }
+
+  fs::remove(folder / "docs/Quorvex/ann.ini");
   ScriptedPrompts prompts;
   prompts.Answer(str::kRestoreUserFile, Answer::kYes);
-  CUserSet user(Places());
-  EXPECT_TRUE(user.OpenUser(CUserSet::kAskPassword));
-  EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
-  EXPECT_THAT(UserText(), HasSubstr("Ann Lee"));
-  EXPECT_EQ(fs::file_size(folder / "docs/Quorvex/ann.ini.damaged"), 4000U);
+  EXPECT_TRUE(CUserSet(Places()).CreateUser("Somebody", "ann"));
+  EXPECT_EQ(UserText(), whole);
+}
+
+TEST_F(UserFiles, TwoRunningCopiesKeepEachOthersChanges) {
+  ASSERT_TRUE(CUserSet(Places()).CreateUser("Ann Lee", "ann"));
+  CUserSet one(Places());
+  CUserSet other(Places());
+  ASSERT_TRUE(one.OpenUser(0));
+  ASSERT_TRUE(other.OpenUser(0));
+  one.settings.translation.non_cap = "the";
+  one.settings.edit.sp_groups = {"Court", "Counsel", "Others"};
+  other.settings.translation.auto_brief = !other.settings.translation.auto_brief;
+  ASSERT_TRUE(one.Save());
+  ASSERT_TRUE(other.Save());
+  ASSERT_TRUE(one.Save());
+
+  CUserSet later(Places());
+  ASSERT_TRUE(later.OpenUser(0));
+  EXPECT_EQ(later.settings.translation.non_cap, "the");
+  EXPECT_EQ(later.settings.edit.sp_groups, one.settings.edit.sp_groups);
+  EXPECT_EQ(later.settings.translation.auto_brief, other.settings.translation.auto_brief);
+}
+
+TEST_F(UserFiles, TheLastUserIsFoundWhereverTheFoldersAre) {
+  {
+    CUserSet user(Places());
+    ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+    user.SetNamedFolder("MAIN", folder / "drive/Quorvex");
+    ASSERT_TRUE(user.Save());
+  }
+  CUserSet again(Places());
+  EXPECT_TRUE(again.OpenUser(CUserSet::kOfferUsers));
+  EXPECT_EQ(again.settings.general.user_name, "Ann Lee");
+
+  fs::rename(folder / "docs/Quorvex", folder / "unplugged");
+  CUserSet without(Places());
+  EXPECT_EQ(without.FindMissingFolder(), folder / "docs/Quorvex");
+  EXPECT_FALSE(fs::exists(folder / "docs/Quorvex"));
 }
 
 TEST_F(UserFiles, RunningCopiesKeepEachOthersProfile) {

@@ -4,6 +4,7 @@
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/prompts.h"
+#include "core/text/strings.h"
 #include "dictionary/editing/entry_edits.h"
 #include "dictionary/list/dix_list.h"
 #include "string_ids/core.h"
@@ -91,8 +92,13 @@ void UnmergeDictionary(CDixDoc& dictionary, const std::filesystem::path& file,
   if (RefuseOwnFile(dictionary, file)) return;
   DixRegistry::Lease other = registry.Open(file);
   if (!other) return;
-  const std::vector<DixEntry> entries = other->store().Snapshot();
+  std::vector<DixEntry> entries = other->store().Snapshot();
   registry.Close(other);
+  std::erase_if(entries,
+                [&dictionary](DixEntry entry) { return !dictionary.store().FindExact(entry); });
+  const int own = dictionary.store().main_index().GetCount();
+  const std::string share = IntToString(std::ssize(entries)) + " of " + IntToString(own);
+  if (ShowAlert(str::kRemoveByUnmerging, Buttons::kYesNoSafe, share) != Answer::kYes) return;
   {
     const UndoGroup group(dictionary);
     const CDixDoc::Batch batch(dictionary);

@@ -9,6 +9,9 @@ namespace quorvex {
 
 namespace {
 
+constexpr std::string_view kBeginning = "[settings with an end]";
+constexpr std::string_view kEnd = "[end]";
+
 /// A line end inside a value would make two lines of it.
 void AppendLinePart(std::string& text, std::string_view part) {
   for (const char c : part) text += c == '\r' || c == '\n' ? ' ' : c;
@@ -34,6 +37,10 @@ SettingsFile SettingsFile::Parse(std::string_view text) {
   file.index_.reserve(count);
   while (!text.empty()) {
     const std::string_view line = TakeLine(text);
+    if (line == kBeginning || line == kEnd) {
+      file.is_cut_short_ = line == kBeginning;
+      continue;
+    }
     const auto equals = line.find('=');
     if (equals == std::string_view::npos || equals == 0) {
       file.Add({std::string(line), {}, false});
@@ -58,6 +65,10 @@ std::string SettingsFile::ToText() const {
     text += "\r\n";
   }
   return text;
+}
+
+std::string SettingsFile::ToMarkedText() const {
+  return std::string(kBeginning) + "\r\n" + ToText() + std::string(kEnd) + "\r\n";
 }
 
 std::optional<std::string_view> SettingsFile::Take(std::string_view key) {

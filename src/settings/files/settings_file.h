@@ -17,11 +17,16 @@ class SettingsFile {
     std::string value;
     bool has_value = true;  ///< false: `key` is the whole line
     bool known = false;     ///< whether somebody has asked for it
+    std::string list = {};  ///< of an item: the key that counts the items
   };
 
   SettingsFile() = default;
   static SettingsFile Parse(std::string_view text);
   std::string ToText() const;
+  /// With marks that tell whoever reads it whether its end is there.
+  std::string ToMarkedText() const;
+  /// Its text had the first mark and lacked the last.
+  bool IsCutShort() const { return is_cut_short_; }
 
   /// The value of a key. From then on the key counts as known.
   std::optional<std::string_view> Take(std::string_view key);
@@ -40,6 +45,7 @@ class SettingsFile {
 
   void Add(Line line);
 
+  bool is_cut_short_ = false;
   std::vector<Line> lines_;
   std::unordered_map<std::string, std::size_t, Hash, std::equal_to<>> index_;
 };

@@ -105,7 +105,10 @@ class SettingsWriter {
                      Member member) {
     const auto& items = record_.*member;
     AddItems<void>(count_key, item_key, items);
-    if (items.size() < least) AddNumbered(item_key, items.size(), "");
+    if (items.size() < least) {
+      AddNumbered(item_key, items.size(), "");
+      lines_.back().list = std::string(count_key) + suffix_;
+    }
   }
   /// Loading begins with the program's own keys. Those that the user took away are written without
   /// a command, or they would come back.
@@ -140,7 +143,7 @@ class SettingsWriter {
   template <class Member, class Keys>
   void Records(std::string_view count_key, Member member, const Keys& keys) {
     const auto& items = record_.*member;
-    Add(count_key, IntToString(static_cast<std::int64_t>(items.size())));
+    const ListOfLines list(*this, count_key, items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
       WriteRecord(items[i], IntToString(static_cast<std::int64_t>(i)), keys);
     }
@@ -148,7 +151,7 @@ class SettingsWriter {
   template <class Member, class Keys>
   void Map(std::string_view count_key, std::string_view id_key, Member member, const Keys& keys) {
     const auto& items = record_.*member;
-    Add(count_key, IntToString(static_cast<std::int64_t>(items.size())));
+    const ListOfLines list(*this, count_key, items.size());
     std::size_t i = 0;
     for (const auto& [id, item] : items) {
       AddNumbered(id_key, i, Write<void>(id));
@@ -160,7 +163,7 @@ class SettingsWriter {
   template <class Member>
   void Dictionaries(std::string_view count_key, Member member) {
     const auto& items = record_.*member;
-    Add(count_key, IntToString(static_cast<std::int64_t>(items.size())));
+    const ListOfLines list(*this, count_key, items.size());
     for (std::size_t i = 0; i < items.size(); ++i) {
       const auto number = IntToString(static_cast<std::int64_t>(i));
       Add(i == 0 ? "JobDictionary" : "User" + number + "Dictionary", items[i].name);
@@ -169,6 +172,24 @@ class SettingsWriter {
   }
 
  private:
+  /// The line with the count, and all that are written while this lives.
+  class ListOfLines {
+   public:
+    ListOfLines(SettingsWriter& writer, std::string_view count_key, std::size_t count)
+        : lines_(writer.lines_), begin_(lines_.size()) {
+      writer.Add(count_key, IntToString(static_cast<std::int64_t>(count)));
+    }
+    ~ListOfLines() {
+      for (std::size_t i = begin_; i < lines_.size(); ++i) lines_[i].list = lines_[begin_].key;
+    }
+    ListOfLines(const ListOfLines&) = delete;
+    ListOfLines& operator=(const ListOfLines&) = delete;
+
+   private:
+    std::vector<SettingsFile::Line>& lines_;
+    std::size_t begin_;
+  };
+
   template <class Form, class T>
   static std::string Write(const T& value) {
     if constexpr (std::is_void_v<Form>) {
@@ -188,7 +209,7 @@ class SettingsWriter {
 
   template <class Form, class Items>
   void AddItems(std::string_view count_key, std::string_view item_key, const Items& items) {
-    Add(count_key, IntToString(static_cast<std::int64_t>(items.size())));
+    const ListOfLines list(*this, count_key, items.size());
     for (std::size_t i = 0; i < items.size(); ++i) AddNumbered(item_key, i, Write<Form>(items[i]));
   }
 

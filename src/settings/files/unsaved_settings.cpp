@@ -23,10 +23,10 @@ Result Keep(const CUserSet& user) {
   UserSettings saved;
   ReadSettings(file, PartSet::All(), Reading::kWholeUser, saved);  // makes its lines known
   if (user.hooks.saving) user.hooks.saving();
+  const std::string saved_text = file.ToText();
   file.Update(WriteSettings(user.settings, PartSet::All()));
-  if (file.ToText() == text) return DropUnsavedSettings(user.user_file()), Result::Ok();
-  return ReplaceFile(UnsavedPath(user.user_file()), file.ToText(),
-                     kOnlyOwner);
+  if (file.ToText() == saved_text) return DropUnsavedSettings(user.user_file()), Result::Ok();
+  return ReplaceFile(UnsavedPath(user.user_file()), file.ToMarkedText(), kOnlyOwner);
 }
 
 }  // namespace
@@ -49,8 +49,10 @@ void TakeUnsavedSettings(const fs::path& user_file, SettingsFile& file) {
   if (error || kept < fs::last_write_time(user_file, error)) return;
   std::string text;
   if (!ReadWholeFile(UnsavedPath(user_file), text)) return;
+  SettingsFile unsaved = SettingsFile::Parse(text);
+  if (unsaved.IsCutShort()) return;
   WriteLog("The last run was cut short; its settings go on.");
-  file = SettingsFile::Parse(text);
+  file = std::move(unsaved);
 }
 
 }  // namespace quorvex

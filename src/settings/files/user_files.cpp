@@ -7,6 +7,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "settings/files/machine_settings.h"
+#include "settings/files/settings_merge.h"
 #include "settings/files/settings_table.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
@@ -95,6 +96,9 @@ Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
   const auto& lines = file.lines();
   const bool has_values =
       std::any_of(lines.begin(), lines.end(), [](const auto& line) { return line.has_value; });
+  if (file.IsCutShort()) {
+    return Result::Failure(PathText(path.filename()) + " is damaged: its end is missing.");
+  }
   if (has_values && text.find('\0') == std::string::npos) return Result::Ok();
   return Result::Failure(PathText(path.filename()) +
                          " is not a settings file of this version and cannot be read.");
@@ -103,15 +107,20 @@ Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
 Result CUserSet::LoadUser(const fs::path& path) {
   SettingsFile file;
   if (auto result = ReadFile(path, file); !result) return result;
+  UserSettings user;
+  SettingsFile saved = file;
+  ReadSettings(saved, PartSet::All(), Reading::kWholeUser, user);
+  SavedSettings as_saved{WriteSettings(user, PartSet::All()), saved.ToMarkedText()};
   if (user_loaded_ && path == user_file_) {
     DropUnsavedSettings(path);  // the user wants back what was saved
   } else {
     TakeUnsavedSettings(path, file);
   }
-  UserSettings user;
+  user = {};
   ReadSettings(file, PartSet::All(), Reading::kWholeUser, user);
 
   SetUserFile(path);
+  as_saved_ = std::move(as_saved);
   std::string secrets_text;
   if (ReadWholeFile(SecretsPath(), secrets_text)) {
     auto secrets = SettingsFile::Parse(secrets_text);
@@ -165,9 +174,11 @@ Result CUserSet::Save() {
     if (auto result = MakeDirectory(SecretsPath().parent_path()); !result) return result;
     if (auto result = ReplaceFile(SecretsPath(), secrets, kOnlyOwner); !result) return result;
   }
-  file_.Update(WriteSettings(settings, PartSet::All()));
-  const auto text = file_.ToText();
+  auto lines = WriteSettings(settings, PartSet::All());
+  file_.Update(WithOthersChanges(lines));
+  const auto text = file_.ToMarkedText();
   if (auto result = ReplaceFile(user_file_, text, kOnlyOwner); !result) return result;
+  as_saved_ = {std::move(lines), text};
   DropUnsavedSettings(user_file_);
   if (auto result = WriteProfile(); !result) return result;
 
@@ -180,17 +191,33 @@ Result CUserSet::Save() {
   return Result::Ok();
 }
 
+/// Another copy of the program may have written the file since this one read it.
+std::vector<SettingsFile::Line> CUserSet::WithOthersChanges(
+    const std::vector<SettingsFile::Line>& mine) {
+  SettingsFile present;
+  if (as_saved_.lines.empty() || !ReadFile(user_file_, present) ||
+      present.ToMarkedText() == as_saved_.text) {
+    return mine;
+  }
+  UserSettings theirs;
+  ReadSettings(present, PartSet::All(), Reading::kWholeUser, theirs);
+  file_ = std::move(present);
+  return MergeSettings(as_saved_.lines, mine, WriteSettings(theirs, PartSet::All()));
+}
+
 Result CUserSet::SaveAs(std::string_view name) {
   const bool has_folder = name.find_first_of("\\/:") != std::string_view::npos;
   if (user_loaded_) DropUnsavedSettings(user_file_);  // the changes are the other file's
   const auto before = std::exchange(user_file_, has_folder ? StoredPath(name) : UserFilePath(name));
   const auto name_before = std::exchange(installation.user_file, PathText(user_file_.filename()));
+  const auto saved_before = std::exchange(as_saved_, {});
   auto result = Save();
   if (result) {
     user_loaded_ = true;
   } else {
     user_file_ = before;
     installation.user_file = name_before;
+    as_saved_ = saved_before;
   }
   return result;
 }
@@ -240,8 +267,17 @@ Result CUserSet::ImportLegacyUserFile(const fs::path& path) {
 
 // --- Choosing a user
 
+std::optional<fs::path> CUserSet::FindMissingFolder() const {
+  if (installation.user_file.empty()) return std::nullopt;
+  // Nothing must be made where a drive is going to be.
+  const auto folder = StoredPath(installation.user_file, FolderPlace("USER", 0)).parent_path();
+  return PathExists(folder) ? std::nullopt : std::optional(folder);
+}
+
 std::optional<fs::path> CUserSet::ChooseUser() {
-  const auto folder = ResolveFolder("USER");
+  // The last one may have stayed behind when the folder was changed.
+  const auto last = UserFilePath(installation.user_file);
+  const auto folder = PathExists(last) ? last.parent_path() : ResolveFolder("USER");
   if (hooks.choose_user) return hooks.choose_user(folder);
   const auto files = FindFiles(folder, "*.ini");
   if (files.size() == 1) return files.front();
@@ -296,7 +332,7 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
     SettingsFile kept;
     if (copy != path && ReadFile(copy, kept) &&
         ShowAlert(str::kRestoreUserFile, Buttons::kYesNo, result.reason()) == Answer::kYes) {
-      result = PutInPlaceOf(path, kept.ToText());
+      result = PutInPlaceOf(path, kept.ToMarkedText());
       if (result) result = ReadFile(path, settings_file);
     }
   }
@@ -311,13 +347,35 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
   return static_cast<bool>(result);
 }
 
+Result CUserSet::CheckNewName(std::string_view stem) {
+  if (!IsPlainFileName(stem)) return Result::Failure("That name cannot be used for files.");
+  const auto has = [&](std::string_view folder, std::string_view ending) {
+    return PathExists(ResolveFolder(folder, std::string(stem) += ending));
+  };
+  if (has("USER", ".ini")) return Result::Failure(LoadResString(str::kNameIsUsed));
+  if (has("JOB", ".qvx") || has("DIXMAIN", ".qvx")) {
+    return Result::Failure(LoadResString(str::kNameIsJobs));
+  }
+  return Result::Ok();
+}
+
+/// A user whose settings are gone may have a copy of them.
+bool CUserSet::BringBack(const fs::path& path) {
+  const auto copy = ResolveFolder("BACKUP", PathText(path.filename()));
+  SettingsFile kept;
+  if (copy == path || !PathExists(copy) || !ReadFile(copy, kept) ||
+      ShowAlert(str::kRestoreUserFile, Buttons::kYesNo,
+                PathText(path.filename()) + " is missing.") != Answer::kYes) {
+    return false;
+  }
+  return PutInPlaceOf(path, kept.ToMarkedText()) && LoadUser(path) && WriteProfile();
+}
+
 Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_name) {
   const auto stem = TrimBlanks(short_name.empty() ? full_name : short_name);
-  if (!IsPlainFileName(stem)) return Result::Failure("That name cannot be used for files.");
+  if (auto result = CheckNewName(stem); !result) return result;
   const auto path = UserFilePath(stem + ".ini");
-  std::error_code error;
-  if (fs::exists(path, error))
-    return Result::Failure("There is already a user named " + stem + '.');
+  if (BringBack(path)) return Result::Ok();
 
   UserSettings user = DefaultSettings();
   user.general.user_name = full_name;
@@ -330,7 +388,7 @@ Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_n
   }
   SettingsFile file;
   file.Update(WriteSettings(user, PartSet::All()));
-  if (auto result = ReplaceFile(path, file.ToText(), kOnlyOwner); !result) return result;
+  if (auto result = ReplaceFile(path, file.ToMarkedText(), kOnlyOwner); !result) return result;
   if (auto result = LoadUser(path); !result) return result;
   return WriteProfile();
 }

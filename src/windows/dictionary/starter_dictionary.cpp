@@ -17,6 +17,8 @@ Result MakeFirstDictionary(const std::filesystem::path& path) {
   CDixDoc dictionary;
   if (!dictionary.OnOpenDocument(path))
     return Result::Failure("The first dictionary can't be made.");
+  if (dictionary.store().main_index().GetCount() > 0)
+    return Result::Ok();  // the user's from elsewhere or before
   {
     const CDixDoc::Batch batch(dictionary);
     for (DixEntry& entry : StarterEntries()) {

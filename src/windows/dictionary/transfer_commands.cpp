@@ -19,10 +19,12 @@ namespace fs = std::filesystem;
 
 DixRegistry& Dictionaries() { return DocumentRegistry::Get().dictionaries; }
 
-std::optional<fs::path> PickDictionary(CDixView& view, const fs::path& offered, unsigned flags) {
+std::optional<fs::path> PickDictionary(CDixView& view, const fs::path& offered, unsigned flags,
+                                       std::string_view title = {}) {
   CFilePicker picker(CFilePicker::kOpen, "dix", PathText(offered),
                      flags | CFilePicker::kNothingSelected, "Dictionary (*.dix)|*.dix||", &view);
   picker.SetFolder("DIX");
+  if (!title.empty()) picker.SetTitle(title);
   if (!RunDialog(picker)) return {};
   return picker.GetFilePath();
 }
@@ -60,7 +62,8 @@ void OnEditPaste(CDixView& view) {
 }
 
 void OnUnmerge(CDixView& view) {
-  if (const auto file = PickDictionary(view, {}, CFilePicker::kFileMustExist)) {
+  const std::string title = LoadResString(str::kPickToUnmerge);
+  if (const auto file = PickDictionary(view, {}, CFilePicker::kFileMustExist, title)) {
     UnmergeDictionary(view.dictionary(), *file, Dictionaries());
   }
 }
@@ -104,7 +107,7 @@ void AddTransferCommands(DixCommands& commands) {
     return PathExists(ClipboardDictionary()) ? QString()
                                              : CDixView::tr("No entries have been copied.");
   });
-  commands.On(cmd::kUnglobal, OnUnmerge);
+  commands.On(cmd::kUnglobal, OnUnmerge).Called(CDixView::tr("Un&merge.."));
   for (const int id : {cmd::kExportFile, cmd::kCreateAscii}) commands.On(id, OnExport);
 }
 

@@ -218,7 +218,9 @@ void CommandRouter::RefreshMenu(QMenu& menu) {
       FillList(menu, *action, list.toString().toStdString());
     } else if (const int id = action->data().toInt(); id != 0) {
       ShowState(*action, id);
-      const QString text = action->property(kText).toString();
+      const Command* const command = Find(id);
+      const bool has_name = command && !command->menu_text.isEmpty();
+      const QString text = has_name ? command->menu_text : action->property(kText).toString();
       const QString shortcut = AllShortcutsOf(id);
       // A text that comes with a key of its own isn't in the key tables.
       action->setText(shortcut.isEmpty() ? text : text.section('\t', 0, 0) + '\t' + shortcut);

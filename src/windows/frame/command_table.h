@@ -12,6 +12,7 @@ struct Command {
   std::function<void()> run;
   std::function<QString()> why_not;  ///< an empty answer: it can run now
   std::function<bool()> is_on;       ///< of switches
+  QString menu_text;                 ///< in place of the usual one; empty: that one
   bool closes_windows = false;
 
   Command& WhyNot(std::function<QString()> reason) {
@@ -20,6 +21,11 @@ struct Command {
   }
   Command& CheckedIf(std::function<bool()> on) {
     is_on = std::move(on);
+    return *this;
+  }
+  /// It does something else here than in other windows, and is called so.
+  Command& Called(QString text) {
+    menu_text = std::move(text);
     return *this;
   }
   /// It may take a window or a document away: when posted, it waits until no other command runs.

@@ -27,6 +27,7 @@
 #include "windows/frame/utility_windows.h"
 #include "windows/frame/workspace.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/saved_places.h"
 #include "windows/kit/style.h"
 
 namespace quorvex {
@@ -249,6 +250,7 @@ void CMainFrame::ToggleFullScreen() {
   // Without a menu bar the transcript would have a title bar.
   menuBar()->setMaximumHeight(on ? 0 : QWIDGETSIZE_MAX);
   if (on) {
+    place_outside_ = GetPlace();
     tool_bars_->Hide();
     setWindowState(windowState() | Qt::WindowFullScreen);
   } else {
@@ -290,7 +292,9 @@ void CMainFrame::RestorePlace() {
   // The screen where it stood may be at home.
   const QScreen* screen = QApplication::screenAt(place.center());
   if (screen && place.width() >= minimumSizeHint().width()) {
-    setGeometry(place);
+    const QRect free = BelowTitleBar(screen->availableGeometry());
+    place.setSize(place.size().boundedTo(free.size()));
+    setGeometry(MoveInside(place, free));
     if (number(1) == kShownMaximized) setWindowState(Qt::WindowMaximized);
     return;
   }
@@ -301,20 +305,24 @@ void CMainFrame::RestorePlace() {
   setWindowState(Qt::WindowMaximized);
 }
 
+QString CMainFrame::GetPlace() const {
+  const QRect place = normalGeometry();
+  return QString("0,%1,-1,-1,-1,-1,%2,%3,%4,%5")
+      .arg(isMaximized() ? kShownMaximized : kShownNormal)
+      .arg(place.left())
+      .arg(place.top())
+      .arg(place.right() + 1)
+      .arg(place.bottom() + 1);
+}
+
 void CMainFrame::SavePlace() {
+  // The window manager would take its time to put the window back.
+  const QString text = is_in_full_screen_ ? place_outside_ : GetPlace();
   if (is_in_full_screen_) ToggleFullScreen();
   WriteLog("save toolbars");
   tool_bars_->Save();
   tool_bars_->GiveToUser();
   WriteLog("save window state");
-  const QRect place = normalGeometry();
-  const int shown = isMaximized() ? kShownMaximized : kShownNormal;
-  const QString text = QString("0,%1,-1,-1,-1,-1,%2,%3,%4,%5")
-                           .arg(shown)
-                           .arg(place.left())
-                           .arg(place.top())
-                           .arg(place.right() + 1)
-                           .arg(place.bottom() + 1);
   RememberForInstallation(kSection, kPlace, text.toStdString());
 }
 

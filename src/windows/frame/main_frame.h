@@ -124,6 +124,7 @@ class CMainFrame : public QMainWindow {
   void dropEvent(QDropEvent* event) override;
 
  private:
+  QString GetPlace() const;
   struct SwitchedBar {
     QWidget* bar;
     std::function<bool&()> setting;
@@ -162,6 +163,7 @@ class CMainFrame : public QMainWindow {
   std::vector<SwitchedBar> switched_bars_;
   std::string last_server_message_;
   bool is_in_full_screen_ = false;
+  QString place_outside_;  ///< of the full screen, as the profile keeps it
   bool caps_lock_ = false;
   bool num_lock_ = false;
 };

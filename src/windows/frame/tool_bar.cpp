@@ -20,7 +20,6 @@ namespace {
 QString ButtonLabel(int command) {
   static const std::map<int, int> kShortLabels = {
       {cmd::kHelpTopics, str::kButtonHelp},
-      {cmd::kReadNotes, str::kButtonRead},
       {cmd::kTranslateNotes, str::kButtonTranslate},
       {cmd::kCheckSpelling, str::kButtonSpell},
       {cmd::kCreateAscii, str::kButtonAscii},

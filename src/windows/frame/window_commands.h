@@ -35,6 +35,10 @@ class WindowCommands {
       command_.CheckedIf(ForActive(windows_, std::move(on)));
       return *this;
     }
+    Added& Called(QString text) {
+      command_.Called(std::move(text));
+      return *this;
+    }
     Added& ClosesWindows() {
       command_.ClosesWindows();
       return *this;

@@ -20,12 +20,11 @@ bool IsUsable(const std::string& name) {
   return false;
 }
 
-/// Whether no user has files of this name yet. Tells the user when one does.
+/// Whether files of this name are nobody's yet. Tells the user when they are.
 bool IsFree(const std::string& name) {
-  const std::filesystem::path file = GetUserSet().ResolveFolder("USER", TrimBlanks(name) + ".ini");
-  if (!PathExists(file)) return true;
-  ShowAlert(str::kNameIsUsed);
-  return false;
+  const Result free = GetUserSet().CheckNewName(TrimBlanks(name));
+  if (!free) Prompts::Get().ShowText(free.reason(), Buttons::kOk);
+  return static_cast<bool>(free);
 }
 
 }  // namespace
@@ -58,6 +57,7 @@ void CWizNewUser::ExchangePage() {
       break;
     }
     case str::kNewUserShortNamePage:
+      if (filling && short_name.empty()) short_name = full_name;
       ExchangeName(short_name);
       break;
   }
@@ -65,11 +65,7 @@ void CWizNewUser::ExchangePage() {
 
 void CWizNewUser::NextPage() {
   if (page_id() == str::kNewUserFullNamePage) {
-    if (full_name.find(' ') == std::string::npos) {
-      ShowAlert(str::kTwoNamesNeeded);
-      return;
-    }
-    if (!IsUsable(full_name)) return;
+    if (full_name.empty() || !IsUsable(full_name)) return;
   } else {
     if (!IsUsable(short_name)) return;
     const bool is_last = page_id() == str::kNewUserShortNamePage || !short_name.empty();

@@ -48,7 +48,7 @@ void AddSuggestPart(CMainFrame& frame) {
   Services& services = frame.services();
   services.Offer<EntrySuggester>(services.Keep<EntryHelp>());
   services.Keep<Suggestions>(frame);
-  frame.commands().On(cmd::kInternetSupport, OnInternetSupport);
+  frame.commands().On(cmd::kInternetSupport, OnInternetSupport).WhyNot(WhyNoSupport);
   GetSettingsDialogs(services).ardelis = [](QWidget* parent) { RunDialog(CVQSetDlg(parent)); };
 }
 

@@ -34,9 +34,14 @@ void SearchTheWeb(std::u16string_view words) {
   ShowInBrowser(WebSearchAddress(site, words));
 }
 
+QString WhyNoSupport() {
+  return GetUserSet().profile.ReadText("User Info", "SupportSite").empty()
+             ? QObject::tr("Quorvex.ini names no SupportSite.")
+             : QString();
+}
+
 void OnInternetSupport() {
-  std::string address =
-      GetUserSet().profile.ReadText("User Info", "SupportSite", "https://support.quorvex.example");
+  std::string address = GetUserSet().profile.ReadText("User Info", "SupportSite");
   if (AskForText(str::kInternetAddress, address)) ShowInBrowser(address);
 }
 
