@@ -14,11 +14,8 @@ constexpr std::size_t kMostButtons = 4;
 }  // namespace
 
 AlertText ReadAlert(std::string message, std::string_view extra) {
-  std::string inserted(extra);
-  std::ranges::replace(inserted, '|', '!');
-  ReplaceAll(message, "%s", inserted);
-
-  const std::vector<std::string> parts = SplitString(message, '|');
+  std::vector<std::string> parts = SplitString(message, '|');
+  for (std::string& part : parts) ReplaceAll(part, "%s", extra);
   AlertText alert{parts[0]};
   if (parts.size() < 2) return alert;
   const std::string& code = parts[1];

@@ -1,6 +1,7 @@
 #include "windows/kit/file_picker.h"
 
 #include <QComboBox>
+#include <QDir>
 #include <QFileDialog>
 #include <QHeaderView>
 #include <QKeyEvent>
@@ -317,8 +318,28 @@ CFilePicker::Choice CFilePicker::TakeSelection() {
   return Choice::kFile;
 }
 
+/// Goes to the folder of a path that was typed or pasted, and leaves the file's name. Nothing when
+/// the path is a folder or leads nowhere.
+std::optional<QString> CFilePicker::FollowTypedPath(QString typed) {
+  if (typed.startsWith("~/")) typed.replace(0, 1, QDir::homePath());
+  if (!typed.contains('/') && !typed.contains('\\')) return typed;
+  const std::filesystem::path path = StoredPath(NameFromQt(typed), folder_);
+  std::error_code error;
+  const bool is_folder = std::filesystem::is_directory(path, error);
+  const std::filesystem::path folder = is_folder ? path : path.parent_path();
+  if (!std::filesystem::is_directory(folder, error)) {
+    ShowAlert(str::kNotFound, Buttons::kOk, PathText(folder));
+    return std::nullopt;
+  }
+  EnterFolder(folder);
+  if (is_folder) return std::nullopt;
+  return PathToQt(path.filename());
+}
+
 CFilePicker::Choice CFilePicker::TakeTypedName() {
-  const QString typed = TypedName();
+  const std::optional<QString> name_typed = FollowTypedPath(TypedName());
+  if (!name_typed) return Choice::kFolder;
+  const QString typed = *name_typed;
   if (NameFromQt(typed).find_first_of(kInvalid) != std::string::npos) {
     ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
     return Choice::kNothing;

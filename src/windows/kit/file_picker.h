@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -44,7 +45,7 @@ class CFilePicker : public CDialogExt {
 
   // Once the dialog was accepted there is at least one path.
   const std::vector<std::filesystem::path>& GetFilePaths() const { return chosen_; }
-  std::filesystem::path GetFilePath() const;              ///< the first
+  std::filesystem::path GetFilePath() const;  ///< the first
   std::string GetFileName() const;
   std::string GetFileExtension() const;
   std::string GetBaseName() const;
@@ -76,6 +77,7 @@ class CFilePicker : public CDialogExt {
   QString TypedName() const;
   const FileEntry& EntryOf(const QTreeWidgetItem& row) const;
   Choice Choose(const FileEntry& entry);
+  std::optional<QString> FollowTypedPath(QString typed);
   Choice TakeTypedName();
   Choice TakeSelection();
   bool MayTake(const std::filesystem::path& path) const;

@@ -145,7 +145,10 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
       {"SMITH", 0, "Smith.qvx", 0},
       {"ol", CFilePicker::kFileMustExist, "", 0},  // goes into the folder
       {"none", CFilePicker::kFileMustExist, "", 5005},
-      {"a/b", 0, "", 5180},
+      {"a?b", 0, "", 5180},
+      {"a/b", 0, "", 5005},
+      {"old/", 0, "", 0},
+      {"old/Adams", CFilePicker::kFileMustExist, "Adams.qvx", 0},
       {"  ", 0, "", 0},
       {"new", CFilePicker::kCreatePrompt, "", 5195},
       {"new", 0, "new.qvx", 0},

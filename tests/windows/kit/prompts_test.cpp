@@ -32,7 +32,7 @@ TEST(AlertText, ReadsTheCodeBehindTheMessage) {
     bool can_silence, has_help;
     std::size_t labels;
   } cases[] = {
-      {"\"%s\" not found.|10|", "a|b", "\"a!b\" not found.", true, false, 0},
+      {"\"%s\" not found.|10|", "a|b", "\"a|b\" not found.", true, false, 0},
       {"That job already exists.|01|&Append|&Retranslate|&Cancel", "", "That job already exists.",
        false, true, 3},
       {"%s and %s|00|", "x", "x and x", false, false, 0},

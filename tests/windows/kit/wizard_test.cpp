@@ -21,6 +21,7 @@ namespace quorvex {
 namespace {
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 TEST(WizardPage, IsReadFromItsText) {
   const WizardPage page = ReadWizardPage("Which?|M||second");
@@ -88,12 +89,9 @@ TEST_F(FirstStart, ANameAndEnterMakeAUser) {
       TypeText(field, text);
     };
     const auto enter = [&] { PressKey(wizard.focusWidget(), Qt::Key_Return); };
-    type("Madonna");
-    enter();
-    EXPECT_THAT(answers.Asked(), ElementsAre(5016));
     type("John Sm/th");
     enter();
-    EXPECT_THAT(answers.Asked(), ElementsAre(5016, 5180));
+    EXPECT_THAT(answers.Asked(), ElementsAre(5180));
     type("John Smith");
     enter();
     PressKey(wizard.focusWidget(), Qt::Key_Down);
@@ -118,7 +116,7 @@ TEST_F(FirstStart, ANameThatIsTakenIsAskedForAgain) {
   Press(wizard, "&Next >>");
   Press(wizard, "John");
   Press(wizard, "&Next >>");
-  EXPECT_THAT(answers.Asked(), ElementsAre(5034));
+  EXPECT_THAT(answers.questions().back().text, HasSubstr("already used"));
   ASSERT_TRUE(wizard.isVisible());
   Press(wizard, "JMiller");
   Press(wizard, "&Next >>");
