@@ -90,6 +90,21 @@ TEST(Conflict, OfArticlesWaitsForTheNextLetter) {
     ResolveArticle(conflict, next);
     EXPECT_EQ(conflict.text, c.chosen);
   }
+  // Letters are said by their names.
+  constexpr const char* kBehindA[] = {"U.S.",   "UPS",       "CT",    "NATO", "SWAT",    "HIPAA",
+                                      "T-cell", "unanimous", "urine", "Utah", "one-way", "$100"};
+  constexpr const char* kBehindAn[] = {"FBI",       "MRIs", "F.B.I.", "x-ray",    "SUV",
+                                       "LAPD",      "EU",   "M16",    "L-shaped", "usher",
+                                       "uninsured", "1812", "$80"};
+  const auto resolve = [](const char* word) {
+    CTranEntry conflict;
+    SetConflict(conflict, "\\a\\an", "", false);
+    ResolveArticle(conflict, Word(word));
+    return conflict.text;
+  };
+  for (const char* word : kBehindA) EXPECT_EQ(resolve(word), "a") << word;
+  for (const char* word : kBehindAn) EXPECT_EQ(resolve(word), "an") << word;
+
   CTranEntry names;
   SetConflict(names, "\\Anna\\Ivan", "", false);
   EXPECT_EQ(names.code, TranCode::kConflict);

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "translation/road.h"
@@ -51,6 +52,42 @@ TEST(Numbers, StayInWordsWhenTheUserWantsAll) {
   road.WriteEntries({"in", "two", "thousand", "four", "we", "left", "at", "5", "{^:^}", "30"});
   road.End();
   EXPECT_EQ(road.Text(), "In two thousand four we left at 5:30");
+
+  road.StartAgain();
+  road.WriteEntries(
+      {"we", "saw", "thirty", "forty", "people", "{,}", "a", "fifty", "fifty", "mix"});
+  road.End();
+  EXPECT_EQ(road.Text(), "We saw thirty, forty people, a fifty-fifty mix");
+}
+
+TEST(Numbers, StayInDigitsWhenTheUserWantsNoWords) {
+  Road road;
+  road.user.settings.numbers.write_out.fill(0);
+  road.user.RebuildDerived();
+  road.WriteEntries({"I", "paid", "thirty", "forty", "dollars", "two", "three", "times", "{,}"});
+  road.WriteEntries({"then", "four", "five", "hundred", "for", "two", "ten", "hour", "days"});
+  road.End();
+  EXPECT_EQ(road.Text(), "I paid $30, $40 2, 3 times, then four, five hundred for 2 10 hour days");
+}
+
+// "un" or "une" is more than digits tell.
+TEST(Numbers, StayInDigitsWhereTheLanguageHasNoWordForThem) {
+  for (const bool has_words : {false, true}) {
+    Road road;
+    road.user.settings.translation.language = kFrench;
+    auto& words = road.user.settings.numbers.words;
+    if (has_words) words[1] = "un", words[2] = "deux", words[20] = "vingt";
+    road.user.RebuildDerived();
+    road.WriteEntries({"il", "a", "1", "voiture", "{,}", "2", "motos", "et", "6", "clefs", "{.}"});
+    road.WriteEntries({"21", "hommes", "en", "1992", "{,}", "puis", "en", "1993", "2", "femmes"});
+    road.WriteEntries({"le", "2", "octobre"});
+    road.End();
+    EXPECT_EQ(road.Text(), has_words
+                               ? "Il a 1 voiture, deux motos et 6 clefs.  21 hommes en 1992, puis "
+                                 "en 1993 deux femmes le 2 octobre"
+                               : "Il a 1 voiture, 2 motos et 6 clefs.  21 hommes en 1992, puis en "
+                                 "1993 2 femmes le 2 octobre");
+  }
 }
 
 const std::vector<std::string> kSmall = SplitString(
@@ -130,6 +167,20 @@ TEST(Numbers, OfAnySizeReadRight) {
     constexpr const char* kBeforeYears[] = {"in", "since April", "by", "until", "at the end of"};
     write(kBeforeYears[pick(0, 4)], words, "he has left", IntToString(year));
 
+    const int low = pick(11, 50) * 2;
+    const int high = low + pick(1, 4);
+    const int born = pick(1950, 1999);
+    words = {"nineteen"};
+    Say(born - 1900, false, words);
+    Say(low, false, words);
+    if (low < 100 && high < 100) {
+      write("in", words, "men left", IntToString(born) + ' ' + IntToString(low));
+      words.clear();
+      Say(low, false, words);
+      Say(high, false, words);
+      write("we saw", words, "men", IntToString(low) + ", " + IntToString(high));
+    }
+
     const std::string code = IntToString(pick(100, 9'999'999));
     words.clear();
     for (const char digit : code) words.push_back(digit == '0' ? "oh" : kSmall[digit - '0']);
@@ -139,6 +190,65 @@ TEST(Numbers, OfAnySizeReadRight) {
   const std::vector<std::string> written = road.Paragraphs();
   ASSERT_EQ(written.size(), expected.size());
   for (std::size_t i = 0; i + 1 < written.size(); ++i) EXPECT_EQ(written[i], expected[i]);
+}
+
+/// What a text says beside zeros and magnitudes: of "twenty, 30 people" it is "23".
+std::string SaidDigits(std::string_view text) {
+  std::string digits;
+  std::string word;
+  const auto take_word = [&] {
+    const auto small = std::ranges::find(kSmall, word);
+    const auto tens = std::ranges::find(kTens, word);
+    if (small != kSmall.end()) digits += IntToString(small - kSmall.begin());
+    if (tens != kTens.end() && word != "-") digits += IntToString(tens - kTens.begin());
+    word.clear();
+  };
+  for (const char c : text) {
+    if (IsLetter(c)) {
+      word += ToLowerChar(c);
+      continue;
+    }
+    take_word();
+    if (IsDigitChar(c)) digits += c;
+  }
+  take_word();
+  std::erase(digits, '0');
+  return digits;
+}
+
+// However numbers stand in a row, each is written, and none twice.
+TEST(Numbers, InAnyRowKeepTheirDigits) {
+  std::mt19937 random(9);
+  const auto pick = [&random](const std::vector<std::string>& words) {
+    return words[std::uniform_int_distribution<std::size_t>(0, words.size() - 1)(random)];
+  };
+  const std::vector<std::string> before = {"we saw", "in",     "about",       "at",
+                                           "a",      "in May", "on May fifth"};
+  const std::vector<std::string> behind = {"people", "dollars",    "dollar bills",      "miles",
+                                           "today",  "Elm Street", "milligram tablets", "a.m."};
+  const std::vector<std::string> magnitudes = {"hundred", "thousand"};
+  const std::vector<std::string> tens(kTens.begin() + 2, kTens.end());
+  const std::vector<std::string> small(kSmall.begin() + 1, kSmall.end());
+  Road road;
+  std::vector<std::string> said;
+  for (int i = 0; i < 1000; ++i) {
+    std::string text = pick(before);
+    int kind = 0;
+    for (int length = std::uniform_int_distribution(1, 5)(random); length > 0; --length) {
+      // Nobody says "thousand hundred".
+      kind = std::uniform_int_distribution(kind == 0 ? 1 : 0, 5)(random);
+      text += ' ' + pick(kind == 0 ? magnitudes : kind < 3 ? tens : small);
+    }
+    said.push_back(text + ' ' + pick(behind));
+    road.WriteEntries({"{A}"});
+    road.WriteEntries(SplitString(said.back(), ' '));
+  }
+  road.End();
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), said.size());
+  for (std::size_t i = 0; i < said.size(); ++i) {
+    EXPECT_EQ(SaidDigits(written[i]), SaidDigits(said[i])) << said[i] << '\n' << written[i];
+  }
 }
 
 }  // namespace

@@ -173,7 +173,7 @@ TEST(OutputText, Numbers) {
       {{"at", "505", "fifth", "street"}, "At 505 fifth street"},
       {{"agent", "007", "in", "5000000", "or", "{#Q}", "25", "000"},
        "Agent 007 in 5000000 or~25,000"},
-      {{"so", "five", "thousand", "six", "thousand", "cows"}, "So 5,000 6,000 cows"},
+      {{"so", "five", "thousand", "six", "thousand", "cows"}, "So 5,000, 6,000 cows"},
       {{"for", "fifty", "dollars", "twenty", "fifth"}, "For $50 25th"},
       {{"for", "fifty", "dollars", "1600", "people"}, "For $50 1600 people"},
       {{"by", "a", "thousand", "two", "miles", "or", "twenty"}, "By a thousand two~miles or 20"},

@@ -140,13 +140,14 @@ constexpr ClassedWords kItalianWords[] = {
      "ora allora dopo prima sopra sotto senza durante mentre niente bene male io tu lui lei loro "
      "è sono era ho ha ne ce me te cosa due tre quattro cinque sette otto nove"},
     {2,
-     "accusa albero amica amico anno arma auto avvocata avvocato bambina bambino banca borsa busta "
-     "camera cane carta casa causa chiave cliente coltello contratto corte denaro documento domanda "
-     "donna figlia figlio finestra firma foto fratello gatto giacca giorno giudice impiegato "
-     "lavoro legge lettera libro macchina madre mattina mese minuto moglie mondo muro negozio nome "
-     "notte ora padre parola parte persona pistola porta prova ragazza ragazzo risposta scala "
-     "scarpa sera settimana signora soldato sorella strada tavolo telefono tempo testimone treno "
-     "ufficio vetro vicina vicino volta"},
+     "accusa albero amica amico anno arma auto avvocata avvocato bambina bambino banca borsa "
+     "bottiglia busta camera camicia cane carta casa causa chiave cliente coltello contratto corte "
+     "cugina cugino denaro documento domanda donna figlia figlio finestra firma foto fratello gatto "
+     "giacca giorno giudice impiegato ladro lavoro legge lettera libro macchina madre mattina mese "
+     "minuto moglie mondo muro negozio nemico nome notte ora padre parola parte persona pistola "
+     "poliziotto porta prova ragazza ragazzo risposta scala scarpa sedia sera settimana signora "
+     "soldato sorella stanza strada tavolo telefono tempo testimone treno ufficio uomo valigia "
+     "vetro vicina vicino volta"},
     {8,
      "alto altro basso bello bianco buono corto giovane grande grave lungo molto nero nostro nuovo "
      "piccolo primo quello questo rosso stesso tutto ultimo vecchio verde vero vostro"},

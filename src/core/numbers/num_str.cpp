@@ -206,6 +206,9 @@ bool CNumStr::IsInRange() const { return IsInRangeOf(std::clamp(kind, 0, 2)); }
 
 bool CNumStr::IsInRangeOf(int number_kind) const {
   if (!reading_->HasSize() || !decimals().empty()) return false;
+  const bool has_word = DerivedTable<NumberVocabulary>().HasWordFor(
+      *reading_->value, number_kind == NumberRules::kOrdinal);
+  if (IsBareDigits() && !has_word) return false;
   const auto& ranges = at_sentence_start_ ? Rules().write_out_at_start : Rules().write_out;
   return LiesInRange(*reading_->value, ranges[number_kind]);
 }

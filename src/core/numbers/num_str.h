@@ -57,7 +57,7 @@ class CNumStr {
   const std::string& decimals() const;
   /// No word had a part in it.
   bool IsBareDigits() const;
-  /// Whether the user wants a number of this size and kind written out.
+  /// Whether the user wants a number of this size and kind written out, and it has words.
   bool IsInRange() const;
 
   /// The number in a form. A text that holds words which are no part of a number comes back as it

@@ -19,6 +19,8 @@ class Composer {
   void Take(const NumberWord& word, std::vector<DigitGroup>& groups) {
     if (word.role == NumberWord::kHundred) {
       if (is_open_ && chunk_ >= 100) Close(groups);
+      // "five thousand twelve hundred" are two numbers.
+      if (chunk_ * 100 >= last_power_) StartAgainWithChunk(groups);
       chunk_ = (chunk_ == 0 ? 1 : chunk_) * 100;
       room_ = 100;
     } else if (word.role == NumberWord::kPower) {
@@ -31,6 +33,7 @@ class Composer {
     } else {
       TakeValue(word.value, groups);
     }
+    if (word.role != NumberWord::kValue) digit_behind_hundred_ = 0;
     is_open_ = true;
     last_was_digits_ = false;
   }
@@ -72,8 +75,19 @@ class Composer {
     chunk_ = chunk;
   }
 
+  /// "eight hundred five five five" goes on with digits that are read out one by one.
+  void ReadOutDigit(std::vector<DigitGroup>& groups) {
+    const std::string digit = DigitsOf(digit_behind_hundred_);
+    chunk_ -= digit_behind_hundred_;
+    Close(groups);
+    groups.push_back({digit, true});
+  }
+
   void TakeValue(BigNumber value, std::vector<DigitGroup>& groups) {
+    const bool is_digit = value < 10;
+    if (is_digit && digit_behind_hundred_ != 0) ReadOutDigit(groups);
     if (is_open_ && (value == 0 || value >= room_)) Close(groups);
+    digit_behind_hundred_ = is_digit && room_ == 100 ? value : 0;
     chunk_ += value;
     const bool is_round_ten = value >= 20 && value < 100 && value % 10 == 0;
     room_ = is_round_ten ? 10 : 0;
@@ -82,7 +96,8 @@ class Composer {
   BigNumber total_ = 0;  ///< up to the last thousand, million..
   BigNumber chunk_ = 0;  ///< what came behind it
   BigNumber last_power_ = ~BigNumber{0};
-  BigNumber room_ = 0;  ///< what is smaller can still be added
+  BigNumber room_ = 0;                  ///< what is smaller can still be added
+  BigNumber digit_behind_hundred_ = 0;  ///< the last word, if it was one
   bool is_open_ = false;
   bool last_was_digits_ = false;
   std::string written_;
@@ -322,6 +337,10 @@ bool ContinuesNumber(std::string_view number, std::string_view more) {
   return CountGroups(std::string(number).append(" ").append(more)) == CountGroups(number);
 }
 
+std::vector<std::string> SplitGroups(std::string_view text) {
+  return CutNumbers(text, [](const Words&, std::size_t) { return true; });
+}
+
 std::vector<SaidNumber> SplitNumbers(std::string_view text) {
   const std::string link = GetLanguageRules().numbers.group_word + ' ';
   std::vector<SaidNumber> numbers;
@@ -346,6 +365,11 @@ std::string Amount::Digits() const {
 
 NumberReading ReadNumber(std::string_view text) {
   return Reader(GetLanguageRules().numbers).Read(text);
+}
+
+BigNumber ValueOfWords(std::string_view text) {
+  const NumberReading reading = ReadNumber(text);
+  return reading.amounts.empty() ? 0 : ValueOf(reading.amounts[0].Digits()).value_or(0);
 }
 
 }  // namespace quorvex

@@ -33,11 +33,17 @@ struct NumberReading {
 };
 
 NumberReading ReadNumber(std::string_view text);
+/// The digits of the first amount as one number; 0 if there is none.
+BigNumber ValueOfWords(std::string_view text);
 
 // Where a number ends
 
 /// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
 bool ContinuesNumber(std::string_view number, std::string_view more);
+
+/// The numbers that a row of words holds when none is read as the end of another: "nineteen" and
+/// "ninety-five".
+std::vector<std::string> SplitGroups(std::string_view text);
 
 /// One of several numbers that were said in a row.
 struct SaidNumber {

@@ -77,7 +77,8 @@ std::optional<BigNumber> ValueOf(std::string_view digits) {
   return value;
 }
 
-NumberVocabulary::NumberVocabulary(const LanguageRules& rules) : words_(rules.numbers.words) {
+NumberVocabulary::NumberVocabulary(const LanguageRules& rules)
+    : language_(rules.language), words_(rules.numbers.words) {
   for (int place = 0; place < NumberRules::kWords; ++place) {
     if (!words_[place].empty()) places_.emplace(ToLowerCase(words_[place]), place);
   }
@@ -117,6 +118,16 @@ std::string NumberVocabulary::InOrdinalWords(BigNumber value) const {
   const auto place = places_.find(ToLowerCase(text.substr(start)));
   if (place == places_.end()) return text;
   return text.substr(0, start) + words_[place->second + kOrdinals];
+}
+
+bool NumberVocabulary::HasWordFor(BigNumber value, bool is_ordinal) const {
+  if (language_ == kEnglish) return true;
+  const bool has_own_word = value <= 20 || (value < 100 && value % 10 == 0);
+  if (is_ordinal || value == 1 || !has_own_word) return false;
+  // "six" is French too.
+  static const std::array<std::string, NumberRules::kWords> english = NumberRules::EnglishWords();
+  const int place = PlaceOf(value == 6 ? 7 : static_cast<int>(value));
+  return words_[place] != english[place];
 }
 
 std::string_view NumberVocabulary::RoundName(BigNumber value, BigNumber smallest,

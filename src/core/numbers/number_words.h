@@ -35,12 +35,17 @@ class NumberVocabulary {
   std::string InWords(BigNumber value) const;
   /// "two thousand twenty-fourth".
   std::string InOrdinalWords(BigNumber value) const;
+  /// Whether digits can be replaced by a word of the user's language. There is none while the
+  /// number words are the English ones, nor where a gender ("un", "une", "première") or a link
+  /// ("vingt et un") decides.
+  bool HasWordFor(BigNumber value, bool is_ordinal) const;
   /// The greatest named power of ten from `smallest` on that divides the value and leaves no more
   /// than three digits; an empty name if there is none.
   std::string_view RoundName(BigNumber value, BigNumber smallest, BigNumber& power) const;
   std::string_view PowerName(BigNumber power) const;
 
  private:
+  int language_;
   std::array<std::string, NumberRules::kWords> words_;
   std::unordered_map<std::string, int> places_;
 };

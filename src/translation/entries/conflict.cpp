@@ -5,10 +5,10 @@
 #include <string_view>
 
 #include "core/language/affixes.h"
-#include "core/language/language_rules.h"
 #include "core/language/word_class.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
+#include "translation/entries/first_sound.h"
 
 namespace quorvex {
 
@@ -17,36 +17,6 @@ namespace {
 constexpr int kMostChoices = 8;
 /// In place of what the dictionary knows, when it knows nothing.
 constexpr std::string_view kNoData = "xxx";
-
-bool IsVowel(char c) {
-  static constexpr std::string_view kVowels =
-      "AEIOU\xC0\xC1\xC2\xC3\xC4\xC5\xC6\xC8\xC9\xCA\xCB\xCC\xCD\xCE\xCF\xD2\xD3\xD4\xD5\xD6"
-      "\xD9\xDA\xDB\xDC";
-  return kVowels.find(ToUpperChar(c)) != std::string_view::npos;
-}
-
-/// Whether a word, or the first choice of a conflict, begins with a vowel. In English the sound
-/// counts: "an hour", "a union", "an 8-year-old".
-bool BeginsWithVowel(std::string_view text) {
-  static constexpr std::array<std::string_view, 5> kSilentH = {"hour", "honest", "honor", "honour",
-                                                               "heir"};
-  static constexpr std::array<std::string_view, 14> kLikeConsonant = {
-      "eu",         "one-",  "uniform", "union", "unique",  "unit",    "universal",
-      "university", "usage", "use",     "usual", "utility", "utensil", "once"};
-  if (text.size() > 1 && text.front() == '\\') text.remove_prefix(1);
-  if (text.empty()) return false;
-  if (GetLanguageRules().language == kEnglish) {
-    const std::string word = ToLowerCase(text);
-    const auto begins = [&word](std::string_view start) { return word.starts_with(start); };
-    const bool begins_in_e =
-        word.starts_with('8') || word == "11" || word == "18" || word == "11th" || word == "18th";
-    if (begins_in_e || std::any_of(kSilentH.begin(), kSilentH.end(), begins)) return true;
-    const bool consonant =
-        word == "one" || std::any_of(kLikeConsonant.begin(), kLikeConsonant.end(), begins);
-    if (consonant) return false;
-  }
-  return IsVowel(text.front());
-}
 
 bool EndsInWord(std::string_view text, std::string_view word) {
   return text.ends_with(word) &&

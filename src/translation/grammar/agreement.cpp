@@ -31,6 +31,8 @@ void ApplyGrammar(CTranEntry& unit, TranState& state, const TranslationSettings&
       break;
     case TranCode::kText:
     case TranCode::kGroupWord:
+    case TranCode::kSingularMeasure:
+    case TranCode::kPluralMeasure:
       if (written.empty()) break;
       if (is_french) {
         french::AgreeWord(unit, state.grammar);

@@ -88,12 +88,25 @@ std::string FormFor(Person person, const std::string& verb) {
   }
 }
 
+/// "des murs vert foncé": such a color may have another word behind it, and then stays as it is.
+bool MayBeShaded(const std::string& adjective) {
+  constexpr std::string_view kColors = " bleu vert brun blond châtain jaune rose ";
+  return kColors.find(' ' + adjective + ' ') != std::string_view::npos;
+}
+
 /// An "e" behind these would be heard, so their masculine form was meant.
 bool HasSilentFeminine(std::string_view adjective) {
   const bool is_heard = EndsIn(adjective, {"d", "m", "n", "x", "t", "s", "er", "f", "c", "g"});
-  // "bleu clair" stays as it is.
-  return !adjective.ends_with('e') && adjective != "bleu" &&
-         (!is_heard || adjective.ends_with("ct"));
+  return !adjective.ends_with('e') && (!is_heard || adjective.ends_with("ct"));
+}
+
+/// "deux heures après la police arrive": time is no subject.
+bool IsTime(const std::string& noun) {
+  constexpr std::string_view kTimes =
+      " seconde minute heure jour soir matin nuit semaine mois an année fois ";
+  const std::string singular = noun.ends_with('s') ? noun.substr(0, noun.size() - 1) : noun;
+  return kTimes.find(' ' + noun + ' ') != std::string_view::npos ||
+         kTimes.find(' ' + singular + ' ') != std::string_view::npos;
 }
 
 /// These have a number of their own more often than they are counted: "12 rue Pasteur", "du 3
@@ -133,7 +146,10 @@ class Sentence {
         }
         return word.text;
       case Role::kSubjectOrObject:
-        if (IsObjectPlace()) return word.text;
+        if (IsObjectPlace()) {
+          if (word.person == person()) clause_ |= kReflexiveVerb;  // "nous nous sommes parlé"
+          return word.text;
+        }
         [[fallthrough]];
       case Role::kSubject:
         FollowPronoun(word);
@@ -372,6 +388,7 @@ class Sentence {
       if (group_ & kFeminineGroup) clause_ |= kFeminineSubject;
       if (group_ & kMasculineGroup) clause_ |= kMasculineSubject;
     }
+    if (is_subject && IsTime(word.text)) clause_ |= kUnclear;
     clause_ &= ~kBehindPreposition;
     if (!(group_ & kPluralGroup)) return word.text;
     if (!(group_ & kHasArticle) && IsNumberedThing(word.text)) {
@@ -390,7 +407,7 @@ class Sentence {
   }
 
   static std::string Pluralize(const std::string& text) {
-    if (EndsIn(text, {"s", "x", "z", "al", "ail"})) return text;
+    if (EndsIn(text, {"s", "x", "z", "al", "ail"}) || MayBeShaded(text)) return text;
     const std::string plural = Attach(text, "s");
     return IsKnown(plural) ? plural : text;
   }
@@ -399,7 +416,7 @@ class Sentence {
     const std::string& text = word.text;
     const bool is_silent = HasSilentFeminine(text);
     const bool has_gender = group_ & (kFeminineGroup | kMasculineGroup);
-    if (text == "bleu" || (is_silent && !has_gender)) return text;
+    if (MayBeShaded(text) || (is_silent && !has_gender)) return text;
     const std::string form = is_silent && group_ & kFeminineGroup ? text + 'e' : text;
     const std::string agreed = group_ & kPluralGroup ? Pluralize(form) : form;
     return IsKnown(agreed) ? agreed : text;

@@ -62,10 +62,19 @@ struct Rule {
 };
 /// Of two for one letter, the first that gives a word holds.
 constexpr Rule kRules[] = {
-    {kFeminineSingular, 'o', "^a"}, {kFemininePlural, 'o', "^e"}, {kFemininePlural, 'o', "^he"},
-    {kFemininePlural, 'a', "^e"},   {kFemininePlural, 'e', "^i"}, {kMasculinePlural, 'o', "^i"},
-    {kMasculinePlural, 'e', "^i"},  {kPlural, 'o', "^i"},         {kPlural, 'o', "^e"},
-    {kPlural, 'a', "^e"},           {kPlural, 'e', "^i"},
+    {kFeminineSingular, 'o', "^a"},
+    {kFemininePlural, 'o', "^e"},
+    {kFemininePlural, 'o', "^he"},
+    {kFemininePlural, 'a', "^e"},
+    {kFemininePlural, 'e', "^i"},
+    {kMasculinePlural, 'o', "^i"},
+    {kMasculinePlural, 'e', "^i"},
+    {kPlural, 'o', "^i"},
+    {kPlural, 'o', "^e"},
+    {kPlural, 'a', "^e"},
+    {kPlural, 'e', "^i"},
+    {kPlural, 'o', "^ini"},
+    {kMasculinePlural, 'o', "^ini"},
 };
 
 bool IsListedAs(const std::string& word, int word_class) {
@@ -75,6 +84,26 @@ bool IsListedAs(const std::string& word, int word_class) {
 
 bool IsParticiple(const std::string& word) {
   return word.ends_with("ato") || word.ends_with("ito") || word.ends_with("uto");
+}
+
+/// "arrivato" comes of "arrivare", while "marito" and "avvocato" are nouns: "siamo marito e
+/// moglie".
+bool ComesOfVerb(const std::string& word) {
+  constexpr std::string_view kPersons =
+      " imputato accusato candidato deputato delegato impiegato fidanzato ";
+  if (!IsParticiple(word) || GuessWordClass(word) == kNoun || Holds(kPersons, word)) return false;
+  const std::string stem = word.substr(0, word.size() - 3);
+  const auto is_verb = [&stem](const char* ending) { return SpellCheckWord(stem + ending); };
+  if (word.ends_with("ato")) return is_verb("are");
+  return is_verb("ire") || (word.ends_with("uto") && is_verb("ere"));
+}
+
+/// "scale" and "banche" are plurals already, of "scala" and "banca"; "notte" is none.
+bool IsPluralOfA(const std::string& word) {
+  if (word.back() != 'e' || GuessWordClass(word) == kNoun) return false;
+  const bool has_h = word.ends_with("che") || word.ends_with("ghe");
+  const std::string stem = word.substr(0, word.size() - (has_h ? 2 : 1));
+  return SpellCheckWord(stem + 'a') || SpellCheckWord(stem + "ia");
 }
 
 /// "le porta un fiore", "gli consente di entrare"
@@ -92,12 +121,17 @@ bool TakesArticle(const CTranEntry& previous) {
          (before.size() > 3 && (before.ends_with("to") || before.ends_with("so")));
 }
 
+/// Of "macchine" the "macchina", which the lists have.
+bool IsNounInPlural(const std::string& word) {
+  return word.back() == 'e' && IsListedAs(word.substr(0, word.size() - 1) + 'a', kNoun);
+}
+
 bool CanDecline(const std::string& word, int place, int register_mark) {
   constexpr std::size_t kShortest = 4;
   if (word.size() < kShortest || Holds(kUnchanged, word)) return false;
-  // "case" is a plural already, while "notte" is none.
-  const bool may_be_plural = register_mark != kMasculinePlural && word.back() == 'e';
-  if (may_be_plural && !IsListedAs(word, kNoun | kAdjective)) return false;
+  if (register_mark != kMasculinePlural && word.back() == 'e') {
+    if (!IsListedAs(word, kNoun | kAdjective) || IsPluralOfA(word)) return false;
+  }
   switch (place) {
     case kBehindArticle:
       return register_mark != kFeminineSingular;
@@ -106,7 +140,7 @@ bool CanDecline(const std::string& word, int place, int register_mark) {
     case kBehindNoun:
       return IsListedAs(word, kAdjective) && !IsParticiple(word);
     case kBehindAuxiliary:
-      return IsParticiple(word);
+      return ComesOfVerb(word);
     default:
       return false;
   }
@@ -170,7 +204,7 @@ void AgreeWord(CTranEntry& unit, TranState& state) {
   if (!ends_group && CanDecline(word, place, register_mark)) Decline(unit.text, register_mark);
 
   const bool is_adjective = IsListedAs(word, kAdjective);
-  const bool is_noun = place == kBehindArticle || IsListedAs(word, kNoun);
+  const bool is_noun = place == kBehindArticle || IsListedAs(word, kNoun) || IsNounInPlural(word);
   if (ends_group || place == kBehindAuxiliary ||
       (!is_adjective && (place == kBehindNoun || !is_noun))) {
     place = kOutside;

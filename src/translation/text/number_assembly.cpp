@@ -2,15 +2,15 @@
 
 #include <algorithm>
 #include <utility>
-#include <vector>
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
-#include "core/numbers/number_forms.h"
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
+#include "translation/text/number_writing.h"
+#include "translation/text/said_quantities.h"
 
 namespace quorvex {
 
@@ -35,10 +35,6 @@ bool IsDecimalWord(const CTranEntry& unit, const NumberSettings& numbers) {
   return unit.code == TranCode::kDecimalPoint && unit.text == numbers.decimal_word;
 }
 
-BigNumber ValueOfWord(std::string_view word) {
-  return ValueOf(CNumStr(word, false).digits()).value_or(0);
-}
-
 /// "dollar" and a stroke for the plural are "dollars".
 bool MakesCurrencyPlural(const CTranEntry& unit, const TranState& state) {
   return unit.IsPluralEnding() && state.singular_currency &&
@@ -50,7 +46,7 @@ std::string TensOfDecade(std::string_view word) {
   if (!word.ends_with("ties")) return {};
   std::string tens(word.substr(0, word.size() - 3));
   tens += 'y';
-  return ValueOfWord(tens) != 0 ? tens : std::string();
+  return ValueOfWords(tens) != 0 ? tens : std::string();
 }
 
 /// "one oh two", "nine oh two one oh"
@@ -58,23 +54,22 @@ bool IsSaidDigitByDigit(std::string_view words) {
   constexpr BigNumber kTen = 10;
   return !words.empty() &&
          std::ranges::all_of(SplitString(words, ' '), [](const std::string& word) {
-           const BigNumber value = ValueOfWord(word);
+           const BigNumber value = ValueOfWords(word);
            return word == kSpokenZero || (value > 0 && value < kTen);
          });
 }
 
-/// "nineteen oh five" and "the nineteen nineties" are years, and "at nine oh five" is an hour.
-/// Other numbers don't go on with these words.
+/// "nineteen oh five", "nine oh two one oh" and "the nineteen nineties". Other numbers don't go on
+/// with these words.
 bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSettings& settings) {
   constexpr BigNumber kFirstCentury = 13;
   constexpr BigNumber kLastCentury = 20;
   if (settings.translation.language != kEnglish) return false;
   const bool is_zero = unit.text == kSpokenZero;
   if (!is_zero && TensOfDecade(unit.text).empty()) return false;
-  const BigNumber value = ValueOfWord(state.held.text);
-  const bool is_hour = MayBeBeforeHour(state.date) && value > 0 && value < kFirstCentury;
-  return (is_zero && (is_hour || IsSaidDigitByDigit(state.held.text))) ||
-         (value >= kFirstCentury && value <= kLastCentury);
+  const BigNumber value = ValueOfWords(state.held.text);
+  if (is_zero) return IsSaidDigitByDigit(state.held.text) || (value >= 10 && value < 100);
+  return value >= kFirstCentury && value <= kLastCentury;
 }
 
 /// Notes "a hundred" and "a thousand", which begin no number. What goes on with them stays in
@@ -144,186 +139,6 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   return ' ' + word;
 }
 
-bool BeginsSentence(const TranState& state) {
-  return state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
-}
-
-/// Whether the held words are a guess between two numbers: "two, three times", "ten, fifteen
-/// minutes", "four, five hundred dollars". Run together like a year they would be another number.
-bool IsEstimate(const CTranEntry& next, const TranState& state) {
-  constexpr BigNumber kHighestCounted = 10;
-  constexpr BigNumber kLowestMagnitude = 100;
-  const NumberReading reading = ReadNumber(state.held.text);
-  const std::vector<std::string> words = SplitString(state.held.text, ' ');
-  if (reading.amounts.empty() || words.size() < 2) return false;
-  const Amount& amount = reading.amounts[0];
-  if (amount.groups.size() != 2 || !amount.decimals.empty()) return false;
-  if (IsDigitChar(state.held.text.front()) || !amount.groups[1].from_words) return false;
-  const BigNumber low = ValueOfWord(words[0]);
-  if (ValueOf(amount.groups[0].digits) != low) return false;
-
-  const bool has_magnitude = words.size() > 2 && ValueOfWord(words[2]) >= kLowestMagnitude;
-  const bool is_free = state.number_format == kNone ||
-                       (state.number_format == CNumStr::kMoney && amount.currency >= 0) ||
-                       (state.number_format == CNumStr::kQuantity && has_magnitude);
-  const BigNumber high =
-      has_magnitude ? ValueOfWord(words[1]) : ValueOf(amount.groups[1].digits).value_or(0);
-  const bool is_measured =
-      next.code == TranCode::kPluralMeasure || next.code == TranCode::kSingularMeasure;
-  return is_free && low < high && high <= 2 * low &&
-         (high <= kHighestCounted || has_magnitude || is_measured);
-}
-
-/// "March fifteen, two thousand nine" in a breath.
-bool IsDayWithYear(std::string_view words, const TranState& state) {
-  if (state.date != DatePlace::kBehindMonth) return false;
-  const NumberReading reading = ReadNumber(words);
-  if (reading.amounts.size() != 1 || !reading.amounts[0].decimals.empty()) return false;
-  const DayAndYear date = SplitDayAndYear(reading.amounts[0].groups);
-  return !date.day.empty() && date.year.size() == 4;
-}
-
-/// Takes the lower number of an estimate off the held words. Gives it written, with its blank.
-std::string TakeOffLowerEstimate(const CTranEntry& next, TranState& state) {
-  if (IsDayWithYear(state.held.text, state) || !IsEstimate(next, state)) return {};
-  std::string& text = state.held.text;
-  const auto blank = text.find(' ');
-  CNumStr low(text.substr(0, blank), BeginsSentence(state));
-  low.style = state.number_style;
-  text.erase(0, blank + 1);
-  return low.Convert(CNumStr::kQuantity) + ' ';
-}
-
-/// What binds a number on one side: a mark as in "9:30" and "5-A", or the letters of "3rd". Marks
-/// of the sentence don't, nor does "'s".
-bool IsBond(std::string_view text) {
-  if (text.starts_with('^')) text.remove_prefix(1);
-  constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
-  if (text.empty()) return false;
-  return IsLetter(text.front()) || (text.size() == 1 && kMarks.find(text[0]) != std::string::npos);
-}
-
-/// The stroke that takes a space away: "L", "{^}", "5"
-bool IsSpaceDeleted(const CTranEntry& unit) {
-  return unit.code == TranCode::kCommaMark && unit.text.empty();
-}
-
-bool IsBoundTo(const CTranEntry& next) {
-  const bool joins_both = !next.space_before && !next.space_after;
-  const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
-  return IsSpaceDeleted(next) || ((joins_both || is_suffix) && IsBond(next.text));
-}
-
-/// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
-/// the mark belongs to numbers alone.
-bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
-  const CTranEntry& previous = state.previous;
-  const bool is_bound_before = !previous.space_after && previous.separator.empty() &&
-                               (IsBond(previous.text) || IsSpaceDeleted(previous));
-  if (number.IsBareDigits()) {
-    return is_bound_before || IsBoundTo(next) || state.date == DatePlace::kBehindMonth;
-  }
-  const auto belongs_to_numbers = [](std::string_view text) {
-    return text.find_first_of(":/%") != std::string_view::npos;
-  };
-  return (is_bound_before && belongs_to_numbers(previous.text)) ||
-         (IsBoundTo(next) && belongs_to_numbers(next.text));
-}
-
-bool IsName(const CTranEntry& unit) {
-  const std::string& text = unit.text;
-  return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
-         text != "I" && !text.starts_with("I'");
-}
-
-/// "sixteen hundred Main Street", "the eleven hundred block", "at fourteen hundred hours", "two
-/// thousand five Elm Street", but "two thousand Main employees" and "two thousand fifty Americans"
-bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEntry& next,
-                   const TranState& state) {
-  const NumberRules& rules = GetLanguageRules().numbers;
-  if (number.digits().size() != 4 || number.IsBareDigits()) return false;
-  if (LastWord(words) == rules.words[NumberRules::kHundred]) {
-    return IsName(next) || next.text == "block" ||
-           (next.text == "hours" && MayBeBeforeHour(state.date));
-  }
-  return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
-}
-
-/// The "three hundred" of "two or three hundred" and "between two and three hundred dollars". In
-/// digits the lower number would be another one: "two or 300".
-bool EndsEstimate(std::string_view said, const TranState& state) {
-  constexpr BigNumber kLowestMagnitude = 100;
-  if (state.date != DatePlace::kWithinEstimate) return false;
-  const std::vector<std::string> words = SplitString(said, ' ');
-  const auto is_unit = [](const std::string& word) { return FindCurrency(word) >= 0; };
-  return words.size() >= 2 && ValueOfWord(words[0]) < kLowestMagnitude &&
-         ValueOfWord(words[1]) >= kLowestMagnitude &&
-         std::all_of(words.begin() + 2, words.end(), is_unit);
-}
-
-/// The form of a number for which none was asked.
-int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
-  if (number.kind == NumberRules::kMoney) return CNumStr::kMoney;
-  if (number.kind == NumberRules::kOrdinal) return CNumStr::kOrdinal;
-  const std::string& digits = number.digits();
-  if (digits.empty()) return CNumStr::kQuantity;
-  if (digits.size() >= numbers.digit_rules.size()) return CNumStr::kGeneric;
-  // Years, street numbers and codes stay as they were written: "2004", "007".
-  constexpr std::size_t kLongestUngrouped = 3;
-  const bool is_code =
-      number.IsBareDigits() && number.style != CNumStr::kWrittenOut &&
-      (digits.size() > kLongestUngrouped || (digits.size() > 1 && digits[0] == '0'));
-  const int form = numbers.digit_rules[digits.size()];
-  return form == CNumStr::kQuantity && is_code ? CNumStr::kGeneric : form;
-}
-
-/// What the words around a number make of a form that was chosen without them.
-int FitToContext(int form, const CNumStr& number, std::string_view words, const CTranEntry& next,
-                 const TranState& state) {
-  if (form == CNumStr::kTime && state.previous.text == ":") return CNumStr::kGeneric;
-  if (form != CNumStr::kQuantity && form != CNumStr::kGeneric) return form;
-  const bool in_words = number.style == CNumStr::kWrittenOut ||
-                        (number.style == CNumStr::kByRange && number.IsInRange());
-  if (!in_words && IsDayWithYear(words, state)) return CNumStr::kDayAndYear;
-  if (StaysInDigits(number, next, state)) return CNumStr::kGeneric;
-  if (in_words) return form;
-  if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;
-  const bool is_code =
-      IsSaidYear(words, state.date, next) || IsPlaceOrHour(number, words, next, state);
-  return is_code ? CNumStr::kGeneric : form;
-}
-
-/// Writes out the numbers that the held words make. Gives the form of the first, which is the one
-/// that commands and currency words have asked for.
-int WriteNumbers(const CTranEntry& next, TranState& state, const UserSettings& settings) {
-  CTranEntry& held = state.held;
-  const std::string lower_estimate = TakeOffLowerEstimate(next, state);
-  const bool at_sentence_start = lower_estimate.empty() && BeginsSentence(state);
-  const std::string words = std::exchange(held.text, lower_estimate);
-  const std::vector<SaidNumber> said =
-      IsDayWithYear(words, state) ? std::vector<SaidNumber>{{"", words}} : SplitNumbers(words);
-  int first_form = kNone;
-  for (const SaidNumber& one : said) {
-    const bool is_first = &one == &said.front();
-    CNumStr number(one.text, at_sentence_start && is_first);
-    const bool in_words = state.number_began_in_words || (is_first && EndsEstimate(words, state));
-    number.style = in_words ? CNumStr::kWrittenOut : state.number_style;
-    number.group_digits = settings.numbers.currency_comma || held.group_digits;
-    number.currency = is_first ? state.currency : -1;
-    number.singular_currency = state.singular_currency && &one == &said.back();
-    number.month_names = state.month_names;
-    const bool behind_sum = !is_first && state.number_format == CNumStr::kMoney;
-    const bool is_asked_for = state.number_format != kNone && !behind_sum;
-    number.is_amount = is_asked_for && number.IsBareDigits();
-    int form = is_asked_for ? state.number_format : ChooseForm(number, settings.numbers);
-    if (said.size() == 1) form = FitToContext(form, number, words, next, state);
-    held.text += one.before + number.Convert(form);
-    if (is_first) first_form = form;
-  }
-  if (first_form == CNumStr::kQuantity) NoteQuantity(state, words, settings);
-  return first_form;
-}
-
 }  // namespace
 
 bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& settings) {
@@ -379,9 +194,11 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   CTranEntry& held = state.held;
   if (MakesCurrencyPlural(unit, state)) return true;
   if (state.number_closed) return false;
+  const bool may_be_date =
+      state.number_format == kNone || state.number_format == CNumStr::kQuantity;
+  if (may_be_date && IsDateComplete(held.text, state.date, unit)) return false;
   // "At one point two men came."
-  if (IsDecimalWord(unit, numbers) && held.text == "one" &&
-      ToLowerCase(LastWord(state.previous.text)) == "at") {
+  if (IsDecimalWord(unit, numbers) && held.text == "one" && WordBefore(state) == "at") {
     return false;
   }
   if (IsOrdinal(held.code)) {
@@ -496,14 +313,20 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
-  const int form = held.text.empty() ? state.number_format : WriteNumbers(next, state, settings);
+  int form = state.number_format;
+  if (!held.text.empty()) {
+    WrittenNumbers written = WriteNumbers(held.text, next, state, settings);
+    form = written.first_form;
+    if (form == CNumStr::kQuantity) NoteQuantity(state, held.text, settings);
+    held.text = std::move(written.text);
+  }
   held.text += ordinary_word;
 
   const std::string& text = held.text;
   const bool has_digits_outside =
       !text.empty() && (IsDigitChar(text.front()) || text.front() == numbers.decimal_symbol) &&
       IsDigitChar(text.back());
-  held.glue = has_digits_outside && numbers.glue_num;
+  held.glue = has_digits_outside && numbers.glue_num && !next.IsNumber();
   held.number_format = state.number_format = kNone;
   if (text.empty()) {
     // "pages three to five"

@@ -5,10 +5,12 @@
 #include <string>
 
 #include "core/language/language_rules.h"
-#include "core/language/word_class.h"
+#include "core/numbers/number_forms.h"
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "translation/text/said_quantities.h"
 
 namespace quorvex {
 
@@ -99,27 +101,33 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kNone;
 }
 
-/// Words that quantities are said of: "people", "cases", "feet".
-bool NamesSeveral(const CTranEntry& unit) {
-  static constexpr std::array<std::string_view, 6> kWithoutEnding = {
-      "people", "men", "women", "children", "police", "percent"};
-  if (unit.code == TranCode::kPluralMeasure || unit.code == TranCode::kSingularMeasure) return true;
-  if (unit.code != TranCode::kText) return false;
-  const std::string_view word = std::string_view(unit.text).substr(0, unit.text.find(' '));
-  if (IsOneOf(word, kWithoutEnding)) return true;
-  if (word.size() < 4 || IsUpperLetter(word.front()) || !word.ends_with('s')) return false;
-  static constexpr std::array<std::string_view, 4> kSingular = {"ss", "'s", "is",
-                                                                "us"};  // "crisis"
-  if (IsOneOf(word.substr(word.size() - 2), kSingular)) return false;
-  const int word_class = GuessWordClass(word);
-  return word_class == kUnknownClass || (word_class < kStatementEdge && (word_class & kNoun) != 0);
+/// Of lists of French and Italian words, whether the one of the user's language holds a word.
+bool IsForeignWord(std::string_view word, std::string_view french, std::string_view italian) {
+  const int language = GetLanguageRules().language;
+  const std::string key = ' ' + NarrowToUtf8(ToLowerCase(word)) + ' ';
+  return (language == kFrench && french.find(key) != std::string_view::npos) ||
+         (language == kItalian && italian.find(key) != std::string_view::npos);
+}
+
+bool IsForeignMonth(std::string_view word) {
+  return IsForeignWord(word,
+                       " janvier février mars avril mai juin juillet août septembre octobre "
+                       "novembre décembre ",
+                       " gennaio febbraio marzo aprile maggio giugno luglio agosto settembre "
+                       "ottobre novembre dicembre ");
 }
 
 }  // namespace
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
-  const bool is_english = GetLanguageRules().language == kEnglish;
-  if (written.IsParagraph() || !is_english) return DatePlace::kNone;
+  if (written.IsParagraph()) return DatePlace::kNone;
+  if (GetLanguageRules().language != kEnglish) {
+    const std::string_view last =
+        std::string_view(written.text).substr(written.text.rfind(' ') + 1);
+    const bool is_before_year =
+        IsForeignMonth(last) || IsForeignWord(last, " en depuis an l'an année ", " nel dal anno ");
+    return is_before_year ? DatePlace::kBeforeYear : DatePlace::kNone;
+  }
   std::string text = written.text;
   std::ranges::replace(text, static_cast<char>(kLockSpace), ' ');
   for (std::string& word : SplitString(text, ' ')) {
@@ -129,20 +137,57 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
   return place;
 }
 
-bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next) {
-  const bool is_doubtful =
-      place == DatePlace::kBeforeYearOrAmount || place == DatePlace::kBeforeHourOrYear;
-  if (!is_doubtful && place != DatePlace::kBehindMonth && place != DatePlace::kBehindDay &&
-      place != DatePlace::kBeforeYear) {
+bool IsDayOfMonth(const CTranEntry& next) {
+  return next.code == TranCode::kText && IsForeignMonth(next.text);
+}
+
+bool MayBeYear(std::string_view digits, DatePlace place) {
+  switch (place) {
+    case DatePlace::kBehindMonth:
+    case DatePlace::kBehindDay:
+    case DatePlace::kBeforeYear:
+    case DatePlace::kBeforeYearOrAmount:
+    case DatePlace::kBeforeHourOrYear:
+      return IsYear(digits);
+    default:
+      return false;
+  }
+}
+
+bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& next) {
+  // Zeros go on with digits: "2000" "000".
+  if (place == DatePlace::kNone || next.text.empty() || next.text.front() == '0' ||
+      ContinuesNumber(said, next.text)) {
     return false;
   }
+  const NumberReading reading = ReadNumber(said);
+  if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
+  const Amount& amount = reading.amounts[0];
+  if (!amount.decimals.empty() || amount.currency >= 0) return false;
+  if (IsSaidHour(said, place, next)) {
+    return amount.groups.size() == 2 && amount.groups[1].digits.size() == 2;
+  }
+  if (place == DatePlace::kBehindMonth) {
+    // "June twenty nineteen" goes on with "ninety".
+    const NumberReading longer = ReadNumber(std::string(said).append(" ").append(next.text));
+    const DayAndYear date = SplitDayAndYear(longer.amounts[0].groups);
+    if (!date.day.empty() && IsYear(date.year)) return false;
+    return IsYear(SplitDayAndYear(amount.groups).year);
+  }
+  const bool is_spelled = amount.groups[0].digits.size() == 1 && IsDigitChar(next.text.front());
+  return MayBeYear(amount.Digits(), place) && !is_spelled;
+}
+
+bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next) {
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
   const bool is_one_number = amount.groups.size() == 1 && amount.groups[0].from_words &&
                              amount.decimals.empty() && amount.unit == 1 && amount.currency < 0;
-  if (!is_one_number || !IsYear(amount.groups[0].digits)) return false;
+  if (!is_one_number || !MayBeYear(amount.groups[0].digits, place)) return false;
   // "from two thousand to three thousand"
+  const bool is_doubtful =
+      place == DatePlace::kBeforeYearOrAmount || place == DatePlace::kBeforeHourOrYear;
   if (is_doubtful && amount.groups[0].digits.ends_with("00")) return false;
   return !NamesSeveral(next);
 }

@@ -27,6 +27,16 @@ constexpr bool MayBeBeforeHour(DatePlace place) {
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written);
 
+/// Whether a number stands before its month, as in "le 5 octobre".
+bool IsDayOfMonth(const CTranEntry& next);
+
+/// Whether digits are a year if a date goes on here.
+bool MayBeYear(std::string_view digits, DatePlace place);
+
+/// Whether the date or hour said so far is complete, so that `next` begins a number of its own:
+/// "in 1992 two men", "at ten fifteen two men".
+bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& next);
+
 /// Whether a number that ends before `next` is a year. "In two thousand four cases" is none.
 bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next);
 

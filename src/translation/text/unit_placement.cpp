@@ -10,6 +10,7 @@
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
 #include "translation/text/number_assembly.h"
+#include "translation/text/said_quantities.h"
 #include "translation/translation_aids.h"
 
 namespace quorvex {
@@ -171,6 +172,7 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
   }
   CTranEntry& previous = state_.previous;
   int form = CTranEntry::kNoNumberFormat;
+  bool ends_date = false;
   if (!held.text.empty()) held.capitalize_next = false;
   if (held.text == ".") {
     // A decimal point without a number
@@ -179,14 +181,20 @@ void UnitPlacement::SettleNumber(CTranEntry& unit) {
     previous.separator.clear();
   } else {
     if (held.text.empty() && !previous.separator.empty()) held.separator.clear();
+    const bool follows_day = state_.date == DatePlace::kBehindDay && previous.separator == " " &&
+                             previous.text != "," && previous.text != "of";
     form = ConvertNumber(unit, state_, settings());
+    // "March third nineteen ninety"
+    ends_date = follows_day && !NamesSeveral(unit) && MayBeYear(held.text, state_.date);
+    if (ends_date) previous.separator = ", ";
   }
   WriteHeld();
   Agree(unit);
   if (form == CNumStr::kOrdinal) previous.glue = false;
   const bool is_date = form == CNumStr::kDayAndYear || form == CNumStr::kOrdinalDayAndYear;
   constexpr std::size_t kLongestDay = 5;
-  if (is_date && previous.text.size() > kLongestDay && IsWordLike(unit)) apply_({.text = "{,?}"});
+  ends_date |= is_date && previous.text.size() > kLongestDay;
+  if (ends_date && IsWordLike(unit)) apply_({.text = "{,?}"});
 }
 
 void UnitPlacement::SettleParagraph(CTranEntry& unit) {

@@ -1,0 +1,296 @@
+#include "translation/text/number_writing.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/language/language_rules.h"
+#include "core/numbers/num_str.h"
+#include "core/numbers/number_forms.h"
+#include "core/numbers/number_reader.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "translation/text/said_quantities.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr int kNone = CTranEntry::kNoNumberFormat;
+
+bool BeginsSentence(const TranState& state) {
+  return state.sentence_begins || state.previous.separator == "  " || state.previous.IsParagraph();
+}
+
+/// "March fifteen, two thousand nine" in a breath.
+bool IsDayWithYear(std::string_view words, const TranState& state) {
+  if (state.date != DatePlace::kBehindMonth) return false;
+  const NumberReading reading = ReadNumber(words);
+  if (reading.amounts.size() != 1 || !reading.amounts[0].decimals.empty()) return false;
+  const DayAndYear date = SplitDayAndYear(reading.amounts[0].groups);
+  constexpr int kLastDay = 31, kFirstYear = 1500, kLastYear = 2099;
+  const int year = StringToInt(date.year);
+  return !date.day.empty() && StringToInt(date.day) <= kLastDay && date.year.size() == 4 &&
+         year >= kFirstYear && year <= kLastYear;
+}
+
+/// What binds a number on one side: a mark as in "9:30" and "5-A", or the letters of "3rd". Marks
+/// of the sentence don't, nor does "'s".
+bool IsBond(std::string_view text) {
+  if (text.starts_with('^')) text.remove_prefix(1);
+  constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
+  if (text.empty()) return false;
+  return IsLetter(text.front()) || (text.size() == 1 && kMarks.find(text[0]) != std::string::npos);
+}
+
+/// The stroke that takes a space away: "L", "{^}", "5"
+bool IsSpaceDeleted(const CTranEntry& unit) {
+  return unit.code == TranCode::kCommaMark && unit.text.empty();
+}
+
+bool IsBoundTo(const CTranEntry& next) {
+  const bool joins_both = !next.space_before && !next.space_after;
+  const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
+  return IsSpaceDeleted(next) || ((joins_both || is_suffix) && IsBond(next.text));
+}
+
+/// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
+/// the mark belongs to numbers alone.
+bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  const CTranEntry& previous = state.previous;
+  const bool is_bound_before = !previous.space_after && previous.separator.empty() &&
+                               (IsBond(previous.text) || IsSpaceDeleted(previous));
+  if (number.IsBareDigits()) {
+    return is_bound_before || IsBoundTo(next) || IsDayOfMonth(next) ||
+           state.date == DatePlace::kBehindMonth;
+  }
+  const auto belongs_to_numbers = [](std::string_view text) {
+    return text.find_first_of(":/%") != std::string_view::npos;
+  };
+  return (is_bound_before && belongs_to_numbers(previous.text)) ||
+         (IsBoundTo(next) && belongs_to_numbers(next.text));
+}
+
+bool IsName(const CTranEntry& unit) {
+  const std::string& text = unit.text;
+  return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
+         text != "I" && !text.starts_with("I'");
+}
+
+/// "sixteen hundred Main Street", "the eleven hundred block", "at fourteen hundred hours", "two
+/// thousand five Elm Street", but "two thousand Main employees" and "two thousand fifty Americans"
+bool IsPlaceOrHour(const CNumStr& number, std::string_view words, const CTranEntry& next,
+                   const TranState& state) {
+  const NumberRules& rules = GetLanguageRules().numbers;
+  if (number.digits().size() != 4 || number.IsBareDigits()) return false;
+  if (words.ends_with(rules.words[NumberRules::kHundred])) {
+    return IsName(next) || next.text == "block" ||
+           (next.text == "hours" && MayBeBeforeHour(state.date));
+  }
+  return IsName(next) && !number.digits().ends_with("00") && !next.text.ends_with('s');
+}
+
+/// The "three hundred" of "two or three hundred" and "between two and three hundred dollars". In
+/// digits the lower number would be another one: "two or 300".
+bool EndsEstimate(std::string_view said, const TranState& state) {
+  constexpr BigNumber kLowestMagnitude = 100;
+  if (state.date != DatePlace::kWithinEstimate) return false;
+  const std::vector<std::string> words = SplitString(said, ' ');
+  const auto is_unit = [](const std::string& word) { return FindCurrency(word) >= 0; };
+  return words.size() >= 2 && ValueOfWords(words[0]) < kLowestMagnitude &&
+         ValueOfWords(words[1]) >= kLowestMagnitude &&
+         std::all_of(words.begin() + 2, words.end(), is_unit);
+}
+
+/// The form of a number for which none was asked.
+int ChooseForm(const CNumStr& number, const NumberSettings& numbers) {
+  if (number.kind == NumberRules::kMoney) return CNumStr::kMoney;
+  if (number.kind == NumberRules::kOrdinal) return CNumStr::kOrdinal;
+  const std::string& digits = number.digits();
+  if (digits.empty()) return CNumStr::kQuantity;
+  if (digits.size() >= numbers.digit_rules.size()) return CNumStr::kGeneric;
+  // Years, street numbers and codes stay as they were written: "2004", "007".
+  constexpr std::size_t kLongestUngrouped = 3;
+  const bool is_code =
+      number.IsBareDigits() && number.style != CNumStr::kWrittenOut &&
+      (digits.size() > kLongestUngrouped || (digits.size() > 1 && digits[0] == '0'));
+  const int form = numbers.digit_rules[digits.size()];
+  return form == CNumStr::kQuantity && is_code ? CNumStr::kGeneric : form;
+}
+
+/// "eight hundred five five five one two one two"
+bool IsTelephoneNumber(std::string_view words) {
+  constexpr std::size_t kLocalDigits = 7;
+  const NumberReading reading = ReadNumber(words);
+  if (reading.amounts.size() != 1 || !reading.amounts[0].decimals.empty()) return false;
+  std::vector<DigitGroup> groups = reading.amounts[0].groups;
+  if (groups.size() == kLocalDigits + 2 && groups[0].digits == "1") groups.erase(groups.begin());
+  return groups.size() == kLocalDigits + 1 && groups[0].from_words &&
+         groups[0].digits.size() == 3 && groups[0].digits.ends_with("00") &&
+         std::all_of(groups.begin() + 1, groups.end(),
+                     [](const DigitGroup& group) { return group.digits.size() == 1; });
+}
+
+/// What the words around a number make of a form that was chosen without them.
+int FitToContext(int form, const CNumStr& number, std::string_view words, const CTranEntry& next,
+                 const TranState& state) {
+  if (form == CNumStr::kTime && state.previous.text == ":") return CNumStr::kGeneric;
+  if (form != CNumStr::kQuantity && form != CNumStr::kGeneric) return form;
+  const bool in_words = number.style == CNumStr::kWrittenOut ||
+                        (number.style == CNumStr::kByRange && number.IsInRange());
+  if (!in_words && IsDayWithYear(words, state)) return CNumStr::kDayAndYear;
+  if (StaysInDigits(number, next, state)) return CNumStr::kGeneric;
+  if (in_words) return form;
+  if (IsTelephoneNumber(words)) return CNumStr::kPhone;
+  if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;
+  const bool is_code =
+      IsSaidYear(words, state.date, next) || IsPlaceOrHour(number, words, next, state);
+  return is_code ? CNumStr::kGeneric : form;
+}
+
+/// "twenty five thousand dollars" with its number in words; what is counted stays as it was said.
+std::string WriteInWords(std::string_view said) {
+  constexpr BigNumber kLowestMagnitude = 100;
+  std::string count;
+  for (const std::string& word : SplitString(said, ' ')) {
+    if (FindCurrency(word) >= 0 || ValueOfWords(word) >= kLowestMagnitude) break;
+    count += (count.empty() ? "" : " ") + word;
+  }
+  CNumStr number(count);
+  number.style = CNumStr::kWrittenOut;
+  return number.Convert(CNumStr::kQuantity).append(said.substr(count.size()));
+}
+
+/// Writes out the numbers that the held words make.
+class HeldNumbers {
+ public:
+  HeldNumbers(const CTranEntry& next, const TranState& state, const UserSettings& settings)
+      : next_(next), state_(state), settings_(settings) {}
+
+  std::string Write(std::string_view words) {
+    const bool is_one = IsDayWithYear(words, state_) || IsTelephoneNumber(words);
+    std::vector<SaidNumber> said =
+        is_one ? std::vector<SaidNumber>{{"", std::string(words)}} : SplitNumbers(words);
+    if (said.size() == 2 && said[1].before == " " && MakeEstimate(said[0].text, said[1].text)) {
+      said[1].before = ", ";
+    }
+    std::string text;
+    for (const SaidNumber& one : said) {
+      is_first_ = &one == &said.front();
+      is_last_ = &one == &said.back();
+      const SaidRow row = is_one ? SaidRow{} : FindRow(one.text);
+      text += one.before;
+      text += row.kind == SaidRow::kOneNumber ? WriteOne(one.text) : WriteRow(row);
+    }
+    return text;
+  }
+
+  /// Of the first number: the one that commands and currency words have asked for.
+  int first_form() const { return first_form_; }
+
+ private:
+  bool IsOnly() const { return is_first_ && is_last_; }
+  bool BeginsSentence() const { return is_first_ && quorvex::BeginsSentence(state_); }
+
+  SaidRow FindRow(std::string_view words) const {
+    if (IsOnly() && MayBeHours()) {
+      if (SaidRow hours = SplitHours(words); hours.kind != SaidRow::kOneNumber) return hours;
+    }
+    // Nothing but their own units and magnitudes may decide how the words are written.
+    const bool is_open = state_.number_format == kNone ||
+                         state_.number_format == CNumStr::kQuantity ||
+                         (state_.number_format == CNumStr::kMoney && state_.currency >= 0);
+    if (!is_open) return {};
+    CTranEntry number;
+    number.kind = UnitKind::kNumber;
+    return SplitRow(words, is_last_ ? next_ : number, state_);
+  }
+
+  /// "nine nine thirty a.m.", "around nine nine thirty"
+  bool MayBeHours() const {
+    if (state_.number_format == CNumStr::kTime) return true;
+    const std::string before = WordBefore(state_);
+    return state_.number_format == kNone && !NamesSeveral(next_) &&
+           (MayBeBeforeHour(state_.date) || before == "about" || before == "around");
+  }
+
+  std::string WriteRow(const SaidRow& row) {
+    const bool in_words = row.kind == SaidRow::kEstimate && IsEstimateInWords(row.numbers);
+    const char* const between = row.kind == SaidRow::kCount    ? " "
+                                : row.kind == SaidRow::kShares ? "-"
+                                                               : ", ";
+    std::string text;
+    for (const std::string& number : row.numbers) {
+      const bool is_last = &number == &row.numbers.back();
+      if (!text.empty()) text += between;
+      text += in_words ? WriteInWords(number) : WriteOne(number, &row, is_last);
+    }
+    if (in_words && is_first_) first_form_ = CNumStr::kQuantity;
+    return text;
+  }
+
+  /// "thirty, forty dollars" and "four, five hundred": the unit belongs to both numbers, so they
+  /// stay in words. So do those that begin a sentence with one. Whoever wants no sum in words has
+  /// "$30, $40".
+  bool IsEstimateInWords(const std::vector<std::string>& numbers) const {
+    const CNumStr first(numbers.front(), BeginsSentence());
+    const CNumStr last(numbers.back());
+    const bool has_sums_in_words = GetLanguageRules().numbers.write_out[NumberRules::kMoney] != 0;
+    return (last.kind == NumberRules::kMoney && has_sums_in_words) ||
+           last.digits().size() > first.digits().size() + 1 ||
+           (BeginsSentence() && first.IsInRange());
+  }
+
+  int StyleInRow(const SaidRow& row, bool is_last) const {
+    // "8, 12 people"
+    const bool are_alike = row.kind == SaidRow::kEstimate || row.kind == SaidRow::kShares;
+    const auto is_in_range = [](const std::string& number) { return CNumStr(number).IsInRange(); };
+    if (are_alike && !std::ranges::all_of(row.numbers, is_in_range)) return CNumStr::kNumerals;
+    // "three 6-inch nails"
+    const bool counts_sizes = row.kind == SaidRow::kCount && !is_last && NamesSeveral(next_);
+    return counts_sizes ? CNumStr::kByRange : state_.number_style;
+  }
+
+  /// A number by itself, or one of a row.
+  std::string WriteOne(const std::string& words, const SaidRow* row = nullptr,
+                       bool ends_row = true) {
+    CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
+    const bool in_words = state_.number_began_in_words ||
+                          (is_first_ && row == nullptr && EndsEstimate(words, state_));
+    number.style = in_words         ? CNumStr::kWrittenOut
+                   : row != nullptr ? StyleInRow(*row, ends_row)
+                                    : state_.number_style;
+    // The unit stands behind a row, and belongs to both numbers of an estimate.
+    const bool has_unit = ends_row || row->kind == SaidRow::kEstimate;
+    number.group_digits = settings_.numbers.currency_comma || state_.held.group_digits;
+    number.currency = is_first_ && has_unit ? state_.currency : -1;
+    number.singular_currency = state_.singular_currency && is_last_ && ends_row;
+    number.month_names = state_.month_names;
+    const bool is_asked_for = state_.number_format != kNone && has_unit &&
+                              (is_first_ || state_.number_format != CNumStr::kMoney);
+    number.is_amount = is_asked_for && number.IsBareDigits();
+    int form = is_asked_for ? state_.number_format : ChooseForm(number, settings_.numbers);
+    if (row == nullptr && IsOnly()) form = FitToContext(form, number, words, next_, state_);
+    if (row != nullptr && row->kind == SaidRow::kHours) form = CNumStr::kTime;
+    if (row != nullptr && row->kind == SaidRow::kYears) form = CNumStr::kGeneric;
+    if (is_first_ && first_form_ == kNone) first_form_ = form;
+    return number.Convert(form);
+  }
+
+  const CTranEntry& next_;
+  const TranState& state_;
+  const UserSettings& settings_;
+  bool is_first_ = true;  ///< of the numbers that were said
+  bool is_last_ = true;
+  int first_form_ = kNone;
+};
+
+}  // namespace
+
+WrittenNumbers WriteNumbers(std::string_view words, const CTranEntry& next, const TranState& state,
+                            const UserSettings& settings) {
+  HeldNumbers numbers(next, state, settings);
+  std::string text = numbers.Write(words);
+  return {std::move(text), numbers.first_form()};
+}
+
+}  // namespace quorvex

@@ -1,0 +1,250 @@
+#include "translation/text/said_quantities.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/language/language_rules.h"
+#include "core/language/word_class.h"
+#include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+
+namespace quorvex {
+
+namespace {
+
+template <std::size_t N>
+bool Lists(const std::array<std::string_view, N>& words, std::string_view word) {
+  return std::ranges::find(words, word) != words.end();
+}
+
+std::string_view FirstWord(std::string_view text) { return text.substr(0, text.find(' ')); }
+
+/// "hour", "milligram", "mm"
+bool IsUnitOfMeasure(std::string_view word) {
+  static constexpr std::array<std::string_view, 9> kMetricPrefixes = {
+      "micro", "milli", "centi", "deci", "kilo", "mega", "giga", "tera", "nano"};
+  static constexpr std::array<std::string_view, 11> kMetric = {
+      "gram", "meter", "metre", "liter", "litre", "watt", "volt", "amp", "ohm", "hertz", "byte"};
+  static constexpr std::array<std::string_view, 31> kOthers = {
+      "second", "minute", "hour",    "day",     "week",  "month",  "year", "inch",
+      "foot",   "yard",   "mile",    "acre",    "ounce", "pound",  "ton",  "pint",
+      "quart",  "gallon", "percent", "caliber", "story", "micron", "bit",  "mg",
+      "mcg",    "ml",     "cc",      "mm",      "cm",    "km",     "kg"};
+  if (Lists(kOthers, word)) return true;
+  const auto prefix = std::ranges::find_if(
+      kMetricPrefixes, [word](std::string_view start) { return word.starts_with(start); });
+  if (prefix != kMetricPrefixes.end()) word.remove_prefix(prefix->size());
+  return Lists(kMetric, word);
+}
+
+enum class Counted {
+  kNothing,
+  kThings,   ///< "people", "of them"
+  kMeasure,  ///< "dollars", "miles"
+  kSize,     ///< "dollar" and "mile" in front of the things that have this size
+};
+
+Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranState& state) {
+  if (GetLanguageRules().language != kEnglish) return Counted::kNothing;
+  if (amount.currency >= 0) {
+    const bool is_size = state.singular_currency && !next.IsNumber();
+    return is_size ? Counted::kSize : Counted::kMeasure;
+  }
+  if (next.code == TranCode::kSingularMeasure) return Counted::kSize;
+  if (next.code == TranCode::kPluralMeasure) return Counted::kMeasure;
+  if (next.code != TranCode::kText) return Counted::kNothing;
+  const std::string_view word = FirstWord(next.text);
+  if (word == "hours" && MayBeBeforeHour(state.date)) return Counted::kNothing;  // "2030 hours"
+  if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
+  if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
+    return Counted::kMeasure;
+  }
+  return NamesSeveral(next) || word == "of" ? Counted::kThings : Counted::kNothing;
+}
+
+/// One of the numbers in a row.
+struct Part {
+  explicit Part(std::string_view text) : value(ValueOfWords(text)), count(value) {
+    constexpr BigNumber kLowestMagnitude = 100;
+    std::vector<std::string> words = SplitString(text, ' ');
+    if (words.size() > 1 && FindCurrency(words.back()) >= 0) words.pop_back();
+    const BigNumber unit = ValueOfWords(words.back());
+    if (words.size() > 1 && unit >= kLowestMagnitude) count = value / unit;
+  }
+
+  bool HasMagnitude() const { return count != value; }
+  bool IsDigit() const { return value < 10; }
+  bool IsRoundTen() const { return value >= 10 && value < 100 && value % 10 == 0; }
+
+  BigNumber value;
+  BigNumber count;  ///< of "five hundred" the five
+};
+
+/// "two, three", "ten, fifteen", "four, five hundred", but not "sixteen thirty"
+bool IsGuess(const Part& low, const Part& high) {
+  constexpr BigNumber kSmall = 10, kNear = 4;
+  const BigNumber least = high.HasMagnitude() && !low.HasMagnitude() ? low.value : low.count;
+  const bool are_rounded = least % 5 == 0 && high.count % 5 == 0;
+  return least != 0 && least < high.count && high.count <= 2 * least &&
+         (least <= kSmall || are_rounded || high.count - least <= kNear);
+}
+
+/// "two thousand twelve thirteen", "nineteen ninety eight ninety nine"
+bool AreYears(const Part& first, const Part& second) {
+  return MayBeYear(DigitsOf(first.value), DatePlace::kBeforeYear) &&
+         second.value == first.value % 100 + 1;
+}
+
+/// What a pair is without a word for what is counted. Few are guesses then: others may be an hour,
+/// a year, a code or a house number.
+SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& next,
+                         const TranState& state) {
+  constexpr BigNumber kHighestCounted = 10;
+  constexpr BigNumber kLastCentury = 20;
+  if (AreYears(low, high)) return SaidRow::kYears;
+  // "unit five six" is none.
+  if (high.IsDigit()) return IsGuess(low, high) ? SaidRow::kCount : SaidRow::kOneNumber;
+  const bool is_name =
+      next.code == TranCode::kText && !next.text.empty() && IsUpperLetter(next.text.front());
+  if (is_name) return SaidRow::kOneNumber;  // "forty fifty Elm Street"
+  const bool are_tens = low.IsRoundTen() && high.IsRoundTen();
+  if (are_tens && low.value + high.value == 100) return SaidRow::kShares;
+  if (!IsGuess(low, high)) return SaidRow::kOneNumber;
+  // "thirty five thirty six", but "nineteen twenty" is a year and "at ten eleven" an hour.
+  const bool is_next = high.value == low.value + 1 && low.value != kLastCentury - 1 &&
+                       low.value != kLastCentury && !MayBeBeforeHour(state.date);
+  const bool is_guess = high.value <= kHighestCounted || high.HasMagnitude() || is_next ||
+                        (are_tens && low.value > kLastCentury);
+  return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
+}
+
+/// "two fifty" and "ten fifty" are said without their hundred. Nobody says "thirty hundred".
+bool LeavesHundredOut(const Part& first, const Part& second) {
+  const bool may_count_hundreds = first.value < 20 || (first.value < 100 && !first.IsRoundTen());
+  return may_count_hundreds && second.value >= 10 && second.value < 100;
+}
+
+/// Behind "a" there is one thing only: "a two fifty dollar fee", "a forty, fifty-pound box".
+bool IsBehindArticle(const TranState& state) {
+  const std::string word = WordBefore(state);
+  return word == "a" || word == "an";
+}
+
+/// Of "eight hundred five five five" the end of the "eight hundred"; npos for other numbers.
+std::size_t FindDigitsBehindHundred(std::string_view words, const std::vector<DigitGroup>& groups) {
+  constexpr std::size_t kFewestDigits = 3;
+  const std::string& hundred = GetLanguageRules().numbers.words[NumberRules::kHundred];
+  const auto is_digit = [](const DigitGroup& group) { return group.digits.size() == 1; };
+  const bool are_read_out = groups.size() > kFewestDigits && groups[0].digits.ends_with("00") &&
+                            std::all_of(groups.begin() + 1, groups.end(), is_digit);
+  const std::size_t start = are_read_out ? words.find(hundred) : words.npos;
+  return start == words.npos ? start : start + hundred.size();
+}
+
+/// Whether the last number of a row is one by itself: in "two fifty dollar bills" there are two.
+bool StandsAlone(const Part& before, const Part& last, Counted counted, const TranState& state) {
+  if (before.value == 0 || last.value == 0) return false;
+  switch (counted) {
+    case Counted::kSize:
+      return !LeavesHundredOut(before, last) || !IsBehindArticle(state);
+    case Counted::kMeasure:
+      return !LeavesHundredOut(before, last);
+    case Counted::kThings:
+      return last.IsDigit();
+    default:
+      return false;
+  }
+}
+
+SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
+                        const CTranEntry& next, const TranState& state) {
+  const Part& before = parts[parts.size() - 2];
+  const Part& last = parts.back();
+  const bool is_pair = parts.size() == 2;
+  // "two oh five", "five five five"
+  if (!is_pair && std::ranges::all_of(parts, &Part::IsDigit)) return SaidRow::kOneNumber;
+
+  const Counted counted = WhatIsCounted(amount, next, state);
+  const auto falls = [](const Part& low, const Part& high) { return !IsGuess(low, high); };
+  const bool is_guess = std::ranges::adjacent_find(parts, falls) == parts.end();
+  // "the twenty twenty five elections", "the nineteen ninety two year end"
+  const bool has_measure = counted == Counted::kMeasure || (counted == Counted::kSize && is_guess);
+  if (!has_measure && MayBeYear(amount.Digits(), state.date)) return SaidRow::kOneNumber;
+  if (counted == Counted::kNothing) {
+    return is_pair ? KindOfPair(before, last, next, state) : SaidRow::kOneNumber;
+  }
+  // "ten twenty dollar bills" may be ten of them.
+  if (is_guess && (counted != Counted::kSize || IsBehindArticle(state))) return SaidRow::kEstimate;
+  return StandsAlone(before, last, counted, state) ? SaidRow::kCount : SaidRow::kOneNumber;
+}
+
+}  // namespace
+
+std::string WordBefore(const TranState& state) {
+  const std::string& text = state.previous.text;
+  return ToLowerCase(std::string_view(text).substr(text.rfind(' ') + 1));
+}
+
+bool NamesSeveral(const CTranEntry& unit) {
+  static constexpr std::array<std::string_view, 7> kWithoutEnding = {
+      "people", "men", "women", "children", "police", "percent", "feet"};
+  if (unit.code == TranCode::kPluralMeasure || unit.code == TranCode::kSingularMeasure) return true;
+  if (unit.code != TranCode::kText) return false;
+  const std::string_view word = FirstWord(unit.text);
+  if (Lists(kWithoutEnding, word)) return true;
+  if (word.size() < 4 || IsUpperLetter(word.front()) || !word.ends_with('s')) return false;
+  static constexpr std::array<std::string_view, 4> kSingular = {"ss", "'s", "is",
+                                                                "us"};  // "crisis"
+  if (Lists(kSingular, word.substr(word.size() - 2))) return false;
+  const int word_class = GuessWordClass(word);
+  return word_class == kUnknownClass || (word_class < kStatementEdge && (word_class & kNoun) != 0);
+}
+
+bool MakeEstimate(std::string_view low, std::string_view high) {
+  return IsGuess(Part(low), Part(high));
+}
+
+SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState& state) {
+  const NumberReading reading = ReadNumber(words);
+  if (reading.amounts.size() != 1 || reading.is_ordinal || !reading.is_whole) return {};
+  const Amount& amount = reading.amounts[0];
+  const bool are_words = std::ranges::all_of(amount.groups, &DigitGroup::from_words);
+  if (amount.groups.size() < 2 || !are_words) return {};
+
+  std::size_t cut = FindDigitsBehindHundred(words, amount.groups);
+  SaidRow row{SaidRow::kCount, {}};
+  if (cut == words.npos) {
+    row.numbers = SplitGroups(words);
+    row.kind = KindOfRow({row.numbers.begin(), row.numbers.end()}, amount, next, state);
+    if (row.kind != SaidRow::kCount) return row;
+    cut = words.size() - row.numbers.back().size() - 1;
+  }
+  row.numbers = {std::string(words.substr(0, cut)), std::string(words.substr(cut + 1))};
+  return row;
+}
+
+SaidRow SplitHours(std::string_view words) {
+  if (std::ranges::any_of(words, IsDigitChar)) return {};  // "1 2 30 a.m." is half past twelve
+  const std::vector<std::string> texts = SplitGroups(words);
+  const std::vector<Part> parts(texts.begin(), texts.end());
+  const auto is_quarter = [&](std::size_t i) {
+    const BigNumber minutes = parts[i].value;
+    return minutes == 15 || minutes == 30 || minutes == 45;
+  };
+  const auto follows = [&](std::size_t i, bool may_be_same) {
+    const BigNumber hour = parts[0].value;
+    return hour >= 1 && hour <= 12 &&
+           (parts[i].value == hour % 12 + 1 || (may_be_same && parts[i].value == hour));
+  };
+  std::size_t second = 0;
+  if (parts.size() == 3 && is_quarter(2) && follows(1, true)) second = 1;
+  if (parts.size() == 3 && is_quarter(1) && follows(2, false)) second = 2;
+  if (parts.size() == 4 && is_quarter(1) && is_quarter(3) && follows(2, true)) second = 2;
+  if (second == 0) return {};
+  const std::size_t cut = texts[0].size() + (second == 2 ? texts[1].size() + 1 : 0);
+  return {SaidRow::kHours, {std::string(words.substr(0, cut)), std::string(words.substr(cut + 1))}};
+}
+
+}  // namespace quorvex
