@@ -29,6 +29,15 @@ int AskAboutConflict(const DixEntry& stored, const DixEntry& entry, bool in_batc
   }
 }
 
+/// What the dictionary knows about an outline stays when the same text comes again or a conflict
+/// takes its place. A comment that somebody has just typed holds; one from a file only fills a gap.
+void KeepWhatIsKnown(const DixEntry& stored, DixEntry& entry, bool is_single) {
+  const bool is_typed = is_single && !entry.Comment().empty();
+  if (!is_typed && !stored.Comment().empty()) entry.SetComment(stored.Comment());
+  const std::string learned = FollowAlternatives(stored.AIData(), stored.text, entry.text);
+  entry.SetAIData(CombineAIItems(learned, entry.AIData()));
+}
+
 }  // namespace
 
 CDixDoc::CDixDoc(std::shared_ptr<const DixOptions> options) { SetOptions(std::move(options)); }
@@ -147,21 +156,24 @@ int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
     return is_single && options_->make_conflicts ? kOverwrite : answer;
   }
   if (stored.text == entry.text) {
-    AddToKnown(stored, entry, is_single);
+    KeepWhatIsKnown(stored, entry, is_single);
+    if (entry.remarks != stored.remarks) {
+      DixEntry known = stored;
+      known.remarks = entry.remarks;
+      ReplaceEntry(stored, std::move(known));
+    }
     return answer;
   }
 
   const bool asks = options_->make_conflicts && answer != kOverwriteRest && answer != kKeepRest;
   if (asks) answer = AskAboutConflict(stored, entry, !is_single);
   if (asks && answer == kMakeConflict) {
-    entry.text = '\\' + stored.text + '\\' + entry.text;
-    ReplaceAll(entry.text, "\\\\", "\\");
-    if (entry.Comment().empty()) entry.SetComment(stored.Comment());
+    std::string both = '\\' + stored.text + '\\' + entry.text;
+    ReplaceAll(both, "\\\\", "\\");
+    entry.SetAIData(FollowAlternatives(entry.AIData(), entry.text, both));
+    entry.text = std::move(both);
   }
-  if (entry.IsConflict() && entry.AIData().empty()) {
-    // What the choices so far have learned stays true.
-    entry.SetAIData(FollowAlternatives(stored.AIData(), stored.text, entry.text));
-  }
+  if (entry.IsConflict()) KeepWhatIsKnown(stored, entry, is_single);
   const bool is_kept = options_->make_conflicts && answer != kOverwrite &&
                        answer != kMakeConflict && answer != kOverwriteRest;
   if (!is_kept) {
@@ -170,16 +182,6 @@ int CDixDoc::AddEntryWithPrompt(DixEntry entry, int answer, bool* is_stored) {
     *is_stored = false;
   }
   return answer;
-}
-
-/// A comment that somebody has just typed holds; one from a file only fills a gap.
-void CDixDoc::AddToKnown(const DixEntry& stored, const DixEntry& entry, bool is_single) {
-  DixEntry known = stored;
-  if (!entry.Comment().empty() && (is_single || known.Comment().empty())) {
-    known.SetComment(entry.Comment());
-  }
-  if (known.AIData().empty()) known.SetAIData(entry.AIData());
-  if (known.remarks != stored.remarks) ReplaceEntry(stored, std::move(known));
 }
 
 void CDixDoc::Undo() {

@@ -132,7 +132,8 @@ class CDixDoc {
   /// Stores the entry, asking first when its steno has another text and the user wants to be asked.
   /// The first entry of a batch comes with kOverwrite, each further one with the answer before it.
   /// `is_stored` tells whether the key has the entry's text afterwards, alone or in a conflict.
-  /// What a dictionary knows about a text stays when the same text comes again.
+  /// What a dictionary knows about a text stays when the same text comes again, and what a conflict
+  /// has learned when another one takes its place.
   int AddEntryWithPrompt(DixEntry entry, int answer = kSingle, bool* is_stored = nullptr);
 
   /// Take back, or make again, a group of changes, and tell the views once.
@@ -161,7 +162,6 @@ class CDixDoc {
   bool ConvertOldFile();
   void KeepJournal();
   void EntriesChanged();
-  void AddToKnown(const DixEntry& stored, const DixEntry& entry, bool is_single);
   void TakeBackGroup(DixResult (DixEntryStore::*step)());
   /// Brings the changes into the file or, where that is never written, into the journal.
   Result Save();

@@ -37,6 +37,14 @@ std::string DixEntry::GetRedirectTail() const {
 
 std::string DixEntry::FormatListLine() const { return DixEntryStenoText(*this) + "  =  " + text; }
 
+std::string StorableText(std::string text) {
+  for (char& c : text) {
+    if (c == '\t' || c == '\n') c = ' ';
+  }
+  std::erase_if(text, [](char c) { return IsControlCode(c); });
+  return text;
+}
+
 std::string DixEntryStenoText(const DixEntry& entry) {
   if (entry.IsTextKey()) return '"' + entry.key + '"';
   return KeysToStenoText(entry.GetLayout(), entry.key, ' ');

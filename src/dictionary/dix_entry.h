@@ -59,6 +59,12 @@ struct DixEntry {
   std::string FormatListLine() const;
 };
 
+/// Of no use in keys and texts, and never in a file. From 16 on they are locked spaces and tabs.
+constexpr bool IsControlCode(char c) { return static_cast<unsigned char>(c) < 16; }
+/// As an entry can hold and keep it: a tab or a line end between two words becomes a blank, and of
+/// the control characters only those stay that lay out a transcript's line.
+std::string StorableText(std::string text);
+
 /// The strokes with blanks between them; a text key between double quotes.
 std::string DixEntryStenoText(const DixEntry& entry);
 

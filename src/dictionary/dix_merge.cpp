@@ -1,7 +1,6 @@
 #include "dictionary/dix_merge.h"
 
 #include "core/prompts.h"
-#include "dictionary/editing/ai_items.h"
 #include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
 #include "string_ids/core.h"
@@ -13,41 +12,6 @@ constexpr int kCaption = 32802;
 
 /// The text of an entry that a damaged older file no longer has. One's own is better.
 constexpr std::string_view kLostText = "!Err!";
-
-constexpr std::size_t kItemBytes = 3;
-/// Says that a conflict takes no more AI data.
-constexpr std::string_view kClosedItem(
-    "\x00\x00"
-    "0",
-    kItemBytes);
-
-std::string CombineAIData(std::string_view stored, std::string_view added) {
-  std::string combined(stored.substr(0, stored.size() - stored.size() % kItemBytes));
-  for (std::size_t i = 0; i < combined.size(); i += kItemBytes) {
-    if (std::string_view(combined).substr(i, kItemBytes) == kClosedItem) return combined;
-  }
-  for (std::size_t i = 0; i + kItemBytes <= added.size(); i += kItemBytes) {
-    const std::string_view item = added.substr(i, kItemBytes);
-    if (combined.find(item) == combined.npos) combined += item;
-  }
-  return combined;
-}
-
-/// Conflicts need no question: both sides know the same steno to be ambiguous.
-void StoreConflict(CDixDoc& into, DixEntry entry) {
-  DixEntry stored = entry;
-  if (into.Lookup(stored) && !stored.text.empty()) {
-    // The two may have their alternatives in another order.
-    const std::string learned = FollowAlternatives(stored.AIData(), stored.text, entry.text);
-    entry.SetAIData(CombineAIData(learned, entry.AIData()));
-    if (!stored.Comment().empty()) entry.SetComment(stored.Comment());
-    if (entry.text == stored.text) {
-      if (entry.remarks == stored.remarks) return;
-      entry.use_count = stored.use_count;
-    }
-  }
-  into.StoreEntry(std::move(entry), DixEntryStore::kForUndo);
-}
 
 }  // namespace
 
@@ -70,7 +34,8 @@ Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
     if (entry.text == kLostText) continue;
     const ReplacedText text(into, entry);
     if (entry.IsConflict()) {
-      StoreConflict(into, std::move(entry));
+      // Needs no question: both sides know the same steno to be ambiguous.
+      into.AddEntryWithPrompt(std::move(entry), CDixDoc::kOverwriteRest);
     } else {
       answer = into.AddEntryWithPrompt(std::move(entry), answer);
     }

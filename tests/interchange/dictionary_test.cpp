@@ -85,6 +85,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
   const std::pair<const char*, const char*> cases[] = {
       {"foot\\cxds ball", "football"},
       {"caf\\'e9", "caf\xE9"},
+      {"caf{\\upr{\\{?}{\\*\\ud{\\u233 ?}}} au lait", "caf\xE9 au lait"},
       {"{\\'E9}lan", "\xE9lan"},
       {"\\cxds . \\cxfc ", "{.}"},
       {"\\par\\s12 x", "{N}x"},
@@ -99,6 +100,12 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"Yes.  ", "Yes{.}"},
       {"the {\\cxconf [{\\cxc to}|{\\cxc two}]} of us", "\\the to of us\\the two of us"},
       {"\\{x\\}", "_{x_}"},
+      {"\\tab ", "{/?TAB/</>}"},
+      {"{\\cxp \\ldblquote}", "{\x93^}"},
+      {"{\\cxp \\rdblquote  }", "{^\x94}"},
+      {"Yes.\\tab No", "Yes. No"},
+      {"name\\'09address", "name address"},
+      {"\\par", "{N}"},
       {",", "{,}"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
 
@@ -111,6 +118,12 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
     TextDixEntryToInternal(text, true);
     EXPECT_EQ(text, ours);
   }
+}
+
+TEST(RtfDictionaries, TakeTheEndOfEveryEntryForNoParagraph) {
+  const std::string end = "{\\*\\cxs KR}\\par{\\*\\cxs KAT}cat";
+  EXPECT_EQ(ReadRtfDictionary("{\\rtf1" + end + "}", {}).entries.size(), 2u);
+  EXPECT_EQ(ReadRtfDictionary("{\\rtf1" + end + "\\par}", {}).entries.size(), 1u);
 }
 
 TEST(RtfDictionaries, OfOurOwnOnceHadCommandsInPlainBraces) {
@@ -189,7 +202,7 @@ TEST(EntryTexts, RandomLinesDoNoHarm) {
   for (int i = 0; i < 6000; ++i) {
     std::string line = i % 2 != 0 ? "{\\*\\cxs KAT}" : "";
     for (auto n = random() % 10; n > 0; --n) line += pieces[random() % std::size(pieces)];
-    EXPECT_EQ(FromCre(InternalEntryTextToCre(line), "Quorvex"), line);
+    EXPECT_EQ(FromCre(InternalEntryTextToCre(line), "Quorvex"), StorableText(line));
     for (const auto& read : {ReadRtfDictionary(line, {.is_dos_text = is_dos}),
                              ReadTextDictionary(line, kStandardLayout, is_dos),
                              ReadSdfDictionary(line, kStandardLayout, is_dos)}) {
@@ -267,6 +280,7 @@ TEST_F(DictionaryFiles, ImportTakesNothingAwayThatIsKnown) {
   known.use_count = 7;
   DixEntry conflict = Entry("THR", "\\there\\their");
   conflict.SetAIData("\x01\x02\x31");
+  conflict.SetComment("mine");
   for (const DixEntry& entry : {known, conflict, Entry("TKOG", "dog")}) dix->StoreEntry(entry);
   ASSERT_TRUE(Import("a.txt", "KAT  =  cat\nTHR  =  \\there\\their\nTKOG  =  doge\n"));
   ASSERT_TRUE(dix->store().FindExact(known) && dix->store().FindExact(conflict));
@@ -281,6 +295,17 @@ TEST_F(DictionaryFiles, ImportTakesNothingAwayThatIsKnown) {
   DixEntry dog = Entry("TKOG");
   ASSERT_TRUE(dix->store().FindExact(dog));
   EXPECT_EQ(dog.GetComment(), "of Venice");
+
+  // A conflict that has learned something itself adds that, in whatever order its choices come.
+  ASSERT_TRUE(Import("c.rtf",
+                     "{\\rtf1\\ansi\\cxdict{\\*\\cxs THR}{\\cxconf [{\\cxc their}|{\\cxc there}]}"
+                     "{\\*\\cxaidata 030431}{\\*\\cxcomment theirs}}"));
+  ASSERT_TRUE(dix->store().FindExact(conflict));
+  EXPECT_EQ(conflict.FormatListLine(), "THR-  =  \\their\\there");
+  EXPECT_EQ(conflict.remarks,
+            "mine\xFF\1\2"
+            "2\3\4"
+            "1");
 }
 
 TEST_F(DictionaryFiles, ImportRefusesWhatIsNoDictionary) {
@@ -348,6 +373,62 @@ TEST_F(DictionaryFiles, EveryOwnFormComesBack) {
     dix = own;
   }
   EXPECT_THAT(folder.Read("a.rtf"), HasSubstr("}\\ul Roe\\ul0 \r\n"));
+}
+
+/// Of any entry that the program can hold, each form brings back all that it has a place for, and
+/// whoever imports it again loses nothing.
+TEST_F(DictionaryFiles, AnyEntryComesBack) {
+  constexpr const char* kPieces[] = {
+      "a",   "cat",  "Roe",  " ",    " ",   "{~}",   "\x10",  "\x11",     "{Q}", "{S:MR. X}",
+      ".",   ",",    "_{",   "_}",   "\\",  " = ",   "  =  ", "/",        "\"",  "caf\xE9",
+      "{^}", "{^s}", "{u}",  "{n}",  "<b>", "{<x}",  "+",     "#1",       "&",   "{/?TAB/</>}",
+      "|",   "~",    "{M:K", "{. }", "{}",  "[M:x]", "\x92s", "{DELETE}", "KAT", "{=KAT"};
+  std::mt19937 random(5);
+  const auto pick = [&](auto count) { return int(random() % unsigned(count)); };
+  const auto make_text = [&] {
+    std::string text;
+    for (int n = 1 + pick(5); n > 0; --n) text += kPieces[pick(std::size(kPieces))];
+    return text.starts_with("{=") ? "x" + text : text;
+  };
+  for (int round = 0; round < 8; ++round) {
+    const auto own = registry.dictionaries.Open(folder / (std::to_string(round) + ".dix"));
+    for (int i = 0; i < 150; ++i) {
+      DixEntry entry = Entry(i % 9 == 0 ? "\"k" + std::to_string(i) + "/b t\"" : MadeSteno(i));
+      entry.text = i % 5 == 0 ? "\\to" + std::to_string(i) + "\\two" : make_text();
+      if (entry.IsConflict()) entry.SetAIData(std::string("\x02\x04") + char('1' + pick(2)));
+      if (pick(3) == 0) entry.SetComment(make_text() + "\nsecond line");
+      entry.created = 1000 + i;
+      entry.use_count = pick(50);
+      own->StoreEntry(entry);
+    }
+    const std::vector<DixEntry> before = own->store().Snapshot();
+    for (const auto& [format, name] : {std::pair{DixExportFormat::kRtf, "a.rtf"},
+                                       {DixExportFormat::kTextFirst, "a.txt"},
+                                       {DixExportFormat::kStenoFirst, "b.txt"},
+                                       {DixExportFormat::kExtendedSteno, "c.dix"}}) {
+      const auto file = folder / (std::to_string(round) + name);
+      ASSERT_TRUE(ExportDictionary(*own, {file, format}, user, registry.dictionaries));
+      for (const bool is_known : {false, true}) {
+        const auto into =
+            is_known ? own : registry.dictionaries.Open(file.string() + std::string(".dix"));
+        ASSERT_TRUE(ImportDictionary(*into, file, registry.dictionaries, {}));
+        for (const DixEntry& entry : before) {
+          SCOPED_TRACE(name + (": " + entry.FormatListLine()));
+          DixEntry back = entry;
+          ASSERT_TRUE(into->store().FindExact(back));
+          EXPECT_EQ(back.text, entry.text);
+          const bool is_dix = format == DixExportFormat::kExtendedSteno;
+          const bool is_whole = is_known || is_dix;
+          EXPECT_EQ(is_whole ? back : entry, entry);
+          if (format == DixExportFormat::kRtf) {
+            EXPECT_EQ(back.remarks, entry.remarks);
+          }
+        }
+        EXPECT_EQ(into->store().Snapshot().size(), before.size());
+      }
+    }
+  }
+  EXPECT_THAT(prompts.Asked(), testing::Not(Contains(str::kImportReport)));
 }
 
 TEST_F(DictionaryFiles, ExportFollowsFilterOrderAndStart) {

@@ -7,6 +7,7 @@
 #include "dictionary/files/dix_file_image.h"
 #include "document/files/transcript_file.h"
 #include "interchange/desk.h"
+#include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/foreign_files.h"
 #include "interchange/older/block_dictionary.h"
 #include "interchange/older/older_transcript_reader.h"
@@ -20,6 +21,7 @@ namespace {
 
 using namespace std::string_literals;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 std::vector<std::string> Lines(const std::vector<DixEntry>& entries) {
   std::vector<std::string> lines;
@@ -66,8 +68,10 @@ TEST(BlockDictionary, OpensByConversionAndTheOldFileIsKept) {
     auto dictionary = registry.Open(file);
     ASSERT_TRUE(dictionary);
     EXPECT_EQ(dictionary->GetIndex().GetCount(), 4);
-    EXPECT_EQ(desk.prompts.Asked().size(), time == 0 ? 1u : 0u);
+    EXPECT_EQ(desk.prompts.Asked().size(), time == 0 ? 2u : 0u);
     registry.Close(dictionary);
+    if (time > 0) continue;
+    EXPECT_THAT(desk.prompts.questions().back().extra, HasSubstr("were read: 4"));
   }
   std::string kept;
   EXPECT_TRUE(ReadWholeFile(desk.user.ResolveFolder("OLD", "old.dix"), kept));
@@ -207,10 +211,36 @@ TEST(Version8, DictionariesComeInOurSpelling) {
                               "\2\x10\0\0"s + Counted("QUESTION+Did") +
                               "\1\x40"
                               "cut";
-  EXPECT_THAT(Lines(ReadVersion8Dictionary(Version8Dictionary(entries), kStandardLayout)),
+  EXPECT_THAT(Lines(ReadVersion8Dictionary(Version8Dictionary(entries), kStandardLayout).entries),
               ElementsAre("S-=caf\xE9|\xFF"
                           "abc",
                           "S- T-={Q}Did|"));
+}
+
+TEST(Version8, DictionariesThatAreCutOffSaySo) {
+  constexpr int kBlocks = 40;
+  std::string tables(8 * kBlocks, '\0'), blocks;
+  for (int block = 0; block < kBlocks; ++block) {
+    const std::string place = Little(56 + tables.size() + blocks.size());
+    tables[kBlocks + block] = static_cast<char>(block + 1);
+    for (int i = 0; i < 4; ++i) tables[(4 + i) * kBlocks + block] = place[i];
+    const std::string entry = '\1' + Counted("word" + std::to_string(block));
+    blocks += Little(entry.size(), 2) + entry;
+  }
+  const std::string file = Padded(Little(kBlocks, 2) + Little(kBlocks, 2), 56) + tables + blocks;
+  for (std::size_t size = 56 + tables.size() + blocks.size() / 2; size <= file.size(); ++size) {
+    const ReadDictionary read = ReadVersion8Dictionary(file.substr(0, size), kStandardLayout);
+    ASSERT_EQ(read.is_cut_off, size < file.size()) << size;
+    ASSERT_TRUE(read.entries.size() >= kBlocks / 2 - 1 && read.entries.back().text.size() >= 5);
+  }
+  Desk desk;
+  desk.prompts.Answer(str::kTrimRedundantEntries, Answer::kNo);
+  DixRegistry& dictionaries = desk.registry.dictionaries;
+  ASSERT_TRUE(ReplaceFile(desk.folder / "old.dix", file.substr(0, file.size() - 20)));
+  ASSERT_TRUE(ImportDictionary(*dictionaries.Open(desk.folder / "main.dix"),
+                               desk.folder / "old.dix", dictionaries, {}));
+  EXPECT_THAT(desk.prompts.questions().back().extra,
+              AllOf(HasSubstr("old.dix is cut off"), HasSubstr("were read: 38")));
 }
 
 TEST(OlderFiles, DamagedOnesEndAndCanBeLaidOut) {

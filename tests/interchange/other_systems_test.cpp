@@ -327,6 +327,7 @@ TEST(PremierPower, RecordsOfTheExport) {
       {"said--no \\b0 caf\\'e9",
        "\x88said--no\x82\x0F\1\x82\x1C\1\x84"
        "cafe"},
+      {"\\u321?\\'f3d\\u378?", "\x84Lodz"},
       {"{\\*\\cxs S}\\cxun S\\par\\s1 {\\cxa Q.}",
        "\1\1\0\x81\x1E\x83\x16\1\x81\xFA\xFC\x83\x12\x81\1"s},
       {"A.\\s3 {\\cxa X:   }",

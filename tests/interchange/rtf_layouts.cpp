@@ -147,9 +147,12 @@ std::string RtfLayout::File(const std::vector<std::string>& entries, const char*
   constexpr const char* kNames[] = {"Normal",   "Question",       "Answer",
                                     "Colloquy", "Continuation Q", "Parenthetical"};
   std::string styles = "{\\stylesheet";
+  const bool has_speakers = Pick(2) != 0;
   for (int style = 0; style < std::ssize(kNames); ++style) {
+    const bool is_speaker = has_speakers && kNames[style] == std::string_view("Colloquy");
     styles += "{\\s" + std::to_string(first_style_ + style) +
-              "\\sbasedon0\\snext0{\\*\\keycode x}" + "\\f0 " + kNames[style] + ";}";
+              "\\sbasedon0\\snext0{\\*\\keycode x}" + "\\f0 " +
+              (is_speaker ? "Speaker" : kNames[style]) + ";}";
   }
   std::vector<std::string> head = {styles + "}",
                                    "{\\fonttbl{\\f0\\fswiss\\fcharset0 Arial;}{\\f1\\fcharset204 "

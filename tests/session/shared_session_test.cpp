@@ -226,6 +226,8 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   auto job = road.registry.dictionaries.Open(road.folder / "job.dix");
   host.job_dictionary = job.get();
   Road::Define(*job, "TKOG = hound");
+  EntryOffers& offers = host.service->entry_offers;
+  offers.KeepIn(road.folder / "offers");
   const auto text_of = [](CDixDoc& dictionary, const char* steno) {
     DixEntry entry;
     entry.key = EncodeStenoText(kStandardLayout, steno);
@@ -243,7 +245,8 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   EXPECT_EQ(text_of(road.dictionary(), "PHOUS"), "changed") << "she had none";
   EXPECT_THAT(host.lines, Contains("Ann: KAT = changed (main)"));
 
-  EntryOffers& offers = host.service->entry_offers;
+  offers.FinishSaving();
+  offers.KeepIn(road.folder / "offers");  // as the program does when it starts again
   ASSERT_EQ(offers.size(), 3u);
   offers.Accept();
   EXPECT_EQ(text_of(road.dictionary(), "KAT"), "changed");
@@ -271,6 +274,10 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   network.Run(2s);
   EXPECT_EQ(text_of(*job, "TKOG"), "hound");
   EXPECT_TRUE(offers.empty());
+  send("KAT", "kitty");
+  EXPECT_EQ(text_of(*job, "KAT"), "kitty");
+  hosting->Remove(hosting->GetUser(u"u2"));
+  EXPECT_EQ(text_of(*job, "KAT"), "");
   road.registry.dictionaries.Close(job);
 }
 

@@ -43,4 +43,14 @@ std::string ToNearestLetters(std::u16string_view text) {
   return nearest;
 }
 
+char ToNearestAscii(char16_t character) {
+  constexpr std::u16string_view kMarks = u"‘’“”–—\u00A0";
+  constexpr char16_t kBeyondAscii = 0x80;
+  if (const std::size_t mark = kMarks.find(character); mark != kMarks.npos) {
+    return "''\"\"-- "[mark];
+  }
+  const char16_t base = GetBaseLetter(character);
+  return base >= u' ' && base < kBeyondAscii ? static_cast<char>(base) : '?';
+}
+
 }  // namespace quorvex

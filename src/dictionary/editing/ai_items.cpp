@@ -53,6 +53,15 @@ std::string FollowAlternatives(std::string_view data, std::string_view old_confl
   return WriteAIItems(items);
 }
 
+std::string CombineAIItems(std::string_view stored, std::string_view added) {
+  std::vector<AIItem> items = ReadAIItems(stored);
+  if (std::ranges::count(items, kConflictLock) > 0) return WriteAIItems(items);
+  for (const AIItem& item : ReadAIItems(added)) {
+    if (std::ranges::count(items, item) == 0) items.push_back(item);
+  }
+  return WriteAIItems(items);
+}
+
 std::string DescribeAIItem(const AIItem& item, std::string_view conflict) {
   if (item == kConflictLock) return LoadResString(str::kClassConflictLocked);
   const std::vector<std::string> alternatives = ConflictAlternatives(conflict);

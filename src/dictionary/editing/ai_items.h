@@ -30,6 +30,8 @@ std::vector<std::string> ConflictAlternatives(std::string_view conflict);
 /// that stands now and if it is spelled anew; one that is gone takes its items along.
 std::string FollowAlternatives(std::string_view data, std::string_view old_conflict,
                                std::string_view new_conflict);
+/// What two dictionaries have learned about the same conflict, each item once.
+std::string CombineAIItems(std::string_view stored, std::string_view added);
 /// "Noun -- there -- Verb"
 std::string DescribeAIItem(const AIItem& item, std::string_view conflict);
 

@@ -35,7 +35,7 @@ void AppendEscaped(std::string& text, std::string_view value, bool keep_controls
       text += "&lt;";
     } else if (c == '>') {
       text += "&gt;";
-    } else if (keep_controls || static_cast<unsigned char>(c) >= ' ') {
+    } else if (keep_controls || !IsControlCode(c)) {
       text += c;
     }
   }

@@ -48,6 +48,7 @@ void DixEntryStore::MarkAllIndexesStale() {
 DixResult DixEntryStore::AddEntry(DixEntry& entry, unsigned flags) {
   const std::lock_guard held(mutex_);
   if (keys_.Find(entry.KeyFlags(), entry.key)) return DixResult::kKeyExists;
+  entry.text = StorableText(std::move(entry.text));
   const std::int64_t now = GetUnixTime();
   if (flags & kStampModified) entry.modified = now;
   if (flags & kStampCreated) entry.created = now;

@@ -60,6 +60,8 @@ std::u16string MarkInBraces(std::u16string_view text) {
   std::erase_if(mark, [](char16_t c) { return c == u'{' || c == u'}'; });
   if (mark == u"\"" && IsBlank(text.front())) mark.insert(0, 1, u' ');
   if (mark == u"\"" && IsBlank(text.back())) mark += u' ';
+  if (mark == u"“" || mark == u"‘") return u"{" + mark + u"^}";
+  if (mark == u"”" || mark == u"’") return u"{^" + mark + u"}";
   return mark.empty() ? mark : u"{" + mark + u"}";
 }
 
@@ -261,7 +263,8 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
   if (c == kOldLockSpace && !token.is_escaped) c = kLockSpace;
   if (c == u'_' && !token.is_escaped) return;  // says something about the blanks beside a mark
   if (c == kTab) {
-    if (text_.empty() || !IsWordChar(text_.back())) return;
+    is_tab_ = is_tab_ || text_.empty();
+    if (text_.empty() || text_.back() == u'}' || IsBlank(text_.back())) return;
     c = u' ';
   }
   if (c == u'\u00A0') c = kLockSpace;
@@ -442,6 +445,7 @@ std::u16string CreEntry::Finish() {
   }
   if (is_macro_) return u"{M:V8 Macro}";
   if (!own_text_.empty()) return own_text_;
+  if (is_tab_ && text_.empty()) return u"{/?TAB/</>}";
   // Our own files had them without their braces once.
   if (is_ours_ && (text_ == u"CAPON" || text_ == u"CAPOFF")) return u"{" + text_ + u"}";
 

@@ -26,6 +26,8 @@ class CreEntry {
   void Take(const RtfToken& token);
   /// There is more than the blanks and braces between two entries.
   bool HasContent() const { return has_content_; }
+  /// What was taken last is the end of a paragraph.
+  bool EndsParagraph() const { return is_behind_par_; }
   /// Our own spelling of the text. Nothing may be taken afterwards.
   std::u16string Finish();
   const std::u16string& comment() const { return comment_; }
@@ -95,6 +97,7 @@ class CreEntry {
   bool has_content_ = false;
   bool has_words_ = false;
   bool is_behind_par_ = false;
+  bool is_tab_ = false;           ///< so far it holds nothing else
   bool ends_attributes_ = false;  ///< of another entry
   bool has_style_ = false;
   enum class KeepCase { kNo, kSmallLetter, kAnyLetter } keep_case_ = KeepCase::kNo;

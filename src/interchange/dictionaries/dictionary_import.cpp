@@ -45,13 +45,14 @@ bool IsRedundant(const DixEntry& entry) {
 
 ReadDictionary ReadEntries(const std::string& content, const std::string& extension,
                            const DictionaryImport& options) {
-  if (extension == "DIX") return {ReadVersion8Dictionary(content, options.layout)};
+  if (extension == "DIX") return ReadVersion8Dictionary(content, options.layout);
   if (extension == "SDF") return ReadSdfDictionary(content, options.layout, AskIfDosText);
   if (extension != "RTF") return ReadTextDictionary(content, options.layout, AskIfDosText);
   return ReadRtfDictionary(content, {options.layout, AskIfDosText, options.is_lesson});
 }
 
-Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries, bool is_lesson) {
+/// The entries leave the list.
+Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry>& entries, bool is_lesson) {
   Findings replaced;
   {
     const auto progress = StartProgress(cmd::kImportFile, str::kProcessing);
@@ -74,7 +75,10 @@ Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry> entries, bool is_
 
 void TellFindings(const std::string& name, const ReadDictionary& read, const Findings& replaced) {
   ImportReport report;
-  if (read.is_cut_off) report.Add(str::kFileCutOff, Utf8ToWide(NameFromText(name)));
+  if (read.is_cut_off) {
+    report.Add(str::kFileCutOff, Utf8ToWide(NameFromText(name)));
+    report.Add(str::kEntriesRead, IntToWideText(std::ssize(read.entries)));
+  }
   report.Add(str::kEntriesNotUnderstood, read.not_understood);
   report.Add(str::kTextsReplaced, replaced);
   report.Show();
@@ -109,8 +113,7 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
     if (!options.is_lesson) ShowAlert(str::kNothingToImport, Buttons::kOk, name);
     return false;
   }
-  const Findings replaced =
-      AddEntries(dictionary, std::exchange(read.entries, {}), options.is_lesson);
+  const Findings replaced = AddEntries(dictionary, read.entries, options.is_lesson);
   if (!options.is_lesson) TellFindings(name, read, replaced);
   return true;
 }

@@ -2,6 +2,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/text_codes.h"
 #include "interchange/dictionaries/cre_entry.h"
 #include "interchange/dictionaries/entry_texts.h"
 
@@ -11,6 +12,7 @@ namespace {
 constexpr std::pair<std::string_view, std::string_view> kCommands[] = {
     {"", " "},
     {"$", "\\cxnoend "},
+    {"/?TAB/</>", "\\tab "},
     {"-|", "\\cxfc "},
     {"A", "\\par\\s2 {\\cxa A   }"},
     {"BLANK", "\\cxsgcaptionclear "},
@@ -87,9 +89,10 @@ class CreSpeller {
 
  private:
   void SpellCharacter(char c) {
-    constexpr char kLock = 16;
-    if (c == kLock) {
+    if (c == kTieSpace) {
       cre_ += "\\~";
+    } else if (c == static_cast<char>(kTab)) {
+      cre_ += "\\tab ";
     } else if (c == '\\' || c == '^' || c == '_' || c == '\xFF') {
       cre_ += Escaped(c);
     } else if (static_cast<unsigned char>(c) >= ' ' && c != '}') {

@@ -13,10 +13,10 @@ std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string te
     if (IsWholeSteno(layout, steno)) entry.key = StenoTextToKeys(steno, layout);
   } else if (const std::size_t first = steno.find_first_not_of('"'); first != steno.npos) {
     entry.SetTextKey(true);
-    entry.key = steno.substr(first, steno.find_last_not_of('"') + 1 - first);
+    entry.key =
+        StorableText(std::string(steno.substr(first, steno.find_last_not_of('"') + 1 - first)));
   }
-  std::erase_if(text, [](unsigned char c) { return c <= 3; });
-  entry.text = std::move(text);
+  entry.text = StorableText(std::move(text));
   if (entry.key.empty() || entry.text.empty()) return std::nullopt;
   return entry;
 }

@@ -1,6 +1,7 @@
 #include "interchange/dictionaries/rtf_dictionary.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -68,6 +69,9 @@ class RtfDictionaryReader {
 
   std::u16string steno_;
   std::optional<CreEntry> entry_;
+  /// Where entries end with that of a paragraph it says nothing; elsewhere it may be all of one.
+  bool ends_paragraphs_ = false;
+  std::vector<DixEntry> paragraphs_;
 };
 
 ReadDictionary RtfDictionaryReader::Read() {
@@ -96,6 +100,7 @@ ReadDictionary RtfDictionaryReader::Read() {
   } else {
     EndEntry();
   }
+  if (!ends_paragraphs_) std::ranges::move(paragraphs_, std::back_inserter(result_.entries));
   return std::move(result_);
 }
 
@@ -142,15 +147,22 @@ void RtfDictionaryReader::DefineStyle() {
 void RtfDictionaryReader::EndEntry() {
   if (place_ != Place::kText) return;
   place_ = Place::kBetween;
+  const bool ends_paragraph = entry_->EndsParagraph();
   const std::u16string text = entry_->Finish();
   const std::optional<std::string> steno = ToOwnLetters(steno_);
   const std::optional<std::string> own = ToOwnLetters(text);
   std::optional<DixEntry> made;
   if (steno && own) made = MakeImportedEntry(*steno, *own, options_.layout);
   if (!made) {
-    if (entry_->HasContent()) LeaveOut(text);
+    if (entry_->HasContent()) {
+      LeaveOut(text);
+    } else if (steno && ends_paragraph) {
+      made = MakeImportedEntry(*steno, "{N}", options_.layout);
+      if (made) paragraphs_.push_back(std::move(*made));
+    }
     return;
   }
+  ends_paragraphs_ = ends_paragraphs_ || ends_paragraph;
   made->SetComment(ToNearestLetters(entry_->comment()));
   if (const std::string learned = entry_->learned(); !learned.empty()) made->SetAIData(learned);
   result_.entries.push_back(std::move(*made));

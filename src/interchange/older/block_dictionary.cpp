@@ -1,13 +1,17 @@
 #include "interchange/older/block_dictionary.h"
 
+#include <algorithm>
 #include <set>
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
+#include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "interchange/foreign_text.h"
+#include "interchange/import_report.h"
 #include "interchange/other_systems/byte_cursor.h"
 #include "settings/user_set.h"
 #include "string_ids/interchange.h"
@@ -17,6 +21,9 @@ namespace quorvex {
 namespace {
 
 using little_endian::kLong;
+
+/// Stands for a block that isn't in the file.
+constexpr std::string_view kLostText = "!Err!";
 
 /// "text~~comment", then perhaps the AI data. A key of text stands in front of a "=".
 std::optional<DixEntry> MakeEntry(LayoutId layout, std::string key, std::string_view field) {
@@ -47,21 +54,24 @@ CDixOld::CDixOld(std::string_view file) {
   constexpr std::size_t kBlockCountPlace = 16;
   constexpr std::size_t kTable = 80;
   constexpr std::size_t kRecord = 12;
-  constexpr std::string_view kErrorBlock = "\x01\x05!Err!";
+  const std::string error_block = std::string("\x01\x05").append(kLostText);
   // Blocks that lie on each other could make any amount of entries.
   std::size_t unread = file.size();
   std::set<std::size_t> seen;
   ByteCursor table(file, kTable);
-  for (std::uint32_t left = little_endian::Get(file, kBlockCountPlace, kLong);
-       left > 0 && table.left() >= kRecord; --left) {
+  for (std::uint32_t left = little_endian::Get(file, kBlockCountPlace, kLong); left > 0; --left) {
+    if (table.left() < kRecord) {
+      is_damaged_ = true;
+      break;
+    }
     const std::string_view record = table.Take(kRecord);
     const std::size_t place = little_endian::Get(record, kRecord - kLong, kLong);
     const std::size_t length = little_endian::Get(file, place, kLong);
     const bool is_there = place + kLong + length <= file.size() && length <= unread;
     if (is_there && !seen.insert(place).second) continue;
     if (is_there) unread -= length;
-    is_damaged_ = is_damaged_ || (!is_there && place < file.size());
-    ReadBlock(is_there ? file.substr(place + kLong, length) : kErrorBlock, ByteAt(record, 1),
+    is_damaged_ = is_damaged_ || !is_there;
+    ReadBlock(is_there ? file.substr(place + kLong, length) : error_block, ByteAt(record, 1),
               record.substr(2, kKeyBytes));
   }
 }
@@ -86,8 +96,15 @@ bool ConvertBlockDictionary(const std::filesystem::path& file, std::vector<DixEn
   auto progress = StartProgress(cmd::kConvert, str::kConverting, false);
   CDixOld old(*content);
   progress.reset();
-  if (old.IsDamaged()) ShowAlert(str::kOlderDictionaryDamaged, Buttons::kOk, PathText(file));
   entries = std::move(old.entries());
+  if (old.IsDamaged()) {
+    ImportReport report;
+    report.Add(str::kOlderDictionaryDamaged, Utf8ToWide(NameFromText(PathText(file))));
+    report.Add(str::kEntriesRead,
+               IntToWideText(std::ranges::count_if(
+                   entries, [](const DixEntry& entry) { return entry.text != kLostText; })));
+    report.Show();
+  }
   return CopyFileWithPrompt(file, GetUserSet().ResolveFolder("OLD") / file.filename());
 }
 

@@ -12,6 +12,7 @@ namespace {
 constexpr std::size_t kStrokeBytes = 3;
 constexpr std::size_t kFirstTable = 56;
 constexpr std::size_t kTables = 8;
+constexpr std::size_t kLengthBytes = 2;
 
 /// Eight tables, one behind the other, hold a byte each for every block: its first stroke, a byte
 /// of no use, and its place in the file.
@@ -19,7 +20,7 @@ class C8DixFile {
  public:
   C8DixFile(std::string_view file, LayoutId layout) : file_(file), layout_(layout) {}
 
-  std::vector<DixEntry> ReadEntries() {
+  ReadDictionary Read() {
     ByteCursor header(file_);
     const std::size_t blocks = header.TakeShort();
     capacity_ = header.TakeShort();
@@ -28,13 +29,16 @@ class C8DixFile {
     std::size_t unread = file_.size();
     std::set<std::size_t> seen;
     for (std::size_t block = 0; block < std::min(blocks, capacity_); ++block) {
-      ByteCursor in(file_, PlaceOf(block));
-      if (!seen.insert(in.place()).second) continue;
-      const std::string_view bytes = in.Take(std::min<std::size_t>(in.TakeShort(), unread));
+      const std::size_t place = PlaceOf(block);
+      if (!seen.insert(place).second) continue;
+      ByteCursor in(file_, place);
+      const std::size_t length = in.TakeShort();
+      result_.is_cut_off = result_.is_cut_off || place + kLengthBytes + length > file_.size();
+      const std::string_view bytes = in.Take(std::min(length, unread));
       unread -= bytes.size();
       ReadBlock(ByteCursor(bytes), JoinKeyBytes(Table(0, block), Table(1, block), Table(2, block)));
     }
-    return std::move(entries_);
+    return std::move(result_);
   }
 
  private:
@@ -81,19 +85,19 @@ class C8DixFile {
     entry.text = UpToZero(field.TakeThrough(DixEntry::kAIDataMark));
     TextDixEntryToInternal(entry.text, true);
     if (!field.AtEnd()) entry.SetAIData(field.rest());
-    if (!entry.text.empty()) entries_.push_back(std::move(entry));
+    if (!entry.text.empty()) result_.entries.push_back(std::move(entry));
   }
 
   std::string_view file_;
   LayoutId layout_;
   std::size_t capacity_ = 0;
-  std::vector<DixEntry> entries_;
+  ReadDictionary result_;
 };
 
 }  // namespace
 
-std::vector<DixEntry> ReadVersion8Dictionary(std::string_view file, LayoutId layout) {
-  return C8DixFile(file, layout).ReadEntries();
+ReadDictionary ReadVersion8Dictionary(std::string_view file, LayoutId layout) {
+  return C8DixFile(file, layout).Read();
 }
 
 }  // namespace quorvex

@@ -1,33 +1,28 @@
 #include "interchange/other_transcripts/from_rtf.h"
 
-#include <unicode/normalizer2.h>
-
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 
 namespace quorvex {
-namespace {
-
-constexpr char16_t kBeyondAscii = 0x80;
-
-char NearestAscii(char16_t character) {
-  constexpr std::u16string_view kMarks = u"‘’“”–—\u00A0";
-  if (const std::size_t mark = kMarks.find(character); mark != std::u16string_view::npos) {
-    return "''\"\"-- "[mark];
-  }
-  UErrorCode error = U_ZERO_ERROR;
-  const icu::Normalizer2* normalizer = icu::Normalizer2::getNFDInstance(error);
-  icu::UnicodeString parts;
-  if (normalizer && normalizer->getDecomposition(character, parts)) character = parts[0];
-  return character >= u' ' && character < kBeyondAscii ? static_cast<char>(character) : '?';
-}
-
-}  // namespace
 
 PrintableRtf::PrintableRtf(std::string_view rtf) {
-  for (const unsigned char c : rtf) {
+  constexpr unsigned char kBeyondAscii = 0x80;
+  for (ByteCursor in(rtf); !in.AtEnd();) {
+    const auto c = static_cast<unsigned char>(in.Take());
+    if (c == '\\' && in.Peek() == 'u' && in.NextIsOneOf("-0123456789", 1)) {
+      in.Take();
+      const auto letter = static_cast<char16_t>(StringToInt(in.TakeWhile("-0123456789")));
+      in.TakeIf('?');  // stands in for it
+      const char near = ToNearestAscii(letter);
+      if (near == '\\' || near == '{' || near == '}') printable_ += '\\';
+      printable_ += near;
+      continue;
+    }
     if (c >= ' ' && c < kBeyondAscii) printable_ += static_cast<char>(c);
+    // Of an escaped backslash, the second begins no word.
+    if (c == '\\' && in.TakeIf('\\')) printable_ += '\\';
   }
   in_ = ByteCursor(printable_);
 }
@@ -43,7 +38,7 @@ PrintableRtf::ControlWord PrintableRtf::TakeControlWord() {
 
 char PrintableRtf::TakeSymbol() {
   const char symbol = static_cast<char>(in_.Take());
-  if (symbol == '\'') return NearestAscii(ByteToWide(HexPairToByte(ToUpperCase(in_.Take(2)))));
+  if (symbol == '\'') return ToNearestAscii(ByteToWide(HexPairToByte(ToUpperCase(in_.Take(2)))));
   if (symbol != '9') return symbol;
   // A code of the other system, by the second of two characters.
   const std::size_t code = std::string_view("123456789ABCDEF").find(ByteAt(in_.Take(2), 1));

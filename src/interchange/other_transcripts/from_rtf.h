@@ -14,7 +14,9 @@ namespace quorvex {
 std::string ExportPremierPower(std::string_view rtf, std::string_view key_map = {});
 std::string ExportXec2001(std::string_view rtf);
 
-/// RTF as those two read it: line ends and bytes beyond ASCII aren't there.
+/// RTF as those two read it: line ends and bytes beyond ASCII aren't there. Only what our own
+/// export has just written comes here, so it needs less than an RtfScanner, and some bytes keep
+/// their place.
 class PrintableRtf {
  public:
   /// Groups that lie deeper are read as part of the one around them.

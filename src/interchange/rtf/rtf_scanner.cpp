@@ -159,6 +159,8 @@ RtfToken RtfScanner::ReadWord() {
   if (token.word == "u") return ReadUnicode(token.number);
   if (const char16_t character = CharacterOfWord(token.word)) return Character(character);
   FollowLetters(token);
+  // "{\upr{caf?}{\*\ud{caf\u233?}}}" says the same twice, first for those who know no Unicode.
+  if (token.word == "upr") SkipGroup();
   if (token.word == "bin") {
     place_ += std::min<std::size_t>(std::max(token.number, 0), rest().size());
   }
@@ -252,9 +254,25 @@ RtfToken RtfScanner::ReadUnicode(int number) {
   return Character(static_cast<char16_t>(number), true);
 }
 
+void RtfScanner::SkipGroup() {
+  if (Peek() != '{') return;
+  int depth = 0;
+  do {
+    const char c = Take();
+    if (c == '\\') Take();
+    depth += (c == '{') - (c == '}');
+  } while (depth > 0 && place_ < rtf_.size());
+}
+
 RtfToken RtfScanner::ReadSymbol() {
   const char symbol = Take();
-  if (symbol == '*') return {RtfToken::kIgnorable};
+  if (symbol == '*') {
+    const bool is_text =
+        Peek() == '\\' && rest().starts_with("\\ud") && !IsWordLetter(rest().substr(0, 4).back());
+    if (!is_text) return {RtfToken::kIgnorable};
+    ++place_;
+    return ReadWord();
+  }
   if (symbol == '~') return Character(kLockSpace);
   if (symbol == '_') return Character(u'-', true);
   if (symbol != '\'') return ReadByte(static_cast<unsigned char>(symbol), true);

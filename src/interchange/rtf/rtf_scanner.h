@@ -57,6 +57,7 @@ class RtfScanner {
   RtfToken ReadWord();
   RtfToken ReadSymbol();
   RtfToken ReadUnicode(int number);
+  void SkipGroup();
   RtfToken ReadByte(unsigned char byte, bool is_escaped);
   RtfToken ReadUtf8(unsigned char first);
   void FollowLetters(const RtfToken& token);

@@ -1,13 +1,17 @@
 #include "session/shared/entry_offers.h"
 
 #include <algorithm>
+#include <chrono>
 #include <iterator>
 #include <utility>
 #include <vector>
 
+#include "core/files/paths.h"
+#include "core/log.h"
 #include "core/steno/steno.h"
 #include "dictionary/dix_doc.h"
 #include "document/document_registry.h"
+#include "session/shared/kept_offers.h"
 
 namespace quorvex {
 namespace {
@@ -15,11 +19,11 @@ namespace {
 /// Nobody reads more.
 constexpr std::size_t kMostOffers = 100;
 
-/// Opens a dictionary for one change, unless it is open.
+/// Opens a dictionary for one change, unless it is open. One that is gone isn't made anew.
 class OpenedDictionary {
  public:
   explicit OpenedDictionary(const std::filesystem::path& path)
-      : lease_(path.empty() ? nullptr : Registry().Open(path)) {}
+      : lease_(PathExists(path) ? Registry().Open(path) : nullptr) {}
   ~OpenedDictionary() { Registry().Close(lease_); }
   OpenedDictionary(const OpenedDictionary&) = delete;
   OpenedDictionary& operator=(const OpenedDictionary&) = delete;
@@ -44,10 +48,32 @@ std::string FindDefined(const EntryOffer& offer) {
 
 }  // namespace
 
-void EntryOffers::Add(EntryOffer offer, CDixDoc* job_dictionary) {
+void EntryOffers::KeepIn(std::filesystem::path file) {
+  file_ = std::move(file);
+  offers_ = ReadKeptOffers(file_);
+}
+
+void EntryOffers::Save() {
+  const bool is_busy =
+      saving_.valid() && saving_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+  if (file_.empty() || is_busy || std::exchange(is_saved_, true)) return;
+  // A slow disk must not hold up the live record.
+  saving_ = std::async(std::launch::async, [file = file_, offers = offers_] {
+    if (const Result kept = KeepOffers(file, offers); !kept) WriteLog(kept.reason());
+  });
+}
+
+void EntryOffers::FinishSaving() {
+  if (saving_.valid()) saving_.wait();
+  Save();
+  if (saving_.valid()) saving_.wait();
+}
+
+bool EntryOffers::Add(EntryOffer offer, CDixDoc* job_dictionary) {
   const auto earlier = std::ranges::find_if(
       offers_, [&](const EntryOffer& each) { return IsForSameEntry(each, offer); });
-  if (earlier == offers_.end() && offers_.size() >= kMostOffers) return;
+  if (earlier == offers_.end() && offers_.size() >= kMostOffers) return false;
+  is_saved_ = false;
   offer.defined = FindDefined(offer);
   if (job_dictionary) {
     offer.job_dictionary = job_dictionary->GetPathName();
@@ -60,6 +86,7 @@ void EntryOffers::Add(EntryOffer offer, CDixDoc* job_dictionary) {
   } else {
     *earlier = std::move(offer);
   }
+  return true;
 }
 
 void EntryOffers::Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary) {
@@ -67,35 +94,46 @@ void EntryOffers::Withdraw(const DixEntry& entry, const std::filesystem::path& d
     return IsForSameEntry(each, {.from = {}, .entry = entry, .dictionary = dictionary});
   });
   if (offer == offers_.end()) return;
+  is_saved_ = false;
   EntryOffer withdrawn = std::move(*offer);
   offers_.erase(offer);
   TakeOutOfJob(std::move(withdrawn));
 }
 
 bool EntryOffers::GiveWayToHost() {
-  const auto outdated = std::ranges::stable_partition(
-      offers_, [](const EntryOffer& each) { return FindDefined(each) == each.defined; });
-  if (outdated.empty()) return false;
-  std::vector<EntryOffer> taken(std::make_move_iterator(outdated.begin()),
-                                std::make_move_iterator(outdated.end()));
-  offers_.erase(outdated.begin(), outdated.end());
+  return RefuseAll([](const EntryOffer& each) { return FindDefined(each) != each.defined; }) > 0;
+}
+
+std::size_t EntryOffers::RefuseAllOf(const std::u16string& guest) {
+  return RefuseAll([&](const EntryOffer& each) { return each.from == guest; });
+}
+
+std::size_t EntryOffers::RefuseAll(const std::function<bool(const EntryOffer&)>& is_meant) {
+  const auto meant = std::ranges::stable_partition(offers_, std::not_fn(is_meant));
+  if (meant.empty()) return 0;
+  is_saved_ = false;
+  std::vector<EntryOffer> taken(std::make_move_iterator(meant.begin()),
+                                std::make_move_iterator(meant.end()));
+  offers_.erase(meant.begin(), meant.end());
   for (EntryOffer& offer : taken) TakeOutOfJob(std::move(offer));
-  return true;
+  return taken.size();
 }
 
 void EntryOffers::Accept() {
-  EntryOffer offer = std::move(offers_.front());
-  offers_.pop_front();
+  EntryOffer offer = TakeFirst();
   const OpenedDictionary own(offer.dictionary);
   if (!own.get()) return;
   own.get()->StoreEntry(offer.entry, CDixDoc::kNewEntry);
   TakeOutOfJob(std::move(offer));
 }
 
-void EntryOffers::Refuse() {
+void EntryOffers::Refuse() { TakeOutOfJob(TakeFirst()); }
+
+EntryOffer EntryOffers::TakeFirst() {
+  is_saved_ = false;
   EntryOffer offer = std::move(offers_.front());
   offers_.pop_front();
-  TakeOutOfJob(std::move(offer));
+  return offer;
 }
 
 void EntryOffers::TakeOutOfJob(EntryOffer offer) {

@@ -2,6 +2,8 @@
 
 #include <deque>
 #include <filesystem>
+#include <functional>
+#include <future>
 #include <string>
 
 #include "dictionary/dix_entry.h"
@@ -24,9 +26,17 @@ struct EntryOffer {
 /// Offers that wait for the host's word, which is never hurried: the live record goes on meanwhile.
 class EntryOffers {
  public:
+  /// Goes on with those that waited there when the program ended, and keeps in that file what waits
+  /// from now on.
+  void KeepIn(std::filesystem::path file);
+  /// Begins to write what has changed there since the last time, unless that still goes on.
+  void Save();
+  /// The same, and waits for it.
+  void FinishSaving();
+
   /// Lets the guest's text hold for the job. A later offer for the same strokes takes the earlier
-  /// one's place. Nothing happens when too many wait.
-  void Add(EntryOffer offer, CDixDoc* job_dictionary);
+  /// one's place. False, and nothing has changed, when too many wait.
+  bool Add(EntryOffer offer, CDixDoc* job_dictionary);
 
   bool empty() const { return offers_.empty(); }
   std::size_t size() const { return offers_.size(); }
@@ -36,6 +46,8 @@ class EntryOffers {
   void Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary);
   /// What the host has defined anew herself counts from then on. Whether that was so for any.
   bool GiveWayToHost();
+  /// What waits of a guest whom the host has sent away. How many those were.
+  std::size_t RefuseAllOf(const std::u16string& guest);
 
   /// The first offer's text goes into the host's dictionary.
   void Accept();
@@ -43,10 +55,15 @@ class EntryOffers {
   void Refuse();
 
  private:
+  EntryOffer TakeFirst();
+  std::size_t RefuseAll(const std::function<bool(const EntryOffer&)>& is_meant);
   /// The job has its own text again, unless somebody has changed the guest's.
   static void TakeOutOfJob(EntryOffer offer);
 
   std::deque<EntryOffer> offers_;
+  std::filesystem::path file_;
+  bool is_saved_ = true;
+  std::future<void> saving_;
 };
 
 /// The text that the dictionary itself has for the key of `entry`; empty when it has none.

@@ -33,6 +33,7 @@ void SessionService::Stop() {
   ForEachSession([](SharedSession& session) { session.Close(); });
   list_takers_.clear();
   connection_.Stop();
+  entry_offers.FinishSaving();
 }
 
 void SessionService::Pump() {
@@ -46,9 +47,10 @@ void SessionService::Pump() {
   SendLastWords();
   ForEachSession([](SharedSession& session) { session.Pump(); });
   const auto now = Clock::Get().Steady();
-  if (entry_offers.empty() || now < next_look_at_offers_) return;
+  if (now < next_look_at_offers_) return;
   next_look_at_offers_ = now + std::chrono::seconds(1);
   if (entry_offers.GiveWayToHost()) host_->OnEntryOffered();
+  entry_offers.Save();
 }
 
 SharedSession* SessionService::FindPeerByName(const std::u16string& name) const {

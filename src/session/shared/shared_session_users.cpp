@@ -99,6 +99,11 @@ void SharedSession::SendPrivateChat(const User& to, const std::u16string& text) 
 void SharedSession::Remove(const User& user) {
   const bool was_sent = SendCommand(kRevoke, {{kUser, user.id}});
   service_->Report(user.name + (was_sent ? u" removed" : u" could not be removed"));
+  if (!was_sent) return;
+  if (const std::size_t refused = service_->entry_offers.RefuseAllOf(user.name)) {
+    service_->Report(IntToWideText(std::int64_t(refused)) + u" dictionary entries taken back");
+    service_->host().OnEntryOffered();
+  }
 }
 
 void SharedSession::ShowChat(const SessionMessage& message) {

@@ -338,19 +338,25 @@ void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const 
     service.entry_offers.Withdraw(entry, dictionary.GetPathName());
     return service.host().OnEntryOffered();
   }
+  // Nothing changes unseen.
+  const auto tell = [&](const char* outcome) {
+    const std::string name = PathText(dictionary.GetPathName().stem());
+    service.host().ShowServerMessage(StdStringToWString(DixEntryStenoText(entry) + " = " +
+                                                        entry.text + " (" + name + ")" + outcome),
+                                     guest.name,
+                                     service.user().settings.display.user_color[guest.color_slot]);
+  };
   const std::string own_text = FindWrittenText(dictionary, entry);
   CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);
   if (own_text.empty() || of_job == &dictionary) {
     dictionary.StoreEntry(entry, CDixDoc::kNewEntry);
-  } else {
-    service.entry_offers.Add({guest.name, entry, dictionary.GetPathName(), own_text}, of_job);
+  } else if (service.entry_offers.Add({guest.name, entry, dictionary.GetPathName(), own_text},
+                                      of_job)) {
     service.host().OnEntryOffered();
+  } else {
+    return tell(": not taken, since too many questions wait");
   }
-  // Nothing changes unseen.
-  const std::string name = PathText(dictionary.GetPathName().stem());
-  service.host().ShowServerMessage(
-      StdStringToWString(DixEntryStenoText(entry) + " = " + entry.text + " (" + name + ")"),
-      guest.name, service.user().settings.display.user_color[guest.color_slot]);
+  tell("");
 }
 
 // Audio -------------------------------------------------------------------------------------------

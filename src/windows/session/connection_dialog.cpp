@@ -98,12 +98,14 @@ void CConnectionDlg::ShowOffer() {
   if (offers.empty()) return;
   const EntryOffer& offer = offers.first();
   const QString more = offers.size() > 1 ? tr(" (%1 more)").arg(offers.size() - 1) : QString();
-  SetText(kOffer, tr("%1 has changed %2 from \"%3\" to \"%4\" for this job. Take it over into your "
-                     "dictionary %5?%6")
-                      .arg(Shortened(ToQt(offer.from)),
-                           Shortened(ToQt(DixEntryStenoText(offer.entry))),
-                           Shortened(ToQt(offer.own_text)), Shortened(ToQt(offer.entry.text)),
-                           PathToQt(offer.dictionary.stem()), more));
+  // It may be an earlier one.
+  const QString job = Shortened(PathToQt(offer.job_dictionary.stem()));
+  SetText(kOffer,
+          tr("%1 has changed %2 from \"%3\" to \"%4\" for the job %5. Take it over into your "
+             "dictionary %6?%7")
+              .arg(Shortened(ToQt(offer.from)), Shortened(ToQt(DixEntryStenoText(offer.entry))),
+                   Shortened(ToQt(offer.own_text)), Shortened(ToQt(offer.entry.text)), job,
+                   PathToQt(offer.dictionary.stem()), more));
 }
 
 void CConnectionDlg::AnswerOffer(void (EntryOffers::*answer)()) {

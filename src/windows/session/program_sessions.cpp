@@ -77,6 +77,9 @@ CConnectionDlg& ProgramSessions::window() const {
 
 void ProgramSessions::Start() {
   CUserSet& user = GetUserSet();
+  std::filesystem::path offers = "." + user.user_file().stem().native() + ".offers";
+  service_->entry_offers.KeepIn(user.user_file().parent_path() / offers);
+  if (!service_->entry_offers.empty()) Later([this] { OnEntryOffered(); });
   if (user.installation.server.empty()) return;
   service_->own_id = GetInstallationId(user);
   service_->connection().Start(
