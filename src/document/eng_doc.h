@@ -128,6 +128,8 @@ class CEngDoc final : private ParagraphKeeper {
   /// ReturnChanges, which keeps what was changed meanwhile.
   UnsavedChanges TakeChanges();
   void ReturnChanges(const UnsavedChanges& changes);
+  /// Who makes the changes of this moment.
+  ChangeOrigin GetChangeOrigin() const override { return origin_; }
   /// Another number after every change of text, strokes, header or information.
   std::uint64_t revision() const { return revision_; }
   void MarkParagraphChanged(int id, bool exists = true);
@@ -198,7 +200,6 @@ class CEngDoc final : private ParagraphKeeper {
   friend class ChangeScope;
   friend class UndoRecorder;
 
-  ChangeOrigin GetChangeOrigin() const override { return origin_; }
   void BeforeChange(const CParagraph& paragraph, ParagraphPart part) override;
   std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) override;
   void OnTextMoved(const TextMove& move) override;

@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/pending_changes.h"
+#include "document/editing/typing_gap.h"
 #include "document/job/statistics.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
@@ -189,6 +190,7 @@ void EditSession::ClearBlock() {
 
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
+  document().Get<TypingGap>().OnTypingEnds();
   typing.in_word = typing.goes_on = typing.is_typist_here = false;
   typing.brought_blanks = 0;
   typing.word.clear();

@@ -206,6 +206,7 @@ class COutReal {
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
   std::string IndentParagraph(std::string_view text) const;
+  bool StillEndsRowAbove(char mark) const;
   void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);

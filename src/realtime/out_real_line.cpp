@@ -56,7 +56,7 @@ void COutReal::WriteRunningText(std::string text) {
     line_.drop_space = false;
   }
   while (line_.backspaces_owed > 0 && !text.empty()) {
-    if (text.front() == ' ') text.erase(0, 1);
+    if (text.front() == ' ' || StillEndsRowAbove(text.front())) text.erase(0, 1);
     --line_.backspaces_owed;
   }
 
@@ -78,6 +78,14 @@ void COutReal::WriteRunningText(std::string text) {
     if (shown != ' ') line_.hard_join = false;
   }
   if (!text.empty() && FlushDelay() == 0ms) FlushWord();
+}
+
+/// Who takes back the first word behind a sentence takes its mark along, which rows that have
+/// rolled up keep.
+bool COutReal::StillEndsRowAbove(char mark) const {
+  const std::string above = screen_.RowText(std::max(screen_.current_row() - 1, 0));
+  const std::size_t last = above.find_last_not_of(' ');
+  return IsClosingPunctuation(mark) && last != above.npos && above[last] == mark;
 }
 
 /// Marks, blanks and endings that join a word are no words.
@@ -115,7 +123,8 @@ void COutReal::SendLetters(std::string_view text) {
 }
 
 void COutReal::EndLine() {
-  if (settings_.force_margins) {
+  // A refresh has the lines of the page, which viewers look for by their records.
+  if (settings_.force_margins && !line_before_refresh_) {
     const bool needs_blank = !line_.word.ends_with(' ');
     if (needs_blank) line_.word += ' ';
     line_.line_ends.push_back(needs_blank ? -1 : 0);

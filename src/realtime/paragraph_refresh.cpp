@@ -20,8 +20,8 @@ std::string TimeBytes(StrokeTime time) {
   return TimecodeText(time);
 }
 
-std::string StartTime(CEngDoc& document, CParagraph& paragraph) {
-  return TimeBytes(CDocHandle(document, paragraph, -1).GetTime().time);
+StrokeTime StartTime(CEngDoc& document, CParagraph& paragraph) {
+  return CDocHandle(document, paragraph, -1).GetTime().time;
 }
 
 /// When the paragraph was begun and when the next one was that viewers may have.
@@ -31,12 +31,20 @@ std::string TimeRange(const CDocHandle& at, AirScope scope) {
            !paragraph.GetPlainText().empty() && !HasUnknownText(paragraph);
   };
   const std::string never(4, '\0');
+  const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
   CParagraph* next = at.GetParagraph().Next();
   while (next && is_hidden(*next)) next = next->Next();
-  const std::string begin = StartTime(at.GetDocument(), at.GetParagraph());
-  const std::string end = next ? StartTime(at.GetDocument(), *next)
-                               : TimeBytes(MsToTimeBytes(std::numeric_limits<int>::max()));
-  return begin == never || end == never ? std::string() : begin + end;
+  const StrokeTime begin = StartTime(at.GetDocument(), at.GetParagraph());
+  StrokeTime end = next ? StartTime(at.GetDocument(), *next) : no_end;
+  if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
+  const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
+  if (back > kDayMs / 2) {
+    end = no_end;  // the next one was begun after midnight
+  } else if (back > 0 && scope == AirScope::kLiveText) {
+    // Somebody has set the clock back. Viewers can't find the lines and would get them twice.
+    return {};
+  }
+  return TimeBytes(begin) + TimeBytes(end);
 }
 
 void SendLines(COutReal& output, const CDocHandle& paragraph, AirScope scope) {

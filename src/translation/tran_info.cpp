@@ -411,10 +411,10 @@ int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSpli
 void CTranInfo::ForgetSplit() { parts_->writer.lines().ForgetSplit(); }
 
 /// Where viewers have it anew, backspaces go by that.
-void CTranInfo::OnParagraphResent() {
+void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
   const RealtimeOutputs& outputs = *host_.outputs();
   for (int i = 0; i < outputs.size(); ++i) {
-    if (outputs[i].TakesRefreshes()) parts_->writer.lines().ForgetScreen();
+    if (outputs[i].TakesRefreshes()) parts_->writer.lines().OnResent(paragraph);
   }
 }
 

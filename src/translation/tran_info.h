@@ -136,7 +136,7 @@ class CTranInfo {
   /// See `OutputLines`.
   int GetSplitParagraph() const;
   void ForgetSplit();
-  void OnParagraphResent();
+  void OnParagraphResent(CParagraph& paragraph);
 
   // ----------------------------------------------------------------------------------------------
 

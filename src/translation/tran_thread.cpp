@@ -559,7 +559,7 @@ void CTranThread::SendCorrections(bool all) {
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   for (CParagraph* const paragraph : due) {
     const CDocHandle at(document_, *paragraph);
-    if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent();
+    if (quorvex::ResendParagraph(*host_.outputs(), at, sent)) stage_.OnParagraphResent(*paragraph);
   }
   // A line that goes on in another paragraph can't wait for the translator to leave that, and what
   // was written meanwhile stands at the wrong place.

@@ -32,6 +32,9 @@ focus "."
 screenshot types
 pick 9
 focus "Total Quorvex.*Smith"
+press F2 ctrl+Home ctrl+Right shift+Right
+type_text "Zebulon " # what is typed in the place of a sealed name is as sealed
+press Return
 screenshot marked
 
 menu ctrl+shift+p
@@ -44,11 +47,11 @@ export_to a.txt 1
 export_to a.not 3
 export_to a.htm 4
 export_to a.xml 6
-expect "the PDF" has_text "$jobs_folder/Smith.pdf" "\*\{14\} was there."
+expect "the PDF" has_text "$jobs_folder/Smith.pdf" "\*\{15\} was there."
 menu ctrl+p
 answer "^Print$" Return
-expect "the printout" has_text "$spool/d00001-001" "\*\{14\} was there."
+expect "the printout" has_text "$spool/d00001-001" "\*\{15\} was there."
 quit_program
 pdftotext "$jobs_folder/Smith.pdf" "$jobs_folder/pdf.txt"
-grep -rilE "quetzal|marmot" "$home" --exclude="*.qvx" && fail "sealed words went out"
-expect_equal "the transcript" "$(text_of "$jobs_folder/Smith.qvx" | head -1)" "Quetzal Marmot was there."
+grep -rilE "quetzal|marmot|zebulon" "$home" --exclude="*.qvx" && fail "sealed words went out"
+expect_equal "the transcript" "$(text_of "$jobs_folder/Smith.qvx" | head -1)" "Quetzal Zebulon was there."

@@ -62,12 +62,10 @@ void ViewerScreen::Command(char command, std::string_view content) {
   if (command == 'N') shown().push_back({{}, page_, static_cast<unsigned char>(content[0]), {}});
   if (command == 'T' && !shown().empty()) shown().back().time = content;
   if (command == 'D') {
+    // From an empty line it goes back to the one above by erasing there.
     std::vector<Line>& lines = shown();
-    if (!lines.back().text.empty()) {
-      lines.back().text.pop_back();
-    } else if (lines.size() > 1) {
-      lines.pop_back();
-    }
+    if (lines.back().text.empty() && lines.size() > 1) lines.pop_back();
+    if (!lines.back().text.empty()) lines.back().text.pop_back();
   }
   if (command == 'R') {
     is_refresh_ = true;
@@ -76,12 +74,17 @@ void ViewerScreen::Command(char command, std::string_view content) {
   }
   if (command == 'E') {
     is_refresh_ = false;
-    std::erase_if(lines_, [this](const Line& line) {
+    const auto is_replaced = [this](const Line& line) {
       return !line.time.empty() && line.time >= refresh_begin_ && line.time < refresh_end_;
-    });
-    const auto behind = std::ranges::find_if(
-        lines_, [this](const Line& line) { return line.time >= refresh_end_; });
-    lines_.insert(behind, refresh_.begin(), refresh_.end());
+    };
+    auto place = std::ranges::find_if(lines_, is_replaced);
+    if (place == lines_.end()) {
+      place = std::ranges::find_if(lines_,
+                                   [this](const Line& line) { return line.time >= refresh_end_; });
+    }
+    const auto index = place - lines_.begin();
+    std::erase_if(lines_, is_replaced);
+    lines_.insert(lines_.begin() + index, refresh_.begin(), refresh_.end());
     refresh_.clear();
   }
 }

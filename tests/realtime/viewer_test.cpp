@@ -199,6 +199,17 @@ TEST_F(Viewers, FindParagraphsByTheirTimes) {
   EXPECT_TRUE(ResendParagraph(outputs, At(3), nullptr));
   EXPECT_TRUE(viewer->Take().starts_with("\x02R\x0A\x20\0\0\x54\x1F\x17\x13\x03"s));
 
+  // The next one was begun after midnight, or after somebody had set the clock back.
+  document.GetParagraphById(2)->SetTimeStamp({{23, 59, 0, 0}, 0});
+  document.GetParagraphById(3)->SetTimeStamp({{0, 1, 0, 0}, 0});
+  Correct(2);
+  EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_TRUE(viewer->Take().starts_with("\x02R\x17\x3B\0\0\x54\x1F\x17\x13\x03"s));
+  document.GetParagraphById(3)->SetTimeStamp({{22, 59, 0, 0}, 0});
+  Correct(2);
+  EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));
+  EXPECT_EQ(viewer->Take(), "");
+
   document.GetParagraphById(3)->SetTimeStamp({});
   Correct(2);
   EXPECT_FALSE(ResendParagraph(outputs, At(2), nullptr));

@@ -7,9 +7,11 @@
 
 #include <gmock/gmock.h>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/text_edit.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "realtime/viewer_screen.h"
 #include "translation/globals/announcement.h"
@@ -270,6 +272,129 @@ TEST_F(LiveOutputs, ACorrectedLineLooksAsIfItHadBeenRightFromTheStart) {
   const std::vector<std::string> corrected = read("STKPWHR KAT STKPWHR KAT TKOG" + end, u"dog");
   EXPECT_EQ(corrected, read("STKPWHR KAT STKPWHR KAT SAU" + end, {}));
   EXPECT_THAT(corrected, testing::Contains(StartsWith("2    Q    Cat saw cat")));
+}
+
+/// What somebody sees, without blanks: lines may break elsewhere once a word has been taken back.
+std::string SeenLetters(const COutReal& output, const std::string& received) {
+  std::string seen;
+  if (output.ShowsCaptions()) {
+    for (int row = 1; row <= output.screen().current_row(); ++row) {
+      seen += output.screen().RowText(row);
+    }
+  } else {
+    ViewerScreen viewer;
+    viewer.Take(received);
+    for (const std::string& line : viewer.Text()) seen += line;
+  }
+  std::erase(seen, ' ');
+  return seen;
+}
+
+TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
+  road.user.settings.document.page_layout.number_qs = 1;
+  road.user.settings.document.pgh_formats[kQuestionFormat].flags |= kPghNumbered;
+  for (auto& format : road.user.settings.document.pgh_formats) {
+    format.right = 30 * kTwipsPerColumn;  // a caption has no more
+  }
+  road.StartAgain();
+  for (const int type : {kOutLaw, kOutCC, kOutTT, kOutCO}) Add({.output_type = type});
+  for (const int type : {kOutCC, kOutTT}) Add({.output_type = type, .force_margins = 1});
+  const std::vector<std::string> strokes =
+      SplitString("KAT SAU TKOG HROPBG ART -G -FPLT STPH STKPWHR -FRPBLGTS KAT SAU TKOG", ' ');
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 10) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    // The rows of a television don't roll down again, so only the last word can go, and what comes
+    // in its place must leave the words before it where they are.
+    const bool goes_back_over_lines = seed % 2 == 1;
+    const auto stroke = [&] { return strokes[random() % strokes.size()]; };
+    const auto mistake = [&] { return goes_back_over_lines ? stroke() : strokes[random() % 5]; };
+    std::vector<std::string> right{"STKPWHR"}, wrong{"STKPWHR"};
+    for (int i = 0; i < 30; ++i) {
+      const bool errs = random() % 3 == 0;
+      if (errs) {
+        const auto count = goes_back_over_lines ? 1 + random() % 3 : 1;
+        for (unsigned n = 0; n < count; ++n) wrong.push_back(mistake());
+        wrong.insert(wrong.end(), count, "*");
+      }
+      right.push_back(errs ? mistake() : stroke());
+      wrong.push_back(right.back());
+    }
+    const auto read = [&](const std::vector<std::string>& written) {
+      road.StartAgain();
+      road.clock.SetTimeOfDay(9, 0);
+      for (const auto& receiver : receivers) receiver->Take();
+      for (const std::string& each : written) Write(each);
+      std::vector<std::string> seen;
+      for (int i = 0; i < outputs.size(); ++i) {
+        seen.push_back(SeenLetters(outputs[i], receivers[i]->received));
+      }
+      return seen;
+    };
+    const std::vector<std::string> corrected = read(wrong), expected = read(right);
+    for (int i = 0; i < outputs.size(); ++i) {
+      if (goes_back_over_lines && outputs[i].type() == kOutCC) continue;
+      // Captions that have left the screen may have left it sooner.
+      const auto& [less, more] = std::minmax(corrected[i], expected[i],
+                                             [](auto& a, auto& b) { return a.size() < b.size(); });
+      if (outputs[i].ShowsCaptions()) {
+        EXPECT_THAT(more, EndsWith(less));
+      } else {
+        EXPECT_EQ(corrected[i], expected[i]);
+      }
+      if (HasFailure()) {
+        FAIL() << seed << ": " << outputs[i].type() << ", " << outputs[i].settings().force_margins
+               << '\n'
+               << JoinStrings(wrong, ' ');
+      }
+    }
+  }
+}
+
+TEST_F(LiveOutputs, WithTheDialogsOwnValuesEverybodyReadsEveryWord) {
+  for (const int type : {kOutLaw, kOutLA, kOutLiveNote, kOutCaseView, kOutCC, kOutSR, kOutAnsi,
+                         kOutDW, kOutTT, kOutLC, kOutCO}) {
+    OutputSettings settings;
+    ChooseOutputType(settings, type);
+    Add(settings);
+  }
+  std::vector<std::string> entries, words;
+  for (int i = 0; i < 80; ++i) {
+    if (i % 20 == 0) entries.push_back(i % 40 == 0 ? "{Q}" : "{A}");
+    words.push_back('x' +
+                    std::string(static_cast<std::size_t>(i % 9), static_cast<char>('a' + i % 7)) +
+                    static_cast<char>('a' + i / 10) + static_cast<char>('a' + i % 10) + 'x');
+    entries.push_back(words.back());
+    if (i % 7 == 6) entries.push_back("{.}");
+  }
+  std::vector<std::string> seen(receivers.size());
+  const auto look = [&] {
+    outputs.Pump();
+    for (int i = 0; i < outputs.size(); ++i) {
+      const CaptionScreen& screen = outputs[i].screen();
+      const int columns = outputs[i].CountColumns();
+      for (int row = 1; outputs[i].ShowsCaptions() && row <= screen.current_row(); ++row) {
+        seen[i] += screen.RowText(row).substr(0, columns == 0 ? std::string::npos : columns) + '|';
+      }
+    }
+  };
+  for (const std::string& entry : entries) {
+    road.WriteEntries({entry});
+    for (int i = 0; i < 3; ++i, look()) road.Wait(100ms);
+  }
+  for (int i = 0; i < 5; ++i, look()) road.Wait(1s);
+  for (int i = 0; i < outputs.size(); ++i) {
+    std::string text = outputs[i].ShowsCaptions() ? seen[i] : receivers[i]->received;
+    if (outputs[i].type() == kOutLaw) {
+      ViewerScreen viewer;
+      viewer.Take(text);
+      text = JoinStrings(viewer.Text(), '|');
+    }
+    for (const std::string& word : words) {
+      EXPECT_THAT(ToLowerCase(text), HasSubstr(word)) << outputs[i].type();
+      if (HasFailure()) return;
+    }
+  }
 }
 
 TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {

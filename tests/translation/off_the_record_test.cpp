@@ -54,6 +54,8 @@ std::vector<std::string> FindWords(std::string text) {
   return words;
 }
 
+class Editor;
+
 class OffTheRecord : public testing::Test {
  protected:
   OffTheRecord() {
@@ -85,10 +87,31 @@ class OffTheRecord : public testing::Test {
     road.session()->SetSendingOutput(is_on = on);
   }
   std::string NextWord() {
+    if (next_word % kEveryLonger == 1) {
+      const bool is_whole = is_on && is_for_them.at(words[next_word - 1].second);
+      is_for_them[words.at(next_word - 1 + kLonger).second] = is_whole;
+    }
     const auto& [steno, word] = words.at(next_word++);
     is_for_them[word] = is_on;
     log += ' ' + word + (is_on ? "" : "(off)");
     return steno;
+  }
+
+  void DoAnything(std::mt19937& random, Editor& editor);
+  void StartAgain() {
+    road.StartAgain();
+    road.clock.SetTimeOfDay(9, 0);
+    for (const auto& receiver : receivers) receiver->Take();
+    next_word = 0;
+    is_for_them.clear();
+    may_be_hidden.clear();
+    is_on = true;
+    log.clear();
+  }
+  void DefineLongerEntries() {
+    for (std::size_t i = 0; i + kLonger < words.size(); i += kEveryLonger) {
+      road.Define(words[i].first + '/' + words[i + 1].first + " = " + words[i + kLonger].second);
+    }
   }
 
   /// Mends a word wherever it stands.
@@ -99,6 +122,8 @@ class OffTheRecord : public testing::Test {
     log += " global:" + word;
   }
 
+  /// Some words have an entry with the next one, which writes a third.
+  static constexpr std::size_t kEveryLonger = 5, kLonger = 300;
   const std::vector<std::pair<std::string, std::string>> words = MakeWords();
   Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
   std::vector<std::shared_ptr<TestReceiver>> receivers;
@@ -115,7 +140,8 @@ class Editor {
  public:
   Editor(CEngDoc& document, std::mt19937& random) : document_(document), random_(random) {}
 
-  std::string Edit(const std::function<std::string()>& new_word) {
+  /// New words may be in the place of an old one.
+  std::string Edit(const std::function<std::string(const std::string& old)>& new_word) {
     CParagraph* paragraph = &document_.GetFirstParagraph();
     for (int i = static_cast<int>(random_() % 1000) % document_.GetParagraphCount(); i > 0; --i) {
       paragraph = paragraph->Next();
@@ -129,11 +155,26 @@ class Editor {
 
     steps_.emplace_back(at);
     const auto recording = steps_.back().Record();
-    switch (random_() % 6) {
+    switch (random_() % 7) {
       case 0:
         if (!begins_word) return {};
-        InsertTypedText(at, new_word() + " ", kTypedText);
+        InsertTypedText(at, new_word({}) + " ", kTypedText);
         return " typed";
+      case 4: {
+        // At the live end it would be new text.
+        if (!begins_word || !paragraph->Next()) return {};
+        CDocHandle end(at);
+        std::string old;
+        for (; !end.IsAtParagraphEnd() && end.GetChar() != u' '; end.MoveChars(1)) {
+          old += static_cast<char>(end.GetChar());
+        }
+        const std::vector<std::string> replaced = FindWords(old);
+        if (replaced.size() != 1) return {};
+        DeleteRange(at, end, true);
+        const std::string words = new_word(replaced[0]) + ' ' + new_word(replaced[0]);
+        for (const char letter : words) InsertTypedText(at, std::string(1, letter), kTypedText);
+        return " for:" + replaced[0];
+      }
       case 1: {
         if (!begins_word) return {};
         CDocHandle end(at);
@@ -166,6 +207,56 @@ class Editor {
   std::vector<CUndo> steps_;
 };
 
+/// One of all that may happen while somebody reads along.
+void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
+  switch (random() % 13) {
+    case 0:
+      Switch(!is_on);
+      log += is_on ? " ON" : " OFF";
+      break;
+    case 1:
+      road.Write("STKPWHR");
+      log += " Q";
+      break;
+    case 2:
+      road.Write("-FRPBLGTS");
+      log += " A";
+      break;
+    case 3:
+      road.Write("-FPLT");
+      log += " .";
+      break;
+    case 4:
+      if (next_word > 3) road.Write("*");
+      log += " *";
+      break;
+    case 5:
+    case 6:
+      log += editor.Edit([this](const std::string& old) {
+        NextWord();
+        std::string word = words[next_word - 1].second;
+        // A correction is for those who have had what it corrects.
+        if (!old.empty()) {
+          is_for_them[word] = is_for_them.at(old);
+          if (may_be_hidden.contains(old)) may_be_hidden.insert(word);
+          return word;
+        }
+        // Between hidden words it is as hidden as they are.
+        if (is_on) may_be_hidden.insert(word);
+        return word;
+      });
+      break;
+    case 7:
+      log += editor.Undo();
+      break;
+    case 8:
+      if (next_word > 0) RunGlobal(random() % next_word);
+      break;
+    default:
+      road.Write(NextWord());
+  }
+}
+
 TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
   road.user.settings.translation.edit_word_buf = 3;
@@ -187,62 +278,17 @@ TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  DefineLongerEntries();
   const char* runs = std::getenv("QUORVEX_RUNS");
   for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
     std::mt19937 random(seed);
     road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
-    road.StartAgain();
-    viewer.Take();
-    terminal.Take();
-    next_word = 0;
-    is_for_them.clear();
-    may_be_hidden.clear();
-    is_on = true;
-    log.clear();
+    StartAgain();
     Editor editor(road.document(), random);
     std::string shown;
     ViewerScreen screen;
     for (int step = 0; step < 80 && !HasFailure(); ++step) {
-      switch (random() % 13) {
-        case 0:
-          Switch(!is_on);
-          log += is_on ? " ON" : " OFF";
-          break;
-        case 1:
-          road.Write("STKPWHR");
-          log += " Q";
-          break;
-        case 2:
-          road.Write("-FRPBLGTS");
-          log += " A";
-          break;
-        case 3:
-          road.Write("-FPLT");
-          log += " .";
-          break;
-        case 4:
-          if (next_word > 3) road.Write("*");
-          log += " *";
-          break;
-        case 5:
-        case 6:
-          log += editor.Edit([this] {
-            NextWord();
-            std::string word = words[next_word - 1].second;
-            // Between hidden words it is as hidden as they are.
-            if (is_on) may_be_hidden.insert(word);
-            return word;
-          });
-          break;
-        case 7:
-          log += editor.Undo();
-          break;
-        case 8:
-          if (next_word > 0) RunGlobal(random() % next_word);
-          break;
-        default:
-          road.Write(NextWord());
-      }
+      DoAnything(random, editor);
       if (random() % 2 == 0) Wait();
       for (TestReceiver* receiver : {&viewer, &terminal}) {
         const std::string bytes = receiver->Take();
@@ -274,6 +320,38 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
                               << testing::PrintToString(screen.Text()) << '\n'
                               << testing::PrintToString(road.Paragraphs());
     for (const std::string& word : FindWords(shown)) EXPECT_TRUE(is_for_them.at(word)) << word << log;
+  }
+}
+
+/// Nobody knows then what had gone out.
+TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  DefineLongerEntries();
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
+    StartAgain();
+    for (int start = 0; start < 3; ++start) {
+      std::vector<ParagraphContent> stored = road.document().GetParagraphs();
+      for (ParagraphContent& paragraph : stored) paragraph.air = {};
+      road.document().SetParagraphs(std::move(stored));
+      is_on = true;
+      log += " START";
+      Editor editor(road.document(), random);
+      for (int step = 0; step < 25; ++step) {
+        DoAnything(random, editor);
+        if (random() % 2 == 0) Wait();
+      }
+      road.End();
+      outputs.Pump();
+    }
+    for (const std::string& received : {viewer.Take(), terminal.Take()}) {
+      for (const std::string& word : FindWords(received)) {
+        EXPECT_TRUE(is_for_them.at(word)) << seed << ' ' << word << log;
+      }
+    }
   }
 }
 

@@ -3,6 +3,7 @@
 #include "core/prompts.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "string_ids/core.h"
 
@@ -63,6 +64,8 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
   if (start.IsBeforeParagraphStart()) IncludeParagraphBreak(start);
   if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
   if (!start.IsBefore(end)) return 0;
+  TypingGap& gap = start.GetDocument().Get<TypingGap>();
+  const bool is_redacted = gap.WillBeRedacted(start, end);
 
   const RunAttributes run_before = start.GetRunAttributes();
   const RunAttributes run_behind = end.GetRunAttributes();
@@ -82,6 +85,7 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
     InsertTypeCode(start, run_behind.type);
   }
   start.SetCharIndex(index);
+  gap.OnErased(start, is_redacted);
   return strokes;
 }
 

@@ -132,6 +132,8 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
   ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
+  const int usual_type = as_typed ? kTypedText : kPlainText;
+  const int type = BelongsToRedaction(at) ? kRedactedText : usual_type;
 
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);
@@ -146,7 +148,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
     }
     if (with_steno) SeparateStrokes(at);
-    InsertTypedText(at, copier.Copy(*copied, as_typed), as_typed ? kTypedText : kPlainText);
+    InsertTypedText(at, copier.Copy(*copied, as_typed), type);
     if (with_steno) {
       at.GetParagraph().AppendUnitsFrom(*copied, 0);
       at.MoveToParagraphEnd();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "document/editing/change_scope.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 
@@ -14,13 +16,23 @@ void InsertText(CDocHandle& at, std::u16string_view text) {
 
 namespace {
 
-bool IsInsideRedaction(const CDocHandle& at) {
-  const CParagraph& paragraph = at.GetParagraph();
-  const int before = paragraph.text().PreviousText(at.GetCharIndex());
-  const int behind = paragraph.text().SkipCodes(at.GetCharIndex());
-  return before != -1 && behind < paragraph.GetTextLength() &&
-         paragraph.GetRunAttributesAt(before).type == kRedactedText &&
-         paragraph.GetRunAttributesAt(behind).type == kRedactedText;
+/// The nearest letter of a redacted passage may stand in another paragraph.
+bool FollowsRedactedLetter(const CDocHandle& at) {
+  const CParagraph* paragraph = at.paragraph();
+  int letter = paragraph->text().PreviousText(at.GetCharIndex());
+  while (letter == -1 && (paragraph = paragraph->Previous())) {
+    letter = paragraph->text().PreviousText(paragraph->GetTextLength());
+  }
+  return paragraph && paragraph->GetRunAttributesAt(letter).type == kRedactedText;
+}
+
+bool PrecedesRedactedLetter(const CDocHandle& at) {
+  const CParagraph* paragraph = at.paragraph();
+  int letter = paragraph->text().SkipCodes(std::max(at.GetCharIndex(), 0));
+  while (letter >= paragraph->GetTextLength() && (paragraph = paragraph->Next())) {
+    letter = paragraph->text().SkipCodes(0);
+  }
+  return paragraph && paragraph->GetRunAttributesAt(letter).type == kRedactedText;
 }
 
 std::u16string WithoutTypeCodes(std::u16string_view text) {
@@ -39,7 +51,7 @@ int KindAt(const CDocHandle& at, int wanted) {
   return wanted == kTypedText && at_edit_seat ? kEditedText : wanted;
 }
 
-void InsertOfKind(CDocHandle& at, std::u16string_view text, int type) {
+void InsertOfKind(CDocHandle& at, std::u16string_view text, int type, bool is_typed) {
   CEngDoc& document = at.GetDocument();
   const RunAttributes here = at.GetRunAttributes();
   bool restore = false;
@@ -49,7 +61,7 @@ void InsertOfKind(CDocHandle& at, std::u16string_view text, int type) {
     // Typed text goes directly behind the letter before it. Codes that stand between the two then
     // follow the text and set again what holds behind it.
     const int behind_letter = at.GetParagraph().text().BackOverCodes(at.GetCharIndex());
-    if ((type == kTypedText || type == kEditedText) && behind_letter < at.GetCharIndex()) {
+    if (is_typed && behind_letter < at.GetCharIndex()) {
       at.SetCharIndex(behind_letter);
       const RunAttributes before = at.GetRunAttributes();
       type_before = before.type;
@@ -66,14 +78,25 @@ void InsertOfKind(CDocHandle& at, std::u16string_view text, int type) {
 
 }  // namespace
 
+bool BelongsToRedaction(const CDocHandle& at) {
+  return at.GetDocument().Get<TypingGap>().IsRedactedAt(at) ||
+         (FollowsRedactedLetter(at) && PrecedesRedactedLetter(at));
+}
+
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
   if (text.empty()) return;
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
-  if (IsInsideRedaction(at)) {
-    // A correction must not show a part of what is hidden, whatever kind it brings along.
-    return InsertOfKind(at, WithoutTypeCodes(text), kRedactedText);
+  const bool is_typed = type == kTypedText || type == kEditedText;
+  TypingGap& gap = at.GetDocument().Get<TypingGap>();
+  const bool fills_gap = gap.IsAt(at);
+  const EarlierAirMark mark(at.GetDocument(), gap.GetAirMarkAt(at));
+  // A correction must not show a part of what is hidden, whatever kind it brings along.
+  if (type == kRedactedText || BelongsToRedaction(at)) {
+    InsertOfKind(at, WithoutTypeCodes(text), kRedactedText, is_typed);
+  } else {
+    InsertOfKind(at, text, KindAt(at, type), is_typed);
   }
-  InsertOfKind(at, text, KindAt(at, type));
+  fills_gap ? gap.OnFilled(at) : gap.Close();
 }
 
 void InsertStrokeCountCode(CDocHandle& at, int count) {
@@ -93,6 +116,9 @@ void DeleteChars(CDocHandle& at, int count) {
   if (count <= 0 || at.IsAtParagraphEnd()) return;
   int end = at.GetCharIndex();
   for (int i = 0; i < count && end < text.size(); ++i) end = text.NextText(end);
+  TypingGap& gap = at.GetDocument().Get<TypingGap>();
+  const bool is_redacted =
+      gap.WillBeRedacted(at, CDocHandle(at.GetDocument(), at.GetParagraph(), end));
 
   at.SetCharIndex(text.BackOverCodes(at.GetCharIndex()));
   const RunAttributes run_behind = at.GetParagraph().GetRunAttributesAt(end);
@@ -109,6 +135,7 @@ void DeleteChars(CDocHandle& at, int count) {
     InsertTypeCode(at, run_behind.type);
   }
   if (another_translation) InsertStrokeCountCode(at, behind.count);
+  gap.OnErased(at, is_redacted);
 }
 
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type) {
@@ -124,6 +151,7 @@ void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, i
   end += paragraph.GetTextLength() - length;
   paragraph.PassAirMarkOn(at.index(), end, start, at.index());
   DeleteChars(at, count);
+  at.GetDocument().Get<TypingGap>().Close();
 }
 
 void DeleteToParagraphEnd(CDocHandle& at) { DeleteChars(at, CParagraph::kEverything); }

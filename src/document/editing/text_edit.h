@@ -16,7 +16,11 @@ inline void InsertText(CDocHandle& at, std::string_view text) {
   InsertText(at, StdStringToWString(text));
 }
 
-/// Text of one kind. What follows keeps its own. Inside a redaction all text is redacted.
+/// New text at the position stands within a redacted passage, or in the place of what somebody has
+/// just taken out of one.
+bool BelongsToRedaction(const CDocHandle& at);
+
+/// Text of one kind. What follows keeps its own. What belongs to a redaction is redacted.
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type);
 inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
   InsertTypedText(at, StdStringToWString(text), type);

@@ -7,7 +7,9 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
+#include "document/model/redaction.h"
 
 namespace quorvex {
 
@@ -69,16 +71,6 @@ std::string FitIntoContext(std::string entry, const EntryContext& context, bool 
   const bool joins_digits = !at_text_start && IsDigitChar(context.previous_char) &&
                             !entry.empty() && IsDigitChar(static_cast<unsigned char>(entry[0]));
   return joins_digits ? "{^}" + entry : entry;
-}
-
-bool HoldsRedaction(const CDocHandle& start, const CDocHandle& end) {
-  CDocHandle at(start);
-  for (at.SkipToTextChar(); at.IsBefore(end); at.SkipToTextChar()) {
-    const bool is_character = !at.IsBeforeParagraphStart() && !at.IsAtParagraphEnd();
-    if (is_character && at.GetTextType() == kRedactedText) return true;
-    if (!at.MoveChars(1)) break;
-  }
-  return false;
 }
 
 bool FollowsRedaction(const CDocHandle& at) {
@@ -145,9 +137,10 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
 
   const char16_t replaced_end = end->GetPreviousChar();
   // What takes the place of hidden words must not give them away.
-  const bool was_redacted = HoldsRedaction(at, *end);
+  const bool was_redacted = HoldsRedacted(at, *end);
   const int separator_type = FollowsRedaction(*end) ? kRedactedText : kPlainText;
   int strokes = DeleteRange(at, *end, true);
+  at.GetDocument().Get<TypingGap>().Close();
   if (text.find(static_cast<char>(kStrokesCode)) != std::string::npos) strokes = 0;
 
   const EntryContext context = ReadContext(at);

@@ -6,6 +6,7 @@
 
 #include "document/editing/live_tail.h"
 #include "document/editing/split_join.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 
 namespace quorvex {
@@ -140,6 +141,7 @@ bool UndoRecorder::Undo() {
     }
   }
   RestoreContents();
+  document().Get<TypingGap>().Close();
   ReturnToBeginning();
   for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();

@@ -75,6 +75,18 @@ bool HiddenText::Holds(int index) const {
   return next != passages_.begin() && index < next[-1].end;
 }
 
+bool HoldsRedacted(const CDocHandle& start, const CDocHandle& end) {
+  const CParagraph* paragraph = start.paragraph();
+  for (int from = std::max(start.GetCharIndex(), 0); paragraph; from = 0) {
+    const bool is_last = paragraph == end.paragraph();
+    const int to = is_last ? end.GetCharIndex() : paragraph->GetTextLength();
+    if (!HiddenText(*paragraph, from, to).IsEmpty()) return true;
+    if (is_last) break;
+    paragraph = paragraph->Next();
+  }
+  return false;
+}
+
 bool HidesStrokes(const CParagraph& paragraph, int index) {
   const int next = paragraph.text().FindCode(index, kStrokesCode);
   const int end = next < 0 ? paragraph.GetTextLength() : next;

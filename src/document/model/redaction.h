@@ -34,6 +34,9 @@ class HiddenText {
   std::vector<Passage> passages_;
 };
 
+/// Something between two positions is redacted.
+bool HoldsRedacted(const CDocHandle& start, const CDocHandle& end);
+
 /// The nearest letter before the index is redacted.
 bool FollowsRedacted(const CParagraph& paragraph, int index);
 

@@ -82,7 +82,8 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
 /// Types text in at the cursor. What stands in braces is a field to be filled in.
 class TextPaste {
  public:
-  explicit TextPaste(EditSession& edit) : edit_(edit) {}
+  explicit TextPaste(EditSession& edit)
+      : edit_(edit), is_redacted_(BelongsToRedaction(edit.cursor)) {}
 
   void Add(char16_t c) {
     const bool is_command = edit_.cursor.IsPrintCommand();
@@ -104,10 +105,13 @@ class TextPaste {
       run_ += c;
     }
   }
-  void Flush() { InsertTypedText(edit_.cursor, std::exchange(run_, {}), type_); }
+  void Flush() {
+    InsertTypedText(edit_.cursor, std::exchange(run_, {}), is_redacted_ ? kRedactedText : type_);
+  }
 
  private:
   EditSession& edit_;
+  const bool is_redacted_;
   std::u16string run_;
   int type_ = kTypedText;
 };

@@ -163,11 +163,13 @@ void TypePlainChar(EditSession& edit, char16_t character) {
 
   edit.Type([&] {
     if (replaces_block) EraseBlock(edit);
-    edit.typing.suggested = false;
-    InsertTyped(edit, std::u16string(1, character));
-
     TypingState& typing = edit.typing;
+    typing.suggested = false;
     const bool is_letter = IsWordChar(character);
+    typing.in_word = is_letter && IsOnWord(edit.cursor);
+    // A letter that is typed over another takes its place.
+    if (typing.in_word && !edit.settings().insert_mode) DeleteChars(edit.cursor, 1);
+    InsertTyped(edit, std::u16string(1, character));
     if (is_letter) {
       if (typing.plain) typing.typed_word += character;
     } else {
@@ -175,8 +177,6 @@ void TypePlainChar(EditSession& edit, char16_t character) {
       typing.replaced_word.clear();
     }
     typing.goes_on = true;
-    typing.in_word = is_letter && IsOnWord(edit.cursor);
-    if (typing.in_word && !edit.settings().insert_mode) DeleteChars(edit.cursor, 1);
   });
 }
 

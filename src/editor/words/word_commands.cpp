@@ -10,12 +10,12 @@
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
+#include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 #include "editor/typing/replacing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/words/contractions.h"
 #include "string_ids/edit_commands.h"
-#include "translation/globals/translations.h"
 
 namespace quorvex {
 namespace {
@@ -89,7 +89,7 @@ void FlipWords(EditSession& edit) {
     // Neither of them may come out of a redaction.
     CDocHandle end(second);
     end.MoveChars(CountCharacters(second_word));
-    const bool hidden = HoldsTextType({first, end}, kRedactedText);
+    const bool hidden = HoldsRedacted(first, end);
     const int type = hidden ? kRedactedText : kTypedText;
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);

@@ -73,15 +73,18 @@ void TeletextRows::NewLine() {
   ++rows_.back().empty_lines;
 }
 
-void TeletextRows::TakeBackNewLine() {
+bool TeletextRows::TakeBackNewLine() {
   Row& row = rows_.back();
-  if (HasText(row.text)) return;
+  if (HasText(row.text)) return false;
   if (row.empty_lines > 0) {
     --row.empty_lines;
   } else if (rows_.size() > 1 && row.start == Row::kAfterLineEnd) {
     rows_.pop_back();
     moved_ = true;
+  } else {
+    return false;
   }
+  return true;
 }
 
 bool TeletextRows::Erase() {

@@ -19,7 +19,7 @@ class TeletextRows {
   bool HasCode(char code) const;
   /// Nothing happens unless text was added since the last row began.
   void NewLine();
-  void TakeBackNewLine();
+  bool TakeBackNewLine();
   /// The last character; codes stay. False when there is none.
   bool Erase();
 

@@ -175,6 +175,26 @@ void OutputLines::ForgetSplit() {
   if (IsOn()) line_of_ = sent_->GetParagraphId();
 }
 
+/// Nobody has joined paragraphs since they were sent.
+bool OutputLines::HasParagraphsOfScreen() const {
+  std::size_t rest = screen_.size();
+  for (const CParagraph* at = writing_.paragraph(); at && rest > 0; at = at->Previous()) {
+    while (rest > 0 && screen_[rest - 1].paragraph == at) --rest;
+  }
+  return rest == 0;
+}
+
+void OutputLines::OnResent(CParagraph& paragraph) {
+  if (!HasParagraphsOfScreen()) return screen_.clear();
+  const auto is_old = [&](const Piece& piece) { return piece.paragraph == &paragraph; };
+  const auto place = std::ranges::find_if(screen_, is_old) - screen_.begin();
+  if (place == std::ssize(screen_)) return;
+  std::erase_if(screen_, is_old);
+  Pieces now;
+  ReadParagraph(paragraph, 0, kPastEnd, now);
+  screen_.insert(screen_.begin() + place, now.begin(), now.end());
+}
+
 // Changes ---------------------------------------------------------------------------------------
 
 bool OutputLines::IsSent(const Piece& piece) const {
@@ -221,13 +241,13 @@ void OutputLines::Update(bool can_take_back) {
   CorrectTime();
 }
 
-/// A paragraph that has only its label may be begun anew, at a later time. Viewers go by the time
-/// when they look for the lines of a correction.
+/// A paragraph that has its label at most may be begun anew, at a later time. Viewers go by the
+/// time when they look for the lines of a correction.
 void OutputLines::CorrectTime() {
   const CParagraph& paragraph = sent_->GetParagraph();
-  const bool is_label = !break_is_due_ && !head_is_due_ &&
-                        !HoldsLiveText(paragraph, 0, sent_->GetCharIndex() + 1);
-  if (is_label && !paused_) TellTime(paragraph);
+  const bool has_no_text =
+      !break_is_due_ && !HoldsLiveText(paragraph, 0, sent_->GetCharIndex() + 1);
+  if (has_no_text && !paused_) TellTime(paragraph);
 }
 
 /// Of the line that was begun for the paragraph, unless they know it.

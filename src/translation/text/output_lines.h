@@ -59,8 +59,8 @@ class OutputLines {
   /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
   int GetSplitParagraph() const;
   void ForgetSplit();
-  /// Receivers show the transcript as it is now, whatever was sent.
-  void ForgetScreen() { screen_.clear(); }
+  /// Receivers show the paragraph as it is now, whatever was sent.
+  void OnResent(CParagraph& paragraph);
 
  private:
   /// What receivers show is a row of these.
@@ -107,6 +107,7 @@ class OutputLines {
   void CorrectTime();
   void TellTime(const CParagraph& paragraph);
   int FindSplitParagraph() const;
+  bool HasParagraphsOfScreen() const;
 
   const CDocHandle& writing_;
   Sender send_;

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <optional>
+
+#include "document/eng_doc.h"
+
+namespace quorvex {
+
+/// Where somebody has just taken text away: `document.Get<TypingGap>()`. What he types there next
+/// is that text, corrected: as redacted as it was, and for those who read along if that was. A
+/// change elsewhere closes the gap, and so does leaving it once something stands in it.
+///
+/// A translation knows itself what it writes, and neither sees a gap nor makes one.
+class TypingGap {
+ public:
+  explicit TypingGap(CEngDoc& document) : document_(document) {}
+
+  bool IsAt(const CDocHandle& at) const;
+  bool IsRedactedAt(const CDocHandle& at) const { return is_redacted_ && IsAt(at); }
+  /// Whom text at the position is for: that goes on as it has begun.
+  AirMark GetAirMarkAt(const CDocHandle& at) const;
+
+  /// Whether erasing this leaves a redacted gap.
+  bool WillBeRedacted(const CDocHandle& start, const CDocHandle& end) const;
+  void OnErased(const CDocHandle& at, bool is_redacted);
+  /// Something stands in it now, up to the position.
+  void OnFilled(const CDocHandle& at);
+  void OnTypingEnds() {
+    if (is_filled_) Close();
+  }
+  void Close() {
+    if (IsForEditor()) letter_.reset();
+  }
+
+ private:
+  bool IsForEditor() const { return document_.GetChangeOrigin() == ChangeOrigin::kUser; }
+
+  CEngDoc& document_;
+  /// The last one before the gap: live text behind it would carry a place along.
+  std::optional<CDocHandle> letter_;
+  bool is_redacted_ = false;
+  bool is_filled_ = false;
+};
+
+}  // namespace quorvex

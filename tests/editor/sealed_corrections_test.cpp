@@ -1,0 +1,157 @@
+// What is corrected in a sealed passage stays sealed, at its edges too. What is newly typed beside
+// one is text like any other.
+
+#include <optional>
+#include <random>
+
+#include <gmock/gmock.h>
+
+#include "editor/blocks/clipboard_block.h"
+#include "editor/blocks/marking.h"
+#include "editor/keyboard.h"
+
+namespace quorvex {
+namespace {
+
+/// Redacted letters in capitals, a line for each paragraph.
+std::string ShowSealed(CEngDoc& document) {
+  std::string shown;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    if (at->Previous()) shown += '\n';
+    for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
+      const bool is_sealed = at->GetRunAttributesAt(i).type == kRedactedText;
+      const char letter = static_cast<char>(at->GetCharAt(i));
+      shown += is_sealed ? static_cast<char>(std::toupper(letter)) : letter;
+    }
+  }
+  return shown;
+}
+
+TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
+  constexpr struct {
+    const char* before;
+    const char* block;
+    const char* keys;
+    const char* after;
+  } kCases[] = {
+      {"the |[redact]marmot[txt] left", "marmot", "zebulon", "the ZEBULON left"},
+      {"the [redact]marmto|[txt] left", "", "<Bksp><Bksp>ot", "the MARMOT left"},
+      {"the |[redact]narmot[txt] left", "", "<Del>m", "the MARMOT left"},
+      {"the |[redact]marmot[txt] left", "", "<DelWord>newt ", "the NEWT left"},
+      {"the |[redact]marmot[txt]", "", "<DelEndPgh>newt", "the NEWT"},
+      {"[redact]the marmot|[txt] left", "", "<Bksp><Undo>s", "THE MARMOTs left"},
+      {"the |[redact]marmot[txt] left", "the marmot", "a newt", "A NEWT left"},
+      {"the [redact]mar\n[redact]mot|[txt] left", "mar", "newt", "the NEWT\nMOT left"},
+      // New text beside a passage, and behind a correction that is done.
+      {"the [redact]marmot|[txt] left", "", " too", "the MARMOT too left"},
+      {"the |[redact]marmot[txt] left", "", "old ", "the old MARMOT left"},
+      {"the [redact]marmots|[txt] left", "", "<Bksp>t<Left><Right>s", "the MARMOTTs left"},
+      {"the [redact]marmot[txt] |left", "left", "sat", "the MARMOT sat"},
+      // A passage of several paragraphs.
+      {"[redact]the\n[redact]|marmot", "", "old ", "THE\nOLD MARMOT"},
+  };
+  Desk desk;
+  desk.user.settings.edit.autocap = false;
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.keys);
+    Keyboard keyboard(c.before);
+    keyboard.Press("<TypeText>");
+    if (*c.block != '\0') keyboard.Mark(c.block);
+    EXPECT_EQ(ShowSealed(keyboard.Press(c.keys).document()), c.after);
+  }
+}
+
+TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
+  Desk desk;
+  Keyboard source("one\ntwo");
+  ClipboardBlock copied;
+  CopyBlock(source.Mark("one", "two").edit, [&copied](const ClipboardBlock& block) {
+    copied = block;
+    return true;
+  });
+  for (const ClipboardBlock& block : {copied, ClipboardBlock{.text = u"one\ntwo {three}"}}) {
+    for (const bool replaces : {false, true}) {
+      Keyboard keyboard("the [redact]mar|mot[txt] left");
+      if (replaces) DeleteBlock(keyboard.Mark("marmot").edit);
+      PasteBlock(keyboard.edit, block);
+      const std::string shown = ShowSealed(keyboard.document());
+      EXPECT_THAT(shown, testing::AllOf(testing::HasSubstr("ONE"), testing::HasSubstr("TWO")));
+    }
+  }
+}
+
+/// A transcript of one line that knows only this: sealed letters are capitals, and so is what takes
+/// their place or comes between two of them.
+struct Line {
+  std::string text;
+  std::optional<std::size_t> gap;  ///< where sealed letters were, until somebody types elsewhere
+
+  void Erase(std::size_t from, std::size_t count) {
+    if (count == 0) return;
+    const bool is_sealed = std::ranges::any_of(text.substr(from, count), ::isupper) ||
+                           (gap && *gap >= from && *gap <= from + count);
+    gap = is_sealed ? std::optional(from) : std::nullopt;
+    text.erase(from, count);
+  }
+  void Type(std::size_t at, char letter) {
+    const bool is_between = at > 0 && at < text.size() && std::isupper(text[at - 1]) != 0 &&
+                            std::isupper(text[at]) != 0;
+    const bool is_sealed = gap == at || is_between;
+    gap = gap == at ? std::optional(at + 1) : std::nullopt;
+    text.insert(at, 1, is_sealed ? static_cast<char>(std::toupper(letter)) : letter);
+  }
+};
+
+TEST(SealedCorrections, FollowWhatTheyReplaceWhereverThatIs) {
+  Desk desk;
+  desk.user.settings.edit.autocap = false;
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 200) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&random](std::size_t limit) { return random() % limit; };
+    Keyboard keyboard("a[redact]bcd[txt]efg[redact]hijkl[txt]m|");
+    keyboard.Press("<TypeText>");
+    EditSession& edit = keyboard.edit;
+    Line expected{"aBCDefgHIJKLm"};
+    std::string log;
+    for (int step = 0; step < 12; ++step) {
+      enum { kOvertype, kBlock, kBackspace, kDelete };
+      const std::size_t way = below(4);
+      const std::size_t from = below(expected.text.size() + 1);
+      const std::size_t length = std::min<std::size_t>(below(4), expected.text.size() - from);
+      const std::string typed(way == kOvertype ? length : below(4), static_cast<char>('n' + step));
+      log += ' ' + std::to_string(way) + ':' + std::to_string(from) + '+' + std::to_string(length) +
+             typed;
+
+      if (way == kBlock) expected.Erase(from, length);
+      for (std::size_t i = length; i-- > 0 && way > kBlock;) {
+        expected.Erase(way == kBackspace ? from + i : from, 1);
+      }
+      for (std::size_t i = 0; i < typed.size(); ++i) {
+        if (way == kOvertype) expected.Erase(from + i, 1);
+        expected.Type(from + i, typed[i]);
+      }
+      if (!typed.empty()) expected.gap.reset();
+
+      CDocHandle start(keyboard.document());
+      start.SkipToTextChar();
+      start.MoveChars(static_cast<int>(from));
+      CDocHandle end(start);
+      end.MoveChars(static_cast<int>(length));
+      desk.user.settings.edit.insert_mode = way != kOvertype;
+      edit.Move([&] { edit.PlaceCursor(way == kBackspace ? end : start); });
+      if (way == kBlock && length > 0) {
+        edit.Move([&] { edit.Select(start, end); });
+        if (typed.empty()) keyboard.Press("<Del>");
+      }
+      for (std::size_t i = 0; i < length && way > kBlock; ++i) {
+        keyboard.Press(way == kBackspace ? "<Bksp>" : "<Del>");
+      }
+      keyboard.Press(typed);
+      ASSERT_EQ(ShowSealed(keyboard.document()), expected.text) << seed << log;
+    }
+  }
+}
+
+}  // namespace
+}  // namespace quorvex
