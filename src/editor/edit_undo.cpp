@@ -14,7 +14,12 @@ UndoHistory::Recording::~Recording() {
   recording_.reset();
   history_.recording_ = false;
   auto& steps = history_.steps_;
-  if (is_new_ && history_.document_.revision() == revision_) {
+  // The older steps must find their paragraphs as they have left them, so a step that came to
+  // nothing is taken back and not only dropped.
+  const auto came_to_nothing = [&steps] {
+    return steps.front() && !steps.front()->HasChanged() && steps.front()->Undo();
+  };
+  if (is_new_ && (history_.document_.revision() == revision_ || came_to_nothing())) {
     steps.pop_front();
     history_.typing_ = false;
   }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
 #include "document/editing/letter_case.h"
@@ -40,7 +41,9 @@ bool EndsSentence(const CDocHandle& previous, int style, int target_base) {
 /// Puts a mark behind the last word, in the place of a comma. A paragraph that has one keeps it.
 void CloseSentence(CDocHandle at, char16_t mark) {
   at.MoveToParagraphEnd();
-  while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') at.MoveChars(-1);
+  while (!at.IsAtParagraphTextStart() && IsSpaceOrLockspace(at.GetPreviousChar())) {
+    at.MoveChars(-1);
+  }
   if (at.IsAtParagraphTextStart()) return;
   const char16_t last = at.GetPreviousChar();
   if (kEndMarks.find(last) != std::u16string::npos) return;

@@ -73,7 +73,7 @@ TEST(DisplayLines, AlwaysGoOn) {
   format.tab_stops[0] = 99 * kTwipsPerColumn;
   document.EditHeader().formats = {format};
   CDocHandle at(document);
-  InsertText(at, u"ab \u0011\u0011 c\u0011d");
+  InsertText(at, u"ab \u0011\u0011 c\u0011d\u0012ef\u0013\u0014g.h");
   EXPECT_GT(at.CountLines(), 1);
   at.MoveToDocumentEnd();
   int lines = 1;

@@ -213,6 +213,7 @@ TEST(Global, GoesFromTheCursorOnOrBothWaysAndAsks) {
     job.Global(u"STPHO", "snow", c.how, 3);
     EXPECT_EQ(job.Text(), c.after);
     EXPECT_EQ(job.prompts.Asked().size(), c.answers.size());
+    for (const auto& question : job.prompts.questions()) EXPECT_EQ(question.extra, "STPHO");
     DixEntry stored = Entry("STPHO", "");
     EXPECT_EQ(job.dictionary().Lookup(stored), c.how.destination == kGlobalMain);
     EXPECT_EQ(job.document().Get<UndoHistory>().IsEmpty(), c.how.destination == kGlobalMain);

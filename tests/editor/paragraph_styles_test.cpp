@@ -30,6 +30,7 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
       {"I was, |where", {2}, "<Q>", "I was. \n|Where", "2 1 "},
       {"I was.|", {2}, "<Q>", "I was.\n|", "2 1 "},
       {"I was~--|", {2}, "<Q>", "I was~--\n|", "2 1 "},
+      {"I was 40~|", {2}, "<Q>", "I was 40.~\n|", "2 1 "},
       {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
       {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
       // In front of a paragraph that one changes, and what continues it.

@@ -141,6 +141,17 @@ TEST(Renaming, AllIsUndoneWithTheListsNameAndKeepsWhoCameSince) {
   EXPECT_EQ(document.header().speakers[1].current, "LEE");
 }
 
+TEST(Renaming, WhoIsPickedForTheirOwnParagraphMakesNoStep) {
+  Desk desk;
+  Keyboard keyboard("^one\ntwo");
+  ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"LEE");
+  const std::string named = Labels(keyboard.document());
+  SpeakerRenaming("LEE", "KIM").RenameAll(keyboard.document());
+  ChangeParagraphStyle(keyboard.edit, kSpeakerFormat, u"KIM");
+  EXPECT_TRUE(keyboard.edit.Undo());
+  EXPECT_EQ(Labels(keyboard.document()), named);
+}
+
 TEST(Seating, TheNearestMicrophoneHasTheSpeaker) {
   Desk desk;
   Keyboard keyboard("|one\ntwo\nthree");

@@ -78,7 +78,8 @@ TEST_F(TypedText, RunningTextComesOutAsItIsTyped) {
       EXPECT_EQ(keyboard.Press(text).Shown(), "Yes.  " + text + "|" + behind);
     }
   }
-  Check({{"a |good day", "very ,", "a very, |good day"}});
+  Check({{"a |good day", "very ,", "a very, |good day"},
+         {"a |good day", "so -- no ", "a so~-- no |good day"}});
 }
 
 TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {

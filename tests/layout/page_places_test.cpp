@@ -53,6 +53,31 @@ TEST_F(PagePlaces, AClickGoesWhereTheCaretIsSeen) {
   }
 }
 
+TEST_F(PagePlaces, TextStandsAtItsTab) {
+  constexpr int kStop = 30;
+  const struct {
+    char16_t tab;
+    const char16_t* text;
+    int column;
+  } cases[] = {
+      {kTab, u"here", kStop},          {kCenterTab, u"here", kStop - 2},
+      {kRightTab, u"here", kStop - 4}, {kNunTab, u"12.50", kStop - 2},
+      {kNunTab, u"12", kStop - 2},     {kRightTab, u"longer than all the room that there is", 2}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(static_cast<int>(c.tab));
+    Show("T a");
+    for (PghFormatData& format : document->EditHeader().formats) {
+      format.tab_stops = {kStop * kTwipsPerColumn};
+    }
+    document->GetFirstParagraph().SetText(std::u16string(u"a") + c.tab + c.text);
+    pages = LayOutScreen(CDocHandle(*document), 100'000, ScreenOptions(*document, {}),
+                         FixedPitchMeasurer());
+    const auto left = [&](int index) { return CaretAt(pages, {1, index}, {20, 0})->area.left; };
+    EXPECT_EQ((left(2) - left(0)) / kTwipsPerColumn, c.column);
+    EXPECT_EQ(CDocHandle(*document).CountLines(), 1);
+  }
+}
+
 TEST_F(PagePlaces, LabelsArePlacesOfTheirOwn) {
   Show("Q Yes?\nT No label");
   const auto caret = CaretAt(pages, {1, -1}, {20, 0});

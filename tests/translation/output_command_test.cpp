@@ -34,7 +34,7 @@ TEST(Metadictionary, SaysWhatEntriesMean) {
        "One; half two; half"},
       {"{del}={/<^^ /\"x}", {"abcde", "{del}"}, "Abc x"},
       {"{when}={/\"_%H:_%M the _%d_%o/?TIM}", {"at", "{when}"}, "At 09:00 the 01st"},
-      {"{PA}={/\"5,40/?PGA}", {"{PA}", "five", "wide"}, "five wide"},
+      {"{PA}={/\"5,40/?PGA}", {"{PA}", "five", "wide"}, "Five wide"},
       {"{GT}={/\"|*./?GLU}", {"{GT}", "{&f}", "{&b}", "{&i}", "man"}, "F.B.I. man"},
       {"{GO}={/?GLT}", {"{GO}", "up", "2|to date", "{GO}", "now"}, "Uptodate now"},
       {"{low}={/?DCO}",

@@ -149,6 +149,19 @@ TEST(OutputText, Capitals) {
   });
 }
 
+// A captioner's lines.
+TEST(OutputText, FixedLinesGoOnWithTheSentence) {
+  Check(
+      {
+          {{"so", "{N}", "look", "{.}", "{N}", "yes", "{?}", "{F}", "he", "{F}", "left"},
+           "So\nlook.\nYes?\nHe\nleft"},
+          {{"{N}", "look"}, "Look"},
+          {{"so", "{,}", "{N}", "{\"}", "look", "{.}", "{\"}", "{N}", "yes"},
+           "So,\n\"look.\"\nYes"},
+      },
+      [](UserSettings& settings) { settings.document.default_pgh = kFixedFormat; });
+}
+
 TEST(OutputText, Numbers) {
   Check({
       {{"he", "had", "five", "hundred", "twenty", "cows"}, "He had 520 cows"},

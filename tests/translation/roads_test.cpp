@@ -35,6 +35,7 @@ constexpr const char* kCourtDictionary = R"(
     KP = {-|}
     -FPLT = {.}
     STPH = {?}
+    TPH = {N}
     -FPLT/KAT = {.}cat
     STKPWHR = {Q}
     -FRPBLGTS = {A}
@@ -278,6 +279,25 @@ TEST_F(Roads, EveryWordCountsAsUsedOnce) {
   EXPECT_EQ(used("TKOG"), 6);
   EXPECT_EQ(used("KAT/HROG"), 3);
   EXPECT_EQ(used("KAT"), 0);
+}
+
+TEST_F(Roads, ACaptionersLinesGoOnWithTheirSentence) {
+  road.user.settings.document.default_pgh = kFixedFormat;
+  for (const char* const cut :
+       {"RED TPH | KAT", "RED -FPLT TPH | KAT", "TPH | KAT", "RED | TPH KAT", "RED -FPLT | TPH KAT",
+        "RED -FPLT TPH TPH | KAT", "RED -FPLT TPH KAT | * KAT", "RED TPH KAT | * KAT"}) {
+    SCOPED_TRACE(cut);
+    std::string strokes = cut;
+    ReplaceAll(strokes, "| ", "");
+    const std::string live = Live(InPieces(strokes));
+    road.StartAgain();
+    for (const std::string& part : SplitString(cut, '|')) {
+      if (road.session() != nullptr) road.Crash();
+      road.Write(part);
+    }
+    road.End();
+    EXPECT_EQ(live, Result());
+  }
 }
 
 class Blocks : public Roads {

@@ -78,7 +78,7 @@ TEST(Session, KeepsTestimonyOutOfCommentsAndBehindBreaks) {
   SplitParagraph(at);
   road.Write("TKOG KAT");
   road.End();
-  EXPECT_EQ(road.Text(), "Q Cat. | [Co: ] | cat dog | dog cat");
+  EXPECT_EQ(road.Text(), "Q Cat. | [Co: ] | Cat dog | dog cat");
 }
 
 TEST(Session, SaysWhyItDoesNotStart) {

@@ -14,6 +14,20 @@ constexpr char kEnDash = '\x96';
 
 bool IsHyphen(char c) { return c == '-' || c == kEnDash; }
 
+/// "1,200" is one number, "3,4" and "1.2.3" are several.
+bool PartsNumbers(std::string_view text, std::size_t mark) {
+  constexpr std::size_t kGroup = 3;
+  const NumberRules& rules = GetLanguageRules().numbers;
+  const auto count_digits = [](std::string_view from) {
+    return static_cast<std::size_t>(std::ranges::find_if_not(from, IsDigitChar) - from.begin());
+  };
+  const std::string_view behind = text.substr(mark + 1);
+  const std::size_t digits = count_digits(behind);
+  if (text[mark] == rules.thousands_symbol) return digits != kGroup;
+  return text[mark] == rules.decimal_symbol && digits + 1 < behind.size() &&
+         behind[digits] == rules.decimal_symbol && IsDigitChar(behind[digits + 1]);
+}
+
 /// What stands between groups of digits, and how long these are: "7/4/2026" has "//" and 1, 1, 4.
 struct Shape {
   std::string marks;
@@ -36,7 +50,8 @@ Shape ShapeOf(std::string_view text) {
       shape.is_signed |= i == 0 || IsSpaceOrLockspace(static_cast<unsigned char>(text[i - 1]));
       shape.is_plain = false;
     } else if (behind_digit && is_digit(i + 1) &&
-               (IsHyphen(text[i]) || text[i] == '/' || text[i] == ':' || text[i] == time_symbol)) {
+               (IsHyphen(text[i]) || text[i] == '/' || text[i] == ':' || text[i] == time_symbol ||
+                PartsNumbers(text, i))) {
       shape.marks += IsHyphen(text[i]) ? '-' : text[i] == '/' ? '/' : ':';
     } else {
       shape.is_plain = false;

@@ -274,8 +274,9 @@ std::string CNumStr::Ordinal() const {
     std::string words = DerivedTable<NumberVocabulary>().InOrdinalWords(*reading_->value);
     if (!words.empty()) return words;
   }
-  const bool group = group_digits && amount.groups.size() == 1;
   const std::string digits = PlainDigits(amount);
+  if (!amount.decimals.empty()) return digits;
+  const bool group = group_digits && amount.groups.size() == 1;
   return (group ? WithThousandsSymbols(digits) : digits) + OrdinalSuffix(digits);
 }
 

@@ -34,7 +34,7 @@ class InsertionPoint {
   /// Moves the position into an empty paragraph between what stands before and behind it.
   void MakeParagraph() {
     if (std::exchange(document_is_empty_, false)) return;
-    if (at_.IsAtParagraphTextStart() && !at_.IsAtDocumentEnd()) {
+    if (follows_copy_ || (at_.IsAtParagraphTextStart() && !at_.IsAtDocumentEnd())) {
       MakeParagraphBefore();
     } else if (at_.IsAtParagraphEnd()) {
       SplitParagraph(at_, false);
@@ -43,6 +43,12 @@ class InsertionPoint {
       rest_.emplace(at_);
       MakeParagraphBefore();
     }
+  }
+
+  /// Leaves the paragraph that has been filled.
+  void StepBehindParagraph() {
+    at_.MoveToParagraphEnd();
+    follows_copy_ = at_.MoveChars(1);
   }
 
   /// What stood behind the position in its paragraph goes on behind the last one copied, if that is
@@ -83,6 +89,7 @@ class InsertionPoint {
 
   CDocHandle& at_;
   bool document_is_empty_;
+  bool follows_copy_ = false;       ///< the position is in the paragraph behind the last one copied
   std::optional<CDocHandle> rest_;  ///< the second half of a paragraph that was cut
 };
 
@@ -148,7 +155,10 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
     }
     if (with_steno) SeparateStrokes(at);
+    const int font_here = at.GetRunAttributes().font;
     InsertTypedText(at, copier.Copy(*copied, as_typed), type);
+    // What follows keeps its font.
+    if (as_typed && at.GetRunAttributes().font != font_here) InsertFontCode(at, font_here);
     if (with_steno) {
       at.GetParagraph().AppendUnitsFrom(*copied, 0);
       at.MoveToParagraphEnd();
@@ -156,10 +166,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       if (SessionSink* const session = document.GetSendingSession()) session->SendAddSteno(at);
     }
     SendPendingChanges(at);
-    if (!as_typed) {
-      at.MoveToParagraphEnd();
-      at.MoveChars(1);
-    }
+    if (!as_typed) place.StepBehindParagraph();
     if (progress) progress->Advance(++done);
   }
   place.Finish();

@@ -11,6 +11,7 @@ CUndo& CUndo::operator=(CUndo&&) noexcept = default;
 
 const CDocHandle& CUndo::position() const { return recorder_->position; }
 CUndo::Recording CUndo::Record() { return Recording(*recorder_); }
+bool CUndo::HasChanged() const { return recorder_->HasChanged(); }
 bool CUndo::IsUntouched() const { return recorder_->IsUntouched(); }
 bool CUndo::Undo() { return recorder_->Undo(); }
 

@@ -42,6 +42,8 @@ class CUndo {
   /// step, as for a run of typing.
   [[nodiscard]] Recording Record();
 
+  /// False when what was done has left everything as it was before.
+  bool HasChanged() const;
   /// Nobody else has worked on the step's paragraphs since.
   bool IsUntouched() const;
   /// False, and nothing changes, when somebody else has worked on the same paragraphs since (a

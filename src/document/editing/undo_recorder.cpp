@@ -54,6 +54,14 @@ bool UndoRecorder::IsAsLeft(int id) const {
   return paragraph && paragraph->revision() == after_.at(id);
 }
 
+bool UndoRecorder::HasChanged() const {
+  return !events_.empty() || !take_backs_.empty() ||
+         std::ranges::any_of(before_, [this](const auto& known) {
+           const CParagraph* const paragraph = document().GetParagraphById(known.first);
+           return !paragraph || paragraph->GetContent() != known.second.content;
+         });
+}
+
 bool UndoRecorder::IsUntouched() const {
   return std::ranges::all_of(after_ | std::views::keys, [this](int id) { return IsAsLeft(id); });
 }

@@ -25,6 +25,8 @@ class UndoRecorder {
   void Start();
   void Stop();
   bool Undo();
+  /// False when the paragraphs are again as they were before the step.
+  bool HasChanged() const;
   /// The paragraphs are still as the step left them.
   bool IsUntouched() const;
 

@@ -40,6 +40,7 @@ enum TextRunType : int {
 constexpr bool IsCodeStart(char16_t unit) { return unit < 8; }
 constexpr bool IsCodeDigit(char16_t unit) { return unit >= 8 && unit < 16; }
 constexpr bool IsText(char16_t unit) { return unit >= 16; }
+constexpr bool IsTab(char16_t unit) { return unit >= kTab && unit <= kNunTab; }
 
 struct TextCode {
   char16_t code = kTypeCode;

@@ -18,6 +18,24 @@ void DisplayLines::ForgetFrom(int index) {
   complete_ = false;
 }
 
+int GetColumnBehindTab(const CodedText& text, int tab, int column, const PghFormatData& format,
+                       int* looked_at) {
+  const int stop = CPghFormat(format).GetNextTabStop(column);
+  const char16_t kind = text.At(tab);
+  if (kind == kTab || stop == column) return stop;
+  int length = 0;
+  int before_point = -1;
+  int at = text.NextText(tab);
+  for (; at < text.size() && !IsTab(text.At(at)); at = text.NextText(at)) {
+    if (text.At(at) == u'.' && before_point == -1) before_point = length;
+    ++length;
+  }
+  if (looked_at) *looked_at = at + 1;
+  if (kind == kNunTab && before_point != -1) length = before_point;
+  if (kind == kCenterTab) length /= 2;
+  return std::max(stop - length, column + 1);  // a blank parts it from long text
+}
+
 void LineBreaker::Complete(const CodedText& text, DisplayLines& lines) const {
   if (lines.complete_) return;
   if (lines.lines_.empty()) lines.lines_.emplace_back();
@@ -40,10 +58,12 @@ int LineBreaker::FindNextStart(const CodedText& text, DisplayLines::Line& line) 
   int at = first;
   int break_at = -1;
   int column = 0;
+  int looked_at = 0;
   for (; column <= room && at < text.size(); ++column) {
     const char16_t character = text.At(at);
-    if (character == kTab) {
-      column = format.GetNextTabStop(first_column + column) - first_column - 1;
+    if (IsTab(character)) {
+      column = GetColumnBehindTab(text, at, first_column + column, format_, &looked_at) -
+               first_column - 1;
     }
     if (MayBreakBehind(character)) break_at = at;
     // What would stand beyond the last column waits for the next line; a blank may hang over.
@@ -51,7 +71,7 @@ int LineBreaker::FindNextStart(const CodedText& text, DisplayLines::Line& line) 
     if (!overflows) at = text.NextText(at);
   }
 
-  line.looked_at = at + 1;
+  line.looked_at = std::max(at + 1, looked_at);
   if (column > room && break_at == -1) {
     // A word longer than the line is cut.
     return std::max(text.PreviousText(at), text.NextText(first));

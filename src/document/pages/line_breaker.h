@@ -9,6 +9,12 @@ namespace quorvex {
 
 struct PghFormatData;
 
+/// The column in which the text behind a tab begins, when the tab stands in `column`: at the next
+/// tab stop, or in front of it as far as a centred, right or number tab wants. `looked_at` tells
+/// behind which index the text doesn't matter.
+int GetColumnBehindTab(const CodedText& text, int tab, int column, const PghFormatData& format,
+                       int* looked_at = nullptr);
+
 /// Breaks a paragraph into display lines by columns: every text unit takes one, a tab goes on to
 /// the next stop. Screen, printer and exports so break at the same character.
 class LineBreaker {

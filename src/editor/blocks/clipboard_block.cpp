@@ -22,7 +22,7 @@ namespace {
 
 char16_t ToOutsideChar(char16_t c) {
   if (c == kLockSpace) return u' ';
-  return c >= kTab && c <= kNunTab ? u'\t' : c;
+  return IsTab(c) ? u'\t' : c;
 }
 
 void AppendPlainText(std::u16string& text, const CEngDoc& document, const CParagraph& paragraph,

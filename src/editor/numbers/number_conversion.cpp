@@ -93,8 +93,13 @@ void ReplaceNumber(EditSession& edit, std::string_view converted) {
     const std::size_t first = std::min(was.find_first_not_of(u' '), was.size());
     const std::size_t end = std::max(was.find_last_not_of(u' ') + 1, first);
     edit.cursor.MoveChars(static_cast<int>(first));
-    CDocHandle start = ReplaceChars(edit.cursor, CountCharacters(was.substr(first, end - first)),
-                                    StdStringToWString(text));
+    const std::u16string old_number = was.substr(first, end - first);
+    const std::u16string number = StdStringToWString(text);
+    if (number == old_number && mark == std::string::npos) {
+      edit.cursor.MoveChars(CountCharacters(number));
+      return;
+    }
+    CDocHandle start = ReplaceChars(edit.cursor, CountCharacters(old_number), number);
     if (edit.settings().autocap) CapitalizeSentenceStart(start);
     if (mark > 0 && mark < text.size()) RaiseEnding(edit, static_cast<int>(text.size() - mark));
   });

@@ -63,10 +63,16 @@ std::u16string TakeMarksBefore(CDocHandle& at) {
   return marks;
 }
 
+/// Between two letters, or behind the apostrophe of "don't", but not behind one that opens.
+bool IsInsideWord(CDocHandle at) {
+  if (!IsOnWord(at)) return false;
+  if (at.GetPreviousChar() == u'\'') at.MoveChars(-1);
+  return !at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar());
+}
+
 bool PlaceTypedMark(EditSession& edit, char16_t mark, bool toggles) {
   CDocHandle& cursor = edit.cursor;
-  const char16_t before = cursor.GetPreviousChar();
-  const bool inside_word = IsOnWord(cursor) && IsWordChar(before) && before != u'\'';
+  const bool inside_word = IsInsideWord(cursor);
   if (inside_word && (!edit.settings().move_punc_left || edit.typing.in_word)) return false;
 
   edit.Type([&] {

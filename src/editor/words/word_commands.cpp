@@ -39,6 +39,31 @@ std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   return at;
 }
 
+/// Letters, and the marks of a number: "3/4", "12:30" and "$1,200.50" are one word.
+bool IsPartOfWord(CDocHandle at) {
+  constexpr std::u16string_view kMarksInNumbers = u"/:.,";
+  if (IsOnWord(at)) return true;
+  const char16_t mark = at.GetChar();
+  const bool is_behind_digit = !at.IsAtParagraphTextStart() && IsDigitChar(at.GetPreviousChar());
+  if (mark != u'$' && !(is_behind_digit && kMarksInNumbers.find(mark) != kMarksInNumbers.npos)) {
+    return false;
+  }
+  at.MoveChars(1);
+  return !at.IsAtParagraphEnd() && IsDigitChar(at.GetChar());
+}
+
+Stretch FindWholeWord(CDocHandle start) {
+  CDocHandle end(start);
+  while (IsPartOfWord(end)) end.MoveChars(1);
+  while (!start.IsAtParagraphTextStart()) {
+    CDocHandle before(start);
+    before.MoveChars(-1);
+    if (!IsPartOfWord(before)) break;
+    start = before;
+  }
+  return {start, end};
+}
+
 /// The word before, if only a blank parts the two.
 std::optional<CDocHandle> FindNeighbour(CDocHandle word) {
   if (word.IsAtParagraphTextStart() || !IsSpaceOrLockspace(word.GetPreviousChar())) return {};
@@ -75,21 +100,22 @@ bool IsCursorOnWord(const EditSession& edit) { return IsOnWord(edit.cursor); }
 void FlipWords(EditSession& edit) {
   edit.Change([&] {
     if (!IsCursorOnWord(edit)) return;
-    CDocHandle first = *FindWordStart(edit.cursor);
-    CDocHandle second(first);
-    MoveWord(second, true);
+    const Stretch first_place = FindWholeWord(edit.cursor);
+    CDocHandle first(first_place.start);
+    CDocHandle second(first_place.end);
+    if (!second.IsAtParagraphEnd()) MoveWord(second, true);
     // Beyond the paragraph the word would become somebody else's.
     if (!IsOnWord(second)) return edit.window().Beep();
+    const Stretch second_place = FindWholeWord(second);
+    second = second_place.start;
     const bool opens = IsSentenceStart(first) || first.IsAtParagraphTextStart();
     const bool passes_capital = opens && IsUpperLetter(first.GetChar());
     LowercaseWordStart(first);
     if (IsSentenceStart(second)) LowercaseWordStart(second);
-    const std::u16string first_word = GetWordAt(first);
-    const std::u16string second_word = GetWordAt(second);
+    const std::u16string first_word = GetPlainText(first_place);
+    const std::u16string second_word = GetPlainText(second_place);
     // Neither of them may come out of a redaction.
-    CDocHandle end(second);
-    end.MoveChars(CountCharacters(second_word));
-    const bool hidden = HoldsRedacted(first, end);
+    const bool hidden = HoldsRedacted(first, second_place.end);
     const int type = hidden ? kRedactedText : kTypedText;
     second = ReplaceChars(second, CountCharacters(second_word), first_word, type);
     first = ReplaceChars(first, CountCharacters(first_word), second_word, type);

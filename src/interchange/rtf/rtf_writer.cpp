@@ -248,7 +248,7 @@ void RtfWriter::WriteCharacter(char16_t c) {
     literal_ = c == kLiteralOn;
   } else if (c == kLockSpace) {
     body_ += "\\~";
-  } else if (c >= kTab && c <= kNunTab) {
+  } else if (IsTab(c)) {
     body_ += "\\tab ";
   } else if (c == u'-') {
     body_ += "\\_";

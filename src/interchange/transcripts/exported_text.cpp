@@ -139,7 +139,7 @@ std::u16string PlainCharacters::operator()(std::u16string_view text) {
       literal_ = c == kLiteralOn;
     } else if (c == kLockSpace) {
       plain += u' ';
-    } else if (c >= kTab && c <= kNunTab) {
+    } else if (IsTab(c)) {
       plain += tab_;
     } else if (c >= u' ') {
       plain += all_caps_ && !literal_ ? ToUpperChar(c) : c;

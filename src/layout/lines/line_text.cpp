@@ -5,6 +5,7 @@
 #include "core/text/strings.h"
 #include "document/model/redaction.h"
 #include "document/model/text_codes.h"
+#include "document/pages/line_breaker.h"
 #include "layout/lines/justify.h"
 #include "layout/lines/line_parts.h"
 
@@ -51,7 +52,7 @@ class TextRuns {
         at += Pass(ReadCode(text, static_cast<std::size_t>(at)));
         continue;
       }
-      if (character == kTab) {
+      if (IsTab(character)) {
         Tab(at);
       } else {
         Write(character, at);
@@ -120,8 +121,8 @@ class TextRuns {
     if (!fields_) line_.places.push_back({at, x_});
     first_place_ = line_.places.size();
     const int column = (x_ - context_.text_left()) / context_.layout().twips_per_unit;
-    const int stop = CPghFormat(format_).GetNextTabStop(column);
-    if (stop > column) x_ = context_.text_left() + context_.WidthOf(stop);
+    const int next = GetColumnBehindTab(paragraph_.text(), at, column, format_);
+    if (next > column) x_ = context_.text_left() + context_.WidthOf(next);
   }
 
   void Close() {

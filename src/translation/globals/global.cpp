@@ -161,17 +161,19 @@ void CGlobal::ReplaceInLabel() {
   std::u16string label = old_label;
   if (!ReplaceAllW(label, run_.find_text, run_.new_text, true)) return;
   const CDocHandle before_text(document, GetParagraph(), -1);
-  if (!Confirm({before_text, CDocHandle(document, GetParagraph())})) return;
+  if (!Confirm({before_text, CDocHandle(document, GetParagraph())}, run_.find_text)) return;
   SetSpeakerLabel(at_, label);
   if (run_.replaced) run_.replaced->push_back({before_text, old_label});
 }
 
-bool CGlobal::Confirm(const Stretch& place) {
+bool CGlobal::Confirm(const Stretch& place, std::u16string_view words_of_label) {
   enum { kYes, kNo, kAll, kCancel };
   if (!run_.prompt) return true;
   run_.prompt(place);
   const std::u16string shown = GetPlainText(place);
-  const int answer = ShowAlert(str::kReplaceThisInstance, Buttons::kOwnLabels);
+  const std::u16string_view found = words_of_label.empty() ? shown : words_of_label;
+  const int answer = ShowAlert(str::kReplaceThisInstance, Buttons::kOwnLabels,
+                               TrimBlanks(WStringToStdString(found)));
   if (answer == kAll) run_.prompt = nullptr;
   cancelled_ = answer == kCancel || answer == Answer::kClosed;
   // Strokes were translated under the question, and one may have taken these words back.

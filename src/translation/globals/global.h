@@ -78,7 +78,7 @@ class CGlobal {
   void ReplaceSteno();
   void ReplaceText();
   void ReplaceInLabel();
-  bool Confirm(const Stretch& place);
+  bool Confirm(const Stretch& place, std::u16string_view words_of_label = {});
 
   CDocHandle at_;
   GlobalRun run_;

@@ -4,6 +4,7 @@
 
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
+#include "translation/text/state_of_text.h"
 #include "translation/tran_info.h"
 
 namespace quorvex {
@@ -63,7 +64,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   const char16_t last = end.GetPreviousChar();
   if (end.IsAtParagraphTextStart()) {
     unit.separator.clear();
-    unit.capitalize_next = end.GetFormatDefinition().base != kPghFixed;
+    unit.capitalize_next = BeginsSentence(end);
   } else if (blanks > 0) {
     unit.separator.assign(static_cast<std::size_t>(blanks), ' ');
     unit.capitalize_next = blanks == 2;

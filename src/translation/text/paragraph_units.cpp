@@ -13,6 +13,7 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
+#include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
 
 namespace quorvex {
@@ -109,7 +110,8 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
     unit.paragraph_format = follows_state ? state_.next_format : current.next;
   }
   const PghFormatData format = document.GetPghFormat(unit.paragraph_format);
-  if (is_default && format.base == kPghFixed) unit.capitalize_next = false;
+  // A fixed line begins no sentence by itself, but one may have ended before it.
+  if (format.base == kPghFixed) unit.capitalize_next = state_.previous.capitalize_next;
 
   std::string mark = unit.lead_text.empty() ? "." : TrimmedStart(unit.lead_text);
   if (!is_default && unit.lead_text.empty()) {
@@ -226,7 +228,7 @@ void UnitWriter::LeavePrintCommand() {
   writer_.BeforeAttributeChange();
   ApplyFormat(at, state_.next_format);
   at.GetParagraph().SetLabel(0);
-  state_.SetSentenceBegins(at.GetFormatDefinition().base != kPghFixed);
+  state_.SetSentenceBegins(BeginsSentence(at));
 }
 
 void UnitWriter::CloseForInsertion() {

@@ -89,6 +89,14 @@ CTranEntry ReadLastUnit(const CDocHandle& end) {
 
 }  // namespace
 
+bool BeginsSentence(CDocHandle at) {
+  while (at.GetFormatDefinition().base == kPghFixed && at.StepParagraph(false, false)) {
+    at.MoveToParagraphEnd();
+    if (!at.GetParagraphText().empty()) return ReadLastUnit(at).capitalize_next;
+  }
+  return true;
+}
+
 TranState ReadStateOfText(const CDocHandle& end) {
   const CEngDoc& document = end.GetDocument();
   TranState state = TranState::AtStart(document.user());
@@ -101,7 +109,7 @@ TranState ReadStateOfText(const CDocHandle& end) {
     state.previous.code = TranCode::kParagraph;
     state.previous.space_after = false;
     if (text.empty()) state.previous.separator.clear();
-    state.SetSentenceBegins(true);
+    state.SetSentenceBegins(!text.empty() || BeginsSentence(end));
     return state;
   }
   state.previous = ReadLastUnit(end);

@@ -9,4 +9,8 @@ namespace quorvex {
 /// tells: whether a sentence goes on, who asks the questions, what is due before the next word.
 TranState ReadStateOfText(const CDocHandle& end);
 
+/// Whether the first word of the position's paragraph begins a sentence. A fixed line goes on with
+/// that of the line before.
+bool BeginsSentence(CDocHandle at);
+
 }  // namespace quorvex

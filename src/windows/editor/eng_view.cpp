@@ -194,8 +194,13 @@ QRegion CEngView::FindMarkedArea() {
   QRegion marked;
   const TextBlock& block = edit_->block;
   if (block.IsEmpty()) return marked;
+  // Whole paragraphs are marked with their labels, whatever stands behind them without.
+  CDocHandle start(block.start());
+  CDocHandle end(block.end());
+  if (block.TakesFirstLabel()) start.SetBeforeParagraphStart();
+  if (block.EndsBeforeParagraph()) end.SetBeforeParagraphStart();
   const int single = edit_->cursor.GetLineHeight();
-  for (PageRect area : BlockAreas(screen_->pages(), block.start(), block.end())) {
+  for (PageRect area : BlockAreas(screen_->pages(), start, end)) {
     area.top += std::max(area.height - single, 0) / 2;
     marked += screen_->ToPixels(area);
   }

@@ -5,6 +5,8 @@
 #include <gmock/gmock.h>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/editing/paragraph_style.h"
 #include "editor/fonts/run_fonts.h"
 #include "editor/keyboard.h"
@@ -13,6 +15,7 @@
 #include "editor/utilities/document_utilities.h"
 #include "editor/utilities/print_commands.h"
 #include "string_ids/edit_commands.h"
+#include "suggest/list/number_forms.h"
 
 namespace quorvex {
 namespace {
@@ -23,6 +26,9 @@ TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
   } cases[] = {
       {"a |The cat", "<Lower>", "a the |cat"},
       {"a <1>d|og <1>the, end", "<Flip>", "a |the dog, end"},
+      {"i|t, 3/4 of", "<Flip>", "|3/4, it of"},
+      {"at 12:3|0 in", "<Flip>", "at |in 12:30"},
+      {"|pay $1,200.50.", "<Flip>", "|$1,200.50 pay."},
       {"So.  |The cat", "<Flip>", "So.  |Cat the"},
       {"|I went", "<Flip>", "|Went I"},
       {"<1>You <1>wi|ll go", "<'s>", "|You'll go"},
@@ -155,14 +161,17 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
       {"one, two hun|dred twenty-one cats", {.style = CNumStr::kNumerals}, "one, 221| cats"},
       {"paid $|5 then", {CNumStr::kMoney, CNumStr::kWrittenOut}, "paid five dollars| then"},
       {"part 14|.  Two", {CNumStr::kRoman}, "part XIV|.  Two"},
+      {"for |3/4 mile", {CNumStr::kMoney}, "for 3/4| mile"},
   };
   Desk desk;
   for (const auto& c : cases) {
     Keyboard keyboard(c.before);
     ASSERT_TRUE(MarkNumber(keyboard.edit));
     const std::string text = WStringToStdString(GetBlockText(keyboard.edit.block));
-    ReplaceNumber(keyboard.edit, PreviewNumber(ConvertNumber(text, c.choice)));
+    const std::string converted = PreviewNumber(ConvertNumber(text, c.choice));
+    ReplaceNumber(keyboard.edit, converted);
     EXPECT_EQ(keyboard.Shown(), c.after);
+    EXPECT_EQ(keyboard.edit.Undo(), converted != text);
   }
   EXPECT_EQ(GuessNumberForm("21st"), CNumStr::kOrdinal);
   EXPECT_EQ(GuessNumberForm("twenty-First"), CNumStr::kOrdinal);
@@ -196,8 +205,9 @@ std::vector<std::string> DigitGroupsIn(std::string_view text) {
 TEST(Numbers, MarksAmongDigitsKeepTheirMeaning) {
   Desk desk;
   const std::vector<std::string> patterns = {
-      "#/#",      "# #/#", "##/##", "#/#/####", "##/##/##",     "####-##",     "##-##",     "#:##",
-      "##:##:##", "-#",    "-##",   "###-####", "###-###-####", "###-##-####", "#####-####"};
+      "#/#",        "# #/#",    "##/##", "#/#/####", "##/##/##", "####-##",      "##-##",
+      "#:##",       "##:##:##", "-#",    "-##",      "###-####", "###-###-####", "###-##-####",
+      "#####-####", "#,#",      "#,##",  "##,#",     "#.#.#"};
   std::mt19937 random;
   for (int i = 0; i < 2000; ++i) {
     std::string text = patterns[random() % patterns.size()];
@@ -210,9 +220,37 @@ TEST(Numbers, MarksAmongDigitsKeepTheirMeaning) {
     const std::string converted = PreviewNumber(ConvertNumber(text, choice));
     ASSERT_EQ(DigitGroupsIn(converted), DigitGroupsIn(text)) << converted;
     ASSERT_EQ(converted.starts_with('-'), text.starts_with('-')) << converted;
+    SuggestionList list;
+    AddNumberForms(list, text, false, desk.user);
+    for (const SuggestionItem& item : list.items()) {
+      if (item.code != SuggestionList::kNumber) continue;
+      ASSERT_EQ(DigitGroupsIn(WStringToStdString(item.label)), DigitGroupsIn(text));
+    }
   }
   EXPECT_EQ(ConvertNumber("555-123-4567", {.form = CNumStr::kPhone}), "(555)123-4567");
   EXPECT_EQ(ConvertNumber("1234", {.form = CNumStr::kTime}), "12:34");
+}
+
+TEST(Numbers, AmountsKeepTheirValue) {
+  Desk desk;
+  std::mt19937 random;
+  const auto value = [](std::string text) {
+    std::erase_if(text, [](char c) { return c == ',' || c == '$'; });
+    char* end = nullptr;
+    const double number = std::strtod(text.c_str(), &end);
+    return *end == '\0' ? number : -1.0;
+  };
+  for (int i = 0; i < 2000; ++i) {
+    std::string text = IntToString(static_cast<int>(random() % 100000));
+    if (text.size() > 3 && random() % 2 == 0) text.insert(text.size() - 3, 1, ',');
+    text += '.' + std::to_string(random() % 1000);
+    if (random() % 3 == 0) text.insert(0, 1, '$');
+    const int form = static_cast<int>(random() % 20);
+    SCOPED_TRACE(text + " as " + std::to_string(form));
+    const NumberChoice choice{.form = form, .style = CNumStr::kNumerals};
+    const std::string converted = PreviewNumber(ConvertNumber(text, choice));
+    ASSERT_EQ(value(converted), value(text)) << converted;
+  }
 }
 
 }  // namespace
