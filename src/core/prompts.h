@@ -19,6 +19,7 @@ enum class Buttons {
   kOwnLabels = 255,  ///< the labels behind the text's code; the answer is their index from 0
   kYesNoCancelSafe = 0x103,  ///< with No as the default, like the next
   kYesNoSafe = 0x104,        ///< Yes and No with No as the default, for what can't be taken back
+  kOwnLabelsSafe = 0x1FF,    ///< own labels with the last as the default
 };
 
 /// What a pressed button answers; alerts with labels of their own answer 0 to 3.

@@ -7,28 +7,11 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/dos_text.h"
 #include "core/text/nearest_letters.h"
 #include "string_ids/interchange.h"
 
 namespace quorvex {
-namespace {
-
-constexpr unsigned char kFirstHighByte = 0x80;
-constexpr std::u16string_view kCodePage437 =
-    u"ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥₧ƒáíóúñÑªº¿⌐¬½¼¡«»░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
-    u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀αßΓπΣσµτΦΘΩδ∞φε∩≡±≥≤⌠⌡÷≈°∙·√ⁿ²■\u00A0";
-constexpr std::u16string_view kCodePage866 =
-    u"АБВГДЕЖЗИЙКЛМНОПРСТУФХЦЧШЩЪЫЬЭЮЯабвгдежзийклмноп░▒▓│┤╡╢╖╕╣║╗╝╜╛┐"
-    u"└┴┬├─┼╞╟╚╔╩╦╠═╬╧╨╤╥╙╘╒╓╫╪┘┌█▄▌▐▀рстуфхцчшщъыьэюяЁёЄєЇїЎў°∙·√№¤■\u00A0";
-static_assert(kCodePage437.size() == kFirstHighByte && kCodePage866.size() == kFirstHighByte);
-
-char16_t DosCharacter(unsigned char byte) {
-  if (byte < kFirstHighByte) return byte;
-  const bool cyrillic = GetCodePage() == CodePage::kWindows1251;
-  return (cyrillic ? kCodePage866 : kCodePage437)[byte - kFirstHighByte];
-}
-
-}  // namespace
 
 std::optional<std::string> ReadImportedFile(const std::filesystem::path& file) {
   std::string content;
@@ -65,7 +48,7 @@ std::vector<std::string_view> SplitLines(std::string_view text) {
 }
 
 bool HasHighBytes(std::string_view text) {
-  return std::any_of(text.begin(), text.end(), [](unsigned char c) { return c >= kFirstHighByte; });
+  return std::any_of(text.begin(), text.end(), [](unsigned char c) { return c >= 0x80; });
 }
 
 std::optional<std::u16string> ReadAsUtf8(std::string_view bytes) {
@@ -93,17 +76,10 @@ std::optional<std::string> ToOwnLetters(std::u16string_view text) {
   return own;
 }
 
-std::u16string DosToWide(std::string_view text) {
-  std::u16string wide;
-  wide.reserve(text.size());
-  for (const unsigned char byte : text) wide += DosCharacter(byte);
-  return wide;
-}
-
 std::string DosToAnsi(std::string_view text) {
   std::string ansi(text);
   for (char& byte : ansi) {
-    if (byte != '\xFF') byte = static_cast<char>(WideToByte(DosCharacter(byte)));
+    if (byte != '\xFF') byte = static_cast<char>(WideToByte(DosToWide({&byte, 1})[0]));
   }
   return ansi;
 }

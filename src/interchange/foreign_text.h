@@ -27,9 +27,8 @@ std::optional<std::u16string> ReadAsUtf8(std::string_view bytes);
 /// another word.
 std::optional<std::string> ToOwnLetters(std::u16string_view text);
 
-/// From the DOS code page that goes with the user's.
-std::u16string DosToWide(std::string_view text);
-/// The same into the user's code page. The byte 0xFF, a mark in old dictionaries, stays.
+/// From the DOS code page that goes with the user's into that one. The byte 0xFF, a mark in old
+/// dictionaries, stays.
 std::string DosToAnsi(std::string_view text);
 
 /// Asks whether a file came from a DOS program.

@@ -9,6 +9,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
 #include "document/pages/pagination.h"
+#include "layout/lines/label_fields.h"
 
 namespace quorvex {
 
@@ -22,7 +23,7 @@ std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   if (document.header().layout.number_qs && CPghFormat(format).HasFlag(kPghNumbered)) {
     number = IntToWideText(document.pagination().GetFirstLine(paragraph).paragraph_number);
   }
-  return ToNearestLetters(PlaceLabel(format, GetLabelText(document, paragraph), number));
+  return ToNearestLetters(PlaceLabel(format, GetLabelLine(document, paragraph), number));
 }
 
 /// The blank in front of a word whose line has lost the words before it.

@@ -81,6 +81,23 @@ TEST(Zip, ReadsArchivesOfOtherPrograms) {
   EXPECT_TRUE(reader.items().empty());
 }
 
+TEST(Zip, KnowsNamesOfOtherDesktops) {
+  const TempFolder folder;
+  ZipWriter writer(folder / "job.zip");
+  ASSERT_TRUE(writer.AddContent("text", "M_ller.qvx"));
+  ASSERT_TRUE(writer.Close());
+  std::string archive = folder.Read("job.zip");
+  const std::size_t entry = archive.find("PK\1\2");
+  constexpr std::size_t kMadeBy = 5;
+  for (const auto& [system, letter] : {std::pair{'\0', '\x81'}, {'\x0B', '\xFC'}}) {
+    archive[entry + kMadeBy] = system;
+    archive[archive.find("ller", entry) - 1] = letter;
+    ZipReader reader;
+    ASSERT_TRUE(reader.Open(folder.Write("other.zip", archive)));
+    EXPECT_EQ(reader.items().at(0).name, "M\xFCller.qvx");
+  }
+}
+
 TEST(Zip, RefusesNamesThatLeaveTheFolder) {
   const TempFolder folder;
   const char* names[] = {"../x", "a/../../x", "/x", "..\\x", "C:x", "a//x", "..", "a/\x01"};

@@ -54,6 +54,7 @@ TEST_F(Recovering, AnotherJobsBackupIsNeverPassedOffAsThisOnes) {
 
   clock.Advance(std::chrono::hours(1));
   Make("a/Smith.qvx", u"a new case at the old place");
+  fs::remove(UserFolder("BACKUP") / "Smith.bkb0");  // its own
   Zero("a/Smith.qvx");
   EXPECT_EQ(Open("a/Smith.qvx"), nullptr);
   EXPECT_THAT(LastText(), HasSubstr("ANOTHER job"));
@@ -76,6 +77,7 @@ TEST_F(Recovering, BackupsFollowAJobToItsName) {
 TEST_F(Recovering, WorkThatAnOlderBackupCannotTakeIsRescued) {
   MakeWithBackup("job.qvx", u"backed up");
   Make("job.qvx", u", saved");
+  fs::remove(UserFolder("BACKUP") / "job.bk0");
   TypeAndCrash("job.qvx", u", logged");
   Zero("job.qvx");
   prompts.Answer(0, Answer::kYes);

@@ -232,7 +232,7 @@ TEST_F(SavingFiles, TheLongestNamesAreAsSafe) {
   Crash(document);
   document = Open(name);
   EXPECT_EQ(TextOf(*document), u"old and new");
-  FillDisk("/xx");
+  FillDisk((folder / "xx").native());
   prompts.Answer(5193, Answer::kNo);
   EXPECT_TRUE(registry.transcripts.Close(document));
   EXPECT_THAT(prompts.Asked(), ElementsAre(0, 5193, 5194));

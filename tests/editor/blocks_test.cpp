@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
 #include "core/text/code_page.h"
 #include "document/files/saving.h"
 #include "document/transcript_fixture.h"
@@ -190,8 +191,12 @@ TEST_F(Blocks, GoToFiles) {
     EXPECT_EQ(open->GetParagraphCount(), 3);
     EXPECT_TRUE(registry.transcripts.Close(open));
   }
+  const std::string replaced = folder.Read("part.qvx");
   EXPECT_TRUE(SeparateBlock(keyboard.edit, folder / "part.qvx"));
   EXPECT_EQ(Stored("part.qvx"), "<1>Thank you.  7");
+  std::string kept;
+  EXPECT_TRUE(ReadWholeFile(GetUserSet().ResolveFolder("BACKUP") / "part.bk0", kept));
+  EXPECT_EQ(kept, replaced);
   EXPECT_NE(keyboard.Content(), before);
 
   keyboard.Press("<Top>");

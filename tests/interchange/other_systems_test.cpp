@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "core/files/files.h"
+#include "document/model/text_codes.h"
 #include "interchange/desk.h"
 #include "interchange/foreign_files.h"
 #include "interchange/other_systems/cat_notes_converter.h"
@@ -12,6 +13,7 @@
 #include "interchange/other_transcripts/from_rtf.h"
 #include "interchange/rtf/rtf_reader.h"
 #include "interchange/rtf/rtf_writer.h"
+#include "interchange/transcripts/readable_text.h"
 #include "layout/scripted_transcript.h"
 #include "string_ids/interchange.h"
 
@@ -249,6 +251,25 @@ TEST(ForeignTranscripts, EveryFormatGivesItsWordsAndStrokes) {
   for (const ForeignCase& c : ForeignCases()) {
     const std::string rtf = ToRtf(c.system, c.file, c.companion);
     EXPECT_EQ(WordsAndStrokes(*FromRtf(rtf)), c.expected) << rtf.substr(rtf.find("Paren;"));
+  }
+}
+
+TEST(ForeignTranscripts, RubbishIsKnownByItsLook) {
+  const Desk desk;
+  const struct {
+    const char* text;
+    int type;
+    bool is_readable;
+  } cases[] = {
+      {"Where were you, Mr. O'Hara? At 12, rue Élysée.", kPlainText, true},
+      {"TPHO*RT/KAO*/AO/RAO*/KWH-/WHR-/-FP/#-9SDZ", kUntranslated, false},
+      {"**CORRECTION NEEDED****CORRECTION NEEDED**", kPlainText, false},
+      {"@H-Hh.:} xQzW $4$ ~|^ qWxZ", kPlainText, false},
+  };
+  for (const auto& c : cases) {
+    ImportedTranscript imported(CEngDoc().header());
+    imported.AddText(Utf8ToWide(c.text), c.type);
+    EXPECT_EQ(IsReadable(imported, 100), c.is_readable) << c.text;
   }
 }
 

@@ -303,6 +303,31 @@ TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
   }
 }
 
+TEST_F(Backup, WhoComesToTheNewComputerLaterFindsHisDictionaryToo) {
+  const std::string name = "Jos\xE9 N. v. 2";  // in the code page
+  const fs::path mary_file = user.user_file();
+  user.settings.general.main_dictionary = name + ".dix";
+  user.SetNamedFolder("DIXMAIN", home / "drive/dictionaries");
+  ASSERT_TRUE(user.SaveAs(name + ".ini"));
+  const fs::path dictionary = GetMainDictionaryPath(user), file = user.user_file();
+  ASSERT_TRUE(ReplaceFile(dictionary, "entries"));
+  fs::create_directory(home / "stick");
+  ASSERT_TRUE(BackupFiles({file, dictionary}, home / "stick"));
+
+  fs::remove_all(home / "drive");
+  home.Write("drive", "");
+  fs::remove(file);
+  ASSERT_TRUE(user.LoadUser(mary_file));
+  mary.Answer(str::kLoadRestoredUser, Answer::kNo);
+  mary.Answer(str::kFoldersAreLost, Answer::kYes);
+  RestoreAll(home / "stick");
+  EXPECT_EQ(user.user_file(), mary_file);
+  ASSERT_TRUE(user.LoadUser(file));
+  std::string entries;
+  EXPECT_TRUE(ReadWholeFile(GetMainDictionaryPath(user), entries));
+  EXPECT_EQ(entries, "entries");
+}
+
 TEST_F(Backup, AListCannotLeadOutOfItsFolder) {
   home.Write("disk/DISKETTE.1", "../x\r\n..%u002Fy\r\n/etc/passwd\r\n..\r\ngood\r\ngood\r\n");
   EXPECT_THAT(ReadBackupSource(home / "disk").names, ElementsAre("good"));

@@ -11,6 +11,7 @@
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/interchange.h"
+#include "string_ids/jobs.h"
 #include "string_ids/writers.h"
 #include "support/cloud_server.h"
 #include "writers/dictionaries/stentura_dix.h"
@@ -120,6 +121,10 @@ TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
   EXPECT_THAT(Convert(Choices::kToOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.qvx")}),
               ElementsAre(kOverwriteFile));
   EXPECT_EQ(Read(Job("Job.rtf")), "{\\rtf1 mine}");
+  EXPECT_THAT(
+      Convert(Choices::kToOther, Choices::kTranscripts, kSystemEBookProofreading, {Job("Job.qvx")}),
+      ElementsAre(kEbookTextsAreHere));
+  EXPECT_THAT(Read(prompts.questions().back().extra), HasSubstr("Cat"));
   prompts.Answer(kOverwriteOrAppend, 0);
   Convert(Choices::kFromOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.trf")});
   EXPECT_THAT(Transcript("Job.qvx"), testing::MatchesRegex("0.?<KAT>.? *Cat\n"));

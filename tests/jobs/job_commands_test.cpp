@@ -120,7 +120,27 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
   ZipAll();
   EXPECT_EQ(Shell("unzip -Z1 jobs/Elm.zip"), "Elm.qvx\nElm_2.txt\nElm_2.wav\nElm.not\nElm.dix\n");
 
+  // It comes back to where the job's files are looked for, from an archive and from a copy.
+  const auto content = [&] {
+    return home.Read("jobs/Elm.qvx") + home.Read("notes/Elm.not") + home.Read("audio/Elm_2.wav") +
+           home.Read("words/Elm.dix");
+  };
+  const std::string before = content();
+  for (const char* part : {"notes/Elm.not", "audio/Elm_2.wav", "words/Elm.dix"}) {
+    fs::remove(home / part);
+  }
+  user.Answer(str::kOverwriteFile, kYes);
+  EXPECT_TRUE(UnzipArchives({jobs / "Elm.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+  EXPECT_EQ(content(), before);
   std::vector<fs::path> files = prepare();
+  fs::create_directory(home / "stick");
+  Send(files, true, {Destination::kFolder, home / "stick", 99});
+  EXPECT_EQ(Listing("stick"), "Elm.dix Elm.not Elm.qvx Elm_2.txt Elm_2.wav");
+  EXPECT_EQ(Listing() + Listing("notes") + Listing("audio"), "Elmer.not");
+  Send(FindFiles(home / "stick", "*"), false, {Destination::kFolder, jobs, 99});
+  EXPECT_EQ(content(), before);
+
+  files = prepare();
   DeleteJobFiles({files[0]}, kWarnNever, *this);
   EXPECT_EQ(Listing("notes"), "Elm.not Elmer.not") << "a part of the job stays";
 
@@ -255,6 +275,18 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
   EXPECT_EQ(home.Read("main/Li.ini") + home.Read("main/oak.ini"), "packedmine");
   EXPECT_FALSE(fs::exists(home / "out.qvx"));
   EXPECT_FALSE(UnzipArchives({jobs / "torn.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+}
+
+TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {
+  Make({});
+  ZipWriter writer(jobs / "a.zip");
+  for (const char* name : {"Smith/Smith.qvx", "Smith/day 1/a.wav", "Smith/day 2/a.wav"}) {
+    ASSERT_TRUE(writer.AddContent(name, name));
+  }
+  ASSERT_TRUE(writer.Close());
+  EXPECT_TRUE(UnzipArchives({jobs / "a.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
+  EXPECT_EQ(home.Read("jobs/Smith.qvx"), "Smith/Smith.qvx");
+  EXPECT_EQ(home.Read("jobs/Smith/day 2/a.wav"), "Smith/day 2/a.wav") << "two have this name";
 }
 
 TEST_F(JobCommands, AudioStaysBehindWhereRoomIsShort) {

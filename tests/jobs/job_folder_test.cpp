@@ -91,6 +91,21 @@ TEST_F(JobFolders, RowsAreWalkedTypedForAndSelected) {
   EXPECT_EQ(Meant(), "Sand.not Sand.qvx Smith.qvx");
 }
 
+TEST_F(JobFolders, ALateRecordingBelongsToItsSelectedJob) {
+  Make({"Moss.qvx", "Sand.not", "Sand.qvx", "Smith.not", "Smith.qvx"});
+  folder.Toggle({1});
+  folder.Toggle({2, 1});
+  folder.Expand(2, true);
+  folder.SetCurrent({2, 1});
+  for (const char* name : {"Ash.qvx", "Sand.wav", "Smith.dix"}) home.Write("jobs/"s + name, "");
+  EXPECT_TRUE(folder.Renew());
+  EXPECT_EQ(Meant(), "Sand.not Sand.qvx Sand.wav Smith.qvx");
+  folder.ClearSelection();
+  EXPECT_EQ(Meant(), "Smith.qvx");
+  fs::remove(jobs / "Smith.qvx");
+  EXPECT_FALSE(folder.Renew()) << "another file has taken its place";
+}
+
 TEST_F(JobFolders, OfAWholeJobOnlyTheTranscriptIsOpened) {
   Make({"a.not", "a.qvx", "b.qvx", "b.wav"});
   folder.Toggle({1, 1});

@@ -95,6 +95,9 @@ TEST(Setup, FinishingAtOnceKeepsThePageAndAddsNoFooter) {
   EXPECT_NEAR(kept.page_layout.page_number_column, own.page_layout.page_number_column, 8);
   EXPECT_EQ(kept.page_layout.page_number_format, own.page_layout.page_number_format);
   EXPECT_EQ(kept.page_layout.footer_text, "");
+  for (std::size_t i = 0; i < own.page_layout.box_lines.size(); ++i) {
+    EXPECT_NEAR(kept.page_layout.box_lines[i].y, own.page_layout.box_lines[i].y, 8) << i;
+  }
   EXPECT_EQ(kept.sq_by_template, "");
 }
 

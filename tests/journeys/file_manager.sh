@@ -51,6 +51,7 @@ in_list ctrl+m
 answer "Pick one" Down Return # Burn to CD
 expect "the disc" xorriso -osirrox on -indev "stdio:$home/disc.iso" -extract /Ash.NOT "$home/back"
 expect_closed "Please wait"
+answer "^Quorvex$" Return
 has_file Ash.NOT
 
 # The job that is being written keeps its name.

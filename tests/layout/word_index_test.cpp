@@ -1,5 +1,8 @@
 #include "layout/index/word_index.h"
 
+#include <map>
+#include <random>
+
 #include <gmock/gmock.h>
 
 #include "core/text/code_page.h"
@@ -84,6 +87,49 @@ TEST(WordIndex, ReadsPages) {
   EXPECT_EQ(TakeAll(index),
             " THE COURT: 1:1|about 1:3|did 1:2|examiner 1:3|garden 1:2|is 1:2|long 1:3|next 1:4|"
             "Order 1:1|say 1:3|walks 1:3|wall 1:2|what 1:2|Where 1:2");
+}
+
+TEST(WordIndex, NamesThePageThatIsPrintedWhateverBeginsAnew) {
+  std::mt19937 random(3);
+  const auto within = [&random](int least, int most) {
+    return std::uniform_int_distribution(least, most)(random);
+  };
+  for (int round = 0; round < 300; ++round) {
+    std::string script = "pageformat = {P###}\nlinesperpage = 8";
+    const int words = within(1, 60);
+    int volume = 1;
+    for (int word = 0; word < words; ++word) {
+      const int kind = within(0, 9);
+      if (kind == 0) script += "\n1001 " + IntToString(within(1, 300));
+      if (kind == 1) script += "\n1014 " + IntToString(++volume);
+      if (kind == 2) script += "\n1000 0";
+      script += "\nT word" + IntToString(word) + "x";
+    }
+    SCOPED_TRACE(script);
+    const auto document = MakeTranscript(script);
+    const LayoutOptions options = PaperOptions(*document, {});
+    CWordIndex index;
+    std::map<std::string, int> printed;
+    CDocHandle at(*document);
+    for (bool more = MoveTo(at, FindFirstPage(*document, options)); more;) {
+      const Page page = LayOutPage(at, options, FixedPitchMeasurer());
+      ASSERT_TRUE(page.page_number);
+      const int number = StringToInt(TrimBlanks(WStringToStdString(page.page_number->text)));
+      for (const PageLine& line : page.lines) {
+        for (const CTextUnit& unit : line.units) printed[WStringToStdString(unit.text)] = number;
+      }
+      AddPage(index, page);
+      more = !page.document_end && MoveTo(at, page.next);
+    }
+    int found = 0;
+    while (const auto entry = index.NextEntry()) {
+      ++found;
+      const std::string word = WStringToStdString(entry->word);
+      ASSERT_TRUE(printed.contains(word)) << word;
+      EXPECT_EQ(entry->references.at(0).page, printed[word]) << word;
+    }
+    ASSERT_EQ(found, words);
+  }
 }
 
 }  // namespace

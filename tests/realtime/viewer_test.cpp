@@ -2,6 +2,7 @@
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/model/document_links.h"
+#include "realtime/air_lines.h"
 #include "realtime/output_fixture.h"
 #include "realtime/paragraph_refresh.h"
 
@@ -59,6 +60,14 @@ class Viewers : public Outputs {
   CEngDoc document{user};
   WritingTranslator translator;
 };
+
+TEST_F(Viewers, ReadAnIndexLineAsItIsPrinted) {
+  document.EditHeader().labels.push_back(u"Exhibit 1{TR:3}{P6}");
+  CParagraph& line = *document.GetParagraphById(3);
+  line.SetLabel(static_cast<int>(document.header().labels.size()) - 1);
+  const std::string head = ReadAirLines(document, line, AirScope::kEverything).at(0).margin;
+  EXPECT_THAT(head, testing::MatchesRegex(" *Exhibit 1 +6 *"));
+}
 
 TEST_F(Viewers, HearEverythingInTheirOwnTerms) {
   const CDocHandle second = At(2), inside = At(2, 4), third = At(3);

@@ -13,6 +13,18 @@ bool ConfirmOverwrite(const std::filesystem::path& path) {
          ShowAlert(str::kOverwriteFile, Buttons::kYesNo, PathText(path)) == Answer::kYes;
 }
 
+ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& coming) {
+  if (!PathExists(target)) return ExistingFile::kOverwrite;
+  const FileVersion present = FileVersion::Of(target);
+  const bool is_newer = coming.written != 0 && present.written > coming.written;
+  const int answer =
+      ShowAlert(str::kOverwriteOrAppend, is_newer ? Buttons::kOwnLabelsSafe : Buttons::kOwnLabels,
+                PathText(target) + " (" + present.ToText() + ')');
+  return answer == 0   ? ExistingFile::kOverwrite
+         : answer == 1 ? ExistingFile::kAppend
+                       : ExistingFile::kCancel;
+}
+
 bool CopyFileWithPrompt(const std::filesystem::path& source, const std::filesystem::path& target,
                         bool ask) {
   // Recordings are copied so, and one Enter too many must not cost the one that is there.

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <string_view>
 
+#include "core/files/file_version.h"
 #include "core/result.h"
 
 namespace quorvex {
@@ -11,6 +12,10 @@ namespace quorvex {
 
 /// True when there is no such file or the user lets it be overwritten.
 bool ConfirmOverwrite(const std::filesystem::path& path);
+
+enum class ExistingFile { kOverwrite, kAppend, kCancel };
+/// Overwrite when there is no such file. Enter leaves one alone that is newer than what is coming.
+ExistingFile AskAboutExisting(const std::filesystem::path& target, const FileVersion& coming = {});
 
 /// Copies a file over an existing one, asking first unless `ask` is off, and offers to try again
 /// after a failure. False when the target was not written.

@@ -9,6 +9,8 @@
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/files/zip_archive.h"
+#include "core/text/code_page.h"
+#include "core/text/dos_text.h"
 #include "core/text/strings.h"
 
 namespace quorvex {
@@ -82,8 +84,13 @@ Result ZipReader::Open(const std::filesystem::path& path) {
     }
     name.resize(info.size_filename);
     std::ranges::replace(name, '\\', '/');
-    // Old archives hold names in the code page.
-    if (utf8::is_valid(name.begin(), name.end())) name = TextFromName(name);
+    // Old archives of ours hold names in the code page, those of the desktop in that of DOS.
+    const bool is_dos = info.version >> 8 == 0;
+    if (utf8::is_valid(name.begin(), name.end())) {
+      name = TextFromName(name);
+    } else if (is_dos) {
+      name = TextFromName(WideToUtf8(DosToWide(name)));
+    }
     items_.push_back({name, info.uncompressed_size, TimeOf(info.tmu_date), items_.size()});
     handle_->places.push_back(place);
   }

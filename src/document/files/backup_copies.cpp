@@ -121,4 +121,18 @@ std::vector<BackupCopies::Copy> BackupCopies::Find() const {
   return copies;
 }
 
+Result KeepPresentVersion(const fs::path& backup_folder, const fs::path& transcript) {
+  std::string present;
+  if (!PathExists(transcript)) return Result::Ok();
+  if (Result read = ReadWholeFile(transcript, present); !read || present.empty()) return read;
+  TranscriptData data;
+  (void)ReadTranscriptInfo(transcript, data);
+  const BackupCopies backups(backup_folder, transcript, data.info[DocInfoKey::kDateTime]);
+  for (const BackupCopies::Copy& copy : backups.Find()) {
+    std::string kept;
+    if (ReadWholeFile(copy.file, kept) && kept == present) return Result::Ok();
+  }
+  return backups.Add(present);
+}
+
 }  // namespace quorvex

@@ -47,4 +47,9 @@ class BackupCopies {
   std::u16string created_;
 };
 
+/// Leaves a copy of a transcript that is about to be replaced, unless one of the copies is the
+/// same. A damaged one is kept too.
+Result KeepPresentVersion(const std::filesystem::path& backup_folder,
+                          const std::filesystem::path& transcript);
+
 }  // namespace quorvex

@@ -64,7 +64,8 @@ bool CloseJob(CEngDoc& document) {
     CloseJobDictionaries(document);
     return true;
   }
-  if (!saving.Finish(false)) return false;
+  // Whoever wants to revert a job of a few minutes needs a copy of it, too.
+  if (!saving.Finish(true)) return false;
   const std::uint64_t finished = document.revision();
   CloseJobDictionaries(document);
   const TranslationSettings& settings = document.user().settings.translation;

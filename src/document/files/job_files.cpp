@@ -13,15 +13,13 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
-  constexpr std::pair<std::string_view, std::string_view> kFolders[] = {
-      {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
   CUserSet& user = GetUserSet();
   const fs::path jobs = user.ResolveFolder("JOB");
   std::vector<fs::path> files;
   std::error_code error;
   if (!fs::equivalent(transcript.parent_path(), jobs, error)) return files;
   const std::string base = PathText(transcript.stem());
-  for (const auto& [type, name] : kFolders) {
+  for (const auto& [type, name] : kFoldersApart) {
     const fs::path folder = user.ResolveFolder(name);
     if (fs::equivalent(folder, jobs, error)) continue;
     for (const std::string_view suffix : kJobFileEndings) {

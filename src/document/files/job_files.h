@@ -12,6 +12,14 @@ inline constexpr std::string_view kJobFileEndings[] = {
     ".law", ".htm", "_AB.dix", "_2.wav", "_3.wav", "_4.wav", "_5.wav", "_6.wav", "_7.wav", "_8.wav",
 };
 
+/// Files of a job that users may keep elsewhere than in the job folder.
+struct FolderApart {
+  std::string_view type;
+  std::string_view name;  ///< of the folder
+};
+inline constexpr FolderApart kFoldersApart[] = {
+    {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
+
 /// Notes, recordings and dictionaries of a job in the job folder, where users keep these elsewhere.
 /// They are looked for by the job's name, so they must always get it too.
 std::vector<std::filesystem::path> FindDistantFiles(const std::filesystem::path& transcript);

@@ -6,12 +6,14 @@
 #include "core/text/chars.h"
 #include "document/document_registry.h"
 #include "document/editing/insert_document.h"
+#include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marking.h"
+#include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/document.h"
 
@@ -87,19 +89,17 @@ bool WriteBlock(EditSession& edit, const fs::path& file, bool ask) {
   if (HasSameName(file, edit.document().GetPath())) {
     return Refuse("A block can't go into a file that has the name of its own transcript.");
   }
-  bool append = Exists(file);
-  if (append && ask) {
-    enum { kOverwrite = 0, kAppend = 1 };
-    const int answer = ShowAlert(str::kOverwriteOrAppend, Buttons::kOwnLabels, PathText(file));
-    if (answer != kOverwrite && answer != kAppend) return false;
-    append = answer == kAppend;
-  }
+  const ExistingFile existing = ask ? AskAboutExisting(file) : ExistingFile::kAppend;
+  if (existing == ExistingFile::kCancel) return false;
   const std::unique_ptr<CEngDoc> block = MakeTranscriptOf(edit.block);
-  if (append) return AppendToFile(*block, file);
+  if (existing == ExistingFile::kAppend && Exists(file)) return AppendToFile(*block, file);
   if (DocumentRegistry::Get().transcripts.FindOpen(file) || FileLock::TryLock(file).IsBusy()) {
     return Refuse(PathText(file) + " is open. Close it first, or append the block to it.");
   }
-  return WriteTranscript(*block, file);
+  // "Revert" finds it there.
+  const Result kept = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), file);
+  ShowExceptionMessage("", kept);
+  return kept && WriteTranscript(*block, file);
 }
 
 bool SeparateBlock(EditSession& edit, const fs::path& file) {

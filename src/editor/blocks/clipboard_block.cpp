@@ -13,6 +13,7 @@
 #include "editor/blocks/inserted_transcript.h"
 #include "editor/blocks/marking.h"
 #include "editor/paragraph_styles.h"
+#include "layout/lines/label_fields.h"
 
 namespace quorvex {
 
@@ -45,7 +46,7 @@ std::u16string GetPlainTextOf(const TextBlock& block) {
     const bool is_last = paragraph == end.paragraph();
     if (is_last && block.EndsBeforeParagraph()) break;
     if (!is_first || start.IsBeforeParagraphStart()) {
-      text += u"\r\n" + GetLabelText(document, *paragraph);
+      text += u"\r\n" + GetLabelLine(document, *paragraph);
       const int format = paragraph->GetFormat();
       if (format == kQuestionFormat || format == kAnswerFormat) text += u'\t';
     }

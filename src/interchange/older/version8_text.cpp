@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "core/text/chars.h"
+#include "core/text/dos_text.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/print_command.h"
-#include "interchange/foreign_text.h"
 #include "interchange/other_systems/byte_cursor.h"
 
 namespace quorvex {

@@ -3,11 +3,11 @@
 #include <set>
 
 #include "core/files/paths.h"
+#include "core/text/dos_text.h"
 #include "core/time/clock.h"
 #include "document/editing/by_line.h"
 #include "document/editing/paragraph_style.h"
 #include "document/model/print_command.h"
-#include "interchange/foreign_text.h"
 #include "interchange/older/version8_text.h"
 #include "interchange/other_systems/byte_cursor.h"
 #include "interchange/other_systems/conversion.h"

@@ -2,8 +2,8 @@
 
 #include <utility>
 
+#include "core/text/dos_text.h"
 #include "core/text/strings.h"
-#include "interchange/foreign_text.h"
 #include "interchange/other_systems/byte_cursor.h"
 #include "interchange/rtf/rtf_header.h"
 

@@ -19,6 +19,9 @@ struct ForeignTranscript {
   void Step(std::size_t place) { progress.Advance(static_cast<std::int64_t>(place)); }
 };
 
+/// Stands for a word that its own system has lost.
+inline constexpr std::string_view kCorrectionNeeded = "**CORRECTION NEEDED**";
+
 inline constexpr std::string_view kCapitalLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 constexpr bool IsCapitalByte(int byte) { return byte >= 'A' && byte <= 'Z'; }
 

@@ -191,7 +191,7 @@ class PremierPowerReader {
     const std::uint8_t code = text.Take();
     switch (code) {
       case premier::kCorrection:
-        return ReadWords("**CORRECTION NEEDED**");
+        return ReadWords(kCorrectionNeeded);
       case premier::kForceCase:
         case_of_word_ = text.Peek() < ' ' && text.Take() == 1 ? "\\cxfl " : "\\cxfc ";
         return;

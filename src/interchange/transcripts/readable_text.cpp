@@ -1,12 +1,14 @@
 #include "interchange/transcripts/readable_text.h"
 
 #include <algorithm>
-#include <iterator>
 #include <string>
 #include <string_view>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "core/text/strings.h"
 #include "document/model/text_codes.h"
+#include "interchange/other_transcripts/foreign_transcript.h"
 
 namespace quorvex {
 namespace {
@@ -55,11 +57,22 @@ struct Counts {
 bool IsReadable(const ImportedTranscript& imported, std::uint64_t source_size) {
   constexpr std::size_t kFewCharacters = 20;
   constexpr std::uint64_t kLongFile = 50'000;
+  constexpr char16_t kUnread = u'*';
+  const std::u16string lost_word = StdStringToWString(kCorrectionNeeded);
   Counts counts;
   for (const ParagraphContent& content : imported.paragraphs()) {
     std::u16string text;
-    std::ranges::copy_if(content.text, std::back_inserter(text),
-                         [](char16_t c) { return IsText(c); });
+    int type = kPlainText;
+    for (std::size_t i = 0; i < content.text.size(); ++i) {
+      if (IsCodeStart(content.text[i])) {
+        const TextCode code = ReadCode(content.text, i);
+        if (code.code == kTypeCode) type = code.value;
+      } else if (IsText(content.text[i])) {
+        // What their own system couldn't read doesn't count as read here.
+        text += type == kUntranslated ? kUnread : content.text[i];
+      }
+    }
+    ReplaceAllW(text, lost_word, std::u16string(lost_word.size(), kUnread));
     counts.Add(text);
   }
   if (counts.all < kFewCharacters && source_size >= kLongFile) return false;

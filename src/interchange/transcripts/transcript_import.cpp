@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/dos_text.h"
 #include "document/model/paragraph_label.h"
 #include "interchange/foreign_text.h"
 #include "interchange/older/version8_transcript.h"

@@ -4,6 +4,8 @@
 
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "document/files/job_files.h"
+#include "jobs/backup/restore_targets.h"
 #include "jobs/files/file_steps.h"
 
 namespace quorvex {
@@ -36,16 +38,26 @@ std::vector<fs::path> GetWordListPaths(CUserSet& user) {
 bool IsPresentUsersFile(const fs::path& file) { return IsSameFile(file, GetUserSet().user_file()); }
 
 std::string_view GetWorkFolder(const fs::path& file) {
-  const std::string type = ToUpperCase(GetFileExtension(PathText(file)));
-  return type == "NOT" ? "NOT" : type == "WAV" ? "WAVREC" : "JOB";
+  const std::string type = '.' + ToLowerCase(GetFileExtension(PathText(file)));
+  const auto* const apart = std::ranges::find(kFoldersApart, type, &FolderApart::type);
+  return apart == std::end(kFoldersApart) ? "JOB" : apart->name;
 }
 
-std::vector<fs::path> ListMainDictionaryFiles() {
-  std::vector<fs::path> files = GetWordListPaths(GetUserSet());
-  // The list of struck words has no file before a speller has been open.
-  if (!files.empty() && !PathExists(files.back())) files.pop_back();
-  const fs::path dictionary = GetMainDictionaryPath(GetUserSet());
-  if (!dictionary.empty()) files.insert(files.begin(), dictionary);
+std::vector<fs::path> ListMainDictionaryFiles(const std::vector<fs::path>& users) {
+  std::vector<fs::path> files;
+  const auto add_files_of = [&files](CUserSet& user) {
+    std::vector<fs::path> own = GetWordListPaths(user);
+    // The list of struck words has no file before a speller has been open.
+    if (!own.empty() && !PathExists(own.back())) own.pop_back();
+    const fs::path dictionary = GetMainDictionaryPath(user);
+    if (!dictionary.empty()) own.insert(own.begin(), dictionary);
+    files.insert(files.end(), own.begin(), own.end());
+  };
+  add_files_of(GetUserSet());
+  for (const fs::path& file : users) {
+    const auto user = IsPresentUsersFile(file) ? nullptr : ReadUser(file);
+    if (user) add_files_of(*user);
+  }
   return files;
 }
 
@@ -62,10 +74,10 @@ std::vector<fs::path> ListWorkFiles() {
   const fs::path dictionary = GetMainDictionaryPath(user);
   const fs::path jobs = user.ResolveFolder("JOB");
   std::vector<fs::path> files = ListFinishedFiles(jobs);
-  for (const char* pattern : {"*.not", "*.wav"}) {
-    const fs::path apart = user.ResolveFolder(GetWorkFolder(pattern));
-    if (!IsSameFile(apart, jobs))
-      std::ranges::copy(FindFiles(apart, pattern), back_inserter(files));
+  for (const auto& [type, name] : kFoldersApart) {
+    const fs::path apart = user.ResolveFolder(name);
+    if (IsSameFile(apart, jobs)) continue;
+    std::ranges::copy(FindFiles(apart, '*' + std::string(type)), back_inserter(files));
   }
   std::erase_if(files, [&dictionary](const fs::path& file) {
     return file.filename() == dictionary.filename() || file.extension() == ".MOD";

@@ -25,12 +25,14 @@ std::filesystem::path GetMainDictionaryPath(CUserSet& user);
 std::vector<std::filesystem::path> GetWordListPaths(CUserSet& user);
 bool IsPresentUsersFile(const std::filesystem::path& file);
 
-/// The main dictionary and the word lists.
-std::vector<std::filesystem::path> ListMainDictionaryFiles();
+/// The main dictionary and the word lists of the present user and of those whose settings are
+/// given: without them the settings are of no use on another computer.
+std::vector<std::filesystem::path> ListMainDictionaryFiles(
+    const std::vector<std::filesystem::path>& users = {});
 std::vector<std::filesystem::path> ListUserSettingsFiles();
-/// The named folder of a work file: notes and recordings may be kept apart from the transcripts.
+/// The named folder of a work file.
 std::string_view GetWorkFolder(const std::filesystem::path& file);
-/// What is in the job folder, with notes and recordings that are kept apart, but for the main
+/// What is in the job folder, with the files of jobs that are kept apart, but for the main
 /// dictionary and the journals of dictionaries.
 std::vector<std::filesystem::path> ListWorkFiles();
 /// All files of a folder but the hidden ones: locks, change logs and halves of files that are being

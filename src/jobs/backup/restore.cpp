@@ -35,17 +35,14 @@ fs::path FindSource(const BackupSource& source, const std::string& name) {
 }
 
 /// Asks everything before the first byte is copied: there may be disks to change afterwards.
-std::vector<FileTransfer> PlanRestore(const BackupSource& source,
-                                      const std::vector<std::string>& names, FileReleaser& releaser,
-                                      MissingFiles& missing) {
-  std::vector<fs::path> sources;
-  for (const std::string& name : names) sources.push_back(FindSource(source, name));
-  const RestoreTargets targets(sources);
+std::vector<FileTransfer> PlanRestore(const std::vector<fs::path>& sources,
+                                      const RestoreTargets& targets, bool is_disk_set,
+                                      FileReleaser& releaser, MissingFiles& missing) {
   std::vector<FileTransfer> plan;
   bool is_stopped = false;
   for (const fs::path& from : sources) {
     const FileTransfer file{from, targets.Find(from)};
-    if (const int objection = FindObjection(file, source.is_disk_set); objection || is_stopped) {
+    if (const int objection = FindObjection(file, is_disk_set); objection || is_stopped) {
       missing.Add(from, objection);
       continue;
     }
@@ -95,11 +92,14 @@ BackupSource ReadBackupSource(const fs::path& folder) {
 // very file that may be wanted.
 std::vector<fs::path> RestoreFiles(const BackupSource& source,
                                    const std::vector<std::string>& names, FileReleaser& releaser) {
-  const fs::path job_folder = GetUserSet().ResolveFolder("JOB");
   SaveSpellDictionaries();
-  RemoveAbandonedCopies(job_folder);
+  std::vector<fs::path> sources;
+  for (const std::string& name : names) sources.push_back(FindSource(source, name));
+  const RestoreTargets targets(sources);
+  RemoveAbandonedCopies(targets.job_folder());
   MissingFiles missing;
-  const std::vector<FileTransfer> plan = PlanRestore(source, names, releaser, missing);
+  const std::vector<FileTransfer> plan =
+      PlanRestore(sources, targets, source.is_disk_set, releaser, missing);
   const FileReport report = CarryOut(source, plan);
   std::vector<fs::path> restored;
   for (std::size_t i = 0; i < plan.size(); ++i) {
@@ -109,7 +109,7 @@ std::vector<fs::path> RestoreFiles(const BackupSource& source,
       missing.Add(plan[i].source);
     }
   }
-  TakeUpRestoredUsers(restored, job_folder, releaser);
+  TakeUpRestoredUsers(restored, targets.job_folder(), releaser);
   GetSpeller().ReloadSession();
   missing.Tell(str::kNotRestored);
   if (std::ranges::any_of(restored, IsUserSettingsFile)) ShowAlert(str::kPasswordsNotRestored);

@@ -1,9 +1,8 @@
 #include "jobs/backup/restore_targets.h"
 
-#include <memory>
-
 #include "core/files/paths.h"
 #include "core/text/chars.h"
+#include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
 
 namespace quorvex {
@@ -17,7 +16,8 @@ bool IsPresentUser(const fs::path& source) {
   return KeyOf(source) == KeyOf(GetUserSet().user_file());
 }
 
-/// As if on this installation. None when the file can't be read.
+}  // namespace
+
 std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
   CUserSet& present = GetUserSet();
   auto user =
@@ -27,10 +27,6 @@ std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
   user->installation = present.installation;
   return user->LoadUser(file) ? std::move(user) : nullptr;
 }
-
-/// Settings from another computer may name folders that can't be made here.
-
-}  // namespace
 
 bool IsUserSettingsFile(const fs::path& file) { return file.extension() == ".ini"; }
 
@@ -55,17 +51,19 @@ RestoreTargets::RestoreTargets(const std::vector<fs::path>& sources)
 }
 
 void RestoreTargets::NoteFoldersOf(CUserSet& user) {
-  for (const std::string_view name : {"JOB", "NOT", "WAVREC"}) {
+  const auto note = [&](std::string_view name) {
     const fs::path folder = user.ResolveFolder(name);
     folders_[name] = IsFolder(folder) ? folder : folders_["JOB"];
-  }
+  };
+  note("JOB");
+  for (const FolderApart& apart : kFoldersApart) note(apart.name);
 }
 
 void RestoreTargets::NoteFilesOf(CUserSet& user) {
   std::vector<fs::path> files = GetWordListPaths(user);
   files.push_back(GetMainDictionaryPath(user));
   for (const fs::path& file : files) {
-    if (IsFolder(file.parent_path())) own_files_[KeyOf(file)] = file;
+    own_files_[KeyOf(file)] = IsFolder(file.parent_path()) ? file : fs::path();
   }
 }
 
@@ -73,8 +71,8 @@ fs::path RestoreTargets::Find(const fs::path& source) const {
   if (IsUserSettingsFile(source)) return FindSettingsTarget(source);
   const std::string name = PathText(source.filename());
   const auto own = own_files_.find(KeyOf(source));
-  return own != own_files_.end() ? own->second
-                                 : StoredPath(name, folders_.at(GetWorkFolder(source)));
+  if (own == own_files_.end()) return StoredPath(name, folders_.at(GetWorkFolder(source)));
+  return own->second.empty() ? StoredPath(name, job_folder()) : own->second;
 }
 
 }  // namespace quorvex

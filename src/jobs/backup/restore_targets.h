@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -11,6 +12,9 @@ namespace quorvex {
 class CUserSet;
 
 bool IsUserSettingsFile(const std::filesystem::path& file);
+/// A user as he would be on this installation, with nothing of him in force. None when the file
+/// can't be read.
+std::unique_ptr<CUserSet> ReadUser(const std::filesystem::path& file);
 /// Whether a user could be loaded from it.
 bool HoldsUserSettings(const std::filesystem::path& file);
 std::filesystem::path FindSettingsTarget(const std::filesystem::path& source);
@@ -23,13 +27,16 @@ class RestoreTargets {
   explicit RestoreTargets(const std::vector<std::filesystem::path>& sources);
 
   std::filesystem::path Find(const std::filesystem::path& source) const;
+  /// Takes what has lost its folder, too.
+  const std::filesystem::path& job_folder() const { return folders_.at("JOB"); }
 
  private:
   void NoteFilesOf(CUserSet& user);
   void NoteFoldersOf(CUserSet& user);
 
   std::map<std::string_view, std::filesystem::path> folders_;  ///< of work files, by their names
-  std::map<std::string, std::filesystem::path> own_files_;     ///< by their names in capitals
+  /// By their names in capitals. Empty where the folder isn't there.
+  std::map<std::string, std::filesystem::path> own_files_;
 };
 
 }  // namespace quorvex

@@ -7,6 +7,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/backup/restore_targets.h"
 #include "settings/files/user_commands.h"
@@ -28,8 +29,10 @@ std::vector<std::string> ListLostFolders(CUserSet& user) {
 
 void ReplaceFolder(CUserSet& user, const std::string& name, const fs::path& job_folder) {
   // What the backup has of these went to the jobs.
-  constexpr std::string_view kOfBackups[] = {"JOB", "NOT", "WAVREC", "DIXMAIN", "SPELL"};
-  if (std::ranges::count(kOfBackups, name) != 0) {
+  constexpr std::string_view kOfBackups[] = {"JOB", "DIX", "DIXMAIN", "SPELL"};
+  const bool has_come_back = std::ranges::count(kOfBackups, name) != 0 ||
+                             std::ranges::count(kFoldersApart, name, &FolderApart::name) != 0;
+  if (has_come_back) {
     user.SetNamedFolder(name, job_folder);
   } else {
     std::erase_if(user.List(SettingsList::kPaths),
@@ -43,12 +46,14 @@ void OfferOtherFolders(CUserSet& user, const fs::path& job_folder) {
   if (lost.empty()) return;
   const auto before = user.List(SettingsList::kPaths);
   std::vector<std::string> lines;
+  const std::string whose = PathText(user.user_file().stem()) + ":\n";
   for (const std::string& name : lost) lines.push_back(PathText(user.ResolveFolder(name)));
   for (const std::string& name : lost) ReplaceFolder(user, name, job_folder);
   for (std::size_t i = 0; i < lost.size(); ++i) {
     lines[i] = lost[i] + ": " + lines[i] + " > " + PathText(user.ResolveFolder(lost[i]));
   }
-  if (ShowAlert(str::kFoldersAreLost, Buttons::kYesNo, JoinStrings(lines, '\n')) != Answer::kYes) {
+  if (ShowAlert(str::kFoldersAreLost, Buttons::kYesNo, whose + JoinStrings(lines, '\n')) !=
+      Answer::kYes) {
     user.List(SettingsList::kPaths) = before;
     return;
   }
@@ -70,13 +75,16 @@ void TakeUpRestoredUsers(const std::vector<fs::path>& restored, const fs::path& 
   std::vector<fs::path> users;
   std::ranges::copy_if(restored, std::back_inserter(users), IsUserSettingsFile);
   if (users.empty()) return;
-  const bool is_loaded = std::ranges::any_of(users, IsPresentUsersFile)
-                             ? user.OpenUser(0)
-                             : releaser.ReleaseOpenFile(user.user_file(), FileUse::kReplace) &&
-                                   std::ranges::any_of(users, [&user](const fs::path& file) {
-                                     return OfferToLoad(user, file);
-                                   });
-  if (is_loaded) OfferOtherFolders(user, job_folder);
+  // Each finds his dictionary before he is loaded, also who only comes to this computer later.
+  for (const fs::path& file : users) {
+    const auto other = IsPresentUsersFile(file) ? nullptr : ReadUser(file);
+    if (other) OfferOtherFolders(*other, job_folder);
+  }
+  if (std::ranges::any_of(users, IsPresentUsersFile)) {
+    if (user.OpenUser(0)) OfferOtherFolders(user, job_folder);
+  } else if (releaser.ReleaseOpenFile(user.user_file(), FileUse::kReplace)) {
+    std::ranges::any_of(users, [&user](const fs::path& file) { return OfferToLoad(user, file); });
+  }
 }
 
 }  // namespace quorvex

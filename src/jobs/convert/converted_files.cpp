@@ -33,15 +33,6 @@ bool ReportConversion(const ConversionResult& result) {
   return result.IsDone();
 }
 
-ExistingFile AskAboutExisting(const fs::path& target) {
-  if (!PathExists(target)) return ExistingFile::kOverwrite;
-  const int answer = ShowAlert(str::kOverwriteOrAppend, Buttons::kOwnLabels,
-                               PathText(target) + " (" + FileVersion::Of(target).ToText() + ')');
-  return answer == 0   ? ExistingFile::kOverwrite
-         : answer == 1 ? ExistingFile::kAppend
-                       : ExistingFile::kCancel;
-}
-
 bool IsFreeToReplace(const fs::path& target) {
   const DocumentRegistry& open = DocumentRegistry::Get();
   if (!open.transcripts.FindOpen(target) && !open.notes.FindOpen(target) &&

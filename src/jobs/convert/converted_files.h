@@ -20,10 +20,6 @@ std::string BaseNameOf(const std::filesystem::path& file);
 std::filesystem::path WithExtension(const std::filesystem::path& file, std::string_view extension);
 bool ReportConversion(const ConversionResult& result);
 
-enum class ExistingFile { kOverwrite, kAppend, kCancel };
-/// Overwrite when there is no such file.
-ExistingFile AskAboutExisting(const std::filesystem::path& target);
-
 /// No window, job or other program has it open.
 bool IsFreeToReplace(const std::filesystem::path& target);
 

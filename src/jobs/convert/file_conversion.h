@@ -67,6 +67,7 @@ class FileConversion {
   CUserSet& user_;
   ConversionLinks links_;
   RedactionNotice notice_;
+  std::vector<std::string> ebook_texts_;
 };
 
 }  // namespace quorvex

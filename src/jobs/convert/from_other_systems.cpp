@@ -181,7 +181,7 @@ void FileConversion::ImportTranscript(const Path& origin, const TranscriptReader
     if (imported) imported->InsertAt(end, {});
     return imported.has_value();
   };
-  const ExistingFile existing = AskAboutExisting(target);
+  const ExistingFile existing = AskAboutExisting(target, FileVersion::Of(origin));
   if (existing == ExistingFile::kCancel) return;
   const bool is_done = existing == ExistingFile::kAppend
                            ? ChangeTranscript(target, append)

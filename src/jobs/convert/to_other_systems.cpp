@@ -17,10 +17,12 @@
 #include "interchange/transcripts/transcript_export.h"
 #include "jobs/convert/file_conversion.h"
 #include "jobs/files/file_engine.h"
+#include "jobs/files/name_list.h"
 #include "session/cloud/file_service_client.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/interchange.h"
+#include "string_ids/jobs.h"
 
 namespace quorvex {
 namespace {
@@ -46,6 +48,10 @@ void FileConversion::ConvertToOtherSystem() {
     } else {
       has_dictionary = ExportDictionaryFile(file) || has_dictionary;
     }
+  }
+  // They lie in a folder of their own, and the user takes them to his reader.
+  if (!ebook_texts_.empty()) {
+    ShowAlert(str::kEbookTextsAreHere, Buttons::kOk, ListNames(ebook_texts_));
   }
   // A writer holds one dictionary, and that is the main one.
   if (has_dictionary && choices_.system == str::kSystemStenturaFormat && links_.main_dictionary) {
@@ -83,7 +89,10 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
   if (system == str::kSystemEBookProofreading) {
     UseTranscript(file, [&](CEngDoc& document) {
       notice_.Add(document);
-      return WriteAsciiFile(document, user_, MakeEbookJob(document, user_));
+      const AsciiFileJob job = MakeEbookJob(document, user_);
+      if (!WriteAsciiFile(document, user_, job)) return false;
+      ebook_texts_.push_back(PathText(job.path));
+      return true;
     });
     return;
   }
@@ -113,16 +122,20 @@ bool FileConversion::ExportAsText(const Path& file, const Path& target) {
   const ExistingFile existing = AskAboutExisting(target);
   if (existing == ExistingFile::kCancel) return false;
   const ScratchFolder folder;
-  const Path made = existing == ExistingFile::kAppend ? folder.path() / target.filename() : target;
+  const Path made = folder.path() / target.filename();
   const bool is_made = UseTranscript(file, [&](CEngDoc& document) {
     notice_.Add(document);
     return ExportTranscript(ExportRange(document), {made, nullptr, links_.pick_formats}, user_);
   });
-  if (!is_made || made == target) return is_made;
+  const auto added = is_made ? ReadImportedFile(made) : std::nullopt;
+  if (!added) return false;
+  if (existing != ExistingFile::kAppend) {
+    KeepOverwritten(target, {}, {});
+    return WriteExportedFile(target, *added);
+  }
   const auto earlier = ReadImportedFile(target);
-  const auto added = earlier ? ReadImportedFile(made) : std::nullopt;
-  return added && WriteExportedFile(
-                      target, IsRtfFile(target) ? JoinRtf(*earlier, *added) : *earlier + *added);
+  return earlier && WriteExportedFile(
+                        target, IsRtfFile(target) ? JoinRtf(*earlier, *added) : *earlier + *added);
 }
 
 bool FileConversion::ExportDictionaryFile(const Path& file) {

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cerrno>
 
-#include <sys/stat.h>
-
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -16,7 +14,6 @@
 #include "jobs/files/folder_names.h"
 #include "jobs/files/trash.h"
 #include "jobs/files/watched_work.h"
-#include "jobs/manager/job_texts.h"
 #include "string_ids/core.h"
 #include "string_ids/jobs.h"
 
@@ -84,19 +81,6 @@ std::vector<FileTransfer> IntoFolder(const std::vector<fs::path>& files, const f
   std::vector<FileTransfer> transfers;
   for (const fs::path& file : files) transfers.push_back({file, folder / file.filename()});
   return transfers;
-}
-
-FileVersion FileVersion::Of(const fs::path& file) {
-  struct stat status {};
-  if (stat(file.c_str(), &status) != 0) return {};
-  return {status.st_mtime, static_cast<std::uint64_t>(status.st_size)};
-}
-
-std::string FileVersion::ToText() const {
-  std::string text = LoadResString(str::kSizeOfVersion);
-  ReplaceAll(text, "%s", FormatFileTime(written));
-  ReplaceAll(text, "%1", std::to_string(size));
-  return text;
 }
 
 Overwriting PrepareTarget(const fs::path& target, const FileVersion& coming,

@@ -1,12 +1,11 @@
 #pragma once
 
-#include <cstdint>
-#include <ctime>
 #include <filesystem>
 #include <functional>
 #include <string>
 #include <vector>
 
+#include "core/files/file_version.h"
 #include "core/result.h"
 
 namespace quorvex {
@@ -38,15 +37,6 @@ struct FileReport {
 
 /// Frees a file from the program's own use. False when it stays in use.
 using ReleaseFile = std::function<bool(const std::filesystem::path& file)>;
-
-/// What tells one version of a file from another.
-struct FileVersion {
-  std::time_t written = 0;
-  std::uint64_t size = 0;
-
-  static FileVersion Of(const std::filesystem::path& file);
-  std::string ToText() const;
-};
 
 struct TransferRules {
   bool move = false;

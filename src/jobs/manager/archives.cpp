@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <map>
 #include <set>
 
 #include "command_ids.h"
@@ -158,15 +159,35 @@ class Unpacking {
   bool Unpack(const fs::path& archive) {
     ZipReader reader;
     if (const Result opened = reader.Open(archive); !opened) return Fail(opened);
-    return std::ranges::all_of(reader.items(),
+    return std::ranges::all_of(ListFiles(reader),
                                [&](const ZipItem& item) { return UnpackItem(reader, item); });
   }
 
  private:
+  /// Lists of jobs show no folders, so a file leaves the archive's unless two have its name.
+  std::vector<ZipItem> ListFiles(const ZipReader& reader) const {
+    const auto name_of = [](const ZipItem& item) { return GetFileNamePart(item.name); };
+    std::vector<ZipItem> files;
+    std::map<std::u16string, int> same_names;
+    for (const ZipItem& item : reader.items()) {
+      if (item.name.ends_with('/')) continue;
+      files.push_back(item);
+      ++same_names[JobKey(name_of(item))];
+    }
+    for (ZipItem& file : files) {
+      const bool is_alone = same_names[JobKey(name_of(file))] == 1;
+      if (is_alone && !ZipReader::GetTarget(file, folder_).empty()) file.name = name_of(file);
+    }
+    return files;
+  }
+
   bool UnpackItem(ZipReader& reader, const ZipItem& item) {
-    const fs::path target = ZipReader::GetTarget(item, folder_);
+    const fs::path listed = ZipReader::GetTarget(item, folder_);
+    const fs::path folder =
+        listed.parent_path() == folder_ ? FindPlaceAmongJobs(folder_, listed.filename()) : folder_;
+    const fs::path target = ZipReader::GetTarget(item, folder);
     const FileVersion coming{item.modified, item.size};
-    const bool is_file = !target.empty() && !item.name.ends_with('/');
+    const bool is_file = !target.empty();
     const Overwriting way = is_file ? PrepareTarget(target, coming, rules_) : Overwriting::kGoOn;
     if (way == Overwriting::kStop) return result.is_complete = false;
     if (way == Overwriting::kSkip) {
@@ -175,7 +196,7 @@ class Unpacking {
     }
     const Result written = work_.Run(item.name, [&](const ByteWatch& watch) {
       if (is_file) KeepOverwritten(target, coming, rules_);
-      return reader.UnzipItemToFile(item, folder_, watch);
+      return reader.UnzipItemToFile(item, folder, watch);
     });
     if (written && is_file) result.files.push_back(target);
     return written || Fail(written);

@@ -1,8 +1,6 @@
 #include "jobs/manager/delete_rename.h"
 
 #include <algorithm>
-#include <iterator>
-#include <map>
 
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
@@ -31,31 +29,6 @@ namespace quorvex {
 namespace {
 
 namespace fs = std::filesystem;
-
-bool BeginsJob(const std::vector<fs::path>& files, std::size_t index) {
-  const auto key = [&](std::size_t i) { return JobKey(JobFileName::Of(files[i]).job); };
-  return index == 0 || key(index) != key(index - 1);
-}
-
-/// With those that wholly selected jobs have elsewhere, each behind its job.
-std::vector<fs::path> AddFilesApart(const std::vector<fs::path>& files) {
-  const fs::path folder = files.front().parent_path();
-  FileTypeTable types;
-  std::map<std::u16string, std::vector<fs::path>> apart;
-  for (CJobInfo& job : ReadJobs(folder, types)) {
-    for (CJobFileInfo& file : job.files) {
-      file.selected = std::ranges::count(files, folder / file.file_name) != 0;
-    }
-    apart[job.key] = FindFilesApart(folder, job);
-  }
-  std::vector<fs::path> all;
-  for (std::size_t i = 0; i < files.size(); ++i) {
-    all.push_back(files[i]);
-    if (i + 1 < files.size() && !BeginsJob(files, i + 1)) continue;
-    std::ranges::copy(apart[JobKey(JobFileName::Of(files[i]).job)], std::back_inserter(all));
-  }
-  return all;
-}
 
 /// What the question before this file is about; empty when the last answer holds for it.
 std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, int warning) {

@@ -1,14 +1,23 @@
 #include "jobs/manager/files_apart.h"
 
 #include <algorithm>
+#include <iterator>
+#include <map>
 #include <set>
 
 #include "core/files/path_text.h"
 #include "document/files/job_files.h"
+#include "jobs/backup/backup_places.h"
+#include "jobs/files/file_steps.h"
 
 namespace quorvex {
 
 namespace fs = std::filesystem;
+
+bool BeginsJob(const std::vector<fs::path>& files, std::size_t index) {
+  const auto key = [&](std::size_t i) { return JobKey(JobFileName::Of(files[i]).job); };
+  return index == 0 || key(index) != key(index - 1);
+}
 
 std::vector<fs::path> FindFilesApart(const fs::path& folder, const CJobInfo& job) {
   if (!std::ranges::all_of(job.files, &CJobFileInfo::selected)) return {};
@@ -22,6 +31,33 @@ std::vector<fs::path> FindFilesApart(const fs::path& folder, const CJobInfo& job
     for (const fs::path& file : FindDistantFiles(transcript)) apart.insert(file);
   }
   return {apart.begin(), apart.end()};
+}
+
+std::vector<fs::path> AddFilesApart(const std::vector<fs::path>& files) {
+  if (files.empty()) return {};
+  const fs::path folder = files.front().parent_path();
+  FileTypeTable types;
+  std::map<std::u16string, std::vector<fs::path>> apart;
+  for (CJobInfo& job : ReadJobs(folder, types)) {
+    for (CJobFileInfo& file : job.files) {
+      file.selected = std::ranges::count(files, folder / file.file_name) != 0;
+    }
+    apart[job.key] = FindFilesApart(folder, job);
+  }
+  std::vector<fs::path> all;
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    all.push_back(files[i]);
+    if (i + 1 < files.size() && !BeginsJob(files, i + 1)) continue;
+    std::ranges::copy(apart[JobKey(JobFileName::Of(files[i]).job)], std::back_inserter(all));
+  }
+  return all;
+}
+
+fs::path FindPlaceAmongJobs(const fs::path& folder, const fs::path& name) {
+  CUserSet& user = GetUserSet();
+  const bool is_main = JobKey(PathText(name)) == JobKey(user.settings.general.main_dictionary);
+  if (is_main || !IsSameFile(folder, user.ResolveFolder("JOB"))) return folder;
+  return user.ResolveFolder(GetWorkFolder(name));
 }
 
 }  // namespace quorvex

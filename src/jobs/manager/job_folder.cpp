@@ -29,6 +29,33 @@ void JobFolder::ScanJobs(fs::path folder) {
   SortJobs(key);
 }
 
+bool JobFolder::Renew() {
+  const std::vector<CJobInfo> before = jobs_;
+  const JobRow current = current_;
+  ScanJobs();
+  for (CJobInfo& job : jobs_) {
+    const auto known = std::ranges::find(before, job.key, &CJobInfo::key);
+    if (known == before.end()) continue;
+    job.expanded = known->expanded;
+    const bool is_whole = std::ranges::all_of(known->files, &CJobFileInfo::selected);
+    for (CJobFileInfo& file : job.files) {
+      const auto old = std::ranges::find(known->files, file.file_name, &CJobFileInfo::file_name);
+      file.selected = old == known->files.end() ? is_whole : old->selected;
+    }
+  }
+  ListRows();
+  if (before.empty()) return true;
+  const CJobInfo& job = before[current.job];
+  if (IsEmpty() || CurrentKey() != job.key) return false;
+  if (!current.IsFile()) return true;
+  const auto& files = jobs_[current_.job].files;
+  const auto file =
+      std::ranges::find(files, job.files[current.file].file_name, &CJobFileInfo::file_name);
+  if (file == files.end()) return false;
+  current_.file = static_cast<int>(file - files.begin());
+  return true;
+}
+
 std::u16string JobFolder::CurrentKey() const {
   return IsEmpty() ? std::u16string() : jobs_[current_.job].key;
 }

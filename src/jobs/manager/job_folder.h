@@ -23,7 +23,7 @@ struct JobRow {
 enum class JobColumn { kName, kCreated, kEdited, kTypes };
 
 /// The jobs of the listed folder with their order, what is selected and the current row. Only
-/// ScanJobs reads the disk.
+/// ScanJobs and Renew read the disk.
 class JobFolder {
  public:
   FileTypeTable types;
@@ -35,6 +35,9 @@ class JobFolder {
   /// Nothing is expanded or selected afterwards. The current job stays so, if it is still there.
   void ScanJobs(std::filesystem::path folder);
   void ScanJobs() { ScanJobs(path_); }
+  /// Scans the folder once more and keeps what is expanded, selected and current. New files of a
+  /// job that is selected as a whole are selected too. False when what was current is gone.
+  bool Renew();
 
   // --- Order
 

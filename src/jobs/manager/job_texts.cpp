@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "command_ids.h"
+#include "core/files/file_version.h"
 #include "core/files/path_text.h"
 #include "core/prompts.h"
 #include "core/resources.h"
@@ -111,10 +112,6 @@ std::string SummarizeJob(const JobFolder& folder, const CJobInfo& job, const std
 }
 
 }  // namespace
-
-std::string FormatFileTime(std::time_t time) {
-  return FormatDateTimeText("%m/%d/%y %I:%M%p", LocalTime(time));
-}
 
 std::string FormatKilobytes(std::uint64_t bytes) { return std::to_string(bytes / 1024) + 'K'; }
 

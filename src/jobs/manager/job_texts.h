@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <ctime>
 #include <optional>
 #include <string>
 
@@ -11,8 +10,6 @@ namespace quorvex {
 
 // What the file manager says of jobs and files.
 
-/// "12/26/26 03:45PM"
-std::string FormatFileTime(std::time_t time);
 /// "50K", rounded down.
 std::string FormatKilobytes(std::uint64_t bytes);
 /// "_1, [wav] Wave Sound"

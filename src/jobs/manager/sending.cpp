@@ -10,6 +10,7 @@
 #include "jobs/files/folder_names.h"
 #include "jobs/files/name_list.h"
 #include "jobs/manager/delete_rename.h"
+#include "jobs/manager/files_apart.h"
 #include "jobs/manager/job_scan.h"
 #include "jobs/manager/shared_files.h"
 #include "string_ids/core.h"
@@ -99,8 +100,12 @@ bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release
 bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destination& destination,
                   FileReleaser& release) {
   if (IsOwnFolder(files, destination)) return CopyUnderNewNames(files, release);
-  return TransferFiles(IntoFolder(files, destination.folder),
-                       {.move = move, .release_target = release.ForTargets()})
+  std::vector<FileTransfer> transfers;
+  for (const fs::path& file : files) {
+    const fs::path name = file.filename();
+    transfers.push_back({file, FindPlaceAmongJobs(destination.folder, name) / name});
+  }
+  return TransferFiles(transfers, {.move = move, .release_target = release.ForTargets()})
       .IsAllDone();
 }
 
@@ -109,7 +114,11 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
 void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destination,
                    FileReleaser& release, const MailFiles& mail) {
   move = move && destination.kind == Destination::kFolder;
-  if (move) KeepUsersFiles(files);
+  files = AddFilesApart(files);
+  if (move) {
+    KeepUsersFiles(files);
+    KeepListedDictionaries(files);
+  }
   if (files.empty() || (move && IsOwnFolder(files, destination))) return;
   for (const fs::path& file : files) {
     if (!release.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead)) return;
@@ -133,7 +142,10 @@ void CopyMoveFiles(std::vector<fs::path> files, bool move, Destination destinati
                            : destination.kind == Destination::kEmail
                                ? mail(files)
                                : SendToFolder(files, move, destination, release);
-  if (left_behind.empty()) return;
+  if (left_behind.empty()) {
+    if (disc && is_all_sent) ShowAlert(str::kFileOperationComplete);
+    return;
+  }
   ShowAlert(is_all_sent ? str::kMediaFilesNotSent : str::kMediaFilesLeftBehind, Buttons::kOk,
             ListNames(left_behind));
 }

@@ -6,6 +6,7 @@
 #include "core/resources.h"
 #include "core/text/strings.h"
 #include "jobs/setup/setup_codes.h"
+#include "settings/values/box_places.h"
 #include "settings/values/page_measures.h"
 #include "string_ids/setup.h"
 
@@ -137,27 +138,30 @@ void ReadStamps(const DocumentSettings& settings, Answers& answers) {
   }
 }
 
-/// Which of the six a line is, by where SplitTextToLines would have put them.
-int& PlaceInBox(const BoxLine& line, const PageLayout& layout, TextBoxLines& box) {
+/// Which of the six a line is: the one whose usual place is the nearest.
+int& PlaceInBox(const BoxLine& line, const BoxPlaces& places, TextBoxLines& box) {
   constexpr int kDown = 2;
+  std::vector<std::pair<int, int*>> near;
   if (line.orientation == kDown) {
-    const bool is_left = line.x < layout.left_offset + layout.line_number_margin + kInch;
-    return is_left ? box.left : box.right;
+    near = {{std::abs(line.x - places.left), &box.left},
+            {std::abs(line.x - places.right), &box.right}};
+  } else {
+    near = {{std::abs(line.y - places.top), &box.top},
+            {std::abs(line.y - places.header), &box.header},
+            {std::abs(line.y - places.footer), &box.footer},
+            {std::abs(line.y - places.bottom), &box.bottom}};
   }
-  const int header = layout.top_margin + layout.header_margin;
-  const int footer = header + layout.lines_per_page * layout.line_height;
-  if (line.y < (layout.top_margin - layout.line_height / 2 + header) / 2) return box.top;
-  if (line.y < (header + footer) / 2) return box.header;
-  return line.y <= footer + layout.footer_margin / 2 && box.footer == 0 ? box.footer : box.bottom;
+  return *std::ranges::min_element(near)->second;
 }
 
 void ReadBox(const DocumentSettings& settings, Answers& answers) {
   PageLayout usual;
   SplitTextToLines(usual, settings.pgh_formats, {.left = 1});
   BoxLine model = usual.box_lines.front();
+  const BoxPlaces places = GetBoxPlaces(settings.page_layout, settings.pgh_formats);
   for (const BoxLine& line : settings.page_layout.box_lines) {
     if (line.orientation == 0) continue;
-    PlaceInBox(line, settings.page_layout, answers.box) = line.lines == 2 ? 2 : 1;
+    PlaceInBox(line, places, answers.box) = line.lines == 2 ? 2 : 1;
     model = line;
   }
   answers.box_thickness = Points(model.thickness);

@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/paragraph_label.h"
 
 namespace quorvex {
 namespace {
@@ -92,10 +93,10 @@ LabelFields::LabelFields(std::u16string_view label, const PghFormatData& format)
   }
 }
 
-std::u16string GetLabelLine(const CDocHandle& at) {
-  std::u16string label = at.GetLabelText();
+std::u16string GetLabelLine(const CEngDoc& document, const CParagraph& paragraph) {
+  std::u16string label = GetLabelText(document, paragraph);
   if (label.find(u'{') == label.npos) return label;
-  const PghFormatData& format = at.GetFormatDefinition();
+  const PghFormatData& format = GetFormatDefinition(document, paragraph);
   const LabelFields fields(label, format);
   std::u16string line;
   for (const LabelPiece& piece : fields.pieces) {

@@ -30,6 +30,9 @@ struct LabelFields {
 };
 
 /// A label as one line of text, with its parts at their tab stops: "Exhibit A.......12".
-std::u16string GetLabelLine(const CDocHandle& at);
+std::u16string GetLabelLine(const CEngDoc& document, const CParagraph& paragraph);
+inline std::u16string GetLabelLine(const CDocHandle& at) {
+  return GetLabelLine(at.GetDocument(), at.GetParagraph());
+}
 
 }  // namespace quorvex

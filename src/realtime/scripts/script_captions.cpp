@@ -5,6 +5,7 @@
 #include "core/text/nearest_letters.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "layout/lines/label_fields.h"
 #include "realtime/outputs.h"
 
 namespace quorvex {
@@ -63,7 +64,7 @@ std::string MakeHead(const ScriptLine& line, int length) {
   const PghFormatData& definition = line.start.GetFormatDefinition();
   const CPghFormat format(definition);
   const std::string head = line.BeginsParagraph()
-                               ? ToNearestLetters(PlaceLabel(definition, line.start.GetLabelText()))
+                               ? ToNearestLetters(PlaceLabel(definition, GetLabelLine(line.start)))
                                : Blanks(format.GetMargin1());
   const int room = format.GetMargin2() - static_cast<int>(head.size()) - length;
   if (definition.align == kCentered) return Blanks(room / 2) + head;
@@ -115,7 +116,7 @@ bool ScriptLine::EndsPlainly() const {
 std::vector<ScriptLine> ScriptLine::FitInto(int columns) const {
   ScriptLine whole{start, AsShown(runs), on_record, true};
   const int length = CountColumns(whole.runs);
-  std::u16string label = BeginsParagraph() ? start.GetLabelText() : u"";
+  std::u16string label = BeginsParagraph() ? GetLabelLine(start) : u"";
   // A margin puts a caption in its place on the screen, but that of a label is meant for paper.
   const bool has_place = label.empty() || start.GetFormatDefinition().align != 0;
   // An output holds a label back until text follows, and none follows that of a by-line.

@@ -1,6 +1,6 @@
 #include "settings/values/text_box.h"
 
-#include <algorithm>
+#include "settings/values/box_places.h"
 
 namespace quorvex {
 
@@ -8,29 +8,12 @@ namespace {
 
 constexpr int kThickness = 15;
 constexpr int kSeparation = 45;
-constexpr int kGap = 144;  ///< between text and box; line numbers stand outside
 
 }  // namespace
 
 void SplitTextToLines(PageLayout& layout, const std::vector<PghFormatData>& formats,
                       const TextBoxLines& lines) {
-  const int text_left = layout.left_offset + layout.line_number_margin;
-  const int text_width =
-      formats.size() > kQuestionFormat
-          ? CPghFormat(formats[kQuestionFormat], layout.twips_per_unit).GetMargin2(true)
-          : layout.page_width - text_left;
-  const int left = text_left - kGap;
-  const int right = text_left + text_width + kGap;
-  const int top = std::min(layout.top_margin, layout.page_number_row) - layout.line_height / 2;
-  const int header = layout.top_margin + layout.header_margin;
-  const int footer = header + layout.lines_per_page * layout.line_height;
-  const auto& text = layout.footer_text;
-  const auto footer_lines =
-      text.empty() ? 0 : static_cast<int>(std::count(text.begin(), text.end(), '\n')) + 1;
-  // Letters hang below what they stand on. Double-spaced text leaves half a line there anyway.
-  const int below = footer_lines > 0 || layout.military ? layout.line_height / 4 : 0;
-  const int bottom = footer + layout.footer_margin + footer_lines * layout.line_height + below;
-
+  const auto [left, right, top, header, footer, bottom] = GetBoxPlaces(layout, formats);
   layout.box_lines = {};
   auto next = layout.box_lines.begin();
   const auto add = [&](int kind, int style, int x, int y, int length) {

@@ -151,11 +151,23 @@ std::string WordCounts::MakeList() const {
   return list;
 }
 
-std::string TextFileToNarrow(std::string_view content) {
+std::u16string TextFileToWide(std::string_view content) {
   constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
   if (content.starts_with(kUtf8Mark)) content.remove_prefix(kUtf8Mark.size());
   const std::u16string wide = Utf8ToWide(content);
-  return WideToUtf8(wide) == content ? WStringToStdString(wide) : std::string(content);
+  return WideToUtf8(wide) == content ? wide : StdStringToWString(content);
+}
+
+std::string TextFileToNarrow(std::string_view content) {
+  std::u16string text = TextFileToWide(content);
+  const auto is_blank = [](char16_t c) { return c <= u' '; };
+  for (auto end = text.begin(); end != text.end();) {
+    const auto word = std::find_if_not(end, text.end(), is_blank);
+    end = std::find_if(word, text.end(), is_blank);
+    const bool is_whole = std::all_of(word, end, [](char16_t c) { return WideToByte(c, 0) != 0; });
+    if (!is_whole) std::fill(word, end, u' ');
+  }
+  return WStringToStdString(text);
 }
 
 }  // namespace quorvex

@@ -51,7 +51,9 @@ class WordCounts {
   std::unordered_set<std::string> beginnings_;      ///< of all words, in small letters
 };
 
-/// The content of a text file, which may be UTF-8, in the user's code page.
+/// The content of a text file, which may be UTF-8.
+std::u16string TextFileToWide(std::string_view content);
+/// The same in the user's code page, without the words that it lacks a letter for.
 std::string TextFileToNarrow(std::string_view content);
 
 }  // namespace quorvex

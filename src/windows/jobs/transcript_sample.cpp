@@ -21,6 +21,8 @@ TranscriptSample::TranscriptSample(CEngDoc& document, int title, Place place)
   column->addWidget(caption);
   column->addWidget(view_);
   view_->setFocusPolicy(Qt::NoFocus);
+  // Its first paragraph may be a command, but what is shown is the printout.
+  view_->screen().ShowCommands(false);
   SetZoom(0);
   parentWidget()->installEventFilter(this);
   view_->viewport()->installEventFilter(this);

@@ -27,7 +27,7 @@ CAlertDlg::CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* p
     button.show();
     OnClick(kButtons[i], [this, i] { Press(i); });
   }
-  auto& chosen = Control<QPushButton>(kButtons[DefaultButton(buttons)]);
+  auto& chosen = Control<QPushButton>(kButtons[DefaultButton(buttons, buttons_.size())]);
   MakeDefault(chosen);
   chosen.setFocus();
 }

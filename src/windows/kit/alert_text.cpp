@@ -45,6 +45,7 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
     case Buttons::kRetryCancel:
       return {{LoadResString(str::kButtonRetry), Answer::kRetry}, cancel};
     case Buttons::kOwnLabels:
+    case Buttons::kOwnLabelsSafe:
       break;
   }
   std::vector<AlertButton> own;
@@ -56,7 +57,8 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
   return own;
 }
 
-std::size_t DefaultButton(Buttons buttons) {
+std::size_t DefaultButton(Buttons buttons, std::size_t count) {
+  if (buttons == Buttons::kOwnLabelsSafe) return count - 1;
   return buttons == Buttons::kYesNoSafe || buttons == Buttons::kYesNoCancelSafe ? 1 : 0;
 }
 

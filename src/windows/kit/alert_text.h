@@ -27,7 +27,7 @@ struct AlertButton {
 
 /// At most four, in their order.
 std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons);
-/// Which of them Enter presses.
-std::size_t DefaultButton(Buttons buttons);
+/// Which of so many Enter presses.
+std::size_t DefaultButton(Buttons buttons, std::size_t count);
 
 }  // namespace quorvex

@@ -160,16 +160,16 @@ void CDialogExt::RestoreWindowPosition() {
   const DialogLayout& saved = saved_layout();
   if (!saved.anchored) return;
   const QSize desktop = screen()->virtualSize();
-  move(PlaceOnScreen(saved.left, desktop.width()),
-       std::max(PlaceOnScreen(saved.top, desktop.height()),
-                BelowTitleBar(screen()->virtualGeometry()).top()));
+  MoveInside(*this, {PlaceOnScreen(saved.left, desktop.width()),
+                     std::max(PlaceOnScreen(saved.top, desktop.height()),
+                              BelowTitleBar(screen()->virtualGeometry()).top())});
 }
 
 void CDialogExt::SaveWindowPosition() {
   DialogLayout& saved = saved_layout();
   if (!saved.anchored || !GetUserSet().UserLoaded()) return;
-  saved.left = x();
-  saved.top = y();
+  saved.left = geometry().x();
+  saved.top = geometry().y();
 }
 
 bool CDialogExt::event(QEvent* event) {

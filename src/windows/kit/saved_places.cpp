@@ -16,6 +16,10 @@ int PlaceOnScreen(int saved, int screen) {
   return saved < -kMostOutside || saved > screen - kMostOutside ? 0 : saved;
 }
 
+void MoveInside(QWidget& window, const QPoint& place) {
+  window.move(place - (window.geometry().topLeft() - window.pos()));
+}
+
 QRect BelowTitleBar(const QRect& screen) {
   constexpr int kTitleBar = 30;
   return screen.adjusted(0, kTitleBar, 0, 0);

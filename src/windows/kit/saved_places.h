@@ -1,6 +1,7 @@
 #pragma once
 
 #include <QRect>
+#include <QWidget>
 
 #include "settings/values/window_places.h"
 
@@ -18,6 +19,10 @@ void Restrain(DialogLayout& layout);
 /// Where a dialog opens that stood at `saved`, on a screen of that width or height: one that would
 /// lie outside comes back to the edge.
 int PlaceOnScreen(int saved, int screen);
+
+/// Where the inside of a window stands, without its frame. Before a window is shown for the first
+/// time its place is taken for that, so one that kept its frame's would climb with every start.
+void MoveInside(QWidget& window, const QPoint& place);
 
 /// The part of a screen in which a new window may lie. Until the window manager has told of its
 /// frame, the place that a window asks for may be taken for that of its inside.

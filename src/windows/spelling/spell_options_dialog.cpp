@@ -14,6 +14,7 @@
 #include "string_ids/jobs.h"
 #include "string_ids/spelling.h"
 #include "windows/kit/file_picker.h"
+#include "windows/kit/storable_text.h"
 #include "windows/spelling/definitions_dialog.h"
 
 namespace quorvex {
@@ -156,6 +157,7 @@ void CSpellOptDlg::ImportWords() {
     ShowAlert(str::kWordListNotLoaded, Buttons::kOk, PathText(*file));
     return;
   }
+  CheckStorableText(TextFileToWide(content));
   for (const std::string& word : SplitIntoWords(TextFileToNarrow(content))) {
     // The second try tells the user why not.
     if (!IsSpelledRight(word) && !LearnWord("personal", word)) {

@@ -7,7 +7,6 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "document/files/backup_copies.h"
-#include "document/files/transcript_file.h"
 #include "settings/user_set.h"
 #include "string_ids/document.h"
 
@@ -18,13 +17,8 @@ bool ReplacedTranscript::PutAside(const std::filesystem::path& path) {
     ShowAlert(str::kOpenInAnotherCopy, Buttons::kOk, PathText(path));
     return false;
   }
-  const std::filesystem::path folder = GetUserSet().ResolveFolder("BACKUP");
   Result result = ReadWholeFile(path, content_);
-  if (result) {
-    TranscriptData data;
-    (void)ReadTranscriptInfo(path, data);  // a damaged one is kept all the same
-    result = BackupCopies(folder, path, data.info[DocInfoKey::kDateTime]).Add(content_);
-  }
+  if (result) result = KeepPresentVersion(GetUserSet().ResolveFolder("BACKUP"), path);
   if (result && !DeleteFileForced(path)) result = Result::Failure("It can't be replaced.");
   ShowExceptionMessage("", result);
   if (result) path_ = path;

@@ -49,6 +49,7 @@ TEST(AlertText, ReadsTheCodeBehindTheMessage) {
   }
   const AlertText many = ReadAlert("Which?|00|1|2|3|4|5");
   EXPECT_EQ(AlertButtons(many, Buttons::kOwnLabels).size(), 4u);
+  EXPECT_EQ(DefaultButton(Buttons::kOwnLabelsSafe, 3), 2u);
 }
 
 TEST_F(PromptsTest, PressedButtonsAnswer) {

@@ -52,13 +52,14 @@ void CWizBackup::NextPage() {
 void CWizBackup::MakeBackup() {
   const auto folder = ChooseBackupFolder(static_cast<BackupPlace>(place_), this);
   if (!folder) return;
-  std::vector<std::filesystem::path> files;
-  const auto add = [&files](int wanted, const std::vector<std::filesystem::path>& more) {
+  using Files = std::vector<std::filesystem::path>;
+  Files files;
+  const auto add = [&files](int wanted, const Files& more) {
     if (wanted) files.insert(files.end(), more.begin(), more.end());
   };
   add(user_settings_, chosen_users_);
   add(work_files_, chosen_work_);
-  add(main_dictionary_, ListMainDictionaryFiles());
+  add(main_dictionary_, ListMainDictionaryFiles(user_settings_ ? chosen_users_ : Files()));
   if (BackupFiles(files, *folder)) {
     ++page;
     return;

@@ -3,6 +3,7 @@
 #include <QStyle>
 #include <QStyleOption>
 
+#include "core/files/file_version.h"
 #include "jobs/manager/job_texts.h"
 #include "string_ids/jobs.h"
 #include "windows/jobs/manager/job_list.h"

@@ -116,7 +116,12 @@ void CJobsDlg::AddList() {
 }
 
 void CJobsDlg::Run(const Action& action) {
-  if (is_busy_ || (action.needs_jobs && folder_.IsEmpty())) return;
+  if (is_busy_) return;
+  // Recordings and exports come while the list is open, and a job may go. A command must not act on
+  // the one that has taken its place.
+  const bool has_current = folder_.Renew();
+  list_->ResetView();
+  if (!has_current || (action.needs_jobs && folder_.IsEmpty())) return;
   const QScopedValueRollback busy(is_busy_, true);
   RunOrTell(FromQt(caption()), [&] { (this->*action.run)(); });
   if (!isVisible()) return;
@@ -132,8 +137,8 @@ void CJobsDlg::ShowFileManager(const fs::path& file) {
   FillTabs();
   SelectFolderTab(0);
   if (!isVisible()) {
-    show();
     RestoreRectangle();
+    show();
   }
   if (!file.empty()) folder_.GoToJob(JobFileName::Of(file).job);
   list_->ShowCurrent();
@@ -147,13 +152,16 @@ void CJobsDlg::RestoreRectangle() {
   if (kept.IsEmpty()) return;
   const QSize desktop = screen()->virtualSize();
   resize(QSize(kept.right - kept.left, kept.bottom - kept.top).boundedTo(desktop));
-  move(PlaceOnScreen(kept.left, desktop.width()),
-       std::max(PlaceOnScreen(kept.top, desktop.height()),
-                BelowTitleBar(screen()->virtualGeometry()).top()));
+  MoveInside(*this, {PlaceOnScreen(kept.left, desktop.width()),
+                     std::max(PlaceOnScreen(kept.top, desktop.height()),
+                              BelowTitleBar(screen()->virtualGeometry()).top())});
 }
 
 void CJobsDlg::KeepRectangle() {
-  if (isVisible()) GetUserSet().settings.edit.files = {x(), y(), x() + width(), y() + height()};
+  if (!isVisible()) return;
+  const QRect inside = geometry();
+  GetUserSet().settings.edit.files = {inside.x(), inside.y(), inside.x() + inside.width(),
+                                      inside.y() + inside.height()};
 }
 
 void CJobsDlg::done(int result) {

@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
+#include "core/files/file_version.h"
 #include "core/files/files.h"
 #include "dialog_ids/jobs.h"
 #include "jobs/manager/job_texts.h"

@@ -8,6 +8,7 @@
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "dialog_ids/settings.h"
+#include "settings/values/box_places.h"
 #include "string_ids/settings.h"
 #include "string_ids/settings_pages.h"
 #include "windows/kit/font_picker.h"
@@ -55,8 +56,10 @@ void CUDocDlg::ShowWhatIsEdited() {
 }
 
 void CUDocDlg::ChangeLayout(const std::function<void(PageLayout&)>& change) {
-  PageLayout layout = edited_.layout();
+  const PageLayout before = edited_.layout();
+  PageLayout layout = before;
   change(layout);
+  MoveBoxAlong(layout, before, edited_.formats());
   edited_.SetLayout(layout);
 }
 
