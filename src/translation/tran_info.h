@@ -5,6 +5,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "document/job/doc_info.h"
 #include "document/model/doc_handle.h"
@@ -90,6 +91,10 @@ class CTranInfo {
   int GetLastStrokes() const;
   /// Begins anew behind the text that is there, as a session does.
   void GoOnWithText();
+  /// The same when more is known than the text tells: how it was left, and before its last entries.
+  void GoOnAfterCrash(TranState state, std::vector<TranState> before);
+  /// What that needs. See `EntryHistory`.
+  std::vector<TranState> GetLastStates() const;
   /// Text that was written is final from now on.
   void ForgetHistory();
 
@@ -100,7 +105,7 @@ class CTranInfo {
   TranState& EditState() { return state_; }
 
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
-  int GetHeldStrokes() const;
+  int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
   /// As users see it behind the live text: "{Question}", "five hundred".
   std::string GetHeldText() const;
 
@@ -161,6 +166,7 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
+  std::optional<int> TakeBackEarlierEntry();
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 
   CDocHandle& at_;

@@ -81,8 +81,12 @@ bool CTranThread::TranslateStroke() {
   const auto self = shared_from_this();
   {
     const PassGuard pass(*this);
-    RunPass();
+    // A pass over notes ends with something written: their next stroke is there already.
+    do {
+      RunPass();
+    } while (!HappensNow() && idle_ && !flush_due_ && !failed_);
     stage_.ReleaseText(document_.cursor());
+    KeepState();
     if (IsLive()) Broadcast(OutputEvent::kPass, {});
   }
   SendCorrections(false);
@@ -101,15 +105,11 @@ void CTranThread::FlushPending() {
 
 void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
-  if (IsLive()) {
-    WatchPause();
-    // What came before is settled first, or strokes in a burst would mean something else.
-    const bool has_settled = pending_.empty() || idle_;
-    if (flush_due_ || (has_settled && !TakeLiveStroke())) CheckTimeOut();
-    if (idle_ && !flush_due_) return;
-  } else {
-    TakeNotesStrokes();
-  }
+  if (HappensNow()) WatchPause();
+  // What came before is settled first, or strokes in a burst would mean something else.
+  const bool has_settled = pending_.empty() || idle_;
+  if (flush_due_ || (has_settled && !TakeStroke())) CheckTimeOut();
+  if (idle_ && !flush_due_) return;
   if (pending_.empty() || CancelStrokes()) return;
   if (look_back_) LookBack();
   if (RunSpokenSignal() || SwitchStrokeMode() || RunMacroStroke()) return;
@@ -120,57 +120,71 @@ void CTranThread::RunPass() {
 
 // Where strokes come from -----------------------------------------------------------------------
 
-bool CTranThread::TakeLiveStroke() {
-  std::optional<TimedStroke> stroke = ReadLiveStroke();
-  if (writer_ != nullptr) WriteExternalText();
+bool CTranThread::TakeStroke() {
+  std::optional<TimedStroke> stroke = ReadStroke();
+  if (writer_ != nullptr && !catching_up_) WriteExternalText();
   if (!stroke) return false;
   host_.KeepAwake();
-  if (pending_.empty()) flush_due_ = false;
   idle_ = false;
 
   // Words of the text layout may take several strokes, which belong together.
   std::string event;
-  for (; stroke; stroke = ContinuesWord(*stroke) ? ReadLiveStroke() : std::nullopt) {
+  for (; stroke; stroke = ContinuesWord(*stroke) ? ReadStroke() : std::nullopt) {
     event += RecordStroke(*stroke);
   }
   pending_.EndWord();
   last_stroke_ = Clock::Get().Steady();
-  Broadcast(OutputEvent::kStroke, event);
+  if (HappensNow()) Broadcast(OutputEvent::kStroke, event);
   return true;
 }
 
-std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
-  TimedStroke stroke;
-  if (mode() == TranslationMode::kRealtime) {
-    if (!early_strokes_.empty()) {
-      stroke = early_strokes_.front();
-      early_strokes_.pop_front();
-      return stroke;
-    }
-    if (writer_ == nullptr) return {};
-    WatchWriter();
-    if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-    return FetchStroke();
-  }
-  ReplayControl* const replay = host_.replay();
+std::optional<TimedStroke> CTranThread::ReadStroke() {
+  if (mode() == TranslationMode::kRealtime && !catching_up_) return ReadLiveStroke();
+  ReplayControl* const replay = HappensNow() ? host_.replay() : nullptr;
   const bool stopped = replay != nullptr && replay->IsStopped();
-  if (stopped || next_note_ >= notes_->GetStrokeCount()) {
-    end_of_input_ = flush_due_ = true;
+  if (stopped || next_note_ >= CountNotes()) {
+    flush_due_ = true;
+    end_of_input_ = !catching_up_;
     return {};
   }
   if (replay != nullptr && !replay->TakeTurn()) return {};
+  if (progress_ != nullptr && !progress_->Advance(next_note_)) {
+    failed_ = true;
+    return {};
+  }
   return ReadNote();
 }
 
-/// The next stroke of the notes that stands for text. None while the sitting before it is still to
-/// be finished.
+std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
+  if (!early_strokes_.empty()) {
+    const TimedStroke stroke = early_strokes_.front();
+    early_strokes_.pop_front();
+    return stroke;
+  }
+  if (writer_ == nullptr) return {};
+  WatchWriter();
+  if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
+  return FetchStroke();
+}
+
+/// How many of the notes are behind us or are read now. Strokes that came in early have their turn
+/// later.
+int CTranThread::CountNotes() const {
+  return notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
+}
+
+/// The next stroke of the notes that stands for text. None while what stands before a pause or a
+/// break is still to be finished.
 std::optional<TimedStroke> CTranThread::ReadNote() {
   TimedStroke stroke;
-  while (notes_->ReadStroke(next_note_, stroke) && PassBreak(stroke)) {
+  while (next_note_ < CountNotes() && notes_->ReadStroke(next_note_, stroke) && PassBreak(stroke)) {
     ++next_note_;
     if (!(stroke.stroke.flags & kRulesApplied)) user_.ApplyStrokeSubstitution(stroke);
-    if (!(stroke.stroke.flags & kWroteNoText)) return stroke;
-    pending_.RecordCommand(stroke);
+    const bool writes_text = !(stroke.stroke.flags & kWroteNoText);
+    if (!writes_text) pending_.RecordCommand(stroke);
+    flush_due_ = (stroke.stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
+    if (writes_text) return stroke;
+    if (flush_due_) break;
   }
   return {};
 }
@@ -223,11 +237,11 @@ TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
   return stroke;
 }
 
-/// Says of the strokes of the entry being written what became of them.
-void CTranThread::MarkInNotes(NoteMark mark) {
-  for (const int note : pending_.notes_of_taken()) {
+/// Says of strokes what became of them.
+void CTranThread::MarkInNotes(const std::vector<int>& notes, NoteMark mark) {
+  for (const int note : notes) {
     TimedStroke stroke;
-    if (!notes_->ReadStroke(note, stroke)) continue;
+    if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;
     stroke.stroke.flags |= mark;
     notes_->WriteStroke(note, stroke);
   }
@@ -235,10 +249,8 @@ void CTranThread::MarkInNotes(NoteMark mark) {
 
 /// Gives what the outputs are told.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
-  // Those that came in early are in the notes already, behind this one.
-  const int later = static_cast<int>(early_strokes_.size());
   const bool is_source = mode() != TranslationMode::kRealtime;
-  pending_.RecordPendingStroke(stroke, is_source ? -1 : notes_->GetStrokeCount() - later - 1);
+  pending_.RecordPendingStroke(stroke, is_source ? -1 : CountNotes() - 1);
 
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
   event.front() = '~';
@@ -255,6 +267,7 @@ void CTranThread::WatchPause() {
 }
 
 void CTranThread::CheckTimeOut() {
+  if (!HappensNow()) return;
   const TranslationSettings& settings = user_.settings.translation;
   const auto silence = Clock::Get().Steady() - last_stroke_;
   if (!pending_.empty()) {
@@ -267,20 +280,6 @@ void CTranThread::CheckTimeOut() {
   if (long_silence && recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused()) {
     recorder->PauseRecording(true);
     paused_by_silence_ = true;
-  }
-}
-
-void CTranThread::TakeNotesStrokes() {
-  constexpr int kAwakeEvery = 100;
-  flush_due_ = end_of_input_;
-  while (pending_.size() < kWindow && !end_of_input_ && !flush_due_ && !failed_) {
-    if (next_note_ % kAwakeEvery == 0) host_.KeepAwake();
-    if (progress_ != nullptr && !progress_->Advance(next_note_)) failed_ = true;
-    if (const std::optional<TimedStroke> stroke = ReadNote()) {
-      pending_.RecordPendingStroke(*stroke);
-    } else if (!flush_due_) {
-      end_of_input_ = flush_due_ = true;
-    }
   }
 }
 
@@ -334,8 +333,7 @@ bool CTranThread::RunSpokenSignal() {
 /// There is nobody to type for when strokes are translated later: those that were typed bear a mark
 /// in the notes, and all others are text.
 StrokeMode CTranThread::GetModeInForce() const {
-  const bool can_type = IsLive() && !catching_up_;
-  return can_type || !IsForTyping(stroke_mode_) ? stroke_mode_ : StrokeMode::kNormal;
+  return HappensNow() || !IsForTyping(stroke_mode_) ? stroke_mode_ : StrokeMode::kNormal;
 }
 
 bool CTranThread::SwitchStrokeMode() {
@@ -384,6 +382,10 @@ void CTranThread::Translate() {
   const std::string keys = pending_.BuildStrokeKey(0, std::min(pending_.size(), kWindow));
   const LayoutId layout = pending_[0].stroke.layout;
 
+  // The notes tell, so that they give the same text.
+  if (flush_due_ && mode() == TranslationMode::kRealtime) {
+    MarkInNotes({(catching_up_ ? next_note_ : CountNotes()) - 1}, kPauseFollows);
+  }
   DictionaryMatch match;
   if (!flush_due_) match = search_.FindLongest(keys, layout, false);
   bool wait = !flush_due_ && !window_is_full && MayBecomeMore(match);
@@ -399,7 +401,7 @@ void CTranThread::Translate() {
   }
   if (wait) {
     idle_ = true;
-    document_.UpdateAllViews(UpdateHint::kLayout);
+    if (HappensNow()) document_.UpdateAllViews(UpdateHint::kLayout);
     return;
   }
   // Only what is written counts as used, and once.

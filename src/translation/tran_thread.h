@@ -9,6 +9,7 @@
 #include <set>
 #include <string>
 #include <utility>
+#include <vector>
 
 #include "core/prompts.h"
 #include "dictionary/dix_entry.h"
@@ -158,7 +159,10 @@ class CTranThread final : public TranslationSink,
 
   // session_catch_up.cpp
   void FindWhereToGoOn();
-  void RecallCommands();
+  void KeepState();
+  void RecallState();
+  void ReadUntranslatedAgain();
+  int CountUntranslated();
   void MarkAsLive(int first_note);
   void NoteEarlyStrokes();
   void CatchUp();
@@ -177,18 +181,22 @@ class CTranThread final : public TranslationSink,
 
   // tran_thread.cpp
   void RunPass();
-  bool TakeLiveStroke();
+  /// Strokes are being written, or played as if they were: there is somebody to type for, and time
+  /// counts. Those that are only read from notes are old.
+  bool HappensNow() const { return IsLive() && !catching_up_; }
+  bool TakeStroke();
+  std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> FetchStroke();
   TimedStroke NoteStroke(TimedStroke stroke);
+  int CountNotes() const;
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
-  void MarkInNotes(NoteMark mark);
+  void MarkInNotes(const std::vector<int>& notes, NoteMark mark);
   std::string RecordStroke(const TimedStroke& stroke);
   bool HasOurClock() const;
   void WatchPause();
   void CheckTimeOut();
-  void TakeNotesStrokes();
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
   bool RunSpokenSignal();
@@ -244,14 +252,16 @@ class CTranThread final : public TranslationSink,
   MachineBookmark bookmark_;
   int next_note_ = 0;                      ///< in realtime, until the session has caught up
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
+  std::uint64_t kept_revision_ = 0;        ///< of the transcript: its state has been kept
   bool begins_sitting_ = false;            ///< with the next stroke, others have ended before
   bool interrupted_ = false;               ///< the session before has not ended in order
+  std::optional<AirMark> missed_mark_;     ///< of what that had no time to translate
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;
 
   bool starting_ = false;     ///< strokes go on record, but can't be translated yet
-  bool catching_up_ = false;  ///< the strokes are old: their commands aren't run
+  bool catching_up_ = false;  ///< with strokes that only the notes hold
   bool running_ = false;
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;

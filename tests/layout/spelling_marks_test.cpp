@@ -27,6 +27,7 @@ TEST(SpellingMarks, StandBelowWrongWordsUntilTheyAreAdded) {
   EXPECT_THAT(marks.Find(pages),
               testing::ElementsAre(PageRect{2160 + 4 * 144, 1300, 6 * 144, 20},
                                    PageRect{2160 + 22 * 144, 1300, 6 * 144, 20}));
+  EXPECT_THAT(marks.Find(pages, {u"zorgly"}), testing::IsEmpty());
   ASSERT_TRUE(AddWordToSpellDictionary("personal", "zorgly"));
   EXPECT_THAT(marks.Find(pages), testing::IsEmpty());
   CloseSpeller();

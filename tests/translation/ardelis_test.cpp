@@ -1,8 +1,13 @@
 #include "translation/ardelis/ardelis.h"
 
+#include <random>
+
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "core/time/clock.h"
+#include "dictionary/dix_doc.h"
+#include "spelling/speller.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -44,6 +49,67 @@ TEST(Ardelis, MendsMisstrokesAndMarksThemButGuessesNoCommandOrSpeaker) {
       EXPECT_THAT(road.MarkedParagraphs(), ElementsAre(c.text));
     }
   }
+}
+
+TEST(Ardelis, GivesTheSameTextLiveAndFromNotes) {
+  constexpr const char* kHasty[] = {"KAT",    "KATS",    "KA",     "TKOG", "TKOGS", "TES",
+                                    "TEUF",   "TEU",     "TES",    "TEU",  "PHOEP", "PHOEPB",
+                                    "TWEPBT", "TWEPBTS", "HRAOEF", "TKAT", "PHOEPB"};
+  for (unsigned run = 0; run < 10; ++run) {
+    std::mt19937 random(run);
+    std::string strokes;
+    for (int i = 0; i < 40; ++i) strokes += std::string(kHasty[random() % std::size(kHasty)]) + ' ';
+    SCOPED_TRACE(strokes);
+    std::string texts[2];
+    for (const bool live : {true, false}) {
+      Road road(kDictionary);  // anew: guesses go by how often words have been used
+      road.user.settings.translation.tran_ardelis = true;
+      live ? road.Write(strokes) : road.TranslateNotes(strokes);
+      if (live) road.End();
+      texts[live] = road.Text();
+    }
+    EXPECT_EQ(texts[0], texts[1]);
+  }
+}
+
+/// One that sounds like a word, with or without a key too many.
+std::string RandomStroke(std::mt19937& random, bool is_hasty) {
+  const auto pick = [&](const auto& list) { return std::string(list[random() % std::size(list)]); };
+  constexpr const char* kStarts[] = {"S", "T", "K", "P", "W", "H", "TK", "PW", "HR", "TP", "PH"};
+  constexpr const char* kEnds[] = {"AT", "EG", "EUD", "OL", "UPB", "AEUR", "AS", "OPB", "EUT"};
+  StenoKeys keys = KeysAt(EncodeStenoText(kStandardLayout, pick(kStarts) + pick(kEnds)), 0);
+  if (is_hasty) keys.Set(2 + static_cast<int>(random() % 20));
+  return KeyBytes(keys);
+}
+
+TEST(Ardelis, SampleBeginsWithWhatASessionWrites) {
+  Road road;
+  std::mt19937 random(1);
+  for (int i = 0; i < 400; ++i) {
+    DixEntry entry{.text = "entry " + std::to_string(i)};
+    for (auto n = random() % 3 + 1; n > 0; --n) entry.key += RandomStroke(random, false);
+    entry.use_count = random() % 200;
+    entry.created = GetUnixTime() - 30 * 24 * 3600;
+    road.dictionary().StoreEntry(entry);
+  }
+  ConfigureSpeller({});
+  for (int run = 0; run < 200; ++run) {
+    DixEntry strokes;
+    for (auto n = random() % 3 + 1; n > 0; --n) strokes.key += RandomStroke(random, random() % 2);
+    const std::vector<int> scores(StrokeCount(strokes.key),
+                                  run % 2 ? UntranAnalyzer::kUntranslatedScore : 5);
+    const auto replace = [&](bool lists) {
+      UntranAnalyzer analyzer = MakeUntranAnalyzer(road.user, &road.dictionary());
+      analyzer.listing_mode = lists;
+      analyzer.SetEntry(strokes);
+      bool waits = false;
+      const int replaced = analyzer.BuildUntranSuggestions(1, waits, scores);
+      return std::pair(replaced, analyzer.GetCandidate(0).text);
+    };
+    const auto [replaced, written] = replace(false);
+    EXPECT_THAT(replace(true), testing::Pair(replaced, StartsWith(written)));
+  }
+  CloseSpeller();
 }
 
 TEST(Ardelis, ReportsWhatItWouldDo) {

@@ -1,5 +1,6 @@
 // The same strokes give the same transcript, however they came and whatever stands among them.
-// QUORVEX_FUZZ_SECONDS gives the random runs more time than a second each.
+// QUORVEX_FUZZ_SECONDS gives the random runs more time than a second each, QUORVEX_FUZZ_FIRST lets
+// them begin with another text than the first.
 
 #include <cstdlib>
 #include <random>
@@ -10,6 +11,7 @@
 #include "dictionary/dix_doc.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/xml/transcript_xml.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -49,6 +51,27 @@ constexpr const char* kCourtDictionary = R"(
     SA*EUF/SA*EUF = {M:Save}
     KHROS = {M:Close}
     AUB = {/"1/?AUB}
+    TPO = five
+    THO = thousand
+    TKO = dollars
+    PHO = March
+    PO = {DECIMAL}
+    SO = {^s}
+    RO = {,}
+    RAO = {--}
+    KWRO = {(}
+    KWRAO = {)}
+    PWO = {N}
+    A = \a\an
+    HO = apple
+    KHO = {S:THE COURT}
+    KO = {CAPON}
+    KAO = {CAPOFF}
+    HRO = {ALLCAPS}
+    WO = {/?RDT}
+    WAO = {/?GLT}
+    PRO = {|-}
+    PRAO = {PRT:Comment}
 )";
 
 /// Of a day in court, more often than not.
@@ -56,15 +79,25 @@ constexpr const char* kRoadWords[] = {"RED",   "KAT",  "HROG",    "TKOG",      "
                                       "W-PB",  "HUPB", "U",       "KW",        "KPA",    "KP",
                                       "-FPLT", "STPH", "STKPWHR", "-FRPBLGTS", "SKWRAO", "STPHREU",
                                       "KAT",   "HROG", "KAT"};
+constexpr const char* kRoadIdioms[] = {
+    "TPO", "TPO", "THO", "TKO", "PHO", "PO", "SO",  "RO",  "RO", "RAO", "KWRO", "KWRAO", "PWO",
+    "A",   "A",   "HO",  "HO",  "KHO", "KO", "KAO", "HRO", "WO", "WAO", "PRO",  "PRAO"};
 constexpr const char* kRoadCommands[] = {
     "SPEL",  "STEUFP",   "KAOE",    "KREBGT",  "SA*EUF", "KHROS",  "*",    "*",   "*",
     "TK-LT", "PWHR-PBG", "TPHR-RB", "PWHROBG", "E",      "T-FPLT", "SPEL", "KAOE"};
 
+/// Among strokes: longer than any stroke waits for the next one.
+constexpr const char* kPause = "...";
+
 std::vector<std::string> RandomDay(std::mt19937& random, unsigned longest) {
   std::vector<std::string> strokes(1 + random() % longest);
+  const auto pick = [&](const auto& list) { return list[random() % std::size(list)]; };
   for (std::string& stroke : strokes) {
-    stroke = random() % 4 == 0 ? kRoadCommands[random() % std::size(kRoadCommands)]
-                               : kRoadWords[random() % std::size(kRoadWords)];
+    const unsigned kind = random() % 16;
+    stroke = kind == 0  ? kPause
+             : kind < 5 ? pick(kRoadCommands)
+             : kind < 8 ? pick(kRoadIdioms)
+                        : pick(kRoadWords);
   }
   return strokes;
 }
@@ -101,11 +134,28 @@ class Roads : public testing::Test {
     road.registry.transcripts.Close(block);
   }
 
+  void Write(std::span<const std::string> strokes) {
+    if (road.session() == nullptr) road.Begin();
+    for (const std::string& stroke : strokes) {
+      stroke == kPause ? road.Wait(pause) : road.Write(stroke);
+    }
+  }
   std::string Live(std::span<const std::string> strokes) {
     road.StartAgain();
-    road.Write(InOneLine(strokes));
+    Write(strokes);
     road.End();
     return Result();
+  }
+  /// As the change log takes the transcript.
+  std::string Log() const {
+    return WriteTranscriptXml(TakeSnapshot(road.document()), XmlKind::kChangesOfHeader);
+  }
+  /// The program dies, and starts with what its change log holds. The notes may be ahead of it.
+  void Crash(std::string log) {
+    road.Crash();
+    TranscriptData data;
+    ASSERT_TRUE(ReadTranscriptXml(log, data));
+    LoadSnapshot(road.document(), std::move(data));
   }
   /// From the notes that the day has left.
   std::string AgainFromNotes(TranslationMode mode) {
@@ -119,9 +169,13 @@ class Roads : public testing::Test {
   }
   std::string Result() const { return testing::PrintToString(road.MarkedParagraphs()); }
 
+  static int ReadNumber(const char* variable, int otherwise) {
+    const char* const number = std::getenv(variable);
+    return number != nullptr ? std::atoi(number) : otherwise;
+  }
+  static unsigned FirstText() { return ReadNumber("QUORVEX_FUZZ_FIRST", 0); }
   static std::function<bool()> GetTimeLimit() {
-    const char* const seconds = std::getenv("QUORVEX_FUZZ_SECONDS");
-    const auto end = std::chrono::steady_clock::now() + 1s * (seconds ? std::atoi(seconds) : 1);
+    const auto end = std::chrono::steady_clock::now() + 1s * ReadNumber("QUORVEX_FUZZ_SECONDS", 1);
     return [end, texts = 0]() mutable {
       RecordProperty("texts", texts++);
       return std::chrono::steady_clock::now() < end && !HasFailure();
@@ -129,6 +183,7 @@ class Roads : public testing::Test {
   }
 
   Road road{kCourtDictionary};
+  std::chrono::minutes pause = 1min;
 };
 
 TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
@@ -160,10 +215,13 @@ TEST_F(Roads, ASlipOfTheFingerIsTakenBack) {
 
 TEST_F(Roads, NotesGiveTheTextOfTheDay) {
   const auto goes_on = GetTimeLimit();
-  for (unsigned run = 0; goes_on(); ++run) {
+  for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
     const std::vector<std::string> strokes = RandomDay(random, run % 2 ? 12 : 60);
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
+    // Each pause ends a division.
+    road.user.settings.translation.div_interval = run % 4 == 0 ? 15 : 0;
+    pause = run % 4 == 0 ? 16min : 1min;
     const std::string live = Live(strokes);
     for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit,
                             TranslationMode::kVirtualRealtime}) {
@@ -174,7 +232,7 @@ TEST_F(Roads, NotesGiveTheTextOfTheDay) {
 
 TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
   const auto goes_on = GetTimeLimit();
-  for (unsigned run = 0; goes_on(); ++run) {
+  for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
     const std::vector<std::string> strokes = RandomDay(random, 60);
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
@@ -182,63 +240,75 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
     road.StartAgain();
     road.Begin();
     for (const std::string& stroke : strokes) {
-      road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, stroke), 0));
-      if (random() % 8 == 0) road.Wait(10ms);
+      if (stroke == kPause) {
+        // What came before has been read by then.
+        for (std::size_t i = 0; i < strokes.size(); ++i) road.Wait(0ms);
+        road.Wait(2s);
+      } else {
+        road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, stroke), 0));
+        if (random() % 8 == 0) road.Wait(10ms);
+      }
     }
     road.End();
     EXPECT_EQ(live, Result());
   }
 }
 
-/// Commands for the next word and blocks leave nothing in the text by which it could go on, and two
-/// quotation marks in a row don't say which of them opens.
-bool LeavesNoTrace(const std::string& stroke) {
-  return stroke == "KP" || stroke == "PWHROBG" || stroke == "KW";
-}
-
 // Strokes that wait when the program dies are translated by themselves, as after any pause.
 TEST_F(Roads, ACrashChangesNothing) {
   const auto goes_on = GetTimeLimit();
-  for (unsigned run = 0; goes_on(); ++run) {
+  for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
-    std::vector<std::string> strokes = RandomDay(random, 40);
-    std::ranges::replace_if(strokes, LeavesNoTrace, "RED");
+    const std::vector<std::string> strokes = RandomDay(random, 40);
     const std::span all(strokes);
     const std::size_t cut = random() % strokes.size();
-    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
-                 InOneLine(all.subspan(cut)));
+    const std::size_t logged = cut - std::min<std::size_t>(cut, random() % 6);
+    SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
+                 InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
+    bool was_typing = false;
     const auto write = [&](bool crashes) {
       road.StartAgain();
-      road.Begin();
-      road.Write(InOneLine(all.first(cut)));
+      Write(all.first(logged));
+      const std::string log = Log();
+      Write(all.subspan(logged, cut - logged));
       // Whoever starts anew doesn't expect that testimony is typed away.
-      if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
-      if (crashes) road.Crash();
+      was_typing = IsForTyping(road.session()->stroke_mode());
+      if (was_typing) road.session()->LeaveStrokeMode();
+      if (crashes) Crash(log);
       if (crashes) road.Begin();
       road.Wait(2s);
-      road.Write(InOneLine(all.subspan(cut)));
+      Write(all.subspan(cut));
       road.End();
       return Result();
     };
     const std::string live = write(false);
-    const std::string again = AgainFromNotes(TranslationMode::kQuickTran);
-    EXPECT_EQ(live, write(true));
-    EXPECT_EQ(again, AgainFromNotes(TranslationMode::kQuickTran));
+    for (const bool crashes : {false, true}) {
+      if (crashes) {
+        EXPECT_EQ(live, write(true));
+      }
+      // Notes don't tell of modes that end without a stroke.
+      if (!was_typing) {
+        EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+      }
+    }
   }
 }
 
-TEST_F(Roads, ACrashLeavesSentencesAndQuotationsOpen) {
+TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
   for (const char* const cut :
        {"RED | KAT", "RED -FPLT | KAT", "RED KW KAT | TKOG KW RED", "STKPWHR RED | -FRPBLGTS KAT",
-        "SKWRAO RED STKPWHR | KAT", "STKPWHR SPEL | KAT HROG",
-        "RED STKPWHR SPEL | KAT HROG", "RED KAT -FRPBLGTS SPEL | * KAT HROG", "RED KPA | KPA SPEL HROG | KAT SPEL RED"}) {
+        "SKWRAO RED STKPWHR | KAT", "STKPWHR SPEL | KAT HROG", "RED STKPWHR SPEL | KAT HROG",
+        "RED KAT -FRPBLGTS SPEL | * KAT HROG", "RED KPA | KPA SPEL HROG | KAT SPEL RED",
+        "RED KP | KAT KAT", "RED KW KW | KAT KW TKOG", "RED PWHROBG | KAT",
+        "RED WO KAT | KAT RED WO TKOG", "KO RED | KAT KAO RED", "RED KAT TKOG | * HROG",
+        "RED STKPWHR KAT | * * TKOG", "RE W-PB KPA | KPA", "RED KP KAT | * TKOG"}) {
     SCOPED_TRACE(cut);
     std::string strokes = cut;
-    ReplaceAll(strokes, "| ", "");
+    ReplaceAll(strokes, "|", kPause);
     const std::string live = Live(InPieces(strokes));
     road.StartAgain();
     for (const std::string& part : SplitString(cut, '|')) {
-      if (road.session() != nullptr) road.Crash();
+      if (road.session() != nullptr) Crash(Log());
       road.Write(part);
     }
     road.End();
@@ -246,9 +316,20 @@ TEST_F(Roads, ACrashLeavesSentencesAndQuotationsOpen) {
   }
 }
 
+TEST_F(Roads, APauseEndsAnOutline) {
+  Live(InPieces("RED KAT ... HROG TKOG"));
+  EXPECT_EQ(road.Text(), "Red cat log dog");
+  AgainFromNotes(TranslationMode::kQuickTran);
+  EXPECT_EQ(road.Text(), "Red cat log dog");
+  // A writer's own notes don't tell.
+  road.StartAgain();
+  road.TranslateNotes("RED KAT @10:00:00 HROG TKOG");
+  EXPECT_EQ(road.Text(), "Red catalog dog");
+}
+
 TEST_F(Roads, TwoSittingsAreOneDay) {
   const auto goes_on = GetTimeLimit();
-  for (unsigned run = 0; goes_on(); ++run) {
+  for (unsigned run = FirstText(); goes_on(); ++run) {
     std::mt19937 random(run);
     const std::vector<std::string> strokes = RandomDay(random, 40);
     const std::span all(strokes);
@@ -256,9 +337,9 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
                  InOneLine(all.subspan(cut)));
     road.StartAgain();
-    road.Write(InOneLine(all.first(cut)));
+    Write(all.first(cut));
     road.End();
-    road.Write(InOneLine(all.subspan(cut)));
+    Write(all.subspan(cut));
     road.End();
     const std::string live = Result();
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
@@ -336,6 +417,16 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
   EXPECT_EQ(road.Text(), kWhole);
   AgainFromNotes(TranslationMode::kQuickTran);
   EXPECT_EQ(road.Text(), kWhole);
+}
+
+TEST_F(Blocks, ASittingWithoutStrokesAddsNoEntries) {
+  road.user.settings.translation.div_interval = 15;
+  Live(InPieces("RED KAT TKOG"));
+  const int entries = road.document().GetInfoInt(DocInfoKey::kEntries);
+  road.Begin();
+  road.End();
+  EXPECT_EQ(road.document().GetInfoInt(DocInfoKey::kEntries), entries);
+  EXPECT_EQ(entries, 3);
 }
 
 TEST_F(Blocks, ComeLateWhenTheProgramDiedBeforeThem) {

@@ -31,6 +31,7 @@ enum class DocInfoKey : int {
   kLiveSince = 25,      ///< only while realtime has not ended in order: see translation/session
   kClosingBlock = 26,   ///< written by the last session behind its text: see translation/session
   kDivisionStart = 27,  ///< of the one being written, only while realtime cuts divisions
+  kLiveState = 28,      ///< how live text goes on, as long as kLiveSince stands
 };
 
 }  // namespace quorvex

@@ -50,6 +50,7 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"livesince", DocInfoKey::kLiveSince},
     {u"closingblock", DocInfoKey::kClosingBlock},
     {u"divisionstart", DocInfoKey::kDivisionStart},
+    {u"livestate", DocInfoKey::kLiveState},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

@@ -55,26 +55,27 @@ std::u16string FlagText(const std::vector<bool>& flags) {
   return StdStringToWString(text);
 }
 
-void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key,
-               std::u16string_view name) {
+void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::u16string_view name,
+               bool for_log) {
   const auto found = data.info.find(key);
   const std::u16string_view value =
       found == data.info.end() ? std::u16string_view() : found->second;
-  const bool is_rare = key == DocInfoKey::kLiveSince || key == DocInfoKey::kClosingBlock ||
-                       key == DocInfoKey::kDivisionStart;
+  // Few transcripts have these. A log has to say that they are gone.
+  const bool is_rare = key >= DocInfoKey::kLiveSince && !for_log;
   if (!is_rare || !value.empty()) out.Attribute(name, value);
 }
 
 void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kind) {
   const bool for_peers = kind == XmlKind::kHeaderForPeers;
+  const bool for_log = kind == XmlKind::kChanges || kind == XmlKind::kChangesOfHeader;
   for (const auto& [name, key] : xml::kInfoFields) {
     const bool wanted = kind == XmlKind::kChanges
-                            ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime
+                            ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime ||
+                                  key == DocInfoKey::kLiveState
                             : !for_peers || key == DocInfoKey::kSaveId ||
                                   key == DocInfoKey::kVersion || key == DocInfoKey::kCreateVersion;
-    if (wanted) WriteInfo(out, data, key, name);
+    if (wanted) WriteInfo(out, data, key, name, for_log);
   }
-  const bool for_log = kind == XmlKind::kChanges || kind == XmlKind::kChangesOfHeader;
   if (for_log && !data.logged_for.empty()) out.Attribute(u"file", data.logged_for);
   if (kind == XmlKind::kChanges) return;
   if (!for_peers) {

@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/job/job_dictionaries.h"
+#include "editor/spelling/job_words.h"
 #include "settings/rules/spelling_exceptions.h"
 #include "spelling/compound_words.h"
 #include "spelling/speller.h"
@@ -17,8 +18,6 @@
 
 namespace quorvex {
 namespace {
-
-constexpr std::size_t kLargeJobDictionary = 1000;
 
 bool IsLiteralMark(char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; }
 

@@ -14,7 +14,8 @@ constexpr int kStrip = 20;
 
 }  // namespace
 
-std::vector<PageRect> SpellingMarks::Find(std::span<const Page> pages) {
+std::vector<PageRect> SpellingMarks::Find(std::span<const Page> pages,
+                                          const std::unordered_set<std::u16string>& accepted) {
   if (const std::uint64_t revision = GetSpeller().revision(); revision != revision_) {
     revision_ = revision;
     known_.clear();
@@ -27,7 +28,9 @@ std::vector<PageRect> SpellingMarks::Find(std::span<const Page> pages) {
       for (std::size_t begin = 0; begin < words.text.size();) {
         std::size_t end = begin;
         while (end < words.text.size() && IsWordCharNotHyphen(words.text[end])) ++end;
-        if (end > begin && !IsCorrect(words.text.substr(begin, end - begin))) {
+        const std::u16string word = words.text.substr(begin, end - begin);
+        const std::u16string name = word.substr(0, word.size() - (word.ends_with(u"'s") ? 2 : 0));
+        if (end > begin && !accepted.contains(name) && !IsCorrect(word)) {
           marks.push_back({words.places[begin], page.top + line.bottom() + kGap,
                            words.places[end] - words.places[begin], kStrip});
         }

@@ -4,6 +4,7 @@
 #include <span>
 #include <string>
 #include <unordered_map>
+#include <unordered_set>
 #include <vector>
 
 #include "layout/page.h"
@@ -14,8 +15,10 @@ namespace quorvex {
 /// lists change.
 class SpellingMarks {
  public:
-  /// The strips to mark, below the words. Lines with tabs have none.
-  std::vector<PageRect> Find(std::span<const Page> pages);
+  /// The strips to mark, below the words. Lines with tabs have none, nor have words that are right
+  /// in this transcript.
+  std::vector<PageRect> Find(std::span<const Page> pages,
+                             const std::unordered_set<std::u16string>& accepted = {});
 
  private:
   bool IsCorrect(const std::u16string& word);

@@ -83,13 +83,10 @@ int UntranAnalyzer::BuildUntranSuggestions(int min_strokes, bool& pending,
 }
 
 void UntranAnalyzer::RankMisstrokes() {
-  int room = listing_mode ? kMostListed : 1;
-  for (const auto& [score, candidate] : misstrokes_) {
-    if (room-- == 0) break;
+  AddToResults(misstrokes_, "Mis", [this](int score, const DixEntry& candidate) {
     const std::int64_t certainty = CertaintyScore(candidate.use_count, now_, candidate.created);
-    const int weighted = Weigh(score, certainty * user_.settings.translation.mis_weight);
-    results_.emplace(weighted, listing_mode ? Annotated(candidate, "Mis", weighted) : candidate);
-  }
+    return Weigh(score, certainty * user_.settings.translation.mis_weight);
+  });
 }
 
 void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
@@ -103,15 +100,23 @@ void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
       std::ranges::count(first_scores, kUntranslatedScore) == 0) {
     return;
   }
+  AddToResults(phonetics_, "Pho", [this](int score, const DixEntry& candidate) {
+    return Weigh(Weigh(score, user_.settings.translation.pho_weight),
+                 WeightOfSyllables(StrokeCount(candidate.key)));
+  });
+}
+
+/// Of each kind a translation only looks at the best one, so a list has that one first, too.
+void UntranAnalyzer::AddToResults(
+    const Candidates& candidates, std::string_view kind,
+    const std::function<int(int score, const DixEntry& candidate)>& weigh) {
   int room = listing_mode ? kMostListed : 1;
-  for (const auto& [score, candidate] : phonetics_) {
+  int best = 0;
+  for (const auto& [score, candidate] : candidates) {
     if (room-- == 0) break;
-    const int weighted = Weigh(score, user_.settings.translation.pho_weight);
-    if (listing_mode) {
-      results_.emplace(weighted, Annotated(candidate, "Pho", weighted));
-    } else {
-      results_.emplace(Weigh(weighted, WeightOfSyllables(StrokeCount(candidate.key))), candidate);
-    }
+    const int weighted = std::max(weigh(score, candidate), best);
+    if (best == 0) best = weighted;
+    results_.emplace(weighted, listing_mode ? Annotated(candidate, kind, weighted) : candidate);
   }
 }
 

@@ -113,6 +113,8 @@ class UntranAnalyzer {
   // ranking.cpp
   void RankMisstrokes();
   void RankPhonetics(std::span<const int> stroke_scores);
+  void AddToResults(const Candidates& candidates, std::string_view kind,
+                    const std::function<int(int score, const DixEntry& candidate)>& weigh);
 
   const CUserSet& user_;
   Speller& speller_;

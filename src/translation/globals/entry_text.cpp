@@ -97,10 +97,16 @@ std::string CycleCapitals(std::string_view text, int press) {
   return ChangeOutsideBraces(text, kChanges[press % kForms]);
 }
 
-std::string CycleLockSpaces(std::string text, int press) {
-  constexpr std::string_view kJoints[kForms] = {" ", kLockCommand, "-"};
-  ReplaceAll(text, kJoints[press % kForms], kJoints[(press + 1) % kForms]);
-  return text;
+std::string LockSpaceCycle::Press(const std::string& text) {
+  if (text != shown_) {
+    text_ = text;
+    press_ = 0;
+  }
+  shown_ = text_;
+  ++press_;
+  if (press_ % kForms != 0) ReplaceAll(shown_, " ", kLockCommand);
+  if (press_ % kForms == 2) ReplaceAll(shown_, kLockCommand, "-");
+  return shown_;
 }
 
 std::string WithLockSpaces(std::string text) {

@@ -24,9 +24,21 @@ std::span<const SpecialEntry> SpecialEntries();
 inline constexpr std::string_view kSlopCommand = "{=x}";
 inline constexpr std::string_view kIncludeCommand = "{<x}";
 
-/// The forms that one press of a button after the other gives, counted from 0.
+/// The form that one press of a button after the other gives, counted from 0.
 std::string CycleCapitals(std::string_view text, int press);
-std::string CycleLockSpaces(std::string text, int press);
+
+/// The same for blanks: lock spaces, hyphens, and blanks again. Hyphens of the text's own stay, so
+/// it has to be remembered.
+class LockSpaceCycle {
+ public:
+  /// A text that has been changed since the last press begins with the first form.
+  std::string Press(const std::string& text);
+
+ private:
+  std::string text_;
+  std::string shown_;
+  int press_ = 0;
+};
 
 /// "{~}" and the character that it stands for in a transcript.
 std::string WithLockSpaces(std::string text);

@@ -72,11 +72,9 @@ bool WasInterrupted(const CEngDoc& document) {
 }
 
 void ForgetLiveMark(CEngDoc& document) {
-  if (WasInterrupted(document)) WriteMark(document, {});
-}
-
-std::size_t CountUnitsBeforeMark(const CEngDoc& document) {
-  return ReadMark(document).value_or(LiveMark()).units;
+  if (!WasInterrupted(document)) return;
+  document.SetInfoString(DocInfoKey::kLiveState, {});
+  WriteMark(document, {});
 }
 
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {

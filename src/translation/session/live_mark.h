@@ -18,9 +18,6 @@ void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path&
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
-/// How many strokes the transcript had at the mark.
-std::size_t CountUnitsBeforeMark(const CEngDoc& document);
-
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);

@@ -1,9 +1,14 @@
 // Strokes that are on record but have no text when a session begins: those that a crash has left
 // behind, and those that come while the session is still starting.
 
+#include <algorithm>
+#include <optional>
+#include <utility>
+#include <vector>
+
 #include "core/log.h"
-#include "settings/user_set.h"
 #include "translation/session/live_mark.h"
+#include "translation/session/live_state.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -15,24 +20,6 @@ int CountStrokesWithoutText(CEngDoc& document) {
   return end.GetStrokeCount() - end.GetStrokeRange().end();
 }
 
-/// The begin of a question waits for its first word and is translated again. So are the strokes for
-/// modes behind it, or the modes would be gone.
-void RepeatModeStrokes(CEngDoc& document, const TranslationSettings& settings) {
-  CParagraph& last = document.GetLastParagraph();
-  int waiting = CountStrokesWithoutText(document);
-  for (int i = last.GetUnitCount() - 1; i >= 0 && waiting > 0; --i) {
-    ParagraphUnit unit = last.GetUnit(i);
-    if (unit.IsCounted()) {
-      --waiting;
-    } else if (unit.mark == PendingStrokes::kCommand &&
-               GetModeBehind(KeyBytes(unit.keys), StrokeMode::kNormal, settings) !=
-                   StrokeMode::kNormal) {
-      unit.mark = 0;
-      last.SetUnit(i, unit);
-    }
-  }
-}
-
 }  // namespace
 
 void CTranThread::FindWhereToGoOn() {
@@ -41,61 +28,70 @@ void CTranThread::FindWhereToGoOn() {
       is_realtime ? FindMissedNotes(document_, *notes_) : std::nullopt;
   interrupted_ = missed.has_value();
   // Else every new word of the paragraph would stand on an earlier stroke than its own.
-  interrupted_ ? RecallCommands() : CountRestOfStrokes();
+  interrupted_ ? RecallState() : CountRestOfStrokes();
   if (!is_realtime) return;
   next_note_ = missed.value_or(notes_->GetStrokeCount());
+  if (interrupted_) ReadUntranslatedAgain();
   begins_sitting_ = !interrupted_ && next_note_ > 0;
   MarkAsLive(next_note_);
   notes_->on_moved = [weak = weak_from_this()] {
     const auto session = weak.lock();
     if (!session) return;
-    const int translated =
-        session->notes_->GetStrokeCount() - static_cast<int>(session->early_strokes_.size());
-    session->MarkAsLive(session->running_ ? translated : session->next_note_);
+    session->MarkAsLive(session->running_ ? session->CountNotes() : session->next_note_);
   };
 }
 
-/// The mode that the interrupted session was in, and the commands at its end: a delete stroke can
-/// still take them back.
-void CTranThread::RecallCommands() {
-  RepeatModeStrokes(document_, user_.settings.translation);
-  std::vector<ParagraphUnit> units;
-  for (const CParagraph* at = &document_.GetFirstParagraph(); at; at = at->Next()) {
-    units.insert(units.end(), at->units().all().begin(), at->units().all().end());
-  }
-  std::erase_if(units, [first = CountUnitsBeforeMark(document_),
-                        place = std::size_t{0}](const ParagraphUnit& unit) mutable {
-    return place++ < first || unit.mark == PendingStrokes::kCancelled;
-  });
-  for (int waiting = CountStrokesWithoutText(document_); waiting > 0 && !units.empty();) {
-    if (units.back().IsCounted()) --waiting;
-    units.pop_back();
-  }
-  StrokeMode mode = StrokeMode::kNormal;
-  const ParagraphUnit* last_text = nullptr;  // none when a mode has begun behind it
-  bool was_spelled = false;
-  for (const ParagraphUnit& unit : units) {
-    const std::string stroke = KeyBytes(unit.keys);
-    const StrokeMode before = mode;
-    if (unit.IsCounted()) {
-      if (IsForSpelling(mode) && mode_endings_.contains(stroke)) mode = StrokeMode::kNormal;
-      written_ = {};
-      was_spelled = IsForSpelling(mode);
-      last_text = &unit;
-    } else {
-      mode = GetModeBehind(stroke, before, user_.settings.translation);
-      if (mode != before) last_text = nullptr;
-      written_.AddCommand({}, {before, mode});
-    }
-  }
+/// For a session that may have to go on after a crash.
+void CTranThread::KeepState() {
+  if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
+  KeepLiveState(document_, {.text = stage_.state(),
+                            .before = stage_.GetLastStates(),
+                            .mode = stroke_mode_,
+                            .ended_mode = ended_mode_,
+                            .looks_back = look_back_,
+                            .air = document_.GetAirMark(),
+                            .written = written_.GetLast()});
+  kept_revision_ = document_.revision();
+}
+
+/// What the interrupted session knew. Without it the text tells, as after an orderly end.
+void CTranThread::RecallState() {
+  std::optional<LiveState> state = FindLiveState(document_);
+  if (!state) return;
+  stage_.GoOnAfterCrash(std::move(state->text), std::move(state->before));
+  written_ = WrittenEntries(state->written);
   // Whoever starts anew doesn't expect that testimony is typed away.
-  stroke_mode_ = IsForTyping(mode) ? StrokeMode::kNormal : mode;
-  // The next letter joins one that was spelled, in this mode or by an entry for it. The job's own
-  // dictionaries are opened later.
-  stage_.EditState().previous.glue =
-      last_text != nullptr &&
-      (was_spelled ||
-       search_.FindInMain(KeyBytes(last_text->keys), last_text->layout).text.starts_with("{&"));
+  stroke_mode_ = IsForTyping(state->mode) ? StrokeMode::kNormal : state->mode;
+  ended_mode_ = state->ended_mode;
+  look_back_ = state->looks_back;
+  missed_mark_ = state->air;
+}
+
+/// The last strokes have no text yet. They come once more from the notes, which also tell what
+/// became of them. Notes that lack them leave them where they are.
+void CTranThread::ReadUntranslatedAgain() {
+  CParagraph& last = document_.GetLastParagraph();
+  const int first = last.CountEntries() - CountUntranslated();
+  const int first_unit = last.FindEntryStart(first);
+  const int first_note = next_note_ - (last.GetUnitCount() - first_unit);
+  for (int i = first_note; i < next_note_; ++i) {
+    const TimedStroke unit = last.GetUnit(first_unit + i - first_note).ToStroke();
+    TimedStroke note;
+    const bool is_same = notes_->ReadStroke(i, note) && note.stroke.keys == unit.stroke.keys &&
+                         note.milliseconds == unit.milliseconds;
+    if (!is_same) return;
+  }
+  // Commands before the first stroke of a paragraph would go with it.
+  const auto& units = last.units().all();
+  const std::vector<ParagraphUnit> commands(units.begin(),
+                                            units.begin() + (first == 0 ? first_unit : 0));
+  last.RemoveUnitsFrom(first);
+  for (const ParagraphUnit& command : commands) last.AppendUnit(command);
+  next_note_ = first_note;
+}
+
+int CTranThread::CountUntranslated() {
+  return std::max(CountStrokesWithoutText(document_) - stage_.GetHeldStrokes(), 0);
 }
 
 void CTranThread::MarkAsLive(int first_note) {
@@ -103,22 +99,22 @@ void CTranThread::MarkAsLive(int first_note) {
   SetLiveMark(document_, first_note, notes == request_.notes ? std::filesystem::path() : notes);
 }
 
-/// Translates what the interrupted session had no time for.
+/// Translates what the interrupted session had no time for. Nobody knows how long the program was
+/// down, so that is finished like what stands before a pause.
 void CTranThread::CatchUp() {
+  const int untranslated = CountUntranslated();
+  const int missed = std::max(CountNotes() - next_note_, 0);
+  if (untranslated + missed == 0) return;
+  WriteLog("Realtime was interrupted; " + std::to_string(untranslated + missed) +
+           " strokes follow now.");
   {
     const PassGuard pass(*this);
-    pending_.PutBack(CountStrokesWithoutText(document_));
-    TimedStroke stroke;
-    const int end = notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
-    for (; next_note_ < end && notes_->ReadStroke(next_note_, stroke); ++next_note_) {
-      pending_.RecordPendingStroke(stroke, next_note_);
-    }
-    pending_.EndWord();
+    pending_.PutBack(untranslated);
   }
-  if (pending_.empty()) return;
-  WriteLog("Realtime was interrupted; " + std::to_string(pending_.size()) + " strokes follow now.");
+  const EarlierAirMark mark(document_, missed_mark_.value_or(document_.GetAirMark()));
   catching_up_ = true;
-  FlushPending();
+  while (running_ && (TranslateStroke() || next_note_ < CountNotes())) {
+  }
   catching_up_ = false;
   if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
 }

@@ -235,12 +235,14 @@ void CTranThread::LearnModeEndings() {
   for (const StenoKeys& keys : user_.excluded_strokes()) mode_endings_.insert(KeyBytes(keys));
 }
 
-/// An entry of the program's own.
+/// An entry of the program's own, which isn't counted among the translated ones.
 void CTranThread::WriteText(std::string text) {
   DixEntry entry;
   entry.text = std::move(text);
   entry.SetLayout(user_.settings.translation.writer_language);
+  const int translated = document_.GetInfoInt(DocInfoKey::kEntries);
   CommitEntry(entry);
+  document_.SetInfoInt(DocInfoKey::kEntries, translated);
 }
 
 }  // namespace quorvex

@@ -126,6 +126,7 @@ void CTranThread::CommitEntry(const DixEntry& entry) {
   {
     const PassGuard pass(*this);
     Commit(entry);
+    KeepState();
   }
   if (!in_pass_) stage_.after_pass().Run();
 }
@@ -248,7 +249,7 @@ void CTranThread::RunMacro(const DixEntry& entry) {
   const bool holds_text = !was_typed && stage_.IsHolding();
   if (holds_text) stage_.Flush();
   KeepCommand(entry, {.was_typed = was_typed, .wrote_held_text = holds_text});
-  if (!IsLive() || catching_up_) return;
+  if (!HappensNow()) return;
   const std::string_view text = entry.text;
   const std::string_view name = text.substr(3, text.find('}') - 3);
   const auto& macros = user_.settings.keyboard.macros;
@@ -268,14 +269,14 @@ void CTranThread::RunMacro(const DixEntry& entry) {
 void CTranThread::KeepCommand(const DixEntry& entry, WrittenEntries::Command command) {
   command.strokes = static_cast<int>(StrokeCount(entry.key));
   if (command.strokes == 0) return;
-  if (command.was_typed) MarkInNotes(kWroteNoText);
+  if (command.was_typed) MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
   pending_.MarkPendingUnits(command.strokes, PendingStrokes::kCommand);
   written_.AddCommand(command, {stroke_mode_, stroke_mode_});
 }
 
 void CTranThread::TypeKeys(const DixEntry& entry) {
   KeepCommand(entry, {.was_typed = true});
-  if (!IsLive() || catching_up_) return;
+  if (!HappensNow()) return;
   stage_.after_pass().Add(
       [&host = host_, keys = entry.text.substr(kTypedKeysMark.size())] { host.TypeKeys(keys); });
 }

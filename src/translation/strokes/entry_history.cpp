@@ -101,6 +101,25 @@ int EntryHistory::GetLastStrokes() const {
   return entries == 0 ? 0 : entries_[entries_.size() - static_cast<std::size_t>(entries)].strokes;
 }
 
+std::vector<TranState> EntryHistory::GetLastStates() const {
+  constexpr std::size_t kMost = 3;
+  std::vector<TranState> states;
+  for (auto entry = entries_.rbegin(); entry != entries_.rend() && states.size() < kMost; ++entry) {
+    if (entry->strokes > 0) states.push_back(entry->before);
+  }
+  const std::size_t missing = std::min(kMost - states.size(), earlier_.size());
+  states.insert(states.end(), earlier_.rbegin(), earlier_.rbegin() + missing);
+  std::ranges::reverse(states);
+  return states;
+}
+
+std::optional<TranState> EntryHistory::TakeEarlierState() {
+  if (earlier_.empty()) return {};
+  TranState state = std::move(earlier_.back());
+  earlier_.pop_back();
+  return state;
+}
+
 bool EntryHistory::HasText(int entries) const {
   return std::any_of(entries_.end() - entries, entries_.end(),
                      [](const Entry& entry) { return entry.has_text; });

@@ -55,7 +55,17 @@ class EntryHistory {
   const CDocHandle& GetLastStart() const { return entries_.back().start; }
   /// Takes the last entry back. The state is as it was before.
   int TakeBack(TranState& state);
-  void Forget() { entries_.clear(); }
+  void Forget() {
+    entries_.clear();
+    earlier_.clear();
+  }
+
+  /// The states before the last entries that stand for strokes, the last one at the end: enough for
+  /// the slips that somebody takes back when a session goes on after a crash.
+  std::vector<TranState> GetLastStates() const;
+  /// Those of the session before. Its text is still there.
+  void RecallEarlierStates(std::vector<TranState> states) { earlier_ = std::move(states); }
+  std::optional<TranState> TakeEarlierState();
 
  private:
   struct Entry {
@@ -81,6 +91,7 @@ class EntryHistory {
 
   CDocHandle& writing_;
   std::deque<Entry> entries_;
+  std::vector<TranState> earlier_;
   std::uint64_t next_number_ = 0;
 
   // The entry being written

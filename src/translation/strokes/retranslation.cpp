@@ -23,6 +23,10 @@ void WrittenEntries::Add(Step step) {
   if (steps_.size() > kMostSteps) steps_.pop_front();
 }
 
+std::vector<WrittenEntries::Step> WrittenEntries::GetLast() const {
+  return {steps_.end() - std::min(std::ssize(steps_), kLongestEntry), steps_.end()};
+}
+
 std::optional<WrittenEntries::Command> WrittenEntries::LastCommand() const {
   return steps_.empty() ? std::nullopt : steps_.back().command;
 }
@@ -83,7 +87,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
 void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes) {
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // Who translates the notes passes over typed keys, and this stroke would take back a word.
-  if (command.was_typed) MarkInNotes(kWroteNoText);
+  if (command.was_typed) MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   pending_.TakeBackCommand(command.strokes);
   if (command.wrote_held_text) stage_.TakeBackFlush();

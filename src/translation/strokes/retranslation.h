@@ -3,6 +3,8 @@
 #include <deque>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "translation/session/session_modes.h"
 #include "translation/strokes/longest_match.h"
@@ -25,6 +27,17 @@ class WrittenEntries {
     bool wrote_held_text = false;  ///< which would else have waited for the next word
   };
 
+  struct Step {
+    std::string keys;  ///< none: no longer entry begins with them
+    ModeChange mode;
+    std::optional<Command> command;
+  };
+
+  WrittenEntries() = default;
+  explicit WrittenEntries(const std::vector<Step>& last) : steps_(last.begin(), last.end()) {}
+  /// As many as a longer entry may begin with.
+  std::vector<Step> GetLast() const;
+
   void Add(std::string keys, ModeChange mode) { Add({std::move(keys), mode, {}}); }
   /// Letters that were spelled make no longer entry with anything.
   void AddSpelled(ModeChange mode) { Add({{}, mode, {}}); }
@@ -42,11 +55,6 @@ class WrittenEntries {
                      const DictionarySearch& search) const;
 
  private:
-  struct Step {
-    std::string keys;  ///< none: no longer entry begins with them
-    ModeChange mode;
-    std::optional<Command> command;
-  };
   void Add(Step step);
 
   std::deque<Step> steps_;

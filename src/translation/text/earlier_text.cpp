@@ -77,7 +77,7 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   CDocHandle& at = writer.at();
   const int strokes = at.GetStrokeRange().count;
-  if (strokes == 0 || at.IsPrintCommand()) return {};
+  if (strokes == 0) return {};
 
   const int translation = FindLastTranslation(at.GetParagraph().text());
   const std::u16string typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
@@ -110,6 +110,7 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     ++blanks;
   }
   if (!typed.empty()) {
+    writer.history().Forget();
     const std::u16string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), u' ');
     writer.Write(between + typed, kTypedText);
     blanks = 0;

@@ -22,6 +22,13 @@ CTranEntry* TranState::LastWaiting() {
   return held.IsWaiting() ? &held : nullptr;
 }
 
+int TranState::CountWaitingStrokes() const {
+  int strokes =
+      (held.IsWaiting() ? held.strokes : 0) + (conflict.IsWaiting() ? conflict.strokes : 0);
+  for (const WaitingUnit& waiting : behind_conflict) strokes += waiting.unit.strokes;
+  return strokes;
+}
+
 int TranState::DropLastWaiting() {
   CTranEntry* const last = LastWaiting();
   const int strokes = last->strokes;

@@ -87,6 +87,7 @@ struct TranState {
   const CTranEntry* LastWaiting() const { return const_cast<TranState*>(this)->LastWaiting(); }
   /// Forgets it, and gives the strokes that it stood for.
   int DropLastWaiting();
+  int CountWaitingStrokes() const;
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }

@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/job/job_dictionaries.h"
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
 #include "document/pages/line_numbers.h"
@@ -42,6 +43,8 @@ CEngView::CEngView(CEngDoc& document, QWidget* parent)
   screen_->ScrollTo(edit_->cursor);
   document.AddObserver(*this);
   AskForRefresh();
+  QMetaObject::invokeMethod(
+      this, [this] { OpenJobWords(); }, Qt::QueuedConnection);
 }
 
 CEngView::~CEngView() { ReleaseDocument(); }
@@ -222,6 +225,12 @@ void CEngView::AskForRefresh() {
   if (std::exchange(refresh_asked_, true)) return;
   QMetaObject::invokeMethod(
       this, [this] { Refresh(); }, Qt::QueuedConnection);
+}
+
+/// While a window is painted nobody can be told that the dictionary is damaged.
+void CEngView::OpenJobWords() {
+  if (!edit_ || !edit_->settings().show_spell_errors || !edit_->settings().use_job_dic) return;
+  if (OpenJobDictionary(edit_->document(), 0, 0) != nullptr) viewport()->update();
 }
 
 /// Paints what has changed, and nothing else.

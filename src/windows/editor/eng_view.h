@@ -10,6 +10,7 @@
 
 #include "document/model/document_links.h"
 #include "editor/edit_session.h"
+#include "editor/spelling/job_words.h"
 #include "layout/lines/spelling_marks.h"
 #include "layout/pages/box_lines.h"
 #include "windows/editor/text_screen.h"
@@ -86,6 +87,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
 
   // Showing
   void AskForRefresh();
+  void OpenJobWords();
   void Refresh();
   QRegion FindMarkedArea();
   std::vector<ScreenMarks::User> FindOtherUsers();
@@ -118,6 +120,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   std::unique_ptr<EditSession> edit_;
   PagePictures pictures_;
   SpellingMarks speller_;
+  JobWords job_words_;
 
   bool follows_ = false;     ///< the end of live text
   bool was_at_end_ = false;  ///< the cursor, before the last text came

@@ -64,7 +64,9 @@ void CEngView::PaintPages(QPainter& painter, const QRect& area) {
   const int bottom = screen_->ToTwips(area.bottomLeft()).y();
   const std::vector<Page> strip = TakeStrip(pages, top, bottom);
   ScreenMarks marks;
-  if (edit_->settings().show_spell_errors) marks.misspelled = speller_.Find(strip);
+  if (edit_->settings().show_spell_errors) {
+    marks.misspelled = speller_.Find(strip, job_words_.Find(*edit_));
+  }
   marks.users = users_;
   if (held_line_) marks.selected_box_line = held_line_->line;
   painter.save();

@@ -51,7 +51,7 @@ StrokeRecord ToStrokeRecord(const TimedStroke& stroke) {
 TimedStroke FromStrokeRecord(const StrokeRecord& record) {
   TimedStroke stroke;
   std::memcpy(&stroke, record.data(), kRecordSize);
-  stroke.stroke.flags &= kWroteNoText | kRulesApplied | kBeginsSitting;
+  stroke.stroke.flags &= kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows;
   stroke.time.hundredths = FramesToHundredths(record[kFramesAt]);
   return stroke;
 }

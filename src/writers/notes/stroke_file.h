@@ -24,6 +24,7 @@ enum NoteMark : std::uint8_t {
   kWroteNoText = 0x80,    ///< went as keys to some window
   kRulesApplied = 0x40,   ///< is what the user's rules of misstrokes have made of it
   kBeginsSitting = 0x20,  ///< the session before it had ended in order
+  kPauseFollows = 0x10,   ///< so long that what was written so far waited for no longer entry
 };
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);

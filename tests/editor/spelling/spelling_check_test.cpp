@@ -6,8 +6,10 @@
 #include "core/text/code_page.h"
 #include "document/editing/paragraph_style.h"
 #include "document/editing/text_edit.h"
+#include "document/job/job_dictionaries.h"
 #include "editor/keyboard.h"
 #include "editor/spelling/error_list.h"
+#include "editor/spelling/job_words.h"
 #include "settings/rules/spelling_exceptions.h"
 #include "spelling/speller.h"
 #include "support/temp_folder.h"
@@ -68,6 +70,18 @@ TEST_F(Spelling, FindsEachKindOfFault) {
   Format(keyboard, {kQ, kQ, kA, kQ, kA});
   EXPECT_THAT(Check(keyboard),
               ElementsAre("2016 recieve", "2018 that", "2017 ,, ", "2019 ", "2017 ", "2022 "));
+}
+
+TEST_F(Spelling, NamesOfTheJobAreKnownBeforeAnyCheck) {
+  desk.user.SetNamedFolder("DIXJOB", folder.path());
+  Keyboard keyboard("|Ms. Zorgly-Blart");
+  JobWords words;
+  EXPECT_THAT(words.Find(keyboard.edit), testing::IsEmpty());
+  keyboard.document().EditHeader().dictionaries = {{.use = 1, .name = "smith"}};
+  CDixDoc* const job = OpenJobDictionary(keyboard.document(), 0, kWithoutSearch);
+  ASSERT_NE(job, nullptr);
+  job->StoreEntry({.key = std::string(6, '\1'), .text = "Ms. Zorgly-Blart{,}"});
+  EXPECT_THAT(words.Find(keyboard.edit), testing::UnorderedElementsAre(u"Ms", u"Zorgly", u"Blart"));
 }
 
 TEST_F(Spelling, CorrectsAndChecksWhatItPutIn) {

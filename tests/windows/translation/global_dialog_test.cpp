@@ -115,6 +115,11 @@ TEST_F(GlobalDialog, KeysListAndButtonsWriteCommands) {
     Press(*dialog, "&Lock");
     EXPECT_EQ(edit().text(), form);
   }
+  edit().setText("one twenty-one");
+  for (const char* form : {"one{~}twenty-one", "one-twenty-one", "one twenty-one"}) {
+    Press(*dialog, "&Lock");
+    EXPECT_EQ(edit().text(), form);
+  }
   edit().clear();
   auto& special = dialog->Control<QComboBox>(kSpecial);
   emit special.activated(special.findText("Prefix = {x^}"));

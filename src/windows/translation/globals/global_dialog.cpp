@@ -147,12 +147,16 @@ void CGlobalDlg::FillSpecialEntries() {
 }
 
 void CGlobalDlg::ConnectButtons() {
-  const auto change_text = [this](auto change, int& presses) {
-    if (CheckStorableText(GetWideText(kText))) SetText(kText, change(GetText(kText), presses++));
+  const auto change_text = [this](auto change) {
+    if (CheckStorableText(GetWideText(kText))) SetText(kText, change(GetText(kText)));
     edit().setFocus();
   };
-  OnClick(kCapitalize, [=, this] { change_text(CycleCapitals, capitalize_presses_); });
-  OnClick(kLock, [=, this] { change_text(CycleLockSpaces, lock_presses_); });
+  OnClick(kCapitalize, [=, this] {
+    change_text([&](std::string_view text) { return CycleCapitals(text, capitalize_presses_++); });
+  });
+  OnClick(kLock, [=, this] {
+    change_text([&](const std::string& text) { return lock_spaces_.Press(text); });
+  });
   OnClick(kSpelling, [this] { CorrectWord(); });
   OnClick(kReview, [this] { Review(); });
   OnClick(kPlay, [this] { PlayDictation(); });

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "translation/globals/entry_destination.h"
+#include "translation/globals/entry_text.h"
 #include "translation/globals/translations.h"
 #include "windows/kit/dialog_ext.h"
 
@@ -116,7 +117,7 @@ class CGlobalDlg : public CDialogExt {
   std::vector<std::string> suggestions_;
   int suggestion_round_ = 0;  ///< tells an answer of the search site that comes too late
   int capitalize_presses_ = 0;
-  int lock_presses_ = 0;
+  LockSpaceCycle lock_spaces_;
   bool digit_picks_ = false;  ///< nothing has been typed since the suggestions came
   QString picking_digit_;     ///< while the suggestion that it picked stands untouched
   bool other_analysis_ = false;

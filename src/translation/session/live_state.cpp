@@ -1,0 +1,227 @@
+#include "translation/session/live_state.h"
+
+#include <algorithm>
+#include <array>
+#include <concepts>
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "core/text/base64.h"
+#include "core/text/code_page.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+
+namespace quorvex {
+namespace {
+
+/// Hands all that a value consists of to an archive, which writes or reads it. Whoever adds a
+/// member to one of these names it here, too: it doesn't compile before.
+template <class Archive, class Value>
+void ExchangeMembers(Archive& archive, Value& value) {
+  using T = std::remove_const_t<Value>;
+  if constexpr (std::same_as<T, StrokeTime>) {
+    auto& [hour, minute, second, hundredths] = value;
+    archive(hour, minute, second, hundredths);
+  } else if constexpr (std::same_as<T, ParagraphTime>) {
+    auto& [time, elapsed] = value;
+    archive(time, elapsed);
+  } else if constexpr (std::same_as<T, CTranEntry>) {
+    auto& [code, kind, text, alt_text, lead_text, separator, conflict_data, time, strokes,
+           text_type, is_counted, word_class, paragraph_format, number_format, group_digits,
+           takes_group_word, group_word_is_last, space_before, space_after, glue, dash,
+           capitalize_next, lowercase_next, capitalize_previous, lowercase_previous,
+           takes_comma_away] = value;
+    archive(code, kind, text, alt_text, lead_text, separator, conflict_data, time, strokes,
+            text_type, is_counted, word_class, paragraph_format, number_format, group_digits,
+            takes_group_word, group_word_is_last, space_before, space_after, glue, dash,
+            capitalize_next, lowercase_next, capitalize_previous, lowercase_previous,
+            takes_comma_away);
+  } else if constexpr (std::same_as<T, WaitingUnit>) {
+    auto& [unit, in_entry] = value;
+    archive(unit, in_entry);
+  } else if constexpr (std::same_as<T, GrammarState>) {
+    auto& [flags, subject, register_mark, values] = value;
+    archive(flags, subject, register_mark, values);
+  } else if constexpr (std::same_as<T, TranState>) {
+    auto& [previous, held, conflict, behind_conflict, sentence_begins, capitals, glue, redact,
+           letter_template, template_used, open_toggles, next_format, after_colloquy, speaker_seen,
+           question_examiner, answer_examiner, closing_mark, sentence, command_paragraph,
+           follows_script, number_format, sticky_number_format, currency, singular_currency,
+           currency_follows, number_closed, number_began_in_words, hyphen_behind_number,
+           number_style, month_names, date, grammar, last_text_time] = value;
+    archive(previous, held, conflict, behind_conflict, sentence_begins, capitals, glue, redact,
+            letter_template, template_used, open_toggles, next_format, after_colloquy, speaker_seen,
+            question_examiner, answer_examiner, closing_mark, sentence, command_paragraph,
+            follows_script, number_format, sticky_number_format, currency, singular_currency,
+            currency_follows, number_closed, number_began_in_words, hyphen_behind_number,
+            number_style, month_names, date, grammar, last_text_time);
+  } else if constexpr (std::same_as<T, WrittenEntries::ModeChange>) {
+    auto& [before, after] = value;
+    archive(before, after);
+  } else if constexpr (std::same_as<T, WrittenEntries::Command>) {
+    auto& [strokes, was_typed, wrote_held_text] = value;
+    archive(strokes, was_typed, wrote_held_text);
+  } else if constexpr (std::same_as<T, WrittenEntries::Step>) {
+    auto& [keys, mode, command] = value;
+    archive(keys, mode, command);
+  } else {
+    static_assert(std::same_as<T, LiveState>);
+    auto& [text, before, mode, ended_mode, looks_back, air, written] = value;
+    archive(text, before, mode, ended_mode, looks_back, air, written);
+  }
+}
+
+template <class Value>
+constexpr bool kIsNumber = std::is_integral_v<Value> || std::is_enum_v<Value>;
+
+class StateWriter {
+ public:
+  template <class... Values>
+  void operator()(const Values&... values) {
+    (Write(values), ...);
+  }
+  const std::string& bytes() const { return bytes_; }
+
+ private:
+  /// Seven bits in each byte, since most numbers are small; the lowest one is the sign.
+  void WriteNumber(std::int64_t number) {
+    auto rest = static_cast<std::uint64_t>(number) << 1 ^ static_cast<std::uint64_t>(number >> 63);
+    for (; rest > 0x7F; rest >>= 7) bytes_ += static_cast<char>(rest | 0x80);
+    bytes_ += static_cast<char>(rest);
+  }
+  template <class Value>
+  void Write(const Value& value) {
+    if constexpr (kIsNumber<Value>) {
+      WriteNumber(static_cast<std::int64_t>(value));
+    } else {
+      ExchangeMembers(*this, value);
+    }
+  }
+  void Write(const std::string& text) {
+    WriteNumber(std::ssize(text));
+    bytes_ += text;
+  }
+  template <class Value>
+  void Write(const std::optional<Value>& value) {
+    WriteNumber(value.has_value());
+    if (value) Write(*value);
+  }
+  template <class Value, std::size_t kSize>
+  void Write(const std::array<Value, kSize>& values) {
+    for (const Value& value : values) Write(value);
+  }
+  template <class Value>
+  void Write(const std::vector<Value>& values) {
+    WriteNumber(std::ssize(values));
+    for (const Value& value : values) Write(value);
+  }
+
+  std::string bytes_;
+};
+
+class StateReader {
+ public:
+  explicit StateReader(std::string_view bytes) : rest_(bytes) {}
+
+  template <class... Values>
+  void operator()(Values&... values) {
+    (Read(values), ...);
+  }
+  /// Else these were the bytes of something else.
+  bool HasReadAll() const { return is_sound_ && rest_.empty(); }
+
+ private:
+  std::int64_t ReadNumber() {
+    std::uint64_t number = 0;
+    for (int shift = 0; shift < 64 && !rest_.empty(); shift += 7) {
+      const auto byte = static_cast<unsigned char>(rest_.front());
+      rest_.remove_prefix(1);
+      number |= std::uint64_t{byte & 0x7Fu} << shift;
+      if (byte <= 0x7F) return static_cast<std::int64_t>(number >> 1 ^ (0 - (number & 1)));
+    }
+    is_sound_ = false;
+    return 0;
+  }
+  /// Of things that take a byte each at least.
+  std::size_t ReadCount() {
+    const std::int64_t count = ReadNumber();
+    is_sound_ &= count >= 0 && count <= std::ssize(rest_);
+    return is_sound_ ? static_cast<std::size_t>(count) : 0;
+  }
+  template <class Value>
+  void Read(Value& value) {
+    if constexpr (kIsNumber<Value>) {
+      value = static_cast<Value>(ReadNumber());
+    } else {
+      ExchangeMembers(*this, value);
+    }
+  }
+  void Read(std::string& text) {
+    const std::size_t size = ReadCount();
+    text = rest_.substr(0, size);
+    rest_.remove_prefix(size);
+  }
+  template <class Value>
+  void Read(std::optional<Value>& value) {
+    value.reset();
+    if (ReadNumber() != 0) Read(value.emplace());
+  }
+  template <class Value, std::size_t kSize>
+  void Read(std::array<Value, kSize>& values) {
+    for (Value& value : values) Read(value);
+  }
+  template <class Value>
+  void Read(std::vector<Value>& values) {
+    values.clear();
+    // Only as many as there are: a damaged count would ask for all the memory.
+    for (std::size_t count = ReadCount(); count > 0 && is_sound_; --count) {
+      Read(values.emplace_back());
+    }
+  }
+
+  std::string_view rest_;
+  bool is_sound_ = true;
+};
+
+/// By which the end of the text is known again. Codes are left out, since files may put them
+/// otherwise.
+std::uint32_t DescribeEnd(const CEngDoc& document) {
+  constexpr std::size_t kLetters = 40;
+  const CParagraph& last = document.GetLastParagraph();
+  std::u16string end;
+  for (int i = last.text().PreviousText(last.GetTextLength()); i != -1 && end.size() < kLetters;
+       i = last.text().PreviousText(i)) {
+    end += last.text().At(i);
+  }
+  return HashBytes(WideToUtf8(end) + std::to_string(last.GetFormat()));
+}
+
+}  // namespace
+
+void KeepLiveState(CEngDoc& document, const LiveState& state) {
+  StateWriter writer;
+  writer(DescribeEnd(document), state);
+  document.SetInfoString(DocInfoKey::kLiveState, StdStringToWString(EncodeBase64(writer.bytes())));
+}
+
+std::optional<LiveState> FindLiveState(const CEngDoc& document) {
+  const std::string bytes =
+      DecodeBase64(WStringToStdString(document.GetInfoString(DocInfoKey::kLiveState)));
+  StateReader reader(bytes);
+  std::uint32_t end = 0;
+  LiveState state;
+  reader(end, state);
+  if (!reader.HasReadAll() || end != DescribeEnd(document)) return {};
+  // The user may have another list of these by now.
+  const int currencies = static_cast<int>(std::ssize(document.user().settings.numbers.currencies));
+  const auto correct = [=](TranState& text) {
+    if (text.currency >= currencies) text.currency = -1;
+  };
+  correct(state.text);
+  std::ranges::for_each(state.before, correct);
+  return state;
+}
+
+}  // namespace quorvex

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <optional>
+#include <vector>
+
+#include "document/model/air_marks.h"
+#include "translation/session/session_modes.h"
+#include "translation/strokes/retranslation.h"
+#include "translation/text/tran_state.h"
+
+namespace quorvex {
+
+class CEngDoc;
+
+/// What a live session knows beside the text: that the next word gets a capital, that a quotation
+/// is open, that letters are being spelled. The transcript keeps it, and a session that follows a
+/// crash goes on as if there had been none.
+struct LiveState {
+  TranState text;
+  std::vector<TranState> before;  ///< the last entries
+  StrokeMode mode = StrokeMode::kNormal;
+  std::optional<StrokeMode> ended_mode;
+  bool looks_back = false;
+  AirMark air = AirMark::kUnknown;  ///< of strokes that have no text yet
+  std::vector<WrittenEntries::Step> written;
+};
+
+/// Goes with the text that the transcript ends with now.
+void KeepLiveState(CEngDoc& document, const LiveState& state);
+/// None when another version of the program has written it, or when somebody has changed the end of
+/// the text since.
+std::optional<LiveState> FindLiveState(const CEngDoc& document);
+
+}  // namespace quorvex
