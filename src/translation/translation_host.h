@@ -14,7 +14,7 @@ class CDocHandle;
 class RealtimeOutputs;
 
 /// What the translator asks of the program around it. Nothing here is called in the middle of a
-/// pass but the first three; whatever may open a window, run a command or end the session waits in
+/// pass but the first four; whatever may open a window, run a command or end the session waits in
 /// a PassQueue until the pass is over. Questions and progress go through core/prompts.h. What a
 /// host does not override is not there.
 class TranslationHost {
@@ -29,6 +29,9 @@ class TranslationHost {
   /// and 13 when an empty paragraph begins. `following` characters of the same text are in the
   /// transcript already.
   virtual void OnCharacterWritten(char /*character*/, int /*following*/) {}
+  /// Whoever writes "{|-}" means the word that he has just typed. One that was put in afterwards
+  /// doesn't.
+  virtual bool MayCapitalizeTypedText() const { return true; }
 
   /// A command of the main window, as if chosen from a menu.
   virtual void RunCommand(int /*command*/) {}

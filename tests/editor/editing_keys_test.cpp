@@ -183,6 +183,9 @@ TEST_F(EditingKeys, TypeTextOffersWhatWasTypedBefore) {
   Keyboard accepted("the |katt sat");
   EXPECT_EQ(accepted.Press("<TypeText><Return><Return>").Shown(), "the cat |sat");
 
+  Keyboard typed("on |main street");
+  EXPECT_EQ(typed.Press("<TypeText>Broad<Return><Return>").Shown(), "on Broad |street");
+
   // The list of corrections lacks the letter, and must not offer another.
   Keyboard named("by |Dvorak");
   named.Press("<TypeText>Dvo");

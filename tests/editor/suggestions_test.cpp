@@ -77,7 +77,7 @@ struct Scopist : Road {
     return index < labels.size() ? list.items()[index] : SuggestionItem();
   }
 
-  void Choose(char16_t key) { PickConflictAlternative(*edit, key, &dictionary()); }
+  bool Choose(char16_t key) { return PickConflictAlternative(*edit, key, &dictionary()); }
 
   std::optional<EditSession> edit;
   SuggestionList list;
@@ -106,6 +106,14 @@ TEST(Conflict, ASuffixJoinsAndAWordPartsAgain) {
   EXPECT_EQ(job.Text(), "Dogs cat");
   job.Choose(u'@');
   EXPECT_EQ(job.Text(), "Dog is cat");
+}
+
+TEST(Conflict, ADigitBeforeALabelIsTypedUnlessItChoosesThere) {
+  Scopist job("STKPWHR KAT THR");
+  job.edit->cursor.SetBeforeParagraphStart();
+  EXPECT_FALSE(job.Choose(u'2'));
+  job.GoTo(u"\\there");
+  EXPECT_TRUE(job.Choose(u'5'));
 }
 
 TEST(Conflict, IsDecidedByItsTextWhereNoDictionaryHasIt) {

@@ -83,7 +83,7 @@ TEST_F(TypedText, RunningTextComesOutAsItIsTyped) {
 }
 
 TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {
-  Check({{"the |cat", "big ", "the big |cat"}, {"^the cat", "x", "^the cat"}});
+  Check({{"the |cat", "big ", "the big |cat"}, {"one\n^the cat", "my ", "one\nmy |the cat"}});
   user.settings.edit.insert_mode = false;
   Check({{"the |cat", "do", "the do|t"}, {"the| cat", "n", "then| cat"}});
 

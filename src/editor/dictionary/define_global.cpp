@@ -250,7 +250,10 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
       if (ReadSpeaker(old_entry) && place.before.size() == 1) {
         place.before.front().entry.text = old_entry;
       }
-      if (was_picked && place.first == picked.place.first) place.before = picked.place.before;
+      if (was_picked && place.first == picked.place.first) {
+        place.before = picked.place.before;
+        place.kept = picked.place.kept;
+      }
     }
   }
   if (!old_text.empty()) document.Get<AppliedGlobals>().requests.push_back(std::move(request));

@@ -173,7 +173,9 @@ std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry) {
   picked.entry = entry;
   picked.old_text = WithoutSentenceCapital(TrimBlanks(ReadAsEntry(*place).text), place->start);
   edit.Change([&] {
-    const auto replaced = ReplaceTranslated(*place, {.text = entry.text});
+    // No dictionary may have it yet, and the word beside it may have been picked in the same way.
+    const Replacement by{.text = entry.text, .old_entry = entry.text};
+    const auto replaced = ReplaceTranslated(*place, by);
     if (replaced) picked.place = *replaced;
     // A global that follows begins with these strokes.
     const std::optional<Translation> written = TranslationBefore(place->end);

@@ -175,18 +175,20 @@ std::string DescribeConflictChoices(const std::vector<std::string>& choices) {
   return line;
 }
 
-void PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dictionary) {
+bool PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dictionary) {
   constexpr std::u16string_view kShiftedDigits = u")!@#$%^&*(";
   const bool teaches = IsDigitChar(key);
   const std::size_t digit = teaches ? key - u'0' : kShiftedDigits.find(key);
   const ConflictAtCursor conflict(edit, main_dictionary);
   const std::vector<std::string> choices = conflict.GetChoices();
-  if (choices.empty() || digit > choices.size()) return;
+  if (choices.empty()) return IsOnConflict(edit);
+  if (digit > choices.size()) return true;
   const int choice = digit == 0 ? conflict.GetNextChoice() : static_cast<int>(digit);
   if (teaches && conflict.dictionary) Learn(conflict, choice);
-  if (choices[choice - 1].empty()) return;
+  if (choices[choice - 1].empty()) return true;
   WriteChoice(edit, conflict, choice, edit.settings().scan_mode && GetLastScan(edit) != 0);
   ContinueMultiScan(edit);
+  return true;
 }
 
 }  // namespace quorvex

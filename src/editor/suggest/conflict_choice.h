@@ -17,7 +17,8 @@ std::vector<std::string> GetConflictChoices(const EditSession& edit, CDixDoc* ma
 std::string DescribeConflictChoices(const std::vector<std::string>& choices);
 
 /// A digit takes that text, "0" the one after the present one, and the entry learns that it is
-/// right between such words. A shifted digit teaches nothing.
-void PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dictionary);
+/// right between such words. A shifted digit teaches nothing. False before a label that is none:
+/// the digit is typed.
+bool PickConflictAlternative(EditSession& edit, char16_t key, CDixDoc* main_dictionary);
 
 }  // namespace quorvex

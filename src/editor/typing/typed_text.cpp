@@ -194,7 +194,9 @@ void TypeChar(EditSession& edit, char16_t character) {
   }
   ReturnToTypingPlace(edit);
   if (ChoosesConflict(edit, character) && PickConflictAlternative(edit, character)) return;
-  if (character < u' ' || edit.cursor.IsBeforeParagraphStart()) return;
+  if (character < u' ') return;
+  // No letter goes into a label: the words begin behind it.
+  if (edit.cursor.IsBeforeParagraphStart()) edit.cursor.MoveToParagraphStart();
 
   if (IsWordChar(character)) {
     edit.typing.word += character;

@@ -89,7 +89,9 @@ void FinishTypeText(EditSession& edit) {
     return;
   }
   edit.user().RecordTrackedCorrection(AsListed(typing.replaced_word), AsListed(typing.typed_word));
+  const bool in_word = typing.in_word;
   AbortEditing(edit);
+  edit.typing.in_word = in_word;  // the next Return deletes the old word
 }
 
 void AbortEditing(EditSession& edit) {

@@ -38,13 +38,8 @@ void AddCells(const CParagraph& paragraph, int from, int to, Excerpt& excerpt) {
 }
 
 /// The paragraphs that cells stand in, each with the part of its text that belongs to them.
-struct Piece {
-  ParagraphAttributes attributes;
-  std::u16string text;
-};
-
-std::vector<Piece> CutOut(const Excerpt& excerpt, CellRange range) {
-  std::vector<Piece> pieces(1);
+std::vector<ParagraphText> CutOut(const Excerpt& excerpt, CellRange range) {
+  std::vector<ParagraphText> pieces(1);
   const Cell* before = &excerpt[range.first - 1];
   for (int i = range.first; i <= range.last; ++i) {
     const Cell& cell = excerpt[i];
@@ -81,14 +76,14 @@ void BeginParagraphAt(CEngDoc& document, CParagraph& paragraph, int index,
   second.SetAttributes(attributes);
 }
 
-/// What stands before the place may have been typed, and be the program's own where these cells
-/// come from.
+/// What stands before the place may be of another kind than where these cells come from: somebody
+/// has typed it, or taken letters of an untranslate away.
 std::u16string RunCodesFor(RunAttributes before, const Excerpt& by, CellRange range) {
   const RunAttributes there = by[range.first - 1].run;
   int first = range.first;
   while (first < range.last && by[first].kind == Cell::kTranslation) ++first;
-  const bool was_typed = before.type == kTypedText || before.type == kEditedText;
-  if (!was_typed || first == range.last || by[first].kind != Cell::kLetter) return {};
+  const bool is_hidden = before.type == kRedactedText;
+  if (is_hidden || first == range.last || by[first].kind != Cell::kLetter) return {};
   const RunAttributes run = by[first].run;
   std::u16string codes;
   if (run.type == there.type && run.type != before.type) codes += EncodeCode(kTypeCode, run.type);
@@ -134,33 +129,33 @@ Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, i
   return excerpt;
 }
 
-void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
-                  CellRange by_range) {
-  const std::vector<Piece> pieces = CutOut(by, by_range);
-  const RunAttributes run_behind = old[range.last].run;
-  CParagraph& paragraph = *old[range.first - 1].paragraph;
-  const int start = old[range.first - 1].end;
-  CDocHandle end = EndOf(document, old, range.last);
-  while (end.paragraph() != &paragraph) {
+void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
+                    const std::vector<ParagraphText>& by) {
+  CEngDoc& document = start.GetDocument();
+  CParagraph& paragraph = start.GetParagraph();
+  const RunAttributes run_behind = end.GetRunAttributes();
+  CDocHandle old_end(end);
+  while (old_end.paragraph() != &paragraph) {
     CDocHandle next(document, *paragraph.Next());
     JoinWithPreviousParagraph(next);
   }
 
-  std::u16string text = RunCodesFor(old[range.first - 1].run, by, by_range);
+  const int from = start.index();
+  std::u16string text;
   std::vector<int> starts;
-  for (const Piece& piece : pieces) {
-    starts.push_back(start + static_cast<int>(text.size()));
-    if (&piece != &pieces.front()) text += StrokesCode(piece.attributes.strokes);
+  for (const ParagraphText& piece : by) {
+    starts.push_back(from + static_cast<int>(text.size()));
+    if (&piece != &by.front()) text += StrokesCode(piece.attributes.strokes);
     text += piece.text;
   }
-  const int old_end = end.index();
-  paragraph.InsertText(text, old_end);
-  paragraph.PassAirMarkOn(start, old_end, old_end, old_end + static_cast<int>(text.size()));
-  paragraph.EraseText(start, old_end - start);
+  const int to = old_end.index();
+  paragraph.InsertText(text, to);
+  paragraph.PassAirMarkOn(from, to, to, to + static_cast<int>(text.size()));
+  paragraph.EraseText(from, to - from);
 
-  CDocHandle behind(document, paragraph, start + static_cast<int>(text.size()));
-  for (std::size_t i = pieces.size() - 1; i > 0; --i) {
-    BeginParagraphAt(document, paragraph, starts[i], pieces[i].attributes);
+  CDocHandle behind(document, paragraph, from + static_cast<int>(text.size()));
+  for (std::size_t i = by.size() - 1; i > 0; --i) {
+    BeginParagraphAt(document, paragraph, starts[i], by[i].attributes);
   }
   const RunAttributes run = behind.GetRunAttributes();
   const CodedText& rest = behind.GetParagraph().text();
@@ -172,6 +167,15 @@ void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const 
   if (run.font != run_behind.font && !rest.HasCodeAt(at, kFontCode)) {
     InsertFontCode(behind, run_behind.font);
   }
+}
+
+void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
+                  CellRange by_range) {
+  const Cell& before = old[range.first - 1];
+  std::vector<ParagraphText> pieces = CutOut(by, by_range);
+  pieces.front().text.insert(0, RunCodesFor(before.run, by, by_range));
+  ReplaceStretch({document, *before.paragraph, before.end}, EndOf(document, old, range.last),
+                 pieces);
 }
 
 }  // namespace quorvex

@@ -32,6 +32,20 @@ struct Cell {
 using Excerpt = std::vector<Cell>;
 Excerpt ReadExcerpt(const CParagraph& first, int from, const CParagraph& last, int to);
 
+/// A paragraph's text with its codes, or a part of it.
+struct ParagraphText {
+  ParagraphAttributes attributes;
+  std::u16string text;
+
+  bool operator==(const ParagraphText&) const = default;
+};
+
+/// Puts other text in the place of what stands up to the end. Its first part goes on in the
+/// paragraph, and the others begin paragraphs of their own. Every stroke stays on record, in the
+/// paragraph that has its text now. What stands behind it looks as it did.
+void ReplaceStretch(const CDocHandle& start, const CDocHandle& end,
+                    const std::vector<ParagraphText>& by);
+
 /// Cells of an excerpt.
 struct CellRange {
   int first = 0;
@@ -39,8 +53,7 @@ struct CellRange {
 };
 
 /// Puts cells of another transcript in the place of these. Both ranges begin behind the first cell.
-/// Every stroke stays on record, in the paragraph that has its text now. Positions in the old text
-/// stand at the start of the new one.
+/// Positions in the old text stand at the start of the new one.
 void ReplaceCells(CEngDoc& document, const Excerpt& old, CellRange range, const Excerpt& by,
                   CellRange by_range);
 

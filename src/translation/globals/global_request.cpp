@@ -35,25 +35,48 @@ bool HasKeysAt(const std::vector<ParagraphUnit>& strokes, std::ptrdiff_t from,
   return true;
 }
 
-/// Gives strokes back what they had, one after the other.
+/// Gives strokes back what they had. Text that stands as the global has left it is put back, the
+/// last place first, since one may have changed what another had written. Where somebody has
+/// corrected something since, and where the strokes have only been written since, the old words are
+/// written once more.
 class RestoringTask final : public GlobalTask {
  public:
   struct Place {
     int number;  ///< of the first stroke, counted from the transcript's beginning
     ParagraphUnit first;
     ReplacedStrokes strokes;
+    std::ptrdiff_t turn = -1;  ///< in which the global came here; -1: it didn't
   };
 
   RestoringTask(CEngDoc& document, std::vector<Place> places, std::string new_text)
-      : document_(document), places_(std::move(places)), new_text_(std::move(new_text)) {}
+      : document_(document), places_(std::move(places)), new_text_(std::move(new_text)) {
+    std::ranges::sort(places_, std::greater(), &Place::turn);
+  }
 
   bool Step() override {
-    if (next_ < places_.size()) Restore(places_[next_++]);
-    return next_ < places_.size();
+    if (next_ < places_.size()) {
+      const Place& each = places_[next_];
+      if (!TryPutBack(each)) corrected_.push_back(each);
+      if (++next_ == places_.size()) std::ranges::sort(corrected_, {}, &Place::number);
+    } else if (next_ < places_.size() + corrected_.size()) {
+      Restore(corrected_[next_++ - places_.size()]);
+    }
+    return next_ < places_.size() + corrected_.size();
   }
   int GetLine() const override { return static_cast<int>(next_); }
 
  private:
+  static TextBounds BoundsOf(const Place& each) {
+    return each.strokes.kept.bounds.MovedBy(each.number);
+  }
+
+  bool TryPutBack(const Place& each) const {
+    // The text beside one that still has the new words isn't complete without them.
+    const bool is_alone =
+        corrected_.empty() || !BoundsOf(each).Touches(BoundsOf(corrected_.back()));
+    return each.turn >= 0 && is_alone && PutBack(document_, each.number, each.strokes.kept);
+  }
+
   void Restore(const Place& each) {
     StrokeSpan strokes{&document_.GetFirstParagraph(), each.number, each.strokes.count};
     while (strokes.first >= strokes.paragraph->CountEntries()) {
@@ -74,7 +97,8 @@ class RestoringTask final : public GlobalTask {
   }
 
   CEngDoc& document_;
-  const std::vector<Place> places_;
+  std::vector<Place> places_;
+  std::vector<Place> corrected_;
   const std::string new_text_;
   std::size_t next_ = 0;
 };
@@ -141,7 +165,8 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   for (std::ptrdiff_t i = 0; i < std::ssize(strokes); ++i) {
     const auto known = kept.find(BytesOf(strokes[i]));
     if (known != kept.end() && !known->second.empty()) {
-      places.push_back({static_cast<int>(i), strokes[i], *known->second.front()});
+      const ReplacedStrokes* const place = known->second.front();
+      places.push_back({static_cast<int>(i), strokes[i], *place, place - replaced_strokes->data()});
       known->second.pop_front();
     } else if (last != strokes.rend() && i >= first_later && HasKeysAt(strokes, i, entry)) {
       places.push_back({static_cast<int>(i), strokes[i], later});

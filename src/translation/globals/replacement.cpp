@@ -1,6 +1,7 @@
 #include "translation/globals/replacement.h"
 
 #include "document/editing/letter_case.h"
+#include "document/editing/pending_changes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/model/speakers.h"
@@ -54,7 +55,8 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
   if (place) place->start = place->end = end;
   document.UpdateAllViews(UpdateHint::kText, &end);
   return ReplacedStrokes{first, strokes.count, std::move(written->before),
-                         ReadOwnWords(document, written->first, written->last)};
+                         ReadOwnWords(document, written->first, written->last),
+                         std::move(written->text)};
 }
 
 std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {
@@ -63,6 +65,29 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
   stretch.start = stretch.end;
   if (!first || !last) return {};
   return ReplaceStrokes(stretch.end.GetDocument(), StrokesOf(*first, *last), replacement, &stretch);
+}
+
+bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
+  const TextBounds bounds = kept.bounds.MovedBy(stroke);
+  const Stretch place = FindText(document, bounds);
+  if (place.end.IsBefore(place.start) || ReadText(document, bounds) != kept.after) return false;
+  const int all_strokes = CountStrokesUpTo(&document.GetLastParagraph());
+  if (kept.all_strokes && kept.all_strokes != all_strokes) return false;
+  CTranThread* const session = GetTranslationSession(document);
+  if (session && kept.all_strokes && !kept.states) return false;
+  if (kept.states && !IsSameState(kept.states->before, kept.states->after)) {
+    if (!session || !IsSameState(session->stage().state(), kept.states->after)) return false;
+    session->stage().EditState() = kept.states->before;
+  }
+  if (kept.after == kept.before) return true;
+  if (bounds.has_attributes) {
+    place.start.GetParagraph().SetAttributes(kept.before.front().attributes);
+  }
+  ReplaceStretch(place.start, place.end, kept.before);
+  ForgetHistoryBehind(place.end);
+  document.UpdateAllViews(UpdateHint::kText, &place.end);
+  SendPendingChanges(place.end);
+  return true;
 }
 
 CDocHandle ReplaceByTyping(CDocHandle& at, int characters, std::u16string_view text) {

@@ -28,6 +28,7 @@ struct ReplacedStrokes {
   int count = 0;
   std::vector<WrittenPiece> before;
   std::optional<std::u16string> text = {};  ///< that they have now
+  KeptText kept = {};                       ///< all that has changed, here and around them
 };
 
 /// Writes the replacement in the place of whole translations, so that the transcript reads as if it
@@ -37,6 +38,10 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 /// The same for strokes that may share their translation with others.
 std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
                                               const Replacement& replacement, Stretch* place);
+
+/// Puts text back to the letter that was replaced for a stroke and those behind it. False, and
+/// nothing changes, when it isn't as it was left, or live text goes on from it.
+bool PutBack(CEngDoc& document, int stroke, const KeptText& kept);
 
 /// Puts typed text in the place of so many characters. The position ends behind it; the answer
 /// is its start.

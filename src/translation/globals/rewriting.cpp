@@ -55,9 +55,9 @@ class Neighbourhood {
 
   /// Writes all with the new pieces, and answers whether what follows can't tell the difference.
   bool WriteAnew(const std::vector<WrittenPiece>& pieces);
-  void ReplaceText();
+  KeptText ReplaceText();
   /// What is due behind the live text follows from the new text too.
-  void TellTranslator() const;
+  std::optional<KeptText::States> TellTranslator() const;
 
   Translation FindFirst() const { return TranslationOfStroke(paragraph_, begin_ + target_.first); }
   Translation FindLast() const {
@@ -81,6 +81,7 @@ class Neighbourhood {
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
   void TakeHeader();
+  TextBounds BoundsOf(CellRange cells) const;
 
   CEngDoc& document_;
   const DictionarySearch& search_;
@@ -172,6 +173,9 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
   for (int i = 0; i < rewriting.strokes.count; ++i) {
     earlier.AppendStroke(StrokeAt(rewriting.strokes, i).ToStroke().stroke);
   }
+  // A word that was picked may stand here before a dictionary has it.
+  const bool is_picked =
+      rewriting.pieces.size() == 1 && rewriting.pieces.front().entry.text == earlier.text;
   const int count = static_cast<int>(actual_.size()) - 1;
   for (int i = 0; i < count;) {
     int end = i + 1;
@@ -180,7 +184,8 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
       words_.emplace_back(actual_, CellRange{i, end}, take(actual_[i].strokes));
       strokes_seen_ += actual_[i].strokes;
       // A global goes forward: what stands before this place has been replaced already.
-      words_.back().SetEarlierEntry(earlier, strokes_seen_ > target_.first);
+      const bool is_replaced = strokes_seen_ <= target_.first;
+      words_.back().SetEarlierEntry(earlier, is_picked == is_replaced);
       words_.back().TryAgain(document_, search_);
     }
     i = end;
@@ -377,9 +382,7 @@ int Neighbourhood::FindEnd(const Excerpt& excerpt) const {
 bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
   new_ = Write(&pieces);
   if (reaches_end_) return true;
-  TranState before = old_->state();
-  before.last_text_time = new_->state().last_text_time;
-  if (before != new_->state()) return false;
+  if (!IsSameState(old_->state(), new_->state())) return false;
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();
   const int was_end = FindEnd(was);
@@ -399,28 +402,49 @@ void Neighbourhood::TakeHeader() {
   if (is.speakers != was.speakers) document_.EditHeaderKeepingLayout().speakers = is.speakers;
 }
 
-void Neighbourhood::ReplaceText() {
+/// From the last stroke before these cells to the next one behind them.
+TextBounds Neighbourhood::BoundsOf(CellRange cells) const {
+  TextBounds bounds{-1, -1, cells.first == 0};
+  int stroke = 0;
+  for (int i = 0; i < static_cast<int>(actual_.size()) && bounds.to < 0; ++i) {
+    if (actual_[i].strokes > 0 && i < cells.first) bounds.from = stroke;
+    if (i >= cells.last && (actual_[i].strokes > 0 || actual_[i].kind == Cell::kEnd)) {
+      bounds.to = stroke;
+    }
+    stroke += actual_[i].strokes;
+  }
+  return bounds.MovedBy(-target_.first);
+}
+
+/// Answers what has changed.
+KeptText Neighbourhood::ReplaceText() {
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();
   const int was_end = FindEnd(was);
   const int is_end = FindEnd(is);
   int first = 0;
   while (first < was_end && first < is_end && was[first] == is[first]) ++first;
-  if (first == was_end && first == is_end) return;
+  if (first == was_end && first == is_end) return {};
   TakeHeader();
-  if (first == 0) {
-    CParagraph& paragraph = *actual_[first++].paragraph;
-    ParagraphAttributes attributes = is[0].attributes;
-    // A job's first stroke gives it, whatever that writes.
-    if (!paragraph.Previous()) attributes.time = paragraph.GetTimeStamp();
-    paragraph.SetAttributes(attributes);
-  }
   int same = 0;
-  while (same < std::min(was_end, is_end) - first &&
+  while (same < std::min(was_end, is_end) - std::max(first, 1) &&
          was[was_end - 1 - same] == is[is_end - 1 - same]) {
     ++same;
   }
+  KeptText text{.bounds = BoundsOf({first, was_end - same})};
+  const int first_stroke = CountStrokesUpTo(paragraph_->Previous()) + begin_ + target_.first;
+  const TextBounds bounds = text.bounds.MovedBy(first_stroke);
+  text.before = ReadText(document_, bounds);
+  if (first == 0) {
+    CParagraph& paragraph = *actual_[first++].paragraph;
+    ParagraphAttributes attributes = is[0].attributes;
+    if (attributes.time == was[0].attributes.time) attributes.time = paragraph.GetTimeStamp();
+    paragraph.SetAttributes(attributes);
+  }
   ReplaceCells(document_, actual_, {first, was_end - same}, is, {first, is_end - same});
+  text.after = ReadText(document_, bounds);
+  if (reaches_end_) text.all_strokes = CountStrokesUpTo(&document_.GetLastParagraph());
+  return text;
 }
 
 template <typename... Members>
@@ -429,18 +453,20 @@ void CarryChanges(const TranState& from, const TranState& to, TranState& state,
   ((from.*members == to.*members ? void() : void(state.*members = to.*members)), ...);
 }
 
-void Neighbourhood::TellTranslator() const {
-  if (!session_) return;
+std::optional<KeptText::States> Neighbourhood::TellTranslator() const {
+  if (!session_) return {};
   TranState& state = session_->stage().EditState();
+  const TranState before = state;
   if (is_state_known_) {
     state = new_->state();
-    return;
+    return KeptText::States{before, state};
   }
   using S = TranState;
   CarryChanges(old_->state(), new_->state(), state, &S::previous, &S::sentence_begins, &S::capitals,
                &S::glue, &S::redact, &S::open_toggles, &S::next_format, &S::after_colloquy,
                &S::speaker_seen, &S::question_examiner, &S::answer_examiner, &S::closing_mark,
                &S::sentence, &S::number_style, &S::grammar);
+  return KeptText::States{before, state};
 }
 
 }  // namespace
@@ -487,9 +513,9 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
       reach.behind *= 4;
       continue;
     }
-    around.ReplaceText();
-    around.TellTranslator();
-    return Rewritten{around.FindFirst(), around.FindLast(), std::move(before)};
+    KeptText text = around.ReplaceText();
+    text.states = around.TellTranslator();
+    return Rewritten{around.FindFirst(), around.FindLast(), std::move(before), std::move(text)};
   }
 }
 

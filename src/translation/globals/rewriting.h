@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "translation/globals/kept_text.h"
 #include "translation/globals/scratch_transcript.h"
 #include "translation/globals/translations.h"
 
@@ -30,6 +31,7 @@ struct Rewritten {
   Translation first;                 ///< to which the first of the strokes belongs now,
   Translation last;                  ///< and the last
   std::vector<WrittenPiece> before;  ///< what it was written from, for the way back
+  KeptText text;
 };
 
 /// Makes the transcript what it would be if the strokes had been translated to these pieces: the

@@ -38,6 +38,14 @@ ParagraphContent UpTo(const CParagraph& paragraph, int index) {
   return content;
 }
 
+/// That the first paragraph had before any entry began it anew.
+ParagraphTime ReadFirstTime(const CEngDoc& document) {
+  const CParagraph& first = document.GetFirstParagraph();
+  if (first.GetStrokes() == 0) return first.GetTimeStamp();
+  const ParagraphUnit stroke = first.GetStrokeUnit(0);
+  return {stroke.time, stroke.milliseconds};
+}
+
 }  // namespace
 
 int FindWordEnd(const CodedText& text, int index) {
@@ -59,10 +67,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
     start_ = FindWordEnd(paragraph->text(), index);
     scratch_.SetParagraphs({UpTo(*paragraph, start_)});
   }
-  // The translator has given it to the first paragraph, not an entry.
-  if (!paragraph) {
-    scratch_.GetFirstParagraph().SetTimeStamp(document.GetFirstParagraph().GetTimeStamp());
-  }
+  if (!paragraph) scratch_.GetFirstParagraph().SetTimeStamp(ReadFirstTime(document));
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());

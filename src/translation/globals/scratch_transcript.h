@@ -76,9 +76,14 @@ class ScratchTranscript {
   void WriteAsItStands(const WrittenPiece& piece);
   void BeginAsItDoes(const WrittenPiece& piece);
 
+  /// There is nobody to ask or tell.
+  struct Host final : TranslationHost {
+    bool MayCapitalizeTypedText() const override { return false; }
+  };
+
   CEngDoc scratch_;
   std::u16string text_before_;  ///< of a session's paragraph
-  TranslationHost host_;        // nobody to ask or tell
+  Host host_;
   CDocHandle at_;
   std::unique_ptr<TranslationAids> grammar_;
   std::optional<CTranInfo> stage_;

@@ -1,6 +1,7 @@
 #include "translation/globals/written_words.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include "core/language/affixes.h"
@@ -8,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/editing/ai_items.h"
 #include "document/document_registry.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
@@ -47,6 +49,12 @@ std::string Quoted(std::string_view text) {
     quoted += c;
   }
   return quoted;
+}
+
+std::string LettersOf(std::string_view text) {
+  std::string letters = ToLowerCase(text);
+  std::erase_if(letters, [](char c) { return !IsWordCharNotHyphen(c); });
+  return letters;
 }
 
 /// The word that a suffix has changed: "jurie" and "s" were "jury".
@@ -133,7 +141,10 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
                                                         kMarks.find(cell.letter) != kMarks.npos);
     const bool is_closing =
         is_mark && At(cells_.last).strokes > 0 && At(cells_.last).kind == Cell::kParagraph;
-    if (cell.IsBlank() || (cell.kind == Cell::kLetter && is_closing)) continue;
+    // Somebody may have typed a blank behind that mark.
+    const bool is_typed_behind = IsTyped(cell.run.type) && At(i - 1).run.type == kAutoText;
+    if (cell.IsBlank() && !is_typed_behind) continue;
+    if (cell.kind == Cell::kLetter && is_closing) continue;
     words_end_ = i + 1;
     if (!is_own) continue;
     if (own_end_ == cells_.first + 1) type_ = cell.run.type;
@@ -141,6 +152,13 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   }
   const bool is_hidden = type_ == kRedactedText;
   if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
+  if (type_ == kUserSelected || type_ == kAutoSelected) {
+    constexpr std::size_t kMostChoices = 4;
+    for (std::size_t i = 0; i < kMostChoices; ++i) {
+      guesses_.push_back({.source = Source::kChoice, .choice = i});
+    }
+    if (type_ == kUserSelected) guesses_.erase(guesses_.begin());
+  }
   if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
   if (is_hidden) guesses_.push_back({Source::kDictionaries, true});
   // What stands before it may have joined it, as "re" does, or it is an ending itself.
@@ -205,6 +223,9 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
         entries.push_back(Untranslated(document, search, stroke));
       }
       break;
+    case Source::kChoice:
+      if (AddChoice(TranslateStrokes(document, search, strokes_), pieces)) break;
+      [[fallthrough]];
     case Source::kWords:
       AddWords(document, pieces);
       break;
@@ -218,6 +239,25 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
   }
   if (guess.source >= Source::kWords || IsOnlyTypedBehind()) AddTypedText(pieces);
   return pieces;
+}
+
+/// False when the dictionaries don't have it.
+bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
+                             std::vector<WrittenPiece>& pieces) const {
+  if (entries.size() != 1) return false;
+  std::vector<std::string> choices = ConflictAlternatives(entries.front().text);
+  std::u16string shown;
+  for (int i = cells_.first + 1; i < own_end_; ++i) shown += At(i).letter;
+  const std::string letters = LettersOf(WStringToStdString(shown));
+  // A suffix may have doubled the letter before it.
+  std::ranges::stable_sort(choices, std::greater(), [&](const std::string& text) {
+    const std::string own = LettersOf(text);
+    return own == letters ? 2 : !own.empty() && letters.ends_with(own) ? 1 : 0;
+  });
+  const std::size_t choice = guesses_[guess_].choice;
+  if (choice >= choices.size()) return false;
+  pieces.push_back({.entry = NewEntry(choices[choice])});
+  return true;
 }
 
 /// As entries that say the same, so that the output stage joins them with their neighbours.

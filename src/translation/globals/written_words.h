@@ -42,17 +42,19 @@ class WrittenWords {
   /// Behind the last letter that isn't a blank.
   int words_end() const { return words_end_; }
   /// By an entry, as opposed to somebody's choice or correction.
-  bool IsAsWritten() const { return guesses_[guess_].source < Source::kWords; }
+  bool IsAsWritten() const { return guesses_[guess_].source < Source::kChoice; }
 
  private:
-  enum class Source { kDictionaries, kEarlierEntry, kNoDictionary, kWords, kAsItStands };
+  enum class Source { kDictionaries, kEarlierEntry, kNoDictionary, kChoice, kWords, kAsItStands };
   struct Guess {
     Source source;
     bool is_hidden = false;           ///< by hand, as opposed to a redaction that was in force
     bool is_joined_by_other = false;  ///< the word before it wants no blank
+    std::size_t choice = 0;           ///< of the texts of a conflict, the likeliest first
   };
 
   TranslatedEntry NewEntry(std::string text) const;
+  bool AddChoice(std::vector<TranslatedEntry> entries, std::vector<WrittenPiece>& pieces) const;
   void AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
   void AddAsItStands(CellRange cells, int strokes, std::vector<WrittenPiece>& pieces) const;
   bool IsOnlyTypedBehind() const;

@@ -5,6 +5,7 @@
 #include "core/language/language_rules.h"
 #include "core/text/code_page.h"
 #include "core/text/surrogates.h"
+#include "document/editing/letter_case.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
@@ -103,6 +104,19 @@ void OutputWriter::EraseChar() {
   keeps_codes ? EraseChars(at_, 1) : DeleteChars(at_, 1);
   MoveToWritingPlace();
   TellLanguageModule(std::string_view(&kBackspaceKey, 1));
+}
+
+void OutputWriter::ReplaceLetter(int characters_before, char16_t letter) {
+  CDocHandle place(at_);
+  place.MoveChars(-characters_before);
+  const int type = place.GetTextType();
+  const bool is_typed = type == kTypedText || type == kEditedText;
+  if (is_typed && !host_.MayCapitalizeTypedText()) return;
+  BeforeChange(place.GetParagraph().text().BackOverCodes(place.GetCharIndex()));
+  SetChar(place, letter);
+  const std::string behind = WStringToStdString(
+      place.GetParagraph().GetPlainText(place.GetCharIndex(), at_.GetCharIndex()));
+  TellLanguageModule(std::string(behind.size(), kBackspaceKey) + behind);
 }
 
 void OutputWriter::EraseAhead(int count) {

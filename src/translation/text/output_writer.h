@@ -42,6 +42,8 @@ class OutputWriter {
   void WriteStrokeCount(int strokes);
   void WriteFont(int font);
   void EraseChar();
+  /// So many characters before the position. It stays on its stroke.
+  void ReplaceLetter(int characters_before, char16_t letter);
   /// Letters behind the position.
   void EraseAhead(int count);
   /// Blanks before the position.

@@ -168,10 +168,9 @@ void UnitWriter::ChangePreviousWord(const CTranEntry& unit) {
   } else {
     LowercaseFirst(word);
   }
-  if (word == before) return;
-  const int type = writer_.at().GetParagraph().GetRunAttributesAt(writer_.at().index() - 1).type;
-  for (int i = CountCharacters(word); i > 0; --i) writer_.EraseChar();
-  writer_.Write(word, type);
+  const auto letter = std::ranges::mismatch(word, before).in1;
+  if (letter == word.end()) return;
+  writer_.ReplaceLetter(CountCharacters({letter, word.end()}), *letter);
 }
 
 /// Joins prefixes and suffixes with the word on the other side. Gives the number of characters in

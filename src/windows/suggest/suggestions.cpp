@@ -138,8 +138,7 @@ void Suggestions::FollowCursor() {
 }
 
 bool Suggestions::PickConflictAlternative(EditSession& edit, char16_t key) {
-  quorvex::PickConflictAlternative(edit, key, GetMainDictionary());
-  return true;
+  return quorvex::PickConflictAlternative(edit, key, GetMainDictionary());
 }
 
 // Building ----------------------------------------------------------------------------------------
@@ -261,7 +260,8 @@ void Suggestions::OnSuggestionItem(CEngChildFrame& window, const SuggestionItem&
       }
       return;
     case SuggestionList::kChoice:
-      return quorvex::PickConflictAlternative(edit, digit, GetMainDictionary());
+      quorvex::PickConflictAlternative(edit, digit, GetMainDictionary());
+      return;
     case str::kSuggestWebSearchLead:
       return SearchTheWeb(item.value);
     case str::kSuggestChangePunctuationTo:

@@ -1,0 +1,169 @@
+// Whatever way a word is corrected, it has to read as if it had been written.
+
+#include <algorithm>
+#include <optional>
+#include <regex>
+
+#include "editor/dictionary/define_global.h"
+#include "editor/dictionary/marked_entry.h"
+#include "editor/edit_session.h"
+#include "editor/suggest/apply_suggestion.h"
+#include "editor/suggest/conflict_choice.h"
+#include "translation/globals/scratch_transcript.h"
+#include "translation/globals/translations.h"
+#include "translation/random_jobs.h"
+
+namespace quorvex {
+
+namespace {
+
+class CorrectedWords : public RandomJobs {
+ protected:
+  // The editor gives a sentence its capital where the cursor stands, whoever has written it.
+  CorrectedWords() { road.user.settings.edit.autocap = false; }
+
+  /// Stands on each translation of an outline in turn, and answers how many there were.
+  template <typename Correct>
+  int ForEach(const DixEntry& outline, Correct correct) {
+    CEngDoc& document = road.document();
+    int count = 0;
+    for (int i = 0;; ++i) {
+      int stroke = i;
+      CParagraph* paragraph = &document.GetFirstParagraph();
+      while (paragraph && stroke >= paragraph->CountEntries()) {
+        stroke -= paragraph->CountEntries();
+        paragraph = paragraph->Next();
+      }
+      if (!paragraph) return count;
+      const Translation at = TranslationOfStroke(paragraph, stroke);
+      DixEntry found;
+      AppendStrokes(at, found);
+      if (at.strokes.first != stroke || found.key != outline.key) continue;
+      edit->cursor = CDocHandle(document, *at.paragraph, at.start);
+      if (at.start >= 0) edit->cursor.SkipToTextChar();
+      while (edit->cursor.GetChar() == u' ' && edit->cursor.index() + 1 < at.end) {
+        edit->cursor.MoveChars(1);
+      }
+      correct();
+      ++count;
+    }
+  }
+
+  /// The cursor can't be on what has left none.
+  bool LeavesText(const std::string& entry) const {
+    return entry != "{~}" &&
+           ReadAsWritten(road.document(), entry).find_first_of("{\\") == std::string::npos;
+  }
+
+  std::optional<EditSession> edit;
+};
+
+TEST_P(CorrectedWords, ReadAsWrittenWhenTheyArePickedAndAsStenoWhenTheyAreReversed) {
+  for (unsigned round = 0; round < CountRounds(20); ++round) {
+    const Story story(round);
+    SCOPED_TRACE(std::to_string(round) + ": " + story.told);
+    Begin(story);
+    const std::string written = Finish(story);
+    road.dictionary().DeleteEntry(story.entry);
+    Begin(story);
+    const std::string without = Readable(road.document());
+    edit.emplace(road.document());
+    const int count = ForEach(story.entry, [&] { ReplaceByEntry(*edit, story.entry); });
+    const std::string picked = Readable(road.document());
+    while (edit->Undo()) {
+    }
+    if (!GoesOn()) {
+      EXPECT_EQ(picked, written);
+      EXPECT_EQ(Readable(road.document()), without);
+    }
+    edit.reset();
+    road.dictionary().StoreEntry(story.entry);
+
+    if (!LeavesText(story.entry.text)) continue;
+    Begin(story);
+    edit.emplace(road.document());
+    const int reversed = ForEach(story.entry, [&] { ReverseTranslate(*edit); });
+    // Strokes that make a number with others aren't parted from them.
+    if (reversed == count) {
+      EXPECT_EQ(Readable(road.document()), without);
+    }
+    ForEach(story.entry, [&] { ReplaceByEntry(*edit, story.entry); });
+    edit.reset();
+    EXPECT_EQ(Finish(story), written);
+  }
+}
+
+/// A text that the user has picked is marked as his.
+std::string WithoutKinds(const std::string& text) {
+  static const std::regex kKinds("<t[0-9]>");
+  return std::regex_replace(text, kKinds, "");
+}
+
+TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
+  for (unsigned round = 0; round < CountRounds(20); ++round) {
+    const Story story(round);
+    const Story other(round + 1);
+    SCOPED_TRACE(std::to_string(round) + ": " + story.told + " or " + other.entry.text);
+    const std::string texts[] = {story.entry.text, other.entry.text};
+    if (!LeavesText(texts[0]) || !LeavesText(texts[1])) continue;
+    // What is hidden can't be decided.
+    if (story.told.find("RDT") != std::string::npos) continue;
+    std::string written[2];
+    for (int i = 0; i < 2; ++i) {
+      DixEntry entry = story.entry;
+      entry.text = texts[i];
+      road.dictionary().StoreEntry(entry);
+      Begin(story);
+      written[i] = Finish(story);
+    }
+    DixEntry conflict = story.entry;
+    conflict.text = '\\' + texts[0] + '\\' + texts[1];
+    road.dictionary().StoreEntry(conflict);
+    Begin(story);
+    if (GoesOn()) road.Write(story.later);
+    End();
+    edit.emplace(road.document());
+    const int count = ForEach(conflict, [] {});
+    for (const int choice : {0, 1, 0}) {
+      const int decided = ForEach(
+          conflict, [&] { PickConflictAlternative(*edit, u"!@"[choice], &road.dictionary()); });
+      // Strokes that make a number with others aren't parted from them.
+      if (decided != count) break;
+      EXPECT_EQ(WithoutKinds(Readable(road.document())), WithoutKinds(written[choice]));
+    }
+    edit.reset();
+    road.dictionary().StoreEntry(story.entry);
+  }
+}
+
+TEST_P(CorrectedWords, ReadAsWrittenWhenAListOfGlobalsIsApplied) {
+  const auto list = road.registry.dictionaries.Open(road.folder / "globals.dix");
+  for (unsigned round = 0; round < CountRounds(20); ++round) {
+    const Story story(round);
+    SCOPED_TRACE(std::to_string(round) + ": " + story.told);
+    Begin(story);
+    const std::string written = Finish(story);
+    const DixEntry entries[] = {story.entry, Story(round + 1).entry, Story(round + 2).entry};
+    if (std::ranges::any_of(entries, &DixEntry::IsConflict)) continue;
+    for (const DixEntry& entry : entries) {
+      road.dictionary().DeleteEntry(entry);
+      list->StoreEntry(entry);
+    }
+    Begin(story);
+    for (const DixEntry& entry : entries) road.dictionary().StoreEntry(entry);
+    edit.emplace(road.document());
+    edit->cursor = CDocHandle(road.document(), road.document().GetFirstParagraph(), -1);
+    ApplyGlobals(*edit, list->GetPathName());
+    edit.reset();
+    EXPECT_EQ(Finish(story), written);
+    for (const DixEntry& entry : entries) list->DeleteEntry(entry);
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(Jobs, CorrectedWords, testing::Bool(), [](const auto& info) {
+  return info.param ? "ThatGoOnLive" : "ThatHaveEnded";
+});
+
+}  // namespace
+
+}  // namespace quorvex

@@ -1,0 +1,172 @@
+#include "translation/random_jobs.h"
+
+#include <cstdlib>
+#include <random>
+#include <set>
+
+#include "core/language/language_rules.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
+#include "document/job/job_dictionaries.h"
+#include "document/model/paragraph_label.h"
+
+namespace quorvex {
+
+namespace {
+
+/// What reporters of many schools have in their dictionaries.
+constexpr const char* kIdioms[] = {
+    "cat",         "the",
+    "make",        "give",
+    "stop",        "city",
+    "jury",        "carry",
+    "apple",       "hour",
+    "street",      "Main Street",
+    "Mr.",         "he",
+    "said",        "yes",
+    "no",          "go",
+    "did you",     "record",
+    "gentleman",   "\\a\\an",
+    "a",           "{^s}",
+    "{^ing}",      "{^ed}",
+    "{re^}",       "{un^}",
+    "{^'s}",       "{^-}",
+    "{-^}",        "{.}",
+    "{.}",         "{,}",
+    "{?}",         "{;}",
+    "{:}",         "{--}",
+    "{,?}",        "{,?}sir{,?}",
+    "{!}",         "{Q}",
+    "{Q}",         "{A}",
+    "{A}",         "{S:MR. LEE}",
+    "{S:MS. ROE}", "{N}",
+    "{A}yes",      "{Q}Please",
+    "yes{N}sir",   "{C}",
+    "{P}",         "{-|}",
+    "{|-}",        "{ALLCAPS}",
+    "{CAPON}",     "{CAPOFF}",
+    "{&a}",        "{&b}",
+    "{&F}",        "{&I}",
+    "one",         "two",
+    "twenty",      "five",
+    "hundred",     "dollars",
+    "point",       "and",
+    "20",          "5",
+    "{#D}",        "mile",
+    "minute",      "fifth",
+    "{\"^}",       "{^\"}",
+    "\"",          "{(^}",
+    "{^)}",        "{~}",
+    "{^}",         "{b}",
+    "{n}",         "{PRT:Page break}",
+    "there",       "\\their\\there",
+    "is",          "{.}So",
+    "{,}but",      "{/?RDT}",
+    "{?}",         "{NULL}",
+    "STPHO",
+};
+
+std::string Outline(std::size_t n) {
+  static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
+  static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};
+  return kLeft[n % 7] + std::string(kVowels[n / 7 % 7]) + kRight.at(n / 49 % 7);
+}
+
+std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
+  const ParagraphAttributes& a = paragraph.attributes();
+  std::string line =
+      "{" + std::to_string(a.format) + " " + WStringToStdString(document.GetPghLabel(a.label)) +
+      " s" + std::to_string(a.strokes) + " " + std::to_string(a.time.time.hour) + ":" +
+      std::to_string(a.time.time.minute) + ":" + std::to_string(a.time.time.second) + "." +
+      std::to_string(a.time.time.hundredths) + " " + std::to_string(a.time.elapsed) + "} ";
+  const std::u16string& text = paragraph.GetText();
+  for (std::size_t i = 0; i < text.size();) {
+    if (IsText(text[i])) {
+      line += text[i] == kLockSpace ? '~' : WStringToStdString(text.substr(i, 1))[0];
+      ++i;
+      continue;
+    }
+    const TextCode code = ReadCode(text, i);
+    line += std::string("<") + "?sft#"[code.code] + std::to_string(code.value) + ">";
+    i += static_cast<std::size_t>(code.length);
+  }
+  line += "  [";
+  for (const ParagraphUnit& unit : paragraph.units().all()) {
+    line += (unit.IsCounted() ? " " : " !") + StrokeText(unit.layout, unit.keys);
+  }
+  return line + " ]";
+}
+
+}  // namespace
+
+std::string Readable(const CEngDoc& document) {
+  std::string text;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    text += Readable(*at, document) + "\n";
+  }
+  return text;
+}
+
+Story::Story(unsigned seed) {
+  std::mt19937 random(seed);
+  const std::size_t missing = random() % std::size(kIdioms);
+  entry.key = EncodeStenoText(kStandardLayout, Outline(missing));
+  entry.text = kIdioms[missing];
+  for (int i = 0; i < 18; ++i) {
+    std::size_t idiom = random() % std::size(kIdioms);
+    if (random() % 3 == 0) idiom = random() % 21;
+    if (random() % 8 == 0) idiom = missing;
+    (i > 12 ? later : strokes) += Outline(idiom) + " ";
+    told += (idiom == missing ? "[" : "") + std::string(kIdioms[idiom]) +
+            (idiom == missing ? "] " : " | ");
+  }
+}
+
+RandomJobs::RandomJobs() {
+  SetSpellChecker([](std::string_view word) {
+    static const std::set<std::string_view> kWords = {
+        "cat",     "make",    "making", "give",      "giving", "stop",  "city",  "jury",
+        "carry",   "apple",   "hour",   "street",    "record", "there", "their", "cats",
+        "the",     "he",      "go",     "gentleman", "yes",    "no",    "said",  "and",
+        "is",      "did",     "you",    "one",       "two",    "five",  "fifth", "twenty",
+        "hundred", "dollars", "point",  "mile",      "minute", "please"};
+    return kWords.contains(word);
+  });
+  road.user.settings.translation.fix_miss = false;
+  std::string lines;
+  for (std::size_t i = 0; i < std::size(kIdioms); ++i) {
+    lines += Outline(i) + " = " + kIdioms[i] + "\n";
+  }
+  road.Define(lines);
+}
+
+RandomJobs::~RandomJobs() { SetSpellChecker({}); }
+
+unsigned RandomJobs::CountRounds(unsigned usual) {
+  const char* const wanted = std::getenv("QUORVEX_ROUNDS");
+  return wanted ? static_cast<unsigned>(std::atoi(wanted)) : usual;
+}
+
+void RandomJobs::Begin(const Story& story) {
+  road.clock.SetTimeOfDay(10, 0, 0);
+  road.StartAgain();
+  road.document().DisableSaving();
+  road.Write(story.strokes);
+  if (!GoesOn()) End();
+}
+
+std::string RandomJobs::Finish(const Story& story) {
+  if (GoesOn()) road.Write(story.later);
+  End();
+  return Readable(road.document());
+}
+
+void RandomJobs::End() {
+  if (!road.session()) return;
+  road.session()->FlushPending();
+  road.session()->stage().Flush();
+  road.Crash();
+  SetSessionDictionary(road.document(), nullptr);
+}
+
+}  // namespace quorvex
