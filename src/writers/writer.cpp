@@ -184,9 +184,11 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
     std::lock_guard lock(mutex_);
     const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
     following += std::ssize(strokes);
+    const std::int64_t end = first + following;
     for (const StenoKeys& keys : strokes) {
       --following;
-      Queue(keys, is_live ? rising_time_.Live(following) : rising_time_.Missed(following), 0);
+      const bool is_missed = !is_live && end - following <= held_;
+      Queue(keys, is_missed ? rising_time_.Missed(following) : rising_time_.Live(following), 0);
     }
     next_stroke_number_ = first + std::ssize(strokes);
   }
@@ -196,6 +198,11 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
 void CWriter::SetCaughtUp() {
   std::lock_guard lock(mutex_);
   caught_up_ = Clock::Get().Steady();
+}
+
+void CWriter::SetHeld(std::int64_t count) {
+  std::lock_guard lock(mutex_);
+  held_ = count;
 }
 
 void CWriter::BeginAt(std::int64_t number) {

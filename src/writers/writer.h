@@ -7,6 +7,7 @@
 #include <deque>
 #include <functional>
 #include <istream>
+#include <limits>
 #include <memory>
 #include <mutex>
 #include <optional>
@@ -144,6 +145,9 @@ class CWriter {
                       std::int64_t following = 0);
   /// The machine holds no others. What comes within a second is live.
   void SetCaughtUp();
+  /// So many strokes it held when it answered again. Later ones are live, though they come with the
+  /// missed ones.
+  void SetHeld(std::int64_t count);
   /// From this one on the machine is asked for its strokes.
   void BeginAt(std::int64_t number);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
@@ -203,6 +207,7 @@ class CWriter {
   RisingTime rising_time_;
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
+  std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

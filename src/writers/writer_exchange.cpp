@@ -4,6 +4,8 @@
 #include <mutex>
 #include <utility>
 
+#include "core/time/clock.h"
+
 namespace quorvex {
 namespace {
 
@@ -14,6 +16,14 @@ bool is_given = false;  ///< a writer that still takes its leave doesn't change 
 
 /// How far the number of a place may be off.
 constexpr int kMostShift = 8;
+
+constexpr double kFastHand = 10;  ///< strokes a second
+/// The list of a machine's files may be late. This is more than is written between two answers.
+constexpr int kMostAtOnce = 30;
+
+double Seconds(std::chrono::steady_clock::duration time) {
+  return std::chrono::duration<double>(time).count();
+}
 
 }  // namespace
 
@@ -53,12 +63,30 @@ std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t fir
   return most >= enough ? std::optional(std::min(best, end)) : std::nullopt;
 }
 
-std::int64_t FindFirstNew(std::int64_t from, std::int64_t end,
-                          std::chrono::steady_clock::duration since_command) {
-  if (from > end) return end;
-  constexpr int kFastestHand = 12;  // strokes a second
-  const double seconds = std::chrono::duration<double>(since_command).count();
-  return static_cast<double>(end - from) <= 1 + seconds * kFastestHand ? from : end;
+std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
+  return 1 + static_cast<std::int64_t>(Seconds(time) * kFastHand);
+}
+
+/// Nobody writes at full speed and stops at once, but a few quick strokes are possible.
+bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
+  if (look.was_killed) return false;
+  constexpr double kFewStrokes = 3;
+  constexpr double kSteadyHand = 5;  // strokes a second
+  if (!known) return look.end > 0;
+  const double most = std::max(kFewStrokes, 1 + Seconds(look.since_command) * kSteadyHand);
+  return static_cast<double>(look.end - *known) > most;
+}
+
+std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& look,
+                          std::int64_t end) {
+  const auto since_look = Clock::Get().Steady() - look.at;
+  const std::int64_t first = known.value_or(0);
+  const std::int64_t later = end - std::max(look.end, first);
+  if (later > kMostAtOnce + CountWritable(since_look)) return end;
+  const bool is_doubtful = IsStartDoubtful(known, look);
+  if (first >= look.end || !(is_doubtful || look.was_killed)) return first;
+  if (is_doubtful && later == 0) return look.end;
+  return std::max(first, look.end - CountWritable(look.since_command));
 }
 
 /// One that is exchanged before it had the link hands on the place that was meant for it.

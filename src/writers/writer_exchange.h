@@ -20,6 +20,8 @@ struct WriterPlace {
   /// What was written behind it belongs to the job that goes on now. Otherwise another job has
   /// ended there.
   bool is_of_job = true;
+  /// So long ago the session has begun, if the program was killed before the machine had answered.
+  std::chrono::seconds waited{};
 };
 
 inline constexpr int kStrokesRemembered = 16;
@@ -36,11 +38,24 @@ KeptRange FindRangeAround(const WriterPlace& place);
 std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
                                       std::span<const StenoKeys> strokes);
 
-/// Where a session begins in a machine that holds `end` strokes. It answers later than the user has
-/// chosen Realtime and knows no times: what follows `from` is new if a hand can have written it
-/// since then. A few strokes too many can be deleted; one that is missing is gone.
-std::int64_t FindFirstNew(std::int64_t from, std::int64_t end,
-                          std::chrono::steady_clock::duration since_command);
+/// More than a hand writes in that time is older.
+std::int64_t CountWritable(std::chrono::steady_clock::duration time);
+
+/// A machine that only answers does so later than the user has chosen Realtime, and knows no times.
+struct FirstLook {
+  std::int64_t end = 0;  ///< so many strokes it held
+  std::chrono::steady_clock::duration since_command{};
+  bool was_killed = false;  ///< the session that began with the command
+  std::chrono::steady_clock::time_point at;
+};
+/// Whoever has written since the command has gone on within this time.
+inline constexpr std::chrono::milliseconds kNextStroke{400};
+/// Only whether strokes follow shows which of the first ones are new.
+bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
+/// Where a session begins. The strokes before `known` are others', and now the machine holds `end`.
+/// A few strokes too many can be deleted; one that is missing is gone.
+std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& look,
+                          std::int64_t end);
 
 void BeginExchange(const std::string& writer);
 void EndExchange();

@@ -7,6 +7,9 @@
 #include "core/post.h"
 #include "editor/edit_session.h"
 #include "editor/listening/dictated_words.h"
+#include "editor/listening/typed_corrections.h"
+#include "editor/typing/deleting.h"
+#include "editor/typing/typed_text.h"
 #include "string_ids/audio.h"
 #include "support/fake_sound.h"
 #include "support/scripted_recognizer.h"
@@ -134,6 +137,45 @@ TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
   script.vocabulary.clear();
   ASSERT_TRUE(engine.StartEngine());
   EXPECT_THAT(script.vocabulary, Contains("voss"));
+}
+
+TEST_F(DictatedJob, WhatIsTypedIntoWordsCorrectsThemOnce) {
+  Start();
+  Dictate("", Spoken("the cat sat on a mat today"));
+  TypedCorrections corrections;
+  EditSession edit(road.document());
+  const auto go_to = [&](std::u16string_view word, int behind = 0) {
+    edit.Move([&] {
+      edit.PlaceCursor(Word(word).start);
+      edit.cursor.MoveChars(behind);
+    });
+  };
+  const auto type = [&](std::u16string_view keys) {
+    for (const char16_t key : keys) key == u'<' ? PressBackspace(edit) : TypeChar(edit, key);
+  };
+  const auto told = [&] {
+    std::vector<SpeechCorrection> all;
+    std::vector<std::string> lines;
+    static_cast<void>(ReadSpeechCorrections(GetCorrectionsFile(road.document().GetPath()), all));
+    for (const SpeechCorrection& each : all) lines.push_back(each.dictated + " > " + each.text);
+    return lines;
+  };
+  go_to(u"cat", 3);
+  type(u"<<<hat");
+  EXPECT_THAT(told(), IsEmpty()) << "the cursor is still there";
+  go_to(u"sat", 3);
+  EXPECT_THAT(told(), ElementsAre("CAT > hat"));
+  type(u",");
+  go_to(u"on");
+  edit.Move([&] { edit.Select(Word(u"on").start, Word(u"mat").end); });
+  type(u"down");
+  go_to(u"hat", 1);
+  EXPECT_THAT(told(), ElementsAre("CAT > hat", "ON/A/MAT > down")) << "marks can't be heard";
+  type(u"<c");
+  go_to(u"sat");
+  type(u"x<");
+  go_to(u"down");
+  EXPECT_THAT(told(), ElementsAre("CAT > hat", "ON/A/MAT > down", "CAT > cat"));
 }
 
 TEST_F(DictatedJob, WhatIsMissingIsToldOnce) {

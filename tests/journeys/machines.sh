@@ -56,7 +56,8 @@ chord() { xdotool keydown "$@" keyup "$@"; }
 chord s c p
 chord w e v n i k
 expect_strokes 2
-press ctrl+c
+press ctrl+c Return ctrl+s
+answer "^Scan for" Escape
 stop_realtime
 expect_equal "strokes" "$(strokes_in_notes)" 2
 quit_program

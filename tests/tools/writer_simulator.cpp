@@ -31,6 +31,8 @@ namespace {
 
 constexpr int kReadStrokes = 0x0B;
 constexpr int kUsbWriter = 30;
+/// Until then a program may take the strokes that a machine holds for those of a hurried reporter.
+constexpr double kSecondLook = 0.6;
 
 void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
 
@@ -67,7 +69,10 @@ void Play(Writer& writer, std::istream& file, double distance) {
       } else if (word == "!restart") {
         Restart(writer);
       } else {
-        while (count == 0 && !IsHeard(writer)) Sleep(0.01);
+        if (count == 0) {
+          while (!IsHeard(writer)) Sleep(0.01);
+          Sleep(kSecondLook);
+        }
         writer.Press(Keys(word));
         ++count;
         if (distance > 0) Sleep(distance);

@@ -21,12 +21,13 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int kStentura = 3, kStenoram = 7, kUsbWriter = 30, kPassport = 34;
+constexpr int kStentura = 3, kStenoram = 7, kThirdStenoram = 8, kUsbWriter = 30, kPassport = 34;
 
 /// One of the machines, behind words that all of them understand.
 struct Machine {
   std::function<void(const StenoKeys&)> press;
   std::function<void()> unplug, plug_in;
+  std::function<bool()> is_heard = [] { return true; };
   std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
   std::vector<std::shared_ptr<void>> parts;
 };
@@ -54,6 +55,7 @@ Machine MakeMachine(int type, const std::filesystem::path& port) {
   auto line = std::make_shared<MachineLine>(MakeSimulatedMachine(type),
                                             is_usb ? std::filesystem::path() : port, 400ms);
   Play(machine, line);
+  machine.is_heard = [line] { return line->IsLive(); };
   machine.connect = [line](WriterOptions options) {
     options.speed = 50;
     options.open_usb = [line](std::string&) -> std::unique_ptr<UsbDevice> {
@@ -81,8 +83,9 @@ struct KeptStrokes : testing::TestWithParam<int> {
     EXPECT_TRUE(road.user.profile.WriteText("Ports", "COM1", (road.folder / "port").native()));
   }
 
-  /// Writers that still take their leave need the clock.
-  ~KeptStrokes() override {
+  /// Writers that still take their leave need the clock, and the port.
+  ~KeptStrokes() override { EndAndFreePort(); }
+  void EndAndFreePort() {
     road.End();
     PumpUntil([this] { return key_map.use_count() == 1; });
   }
@@ -128,7 +131,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
     });
   }
   bool IsReady() {
-    return Pump([&] { return road.host.writer->state() == CWriter::State::kReady; });
+    return Pump(
+        [&] { return road.host.writer->state() == CWriter::State::kReady && machine.is_heard(); });
   }
 
   std::vector<std::uint32_t> Noted() const {
@@ -141,10 +145,26 @@ struct KeptStrokes : testing::TestWithParam<int> {
     }
     return strokes;
   }
-  testing::AssertionResult AllIsOnRecord() {
+  /// At the speed of a hand.
+  void WriteQuickly(int count) {
+    for (; count > 0; --count) {
+      Write(1);
+      const auto next = Clock::Get().Steady() + 120ms;
+      Pump([&] { return Clock::Get().Steady() > next; });
+    }
+  }
+
+  /// Some older strokes may stand before what was written right after the command.
+  testing::AssertionResult AllIsOnRecord(int most_before = 0) {
     const CNoteDoc& notes = *road.session()->notes();
-    Pump([&] { return notes.GetStrokeCount() >= std::ssize(written); });
-    const std::vector<std::uint32_t> noted = Noted();
+    std::vector<std::uint32_t> noted;
+    Pump([&] {
+      noted = Noted();
+      return notes.GetStrokeCount() >= std::ssize(written) &&
+             (written.empty() || noted.back() == written.back());
+    });
+    const auto before = std::min<std::ptrdiff_t>(most_before, noted.size() - written.size());
+    if (before > 0) noted.erase(noted.begin(), noted.begin() + before);
     if (noted == written) return testing::AssertionSuccess();
     const auto differs = std::ranges::mismatch(noted, written).in1 - noted.begin();
     return testing::AssertionFailure() << noted.size() << " strokes are in the notes of "
@@ -169,12 +189,45 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
   BeginNewJob();
   Write(1);
   EXPECT_TRUE(AllIsOnRecord());
-  road.End();
+  EndAndFreePort();
   WriteForNobody(100);
   BeginNewJob();
   ASSERT_TRUE(IsReady());
   Write(5);
   EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// Whoever writes at the command may have warmed up before.
+TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
+  constexpr int kMostBefore = 5;
+  WriteForNobody(12);
+  Begin();
+  WriteQuickly(12);
+  ASSERT_TRUE(AllIsOnRecord(kMostBefore));
+  EndAndFreePort();
+  BeginNewJob();
+  WriteQuickly(3);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  WriteForNobody(12);
+  BeginNewJob();
+  WriteQuickly(7);
+  EXPECT_TRUE(AllIsOnRecord(kMostBefore));
+}
+
+TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
+  Write(1);
+  for (const bool is_first_job : {true, false}) {
+    SCOPED_TRACE(is_first_job);
+    is_first_job ? Begin() : BeginNewJob();
+    if (is_first_job) written.clear();
+    WriteUnheard(3);
+    road.Crash();
+    WriteUnheard(4);
+    Begin();
+    WriteQuickly(2);
+    ASSERT_TRUE(AllIsOnRecord(1));
+  }
 }
 
 TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
@@ -183,7 +236,7 @@ TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
   ASSERT_TRUE(IsReady());
   Write(5);
   ASSERT_TRUE(AllIsOnRecord());
-  road.End();
+  EndAndFreePort();
   WriteForNobody(100);
   BeginNewJob();
   ASSERT_TRUE(IsReady());
@@ -227,7 +280,7 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
       WriteUnheard(pick(150));
     } else if (what == 2) {
       ASSERT_TRUE(AllIsOnRecord());
-      road.End();
+      EndAndFreePort();
       WriteForNobody(pick(2) * 200);
       BeginNewJob();
       ASSERT_TRUE(IsReady());
@@ -242,7 +295,38 @@ std::string NameOf(const testing::TestParamInfo<int>& type) {
   return "Writer" + std::to_string(type.param);
 }
 INSTANTIATE_TEST_SUITE_P(, KeptStrokes,
-                         testing::Values(kStentura, kStenoram, kUsbWriter, kPassport), NameOf);
+                         testing::Values(kStentura, kStenoram, kThirdStenoram, kUsbWriter,
+                                         kPassport),
+                         NameOf);
+
+/// They can't say again what nobody has heard.
+using ForgetfulMachine = KeptStrokes;
+
+TEST_P(ForgetfulMachine, LosesNothingThatIsWrittenWhileItIsHeard) {
+  const char* const longer = std::getenv("QUORVEX_KEPT_STEPS");
+  std::mt19937 random(longer ? std::random_device()() : 1);
+  Begin();
+  for (int step = 0; step < (longer ? std::atoi(longer) : 6); ++step) {
+    SCOPED_TRACE(step);
+    ASSERT_TRUE(IsReady());
+    Write(1 + static_cast<int>(random() % 30));
+    ASSERT_TRUE(AllIsOnRecord());
+    const auto what = random() % 3;
+    if (what == 0) {
+      road.Crash();
+      Begin();
+    } else if (what == 1) {
+      BeginNewJob();
+    } else {
+      machine.unplug();
+      ASSERT_TRUE(Pump([&] { return road.host.writer->state() == CWriter::State::kLost; }));
+      machine.plug_in();
+    }
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(, ForgetfulMachine,
+                         testing::Values(12, 14, 15, 21, 23, 24, 28, 33, 36, 38), NameOf);
 
 }  // namespace
 }  // namespace quorvex

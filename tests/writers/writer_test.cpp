@@ -96,6 +96,24 @@ TEST(Writer, QueuesStrokesForTheEngine) {
   EXPECT_TRUE(writer.GetStroke(stroke)) << "closing loses no stroke";
 }
 
+TEST(Writer, StampsWhatIsWrittenRightBehindABreak) {
+  struct Keeper : CWriter {
+    using CWriter::AddKeptStrokes;
+    using CWriter::SetHeld;
+  } writer;
+  FakeClock clock;
+  writer.AddKeptStrokes({StenoKeys()}, 0);
+  const std::int32_t before = GetTimeOfDayMs();
+  clock.Advance(std::chrono::minutes(10));
+  writer.SetHeld(4);
+  writer.AddKeptStrokes(std::vector<StenoKeys>(4), 1);
+  std::vector<std::int32_t> times;
+  for (TimedStroke stroke; writer.GetStroke(stroke);) {
+    times.push_back(TimeBytesToMs(stroke.time) - before);
+  }
+  EXPECT_THAT(times, testing::ElementsAre(0, 100, 200, 300, 600'000));
+}
+
 TEST(Writer, ListsStoredNotes) {
   TempFolder folder;
   const auto file = folder.Write("JOB1.NOT", std::string(2560, '\0'));

@@ -1,9 +1,14 @@
 #include "editor/listening/dictated_words.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "audio/speech/session/speech_corrections.h"
 #include "audio/speech/sp_engine.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "document/job/edit_time.h"
 #include "editor/edit_session.h"
@@ -16,6 +21,22 @@ namespace {
 CSpEngine* FindEngineFor(const CEngDoc& document) {
   return HasVoiceData(document) ? GetSpeechEngine() : nullptr;
 }
+
+/// What is typed behind a word belongs to its strokes. A word that is typed anew stands in front of
+/// its own.
+bool EndsWordBefore(const Translation& translation, const CDocHandle& at) {
+  const std::u16string text =
+      translation.paragraph != at.paragraph()
+          ? std::u16string()
+          : at.GetParagraph().GetPlainText(std::max(translation.start, 0), at.index());
+  return std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
+}
+
+/// Told to the engine or put aside.
+struct LastCorrection {
+  explicit LastCorrection(CEngDoc&) {}
+  SpeechCorrection value;
+};
 
 std::int32_t TimeOf(const Translation& translation, int stroke) {
   return TimeBytesToMs(translation.paragraph->GetStrokeUnit(stroke).time);
@@ -56,19 +77,44 @@ std::vector<std::string> RequestSpeechChoices(const Stretch& words) {
   return range ? engine->SelectSpeechRange(document, *range) : std::vector<std::string>();
 }
 
+std::optional<SpeechCorrection> ReadDictation(const Stretch& words) {
+  std::optional<Translation> first = TranslationAt(words.start);
+  if (first && EndsWordBefore(*first, words.start)) first = NextTranslation(*first);
+  CParagraph* const paragraph = words.start.paragraph();
+  DixEntry entry;
+  SpokenRange range;
+  for (std::optional<Translation> each = first;
+       each && each->paragraph == paragraph && each->start < words.end.index();
+       each = NextTranslation(*each)) {
+    if (each->strokes.count == 0) continue;
+    if (entry.key.empty()) range.start = TimeOf(*each, each->strokes.first);
+    range.end = TimeOf(*each, each->strokes.end() - 1) + 1;
+    AppendStrokes(*each, entry);
+  }
+  if (entry.key.empty() || entry.GetLayout() != kTextLayout) return {};
+  return SpeechCorrection{KeysToStenoText(kTextLayout, entry.key),
+                          WStringToStdString(GetPlainText(words)), range};
+}
+
+void TellCorrection(CEngDoc& document, SpeechCorrection correction) {
+  SpeechCorrection& last = document.Get<LastCorrection>().value;
+  if (correction.range == last.range && correction.text == last.text) return;
+  last = correction;
+  CSpEngine* const engine = GetSpeechEngine();
+  const bool at_once = !document.user().settings.translation.defer && engine &&
+                       !engine->IsMicrophoneOn() && PathExists(GetSpeechFile(document));
+  if (at_once && engine->ApplyCorrection(document, correction.range, correction.text)) return;
+  const Result recorded =
+      AppendSpeechCorrection(GetCorrectionsFile(document.GetPath()), std::move(correction));
+  if (!recorded) ShowAlert(str::kSpeechFailure, Buttons::kOk, recorded.reason());
+}
+
 void RecordSpeechCorrection(const DixEntry& entry, const Stretch& words) {
   CEngDoc& document = words.start.GetDocument();
   if (!HasVoiceData(document)) return;
   const std::optional<SpokenRange> range = GetSpokenRange(words);
   if (!range) return void(ShowAlert(str::kEmptySpeechCorrection));
-  CSpEngine* const engine = GetSpeechEngine();
-  const bool at_once = !document.user().settings.translation.defer && engine &&
-                       !engine->IsMicrophoneOn() && PathExists(GetSpeechFile(document));
-  if (at_once && engine->ApplyCorrection(document, *range, entry.text)) return;
-  const Result recorded =
-      AppendSpeechCorrection(GetCorrectionsFile(document.GetPath()),
-                             {KeysToStenoText(kTextLayout, entry.key), entry.text, *range});
-  if (!recorded) ShowAlert(str::kSpeechFailure, Buttons::kOk, recorded.reason());
+  TellCorrection(document, {KeysToStenoText(kTextLayout, entry.key), entry.text, *range});
 }
 
 }  // namespace quorvex

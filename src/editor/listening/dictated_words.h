@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "audio/speech/session/speech_corrections.h"
 #include "audio/speech/words/speech_index.h"
 #include "translation/globals/translations.h"
 
@@ -22,8 +23,12 @@ void PlaySpeechInput(EditSession& edit);
 void PlayDictatedWords(const Stretch& words);
 /// What the recogniser thinks they may have been; nothing while the microphone is on.
 std::vector<std::string> RequestSpeechChoices(const Stretch& words);
-/// Tells the engine that the words are about to become the entry's text, or puts that aside in the
-/// corrections file.
+/// What these words were dictated as, with their present text; nothing when somebody has typed
+/// them.
+std::optional<SpeechCorrection> ReadDictation(const Stretch& words);
+/// Tells the engine at once, or puts it aside in the corrections file. The same one is told once.
+void TellCorrection(CEngDoc& document, SpeechCorrection correction);
+/// The words are about to become the entry's text.
 void RecordSpeechCorrection(const DixEntry& entry, const Stretch& words);
 
 }  // namespace quorvex

@@ -9,6 +9,7 @@
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
+#include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "settings/user_set.h"
 #include "translation/session/live_mark.h"
@@ -21,6 +22,7 @@ namespace quorvex {
 namespace {
 
 constexpr char kMachines[] = "Machines";
+constexpr char kCalled[] = "Machines called";  ///< when, and for which notes
 constexpr std::string_view kEnded = "ended ";
 /// A reporter whose computer has failed goes on, and starts a new job when it works again. Later
 /// the machine may have been used for something else.
@@ -32,6 +34,7 @@ struct Bookmark {
   std::int64_t machine = 0;
   std::filesystem::path notes;
   bool has_ended = false;  ///< in order
+  int count = 0;           ///< of their strokes at the end
 };
 
 std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& writer) {
@@ -40,9 +43,28 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   mark.has_ended = value.starts_with(kEnded);
   std::istringstream text(value.substr(mark.has_ended ? kEnded.size() : 0));
   std::string notes;
-  if (!(text >> mark.machine) || !std::getline(text >> std::ws, notes)) return std::nullopt;
+  text >> mark.machine;
+  if (mark.has_ended) text >> mark.count;
+  if (!std::getline(text >> std::ws, notes)) return std::nullopt;
   mark.notes = notes;
   return mark;
+}
+
+/// How long ago these notes were begun, if the program was killed before the machine had answered.
+std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, const CEngDoc& document,
+                                 const CNoteDoc& notes) {
+  const std::int64_t now = GetUnixTime();
+  std::istringstream text(user.profile.ReadText(kCalled, writer));
+  std::int64_t called = 0;
+  std::string before;
+  const bool is_same = text >> called && std::getline(text >> std::ws, before) &&
+                       before == notes.path().native() && WasInterrupted(document);
+  // Even a clock that was set back leaves a second: the call counts.
+  if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - called, 1));
+  const Result result =
+      user.profile.WriteText(kCalled, writer, std::to_string(now) + ' ' + notes.path().native());
+  if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
+  return {};
 }
 
 bool IsRecent(const std::filesystem::path& notes) {
@@ -66,13 +88,13 @@ WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
 }
 
 /// Of a job that is closed, or open in a window.
-std::optional<WriterPlace> FindEndOfOther(const Bookmark& mark) {
+WriterPlace FindEndOfOther(const Bookmark& mark) {
   if (const auto open = DocumentRegistry::Get().notes.FindOpen(mark.notes)) {
     return FindEnd(mark, *open);
   }
   StrokeFile file;
   bool is_notes = false;
-  if (!PathExists(mark.notes) || !file.Open(mark.notes, is_notes)) return std::nullopt;
+  if (!PathExists(mark.notes) || !file.Open(mark.notes, is_notes)) return {};
   const int count = file.Count();
   WriterPlace place = PlaceBehind(mark, count);
   StrokeRecord record;
@@ -86,16 +108,22 @@ std::optional<WriterPlace> FindEndOfOther(const Bookmark& mark) {
 
 void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes) {
   const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
+  const std::chrono::seconds waited = CallMachine(user, writer, document, notes);
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
-  if (!mark) return;
-  const bool is_same_job = mark->notes == notes.path();
-  std::optional<WriterPlace> place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
-  if (!place || place->next_stroke < 0) return;
-  place->is_of_job =
-      is_same_job ? WasInterrupted(document) : !mark->has_ended && IsRecent(mark->notes);
-  // Notes that have been begun anew tell nothing of the machine.
-  if (place->last_strokes.empty() && !place->is_of_job) return;
-  GivePlace(writer, *std::move(place));
+  const bool is_same_job = mark && mark->notes == notes.path();
+  WriterPlace place;
+  if (mark) place = is_same_job ? FindEnd(*mark, notes) : FindEndOfOther(*mark);
+  const bool has_ended = mark && mark->has_ended;
+  // The notes may have got another name since, or been begun anew.
+  if (has_ended && place.next_stroke < mark->machine + mark->count) {
+    place = PlaceBehind(*mark, mark->count);
+  }
+  place.is_of_job =
+      mark && !has_ended && (is_same_job ? WasInterrupted(document) : IsRecent(mark->notes));
+  const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
+  if (!is_known) place.next_stroke = 0;
+  if (!place.is_of_job) place.waited = waited;
+  if (place.next_stroke >= 0 && (is_known || waited.count() > 0)) GivePlace(writer, place);
 }
 
 void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
@@ -109,10 +137,12 @@ void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
 }
 
-void MachineBookmark::End(CUserSet& user) {
+void MachineBookmark::End(CUserSet& user, const CNoteDoc& notes) {
   // Without the mark, the next job only takes some strokes too many.
-  if (!written_.empty()) {
-    static_cast<void>(user.profile.WriteText(kMachines, writer_, std::string(kEnded) + written_));
+  if (const std::size_t blank = written_.find(' '); blank != std::string::npos) {
+    const std::string count = ' ' + std::to_string(notes.GetStrokeCount());
+    static_cast<void>(user.profile.WriteText(kMachines, writer_,
+                                             std::string(kEnded) + written_.insert(blank, count)));
   }
   written_.clear();
 }

@@ -24,7 +24,7 @@ class MachineBookmark {
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
   /// The session has ended in order: what is written now is for nobody.
-  void End(CUserSet& user);
+  void End(CUserSet& user, const CNoteDoc& notes);
 
  private:
   std::string writer_;

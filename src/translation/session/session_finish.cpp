@@ -60,7 +60,7 @@ void CTranThread::TranslateNotes() {
     WriteClosingEntries();
     CountRestOfStrokes();
     ForgetLiveMark(document_);
-    bookmark_.End(GetUserSet());
+    if (notes_ != nullptr) bookmark_.End(GetUserSet(), *notes_);
   }
   running_ = false;
   const std::string missing = EndAids(*this);

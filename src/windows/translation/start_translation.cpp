@@ -22,6 +22,7 @@
 #include "windows/kit/alert_dialog.h"
 #include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
+#include "writers/realtime_command.h"
 
 namespace quorvex {
 namespace {
@@ -156,6 +157,7 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   KeepUnsavedSettings(GetUserSet());  // at once: a crash may come before the next tick
 
   const Existing existing = AskAboutExisting(*choice);
+  const RealtimeCommand command;
   ReplacedTranscript replaced;
   if (existing == Existing::kRetranslate) {
     if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;

@@ -1,5 +1,7 @@
 #include "windows/writers/writers_part.h"
 
+#include <QApplication>
+
 #include "settings/user_set.h"
 #include "translation/session/stroke_trouble.h"
 #include "translation/tran_thread.h"
@@ -15,6 +17,8 @@ namespace quorvex {
 void AddWritersPart(CMainFrame& frame) {
   OfferStrokeEntry(frame);
   SetCommandKeyHandler([](const PlayedKey& key) {
+    // Beside the steno keys, Return would tear testimony apart: it is only for dialogs.
+    if (key.modifiers == 0 && !QApplication::activeModalWidget()) return;
     if (auto* const player = FindService<MacroPlayer>()) player->PressKey(key);
   });
   QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });

@@ -49,6 +49,11 @@ std::uint16_t VirtualKey(KeySym symbol) {
   return other == std::end(kOthers) ? 0 : other->second;
 }
 
+/// None of these is part of a stroke.
+bool AnswersDialogs(KeySym symbol) {
+  return symbol == XK_Return || symbol == XK_Escape || (symbol >= XK_Left && symbol <= XK_Down);
+}
+
 }  // namespace
 
 void SetCommandKeyHandler(std::function<void(const PlayedKey&)> handler) {
@@ -141,9 +146,10 @@ class HookedKeyboard::Server {
  private:
   bool TakeCommand(const XIDeviceEvent& event) const {
     const int held = event.mods.effective;
-    if (!(held & (ControlMask | Mod1Mask | Mod4Mask))) return false;
     const auto code = static_cast<KeyCode>(event.detail);
-    const std::uint16_t key = VirtualKey(XkbKeycodeToKeysym(display_, code, 0, 0));
+    const KeySym symbol = XkbKeycodeToKeysym(display_, code, 0, 0);
+    if (!(held & (ControlMask | Mod1Mask | Mod4Mask)) && !AnswersDialogs(symbol)) return false;
+    const std::uint16_t key = VirtualKey(symbol);
     if (key == 0 || (held & Mod4Mask)) return true;
     int modifiers = 0;
     if (held & ControlMask) modifiers |= Accelerator::kCtrl;

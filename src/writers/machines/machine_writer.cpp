@@ -8,6 +8,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
+#include "writers/realtime_command.h"
 #include "writers/writer_questions.h"
 
 namespace quorvex {
@@ -36,7 +37,7 @@ milliseconds NextLook(std::chrono::steady_clock::time_point deadline) {
 }  // namespace
 
 void MachineWriter::Open(bool resume) {
-  opened_at_ = Clock::Get().Steady();
+  opened_at_ = RealtimeCommand::GivenAt();
   CWriter::Open(resume);
   resume_ = resume;
   if (state() == State::kConnecting) {
@@ -117,24 +118,35 @@ const std::optional<WriterPlace>& MachineWriter::place() {
   return place_;
 }
 
-std::int64_t MachineWriter::FindNew(std::int64_t from, std::int64_t end) const {
-  return FindFirstNew(from, end, Clock::Get().Steady() - opened_at_);
+MachineWriter::Deadline::duration MachineWriter::SinceCommand() {
+  const auto waited = place() ? place()->waited : std::chrono::seconds();
+  return Clock::Get().Steady() - opened_at_ + waited;
 }
 
-std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read) {
-  std::int64_t first = end;
+std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read,
+                                        const std::function<std::optional<std::int64_t>()>& count) {
+  const FirstLook look{.end = end,
+                       .since_command = SinceCommand(),
+                       .was_killed = place() && place()->waited.count() > 0,
+                       .at = Clock::Get().Steady()};
+  std::optional<std::int64_t> known;
   if (const std::optional<WriterPlace>& before = place()) {
     const KeptRange range = FindRangeAround(*before);
-    const int count = static_cast<int>(std::min<std::int64_t>(range.count, end - range.first));
+    const int held = static_cast<int>(std::min<std::int64_t>(range.count, end - range.first));
     std::optional<std::vector<StenoKeys>> strokes;
-    for (int attempt = 0; count > 0 && !strokes && attempt < kMostAttempts; ++attempt) {
-      strokes = read(range.first, count);
+    for (int attempt = 0; held > 0 && !strokes && attempt < kMostAttempts; ++attempt) {
+      strokes = read(range.first, held);
     }
-    const auto found = FindPlace(*before, range.first, strokes.value_or(std::vector<StenoKeys>()));
-    if (found && before->is_of_job) return *found;
-    if (found) first = FindNew(*found, end);
+    known = FindPlace(*before, range.first, strokes.value_or(std::vector<StenoKeys>()));
+    if (known && before->is_of_job) return *known;
     if (before->is_of_job && end > 0) asks = true;
   }
+  const Deadline last_look = After(kNextStroke);
+  while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
+    Pause(kLookEvery);
+    end = count().value_or(end);
+  }
+  const std::int64_t first = FindFirstNew(known, look, end);
   const int chosen = asks ? AskUser(AskWhereToStart) : kAfterLastStroke;
   return chosen == kAfterLastStroke ? first : chosen;
 }

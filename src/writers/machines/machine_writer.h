@@ -65,11 +65,12 @@ class MachineWriter : public CWriter {
   /// The number of the stroke with which the session begins in a machine that holds `end` strokes:
   /// where the writer before this one has ended, or what the user has written since the command.
   /// The user is asked if `asks`, and when the machine seems to have begun another file.
-  std::int64_t ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read);
+  std::int64_t ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read,
+                           const std::function<std::optional<std::int64_t>()>& count);
   /// Where the machine's strokes ended when it was used last.
   const std::optional<WriterPlace>& place();
-  /// The first of the machine's strokes up to `end` that may be new.
-  std::int64_t FindNew(std::int64_t from, std::int64_t end) const;
+  /// The user's, with which the session has begun.
+  Deadline::duration SinceCommand();
 
   // --- Whole conversations
 

@@ -51,7 +51,7 @@ bool CWriterPP::BeginRealtime() {
     return true;
   }
   if (place()) SetTrouble(kNotYet);
-  if (place() && KeepLink()) FetchNew();
+  LookAtLink();
   if (!options_.ask_where_to_start) return true;
   Ask(AskWhereToStart);
   std::string frames;
@@ -65,31 +65,40 @@ bool CWriterPP::BeginRealtime() {
   return true;
 }
 
+void CWriterPP::LookAtLink() {
+  if (look_ || !KeepLink()) return;
+  look_ = {.since_command = SinceCommand(), .at = After(0ms)};
+  if (!next_stroke_ && place()) FetchNew();
+}
+
 /// What was written since the command, but before the port was open. More than a hand can have
-/// written since then is older.
+/// written since then is older, unless it goes on.
 void CWriterPP::FetchNew() {
-  has_asked_for_new_ = true;
   const std::int64_t first = place()->next_stroke;
-  int too_many = 1;
-  while (FindNew(first, first + too_many) == first) ++too_many;
+  const std::int64_t limit = first + CountWritable(look_->since_command);
   next_stroke_ = first;
-  Send(RequestFor(first, too_many));
-  for (const Deadline latest = After(kRequestEvery); !HasPassed(latest) && Await(kFrameSilence);) {
-    for (const char character : TakeInput()) AddCharacter(character);
+  Send(RequestFor(limit, 1));
+  const Deadline latest = After(kRequestEvery);
+  while (!waiting_.contains(limit) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  // Behind the first one it is no answer, but being written now.
+  if (waiting_.contains(limit) && !waiting_.contains(first)) {
+    // Whatever goes beyond the request has been written since.
+    waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
+    next_stroke_.reset();
+    if (!waiting_.empty()) next_stroke_ = FindFirst(waiting_.begin()->first);
+    while (!next_stroke_ && WasLinkLate()) {
+      Await(kQuiet);
+      TakeFrames();
+    }
   }
   SetTrouble({});
-  if (waiting_.empty() || waiting_.rbegin()->first < first + too_many - 1) return;
-  // Whatever goes beyond the request has been written since.
-  waiting_.erase(waiting_.begin(), waiting_.lower_bound(first + too_many));
-  next_stroke_.reset();
-  if (!waiting_.empty()) next_stroke_ = waiting_.begin()->first;
 }
 
 /// A request waits for a quiet line, unless there is none for a second.
 void CWriterPP::Listen() {
-  if (!next_stroke_ && place() && !has_asked_for_new_ && KeepLink()) FetchNew();
+  LookAtLink();
   const bool is_quiet = !Await(kQuiet);
-  for (const char character : TakeInput()) AddCharacter(character);
+  TakeFrames();
   if (!is_quiet) SetTrouble(stale_frames_ < kMostStaleFrames ? "" : "it counts its strokes anew");
   if (next_stroke_) QueueStrokes();
   if (is_quiet && !is_behind_ && waiting_.empty() && KeepLink()) SetCaughtUp();
@@ -112,6 +121,7 @@ void CWriterPP::RequestStrokes() {
   if (!next_stroke_) return;
   if (requests_ >= kMostRequests && HasPassed(patience_end_)) GoOnWithoutMissing();
   const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime));
+  has_asked_ = true;
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
   oldest_repeat_ = requested_end_ - kStrokesAtATime;
   requested_end_ = *next_stroke_ + kStrokesAtATime;
@@ -162,16 +172,33 @@ bool CWriterPP::FollowsNewFile(std::int64_t number) {
   return true;
 }
 
+void CWriterPP::TakeFrames() {
+  for (const char character : TakeInput()) AddCharacter(character);
+}
+
 /// A frame that is cut off by the next one is asked for again like one that never came.
 void CWriterPP::AddCharacter(char character) {
   const auto code = static_cast<std::uint8_t>(character);
   if (character == '<') {
     frame_ = "<";
-  } else if (character == '>' && !frame_.empty()) {
-    AddFrame(std::exchange(frame_, {}).substr(1));
+  } else if (character == '>') {
+    frame_.empty() ? void(begins_cut_ = true) : AddFrame(std::exchange(frame_, {}).substr(1));
   } else if (code >= 0x20 && code <= 0x7F && !frame_.empty() && frame_.size() < kLongestFrame) {
     frame_ += character;
   }
+}
+
+/// Only then, and for a moment, new strokes may stand before the first frame.
+bool CWriterPP::WasLinkLate() const {
+  return look_ && look_->since_command > kNextStroke && !HasPassed(look_->at + kNextStroke);
+}
+
+/// The port was open when `number` was written, perhaps since the midst of the frame before it.
+std::int64_t CWriterPP::FindFirst(std::int64_t number) {
+  if (!WasLinkLate()) return std::max<std::int64_t>(number - begins_cut_, 0);
+  look_->end = number;
+  const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
+  return FindFirstNew(known, *look_, number + 1);
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {
@@ -180,8 +207,7 @@ void CWriterPP::AddFrame(std::string_view frame) {
       !fields[0].empty() && fields[0].find_first_not_of("0123456789") == std::string::npos;
   if (!has_number || fields.size() < 2) return;
   const int number = StringToInt(fields[0]);
-  // The port was open when it was written, so nothing new stands before it.
-  if (!next_stroke_) next_stroke_ = number;
+  if (!next_stroke_) next_stroke_ = FindFirst(number);
   const std::int64_t early = has_begun_ ? 0 : *next_stroke_ - number;
   // After a power failure the notes may count some more strokes than the machine.
   if (early > 0 && early <= kMostShift) next_stroke_ = number;
@@ -189,6 +215,7 @@ void CWriterPP::AddFrame(std::string_view frame) {
   stale_frames_ = is_stale ? stale_frames_ + 1 : 0;
   if (is_stale && FollowsNewFile(number)) return;
   if (number < *next_stroke_) return;
+  if (number > *next_stroke_ && !has_asked_) SetHeld(number);
   if (number > *next_stroke_) is_behind_ = true;
   waiting_.emplace(number, FieldKeys(fields[1], options_));
 }

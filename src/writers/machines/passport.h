@@ -19,12 +19,19 @@ class CWriterPP : public MachineWriter {
   void Listen() override;
   void FetchLast() override;
   bool CanRepeat() const override { return next_stroke_.has_value(); }
-  void OnLinkLost() override { frame_.clear(); }
+  void OnLinkLost() override {
+    frame_.clear();
+    has_asked_ = false;
+  }
 
  private:
   void FetchNew();
+  void LookAtLink();
+  bool WasLinkLate() const;
+  void TakeFrames();
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);
+  std::int64_t FindFirst(std::int64_t number);
   bool FollowsNewFile(std::int64_t number);
   void RequestStrokes();
   void GoOnWithoutMissing();
@@ -38,9 +45,11 @@ class CWriterPP : public MachineWriter {
   std::int64_t requested_end_ = 0;
   std::int64_t oldest_repeat_ = 0;  ///< the request before the last may still be answered
   int stale_frames_ = 0;
-  bool has_asked_for_new_ = false;
-  bool has_begun_ = false;  ///< a stroke has been taken
-  bool is_behind_ = false;  ///< the machine seems to have more
+  std::optional<FirstLook> look_;  ///< when the port was opened first
+  bool has_asked_ = false;         ///< by this link
+  bool begins_cut_ = false;        ///< the head of a frame is missing
+  bool has_begun_ = false;         ///< a stroke has been taken
+  bool is_behind_ = false;         ///< the machine seems to have more
   Deadline next_request_;
 };
 

@@ -92,9 +92,12 @@ bool CWriterSR::Greet() {
 bool CWriterSR::BeginRealtime() {
   if (!Connect()) return false;
   const bool ask = options_.ask_where_to_start && (!resume_ || total_ > kFewStrokes);
-  next_stroke_ = static_cast<int>(ChooseStart(total_, ask, [this](std::int64_t first, int count) {
+  const auto read = [this](std::int64_t first, int count) {
     return RequestStrokes(static_cast<int>(first), count);
-  }));
+  };
+  next_stroke_ =
+      static_cast<int>(ChooseStart(total_, ask, read, [this] { return GetStrokeCount(); }));
+  SetHeld(total_);
   BeginAt(next_stroke_);
   return true;
 }
@@ -107,6 +110,7 @@ void CWriterSR::ResumeLink() {
 void CWriterSR::Listen() {
   const int before = next_stroke_;
   const std::optional<int> total = GetStrokeCount();
+  if (total && failures_ > 0) SetHeld(*total);
   if (total) FollowCount(*total);
   if (total && FetchNewStrokes()) {
     failures_ = 0;

@@ -9,6 +9,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
+#include "writers/realtime_command.h"
 #include "writers/stenograph/requests.h"
 
 namespace quorvex {
@@ -55,7 +56,7 @@ void WarnOfSilentEnd(const std::string& name) {
 }  // namespace
 
 void CWriterSG::Open(bool resume) {
-  opened_at_ = Clock::Get().Steady();
+  opened_at_ = RealtimeCommand::GivenAt();
   CWriter::Open(resume);
   resume_ = resume;
   SetState(State::kConnecting);
@@ -101,7 +102,7 @@ void CWriterSG::PickUpBytes() {
   }
   const std::string bytes = link_->ReadAvailable();
   if (bytes.empty()) return;
-  heard_ = true;
+  if (!std::exchange(heard_, true)) heard_at_ = now;
   quiet_from_ = now + kWakingPause;
   if (until_ == Until::kReply) due_ = std::min(latest_, now + kSilenceLimit);
   parser_.Add(bytes);
@@ -227,6 +228,7 @@ void CWriterSG::OnList() {
     return AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); }, &CWriterSG::ListAgain);
   }
   realtime_file_ = files.front();
+  SetHeld(realtime_file_.strokes);
   if (!has_flowed_) return FindStart();
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnReopened);
 }
@@ -251,6 +253,13 @@ void CWriterSG::OnRetryChosen() {
 void CWriterSG::FindStart() {
   if (!place_) place_ = TakePlace(options_.name);
   listed_strokes_ = realtime_file_.strokes;
+  if (!look_ || listed_strokes_ < look_->end) {
+    const auto waited = place_ ? place_->waited : std::chrono::seconds();
+    look_ = {.end = listed_strokes_,
+             .since_command = heard_at_ - opened_at_ + waited,
+             .was_killed = waited.count() > 0,
+             .at = heard_at_};
+  }
   Request(OpenFile(realtime_file_.name), kOpenSequence, kReplyLimit, &CWriterSG::OnRealtimeOpened);
 }
 
@@ -258,8 +267,7 @@ void CWriterSG::OnRealtimeOpened() {
   if (!reply_) return GiveUp();
   file_open_ = true;
   silences_ = 0;
-  if (was_empty_) return PassOver(0);
-  place_ ? LookForPlace() : PassOver(listed_strokes_);
+  place_ && !was_empty_ ? LookForPlace() : PassOver();
 }
 
 void CWriterSG::LookForPlace() {
@@ -275,20 +283,16 @@ void CWriterSG::OnPlaceRead() {
   }
   const std::int64_t first = FindRangeAround(*place_).first;
   const std::vector<StenoKeys> strokes = DecodeStrokes(reply_->data);
-  const std::optional<std::int64_t> found = FindPlace(*place_, first, strokes);
-  if (!found) return PassOver(listed_strokes_);
-  next_stroke_ = static_cast<int>(*found);
-  if (place_->is_of_job) {
-    Remember({strokes.begin(), strokes.begin() + std::max<std::int64_t>(*found - first, 0)});
-    return BeginReading();
-  }
-  // Another job ended there, and thousands of strokes may have been written since.
-  PassOver(static_cast<int>(FindFirstNew(*found, listed_strokes_, SinceCommand())));
+  known_ = FindPlace(*place_, first, strokes);
+  if (!known_ || !place_->is_of_job) return PassOver();
+  next_stroke_ = static_cast<int>(*known_);
+  Remember({strokes.begin(), strokes.begin() + std::max<std::int64_t>(*known_ - first, 0)});
+  BeginReading();
 }
 
 /// The list of files may be late, so only an answer without strokes shows the end of the file.
-void CWriterSG::PassOver(int first_new) {
-  first_new_ = next_stroke_ = first_new;
+void CWriterSG::PassOver() {
+  next_stroke_ = static_cast<int>(look_->end);
   catching_up_ = true;
   ReadOn();
 }
@@ -296,21 +300,20 @@ void CWriterSG::PassOver(int first_new) {
 /// The user is asked once the end of the file is known: what is written while the question stands
 /// there belongs to the job.
 void CWriterSG::OnEndFound() {
-  catching_up_ = false;
-  const auto first_new = std::exchange(first_new_, std::nullopt);
-  if (!first_new) return BeginReading();
   const int end = next_stroke_;
-  next_stroke_ = was_empty_ ? 0 : static_cast<int>(FindFirstNew(*first_new, end, SinceCommand()));
+  if (!has_flowed_ && !was_empty_ && end == look_->end && IsStartDoubtful(known_, *look_) &&
+      Clock::Get().Steady() - look_->at < kNextStroke) {
+    return ReadOn();
+  }
+  catching_up_ = false;
+  if (has_flowed_) return BeginReading();
+  next_stroke_ = was_empty_ ? 0 : static_cast<int>(FindFirstNew(known_, *look_, end));
   if (next_stroke_ != end) last_strokes_.clear();
   // After a break nobody knows for which job the machine has begun another file.
   const bool is_unknown_file = place_ && place_->is_of_job;
   const bool asks = options_.ask_where_to_start && (!resume_ || next_stroke_ > kFewStrokes);
   if (was_empty_ || !(asks || is_unknown_file)) return BeginReading();
   AskUser(AskWhereToStart, &CWriterSG::OnStartChosen);
-}
-
-std::chrono::steady_clock::duration CWriterSG::SinceCommand() const {
-  return Clock::Get().Steady() - opened_at_;
 }
 
 void CWriterSG::OnStartChosen() {

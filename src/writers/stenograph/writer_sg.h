@@ -73,7 +73,7 @@ class CWriterSG : public CWriter {
   void OnRealtimeOpened();
   void LookForPlace();
   void OnPlaceRead();
-  void PassOver(int first_new);
+  void PassOver();
   void OnEndFound();
   void OnStartChosen();
   void BeginReading();
@@ -97,7 +97,6 @@ class CWriterSG : public CWriter {
   void OnFileClosed();
   void Finish(bool answered);
 
-  std::chrono::steady_clock::duration SinceCommand() const;
   bool IsReplyWhole() const;
   bool TakeStrokes();
   void HearOut(std::chrono::steady_clock::time_point end);
@@ -111,6 +110,7 @@ class CWriterSG : public CWriter {
   std::chrono::steady_clock::time_point latest_;      ///< for a reply that is still coming in
   bool heard_ = false;                                ///< a byte has come since the last thing said
   std::chrono::steady_clock::time_point quiet_from_;  ///< when it came
+  std::chrono::steady_clock::time_point heard_at_;    ///< when the first one came
   std::uint8_t awaited_ = 0;
   std::optional<stenograph::Reply> reply_;  ///< to the last request; none when the time was up
   std::optional<int> answer_;
@@ -128,8 +128,9 @@ class CWriterSG : public CWriter {
   std::vector<StenoKeys> last_strokes_;  ///< those before `next_stroke_`
   std::chrono::steady_clock::time_point opened_at_;  ///< the user's command
   std::optional<WriterPlace> place_;                 ///< where the strokes before ours ended
-  std::optional<int> first_new_;  ///< what follows may have been written since the command
-  bool was_empty_ = false;        ///< the machine had no stroke at the command
+  std::optional<std::int64_t> known_;                ///< the same in the machine's present file
+  std::optional<FirstLook> look_;
+  bool was_empty_ = false;   ///< the machine had no stroke at the command
   bool has_flowed_ = false;  ///< from then on the machine is tried for ever, without a question
   bool file_open_ = false;
   std::uint8_t sequence_ = 1;  ///< counts all requests; those for strokes carry it

@@ -128,8 +128,9 @@ bool CWriterSGU::BeginRealtime() {
     const std::int64_t known = place() ? place()->next_stroke : 0;
     next_record_ = known > 0 && !ReadKept(known - 1, 1).value_or(Strokes()).empty() ? known : 0;
   } while (!SkipToEnd());
+  const auto count = [this] { return SkipToEnd() ? std::optional(next_record_) : std::nullopt; };
   const std::int64_t next =
-      was_empty_ ? 0 : ChooseStart(next_record_, options_.ask_where_to_start, read);
+      was_empty_ ? 0 : ChooseStart(next_record_, options_.ask_where_to_start, read, count);
   if (std::exchange(next_record_, next) != next) last_records_.clear();
   BeginAt(next);
   return true;

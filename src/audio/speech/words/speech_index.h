@@ -21,6 +21,8 @@ struct SpokenRange {
   static constexpr std::int32_t kToTheEnd = -1;
   std::int32_t start = 0;
   std::int32_t end = kToTheEnd;
+
+  bool operator==(const SpokenRange&) const = default;
 };
 
 /// The first entry that isn't earlier; -1 when there is none.

@@ -8,6 +8,7 @@
 #include "document/job/edit_time.h"
 #include "editor/listening/dictated_words.h"
 #include "editor/listening/listening.h"
+#include "editor/listening/typed_corrections.h"
 #include "string_ids/audio.h"
 #include "windows/audio/speech/corrections_dialog.h"
 #include "windows/audio/speech/program_speech.h"
@@ -89,6 +90,7 @@ void AddSpeechPart(CMainFrame& frame) {
   RegisterSpeechWriter();
   auto& speech = frame.services().Keep<ProgramSpeech>(frame);
   frame.services().Offer<SpeechInput>(speech);
+  frame.services().Keep<TypedCorrections>();
   frame.services().Offer<Dictation>(speech);
   frame.AddStage({.name = "Connect speech",
                   .start = Doing([&speech] { speech.Open(); }),
