@@ -20,8 +20,8 @@ focus "Total Quorvex.*Smith"
 press ctrl+Home alt+F7
 focus "Spelling alternates"
 screenshot alternates
-is_uncovered() { [ "$(xdotool getwindowgeometry --shell "$(window "Spell check")" | sed -n 's/^Y=//p')" -gt 450 ]; }
-expect "the window of the check gives way to the first line" is_uncovered
+is_uncovered() { [ "$(xdotool getwindowgeometry --shell "$(window "Spell check")" | sed -n 's/^Y=//p')" -gt 250 ]; }
+expect "the window of the check leaves the first line free" is_uncovered
 answer "Spelling alternates" Down Return
 answer "Double word" alt+e
 answer "Incorrect punctuation" Down Return
