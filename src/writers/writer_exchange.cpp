@@ -71,7 +71,7 @@ std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   if (look.was_killed) return false;
   constexpr double kFewStrokes = 3;
-  constexpr double kSteadyHand = 5;  // strokes a second
+  constexpr double kSteadyHand = 7;  // strokes a second
   if (!known) return look.end > 0;
   const double most = std::max(kFewStrokes, 1 + Seconds(look.since_command) * kSteadyHand);
   return static_cast<double>(look.end - *known) > most;

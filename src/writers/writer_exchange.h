@@ -49,7 +49,7 @@ struct FirstLook {
   std::chrono::steady_clock::time_point at;
 };
 /// Whoever has written since the command has gone on within this time.
-inline constexpr std::chrono::milliseconds kNextStroke{400};
+inline constexpr std::chrono::milliseconds kNextStroke{1500};
 /// Only whether strokes follow shows which of the first ones are new.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
 /// Where a session begins. The strokes before `known` are others', and now the machine holds `end`.

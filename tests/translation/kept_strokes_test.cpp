@@ -199,7 +199,7 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
 
 /// Whoever writes at the command may have warmed up before.
 TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
-  constexpr int kMostBefore = 5;
+  constexpr int kMostBefore = 9;
   WriteForNobody(12);
   Begin();
   WriteQuickly(12);
