@@ -13,8 +13,8 @@
 namespace {
 
 constexpr char kUsage[] =
-    "Usage: quorvex [--print] [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) and steno "
-    "notes (.not); with --print, also the dialog that prints each.\n";
+    "Usage: quorvex [--print] [--version] [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) "
+    "and steno notes (.not); with --print, also the dialog that prints each.\n";
 
 /// What is thrown outside of commands and the pump, as while typing, ends no live job either.
 class Application : public QApplication {
@@ -38,6 +38,10 @@ int main(int argc, char** argv) {
     std::cout << kUsage;
     return 0;
   }
+  if (argc == 2 && std::strcmp(argv[1], "--version") == 0) {
+    std::cout << "Quorvex " QUORVEX_VERSION "\n";
+    return 0;
+  }
   if (argc == 3 && std::strcmp(argv[1], quorvex::kRecognizerOption) == 0) {
     quorvex::ServeRecognizer(argv[2]);
     return 0;
@@ -47,7 +51,10 @@ int main(int argc, char** argv) {
   QApplication::setApplicationName("Quorvex");
   QApplication::setDesktopFileName("quorvex");
   if (argc == 3 && std::strcmp(argv[1], quorvex::kCrashOption) == 0) {
-    QMessageBox::critical(nullptr, "Quorvex", argv[2]);
+    QMessageBox::critical(nullptr, "Quorvex",
+                          QString("Quorvex has failed and must be started again: %1.\n\nWhat you "
+                                  "have written is kept. Open the job, and it comes back.")
+                              .arg(argv[2]));
     return 0;
   }
   QStringList arguments = QApplication::arguments().mid(1);
@@ -55,6 +62,10 @@ int main(int argc, char** argv) {
   for (const QString& argument : arguments) {
     std::error_code error;  // an empty argument, or a current folder that is gone
     const std::filesystem::path file = std::filesystem::absolute(argument.toStdString(), error);
+    if (argument.startsWith('-') && !std::filesystem::exists(file, error)) {
+      std::cerr << "Unknown option: " << argument.toStdString() << "\n" << kUsage;
+      return 2;
+    }
     if (!error) command.files.push_back(file);
   }
   quorvex::CQvxApp program(quorvex::SystemPlaces::OfThisSystem(), command);

@@ -54,10 +54,12 @@ void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, in
   players_.Play(std::move(sounds), {start, speed, threshold, Settings().play_dev, Loudspeakers()});
 }
 
-void CMMThread::PlayWhole(const fs::path& file) {
+void CMMThread::PlayWhole(const fs::path& file, bool again) {
   StopPlayback();
   played_ = file;
-  players_.Play({OpenerOf(file)}, {.device = Settings().play_dev, .loudspeakers = Loudspeakers()});
+  players_.Play(
+      {OpenerOf(file)},
+      {.device = Settings().play_dev, .loudspeakers = Loudspeakers(), .tells_of_device = !again});
 }
 
 void CMMThread::PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold) {

@@ -45,7 +45,8 @@ class CMMThread {
   /// The user's channel of the recording whose first file this is, or all of them.
   void PlayFile(const std::filesystem::path& file, std::int64_t start, int speed, int threshold);
   /// A file that is no recording of ours and has no channels, from its beginning and as it is.
-  void PlayWhole(const std::filesystem::path& file);
+  /// `again`: the user has been told if there is no loudspeaker.
+  void PlayWhole(const std::filesystem::path& file, bool again = false);
   /// The recording of a shared session's host.
   void PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold);
   /// A short sound beside whatever plays. One that isn't there is passed over.

@@ -76,9 +76,11 @@ void CEngDoc::ReturnChanges(const UnsavedChanges& changes) {
   changes_.paragraphs.insert(changes.paragraphs.begin(), changes.paragraphs.end());
 }
 
-void CEngDoc::WarnReadOnly() {
+void CEngDoc::WarnReadOnly() { WarnReadOnly(str::kReadOnlyNotSaved); }
+
+void CEngDoc::WarnReadOnly(int message) {
   if (!saving_disabled_ || std::exchange(warned_, true)) return;
-  ShowAlert(str::kReadOnlyNotSaved, Buttons::kOk, PathText(path_));
+  ShowAlert(message, Buttons::kOk, PathText(path_));
 }
 
 // Paragraphs --------------------------------------------------------------------------------------

@@ -140,6 +140,8 @@ class CEngDoc final : private ParagraphKeeper {
   void AllowSaving() { saving_disabled_ = false; }
   /// Says once that changes to a read-only transcript will be lost.
   void WarnReadOnly();
+  /// The same in other words.
+  void WarnReadOnly(int message);
 
   // Corrections that the realtime outputs lack ----------------------------------------------------
 

@@ -135,8 +135,8 @@ constexpr EditCommand kCommands[] = {
     {cmd::kUnquote, [](EditSession& edit) { QuoteParagraphs(edit, Quoting::kUnquote); }},
     {cmd::kTextType, AskAndSetTextType},
     {cmd::kFormatScript, FormatScriptParagraphs},
-    {cmd::kRetransmitText, RetransmitText},
-    {cmd::kSendRedi, SendRedi},
+    {cmd::kRetransmitText, RetransmitText, kOutput},
+    {cmd::kSendRedi, SendRedi, kOutput},
     {cmd::kDocumentUtilities, RunDocumentUtility},
 
     {cmd::kPeriodAtEnd, End<u'.'>},

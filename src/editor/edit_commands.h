@@ -11,8 +11,8 @@ namespace quorvex {
 struct EditCommand {
   int id;  ///< cmd::k...
   void (*run)(EditSession& edit);
-  enum Needs { kNothing, kBlock, kStepToUndo } needs = kNothing;  ///< it is grey without
-  bool (*is_on)(const EditSession& edit) = nullptr;               ///< of switches
+  enum Needs { kNothing, kBlock, kStepToUndo, kOutput } needs = kNothing;  ///< it is grey without
+  bool (*is_on)(const EditSession& edit) = nullptr;                        ///< of switches
 };
 
 /// Makes a command of a function that only does the work: `{cmd::kWordFlip, Changing<FlipWords>}`.

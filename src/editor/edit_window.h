@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <optional>
+#include <string_view>
 
 #include "document/model/doc_handle.h"
 
@@ -34,6 +35,8 @@ class EditWindow {
   virtual bool IsHidden(const CDocHandle& at) { return at.IsPrintCommand(); }
 
   virtual void Beep() {}
+  /// Until the cursor moves.
+  virtual void ShowMessage(std::string_view /*text*/) {}
   /// Has a command of the program run when the present one is over.
   virtual void PostCommand(int /*id*/) {}
   /// Opens a document with the program that the system has for it. The user has agreed.

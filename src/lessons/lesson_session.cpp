@@ -27,6 +27,13 @@ std::string TimeText(std::chrono::system_clock::time_point time) {
   return FormatDateTimeText("%I:%M:%S %p", LocalTime(std::chrono::system_clock::to_time_t(time)));
 }
 
+/// "00:01:30"
+std::string ElapsedText(std::chrono::steady_clock::duration elapsed) {
+  const std::string timecode =
+      FormatTimecode(std::chrono::floor<std::chrono::milliseconds>(elapsed).count());
+  return timecode.substr(0, timecode.rfind(':'));
+}
+
 }  // namespace
 
 LessonSession::LessonSession(LessonOptions options, LessonScript script, CDixDoc* dictionary,
@@ -135,7 +142,7 @@ std::string LessonSession::GetStartText() const {
 
 std::string LessonSession::GetStopText() const {
   if (!start_) return {};
-  if (!stop_) return TimeText(Clock::Get().Now());
+  if (!stop_) return ElapsedText(Clock::Get().Steady() - *start_);
   using Duration = std::chrono::system_clock::duration;
   return "Stop Time: " +
          TimeText(started_at_ + std::chrono::duration_cast<Duration>(*stop_ - *start_));

@@ -43,7 +43,7 @@ class LessonSession {
   const std::optional<LessonScore>& result() const { return result_; }
   /// "Started at: 09:00:00 AM"; empty before the first start.
   std::string GetStartText() const;
-  /// The time of day while the lesson runs, then "Stop Time: 09:01:30 AM".
+  /// How long the lesson has been running, "00:01:30", then "Stop Time: 09:01:30 AM".
   std::string GetStopText() const;
 
   /// Called when the student has changed the board.

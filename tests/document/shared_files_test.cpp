@@ -49,7 +49,7 @@ TEST_F(SharedFiles, ASecondCopyOnlyReads) {
   Type(*first, u"one");
   LogChanges(*first);
   Lease second = other_copy.Open(folder / "job.qvx");
-  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kOpenInAnotherCopy, 5093));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kOnlyReadBesideOtherCopy));
   EXPECT_EQ(TextOf(*second), u"one");
   EXPECT_TRUE(fs::exists(ChangeLog::PathFor(folder / "job.qvx")));
 

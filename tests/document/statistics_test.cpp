@@ -16,7 +16,7 @@ class Statistics : public TranscriptFiles {
   }
 };
 
-TEST_F(Statistics, CountsWordsByWhereTheyBegin) {
+TEST_F(Statistics, CountsWordsAndTranslations) {
   const struct {
     const char* text;
     int words;
@@ -26,9 +26,10 @@ TEST_F(Statistics, CountsWordsByWhereTheyBegin) {
   } cases[] = {
       {"|", 0, 0, 0, 0},
       {"|one, two's -- well-known", 3, 0, 0, 0},
-      {"|<1>one [un]TWO THREE[txt]", 3, 2, 0, 0},
+      {"|<1>one [un]TWO THREE[txt]", 3, 1, 0, 0},
+      {"|<1>one<1> [un]TWO<1> THREE[txt]", 3, 2, 0, 0},
       {"|[ai]a [user]b [con]c", 3, 0, 3, 1},
-      {"|pl[con]ain word", 2, 0, 1, 0},
+      {"|<1>plain<1> [con]\\by the way\\between[txt] word", 6, 0, 1, 0},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.text);

@@ -76,7 +76,8 @@ TEST(JobVariables, AreLinesInAnyScript) {
   Desk desk;
   CEngDoc document;
   document.SetUserData(u"OLD", u"gone");
-  SetJobVariablesText(document, u"b=1\nno variable\nb=2\nCASE=1=2\na=Ωμέγα");
+  EXPECT_EQ(SetJobVariablesText(document, u"b=1\nno variable\n\nb=2\nCASE=1=2\na=Ωμέγα"),
+            u"\nno variable");
   EXPECT_EQ(GetJobVariablesText(document), u"CASE=1=2\na=Ωμέγα\nb=2\n");
 }
 

@@ -24,8 +24,7 @@ expect "the change log" compgen -G "$home/Documents/Quorvex/*/.Smith*.elg"
 mkdir -m 700 "$home/elsewhere"
 TMPDIR=$home/elsewhere XDG_RUNTIME_DIR=$home/elsewhere start_program "$job"
 second=$running
-answer "^Quorvex$" Return # open in another copy
-answer "^Quorvex$" Return # modifications will not be saved
+answer "^Quorvex$" Return # open in another copy, so nothing is saved here
 
 focus_copy $first
 type_text " two"
@@ -54,7 +53,6 @@ has_text "$job" "^one two three$" || fail "the cursor was elsewhere: $(text_of "
 start_program "$job"
 focus_copy $running
 TMPDIR=$home/elsewhere XDG_RUNTIME_DIR=$home/elsewhere start_program "$job"
-answer "^Quorvex$" Return
 answer "^Quorvex$" Return
 focus_copy $running
 press ctrl+End F2

@@ -232,6 +232,7 @@ TEST_F(Lesson, TimedLessonEndsWithItsLastWordsOrAfterSilence) {
   Write("-T KAT TKOG");
   road.clock.Advance(10s);
   EXPECT_FALSE(lesson->IsOver());
+  EXPECT_EQ(lesson->GetStopText(), "00:00:30");
   road.clock.Advance(1s);
   EXPECT_TRUE(lesson->IsOver());
   const LessonScore score = lesson->Stop();

@@ -5,6 +5,7 @@
 #include "core/files/files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "string_ids/settings_pages.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -44,6 +45,12 @@ TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
   EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
   EXPECT_EQ(NameIn("Mary.ini"), "Mary Smith");
   EXPECT_EQ(CUserSet(places).installation.user_file, "Ann.ini") << "after a crash";
+}
+
+TEST_F(UserCommands, WhoIsAloneIsToldSo) {
+  std::filesystem::remove(user.ResolveFolder("USER", "Ann.ini"));
+  EXPECT_FALSE(LoadOtherUser(user));
+  EXPECT_EQ(prompts.Asked(), std::vector<int>{str::kNoOtherUser});
 }
 
 TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {

@@ -6,6 +6,7 @@
 #include <gmock/gmock.h>
 
 #include "document/editing/text_edit.h"
+#include "document/job/statistics.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -122,6 +123,27 @@ TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
     road.StartAgain();
     road.TranslateNotes(Join(remaining));
     ASSERT_EQ(result, Describe(road.document()));
+  }
+}
+
+/// A reporter who looks at her figures again after an edit finds them as they were.
+TEST(Retranslation, HasTheFiguresOfACountAfterwards) {
+  Road road(kDictionary);
+  const std::vector<std::string> strokes = StrokesOf(kDictionary);
+  for (unsigned run = 0; run < 30; ++run) {
+    std::mt19937 random(run);
+    std::string written;
+    for (unsigned i = 0, count = 3 + random() % 40; i < count; ++i) {
+      written += (random() % 8 == 0 ? "*" : strokes[random() % strokes.size()]) + " ";
+    }
+    SCOPED_TRACE("run " + std::to_string(run) + ": " + written);
+    road.StartAgain();
+    road.Write(written);
+    road.End();
+    const std::string live = Describe(road.document());
+    ResetStatistics(road.document(), false);
+    while (IsCountingStatistics(road.document())) UpdateStatisticsStep(road.document(), false);
+    ASSERT_EQ(live, Describe(road.document()));
   }
 }
 

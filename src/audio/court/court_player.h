@@ -35,6 +35,8 @@ class CourtPlayers {
   /// there is no player.
   bool PlayAt(const CDocHandle& at);
   void HaltPlayback();
+  /// One that may be playing.
+  bool HasPlayer() const { return dcr_ || ftr_; }
 
  private:
   std::unique_ptr<CourtPlayer> dcr_;  ///< goes first

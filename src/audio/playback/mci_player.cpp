@@ -72,6 +72,7 @@ bool CMCIPlayer::OpenOutput() {
 }
 
 void CMCIPlayer::TellOfDevice(int step) {
+  if (!manner_.tells_of_device) return;
   reports_.Tell(str::kMultimediaError, "(" + std::to_string(step) + "/" +
                                            std::to_string(sound_.GetError()) + ")\n\n" +
                                            "There is no loudspeaker or headphone to play on.");

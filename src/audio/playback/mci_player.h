@@ -21,6 +21,7 @@ struct PlayManner {
   int threshold = 0;  ///< stretches that stay below so many percent are left out
   int device = -1;
   DeviceNames loudspeakers = {};
+  bool tells_of_device = true;  ///< that there is none to play on
 };
 
 /// Gives the sound, which is null when it can't be read; nothing while it has yet to arrive.

@@ -62,8 +62,8 @@ void ClaimOrOnlyRead(CEngDoc& document, const fs::path& path) {
     ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(path));
     document.DisableSaving();
   } else if (!document.Get<Saving>().Claim()) {
-    ShowAlert(str::kOpenInAnotherCopy, Buttons::kOk, PathText(path));
     document.DisableSaving();
+    document.WarnReadOnly(str::kOnlyReadBesideOtherCopy);
   }
   document.WarnReadOnly();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "document/files/saving.h"
@@ -21,6 +22,7 @@ struct Count {
   bool is_saved = false;  ///< the totals make the transcript unsaved
   int paragraphs = 0;
   int words = 0;
+  int translations = 0;
   int untranslated = 0;
   int conflicts = 0;
   int selected = 0;
@@ -47,8 +49,8 @@ int CountWordsOfLabel(std::u16string_view label) {
       std::count_if(label.begin(), label.end(), [&](char16_t c) { return starts.IsStart(c); }));
 }
 
-void CountWord(Count& count, int text_type) {
-  ++count.words;
+/// One however many words it has, as while it was being written.
+void CountTranslationOf(Count& count, int text_type) {
   if (text_type == kUntranslated) ++count.untranslated;
   if (text_type == kConflict || text_type == kUserSelected) ++count.conflicts;
   if (text_type == kAutoSelected) {
@@ -57,22 +59,36 @@ void CountWord(Count& count, int text_type) {
   }
 }
 
+/// Print commands are written, too.
+int CountTranslations(const CParagraph& paragraph) {
+  int translations = paragraph.GetStrokes() > 0 ? 1 : 0;
+  const CodedText& text = paragraph.text();
+  for (int at = text.FindCode(0, kStrokesCode); at != -1;
+       at = text.FindCode(at + 1, kStrokesCode)) {
+    ++translations;
+  }
+  return translations;
+}
+
 void CountParagraph(Count& count, const CDocHandle& at) {
   ++count.paragraphs;
   const std::u16string& text = at.GetParagraph().GetText();
   bool label_counted = false;
   WordStarts starts;
   int type = kPlainText;
+  bool is_type_counted = false;  // for the translation that this text belongs to
   for (std::size_t i = 0; i < text.size();) {
     if (!IsText(text[i])) {
       const TextCode code = ReadCode(text, i);
       if (code.code == kTypeCode) type = code.value;
+      if (code.code == kTypeCode || code.code == kStrokesCode) is_type_counted = false;
       i += code.length;
       continue;
     }
     if (!label_counted) count.words += CountWordsOfLabel(at.GetLabelText());
     label_counted = true;
-    if (starts.IsStart(text[i])) CountWord(count, type);
+    if (starts.IsStart(text[i])) ++count.words;
+    if (text[i] > u' ' && !std::exchange(is_type_counted, true)) CountTranslationOf(count, type);
     ++i;
   }
 }
@@ -81,7 +97,9 @@ void StoreTotals(CEngDoc& document, const Count& count) {
   std::optional<QuietChange> quiet;
   if (!count.is_saved) quiet.emplace(document);
   if (document.translation() == nullptr) {
-    document.SetInfoInt(DocInfoKey::kEntries, count.words);
+    // Text without strokes, as from another system, has only its words.
+    document.SetInfoInt(DocInfoKey::kEntries,
+                        count.translations > 0 ? count.translations : count.words);
     document.SetInfoInt(DocInfoKey::kUntranslated, count.untranslated);
     document.SetInfoInt(DocInfoKey::kConflicts, count.conflicts);
     document.SetInfoInt(DocInfoKey::kConflictsSelected, count.selected);
@@ -116,6 +134,7 @@ void CountTranslation(CEngDoc& document) {
 void UpdateStatisticsStep(CEngDoc& document, bool background) {
   Count* const count = document.Find<Count>();
   if (count == nullptr || !count->at || (background && !count->background)) return;
+  count->translations += CountTranslations(count->at->GetParagraph());
   if (!count->at->IsPrintCommand() && !count->at->IsLinelessFormat()) {
     CountParagraph(*count, *count->at);
   }

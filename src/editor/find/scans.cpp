@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "command_ids.h"
+#include "core/resources.h"
+#include "string_ids/editor.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 
@@ -52,6 +54,7 @@ void ScanTo(EditSession& edit, int flags) {
     last.stop = at;
     edit.MoveCursorTo(at);
   });
+  if (kind == -1) edit.window().ShowMessage(LoadResString(str::kScanFoundNothing));
   if (kind == kFieldText && edit.cursor.GetChar() == u'{') OfferBlank(edit);
   if (kind == kUntranslated && edit.settings().auto_highlight && !IsInStrokeMode(edit.document())) {
     edit.window().PostCommand(cmd::kGlobal);

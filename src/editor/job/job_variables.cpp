@@ -11,14 +11,20 @@ std::u16string GetJobVariablesText(const CEngDoc& document) {
   return text;
 }
 
-void SetJobVariablesText(CEngDoc& document, std::u16string_view text) {
+std::u16string SetJobVariablesText(CEngDoc& document, std::u16string_view text) {
+  std::u16string left_out;
   document.EditHeader().user_data.clear();
   for (const std::u16string& line : SplitString(text, u'\n')) {
     const std::size_t equals = line.find(u'=');
-    if (equals != line.npos) document.SetUserData(line.substr(0, equals), line.substr(equals + 1));
+    if (equals != line.npos) {
+      document.SetUserData(line.substr(0, equals), line.substr(equals + 1));
+    } else if (line.find_first_not_of(u' ') != line.npos) {
+      left_out += u'\n' + line;
+    }
   }
   document.SyncSession();
   document.UpdateAllViews(UpdateHint::kLayout);
+  return left_out;
 }
 
 }  // namespace quorvex

@@ -9,7 +9,8 @@ class CEngDoc;
 
 /// A line "NAME=value" for each, by name.
 std::u16string GetJobVariablesText(const CEngDoc& document);
-/// Replaces all of them. Lines without "=" are skipped; of two with one name the later counts.
-void SetJobVariablesText(CEngDoc& document, std::u16string_view text);
+/// Replaces all of them; of two with one name the later counts. Returns the lines that have no "="
+/// and are left out.
+std::u16string SetJobVariablesText(CEngDoc& document, std::u16string_view text);
 
 }  // namespace quorvex

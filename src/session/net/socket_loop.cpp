@@ -1,5 +1,6 @@
 #include "session/net/socket_loop.h"
 
+#include <algorithm>
 #include <boost/asio/post.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <deque>
@@ -73,10 +74,16 @@ class SocketLoop::Core : public std::enable_shared_from_this<Core> {
   // Connecting ------------------------------------------------------------------------------------
 
   SSLclient::Target GetConfiguredServer() const {
-    const std::size_t colon = options_.server.find(':');
+    // Some write a whole URL.
+    std::string server = options_.server;
+    if (const std::size_t scheme = server.find("://"); scheme != server.npos) {
+      server.erase(0, scheme + 3);
+    }
+    server.erase(std::min(server.find('/'), server.size()));
+    const std::size_t colon = server.find(':');
     const bool has_port = colon != std::string::npos;
-    return {.host = options_.server.substr(0, colon),
-            .port = has_port ? options_.server.substr(colon + 1) : std::string(kUsualPort),
+    return {.host = server.substr(0, colon),
+            .port = has_port ? server.substr(colon + 1) : std::string(kUsualPort),
             .certificate = options_.certificate,
             .patience = options_.handshake};
   }

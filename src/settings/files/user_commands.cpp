@@ -38,6 +38,10 @@ bool SaveUserUnderAskedName(CUserSet& user) {
 
 bool LoadOtherUser(CUserSet& user, const fs::path& file) {
   if (!Succeeds(user.Save())) return false;
+  if (file.empty() && FindFiles(user.user_file().parent_path(), "*.ini").size() == 1) {
+    ShowAlert(str::kNoOtherUser);
+    return false;
+  }
   if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword, file)) return false;
   // After a crash the program would start with the user before, and that one's dictionary.
   Succeeds(user.profile.WriteText("User Info", "UserFile5", user.installation.user_file));

@@ -262,7 +262,7 @@ bool CUserSet::ImportFile(const fs::path& path, bool ask) {
 
 Result CUserSet::ImportLegacyUserFile(const fs::path& path) {
   return Result::Failure("User settings of the previous format cannot be read: " +
-                         PathText(path.filename()) + ". Nothing was changed.");
+                         PathText(path.filename()) + ". Your settings are as they were.");
 }
 
 // --- Choosing a user

@@ -45,14 +45,15 @@ std::u16string ReadTypedWords(const CParagraph& paragraph, int from) {
   return typed;
 }
 
+void Uncount(CTranInfo& stage, DocInfoKey key) {
+  if (stage.position().GetDocument().GetInfoInt(key) > 0) stage.AdjustDocCounter(key, -1);
+}
+
 /// What was counted when a run of this type was written, if it was.
-void Uncount(CTranInfo& stage, int type) {
-  const auto uncount = [&stage](DocInfoKey key) {
-    if (stage.position().GetDocument().GetInfoInt(key) > 0) stage.AdjustDocCounter(key, -1);
-  };
-  if (type == kUntranslated) uncount(DocInfoKey::kUntranslated);
-  if (type == kConflict || type == kAutoSelected) uncount(DocInfoKey::kConflicts);
-  if (type == kAutoSelected) uncount(DocInfoKey::kConflictsSelected);
+void UncountRun(CTranInfo& stage, int type) {
+  if (type == kUntranslated) Uncount(stage, DocInfoKey::kUntranslated);
+  if (type == kConflict || type == kAutoSelected) Uncount(stage, DocInfoKey::kConflicts);
+  if (type == kAutoSelected) Uncount(stage, DocInfoKey::kConflictsSelected);
 }
 
 }  // namespace
@@ -83,11 +84,12 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   const std::u16string typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
   if (translation == -1 && !typed.empty()) return {};
   writer.BeforeChange(std::max(translation, 0));
+  Uncount(stage, DocInfoKey::kEntries);
   CParagraph& paragraph = at.GetParagraph();
   for (int i = std::max(translation, 0); i != -1 && i < paragraph.GetTextLength();) {
     i = paragraph.text().FindCode(i, kTypeCode);
     if (i == -1) break;
-    Uncount(stage, ReadCode(paragraph.GetText(), static_cast<std::size_t>(i)).value);
+    UncountRun(stage, ReadCode(paragraph.GetText(), static_cast<std::size_t>(i)).value);
     ++i;
   }
   paragraph.EraseText(std::max(translation, 0), CParagraph::kEverything);

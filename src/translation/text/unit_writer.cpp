@@ -18,11 +18,8 @@ EntryReader UnitWriter::GetReader() const {
 
 void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
   writer_.MoveToWritingPlace();
-  // Both also end a session, which writes nothing by that.
-  const bool ends_text =
-      unit.code == TranCode::kFlushCaptions || unit.code == TranCode::kClearCaptions;
-  const bool is_entry = !ends_text || unit.strokes > 0;
-  if (is_entry) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
+  // An entry's strokes come with the first of its pieces.
+  if (unit.strokes > 0) stage_.AdjustDocCounter(DocInfoKey::kEntries, 1);
   unit.kind = UnitKind::kPlain;
   pending_ = state_.previous.separator;
   const bool replaces = !unit.lead_text.empty() && !pending_.empty();

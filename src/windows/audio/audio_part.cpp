@@ -60,15 +60,26 @@ void OnAudioPanel(CMainFrame& frame, ProgramAudio& program, CEngView& view) {
 void AddCommands(CMainFrame& frame, ProgramAudio& program) {
   CMMThread& audio = program.audio;
   CourtPlayers& court = program.listening.court_players;
-  frame.commands().On(cmd::kStop, [&] {
+  const auto stop = [&] {
     OnStopPlayback(audio);
     court.HaltPlayback();
-  });
+  };
+  const auto why_no_sound = [&] {
+    const bool has_sound = audio.IsPlaying() || audio.IsRecording() || court.HasPlayer();
+    return has_sound ? QString() : QObject::tr("Nothing is being played or recorded.");
+  };
+  frame.commands().On(cmd::kStop, stop).WhyNot(why_no_sound);
   const auto pause = [&] {
     OnPausePlayback(frame, audio);
     court.HaltPlayback();
   };
-  frame.commands().On(cmd::kPause, pause).CheckedIf([&audio] { return audio.IsRecordingPaused(); });
+  frame.commands()
+      .On(cmd::kPause, pause)
+      .CheckedIf([&audio] { return audio.IsRecordingPaused(); })
+      .WhyNot([why_no_sound] {
+        const Dictation* const dictation = FindService<Dictation>();
+        return dictation && dictation->IsMicrophoneOn() ? QString() : why_no_sound();
+      });
   EditorCommands editor(frame);
   editor.OnEdit(cmd::kPlay, [&](EditSession& edit) { program.listening.OnPlayRecording(edit); })
       .CheckedIf([&audio](CEngChildFrame&) { return audio.IsPlaying(); });

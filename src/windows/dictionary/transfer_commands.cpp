@@ -24,6 +24,7 @@ std::optional<fs::path> PickDictionary(CDixView& view, const fs::path& offered, 
   CFilePicker picker(CFilePicker::kOpen, "dix", PathText(offered),
                      flags | CFilePicker::kNothingSelected, "Dictionary (*.dix)|*.dix||", &view);
   picker.SetFolder("DIX");
+  picker.SetHelpTopic(str::kDictionaryImportFilter);
   if (!title.empty()) picker.SetTitle(title);
   if (!RunDialog(picker)) return {};
   return picker.GetFilePath();
@@ -35,6 +36,7 @@ void OnReadDictionary(CDixView& view) {
       CFilePicker::kAllowMultiSelect | CFilePicker::kFileMustExist | CFilePicker::kNothingSelected,
       FindString(str::kDictionaryImportFilter), &view);
   picker.SetFolder("DIX");
+  picker.SetHelpTopic(str::kDictionaryImportFilter);
   if (!RunDialog(picker)) return;
   CDixDoc& dictionary = view.dictionary();
   for (const fs::path& file : picker.GetFilePaths()) {
@@ -77,6 +79,7 @@ std::optional<fs::path> ChooseExportFile(CDixView& view, CDixExportDlg::Format f
   CFilePicker picker(CFilePicker::kSave, extension,
                      PathText(view.dictionary().GetPathName().stem()), 0, {}, &view);
   picker.SetFolder("EXPORT");
+  picker.SetHelpTopic(str::kDictionaryImportFilter);
   if (!RunDialog(picker) || RefuseOwnFile(view.dictionary(), picker.GetFilePath())) return {};
   user.SetNamedFolder("EXPORT", picker.GetFilePath().parent_path());
   return picker.GetFilePath();

@@ -124,6 +124,7 @@ std::optional<CDocHandle> CEngView::GetLastLine() {
 }
 
 void CEngView::Beep() { QApplication::beep(); }
+void CEngView::ShowMessage(std::string_view text) { SendTextToMainFrame(text); }
 
 void CEngView::PostCommand(int id) {
   if (CMainFrame* const frame = GetMainFrame()) frame->router().Post(id);

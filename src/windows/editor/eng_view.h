@@ -82,6 +82,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   int CountLines() override { return screen_->CountLines(); }
   bool IsHidden(const CDocHandle& at) override { return screen_->IsHidden(at); }
   void Beep() override;
+  void ShowMessage(std::string_view text) override;
   void PostCommand(int id) override;
   void OpenFile(const std::filesystem::path& file) override;
 

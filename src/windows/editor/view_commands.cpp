@@ -10,6 +10,8 @@
 #include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
 #include "string_ids/core.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
 #include "windows/editor/go_to_dialog.h"
 #include "windows/kit/file_picker.h"
@@ -101,10 +103,17 @@ QString WhyNoUndo(CEngChildFrame& window) {
   return is_empty ? Tr("There is nothing to undo.") : QString();
 }
 
+QString WhyNoOutput(CEngChildFrame& window) {
+  const CTranThread* const session = GetTranslationSession(*window.transcript());
+  const bool is_sending = session && session->IsSendingOutput();
+  return is_sending ? QString() : Tr("Nothing is being sent to a realtime output.");
+}
+
 void AddEditCommand(EditorCommands& editor, const EditCommand& command) {
   auto added = editor.OnEdit(command.id, command.run);
   if (command.needs == EditCommand::kBlock) added.WhyNot(WhyNoBlock);
   if (command.needs == EditCommand::kStepToUndo) added.WhyNot(WhyNoUndo);
+  if (command.needs == EditCommand::kOutput) added.WhyNot(WhyNoOutput);
   if (!command.is_on) return;
   added.CheckedIf([is_on = command.is_on](CEngChildFrame& window) { return is_on(window.edit()); });
 }

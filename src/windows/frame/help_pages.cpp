@@ -10,16 +10,23 @@
 #include "string_ids/jobs.h"
 #include "windows/kit/desktop_programs.h"
 #include "windows/kit/dialog_sheet.h"
+#include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/wizard.h"
 
 namespace quorvex {
 namespace {
 
-/// Sheets and wizards are about what they hold.
+/// Sheets and wizards are about what they hold, file dialogs about what the file is for.
 int TopicOf(const CDialogExt& dialog) {
   const auto* sheet = dynamic_cast<const DialogSheet*>(&dialog);
   if (sheet && sheet->active_page()) return sheet->active_page()->template_id();
+  if (const auto* picker = dynamic_cast<const CFilePicker*>(&dialog)) {
+    const QWidget* const owner = picker->parentWidget();
+    const auto* opener = owner ? dynamic_cast<const CDialogExt*>(owner->window()) : nullptr;
+    if (picker->help_topic() == 0 && opener) return TopicOf(*opener);
+    return picker->help_topic();
+  }
   const auto* wizard = dynamic_cast<const CWizDlg*>(&dialog);
   return wizard ? wizard->title_id() : dialog.template_id();
 }

@@ -100,13 +100,16 @@ void CListDlg::FillList() {
 bool CListDlg::SelectTyped() {
   const QString typed = ToQt(GetWideText(id::kText));
   const auto& list = Control<QListWidget>(id::kEntries);
+  int found = -1;
   for (int row = 0; row < list.count(); ++row) {
     if (!list.item(row)->text().startsWith(typed, Qt::CaseInsensitive)) continue;
-    SetNumber(id::kEntries, row);
-    return true;
+    const QString name = ToQt(ListEntryName(entries_.all()[static_cast<std::size_t>(row)]));
+    const bool is_whole = name.size() == typed.size();
+    if (found == -1 || is_whole) found = row;
+    if (is_whole) break;
   }
-  SetNumber(id::kEntries, -1);
-  return false;
+  SetNumber(id::kEntries, found);
+  return found != -1;
 }
 
 const std::u16string* CListDlg::selected() const {

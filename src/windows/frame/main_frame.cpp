@@ -7,6 +7,7 @@
 #include <QScreen>
 #include <QStatusBar>
 #include <QTimer>
+#include <QToolTip>
 #include <QUrl>
 #include <QVBoxLayout>
 #include <algorithm>
@@ -259,6 +260,15 @@ void CMainFrame::ToggleFullScreen() {
     tool_bars_->TakeFromUser();  // another one may have come meanwhile
   }
   ShowBarsAsSet();
+}
+
+/// There is no menu any more in which the key could be looked up.
+void CMainFrame::TellWayOutOfFullScreen() {
+  constexpr int kTimeToRead = 5000;
+  const QString key = ShortcutOf(cmd::kFullScreen);
+  if (!is_in_full_screen_ || key.isEmpty()) return;
+  QToolTip::showText(mapToGlobal(QPoint(width() / 2, 0)), tr("%1 leaves the full screen").arg(key),
+                     this, {}, kTimeToRead);
 }
 
 void CMainFrame::ApplySettings() {

@@ -92,6 +92,7 @@ class CMainFrame : public QMainWindow {
   void AddWindowBar(DocumentKind kind, WindowBar bar);
 
   void ToggleFullScreen();
+  void TellWayOutOfFullScreen();
   bool IsInFullScreen() const { return is_in_full_screen_; }
 
   /// The one step after settings have changed: all that is derived from them is made anew, here and

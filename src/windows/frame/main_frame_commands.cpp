@@ -3,6 +3,7 @@
 #include <QMenu>
 #include <QMenuBar>
 #include <QStatusBar>
+#include <QTimer>
 #include <QWhatsThis>
 
 #include "command_ids.h"
@@ -78,9 +79,14 @@ void CMainFrame::AddWindowCommands() {
   with_window(cmd::kCascade, [this](ChildFrame&) { workspace_->cascadeSubWindows(); });
   with_window(cmd::kTile, [this](ChildFrame&) { workspace_->tileSubWindows(); });
 
-  commands_.On(cmd::kFullScreen, [this] { ToggleFullScreen(); }).CheckedIf([this] {
-    return is_in_full_screen_;
-  });
+  commands_
+      .On(cmd::kFullScreen,
+          [this] {
+            constexpr std::chrono::milliseconds kTimeToFillScreen{500};
+            ToggleFullScreen();
+            QTimer::singleShot(kTimeToFillScreen, this, &CMainFrame::TellWayOutOfFullScreen);
+          })
+      .CheckedIf([this] { return is_in_full_screen_; });
   commands_.On(cmd::kUtilityWindow, [this] { SelectNextUtilityWindow(); });
   commands_
       .On(cmd::kDocumentTabs,

@@ -23,6 +23,13 @@ StatusPaneSource Switch(StatusPane place, int name_id, QString tip, std::functio
   return {place, name, std::move(tip), [name, is_on] { return PaneState{name, is_on()}; }};
 }
 
+QString WhyNoServer() {
+  const std::string& server = GetUserSet().installation.server;
+  if (server.empty()) return CMainFrame::tr("No session server is set.");
+  return CMainFrame::tr("No connection with %1: QuorvexCAT.log among your documents says why.")
+      .arg(ToQt(server));
+}
+
 /// "T: translating, E: editing"
 QString ExplainWork(const QString& letters) {
   static const std::map<QChar, QString> kMeanings = {
@@ -75,11 +82,13 @@ void CMainFrame::AddSwitchPanes() {
                  [] { return PaneState{GetUserSet().settings.edit.insert_mode ? "INS" : "OVR"}; }});
   AddStatusPane(Switch(StatusPane::kMulti, str::kPaneMultiScan, tr("Multi-scan"),
                        [] { return GetUserSet().settings.edit.scan_mode; }));
-  AddStatusPane(Switch(StatusPane::kService, str::kPaneServer,
-                       tr("Connected with the session server"), [this] {
-                         const auto& is_connected = host_.outputs()->host().is_service_connected;
-                         return is_connected && is_connected();
-                       }));
+  const QString server = ResourceText(str::kPaneServer);
+  AddStatusPane(
+      {StatusPane::kService, server, tr("Connected with the session server"), [this, server] {
+         const auto& is_connected = host_.outputs()->host().is_service_connected;
+         const bool is_on = is_connected && is_connected();
+         return PaneState{server, is_on, is_on ? QString() : WhyNoServer()};
+       }});
   AddStatusPane(Switch(StatusPane::kCapsLock, str::kPaneCapsLock, tr("Caps lock"),
                        [this] { return caps_lock_; }));
   AddStatusPane(Switch(StatusPane::kNumLock, str::kPaneNumLock, tr("Num lock"),

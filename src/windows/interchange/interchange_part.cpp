@@ -36,6 +36,7 @@ void OnImportFile(CEngView& view) {
   CFilePicker picker(CFilePicker::kOpen, "rtf", {}, CFilePicker::kFileMustExist,
                      FindString(str::kTextImportFilter), &view);
   picker.SetFolder("IMPORT");
+  picker.SetHelpTopic(str::kTextImportFilter);
   if (!RunDialog(picker)) return;
   const fs::path file = picker.GetFilePath();
   EditSession& edit = view.edit();
@@ -58,6 +59,7 @@ void OnExportFile(CEngView& view, const RealtimeOutputs* outputs) {
   CFilePicker picker(CFilePicker::kSave, "rtf", PathText(edit.document().GetPath().stem()), 0,
                      FindString(str::kTextExportFilter), &view);
   picker.SetFolder("EXPORT");
+  picker.SetHelpTopic(str::kTextExportFilter);
   if (!RunDialog(picker)) return;
   edit.user().SetNamedFolder("EXPORT", picker.GetFilePath().parent_path());
 

@@ -42,6 +42,10 @@ class CFilePicker : public CDialogExt {
   /// Where to start: the name of a folder, such as "JOB", or a path.
   void SetFolder(std::string_view folder);
   void SetTitle(std::string_view title);
+  /// The guide's page is that of this string, such as the filter; unless set, that of the dialog
+  /// which has opened the picker.
+  void SetHelpTopic(int string_id) { help_topic_ = string_id; }
+  int help_topic() const { return help_topic_; }
 
   // Once the dialog was accepted there is at least one path.
   const std::vector<std::filesystem::path>& GetFilePaths() const { return chosen_; }
@@ -82,6 +86,7 @@ class CFilePicker : public CDialogExt {
   Choice TakeSelection();
   bool MayTake(const std::filesystem::path& path) const;
 
+  int help_topic_ = 0;
   Mode mode_;
   unsigned flags_;
   std::string default_extension_;

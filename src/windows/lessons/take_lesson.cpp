@@ -14,12 +14,14 @@
 #include "lessons/script/script_builder.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
+#include "string_ids/lessons.h"
 #include "translation/session/session_start.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictation.h"
 #include "windows/frame/services/main_dictionary.h"
 #include "windows/frame/services/multimedia.h"
 #include "windows/kit/file_picker.h"
+#include "windows/lessons/install_lesson.h"
 #include "windows/lessons/tutor_view.h"
 #include "windows/translation/translation_choice.h"
 
@@ -29,9 +31,17 @@ namespace {
 
 namespace fs = std::filesystem;
 
+/// A new user has none, and an empty list wouldn't say where they come from.
+bool HasLessons(CMainFrame& frame, const fs::path& folder) {
+  if (!FindFiles(folder, "*.qvx").empty()) return true;
+  if (ShowAlert(str::kNoLessons, Buttons::kOwnLabels) != 0) return false;
+  OnInstallLesson(frame);
+  return !FindFiles(folder, "*.qvx").empty();
+}
+
 std::optional<fs::path> PickLesson(CMainFrame& frame) {
   const fs::path folder = GetUserSet().ResolveFolder("LESSON");
-  if (!PathExists(folder)) return std::nullopt;
+  if (!PathExists(folder) || !HasLessons(frame, folder)) return std::nullopt;
   CFilePicker picker(CFilePicker::kOpen, "qvx", {}, CFilePicker::kFileMustExist,
                      FindString(str::kTranscriptFilter), &frame);
   picker.SetTitle("Open lesson");
@@ -107,10 +117,10 @@ void SetLessonDictation(CMainFrame& frame, const LessonOptions& options, bool on
   if (auto* dictation = FindService<Dictation>()) dictation->SwitchMicrophone(on);
 }
 
-void SetLessonAudio(const fs::path& audio, bool on) {
+void SetLessonAudio(const fs::path& audio, bool on, bool again = false) {
   CMMThread* const sound = GetMultimediaThread();
   if (sound == nullptr || !IsRegularFile(audio)) return;
-  on ? sound->PlayWhole(audio) : sound->StopPlayback();
+  on ? sound->PlayWhole(audio, again) : sound->StopPlayback();
 }
 
 void KeepResult(CMainFrame& frame, const LessonFiles& files, const LessonScore& score) {
@@ -132,7 +142,7 @@ bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session,
 
   CTutorView player(session, &frame);
   player.SetLessonName(PathToQt(fs::path(files.transcript).replace_extension()));
-  player.set_audio = [&files](bool on) { SetLessonAudio(files.audio, on); };
+  player.set_audio = [&files](bool on) { SetLessonAudio(files.audio, on, true); };
   SetLessonDictation(frame, options, true);
   SetLessonAudio(files.audio, true);
   RunDialog(player);

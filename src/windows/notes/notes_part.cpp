@@ -148,6 +148,7 @@ void Import(Window& window) {
   CFilePicker picker(CFilePicker::kOpen, "not", {}, CFilePicker::kFileMustExist,
                      FindString(str::kNotesImportFilter), &window);
   picker.SetFolder("IMPORT");
+  picker.SetHelpTopic(str::kNotesImportFilter);
   if (RunDialog(picker)) window.notes()->ImportFile(picker.GetFilePath());
 }
 

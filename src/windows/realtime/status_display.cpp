@@ -20,9 +20,11 @@ namespace {
 
 constexpr int kUpdateMs = 100;
 
+/// Notes are translated faster than anybody writes.
 std::int32_t GetLastTextTime(const CEngDoc& document) {
   CTranThread* const session = GetTranslationSession(document);
-  return session && session->IsRunning() ? session->stage().state().last_text_time : 0;
+  const bool is_live = session && session->IsRunning() && session->IsLive();
+  return is_live ? session->stage().state().last_text_time : 0;
 }
 
 class StatusDisplay final : public StatisticsSetup {

@@ -1,6 +1,6 @@
 #include "windows/suggest/suggestions.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 
 #include "audio/mm_thread.h"
 #include "command_ids.h"
@@ -194,6 +194,7 @@ void Suggestions::Show() {
   display_.ShowInBar(list_);
   const CEngChildFrame* const window = Active<CEngChildFrame>();
   if (!window || !Display().plivane_popup || !frame_.isActiveWindow()) return;
+  if (QApplication::activePopupWidget()) return;  // it would cover an open menu
   CEngView& view = window->active_view();
   if (const std::optional<QRect> caret = view.GetCaretArea()) {
     display_.ShowSuggestionPopup(list_, view.viewport()->mapToGlobal(caret->topLeft()));

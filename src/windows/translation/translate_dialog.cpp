@@ -118,6 +118,8 @@ void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
     choice.dictionaries.front().name = PathText(picked.stem());
   }
   ShowFiles();
+  // Enter would otherwise ask for the file again.
+  FocusControl(dlg::kOk);
 }
 
 void CTranDlg::PickBlock(std::string& name, int label) {

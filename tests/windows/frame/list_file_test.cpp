@@ -44,6 +44,8 @@ TEST(ListFile, KeepsNewEntriesAndGivesTheWholeOfOne) {
   } cases[] = {
       {"", Qt::Key_Shift, u"Smith@defense+Boston"},
       {"a+", Qt::Key_Shift, u"A_+B_@C__"},
+      {"s", Qt::Key_Shift, u"Smith@defense+Boston"},
+      {"sm", Qt::Key_Shift, u"Sm"},
       {"Jones", Qt::Key_Shift, u"Jones"},
       {"Jones", Qt::Key_End, u"Sm"},
       {"", Qt::Key_PageUp, u""},

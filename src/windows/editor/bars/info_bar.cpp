@@ -186,12 +186,15 @@ void CInfoBar::DrawSuggestions(QPainter& painter, QRect& room) const {
       CommandIcon(row.command).paint(&painter, icon);
     }
     if (has_icons) rest.setLeft(rest.left() + kIconWidth);
-    QRect keys;
     painter.setFont(font_);
-    painter.setPen(QuietColor(palette()));
-    painter.drawText(rest, Qt::AlignRight | Qt::AlignVCenter, row.keys, &keys);
-    painter.setPen(palette().color(QPalette::WindowText));
-    write(rest.adjusted(0, 0, -keys.width(), 0), row.text.trimmed(), font_);
+    const QString text = row.text.trimmed();
+    // The number takes it, too: a name that can be read goes before the other keys.
+    if (painter.fontMetrics().horizontalAdvance(text + ' ' + row.keys) <= rest.width()) {
+      painter.setPen(QuietColor(palette()));
+      painter.drawText(rest, Qt::AlignRight | Qt::AlignVCenter, row.keys);
+      painter.setPen(palette().color(QPalette::WindowText));
+    }
+    write(rest, text, font_);
   }
   room.setTop(GetRowArea(CountRows() - 1).bottom() + kSectionGap);
 }

@@ -3,8 +3,10 @@
 #include <QPlainTextEdit>
 
 #include "command_ids.h"
+#include "core/prompts.h"
 #include "dialog_ids/editor_bars.h"
 #include "editor/job/job_variables.h"
+#include "string_ids/editor.h"
 
 namespace quorvex {
 
@@ -18,7 +20,9 @@ CJobInfoDlg::CJobInfoDlg(CEngDoc& document, QWidget* parent)
   Bind([] {},
        [this, &document, shown = GetWideText(kVariables)] {
          const std::u16string text = GetWideText(kVariables);
-         if (text != shown) SetJobVariablesText(document, text);
+         if (text == shown) return;
+         const std::u16string left_out = SetJobVariablesText(document, text);
+         if (!left_out.empty()) ShowAlert(str::kVariablesLeftOut, Buttons::kOk, left_out);
        });
   Control<QPlainTextEdit>(kVariables).moveCursor(QTextCursor::End);
 }

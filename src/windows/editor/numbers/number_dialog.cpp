@@ -87,6 +87,9 @@ void CNumDlg::EditSettings() {
   ShowOutput();
 }
 
-void CNumDlg::ShowOutput() { SetText(kOutput, PreviewNumber(GetConverted())); }
+void CNumDlg::ShowOutput() {
+  EnableControl(kSmallRoman, GetNumber(kForm) == CNumStr::kRoman);
+  SetText(kOutput, PreviewNumber(GetConverted()));
+}
 
 }  // namespace quorvex

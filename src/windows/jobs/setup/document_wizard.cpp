@@ -28,8 +28,18 @@ void CWizDocument::showEvent(QShowEvent* event) {
   move(frame_.screen()->geometry().topLeft() + kBesideSample);
 }
 
+bool CWizDocument::HasChanges() {
+  const QScopedValueRollback unchanged(answers_);
+  ReadPage();
+  SetupAnswers stored = ReadSetupAnswers(GetUserSet().settings.document);
+  for (SetupAnswers* const each : {&stored, &answers_}) each->ApplyPresets();
+  return answers_ != stored;
+}
+
 void CWizDocument::reject() {
-  if (ShowAlert(str::kCancelDocumentWizard, Buttons::kYesNoSafe) == Answer::kYes) CWizDlg::reject();
+  const bool may_end =
+      !HasChanges() || ShowAlert(str::kCancelDocumentWizard, Buttons::kYesNoSafe) == Answer::kYes;
+  if (may_end) CWizDlg::reject();
 }
 
 // --- Answers

@@ -31,6 +31,7 @@ class CWizDocument : public CWizDlg {
   void ExchangeFooterLine();
   void ExchangeStampedFormats();
 
+  bool HasChanges();
   void Adjust(Measure& measure);
   void EditBox();
   /// A string id, or 0. A fault that the layout had before is no reason to refuse another answer.
