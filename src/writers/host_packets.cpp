@@ -4,6 +4,7 @@
 #include <cstring>
 #include <fstream>
 
+#include "core/files/bytes.h"
 #include "core/files/paths.h"
 #include "core/log.h"
 #include "core/text/strings.h"
@@ -134,8 +135,7 @@ void HandleHostPacket(int command, std::string_view payload, HostPacketTarget& t
     const auto entry = UnpackHostEntry(payload);
     if (entry && IsHarmlessEntryText(entry->text)) target.DefineSessionEntry(*entry);
   } else if (command == CEdSocket::kAudio && payload.size() >= 4) {
-    std::uint32_t offset = 0;
-    for (int i = 3; i >= 0; --i) offset = offset << 8 | static_cast<std::uint8_t>(payload[i]);
+    const auto offset = static_cast<std::uint32_t>(NumberAt(payload, 0, 4));
     if (HostAudio* audio = target.AudioFile()) audio->Write(offset, payload.substr(4));
   }
 }

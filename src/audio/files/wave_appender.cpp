@@ -21,12 +21,12 @@ using namespace std::chrono_literals;
 std::string EmptyWaveFile(const WaveFormat& format) {
   const std::string described = format.ToBytes();
   const std::string form =
-      "WAVEfmt " + LittleEndian(described.size(), 4) + described + "data" + LittleEndian(0, 4);
-  return "RIFF" + LittleEndian(form.size(), 4) + form;
+      "WAVEfmt " + NumberBytes(described.size(), 4) + described + "data" + NumberBytes(0, 4);
+  return "RIFF" + NumberBytes(form.size(), 4) + form;
 }
 
 std::string SizeField(std::int64_t size) {
-  return LittleEndian(std::min<std::int64_t>(size, UINT32_MAX), 4);
+  return NumberBytes(std::min<std::int64_t>(size, UINT32_MAX), 4);
 }
 
 }  // namespace

@@ -44,35 +44,21 @@ std::string CodecName(int codec) {
 
 }  // namespace
 
-std::uint32_t ReadLittleEndian(std::string_view bytes, std::size_t at, int size) {
-  std::uint32_t number = 0;
-  for (std::size_t i = at + size; i-- > at;) {
-    number = number << 8 | (i < bytes.size() ? static_cast<std::uint8_t>(bytes[i]) : 0);
-  }
-  return number;
-}
-
-std::string LittleEndian(std::uint64_t number, int size) {
-  std::string bytes;
-  for (int i = 0; i < size; ++i, number >>= 8) bytes += static_cast<char>(number);
-  return bytes;
-}
-
 WaveFormat WaveFormat::Plain(int codec, int bits, int channels, int rate) {
   const int block = channels * bits / 8;
   return {codec, channels, rate, std::int64_t{rate} * block, block, bits};
 }
 
 WaveFormat WaveFormat::FromBytes(std::string_view bytes) {
-  const auto word = [&](int at) { return static_cast<int>(ReadLittleEndian(bytes, at, 2)); };
-  return {word(0),  word(2), ReadLittleEndian(bytes, 4, 4), ReadLittleEndian(bytes, 8, 4),
-          word(12), word(14)};
+  const auto word = [&](int at) { return static_cast<int>(NumberAt(bytes, at, 2)); };
+  const auto number = [&](int at) { return static_cast<std::int64_t>(NumberAt(bytes, at, 4)); };
+  return {word(0), word(2), number(4), number(8), word(12), word(14)};
 }
 
 std::string WaveFormat::ToBytes() const {
-  return LittleEndian(codec, 2) + LittleEndian(channels, 2) + LittleEndian(rate, 4) +
-         LittleEndian(bytes_per_second, 4) + LittleEndian(block, 2) + LittleEndian(bits, 2) +
-         LittleEndian(0, 2);
+  return NumberBytes(codec, 2) + NumberBytes(channels, 2) + NumberBytes(rate, 4) +
+         NumberBytes(bytes_per_second, 4) + NumberBytes(block, 2) + NumberBytes(bits, 2) +
+         NumberBytes(0, 2);
 }
 
 WaveFormat WaveFormat::FromSetting(std::string_view text) {

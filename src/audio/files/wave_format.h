@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "core/files/bytes.h"
+
 namespace quorvex {
 
 using Samples = std::vector<std::int16_t>;  ///< the channels of a frame follow each other
@@ -42,8 +44,5 @@ struct WaveFormat {
 
   bool operator==(const WaveFormat&) const = default;
 };
-
-std::uint32_t ReadLittleEndian(std::string_view bytes, std::size_t at, int size);
-std::string LittleEndian(std::uint64_t number, int size);
 
 }  // namespace quorvex

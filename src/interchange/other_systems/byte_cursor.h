@@ -4,17 +4,14 @@
 #include <cstdint>
 #include <string_view>
 
+#include "core/files/bytes.h"
+
 namespace quorvex {
 
 /// What there is of a stretch of bytes: less, or nothing, where they end before it does.
 inline std::string_view BytesAt(std::string_view bytes, std::size_t at,
                                 std::size_t count = std::string_view::npos) {
   return bytes.substr(std::min(at, bytes.size()), count);
-}
-
-/// 0 behind the end.
-inline std::uint8_t ByteAt(std::string_view bytes, std::size_t at) {
-  return at < bytes.size() ? static_cast<std::uint8_t>(bytes[at]) : 0;
 }
 
 inline std::string_view UpToZero(std::string_view field) {

@@ -4,6 +4,7 @@
 #include <fstream>
 #include <string>
 
+#include "core/files/bytes.h"
 #include "writers/links/packet_link.h"
 
 namespace quorvex {
@@ -63,8 +64,8 @@ void AudioStream::StreamAudio(Time now) {
 /// Says how much the file had; nothing when the socket takes no more for now.
 std::optional<std::size_t> AudioStream::SendBlock(std::uintmax_t offset, std::size_t most) {
   constexpr std::size_t kOffsetSize = 4;
-  std::string payload(kOffsetSize + most, '\0');
-  for (std::size_t i = 0; i < kOffsetSize; ++i) payload[i] = static_cast<char>(offset >> 8 * i);
+  std::string payload = NumberBytes(offset, kOffsetSize);
+  payload.resize(kOffsetSize + most);
   std::ifstream file(file_, std::ios::binary);
   file.seekg(static_cast<std::streamoff>(offset));
   file.read(payload.data() + kOffsetSize, static_cast<std::streamsize>(most));

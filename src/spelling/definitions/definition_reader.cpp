@@ -3,18 +3,12 @@
 #include <algorithm>
 #include <utility>
 
+#include "core/files/bytes.h"
+
 namespace quorvex {
 namespace {
 
 constexpr std::size_t kNumberSize = 4;
-
-std::uint32_t ReadNumber(const char* bytes) {
-  std::uint32_t number = 0;
-  for (std::size_t i = kNumberSize; i-- > 0;) {
-    number = number << 8 | static_cast<unsigned char>(bytes[i]);
-  }
-  return number;
-}
 
 /// The order of the file doesn't depend on a code page: only A to Z have small forms.
 std::pair<std::string, std::string> SortKey(std::string_view word) {
@@ -41,13 +35,13 @@ bool DefinitionReader::Open(const std::filesystem::path& file) {
 bool DefinitionReader::ReadTable() {
   std::string bytes(kNumberSize, '\0');
   if (!file_.read(bytes.data(), std::ssize(bytes))) return false;
-  const std::uint64_t table_size = std::uint64_t{ReadNumber(bytes.data())} * kNumberSize;
+  const std::uint64_t table_size = NumberAt(bytes, 0, kNumberSize) * kNumberSize;
   const std::uint64_t first_record = kNumberSize + table_size;
   if (first_record > file_size_) return false;
   bytes.resize(table_size);
   if (!file_.read(bytes.data(), std::ssize(bytes))) return false;
   for (std::size_t at = 0; at < table_size; at += kNumberSize) {
-    offsets_.push_back(ReadNumber(&bytes[at]));
+    offsets_.push_back(static_cast<std::uint32_t>(NumberAt(bytes, at, kNumberSize)));
   }
   return offsets_.empty() || (std::ranges::is_sorted(offsets_) &&
                               offsets_.front() >= first_record && offsets_.back() <= file_size_);

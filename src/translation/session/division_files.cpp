@@ -5,6 +5,7 @@
 #include <fstream>
 #include <utility>
 
+#include "audio/files/wave_head.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "dictionary/files/dix_file_image.h"
@@ -42,74 +43,6 @@ ParagraphContent Cut(const CParagraph& paragraph, int from, int to) {
   return content;
 }
 
-std::uint32_t ReadNumber(const char* bytes, int size) {
-  std::uint32_t number = 0;
-  for (int i = size - 1; i >= 0; --i) number = number << 8 | static_cast<unsigned char>(bytes[i]);
-  return number;
-}
-
-std::string NumberBytes(std::uint64_t number) {
-  std::string bytes;
-  for (int i = 0; i < 4; ++i, number >>= 8) bytes += static_cast<char>(number);
-  return bytes;
-}
-
-std::string Chunk(std::string_view name, const std::string& content) {
-  return std::string(name) + NumberBytes(content.size()) + content;
-}
-
-/// What the head of a WAV file says.
-struct WavHead {
-  std::string format;  ///< the whole chunk "fmt "
-  std::int64_t data = 0;
-
-  std::uint32_t samples_per_second() const { return ReadNumber(&format[4], 4); }
-  std::uint32_t bytes_per_second() const { return ReadNumber(&format[8], 4); }
-  std::uint32_t block() const { return std::max(ReadNumber(&format[12], 2), 1u); }
-  bool is_compressed() const { return ReadNumber(format.data(), 2) != 1; }
-  std::int64_t PlaceOf(std::int64_t milliseconds) const {
-    const std::int64_t bytes = std::max<std::int64_t>(milliseconds, 0) * bytes_per_second() / 1000;
-    return bytes - bytes % block();
-  }
-};
-
-std::optional<WavHead> ReadHead(std::ifstream& file) {
-  constexpr std::uint32_t kSmallestFormat = 14;
-  constexpr std::uint32_t kLargestFormat = 4096;
-  std::array<char, 12> riff{};
-  if (!file.read(riff.data(), riff.size()) || std::string_view(&riff[8], 4) != "WAVE") return {};
-  WavHead head;
-  for (std::array<char, 8> chunk{}; file.read(chunk.data(), chunk.size());) {
-    const std::string_view name(chunk.data(), 4);
-    const std::uint32_t size = ReadNumber(&chunk[4], 4);
-    if (name == "data") {
-      head.data = file.tellg();
-      if (head.format.empty()) return {};
-      return head;
-    }
-    if (name == "fmt ") {
-      if (size < kSmallestFormat || size > kLargestFormat) return {};
-      head.format.resize(size);
-      file.read(head.format.data(), size);
-      file.seekg(size % 2, std::ios::cur);
-    } else {
-      file.seekg(std::int64_t{size} + size % 2, std::ios::cur);
-    }
-  }
-  return {};
-}
-
-std::string BuildHead(const WavHead& head, std::int64_t length) {
-  std::string chunks = "WAVE" + Chunk("fmt ", head.format);
-  if (head.format.size() % 2 != 0) chunks += '\0';
-  if (head.is_compressed() && head.bytes_per_second() != 0) {
-    const std::int64_t samples = length * head.samples_per_second() / head.bytes_per_second();
-    chunks += Chunk("fact", NumberBytes(samples));
-  }
-  chunks += "data" + NumberBytes(length);
-  return "RIFF" + NumberBytes(chunks.size() + length + length % 2) + chunks;
-}
-
 }  // namespace
 
 TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
@@ -145,19 +78,20 @@ TranscriptData TakeStretch(const CDocHandle& start, const CDocHandle& end,
 Result CopyWavSpan(const fs::path& source, std::int64_t from, std::int64_t to,
                    const fs::path& target) {
   constexpr std::int64_t kPiece = 1 << 20;
-  std::ifstream file(source, std::ios::binary);
-  const std::optional<WavHead> head = ReadHead(file);
+  const std::optional<WaveHead> head = ReadWaveHead(source);
   if (!head) return Result::Failure(PathText(source) + " holds no audio that can be read.");
-  std::error_code error;
-  const std::int64_t available =
-      static_cast<std::int64_t>(fs::file_size(source, error)) - head->data;
-  const std::int64_t first = std::min(head->PlaceOf(from), head->PlaceOf(to));
-  const std::int64_t end = std::clamp<std::int64_t>(available - available % head->block(), first,
-                                                    std::max(head->PlaceOf(to), first));
+  const auto place_of = [&format = head->format](std::int64_t milliseconds) {
+    const std::int64_t bytes =
+        std::max<std::int64_t>(milliseconds, 0) * format.bytes_per_second / 1000;
+    return bytes - bytes % std::max(format.block, 1);
+  };
+  const std::int64_t first = std::min(place_of(from), place_of(to));
+  const std::int64_t end = std::clamp(head->length, first, std::max(place_of(to), first));
 
   FileReplacement copy(target);
-  copy.Write(BuildHead(*head, end - first));
-  file.seekg(head->data + first);
+  copy.Write(head->MakeFor(end - first));
+  std::ifstream file(source, std::ios::binary);
+  file.seekg(head->start + first);
   std::string piece;
   for (std::int64_t left = end - first; left > 0; left -= static_cast<std::int64_t>(piece.size())) {
     piece.resize(std::min(left, kPiece));

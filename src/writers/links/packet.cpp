@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <numeric>
 
+#include "core/files/bytes.h"
+
 namespace quorvex {
 namespace {
 
@@ -17,8 +19,7 @@ std::string EncodePacket(int command, std::string_view payload) {
   const std::size_t length = payload.size() + 2;
   std::string packet;
   packet.reserve(length + 2);
-  packet += static_cast<char>(length & 0xFF);
-  packet += static_cast<char>(length >> 8);
+  packet += NumberBytes(length, 2);
   packet += static_cast<char>(command);
   packet += payload;
   packet += static_cast<char>(Checksum(std::string_view(packet).substr(2)));

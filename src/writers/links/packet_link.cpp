@@ -7,6 +7,7 @@
 #include <random>
 #include <utility>
 
+#include "core/files/bytes.h"
 #include "core/log.h"
 #include "core/net/network_thread.h"
 #include "core/time/clock.h"
@@ -34,16 +35,8 @@ constexpr std::size_t kMostAudioWaiting = 8 * CEdSocket::kAudioBlock;
 constexpr std::size_t kMostUnhandled = 10'000;
 
 template <class Number>
-void AppendNumber(std::string& bytes, Number number) {
-  for (std::size_t i = 0; i < sizeof number; ++i) bytes += static_cast<char>(number >> 8 * i);
-}
-
-template <class Number>
 Number TakeNumber(std::string_view& bytes) {
-  Number number = 0;
-  for (std::size_t i = 0; i < sizeof number; ++i) {
-    number |= static_cast<Number>(static_cast<std::uint8_t>(bytes[i])) << 8 * i;
-  }
+  const auto number = static_cast<Number>(NumberAt(bytes, 0, sizeof(Number)));
   bytes.remove_prefix(sizeof number);
   return number;
 }
@@ -89,9 +82,9 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
 
   void SayHello() {
     std::string payload;
-    AppendNumber(payload, own_id);
-    AppendNumber(payload, peer_id);
-    AppendNumber(payload, received);
+    payload += NumberBytes(own_id, sizeof(own_id));
+    payload += NumberBytes(peer_id, sizeof(peer_id));
+    payload += NumberBytes(received, sizeof(received));
     link.Send(EncodePacket(kHello, payload));
     PostAfter(peer_id == 0 ? kHelloLimit : kLongHelloLimit,
               [weak = weak_from_this(), planned = connection] {
@@ -199,7 +192,7 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     }
     if (received == before) return;
     std::string payload;
-    AppendNumber(payload, received);
+    payload += NumberBytes(received, sizeof(received));
     link.Send(EncodePacket(kReceived, payload));
   }
 

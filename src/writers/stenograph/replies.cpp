@@ -20,7 +20,7 @@ constexpr std::size_t kNameSize = 12;
 constexpr std::size_t kNumberAt = 5;
 
 std::uint16_t ShortAt(std::string_view bytes, std::size_t place) {
-  return static_cast<std::uint16_t>(wire::NumberAt(bytes, place, 2));
+  return static_cast<std::uint16_t>(NumberAt(bytes, place, 2));
 }
 
 bool IsHeader(std::string_view bytes) {
@@ -39,7 +39,7 @@ std::optional<Reply> ReplyParser::Next() {
   const std::size_t length = ShortAt(buffer_, 2) & 0x0FFF;
   if (buffer_.size() < length) return std::nullopt;
 
-  Reply reply{.sequence = wire::ByteAt(buffer_, 1),
+  Reply reply{.sequence = ByteAt(buffer_, 1),
               .action = ShortAt(buffer_, 4),
               .size = ShortAt(buffer_, 8),
               .intact = true};
@@ -71,10 +71,10 @@ std::vector<ListedFile> ReadFileList(const Reply& reply) {
 }
 
 StenoKeys DecodeKeys(std::string_view stroke) {
-  const std::uint8_t b0 = wire::ByteAt(stroke, 0);
-  const std::uint8_t b1 = wire::ByteAt(stroke, 1);
-  const std::uint8_t b2 = wire::ByteAt(stroke, 2);
-  const std::uint8_t b3 = wire::ByteAt(stroke, 3);
+  const std::uint8_t b0 = ByteAt(stroke, 0);
+  const std::uint8_t b1 = ByteAt(stroke, 1);
+  const std::uint8_t b2 = ByteAt(stroke, 2);
+  const std::uint8_t b3 = ByteAt(stroke, 3);
   StenoKeys keys;
   keys.bytes[0] = (b0 & 0x1F) << 2 | (b1 >> 4 & 3);
   keys.bytes[1] = b1 << 4 | (b2 >> 2 & 0x0F);

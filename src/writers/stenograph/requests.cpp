@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "core/files/bytes.h"
 #include "writers/crc16.h"
 
 namespace quorvex::stenograph {
@@ -10,11 +11,6 @@ namespace {
 constexpr std::uint16_t kDrive = 'A';
 constexpr int kStrokesInBlock = 128;
 constexpr int kStrokeSize = 4;
-
-void AppendNumber(std::string& packet, std::uint16_t number) {
-  packet += static_cast<char>(number & 0xFF);
-  packet += static_cast<char>(number >> 8);
-}
 
 struct Numbers {
   std::uint16_t p1 = 0;
@@ -30,7 +26,7 @@ std::string Header(std::uint8_t sequence, std::uint16_t action, const Numbers& n
   std::string packet{'\x01', static_cast<char>(sequence)};
   for (const std::uint16_t number : {static_cast<std::uint16_t>(length), action, numbers.p1,
                                      numbers.p2, numbers.p3, numbers.p4, numbers.p5}) {
-    AppendNumber(packet, number);
+    packet += NumberBytes(number, 2);
   }
   return packet;
 }
@@ -38,10 +34,10 @@ std::string Header(std::uint8_t sequence, std::uint16_t action, const Numbers& n
 std::string Request(std::uint8_t sequence, std::uint16_t action, const Numbers& numbers = {},
                     std::string_view text = {}) {
   std::string packet = Header(sequence, action, numbers, text.empty() ? 18 : 20 + text.size());
-  AppendNumber(packet, Crc16(std::string_view(packet).substr(1)));
+  packet += NumberBytes(Crc16(std::string_view(packet).substr(1)), 2);
   if (text.empty()) return packet;
   packet += text;
-  AppendNumber(packet, Crc16(text));
+  packet += NumberBytes(Crc16(text), 2);
   return packet;
 }
 

@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-std::string PackNumber(std::int64_t number) { return LittleEndian(number, kPackedNumberSize); }
+std::string PackNumber(std::int64_t number) { return NumberBytes(number, kPackedNumberSize); }
 
 std::string PackText(const std::string& text) {
   const std::string utf8 = NarrowToUtf8(text);
@@ -28,7 +28,7 @@ std::string PackUtterance(const Utterance& utterance) {
 
 std::int32_t Unpacker::Number() {
   const std::string_view bytes = Take(kPackedNumberSize);
-  return failed_ ? 0 : static_cast<std::int32_t>(ReadLittleEndian(bytes, 0, kPackedNumberSize));
+  return failed_ ? 0 : static_cast<std::int32_t>(NumberAt(bytes, 0, kPackedNumberSize));
 }
 
 std::string Unpacker::Text() { return Utf8ToNarrow(Take(static_cast<std::uint32_t>(Number()))); }

@@ -91,9 +91,8 @@ Result SpeechFile::Load() {
   written_ = std::ssize(kHead);
   while (ReadBytes(file, written_, kRecordHeadSize, bytes)) {
     const char kind = bytes[0];
-    const std::int64_t described = ReadLittleEndian(bytes, 1, kPackedNumberSize);
-    const std::int64_t sound_size =
-        ReadLittleEndian(bytes, 1 + kPackedNumberSize, kPackedNumberSize);
+    const std::int64_t described = NumberAt(bytes, 1, kPackedNumberSize);
+    const std::int64_t sound_size = NumberAt(bytes, 1 + kPackedNumberSize, kPackedNumberSize);
     const std::int64_t sound_at = written_ + kRecordHeadSize + described;
     if (described > kLongestDescription || sound_at + sound_size > size ||
         !ReadBytes(file, written_ + kRecordHeadSize, described, bytes) ||
