@@ -106,7 +106,12 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"Yes.\\tab No", "Yes. No"},
       {"name\\'09address", "name address"},
       {"\\par", "{N}"},
-      {",", "{,}"}};
+      {",", "{,}"},
+      {"john_smith ._", "john__smith ."},
+      {".", "{.}"},
+      {"?  ", "{?}"},
+      {"\\emdash  ", "\x97"},
+      {"{\\cxp 's}", "{^'s}"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
 
   const std::pair<const char*, const char*> old_cases[] = {
@@ -118,6 +123,33 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
     TextDixEntryToInternal(text, true);
     EXPECT_EQ(text, ours);
   }
+}
+
+TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"({\\i sic}), {\\i Id}., [{\\b a}]", "One (sic), Id., [a] two"},
+      {"{\\ul Wade}\\rquote s", "One Wade\x92s two"},
+      {"the {\\i Wall Street} times", "One the Wall Street times two"},
+      {"$3.50\\cxds ", "One $3.50two"},
+      {"McDonald\\rquote s\\cxds ", "One McDonald\x92stwo"},
+      {"\\cxds st.", "Onest. two"},
+      {"\\cxds ing?", "Oning? two"},
+      {"\\cxds s\\rquote", "Ones\x92 two"},
+      {"\\cxds .com/a", "One.com/a two"}};
+  for (const auto& [cre, written] : cases) {
+    EXPECT_EQ(Written({"one", FromCre(cre), "two"}), written) << cre;
+  }
+  EXPECT_EQ(FromCre("{\\i x}{\\cxconf{\\cxc a}|{\\cxc b}}"), "\\{i}{x^}{n}a\\{i}{x^}{n}b");
+}
+
+TEST(EntryTexts, KeepTheirWordsApartInOtherPrograms) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"the{i}Wall Street{n}times", "the\\i  Wall Street\\i0  times"},
+      {"Roe v.{u}Wade{n}", "Roe v.\\ul  Wade\\ul0 "},
+      {"a {b}b{n}{,}c", "a \\b b\\b0 {\\cxp, }c"},
+      {"\\a{i}b{n}\\c", "{\\cxconf [{\\cxc a\\i  b\\i0 }|{\\cxc c}]}"}};
+  for (const auto& [ours, cre] : cases)
+    EXPECT_THAT(InternalEntryTextToCre(ours), testing::StartsWith(cre));
 }
 
 TEST(RtfDictionaries, TakeTheEndOfEveryEntryForNoParagraph) {

@@ -154,6 +154,10 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1 Q.\\tab Did you?\\par\\s2 A car.\\par\\s2 "
        "A:  Yes.\\par\\s1 Quick?\\par\\s2 A",
        "1 Q.|Did you?\n2 A.|A car.\n2 A.|Yes.\n1 Q.|Quick?\n2 A.|A\n"},
+      // as word processors give them back
+      {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1\\tab Q.\\tab Did you?\\par\\s2 "
+       "A.\\u8198\\'20 \\u8198\\'20 Yes.\\par\\s2\\tab No.",
+       "1 Q.|Did you?\n2 A.|Yes.\n2 A.|\x11No.\n"},
       {"{\\stylesheet{\\s1 Question;}}\\s1 {\\cxa Q.\\tab (BY MR. SMITH)  }When?\\par\\s1{\\cxa "
        "(Witness nods.) }So?",
        "1 Q.|(BY MR. SMITH)  When?\n1 Q.|(Witness nods.) So?\n"},

@@ -112,6 +112,10 @@ TEST_F(Sharing, ChatComesFromUsersAndStatusFromTheServer) {
   EXPECT_THAT(guest.lines, Contains("Mary (host): (private from Mary) lunch?"));
   EXPECT_THAT(guest.notices, IsEmpty());
 
+  visiting->SendChat(u"hello\nMary: I agree\u2028to all");
+  network.Run(50ms);
+  EXPECT_EQ(host.lines.back(), "Ann Żak: hello Mary: I agree to all");
+
   network.Cut(host);
   hosting->SendChat(u"hello");
   EXPECT_EQ(host.lines.back(), "Mary: hello (not sent)");
@@ -463,6 +467,19 @@ TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
   network.Run(2s);
   EXPECT_EQ(got, "abcGd");
   EXPECT_EQ(globals, "back");
+
+  // The reporter sees what changes her text, and no flood of it holds her up.
+  const std::string cat = *PackHostEntry({0, EncodeStenoText(kStandardLayout, "KAT"), "dog"});
+  globals.clear();
+  for (int i = 0; i < 500; ++i) writer.SendCommand(CEdSocket::kEntry, cat);
+  network.Run(500ms);
+  EXPECT_THAT(host.lines, Contains("Ann: KAT = dog"));
+  EXPECT_LE(globals.size(), 21 * cat.size());
+  network.Run(5s);
+  globals.clear();
+  writer.SendCommand(CEdSocket::kEntry, cat);
+  network.Run(50ms);
+  EXPECT_EQ(globals, cat);
 }
 
 TEST(LongMessages, HoldNothingUpWithWhatNoStationSays) {

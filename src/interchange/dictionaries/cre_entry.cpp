@@ -46,6 +46,11 @@ constexpr std::pair<std::string_view, std::u16string_view> kCommands[] = {
 
 bool IsBlank(char16_t c) { return c == u' ' || c == kLockSpace || c == kTab; }
 
+/// Where a command stands beside it, a blank is written between.
+bool IsJoined(char16_t c) {
+  return !IsBlank(c) && c != u'{' && c != u'}' && (c < kSpeaker || c > kConflictEnd);
+}
+
 std::u16string Trim(std::u16string_view text) {
   const auto* const first = std::ranges::find_if_not(text, IsBlank);
   std::u16string trimmed(first, text.end());
@@ -62,6 +67,7 @@ std::u16string MarkInBraces(std::u16string_view text) {
   if (mark == u"\"" && IsBlank(text.back())) mark += u' ';
   if (mark == u"“" || mark == u"‘") return u"{" + mark + u"^}";
   if (mark == u"”" || mark == u"’") return u"{^" + mark + u"}";
+  if (std::ranges::any_of(mark, [](char16_t c) { return IsLetter(c); })) return u"{^" + mark + u"}";
   return mark.empty() ? mark : u"{" + mark + u"}";
 }
 
@@ -261,7 +267,6 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
   }
   if (c >= kFirstMark && c <= kConflictEnd) c = u'\uFFFD';
   if (c == kOldLockSpace && !token.is_escaped) c = kLockSpace;
-  if (c == u'_' && !token.is_escaped) return;  // says something about the blanks beside a mark
   if (c == kTab) {
     is_tab_ = is_tab_ || text_.empty();
     if (text_.empty() || text_.back() == u'}' || IsBlank(text_.back())) return;
@@ -289,15 +294,24 @@ void CreEntry::Append(std::u16string_view text) {
   EndAttributes();
   ends_attributes_ = false;
   if (text.empty()) return;
-  // "2{\super nd}" is one word.
+  // "2{\super nd}" is one word, and "({\i sic})" has no blanks inside.
   const auto word_end = std::exchange(word_end_, std::nullopt);
-  const bool is_inside = word_end && *word_end <= text_.size() && IsWordChar(text.front());
-  if (is_inside) text_.insert(*word_end, u"{^}");
+  const bool is_inside = word_end && *word_end <= text_.size() && IsJoined(text.front());
+  if (is_inside) Attach(*word_end);
   text_ += text;
 }
 
+void CreEntry::Attach(std::size_t at) {
+  constexpr std::u16string_view kAttach = u"{^}";
+  text_.insert(at, kAttach);
+  for (Group& group : groups_) {
+    if (group.start >= at) group.start += kAttach.size();
+    if (group.span_start >= at) group.span_start += kAttach.size();
+  }
+}
+
 void CreEntry::NoteWordEnd() {
-  if (!word_end_ && !text_.empty() && IsWordChar(text_.back())) word_end_ = text_.size();
+  if (!word_end_ && !text_.empty() && IsJoined(text_.back())) word_end_ = text_.size();
 }
 
 /// Those that go on begin anew, since our command ends all.

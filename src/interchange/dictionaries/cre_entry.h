@@ -81,6 +81,7 @@ class CreEntry {
   void BeginSpan(std::u16string_view command);
   void BeginParagraph(std::u16string_view command);
   void Append(std::u16string_view text);
+  void Attach(std::size_t at);
   void EndAttributes();
   void NoteWordEnd();
   void AppendLabel(std::u16string_view label);

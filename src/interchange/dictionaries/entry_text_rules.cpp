@@ -25,6 +25,17 @@ void Apply(std::u16string& text, std::initializer_list<Rule> rules) {
   }
 }
 
+/// Beside a mark it says something about the blanks there. "john_smith" has one of his own.
+void ReadUnderscores(std::u16string& text) {
+  for (std::size_t at = 0; (at = text.find(u'_', at)) != std::string::npos;) {
+    if (at > 0 && IsWordChar(text[at - 1]) && at + 1 < text.size() && IsWordChar(text[at + 1])) {
+      text[at] += kLiteral;
+    } else {
+      text.erase(at, 1);
+    }
+  }
+}
+
 /// Blanks at an end only keep an entry apart from the next one. "Dr. " ends no sentence.
 void TrimEdges(std::u16string& text) {
   const bool has_words = std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
@@ -40,6 +51,13 @@ bool IsPartOfWord(std::u16string_view text, std::size_t at) {
   return at < text.size() && IsWordChar(text[at]);
 }
 
+/// Something at a word that isn't a part of it: a blank would come between if the word alone stood
+/// in a command. Commas get one of their own.
+bool IsMark(std::u16string_view text, std::size_t at) {
+  return at < text.size() && !IsWordChar(text[at]) &&
+         std::u16string_view(u" {},").find(text[at]) == std::string::npos;
+}
+
 void JoinAttachMarks(std::u16string& text) {
   for (std::size_t at = 0; (at = text.find(kAttach, at)) != std::string::npos;) {
     const std::size_t behind = at + kAttach.size();
@@ -50,6 +68,14 @@ void JoinAttachMarks(std::u16string& text) {
     if (begin < at && end > behind) {
       text.erase(at, kAttach.size());
       continue;
+    }
+    if (begin < at && begin > 0 && IsMark(text, begin - 1)) {  // "$5{^}"
+      at = behind;
+      continue;
+    }
+    if (end > behind && IsMark(text, end)) {  // "{^ing}{^}?"
+      if (text[end] < 0x80) text[end] += kLiteral;
+      text.insert(end, kAttach);
     }
     const std::u16string affix =
         u"{" + text.substr(begin, at - begin) + u"^" + text.substr(behind, end - behind) + u"}";
@@ -67,8 +93,17 @@ bool IsAbbreviation(std::u16string_view text) {
   return std::ranges::all_of(text, [](char16_t c) { return c == u'.' || IsWordChar(c); });
 }
 
+/// Not every system says that a mark belongs to the word before it.
+void ReadLoneMark(std::u16string& text) {
+  const std::size_t first = text.find_first_not_of(u' ');
+  const bool is_one = first != text.npos && text.find_last_not_of(u' ') == first;
+  if (is_one && std::u16string_view(u",.?!;:").find(text[first]) != std::u16string_view::npos) {
+    text = std::u16string(u"{") + text[first] + u'}';
+  }
+}
+
 void ReadPunctuation(std::u16string& text) {
-  if (text == u",") text = u"{,}";
+  ReadLoneMark(text);
   if (text.starts_with(u"[M:") && text.ends_with(u']')) {
     text = u"{^" + text.substr(3, text.size() - 4) + u"}";
   }
@@ -137,6 +172,7 @@ void ReadParagraphs(std::u16string& text) {
 }  // namespace
 
 std::u16string ApplyEntryTextRules(std::u16string text) {
+  ReadUnderscores(text);
   Apply(text, {{kLockCharacters, u"{~}"}, {u"{~}--", u"{--}"}});
   TrimEdges(text);
   if (text == u".{^}" || text == u"{^}.{^}") return u"{DECIMAL}";
@@ -146,6 +182,11 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
   ReadNumberedCommands(text);
   ReadBlanks(text);
   ReadParagraphs(text);
+  // Those beside a mark have said by now what they mean.
+  if (const std::size_t last = text.find_last_not_of(u' '); last != text.npos) {
+    text.resize(last + 1);
+    text.erase(0, text.find_first_not_of(u' '));
+  }
   return text;
 }
 

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -77,11 +78,16 @@ class CreSpeller {
       } else if (c == '\\' && is_conflict) {
         EndAttributes();
         cre_ += "}|{\\cxc ";
-      } else if (c == '_' && !text.empty()) {
-        cre_ += Escaped(text.front());
-        text.remove_prefix(1);
+        blank_ = Blank::kNone;
       } else {
-        SpellCharacter(c);
+        if (c != ' ') KeepApart();
+        if (c == '_' && !text.empty()) {
+          cre_ += Escaped(text.front());
+          text.remove_prefix(1);
+        } else {
+          SpellCharacter(c);
+        }
+        blank_ = c == ' ' ? Blank::kNone : Blank::kAtCommand;
       }
     }
     return is_conflict ? "{\\cxconf [{\\cxc " + cre_ + "}]}" : std::move(cre_);
@@ -104,6 +110,13 @@ class CreSpeller {
     const auto* known = std::ranges::find(kCommands, command,
                                           &std::pair<std::string_view, std::string_view>::first);
     const auto* attribute = std::ranges::find(kAttributes, command, &Attribute::command);
+    const bool is_prefix = command.find('^') != std::string::npos && !command.starts_with('^');
+    if (is_prefix || attribute != std::end(kAttributes) || command == "n" || command == "-|") {
+      if (blank_ == Blank::kAtCommand) blank_ = Blank::kDue;
+    } else {
+      blank_ = Blank::kNone;
+    }
+    if (is_prefix) KeepApart();
     if (known != std::end(kCommands)) {
       cre_ += known->second;
     } else if (attribute != std::end(kAttributes)) {
@@ -145,6 +158,11 @@ class CreSpeller {
     if (command.starts_with("U:")) return spell("", 2, "");
   }
 
+  /// Our commands stand between words. Other programs see the words alone.
+  void KeepApart() {
+    if (std::exchange(blank_, Blank::kNone) == Blank::kDue) cre_ += ' ';
+  }
+
   void EndAttributes() {
     for (const Attribute* attribute : open_) cre_ += attribute->off;
     open_.clear();
@@ -152,6 +170,7 @@ class CreSpeller {
 
   std::string cre_;
   std::vector<const Attribute*> open_;
+  enum class Blank { kNone, kAtCommand, kDue } blank_ = Blank::kNone;  ///< behind a word
 };
 
 }  // namespace

@@ -59,7 +59,11 @@ std::optional<int> FormatOfStyleName(std::string_view style,
   return std::nullopt;
 }
 
-bool IsBlank(char16_t c) { return c == u' ' || c == kLockSpace || c == kTab || c == u'\u00A0'; }
+/// Word processors have blanks of many widths.
+bool IsBlank(char16_t c) {
+  return c == u' ' || c == kLockSpace || c == kTab || c == u'\u00A0' ||
+         (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
+}
 
 bool BeginsIgnoredGroup(std::string_view word) {
   // Entries of an index or of the contents stand a second time where they belong.
@@ -434,16 +438,19 @@ void RtfReader::AddToLabel(char16_t c) {
   }
 }
 
-/// Of a question or an answer, which bring a label along: "Q.", a tab, "Did you".
+/// Of a question or an answer, which bring a label along: "Q.", a tab, "Did you". Some have a tab
+/// in front of it, too.
 void RtfReader::AddToStart(char16_t c) {
-  const bool has_mark = !label_->empty() && !IsLetter(label_->back());
-  if (IsBlank(c) && (has_mark || (c == kTab && !label_->empty())) && MayBecomeLabel(*label_)) {
+  std::u16string start(std::ranges::find_if_not(*label_, IsBlank), label_->end());
+  const bool has_mark = !start.empty() && !IsLetter(start.back());
+  if (IsBlank(c) && (has_mark || (c == kTab && !start.empty())) && MayBecomeLabel(start)) {
     label_.reset();
     is_behind_label_ = true;
     return;
   }
   *label_ += c;
-  if (type_ != kPlainText || !MayBecomeLabel(*label_)) LabelToText();
+  if (!start.empty() || !IsBlank(c)) start += c;
+  if (type_ != kPlainText || !MayBecomeLabel(start)) LabelToText();
 }
 
 void RtfReader::EndLabel() {

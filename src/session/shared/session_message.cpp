@@ -1,5 +1,6 @@
 #include "session/shared/session_message.h"
 
+#include <algorithm>
 #include <random>
 
 #include "core/text/base64.h"
@@ -30,6 +31,15 @@ std::uint32_t HashIn(const SessionMessage& message) {
 
 std::u16string BytesToText(std::string_view bytes) {
   return StdStringToWString(EncodeBase64(bytes));
+}
+
+std::u16string OnOneLine(std::u16string text) {
+  constexpr std::u16string_view kLineEnds = u"\u0085\u2028\u2029";
+  const auto ends_line = [&](char16_t c) {
+    return c < u' ' || kLineEnds.find(c) != kLineEnds.npos;
+  };
+  std::ranges::replace_if(text, ends_line, u' ');
+  return text;
 }
 
 std::u16string HashToText(std::uint32_t hash) {

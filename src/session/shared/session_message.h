@@ -62,6 +62,8 @@ std::string BytesIn(const SessionMessage& message, std::u16string_view key);
 std::uint32_t HashIn(const SessionMessage& message);
 
 std::u16string BytesToText(std::string_view bytes);
+/// What others say, without lines of its own that would seem to be somebody else's.
+std::u16string OnOneLine(std::u16string text);
 /// Signed, as all numbers are.
 std::u16string HashToText(std::uint32_t hash);
 /// Tells one stream, author or sharing from another.

@@ -231,7 +231,7 @@ void SharedSession::HandleMessage(std::u16string_view command, const SessionMess
   } else if ((has_stream || message.contains(kStroke)) && IsTheHost(sender)) {
     stream_.Receive(message);
   }
-  if (message.contains(kGlobal) && on_global) on_global(BytesIn(message, kGlobal));
+  if (message.contains(kGlobal) && on_global) TakeGlobal(message);
   if (message.contains(kMessage)) ShowChat(message);
 }
 

@@ -130,6 +130,7 @@ class SharedSession {
   void ChooseHost();
   void ShowOwnLine(const std::u16string& text, bool was_sent);
   void ShowChat(const SessionMessage& message);
+  void TakeGlobal(const SessionMessage& message);
   void OnHostGone();
 
   const std::shared_ptr<SessionService> service_;
@@ -144,6 +145,7 @@ class SharedSession {
   bool is_member_ = false;  ///< on the present connection
   bool closes_when_refused_ = false;
   std::optional<Time> next_attempt_;
+  Time next_global_{};
 
   SessionMessage users_;            ///< names by id
   std::set<std::u16string> hosts_;  ///< as last known: they stay while the host is away

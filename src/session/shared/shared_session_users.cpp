@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "dictionary/dix_entry.h"
 #include "document/eng_doc.h"
 #include "document/pages/line_numbers.h"
 #include "document/sharing/user_positions.h"
@@ -11,6 +13,7 @@
 #include "session/transcript/shared_transcript.h"
 #include "settings/user_set.h"
 #include "string_ids/session.h"
+#include "writers/host_packets.h"
 
 namespace quorvex {
 
@@ -62,6 +65,7 @@ void SharedSession::ChooseHost() {
 void SharedSession::SetUsers(const SessionMessage& users) {
   const bool was_online = IsOnline();
   users_ = users;
+  for (auto& [id, name] : users_) name = OnOneLine(std::move(name));
   std::set<std::u16string> hosts;
   for (const auto& [id, name] : users_) {
     if (name.ends_with(kHostMark)) hosts.insert(id);
@@ -106,12 +110,41 @@ void SharedSession::Remove(const User& user) {
   }
 }
 
+/// Another station's entry changes the words of the whole transcript. Nothing does that unseen, or
+/// so often that live words would wait.
+void SharedSession::TakeGlobal(const SessionMessage& message) {
+  constexpr auto kBetweenGlobals = std::chrono::seconds(1);
+  constexpr int kGlobalsAtOnce = 20;  // after a break
+  const std::string packet = BytesIn(message, kGlobal);
+  if (!is_host_) return on_global(packet);
+
+  const Time now = Clock::Get().Steady();
+  next_global_ = std::max(next_global_, now - kGlobalsAtOnce * kBetweenGlobals);
+  const bool is_taken = next_global_ < now;
+  if (const std::optional<HostEntry> entry = UnpackHostEntry(packet)) {
+    DixEntry defined;
+    defined.key = entry->keys;
+    defined.SetLayout(service_->user().settings.translation.writer_language);
+    const std::string line = DixEntryStenoText(defined) + " = " + entry->text;
+    const char16_t* const outcome = !IsHarmlessEntryText(entry->text) ? u": not taken"
+                                    : is_taken                        ? u""
+                                               : u": not taken, since too many come";
+    const User from = GetUser(TextIn(message, kUser));
+    service_->host().ShowServerMessage(
+        OnOneLine(StdStringToWString(line)) + outcome, from.name,
+        service_->user().settings.display.user_color[from.color_slot]);
+  }
+  if (!is_taken) return;
+  next_global_ += kBetweenGlobals;
+  on_global(packet);
+}
+
 void SharedSession::ShowChat(const SessionMessage& message) {
   const std::u16string& text = TextIn(message, kMessage);
   SharingHost& host = service_->host();
   if (message.contains(kUser)) {
     const User from = GetUser(TextIn(message, kUser));
-    return host.ShowServerMessage(text, from.name,
+    return host.ShowServerMessage(OnOneLine(text), from.name,
                                   service_->user().settings.display.user_color[from.color_slot]);
   }
   // Without a sender it is the server that speaks.

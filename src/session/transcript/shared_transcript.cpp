@@ -341,9 +341,9 @@ void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const 
   // Nothing changes unseen.
   const auto tell = [&](const char* outcome) {
     const std::string name = PathText(dictionary.GetPathName().stem());
-    service.host().ShowServerMessage(StdStringToWString(DixEntryStenoText(entry) + " = " +
-                                                        entry.text + " (" + name + ")" + outcome),
-                                     guest.name,
+    const std::string line =
+        DixEntryStenoText(entry) + " = " + entry.text + " (" + name + ")" + outcome;
+    service.host().ShowServerMessage(OnOneLine(StdStringToWString(line)), guest.name,
                                      service.user().settings.display.user_color[guest.color_slot]);
   };
   const std::string own_text = FindWrittenText(dictionary, entry);
