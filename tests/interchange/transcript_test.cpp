@@ -10,6 +10,7 @@
 #include "interchange/desk.h"
 #include "interchange/rtf_layouts.h"
 #include "interchange/text/text_files.h"
+#include "interchange/transcripts/exported_notes.h"
 #include "interchange/transcripts/job_report.h"
 #include "interchange/transcripts/transcript_export.h"
 #include "interchange/transcripts/transcript_import.h"
@@ -18,6 +19,7 @@
 #include "layout/scripted_transcript.h"
 #include "string_ids/interchange.h"
 #include "string_ids/realtime.h"
+#include "translation/road.h"
 
 namespace quorvex {
 namespace {
@@ -247,6 +249,35 @@ TEST_F(TranscriptFiles, ExportsHoldTheBlockAloneAndNothingRedacted) {
   document->EditHeader().layout.redact = 0;
   EXPECT_EQ(count_strokes(block), 5);
   EXPECT_EQ(count_strokes(ExportRange(*document)), 7);
+}
+
+TEST(ExportedNotes, GiveTheTranscriptAgain) {
+  Road road(R"(
+      RED = red
+      KAT = cat
+      HROG = log
+      KAT/HROG = catalog
+      * = {DELETE}
+      SA*EUF = {M:Save}
+  )");
+  TranslationSettings& settings = road.user.settings.translation;
+  settings.keymode_stroke = EncodeStenoText(kStandardLayout, "KAOE");
+  settings.spellmode_stroke = EncodeStenoText(kStandardLayout, "SPEL");
+  for (const char* const strokes :
+       {"RED KAOE KAT RED * KAOE HROG", "RED KAT SA*EUF HROG", "RED KAT SA*EUF * HROG",
+        "RED SPEL HROG SPEL KAT", "RED SPEL * KAT HROG"}) {
+    SCOPED_TRACE(strokes);
+    road.StartAgain();
+    road.Write(strokes);
+    road.End();
+    const std::string text = road.Text();
+    const std::optional<std::string> notes = MakeNotes(ExportRange(road.document()));
+    ASSERT_TRUE(notes);
+    road.StartAgain();
+    road.folder.Write("job.not", *notes);
+    road.TranslateNotes("");
+    EXPECT_EQ(road.Text(), text);
+  }
 }
 
 TEST_F(TranscriptFiles, CaptionsHaveTheirTimes) {

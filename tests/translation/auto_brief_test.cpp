@@ -16,7 +16,9 @@ namespace {
 using namespace std::chrono_literals;
 using testing::ElementsAre;
 using testing::EndsWith;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr std::string_view kDictionary = R"(
     -T = the
@@ -81,6 +83,18 @@ TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
   EXPECT_EQ(job.Text(), "Wed cat");
   job.Say("WED TKEUPBG EUPB TKUS TREU KAT");
   EXPECT_THAT(job.Say("WED TKEUPBG EUPB TKUS TREU KAT"), EndsWith("W*ED = wedding industry"));
+}
+
+TEST(AutoBrief, LeavesStrokesThatTheUserHasGivenAMeaning) {
+  for (const auto stroke :
+       {&TranslationSettings::spellmode_stroke, &TranslationSettings::stitchmode_stroke,
+        &TranslationSettings::keymode_stroke, &TranslationSettings::correctionmode_stroke,
+        &TranslationSettings::automark_stroke, &TranslationSettings::partition_stroke}) {
+    Briefing job;
+    job.settings().*stroke = EncodeStenoText(kStandardLayout, "PHO*");
+    job.Say(kPhrase);
+    EXPECT_THAT(job.Say(kPhrase), Not(HasSubstr("PHO* =")));
+  }
 }
 
 TEST(AutoBrief, KeepsTheBriefsOfAJobThoughDictionariesAreShared) {

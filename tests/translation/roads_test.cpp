@@ -336,6 +336,7 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     const std::size_t cut = random() % strokes.size();
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(cut)) + "| " +
                  InOneLine(all.subspan(cut)));
+    road.user.settings.translation.final_block = run % 2 ? "certificate" : "";
     road.StartAgain();
     Write(all.first(cut));
     road.End();
@@ -438,6 +439,37 @@ TEST_F(Blocks, ComeLateWhenTheProgramDiedBeforeThem) {
   road.Write("STKPWHR RED");
   road.End();
   EXPECT_EQ(road.Text(), "The title | The title goes on | Q Red. | The end | The end goes on");
+}
+
+TEST_F(Blocks, LeaveTheTestimonyAsItWas) {
+  road.user.settings.translation.quote_tuck = true;
+  for (const char* const day :
+       {"STKPWHR RED STPH -FRPBLGTS | KAT", "STKPWHR RED RO | KAT", "STKPWHR KW RED KW | KAT",
+        "STKPWHR RED -FPLT | KAT", "SKWRAO | RED", "STKPWHR RED -FRPBLGTS | * KAT"}) {
+    SCOPED_TRACE(day);
+    road.StartAgain();
+    for (const std::string& part : SplitString(day, '|')) {
+      road.Write(part);
+      road.End();
+    }
+    const std::string live = Result();
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
+TEST_F(Blocks, GoBehindTestimonyThatWasCorrectedMeanwhile) {
+  for (const bool is_wanted : {true, false}) {
+    road.StartAgain();
+    road.Write("STKPWHR RED KAT");
+    road.End();
+    CDocHandle word(road.document(), *road.document().GetFirstParagraph().Next()->Next(), 0);
+    InsertText(word, std::string("Big "));
+    road.user.session.final_block = is_wanted;
+    road.Write("HROG");
+    road.End();
+    EXPECT_EQ(road.Text(), std::string("The title | The title goes on | Q Big Red cat log") +
+                               (is_wanted ? ". | The end | The end goes on" : ""));
+  }
 }
 
 TEST_F(Blocks, StayWhenSomebodyHasChangedThem) {

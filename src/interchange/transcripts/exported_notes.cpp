@@ -6,6 +6,9 @@
 #include "document/model/redaction.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
+#include "settings/user_set.h"
+#include "translation/session/session_modes.h"
+#include "translation/strokes/pending_strokes.h"
 
 namespace quorvex {
 namespace {
@@ -30,10 +33,21 @@ std::vector<bool> ChooseStrokes(const ExportedPart& part) {
   return chosen;
 }
 
+/// Who translates the notes again is told which strokes were typed into some window or have run a
+/// command. These are no testimony, and no outline reaches over them. Strokes that begin or end a
+/// mode mean the same again.
+std::uint8_t MarkInNotes(const ParagraphUnit& unit, const TranslationSettings& settings) {
+  const bool is_command = unit.mark == PendingStrokes::kCommand;
+  const StrokeMode mode = GetModeBehind(KeyBytes(unit.keys), StrokeMode::kNormal, settings);
+  if (!is_command || mode != StrokeMode::kNormal) return kRulesApplied;
+  return kRulesApplied | kWroteNoText | kPauseFollows;
+}
+
 /// Strokes that were taken back stand between those of two words and may have been meant for
 /// either.
 void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
   const std::vector<bool> chosen = ChooseStrokes(part);
+  const TranslationSettings& settings = part.at.GetDocument().user().settings.translation;
   std::size_t next = 0;
   for (const ParagraphUnit& unit : part.paragraph().units().all()) {
     const bool is_counted = unit.IsCounted();
@@ -41,7 +55,7 @@ void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
     const bool goes_with_last = is_counted || next == 0 || chosen[next - 1];
     if (goes_with_next && goes_with_last) {
       TimedStroke stroke = unit.ToStroke();
-      stroke.stroke.flags = kRulesApplied;
+      stroke.stroke.flags = MarkInNotes(unit, settings);
       notes.AppendStroke(stroke);
     }
     if (is_counted) ++next;

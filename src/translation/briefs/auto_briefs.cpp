@@ -24,6 +24,13 @@ constexpr int kStrokesOfRequest = 2;
 
 std::string MarkedAsUntranslate(const std::string& text) { return "{U:" + text + "}"; }
 
+/// The user has given the stroke a meaning of its own, which no entry changes.
+bool IsSpecialStroke(const std::string& stroke, const TranslationSettings& settings) {
+  return stroke == settings.delete_stroke || stroke == settings.automark_stroke ||
+         stroke == settings.partition_stroke ||
+         GetModeBehind(stroke, StrokeMode::kNormal, settings) != StrokeMode::kNormal;
+}
+
 /// Without the capital of a sentence's start.
 std::string InOwnCase(std::string phrase, std::size_t first_word) {
   const std::string word = phrase.substr(0, first_word);
@@ -213,8 +220,8 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
   CDixDoc* const main = search_.main();
   DixEntry probe = outline;
   probe.text.clear();
-  if (outline.key.empty() || outline.key == settings().delete_stroke || Defines(main, probe) ||
-      Defines(session_.dictionaries().reject(), probe) ||
+  if (outline.key.empty() || IsSpecialStroke(outline.key.substr(0, kKeyBytes), settings()) ||
+      Defines(main, probe) || Defines(session_.dictionaries().reject(), probe) ||
       document.user().FindEntry(SettingsList::kSlop, DixEntryStenoText(outline)) >= 0 ||
       SearchDictionaries(document, probe, 0)) {
     return false;

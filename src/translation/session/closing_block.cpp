@@ -1,28 +1,44 @@
 #include "translation/session/closing_block.h"
 
+#include <algorithm>
 #include <cstdint>
+#include <iomanip>
 #include <optional>
 #include <sstream>
 #include <string>
 
 #include "core/text/code_page.h"
 #include "document/editing/delete_range.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/pages/header_text.h"
 
 namespace quorvex {
 namespace {
 
-/// Counted from the end of the transcript, since passages before it may be moved or deleted.
+/// Counted from the end of the transcript, since passages before it may be corrected, moved or
+/// deleted.
 struct ClosingBlock {
-  int paragraphs = 0;  ///< that it has begun
-  EndOfTestimony end;
-  std::uint32_t text = 0;  ///< what it was, as a number
+  int paragraphs = 0;      ///< that stand behind the testimony's last one
+  std::uint32_t text = 0;  ///< what they were, as a number
+  std::string mark;        ///< ends the testimony since, in the place of `replaced`
+  std::string replaced;
+  /// Of a last paragraph that had no text yet: the block begins in it, behind its codes.
+  std::optional<ParagraphAttributes> attributes;
+  std::string label;  ///< by its text, since the user may delete others
+  int codes = 0;
 };
 
 std::optional<ClosingBlock> ReadBlock(const CEngDoc& document) {
   std::istringstream text(WideToUtf8(document.GetInfoString(DocInfoKey::kClosingBlock)));
   ClosingBlock block;
-  if (!(text >> block.paragraphs >> block.end.letters >> block.text)) return {};
+  text >> block.paragraphs >> block.text >> std::quoted(block.mark) >> std::quoted(block.replaced);
+  if (!text) return {};
+  ParagraphAttributes empty;
+  if (text >> empty.format >> empty.label >> empty.font >> empty.label_font >> empty.spacing >>
+      empty.print_command >> empty.strokes >> std::quoted(block.label) >> block.codes) {
+    block.attributes = empty;
+  }
   return block;
 }
 
@@ -31,25 +47,39 @@ void WriteBlock(CEngDoc& document, const std::string& block) {
   document.EditHeaderKeepingLayout();  // the change log takes it with the header
 }
 
-int CountLetters(const CodedText& text) {
-  int letters = 0;
-  for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) ++letters;
-  return letters;
+std::string Describe(const ClosingBlock& block) {
+  std::ostringstream text;
+  text << block.paragraphs << ' ' << block.text << ' ' << std::quoted(block.mark) << ' '
+       << std::quoted(block.replaced);
+  if (const auto& empty = block.attributes) {
+    text << ' ' << empty->format << ' ' << empty->label << ' ' << empty->font << ' '
+         << empty->label_font << ' ' << empty->spacing << ' ' << empty->print_command << ' '
+         << empty->strokes << ' ' << std::quoted(block.label) << ' ' << block.codes;
+  }
+  return text.str();
 }
 
-int PlaceBehind(const CodedText& text, int letters) {
-  int index = text.SkipCodes(0);
-  for (; letters > 0 && index < text.size(); --letters) index = text.NextText(index);
-  return index;
-}
-
-/// The text and the look of all that stands behind the testimony.
-std::uint32_t DescribeRest(const CParagraph& first, int letters) {
-  std::string all = WideToUtf8(first.GetPlainText(PlaceBehind(first.text(), letters)));
-  for (const CParagraph* at = first.Next(); at != nullptr; at = at->Next()) {
+/// The text and the look of a paragraph and of all behind it.
+std::uint32_t DescribeFrom(const CParagraph* at) {
+  std::string all;
+  for (; at != nullptr; at = at->Next()) {
     all += '\n' + std::to_string(at->GetFormat()) + ' ' + WideToUtf8(at->GetPlainText());
   }
   return HashBytes(all);
+}
+
+/// Takes the mark away with which the block has closed the last sentence, unless somebody has
+/// corrected that.
+void OpenSentence(CDocHandle& end, const ClosingBlock& block) {
+  const std::u16string mark = Utf8ToWide(block.mark);
+  const CParagraph& paragraph = end.GetParagraph();
+  if (!paragraph.GetPlainText().ends_with(mark)) return;
+  int start = paragraph.GetTextLength();
+  for (std::size_t i = 0; i < mark.size(); ++i) start = paragraph.text().PreviousText(start);
+  if (!mark.empty() && paragraph.GetRunAttributesAt(start).type == kTypedText) return;
+  end.SetCharIndex(start);
+  DeleteChars(end, static_cast<int>(mark.size()));
+  InsertText(end, Utf8ToWide(block.replaced));
 }
 
 }  // namespace
@@ -61,31 +91,54 @@ bool HasText(const CEngDoc& document) {
 
 EndOfTestimony FindEndOfTestimony(const CEngDoc& document) {
   const CParagraph& last = document.GetLastParagraph();
-  return {last.GetId(), CountLetters(last.text())};
+  return {last.GetId(), last.GetPlainText(), last.GetTextLength(), last.attributes()};
 }
 
 void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end) {
-  const CParagraph* first = &document.GetLastParagraph();
-  int paragraphs = 0;
-  for (; first != nullptr && first->GetId() != end.paragraph; first = first->Previous()) {
-    ++paragraphs;
+  ClosingBlock block;
+  const CParagraph* last = &document.GetLastParagraph();
+  for (; last != nullptr && last->GetId() != end.paragraph; last = last->Previous()) {
+    ++block.paragraphs;
   }
-  if (first == nullptr) return;
-  WriteBlock(document, std::to_string(paragraphs) + ' ' + std::to_string(end.letters) + ' ' +
-                           std::to_string(DescribeRest(*first, end.letters)));
+  if (last == nullptr) return;
+  if (end.text.empty()) {
+    block.attributes = end.attributes;
+    block.label = WideToUtf8(document.GetPghLabel(end.attributes.label));
+    block.codes = end.length;
+  } else {
+    const std::u16string now = last->GetPlainText();
+    const auto [old_end, new_end] = std::ranges::mismatch(end.text, now);
+    block.replaced = WideToUtf8({old_end, end.text.end()});
+    block.mark = WideToUtf8({new_end, now.end()});
+  }
+  block.text = DescribeFrom(block.attributes ? last : last->Next());
+  WriteBlock(document, Describe(block));
 }
 
 bool TakeOutClosingBlock(CEngDoc& document) {
   const std::optional<ClosingBlock> block = ReadBlock(document);
   if (!block) return false;
   WriteBlock(document, {});
-  CParagraph* first = &document.GetLastParagraph();
-  for (int i = 0; i < block->paragraphs && first != nullptr; ++i) first = first->Previous();
-  if (first == nullptr || DescribeRest(*first, block->end.letters) != block->text) return false;
-  CDocHandle start(document, *first, PlaceBehind(first->text(), block->end.letters));
+  CParagraph* last = &document.GetLastParagraph();
+  for (int i = 0; i < block->paragraphs && last != nullptr; ++i) last = last->Previous();
+  if (last == nullptr || DescribeFrom(block->attributes ? last : last->Next()) != block->text) {
+    return false;
+  }
+  const int length = last->GetTextLength();
+  CDocHandle start(document, *last, block->attributes ? std::min(block->codes, length) : length);
   CDocHandle end(document);
   end.MoveToDocumentEnd();
   DeleteRange(start, end);
+  if (!block->attributes) {
+    OpenSentence(start, *block);
+  } else {
+    ParagraphAttributes attributes = *block->attributes;
+    attributes.time = last->GetTimeStamp();
+    if (attributes.print_command == 0) {
+      attributes.label = FindOrAddLabel(document, Utf8ToWide(block->label));
+    }
+    last->SetAttributes(attributes);
+  }
   return true;
 }
 

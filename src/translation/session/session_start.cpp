@@ -149,12 +149,12 @@ void CTranThread::WriteInitialBlock() {
   if (is_wanted && !block.empty()) WriteText("{<" + NameInCommand(block) + "}");
 }
 
-/// Testimony goes on in front of the closing block, which this session will write again.
+/// Testimony goes on in front of the closing block, which a later end writes again.
 void CTranThread::MakeRoomAtEnd() {
   const std::string& block = user_.settings.translation.final_block;
   const fs::path file =
       StoredPath(SetFileExtension(block, "qvx"), GetUserSet().ResolveFolder("INCLUDE"));
-  if (!user_.session.final_block || block.empty() || !PathExists(file)) return;
+  if (block.empty() || !PathExists(file)) return;
   const PassGuard pass(*this);
   if (!TakeOutClosingBlock(document_)) return;
   at_.MoveToDocumentEnd();
