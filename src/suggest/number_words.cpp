@@ -5,8 +5,10 @@
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {
@@ -33,13 +35,40 @@ std::vector<Word> SplitIntoWords(const CodedText& text) {
   return words;
 }
 
-/// No end of a clause stands between them.
+/// No end of a clause stands between them, and they may belong to one number: as in what is written
+/// from strokes, "two hundred and five" are one, "twenty and five" two.
 bool AreJoined(const CParagraph& paragraph, const Word& first, const Word& second) {
   const std::u16string gap = paragraph.GetPlainText(first.end, second.start);
-  for (const char16_t* const end : {u", ", u"? ", u". ", u"; ", u": ", u"! ", u"--", u"\""}) {
+  for (const char16_t* const end :
+       {u", ", u"? ", u". ", u"; ", u": ", u"! ", u"--", u"\"", u" - ", u" \u2013 "}) {
     if (gap.find(end) != std::u16string::npos) return false;
   }
-  return true;
+  // "3/4" is marked as a whole, "five/six" isn't.
+  const bool are_digits = IsDigitChar(first.text.back()) && IsDigitChar(second.text.front());
+  if (gap == u"/" && !are_digits) return false;
+  return second.text != GetLanguageRules().numbers.group_word || TakesGroupWord(first.text);
+}
+
+using WordPlace = std::vector<Word>::const_iterator;
+
+/// "between five and six" holds two numbers, "five hundred and six" one. Leaves of the words from
+/// `first` to `last` those of the number that `here` belongs to.
+void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
+  std::vector<std::string> said;
+  for (WordPlace word = first; word <= last; ++word) said.push_back(word->text);
+  const auto count_words = [](const std::string& text) {
+    return std::ranges::count(text, ' ') + 1;
+  };
+  for (const SaidNumber& number : SplitNumbers(JoinStrings(said, ' '))) {
+    // A link between two numbers belongs to neither.
+    if (!number.before.empty()) first += count_words(number.before) - 2;
+    const WordPlace end = first + count_words(number.text);
+    if (here < end) {
+      last = end - 1;
+      return;
+    }
+    first = end;
+  }
 }
 
 }  // namespace
@@ -60,6 +89,7 @@ NumberWords MarkNumberWords(const CDocHandle& at) {
   }
   if (!is_number(first)) return {at, at};
 
+  const auto here_word = first;
   auto last = first;
   while (first != words.begin() && is_number(first - 1) && AreJoined(paragraph, first[-1], *first))
     --first;
@@ -68,10 +98,15 @@ NumberWords MarkNumberWords(const CDocHandle& at) {
   if (first->text == group_word) ++first;
   if (first <= last && last->text == group_word) --last;
   if (first > last) return {at, at};
+  KeepOneNumber(first, last, std::clamp(here_word, first, last));
 
-  // The sign goes with the amount, or "$5" would become "$five dollars".
-  const int before = paragraph.text().PreviousText(first->start);
-  const int start = paragraph.GetCharAt(before) == u'$' ? before : first->start;
+  // The sign goes with the amount, or "$5" would become "$five dollars". So does that of "-5", but
+  // not the hyphen of "I-95".
+  const CodedText& text = paragraph.text();
+  const int before = text.PreviousText(first->start);
+  const bool is_minus = paragraph.GetCharAt(before) == u'-' && IsDigitChar(first->text.front()) &&
+                        !IsWordChar(paragraph.GetCharAt(text.PreviousText(before)));
+  const int start = paragraph.GetCharAt(before) == u'$' || is_minus ? before : first->start;
   return {{at.GetDocument(), paragraph, start}, {at.GetDocument(), paragraph, last->end}};
 }
 

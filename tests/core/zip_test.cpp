@@ -79,6 +79,12 @@ TEST(Zip, ReadsArchivesOfOtherPrograms) {
             std::chrono::seconds(3));
   EXPECT_FALSE(reader.Open(folder / "in/SMITH.qvx"));
   EXPECT_TRUE(reader.items().empty());
+
+  // Some pack in a way of their own, and what can't be unpacked must replace nothing.
+  ASSERT_EQ(Shell("cd " + (folder / "in").native() + " && zip -Z bzip2 ../other.zip SMITH.qvx"), 0);
+  ASSERT_TRUE(reader.Open(folder / "other.zip"));
+  (void)reader.UnzipItemToFile(reader.items()[0], folder / "out");
+  EXPECT_EQ(folder.Read("out/smith.QVX"), text);
 }
 
 TEST(Zip, KnowsNamesOfOtherDesktops) {

@@ -287,11 +287,9 @@ TEST_F(OwnPlace, OfTextFromOtherPrograms) {
   constexpr struct {
     const char* text;
     const char* pasted;
-  } kTexts[] = {{"big ", "big "},
-                {"one\r\ntwo", "one|two"},
-                {"one\ntwo\n", "one|two|"},
-                {"\nbig", "|big"},
-                {"a {name} b", "a {name} b"}};
+  } kTexts[] = {{"big ", "big "},          {"one\r\ntwo", "one|two"},   {"one\ntwo\n", "one|two|"},
+                {"\nbig", "|big"},         {"one\vtwo", "one|two"},     {"one\rtwo", "one|two"},
+                {"No.\xa0Six", "No.~Six"}, {"a {name} b", "a {name} b"}};
   ForRandomRuns([&] {
     const auto to = RandomTranscript();
     CDocHandle& at = to->edit.cursor;

@@ -408,6 +408,7 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {"\\S THE WITNESS\nCaf\\'e open.\nNext\nline\n\\AYI\\ loud\n",
        "1015 Sc: |S|THE WITNESS\n4 |Café open.\n4 |Next line\n4 |loud\n"},
       {"A.  Jos\xC3\xA9\n", "2 A.|José\n"},
+      {"A.  It was\vred\fand\n\fblue.\n", "2 A.|It was red and blue.\n"},
   };
   for (const auto& c : cases) EXPECT_EQ(Outline(*Import("a.txt", c.text, c.options)), c.outline);
 

@@ -78,6 +78,8 @@ TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
     EXPECT_EQ(Listing(), c.left);
   }
   EXPECT_EQ(home.Read("data/Trash/files/Oak_1.wav"), "Oak_1.wav");
+  DeleteJobFiles(Fresh({"Li.qvx", "Li.zip"}), kWarnForEachJob, *this);
+  EXPECT_THAT(user.questions()[0].extra, HasSubstr("Li.zip"));
   held = "oak.not";
   DeleteJobFiles(Fresh({"Li.qvx", "oak.not"}), kWarnNever, *this);
   EXPECT_EQ(Listing(), "Li.qvx oak.not");
@@ -141,8 +143,20 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
   EXPECT_EQ(content(), before);
 
   files = prepare();
+  Send(files, false, {Destination::kFolder, home / "notes", 99});
+  EXPECT_EQ(Listing("notes"), "Elm.dix Elm.not Elm.qvx Elm_2.txt Elm_2.wav Elmer.not");
+  fs::remove_all(home / "notes");
+
+  files = prepare();
   DeleteJobFiles({files[0]}, kWarnNever, *this);
   EXPECT_EQ(Listing("notes"), "Elm.not Elmer.not") << "a part of the job stays";
+  home.Write("jobs/Elm.zip", "packed");
+  DeleteJobFiles({jobs / "Elm.zip"}, kWarnNever, *this);
+  EXPECT_EQ(Listing("notes"), "Elm.not Elmer.not") << "the archive isn't the job";
+  files = prepare();
+  home.Write("jobs/Elm.zip", "packed");
+  DeleteJobFiles(files, kWarnNever, *this);
+  EXPECT_EQ(Listing() + Listing("notes"), "Elm.zipElmer.not") << "all but the archive";
 
   files = prepare();
   MakeTranscript("Oak.qvx", 1, [](CEngDoc& oak) { oak.EditHeader().dictionaries = {{1, "Elm"}}; });
@@ -246,6 +260,13 @@ TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
   user.Answer(str::kArchiveLosesFiles, kNo);
   EXPECT_EQ(Names(ZipAll().archives), "Li.zip");
   EXPECT_THAT(user.questions().back().extra, HasSubstr("oak.not"));
+
+  // A scopist's archive has been put in the place of the old one.
+  user.Forget();
+  home.Write("jobs/Li.qvx", "older");
+  fs::last_write_time(jobs / "Li.qvx", fs::last_write_time(jobs / "Li.ba") - std::chrono::hours(1));
+  EXPECT_EQ(Names(ZipAll().archives), "");
+  EXPECT_THAT(user.questions().front().extra, HasSubstr("Li.qvx 1"));
 
   user.Answer(str::kArchiveLosesFiles, kYes);
   user.Answer(str::kGoOnWithOtherFiles, kYes);

@@ -9,9 +9,11 @@
 #include "document/document_registry.h"
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
+#include "document/pages/line_numbers.h"
 #include "jobs/reports/index_collector.h"
 #include "jobs/reports/index_preview.h"
 #include "jobs/reports/inserted_index.h"
+#include "jobs/reports/placed_index.h"
 #include "jobs/reports/timekeeper.h"
 #include "layout/scripted_transcript.h"
 #include "string_ids/core.h"
@@ -185,6 +187,35 @@ TEST_F(Index, ItsPageNumbersAreThoseThatArePrinted) {
       const int printed = FindText(*document, name).GetPage();
       ASSERT_THAT(lines,
                   testing::Contains(WideToUtf8(name + u"{P" + IntToWideText(printed) + u"}|")));
+    }
+  }
+}
+
+TEST_F(Index, InTheMidstOfAPageItsNumbersAreThoseThatArePrinted) {
+  const auto has_line = [](CEngDoc& document, const CDocHandle& entry) {
+    const std::u16string line = entry.GetParagraphText() + u"{P" + IntToWideText(entry.GetPage()) +
+                                u"} " + IntToWideText(GetLineNumber(entry)) + u'|';
+    return std::ranges::count(LinesOf(document), WideToUtf8(line)) == 1;
+  };
+  std::mt19937 random(9);
+  for (int round = 0; round < 40; ++round) {
+    std::string script;
+    const int entries = 5 + static_cast<int>(random() % 60);
+    for (int i = 0; i < entries; ++i) {
+      const std::string name = "N" + IntToString(i);
+      script += Repeat("Q And then?\n", static_cast<int>(random() % 5));
+      if (random() % 20 == 0) script += "1001 " + IntToString(1 + random() % 99) + '\n';
+      script += ">X|" + name + "|||{P} {L}\nT " + name + '\n';
+    }
+    SCOPED_TRACE(script);
+    const auto document = Make(script);
+    EditSession edit(*document);
+    for (auto steps = random() % 100; steps > 0; --steps) edit.cursor.StepParagraph(true);
+    IndexPreview preview(*document, CollectPlacedIndex(edit.cursor, {}));
+    preview.InsertIndexText(edit);
+    for (int i = 0; i < entries; ++i) {
+      const std::u16string name = u"N" + IntToWideText(i);
+      ASSERT_TRUE(has_line(*document, FindText(*document, name))) << i;
     }
   }
 }

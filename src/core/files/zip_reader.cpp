@@ -47,7 +47,7 @@ struct ZipReader::Handle {
   ~Handle() { unzClose(file); }
 
   /// Hands the content to `take` in pieces, until that answers false. True when all was read and
-  /// its checksum holds.
+  /// its checksum holds. Of a packing that the library doesn't know it gives the packed bytes.
   template <typename Take>
   bool Read(const ZipItem& item, Take take) {
     if (item.index >= places.size() || unzGoToFilePos64(file, &places[item.index]) != UNZ_OK ||
@@ -56,10 +56,12 @@ struct ZipReader::Handle {
     }
     std::string piece(1 << 18, '\0');
     int count;
+    std::uint64_t size = 0;
     do {
       count = unzReadCurrentFile(file, piece.data(), static_cast<unsigned>(piece.size()));
+      size += static_cast<std::uint64_t>(std::max(count, 0));
     } while (count > 0 && take(std::string_view(piece.data(), count)));
-    return unzCloseCurrentFile(file) == UNZ_OK && count == 0;
+    return unzCloseCurrentFile(file) == UNZ_OK && count == 0 && size == item.size;
   }
 };
 

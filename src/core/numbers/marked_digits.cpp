@@ -1,11 +1,14 @@
 #include "core/numbers/marked_digits.h"
 
+#include <algorithm>
 #include <string>
 #include <vector>
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 
 namespace quorvex {
 namespace {
@@ -60,9 +63,20 @@ Shape ShapeOf(std::string_view text) {
   return shape;
 }
 
+/// "one-fourth" and "three tenth". "twenty-fourth" and "one hundred fourth" are ordinals.
+bool IsFractionInWords(std::string_view text) {
+  std::string words = TrimBlanks(text);
+  std::ranges::replace(words, '-', ' ');
+  const std::size_t gap = words.rfind(' ');
+  if (gap == std::string::npos) return false;
+  const std::string last = words.substr(gap + 1);
+  return ReadNumber(last).is_ordinal && !ContinuesNumber(words.substr(0, gap), last);
+}
+
 }  // namespace
 
 bool FitsMarkedDigits(std::string_view text, int form) {
+  if (IsFractionInWords(text)) return false;
   const Shape shape = ShapeOf(text);
   if (shape.is_signed) return false;
   if (shape.marks.empty()) return true;

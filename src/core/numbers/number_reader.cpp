@@ -337,6 +337,8 @@ bool ContinuesNumber(std::string_view number, std::string_view more) {
   return CountGroups(std::string(number).append(" ").append(more)) == CountGroups(number);
 }
 
+bool TakesGroupWord(std::string_view word) { return IsMagnitude(word) || FindCurrency(word) >= 0; }
+
 std::vector<std::string> SplitGroups(std::string_view text) {
   return CutNumbers(text, [](const Words&, std::size_t) { return true; });
 }

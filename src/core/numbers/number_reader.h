@@ -41,6 +41,9 @@ BigNumber ValueOfWords(std::string_view text);
 /// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
 bool ContinuesNumber(std::string_view number, std::string_view more);
 
+/// A number goes on behind "hundred and" and "dollars and".
+bool TakesGroupWord(std::string_view word);
+
 /// The numbers that a row of words holds when none is read as the end of another: "nineteen" and
 /// "ninety-five".
 std::vector<std::string> SplitGroups(std::string_view text);

@@ -80,6 +80,9 @@ bool KeepBlock(EditSession& edit, const KeepCopy& keep) {
 
 // Text from other programs ------------------------------------------------------------------------
 
+constexpr char16_t kNoBreakSpace = 0xA0;
+constexpr char16_t kNarrowNoBreakSpace = 0x202F;
+
 /// Types text in at the cursor. What stands in braces is a field to be filled in.
 class TextPaste {
  public:
@@ -102,6 +105,8 @@ class TextPaste {
       if (!is_command) type_ = kTypedText;
     } else if (c == u'\t') {
       run_ += kTab;
+    } else if (c == kNoBreakSpace || c == kNarrowNoBreakSpace) {
+      run_ += kLockSpace;
     } else if (c >= u' ') {
       run_ += c;
     }
@@ -117,10 +122,18 @@ class TextPaste {
   int type_ = kTypedText;
 };
 
+/// Word processors break a line within a paragraph in ways of their own. "\r" alone ends lines only
+/// where nothing else does.
+std::u16string_view GetLineEnds(std::u16string_view text) {
+  const std::u16string_view all = u"\v\x85\u2028\u2029\r";
+  return text.find(u'\n') == text.npos ? all : all.substr(0, all.size() - 1);
+}
+
 void PasteText(EditSession& edit, std::u16string_view text) {
   edit.Change([&] {
     TextPaste paste(edit);
-    for (const char16_t c : text) paste.Add(c);
+    const std::u16string_view line_ends = GetLineEnds(text);
+    for (const char16_t c : text) paste.Add(line_ends.find(c) == line_ends.npos ? c : u'\n');
     paste.Flush();
   });
 }

@@ -16,6 +16,9 @@ std::vector<ForeignLine> CutIntoLines(std::u16string_view text) {
     if (text[i] == u'\r' || text[i] == u'\n') {
       if (text.substr(i).starts_with(u"\r\n")) ++i;
       lines.emplace_back();
+    } else if (text[i] == u'\v' || text[i] == u'\f') {
+      // A break within a paragraph, or of the page, also ends a word.
+      if (!lines.back().text.empty()) lines.emplace_back();
     } else if (text[i] == u'\t') {
       lines.back().text += u"   ";
     } else if (text[i] >= u' ') {

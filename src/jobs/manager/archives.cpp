@@ -7,6 +7,7 @@
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
+#include "core/files/file_version.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
 #include "core/files/zip_archive.h"
@@ -37,15 +38,24 @@ void ExcludeAudioAndVideo(std::string& excluded) {
   excluded.erase(0, excluded.find_first_not_of(','));
 }
 
-/// An old archive may hold the only copy of a file.
+/// An old archive may hold the only copy of a file, or a newer one that somebody has sent back.
 bool MayReplace(const PlannedArchive& archive) {
+  constexpr std::time_t kSecondsOfZipTimes = 2;
   ZipReader old;
   if (!old.Open(archive.path)) return ConfirmOverwrite(archive.path);
-  std::set<std::u16string> coming;
-  for (const fs::path& file : archive.files) coming.insert(JobKey(PathText(file.filename())));
+  std::map<std::u16string, FileVersion> coming;
+  for (const fs::path& file : archive.files) {
+    coming[JobKey(PathText(file.filename()))] = FileVersion::Of(file);
+  }
   std::vector<std::string> vanishing;
   for (const ZipItem& item : old.items()) {
-    if (!coming.contains(JobKey(item.name))) vanishing.push_back(item.name);
+    const auto same = coming.find(JobKey(item.name));
+    if (same == coming.end()) {
+      vanishing.push_back(item.name);
+    } else if (item.size != same->second.size &&  // archives know the hour, but not its time zone
+               item.modified >= same->second.written + kSecondsOfZipTimes) {
+      vanishing.push_back(item.name + ' ' + FileVersion{item.modified, item.size}.ToText());
+    }
   }
   return vanishing.empty() || ShowAlert(str::kArchiveLosesFiles, Buttons::kYesNoSafe,
                                         PathText(archive.path.filename()) + ":\n" +

@@ -41,12 +41,18 @@ std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, 
   std::string text =
       LoadResString(warning == kWarnOnce ? str::kTheSelectedFiles : str::kSelectedPartsOf);
   if (warning != kWarnOnce) text += ' ' + JobFileName::Of(files[index]).title();
+  std::vector<std::string> archives;
   std::vector<std::string> elsewhere;
   for (std::size_t i = index; i < files.size(); ++i) {
     if (i != index && warning != kWarnOnce && BeginsJob(files, i)) break;
+    if (JobFileName::Of(files[i]).Is("ZIP")) archives.push_back(PathText(files[i].filename()));
     if (files[i].parent_path() != files.front().parent_path()) {
       elsewhere.push_back(PathText(files[i]));
     }
+  }
+  // Whoever has just packed a job to delete it wants to keep the archive.
+  if (!archives.empty()) {
+    text += ' ' + LoadResString(str::kWithArchives) + '\n' + ListNames(archives) + '\n';
   }
   if (elsewhere.empty()) return text;
   return text + ' ' + LoadResString(str::kWithFilesElsewhere) + '\n' + ListNames(elsewhere) + '\n';

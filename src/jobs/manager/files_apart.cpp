@@ -6,6 +6,7 @@
 #include <set>
 
 #include "core/files/path_text.h"
+#include "core/files/paths.h"
 #include "document/files/job_files.h"
 #include "jobs/backup/backup_places.h"
 #include "jobs/files/file_steps.h"
@@ -14,13 +15,26 @@ namespace quorvex {
 
 namespace fs = std::filesystem;
 
+namespace {
+
+/// Whoever deletes what he has just packed keeps the archive.
+bool IsWholeJobSelected(const CJobInfo& job) {
+  const auto is_archive = [](const CJobFileInfo& file) { return file.name.Is("ZIP"); };
+  return !std::ranges::all_of(job.files, is_archive) &&
+         std::ranges::all_of(job.files, [&](const CJobFileInfo& file) {
+           return file.selected || is_archive(file);
+         });
+}
+
+}  // namespace
+
 bool BeginsJob(const std::vector<fs::path>& files, std::size_t index) {
   const auto key = [&](std::size_t i) { return JobKey(JobFileName::Of(files[i]).job); };
   return index == 0 || key(index) != key(index - 1);
 }
 
 std::vector<fs::path> FindFilesApart(const fs::path& folder, const CJobInfo& job) {
-  if (!std::ranges::all_of(job.files, &CJobFileInfo::selected)) return {};
+  if (!IsWholeJobSelected(job)) return {};
   // A job of several days has a transcript for each.
   std::set<fs::path> transcripts{folder / NameFromText(job.name + ".qvx")};
   for (const CJobFileInfo& file : job.files) {

@@ -103,7 +103,9 @@ bool SendToFolder(const std::vector<fs::path>& files, bool move, const Destinati
   std::vector<FileTransfer> transfers;
   for (const fs::path& file : files) {
     const fs::path name = file.filename();
-    transfers.push_back({file, FindPlaceAmongJobs(destination.folder, name) / name});
+    const fs::path target = FindPlaceAmongJobs(destination.folder, name) / name;
+    // Of a job with files in several folders, some may lie there already.
+    if (!IsSameFile(file, target)) transfers.push_back({file, target});
   }
   return TransferFiles(transfers, {.move = move, .release_target = release.ForTargets()})
       .IsAllDone();

@@ -21,6 +21,7 @@ struct AutoIndexItem {
   std::u16string description;
   std::vector<IndexLocation> locations;
   bool blank_line_before = false;
+  std::u16string printed_location;  ///< once the index stands in its place; empty if not known
 
   std::u16string GetLocation(int added_pages = 0) const;
 };

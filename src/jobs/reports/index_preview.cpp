@@ -43,9 +43,9 @@ IndexPreview::IndexPreview(const CEngDoc& destination, const std::vector<AutoInd
   for (const AutoIndex& index : indexes) {
     if (!index.items.empty()) AddIndex(index);
   }
-  const int pages = CountPages();
+  own_pages_ = CountPages();
   draft_.AddPrintCommand(kCommentCommand, kIndexEnd);
-  SetPageCount(pages);
+  SetPageCount(own_pages_);
 }
 
 // --- Laying out
@@ -124,7 +124,9 @@ void IndexPreview::SetPageCount(int pages) {
   page_count_ = pages;
   auto& labels = document().EditHeader().labels;
   for (const auto& [label, item] : item_labels_) {
-    labels[static_cast<std::size_t>(label)] = item.text + item.GetLocation(pages);
+    const bool is_known = pages == own_pages_ && !item.printed_location.empty();
+    labels[static_cast<std::size_t>(label)] =
+        item.text + (is_known ? item.printed_location : item.GetLocation(pages));
   }
   document().UpdateAllViews(UpdateHint::kLayout);
 }

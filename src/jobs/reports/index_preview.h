@@ -41,6 +41,7 @@ class IndexPreview {
 
   DraftTranscript draft_;
   int page_ = 1;  ///< on which the last item or heading ended
+  int own_pages_ = 0;
   int page_count_ = 0;
   std::vector<ItemLabel> item_labels_;
 };

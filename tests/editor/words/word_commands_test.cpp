@@ -162,6 +162,17 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
       {"paid $|5 then", {CNumStr::kMoney, CNumStr::kWrittenOut}, "paid five dollars| then"},
       {"part 14|.  Two", {CNumStr::kRoman}, "part XIV|.  Two"},
       {"for |3/4 mile", {CNumStr::kMoney}, "for 3/4| mile"},
+      {"at |-5 degrees", {CNumStr::kTime}, "at -5| degrees"},
+      {"I-9|5 north", {CNumStr::kRoman}, "I-XCV| north"},
+      {"one and o|ne-half", {.style = CNumStr::kNumerals}, "one and 1|-half"},
+      {"fi|ve and six", {.style = CNumStr::kNumerals}, "5| and six"},
+      {"five |and six", {.style = CNumStr::kNumerals}, "five and 6|"},
+      {"ages twenty and fi|ve", {.style = CNumStr::kNumerals}, "ages twenty and 5|"},
+      {"five - s|ix", {.style = CNumStr::kNumerals}, "five - 6|"},
+      {"four/fi|ve", {.style = CNumStr::kNumerals}, "four/5|"},
+      {"two hundred and f|ive", {.style = CNumStr::kNumerals}, "205|"},
+      {"six and one-fou|rth", {CNumStr::kOrdinal}, "six and one-fourth|"},
+      {"the twenty-fou|rth", {CNumStr::kOrdinal, CNumStr::kNumerals}, "the 24th|"},
   };
   Desk desk;
   for (const auto& c : cases) {

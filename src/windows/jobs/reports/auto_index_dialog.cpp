@@ -7,8 +7,8 @@
 #include "command_ids.h"
 #include "dialog_ids/reports.h"
 #include "document/model/paragraph_label.h"
-#include "jobs/reports/index_collector.h"
 #include "jobs/reports/inserted_index.h"
+#include "jobs/reports/placed_index.h"
 #include "string_ids/reports.h"
 #include "windows/frame/main_frame.h"
 #include "windows/jobs/reports/report_wizard.h"
@@ -106,7 +106,7 @@ void MakeAutomaticIndex(CEngView& view) {
   OfferToRemoveIndex(edit);
   IndexPreview preview = [&] {
     const WaitCursor wait;
-    return IndexPreview(edit.document(), CollectIndex(edit.cursor, wizard.scope()));
+    return IndexPreview(edit.document(), CollectPlacedIndex(edit.cursor, wizard.scope()));
   }();
   if (!RunDialog(CAutoIxDlg(preview, &view))) return;
   preview.InsertIndexText(edit);
