@@ -8,8 +8,8 @@
 #include <gmock/gmock.h>
 
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
-#include "document/editing/delete_range.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/editing/undo.h"
@@ -114,12 +114,22 @@ class OffTheRecord : public testing::Test {
     }
   }
 
-  /// Mends a word wherever it stands.
+  /// Mends a word wherever it stands, and no other.
   void RunGlobal(std::size_t number) {
     const auto& [steno, word] = words.at(number);
+    const std::vector<std::string> before = ReadWords();
     RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, steno),
                                                 .text = "qz" + word.substr(1)}));
     log += " global:" + word;
+    EXPECT_EQ(ReadWords(), before) << log;
+  }
+
+  std::vector<std::string> ReadWords() {
+    std::vector<std::string> found;
+    for (const std::string& paragraph : road.Paragraphs()) {
+      for (const std::string& word : FindWords(paragraph)) found.push_back(word);
+    }
+    return found;
   }
 
   /// Some words have an entry with the next one, which writes a third.
@@ -163,25 +173,18 @@ class Editor {
       case 4: {
         // At the live end it would be new text.
         if (!begins_word || !paragraph->Next()) return {};
-        CDocHandle end(at);
-        std::string old;
-        for (; !end.IsAtParagraphEnd() && end.GetChar() != u' '; end.MoveChars(1)) {
-          old += static_cast<char>(end.GetChar());
-        }
-        const std::vector<std::string> replaced = FindWords(old);
+        const std::u16string old = text.substr(letter, text.find(u' ', letter) - letter);
+        const std::vector<std::string> replaced = FindWords(WStringToStdString(old));
         if (replaced.size() != 1) return {};
-        DeleteRange(at, end, true);
+        DeleteChars(at, static_cast<int>(old.size()));
         const std::string words = new_word(replaced[0]) + ' ' + new_word(replaced[0]);
         for (const char letter : words) InsertTypedText(at, std::string(1, letter), kTypedText);
         return " for:" + replaced[0];
       }
-      case 1: {
+      case 1:
         if (!begins_word) return {};
-        CDocHandle end(at);
-        while (!end.IsAtParagraphEnd() && end.GetChar() != u' ') end.MoveChars(1);
-        DeleteRange(at, end, true);
+        DeleteChars(at, static_cast<int>(std::min(text.find(u' ', letter), text.size()) - letter));
         return " deleted";
-      }
       case 2:
         if (paragraph->Next() && begins_word && letter > 0) SplitParagraph(at);
         return " split";
@@ -304,10 +307,8 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
     shown += terminal.Take();
 
     std::vector<std::string> expected;
-    for (const std::string& paragraph : road.Paragraphs()) {
-      for (const std::string& word : FindWords(paragraph)) {
-        if (is_for_them.at(word) && !may_be_hidden.contains(word)) expected.push_back(word);
-      }
+    for (const std::string& word : ReadWords()) {
+      if (is_for_them.at(word) && !may_be_hidden.contains(word)) expected.push_back(word);
     }
     std::vector<std::string> read;
     for (const std::string& line : screen.Text()) {

@@ -188,6 +188,17 @@ INSTANTIATE_TEST_SUITE_P(Jobs, TwoRoads, testing::Bool(), [](const auto& info) {
   return info.param ? "ThatGoOnLive" : "ThatHaveEnded";
 });
 
+TEST(AGlobalForAConflict, ReplacesAlsoTheOneThatWaitsForTheNextWord) {
+  Road road("KAT = cat\nTKOG = dog\nAEU = \\a\\an");
+  road.Write("KAT AEU TKOG AEU AEU KAT");
+  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "AEU"), .text = "one"};
+  auto outlines = std::make_shared<StenoGlobals>();
+  outlines->Add(entry, {.text = entry.text, .old_entry = "\\a\\an"});
+  road.dictionary().StoreEntry(entry);
+  RunGlobalTask(road.document(), {.outlines = std::move(outlines)});
+  EXPECT_EQ(road.Text(), "Cat one dog one one");
+}
+
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {
   Road road;
   const std::pair<const char*, const char*> cases[] = {{"{^s}how", "s how"},

@@ -1,5 +1,7 @@
 #include "translation/globals/global.h"
 
+#include <algorithm>
+
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -9,6 +11,8 @@
 #include "document/model/paragraph_label.h"
 #include "document/search/search.h"
 #include "string_ids/editor.h"
+#include "translation/session/session_start.h"
+#include "translation/tran_thread.h"
 
 namespace quorvex {
 
@@ -117,7 +121,21 @@ bool CGlobal::RunStep() {
   return true;
 }
 
+/// A conflict that waits for the next word isn't in the text yet, and would keep its old entry.
+void CGlobal::WriteHeldConflict() {
+  CTranThread* const session = GetTranslationSession(at_.GetDocument());
+  if (!session || !session->IsRunning() || !at_.IsLastParagraph()) return;
+  if (!session->stage().state().conflict.IsWaiting()) return;
+  const int end = GetParagraph().CountEntries() - session->pending().size();
+  for (int i = std::max(end - session->stage().GetHeldStrokes(), 0); i < end; ++i) {
+    if (run_.outlines->BeginWith(GetParagraph().GetStrokeUnit(i).keys)) {
+      return session->stage().Flush();
+    }
+  }
+}
+
 void CGlobal::ReplaceSteno() {
+  WriteHeldConflict();
   while (auto match = run_.outlines->Find(at_)) {
     Stretch& place = match->stretch;
     CDocHandle behind(match->behind);

@@ -19,6 +19,7 @@ class StenoGlobals {
     Add(entry, {.text = entry.text, .conflict_data = entry.GetAIData()});
   }
   bool empty() const { return replacements_.empty(); }
+  bool BeginWith(const StenoKeys& stroke) const { return first_strokes_.contains(stroke); }
 
   struct Match {
     Stretch stretch;
@@ -75,6 +76,7 @@ class CGlobal {
   const CDocHandle& position() const { return at_; }
 
  private:
+  void WriteHeldConflict();
   void ReplaceSteno();
   void ReplaceText();
   void ReplaceInLabel();
