@@ -259,6 +259,8 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
 
 void CTranThread::WatchPause() {
   const SessionRecorder* const recorder = host_.recorder();
+  const bool is_heard = recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused();
+  if (!is_heard) last_unheard_ = Clock::Get().Steady();
   if (recorder == nullptr || !recorder->IsPaused()) {
     if (std::exchange(paused_since_, std::nullopt)) paused_by_silence_ = false;
   } else if (!paused_since_) {
@@ -275,8 +277,10 @@ void CTranThread::CheckTimeOut() {
     return;
   }
   SessionRecorder* const recorder = host_.recorder();
+  // Whoever lets the recording go on by hand means to record, and may write later.
+  const auto unwritten = std::min(silence, Clock::Get().Steady() - last_unheard_);
   const bool long_silence =
-      settings.auto_pause != 0 && silence > std::chrono::minutes(settings.auto_pause);
+      settings.auto_pause != 0 && unwritten > std::chrono::minutes(settings.auto_pause);
   if (long_silence && recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused()) {
     recorder->PauseRecording(true);
     paused_by_silence_ = true;

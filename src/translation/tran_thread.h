@@ -278,6 +278,7 @@ class CTranThread final : public TranslationSink,
   std::optional<StrokeMode> ended_mode_;
   std::chrono::steady_clock::time_point last_stroke_;
   std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
+  std::chrono::steady_clock::time_point last_unheard_;  ///< the recording goes on since then
   std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
   bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
   std::optional<std::chrono::steady_clock::time_point> unheard_at_;  ///< written in such a pause

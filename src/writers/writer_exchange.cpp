@@ -67,6 +67,13 @@ std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
   return 1 + static_cast<std::int64_t>(Seconds(time) * kFastHand);
 }
 
+std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look) {
+  constexpr std::int64_t kForEach = 200, kShortest = 400, kLongest = 6000;
+  const std::int64_t at_stake =
+      std::min(look.end - known.value_or(0), CountWritable(look.since_command));
+  return std::chrono::milliseconds(std::clamp(at_stake * kForEach, kShortest, kLongest));
+}
+
 /// Nobody writes at full speed and stops at once, but a few quick strokes are possible.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   if (look.was_killed) return false;

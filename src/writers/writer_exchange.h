@@ -48,8 +48,9 @@ struct FirstLook {
   bool was_killed = false;  ///< the session that began with the command
   std::chrono::steady_clock::time_point at;
 };
-/// Whoever has written since the command has gone on within this time.
-inline constexpr std::chrono::milliseconds kNextStroke{1500};
+/// Whoever has written since the command has gone on within this time. The more strokes are at
+/// stake, the longer the pause for breath that is allowed for.
+std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look);
 /// Only whether strokes follow shows which of the first ones are new.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
 /// Where a session begins. The strokes before `known` are others', and now the machine holds `end`.

@@ -65,6 +65,16 @@ TEST_F(Recorder, StampsFollowTheFirstChannelsCountOfSamples) {
   EXPECT_NEAR(timeline->At(At(10050)), 10000, 20);
 }
 
+TEST_F(Recorder, SaysWithoutADeviceThatNothingIsRecorded) {
+  room.plugged = false;
+  Recorders recorders(room.Connect(), reports);
+  recorders.Start(folder / "a.wav", {});
+  EXPECT_TRUE(Eventually([&] { return !recorders.IsRecording(); }));
+  EXPECT_TRUE(Eventually([&] { return !reports.DescribeTrouble().empty(); }));
+  recorders.Stop();
+  EXPECT_TRUE(Eventually([&] { return reports.DescribeTrouble().empty(); }));
+}
+
 TEST_F(Recorder, TellsOnceOfAnUnpluggedMicrophoneAndGoesOnInStep) {
   Start();
   Say(0, 1000);

@@ -58,6 +58,11 @@ press alt+a r
 expect_log "Audio: recording"
 speech_menu i
 expect_log "The microphone is on" 2
+focus "Total Quorvex"
+press Pause # and back on the record with the same key
+expect_log "The microphone is off" 2
+press Pause
+expect_log "The microphone is on" 3
 say "the witness said that he was driving home from work"
 first_began=$began first_ended=$ended
 

@@ -241,9 +241,13 @@ TEST(AudioPause, EndsByTheHandThatMadeIt) {
   EXPECT_TRUE(microphone.paused);
   EXPECT_NE(DescribeMissingSound(*road.session()), "");
 
+  road.Wait(2min);
   microphone.paused = false;  // by hand
   road.Wait(20ms);
   EXPECT_EQ(DescribeMissingSound(*road.session()), "");
+  road.Wait(30s);
+  road.Wait(20ms);
+  EXPECT_FALSE(microphone.paused) << "the room is back on the record, though nobody writes yet";
   road.Wait(2min);
   EXPECT_TRUE(microphone.paused) << "by itself";
   write();

@@ -6,6 +6,7 @@
 #include "support/fake_clock.h"
 #include "support/temp_folder.h"
 #include "writers/pump.h"
+#include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
@@ -68,6 +69,28 @@ TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {
     }
     clock.Advance(std::chrono::seconds(3));
     EXPECT_EQ(TimeBytesToMs(times.Now()), GetTimeOfDayMs()) << "a live stroke doesn't wait";
+  }
+}
+
+/// Hands need no longer for the strokes than the pause behind them, and only somebody who goes on
+/// tells them from what the machine held before.
+TEST(FirstStrokes, OutliveAPauseForBreath) {
+  using namespace std::chrono_literals;
+  FakeClock clock;
+  for (const int held : {1, 7, 300}) {
+    for (const int written : {1, 2, 6, 15, 25}) {
+      SCOPED_TRACE(testing::Message() << written << " strokes behind " << held);
+      const std::optional<std::int64_t> known(0);
+      const FirstLook look{
+          .end = held + written, .since_command = written * 200ms, .at = clock.Steady()};
+      const std::chrono::milliseconds pause = LongestPause(known, look);
+      EXPECT_GE(pause, written * 200ms);
+      clock.Advance(pause);
+      EXPECT_LE(FindFirstNew(known, look, look.end + 1), held);
+      if (IsStartDoubtful(known, look)) {
+        EXPECT_EQ(FindFirstNew(known, look, look.end), look.end) << "nobody writes";
+      }
+    }
   }
 }
 

@@ -49,7 +49,9 @@ void Recorders::Start(const fs::path& first_file, std::vector<AudioChannel> chan
     CloseStopped(true);
     *refused = !Open(first_file, channels, microphones, timeline);
     WriteLog(*refused ? "Audio: there is no recording device." : "Audio: recording.");
-    if (*refused) reports_.Tell(str::kNoRecordingDevices);
+    if (!*refused) return;
+    reports_.Tell(str::kNoRecordingDevices);
+    reports_.SetChannel(0, {}, "no sound is recorded, since there is no recording device");
   });
 }
 
@@ -107,8 +109,8 @@ void Recorders::EndRun() {
 void Recorders::Stop() {
   if (!refused_) return;
   EndRun();
-  refused_.reset();
-  worker_.Send([this] {
+  worker_.Send([this, refused = std::exchange(refused_, nullptr)] {
+    if (*refused) reports_.SetChannel(0, {}, {});
     if (recorders_.empty()) return;
     stopped_ = std::exchange(recorders_, {});
     CloseStopped(false);

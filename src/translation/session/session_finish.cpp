@@ -141,8 +141,7 @@ void CTranThread::CloseDevices() {
   document_.SetAirMark(AirMark::kUnknown);
   // They are open though the user may have switched them off meanwhile.
   if (IsLive() && uses_outputs_ && host_.outputs()) host_.outputs()->Close();
-  SessionRecorder* const recorder = host_.recorder();
-  if (recorder != nullptr && recorder->IsRecording()) recorder->StopRecording();
+  if (SessionRecorder* const recorder = host_.recorder()) recorder->StopRecording();
 }
 
 /// The briefs of this job under the job's name.

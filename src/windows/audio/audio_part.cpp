@@ -1,5 +1,7 @@
 #include "windows/audio/audio_part.h"
 
+#include <utility>
+
 #include "audio/transcript/timecodes.h"
 #include "command_ids.h"
 #include "core/prompts.h"
@@ -26,7 +28,8 @@ void OnStopPlayback(CMMThread& audio) {
 
 /// In the window of a running translation the recording comes first, elsewhere the playback. While
 /// the room is off the record, who silences a playback must not put it on record again.
-void OnPausePlayback(CMainFrame& frame, CMMThread& audio) {
+void OnPausePlayback(CMainFrame& frame, ProgramAudio& program) {
+  CMMThread& audio = program.audio;
   ChildFrame* window = nullptr;
   CEngDoc* const live = frame.FindTranslatingDocument(&window);
   const bool is_in_live = live && window == frame.windows().active();
@@ -36,8 +39,14 @@ void OnPausePlayback(CMainFrame& frame, CMMThread& audio) {
   if (audio.IsRecording()) ToggleRecordingPause(audio, live);
   // Whether the room is recorded or not. The last words take a moment.
   Dictation* const dictation = FindService<Dictation>();
-  if (goes_off_record && dictation && dictation->IsMicrophoneOn()) {
+  if (!dictation) return;
+  const bool is_on_record = !audio.IsRecording() || !goes_off_record;
+  if (goes_off_record && dictation->IsMicrophoneOn()) {
     dictation->SwitchMicrophone(false);
+    program.has_paused_dictation = true;
+  } else if (std::exchange(program.has_paused_dictation, false) && is_on_record && live &&
+             !dictation->IsMicrophoneOn()) {
+    dictation->SwitchMicrophone(true);
   }
 }
 
@@ -70,7 +79,7 @@ void AddCommands(CMainFrame& frame, ProgramAudio& program) {
   };
   frame.commands().On(cmd::kStop, stop).WhyNot(why_no_sound);
   const auto pause = [&] {
-    OnPausePlayback(frame, audio);
+    OnPausePlayback(frame, program);
     court.HaltPlayback();
   };
   frame.commands()

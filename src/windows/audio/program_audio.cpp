@@ -37,11 +37,14 @@ void ProgramAudio::Close() {
   listening.court_players.Close();
   DocumentRegistry::Get().hooks.stop_playback = nullptr;
   StopRecording();
+  audio.StopPlayback();
 }
 
+/// One that has found no device only leaves off telling so.
 void ProgramAudio::StopRecording() {
+  const bool was_recording = audio.IsRecording();
   audio.StopRecording();
-  audio.StopPlayback();
+  if (was_recording) audio.StopPlayback();
 }
 
 void ProgramAudio::StopPlaybackOf(const std::filesystem::path& transcript) {

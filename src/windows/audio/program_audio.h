@@ -24,6 +24,7 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
 
   CMMThread audio;
   Listening listening{audio};
+  bool has_paused_dictation = false;  ///< by the key that lets it go on
 
   // SessionRecorder
   bool IsRecording() const override { return audio.IsRecording(); }

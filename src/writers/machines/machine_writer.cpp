@@ -141,7 +141,7 @@ std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptS
     if (known && before->is_of_job) return *known;
     if (before->is_of_job && end > 0) asks = true;
   }
-  const Deadline last_look = After(kNextStroke);
+  const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
     Pause(kLookEvery);
     end = count().value_or(end);

@@ -19,6 +19,7 @@ constexpr int kMostStaleFrames = 3;
 constexpr int kFramesOfNewFile = 8;
 constexpr int kMostRequests = 4;
 constexpr int kMostShift = 8;
+constexpr auto kSoonest = 200ms;  ///< that a hand writes after the command
 constexpr auto kPatience = 5s;
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
@@ -83,6 +84,7 @@ void CWriterPP::FetchNew() {
   // Behind the first one it is no answer, but being written now.
   if (waiting_.contains(limit) && !waiting_.contains(first)) {
     // Whatever goes beyond the request has been written since.
+    look_->end = limit + 1;
     waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
     next_stroke_.reset();
     if (!waiting_.empty()) next_stroke_ = FindFirst(waiting_.begin()->first);
@@ -189,8 +191,10 @@ void CWriterPP::AddCharacter(char character) {
 }
 
 /// Only then, and for a moment, new strokes may stand before the first frame.
-bool CWriterPP::WasLinkLate() const {
-  return look_ && look_->since_command > kNextStroke && !HasPassed(look_->at + kNextStroke);
+bool CWriterPP::WasLinkLate() {
+  if (!look_ || look_->since_command < kSoonest) return false;
+  const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
+  return !HasPassed(look_->at + LongestPause(known, *look_));
 }
 
 /// The port was open when `number` was written, perhaps since the midst of the frame before it.

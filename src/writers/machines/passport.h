@@ -27,7 +27,7 @@ class CWriterPP : public MachineWriter {
  private:
   void FetchNew();
   void LookAtLink();
-  bool WasLinkLate() const;
+  bool WasLinkLate();
   void TakeFrames();
   void AddCharacter(char character);
   void AddFrame(std::string_view frame);

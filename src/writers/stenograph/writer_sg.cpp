@@ -302,7 +302,7 @@ void CWriterSG::PassOver() {
 void CWriterSG::OnEndFound() {
   const int end = next_stroke_;
   if (!has_flowed_ && !was_empty_ && end == look_->end && IsStartDoubtful(known_, *look_) &&
-      Clock::Get().Steady() - look_->at < kNextStroke) {
+      Clock::Get().Steady() - look_->at < LongestPause(known_, *look_)) {
     return ReadOn();
   }
   catching_up_ = false;
