@@ -26,7 +26,8 @@ void COutReal::Output(OutputEvent event, std::string_view text, const CDocHandle
 void COutReal::NoteMissedText(OutputEvent event, std::string_view text,
                               const CDocHandle* position) {
   if (event == OutputEvent::kDocument) missed_.clear();
-  if (event == OutputEvent::kEndOfLine && position) line_of_ = position->GetParagraphId();
+  const bool begins = event == OutputEvent::kDocument || event == OutputEvent::kEndOfLine;
+  if (begins && position) line_of_ = position->GetParagraphId();
   if (event == OutputEvent::kText && !text.empty() && !enabled_) missed_.insert(line_of_);
 }
 

@@ -77,6 +77,9 @@ class COutReal {
   void SetEnabled(bool enabled) { enabled_ = enabled; }
   /// Text of the paragraph went out while this output was disabled.
   bool HasMissed(const CParagraph& paragraph) const { return missed_.contains(paragraph.GetId()); }
+  const std::set<int>& missed() const { return missed_; }
+  /// An output that takes the place of another one in the midst of a job has missed the same.
+  void SetMissed(std::set<int> paragraphs) { missed_ = std::move(paragraphs); }
 
   /// The one entry for everything that happens in the text. A position stays the caller's.
   void Output(OutputEvent event, std::string_view text = {}, const CDocHandle* position = nullptr);

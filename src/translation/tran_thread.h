@@ -256,6 +256,7 @@ class CTranThread final : public TranslationSink,
   bool begins_sitting_ = false;            ///< with the next stroke, others have ended before
   bool interrupted_ = false;               ///< the session before has not ended in order
   std::optional<AirMark> missed_mark_;     ///< of what that had no time to translate
+  bool output_was_off_ = false;            ///< by the user, when it ended
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;

@@ -87,6 +87,7 @@ TEST(InsertTypedText, LeavesTheKindOfTheTextAroundIt) {
       {"<1>ab <1>|cd", kTypedText, "<1>ab [type]X[txt]|<1>cd"},
       {"^abc", kPlainText, "X|abc"},
       {"[redact]se|cret[txt] plan", kTypedText, "[redact]seX|cret[txt] plan"},
+      {"[redact]<1>a <1>|secret", kTypedText, "[redact]<1>a X|<1>secret"},
       {"[redact]secret|[txt] plan", kTypedText, "[redact]secret[type]X|[txt] plan"},
       {"[un]ab|cd", kPlainText, "[un]ab[txt]X[un]|cd"},
   };

@@ -44,6 +44,34 @@ TEST(PeerEdits, TextIsFoundWhereTheCopiesDiffer) {
   }
 }
 
+// The guest had the passage as plain text, so its codes would end the seal in the midst of it.
+TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
+  constexpr std::uint32_t kOther = 2, kLive = 0;
+  const std::u16string typed = EncodeCode(kTypeCode, kTypedText);
+  const std::u16string plain = EncodeCode(kTypeCode, kPlainText);
+  const struct {
+    std::u16string old_text;
+    std::u16string new_text;
+    const char* after;
+  } cases[] = {
+      {u"cat ran", u"cat " + typed + u"dog " + plain + u"ran", "the [redact]cat dog ran[txt] off|"},
+      {u"cat ran", typed + u"dog" + plain + u" ran", "the [redact]dog ran[txt] off|"},
+      {u"cat ran", typed + u"old " + plain + u"cat ran",
+       "the [redact][type]old [txt][redact]cat ran[txt] off|"},
+      {u"the ", u"the " + typed + u"old " + plain, "the [type]old [txt][redact]cat ran[txt] off|"},
+      {u" off", typed + u" far" + plain + u" off", "the [redact]cat ran[txt][type] far[txt] off|"},
+  };
+  for (const auto& c : cases) {
+    for (const std::uint32_t hash : {kOther, kLive}) {
+      SCOPED_TRACE(c.after);
+      const MarkedTranscript t = FromMarkup("the [redact]cat ran[txt] off|");
+      TakeAllAsSent(*t.document);
+      ApplyTextChange(*t.document, {u"ann", 1, hash, 0}, c.old_text, c.new_text);
+      EXPECT_EQ(ToMarkup(t), c.after);
+    }
+  }
+}
+
 TEST(PeerEdits, AChangeThatWaitsIsStillSentAfterwards) {
   const MarkedTranscript t = FromMarkup("one two three four five six");
   CParagraph& paragraph = t.document->GetFirstParagraph();

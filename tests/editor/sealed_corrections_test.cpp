@@ -80,6 +80,22 @@ TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
   }
 }
 
+TEST(SealedCorrections, PastedTextLeavesStrokesWithTheirWord) {
+  Desk desk;
+  constexpr struct {
+    const char* before;
+    const char* after;
+  } kCases[] = {
+      {"[redact]<1>the <1>|marmot", "[redact]<1>the new\n[redact]and [redact]<1>|marmot"},
+      {"<1>the <1>|marmot", "<1>the [type]new\n[type]and [txt]<1>|marmot"},
+  };
+  for (const auto& c : kCases) {
+    Keyboard keyboard(c.before);
+    PasteBlock(keyboard.edit, {.text = u"new\nand "});
+    EXPECT_EQ(ToMarkup(keyboard.document(), &keyboard.edit.cursor), c.after);
+  }
+}
+
 /// A transcript of one line that knows only this: sealed letters are capitals, and so is what takes
 /// their place or comes between two of them.
 struct Line {

@@ -6,6 +6,7 @@
 #include "document/editing/delete_range.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "editor/blocks/marked_stretches.h"
 #include "editor/edit_session.h"
 #include "session/peer/simulated_network.h"
 #include "translation/road.h"
@@ -206,6 +207,38 @@ TEST(Convergence, TheSameJoinMadeTwiceIsMadeOnce) {
   trial.network.Run(5s);
   EXPECT_THAT(trial.road.Paragraphs(), ElementsAre("Q Cat ran?", "A Dog ran.Dog?", "A Ran"));
   trial.ExpectAllAlike();
+}
+
+TEST(Convergence, WhatTheHostSealsStaysSealedUnderAGuestsEdit) {
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+    Trial trial(seed);
+    CParagraph& sealed = *trial.documents[0]->GetFirstParagraph().Next();
+    EditSession& guest = *trial.editors[1];
+    guest.Move([&] {
+      guest.cursor.MoveTo(*guest.document().GetFirstParagraph().Next(), 0);
+      guest.cursor.SkipToTextChar();
+      guest.cursor.MoveChars(1 + trial.Pick(4));
+    });
+    trial.editors[0]->Change([&] {
+      Stretch all{{*trial.documents[0], sealed, 0},
+                  {*trial.documents[0], sealed, sealed.GetTextLength()}};
+      SetRunCode(all, kTypeCode, kRedactedText);
+    });
+    for (int edits = 1 + trial.Pick(3); edits > 0; --edits) {
+      guest.Change([&] {
+        if (trial.Pick(2) != 0) DeleteChars(guest.cursor, 1);
+        InsertTypedText(guest.cursor, u"new", kTypedText);
+      });
+      trial.network.Run(std::chrono::milliseconds(trial.Pick(80)));
+    }
+    trial.network.Run(10s);
+    trial.ExpectAllAlike();
+    const CodedText& text = sealed.text();
+    for (int i = text.SkipCodes(0); i < text.size(); i = text.NextText(i)) {
+      EXPECT_EQ(sealed.GetRunAttributesAt(i).type, kRedactedText) << seed << ' ' << i;
+    }
+  }
 }
 
 TEST(Convergence, AGuestsHeaderTakesNoNewSpeakerAway) {

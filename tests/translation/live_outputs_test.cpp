@@ -403,6 +403,9 @@ TEST_F(LiveOutputs, AViewerThatWasSwitchedOffAloneGetsNoCorrectionOfThatTime) {
   Write("STKPWHR KAT");
   outputs[1].SetEnabled(false);
   Write("-FRPBLGTS TKOG");
+  OutputSettings settings = outputs[1].settings();
+  settings.right_margin = 40;
+  ChangeOutput(outputs, 1, settings, &road.document());
   outputs[1].SetEnabled(true);
   Write("STKPWHR KAT");
   CDocHandle answer(road.document(), *road.document().GetFirstParagraph().Next());

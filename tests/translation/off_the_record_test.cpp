@@ -324,6 +324,26 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
   }
 }
 
+TEST_F(OffTheRecord, GoesOnAfterACrash) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  road.Write(NextWord());
+  Switch(false);
+  for (int time = 0; time < 2; ++time) {
+    road.Write(NextWord());
+    Wait();
+    road.Crash();
+    road.Begin();
+    EXPECT_FALSE(road.session()->IsSendingOutput());
+  }
+  road.Write(NextWord());
+  Wait();
+  Switch(true);
+  road.Write(NextWord());
+  Wait();
+  EXPECT_THAT(FindWords(terminal.received),
+              testing::ElementsAre(words[0].second, words[4].second));
+}
+
 /// Nobody knows then what had gone out.
 TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});

@@ -139,8 +139,9 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
   ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);
-  const int usual_type = as_typed ? kTypedText : kPlainText;
-  const int type = BelongsToRedaction(at) ? kRedactedText : usual_type;
+  // Later paragraphs have nothing beside them that tells.
+  const int usual_type = BelongsToRedaction(at) ? kRedactedText : kPlainText;
+  const int type = as_typed ? kTypedText : usual_type;
 
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);

@@ -53,27 +53,38 @@ int KindAt(const CDocHandle& at, int wanted) {
 
 void InsertOfKind(CDocHandle& at, std::u16string_view text, int type, bool is_typed) {
   CEngDoc& document = at.GetDocument();
+  const CodedText& units = at.GetParagraph().text();
   const RunAttributes here = at.GetRunAttributes();
-  bool restore = false;
-  if (here.type != type) {
-    restore = true;
-    int type_before = here.type;
-    // Typed text goes directly behind the letter before it. Codes that stand between the two then
-    // follow the text and set again what holds behind it.
-    const int behind_letter = at.GetParagraph().text().BackOverCodes(at.GetCharIndex());
-    if (is_typed && behind_letter < at.GetCharIndex()) {
-      at.SetCharIndex(behind_letter);
-      const RunAttributes before = at.GetRunAttributes();
-      type_before = before.type;
-      restore = before.type == here.type;
-      if (before.font != here.font) InsertFontCode(at, here.font);
-    }
-    if (type_before != type) InsertTypeCode(at, type);
+  bool restore = here.type != type;
+  int type_before = here.type;
+  // Typed text goes directly behind the letter before it. Codes that stand between the two then
+  // follow the text and set again what holds behind it; strokes stay with the word that they wrote.
+  const int behind_letter = units.BackOverCodes(at.GetCharIndex());
+  const int strokes = units.FindCode(behind_letter, kStrokesCode);
+  const bool passes_strokes = strokes != -1 && strokes < at.GetCharIndex();
+  if (is_typed && behind_letter < at.GetCharIndex() && (restore || passes_strokes)) {
+    at.SetCharIndex(behind_letter);
+    const RunAttributes before = at.GetRunAttributes();
+    type_before = before.type;
+    restore = restore && before.type == here.type;
+    if (before.font != here.font) InsertFontCode(at, here.font);
   }
+  if (type_before != type) InsertTypeCode(at, type);
   InsertText(at, text);
   const bool sets_its_own = at.GetParagraph().text().HasCodeAt(at.GetCharIndex(), kTypeCode);
   if (restore && !sets_its_own && !at.IsAtParagraphEnd()) InsertTypeCode(at, here.type);
   document.WarnReadOnly();
+}
+
+void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_typed) {
+  if (text.empty()) return;
+  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
+  TypingGap& gap = at.GetDocument().Get<TypingGap>();
+  const bool fills_gap = gap.IsAt(at);
+  const EarlierAirMark mark(at.GetDocument(), gap.GetAirMarkAt(at));
+  type == kRedactedText ? InsertOfKind(at, WithoutTypeCodes(text), type, is_typed)
+                        : InsertOfKind(at, text, type, is_typed);
+  fills_gap ? gap.OnFilled(at) : gap.Close();
 }
 
 }  // namespace
@@ -84,19 +95,14 @@ bool BelongsToRedaction(const CDocHandle& at) {
 }
 
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
-  if (text.empty()) return;
-  if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
-  const bool is_typed = type == kTypedText || type == kEditedText;
-  TypingGap& gap = at.GetDocument().Get<TypingGap>();
-  const bool fills_gap = gap.IsAt(at);
-  const EarlierAirMark mark(at.GetDocument(), gap.GetAirMarkAt(at));
   // A correction must not show a part of what is hidden, whatever kind it brings along.
-  if (type == kRedactedText || BelongsToRedaction(at)) {
-    InsertOfKind(at, WithoutTypeCodes(text), kRedactedText, is_typed);
-  } else {
-    InsertOfKind(at, text, KindAt(at, type), is_typed);
-  }
-  fills_gap ? gap.OnFilled(at) : gap.Close();
+  const bool is_redacted = type == kRedactedText || BelongsToRedaction(at);
+  const bool is_typed = type == kTypedText || type == kEditedText;
+  InsertIntoGap(at, text, is_redacted ? int{kRedactedText} : KindAt(at, type), is_typed);
+}
+
+void InsertRedactedText(CDocHandle& at, std::u16string_view text) {
+  InsertIntoGap(at, text, kRedactedText, true);
 }
 
 void InsertStrokeCountCode(CDocHandle& at, int count) {

@@ -26,6 +26,9 @@ inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
   InsertTypedText(at, StdStringToWString(text), type);
 }
 
+/// Typed text that is redacted wherever it stands.
+void InsertRedactedText(CDocHandle& at, std::u16string_view text);
+
 /// A translation begins here that used so many strokes. Nothing for a count below 1.
 void InsertStrokeCountCode(CDocHandle& at, int count);
 void InsertFontCode(CDocHandle& at, int font);

@@ -140,6 +140,12 @@ CParagraph::ChangedSpan CParagraph::GetChangedSpan() const {
     }
     if (start > 0) --start;
   }
+  // Half a code would become part of another one in a copy that differs.
+  while (start > 0 && IsCodeDigit(now[start])) --start;
+  while (now_end < now.size() && sent_end < sent.size() && IsCodeDigit(now[now_end])) {
+    ++now_end;
+    ++sent_end;
+  }
   return {static_cast<int>(start), sent.substr(start, sent_end - start),
           now.substr(start, now_end - start)};
 }

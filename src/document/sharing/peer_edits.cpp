@@ -5,7 +5,9 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
+#include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/model/redaction.h"
 #include "document/sharing/user_positions.h"
 
 namespace quorvex {
@@ -55,21 +57,67 @@ std::optional<CDocHandle> LocateForPeer(CEngDoc& document, const std::optional<C
 
 // Text --------------------------------------------------------------------------------------------
 
+struct Difference {
+  int index;
+  int erased;
+  std::u16string_view text;
+};
+
 /// Only what differs is touched, so that positions in the text around it stay on their letters.
-void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_view new_text) {
-  CParagraph& paragraph = at.GetParagraph();
-  const auto same = std::ranges::mismatch(old_text, new_text).in1 - old_text.begin();
+Difference FindDifference(const CDocHandle& at, std::u16string_view old_text,
+                          std::u16string_view new_text) {
+  // Whole codes: halves of two would make a third.
+  const auto is_in_code = [](std::u16string_view text, std::size_t index) {
+    return index < text.size() && IsCodeDigit(text[index]);
+  };
+  std::size_t same = std::ranges::mismatch(old_text, new_text).in1 - old_text.begin();
+  while (same > 0 && (is_in_code(old_text, same) || is_in_code(new_text, same))) --same;
   old_text.remove_prefix(same);
   new_text.remove_prefix(same);
-  while (!old_text.empty() && !new_text.empty() && old_text.back() == new_text.back()) {
-    old_text.remove_suffix(1);
-    new_text.remove_suffix(1);
-  }
+  const std::size_t most = std::min(old_text.size(), new_text.size());
+  std::size_t behind = 0;
+  while (behind < most && old_text.rbegin()[behind] == new_text.rbegin()[behind]) ++behind;
+  while (behind > 0 && is_in_code(old_text, old_text.size() - behind)) --behind;
+  old_text.remove_suffix(behind);
+  new_text.remove_suffix(behind);
   const int erased = static_cast<int>(old_text.size());
-  const int last = std::max(paragraph.GetTextLength() - erased, 0);
-  const int index = std::clamp(at.index() + static_cast<int>(same), 0, last);
-  paragraph.EraseText(index, erased);
-  paragraph.InsertText(new_text, index);
+  const int last = std::max(at.GetParagraph().GetTextLength() - erased, 0);
+  return {std::clamp(at.index() + static_cast<int>(same), 0, last), erased, new_text};
+}
+
+void Replace(const CDocHandle& at, std::u16string_view old_text, std::u16string_view new_text) {
+  const Difference difference = FindDifference(at, old_text, new_text);
+  at.GetParagraph().EraseText(difference.index, difference.erased);
+  at.GetParagraph().InsertText(difference.text, difference.index);
+}
+
+bool PrecedesRedacted(const CDocHandle& at) {
+  const CParagraph& paragraph = at.GetParagraph();
+  const int letter = paragraph.text().SkipCodes(at.index());
+  return letter < paragraph.GetTextLength() &&
+         paragraph.GetRunAttributesAt(letter).type == kRedactedText;
+}
+
+/// For a copy that differs from the peer's. A guest's change may have been made before the host
+/// sealed the passage, and its codes would end the seal.
+void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
+                        std::u16string_view new_text) {
+  const Difference difference = FindDifference(at, old_text, new_text);
+  CDocHandle start(at.GetDocument(), at.GetParagraph(), difference.index);
+  const CDocHandle end(at.GetDocument(), at.GetParagraph(), difference.index + difference.erased);
+  const int type_code = start.GetParagraph().text().FindCode(start.index(), kTypeCode);
+  const bool knows_types = type_code != -1 && type_code < end.index();
+  if (at.GetDocument().IsSessionGuest() || knows_types) return Replace(at, old_text, new_text);
+
+  if (HoldsRedacted(start, end) || BelongsToRedaction(start)) {
+    EraseChars(start, difference.erased);
+    return InsertTypedText(start, difference.text, kRedactedText);
+  }
+  const bool was_redacted = PrecedesRedacted(end);
+  Replace(at, old_text, new_text);
+  CDocHandle behind(at.GetDocument(), at.GetParagraph(),
+                    difference.index + static_cast<int>(difference.text.size()));
+  if (was_redacted && !PrecedesRedacted(behind)) InsertTypeCode(behind, kRedactedText);
 }
 
 /// A host writes her live text into paragraphs that others can lengthen, and every stroke reads the
@@ -84,7 +132,7 @@ bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t added) {
 /// will do, and else the paragraph's end.
 void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string_view new_text) {
   if (const auto found = LocateText(&at, nullptr, old_text)) {
-    return Replace(*found, old_text, new_text);
+    return ReplaceInOtherCopy(*found, old_text, new_text);
   }
   const std::size_t half = old_text.size() / 2;
   old_text.remove_prefix(half);
@@ -92,7 +140,7 @@ void ReplaceLiveText(CDocHandle at, std::u16string_view old_text, std::u16string
   at.SetCharIndex(std::min(at.index() + static_cast<int>(half), at.GetParagraphLength()));
   const auto found = LocateText(&at, nullptr, old_text);
   if (!found) at.MoveToParagraphEnd();
-  Replace(found.value_or(at), old_text, new_text);
+  ReplaceInOtherCopy(found.value_or(at), old_text, new_text);
 }
 
 /// A change of this side that still waits keeps its difference from the text that the peers have.
@@ -167,7 +215,7 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
   if (!at) return named && named->IsLastParagraph();
   if (WouldHoldUpTheHost(*at, added)) return false;
-  Replace(*at, old_text, new_text);
+  in_step ? Replace(*at, old_text, new_text) : ReplaceInOtherCopy(*at, old_text, new_text);
   NoteAsSent(at->GetParagraph(), old_text, new_text);
   return in_step || at->IsLastParagraph();
 }

@@ -112,7 +112,9 @@ class TextPaste {
     }
   }
   void Flush() {
-    InsertTypedText(edit_.cursor, std::exchange(run_, {}), is_redacted_ ? kRedactedText : type_);
+    const std::u16string text = std::exchange(run_, {});
+    is_redacted_ ? InsertRedactedText(edit_.cursor, text)
+                 : InsertTypedText(edit_.cursor, text, type_);
   }
 
  private:

@@ -68,8 +68,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(keys, mode, command);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, before, mode, ended_mode, looks_back, air, written] = value;
-    archive(text, before, mode, ended_mode, looks_back, air, written);
+    auto& [text, before, mode, ended_mode, looks_back, air, output_is_off, written] = value;
+    archive(text, before, mode, ended_mode, looks_back, air, output_is_off, written);
   }
 }
 

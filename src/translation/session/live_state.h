@@ -22,6 +22,7 @@ struct LiveState {
   std::optional<StrokeMode> ended_mode;
   bool looks_back = false;
   AirMark air = AirMark::kUnknown;  ///< of strokes that have no text yet
+  bool output_is_off = false;       ///< the user has switched it off
   std::vector<WrittenEntries::Step> written;
 };
 

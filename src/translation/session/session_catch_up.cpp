@@ -50,6 +50,7 @@ void CTranThread::KeepState() {
                             .ended_mode = ended_mode_,
                             .looks_back = look_back_,
                             .air = document_.GetAirMark(),
+                            .output_is_off = stage_.HasOutputs() && !IsSendingOutput(),
                             .written = written_.GetLast()});
   kept_revision_ = document_.revision();
 }
@@ -65,6 +66,7 @@ void CTranThread::RecallState() {
   ended_mode_ = state->ended_mode;
   look_back_ = state->looks_back;
   missed_mark_ = state->air;
+  output_was_off_ = state->output_is_off;
 }
 
 /// The last strokes have no text yet. They come once more from the notes, which also tell what

@@ -8,6 +8,7 @@
 #include "core/post.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
+#include "document/files/saving.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -111,6 +112,8 @@ bool CTranThread::StartSession() {
   starting_ = mode() == TranslationMode::kRealtime;
   if (IsLive()) {
     StartOutputs();
+    // Whoever was off the record when the program died still is.
+    if (output_was_off_) stage_.SetSendingOutput(false);
     if (user_.settings.translation.div_interval != 0) division_.Start(at_, interrupted_);
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
@@ -202,8 +205,13 @@ void CTranThread::SetSendingOutput(bool on) {
   const auto self = shared_from_this();
   SettleText();
   written_ = {};  // no longer entry reaches over the moment of switching
-  if (on && !std::exchange(uses_outputs_, true)) return StartOutputs();
-  stage_.SetSendingOutput(on);
+  on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);
+  if (mode() != TranslationMode::kRealtime) return;
+  // A crash must not undo it, though nobody has written anything since.
+  kept_revision_ = 0;
+  KeepState();
+  document_.EditHeaderKeepingLayout();  // the change log takes the state with the header
+  CheckAutoSave(document_, true);
 }
 
 void CTranThread::FollowRecording() {
