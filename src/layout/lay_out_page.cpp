@@ -44,8 +44,8 @@ std::vector<Page> LayOutScreen(const CDocHandle& top, int height, const LayoutOp
     if (!left.empty() && y < height) {
       Page next = PageMaker(at, options, measurer).MakeNextEmpty();
       next.top = y;
-      AddEdges(next, options.breaks);
       AddPendingText(context, next, std::move(left));
+      AddEdges(next, options.breaks);
       pages.push_back(std::move(next));
     }
     if (!more) return pages;

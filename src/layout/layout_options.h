@@ -15,8 +15,11 @@ class CEngDoc;
 
 /// What a running translation is about to write behind the document's end.
 struct PendingText {
-  int replaced = 0;      ///< letters that stand there and change: "make" becomes "making"
-  std::u16string words;  ///< a further paragraph begins with a line feed and its label
+  int replaced = 0;  ///< letters that stand there and change: "make" becomes "making"
+  /// A further paragraph begins with as many line feeds as its spacing says, and its label.
+  std::u16string words;
+  /// The last paragraph has no text yet and gets another speaker: the words begin with the label.
+  bool has_new_label = false;
 
   bool operator==(const PendingText&) const = default;
 };

@@ -1,8 +1,12 @@
 #include "translation/tran_thread.h"
 
+#include <random>
+#include <tuple>
+
 #include <gmock/gmock.h>
 
 #include "document/files/close_transcript.h"
+#include "layout/lay_out_page.h"
 #include "support/full_disk.h"
 #include "translation/road.h"
 
@@ -61,7 +65,7 @@ TEST(Translation, ShowsWhatWaitsAsItWillStand) {
     PendingText pending;
   } cases[] = {
       {"TKOG KAT", {0, u" cat"}},       {"PHAEUBG -G", {1, u"ing"}},
-      {"TKOG -FPLT", {0, u"."}},        {"TKOG STPH KAT", {0, u"\n     Q    Cat"}},
+      {"TKOG -FPLT", {0, u"."}},        {"TKOG STPH KAT", {0, u"\n\n     Q    Cat"}},
       {"TKOG TPHAOU", {0, u" TPHAOU"}},
   };
   for (const auto& c : cases) {
@@ -81,6 +85,52 @@ TEST(Translation, ShowsWhatWaitsAsItWillStand) {
     const PendingText pending = road.session()->GetPendingText();
     EXPECT_EQ(pending.replaced, c.pending.replaced);
     EXPECT_EQ(pending.words, c.pending.words);
+  }
+}
+
+/// Letters with their places in a window of many pages.
+std::vector<std::tuple<int, int, char16_t>> FindLetters(CEngDoc& document,
+                                                        const LayoutOptions& options) {
+  std::vector<std::tuple<int, int, char16_t>> letters;
+  for (const Page& page :
+       LayOutScreen(CDocHandle(document), 50000, options, FixedPitchMeasurer())) {
+    for (const PageLine& line : page.lines) {
+      for (const CTextUnit& unit : line.units) {
+        if (unit.kind == kNumberUnit) continue;
+        for (std::size_t i = 0; i < unit.text.size(); ++i) {
+          if (unit.text[i] == u' ') continue;
+          letters.emplace_back(page.top + unit.y, unit.PlaceOf(i), unit.text[i]);
+        }
+      }
+    }
+  }
+  std::ranges::sort(letters);
+  return letters;
+}
+
+TEST(Translation, ShowsWhatWaitsWhereItWillStand) {
+  constexpr const char* kEntries[] = {
+      "the", "talk", "make", "carry",   "approximately", "to the best of my recollection",
+      "the", "talk", "five", "{^ing}",  "{^s}",          "{,}",
+      "the", "{.}",  "{Q}",  "{A}{-|}", "{S:THE COURT}", "(Witness sworn.)"};
+  for (unsigned seed = 0; seed < 60; ++seed) {
+    SCOPED_TRACE(seed);
+    std::mt19937 random(seed);
+    std::vector<std::string> entries(30 + random() % 250);
+    for (std::string& entry : entries) entry = kEntries[random() % std::size(kEntries)];
+    Road road;
+    road.WriteEntries(entries);
+    ColorScheme scheme;
+    scheme.page_breaks = static_cast<int>(seed % 3);
+    scheme.dsp_spacing = seed % 4 != 0;
+    scheme.dsp_prt_cmds = seed % 5 == 0;
+    road.document().EditHeader().layout.military = seed % 7 == 0;
+    LayoutOptions options = ScreenOptions(road.document(), scheme);
+    options.pending_text = road.session()->GetPendingText();
+    const auto waiting = FindLetters(road.document(), options);
+    options.pending_text = {};
+    road.End();
+    EXPECT_EQ(waiting, FindLetters(road.document(), options));
   }
 }
 

@@ -23,6 +23,8 @@ class Pagination {
 
   PagePosition GetFirstLine(const CParagraph& paragraph);
   PagePosition GetPosition(const CParagraph& paragraph, int index);
+  /// Goes on to the next line, which has a spacing of its own.
+  void AdvanceLine(PagePosition& position, int spacing, int next_spacing, bool paragraph_end) const;
 
   // What the document tells it. -----------------------------------------------------------------
 
@@ -40,7 +42,6 @@ class Pagination {
 
   void CountUpTo(const CParagraph& paragraph);
   PagePosition CountOver(const CParagraph& paragraph);
-  void AdvanceLine(PagePosition& position, int spacing, int next_spacing, bool paragraph_end) const;
   void StartPage(PagePosition& position) const;
   void PassPrintCommand(const CParagraph& command, PagePosition& position) const;
   int SpacingFrom(const CParagraph& paragraph) const;

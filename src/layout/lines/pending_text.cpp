@@ -1,8 +1,10 @@
 #include "layout/lines/pending_text.h"
 
 #include <algorithm>
+#include <functional>
 #include <optional>
 
+#include "core/text/chars.h"
 #include "document/model/text_codes.h"
 #include "document/pages/pagination.h"
 
@@ -30,18 +32,27 @@ class PendingLines {
         spacing_(last ? last->GetSpacing() : 2),
         right_(context.text_left() + context.FormatDistance(format_.right)) {}
 
+  std::size_t RoomFrom(int x) const {
+    return static_cast<std::size_t>(std::max(right_ - x, 0) / context_.layout().twips_per_unit);
+  }
+
   void AddWords(PageLine& line, std::u16string& text, int x) const {
     Add(line, TakeWords(text, RoomFrom(x)), x);
   }
 
   /// The line below; none when the page is full.
-  std::optional<PageLine> AddLine(const PageLine& above, std::u16string& text) const {
+  std::optional<PageLine> AddLine(const PageLine& above, std::u16string& text) {
     PageLine line;
+    const int spacing = spacing_;
+    const std::size_t feeds = std::min(text.find_first_not_of(u'\n'), text.size());
+    if (feeds > 0) spacing_ = static_cast<int>(feeds);
     line.position = above.position;
-    line.position.line += spacing_;
-    if (line.position.line >= GetPageLength(context_.document())) return std::nullopt;
+    context_.document().pagination().AdvanceLine(line.position, spacing, spacing_, feeds > 0);
+    if (line.position.abs_page != above.position.abs_page) return std::nullopt;
     line.top = above.bottom();
-    if (context_.options().spacing) line.space_above = (spacing_ - 1) * LineHeight();
+    if (context_.options().spacing) {
+      line.space_above = (line.position.line - above.position.line - 1) * LineHeight();
+    }
     line.height = line.space_above + LineHeight();
     Fill(line, text);
     return line;
@@ -52,7 +63,7 @@ class PendingLines {
     line.kind = LineKind::kPending;
     line.text_left = context_.text_left();
     const bool begins = text.starts_with(u'\n');  // with its label, which has its own place
-    if (begins) text.erase(0, 1);
+    text.erase(0, text.find_first_not_of(begins ? u'\n' : u' '));
     const int x = line.text_left + (begins ? 0 : context_.FormatDistance(format_.left));
     std::u16string words = TakeWords(text, std::max<std::size_t>(RoomFrom(x), 1));
     if (words.empty()) {
@@ -67,11 +78,12 @@ class PendingLines {
   int LineHeight() const {
     return format_.line_height >= 20 ? format_.line_height : context_.layout().line_height;
   }
-  std::size_t RoomFrom(int x) const {
-    return static_cast<std::size_t>(std::max(right_ - x, 0) / context_.layout().twips_per_unit);
-  }
   void Add(PageLine& line, std::u16string words, int x) const {
-    if (words.empty()) return;
+    if (words.find_first_not_of(u' ') == words.npos) return;
+    for (char16_t& letter : words) {
+      if (letter == kLockSpace) letter = context_.options().print_commands ? u'~' : u' ';
+      if (context_.options().all_caps) letter = ToUpperChar(letter);
+    }
     line.units.push_back(context_.MakeUnit(std::move(words), kUntranslated, 0, x, line.bottom()));
     context_.Finish(line.units.back());
   }
@@ -82,17 +94,24 @@ class PendingLines {
   int right_;
 };
 
-/// Takes letters off a line's end and says where they began.
-int TakeBack(PageLine& line, int letters) {
+/// Takes the letters from a place on off a line and says where they began.
+int TakeBack(PageLine& line, std::size_t from) {
   if (line.places.empty()) return line.text_left;
-  const auto last = static_cast<int>(line.places.size()) - 1;
-  const CharPlace& end = line.places[static_cast<std::size_t>(std::max(last - letters, 0))];
+  const int x = line.places[from].x;
   for (CTextUnit& unit : line.units) {
-    if (letters == 0 || !unit.IsRunningText() || unit.index < 0) continue;
-    const int left = std::max(end.index - unit.index, 0);
-    if (left < static_cast<int>(unit.text.size())) unit.text.resize(static_cast<std::size_t>(left));
+    if (!unit.IsRunningText() || unit.index < 0) continue;
+    while (!unit.text.empty() && unit.PlaceOf(unit.text.size() - 1) >= x) unit.text.pop_back();
   }
-  return end.x;
+  return x;
+}
+
+/// Where the word begins that ends at a place of a line.
+std::size_t FindWord(const PageLine& line, const std::u16string& text, std::size_t end) {
+  const auto letter = [&](std::size_t at) {
+    return text[static_cast<std::size_t>(line.places[at].index)];
+  };
+  while (end > 0 && letter(end - 1) != u' ') --end;
+  return end;
 }
 
 }  // namespace
@@ -104,8 +123,23 @@ std::u16string AddPendingText(const LayoutContext& context, Page& page) {
                                  [](const PageLine& line) { return line.kind == LineKind::kText; });
   if (text.empty() || last == page.lines.rend()) return {};
 
-  const PendingLines lines(context, context.document().GetParagraphById(last->start.paragraph));
-  lines.AddWords(*last, text, TakeBack(*last, pending.replaced));
+  const CParagraph* const paragraph = context.document().GetParagraphById(last->start.paragraph);
+  PendingLines lines(context, paragraph);
+  const auto letters = static_cast<int>(last->places.size()) - 1;
+  auto from = static_cast<std::size_t>(std::max(letters - pending.replaced, 0));
+  // What joins a word and finds no room takes it along to the next line.
+  const std::size_t joined = std::min(text.find_first_of(u" \n"), text.size());
+  if (letters > 0 && joined > lines.RoomFrom(last->places[from].x)) {
+    const std::size_t word = FindWord(*last, paragraph->GetText(), from);
+    for (std::size_t at = from; word > 0 && at > word; --at) {
+      const auto index = static_cast<std::size_t>(last->places[at - 1].index);
+      text.insert(text.begin(), paragraph->GetText()[index]);
+    }
+    if (word > 0) from = word;
+  }
+  const int x = TakeBack(*last, from);
+  if (pending.has_new_label) std::erase_if(last->units, std::mem_fn(&CTextUnit::IsLabel));
+  lines.AddWords(*last, text, pending.has_new_label ? last->text_left : x);
   std::vector<PageLine> more;
   while (!text.empty()) {
     std::optional<PageLine> next = lines.AddLine(more.empty() ? *last : more.back(), text);
@@ -118,8 +152,17 @@ std::u16string AddPendingText(const LayoutContext& context, Page& page) {
 }
 
 void AddPendingText(const LayoutContext& context, Page& page, std::u16string words) {
-  const auto first = std::ranges::find(page.lines, LineKind::kEmpty, &PageLine::kind);
-  if (first == page.lines.end()) return;
+  auto first = std::ranges::find(page.lines, LineKind::kEmpty, &PageLine::kind);
+  if (first == page.lines.end()) {  // the window shows no empty ones
+    PageLine line;
+    line.position = page.position;
+    line.height = context.layout().line_height;
+    const bool has_footer = page.footer_top > 0;
+    line.top =
+        has_footer ? page.footer_top - context.layout().footer_margin : page.height - line.height;
+    page.height = std::max(page.height, line.bottom() + line.height);
+    first = page.lines.insert(first, std::move(line));
+  }
   PendingLines(context, nullptr).Fill(*first, words);
 }
 

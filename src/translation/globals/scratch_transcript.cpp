@@ -86,6 +86,7 @@ ScratchTranscript::ScratchTranscript(CTranInfo& session)
   start_ = paragraph.GetTextLength();
   text_before_ = paragraph.GetPlainText();
   scratch_.SetParagraphs({UpTo(paragraph, start_)});
+  label_before_ = GetPlacedLabel(scratch_.GetFirstParagraph());
   at_.MoveTo(scratch_.GetLastParagraph(), start_);
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());
@@ -186,6 +187,11 @@ Excerpt ScratchTranscript::Read() const {
                      last.GetTextLength());
 }
 
+std::u16string ScratchTranscript::GetPlacedLabel(const CParagraph& paragraph) const {
+  const PghFormatData& format = scratch_.GetPghFormat(paragraph.GetFormat());
+  return PlaceLabel(format, GetLabelText(scratch_, paragraph), {});
+}
+
 PendingText ScratchTranscript::FinishPendingText() {
   Flush();
   const CParagraph& first = scratch_.GetFirstParagraph();
@@ -193,13 +199,16 @@ PendingText ScratchTranscript::FinishPendingText() {
   const auto same = std::ranges::mismatch(text_before_, text).in1 - text_before_.begin();
   PendingText pending{.replaced = static_cast<int>(text_before_.size()) - static_cast<int>(same),
                       .words = text.substr(static_cast<std::size_t>(same))};
+  if (const std::u16string label = GetPlacedLabel(first);
+      text_before_.empty() && label != label_before_) {
+    pending.has_new_label = true;
+    pending.words.insert(0, label);
+  }
   for (const CParagraph* next = first.Next(); next; next = next->Next()) {
     if (next->IsPrintCommand()) continue;
-    const PghFormatData& format = scratch_.GetPghFormat(next->GetFormat());
-    pending.words += u'\n' + PlaceLabel(format, GetLabelText(scratch_, *next), {});
-    pending.words += next->GetPlainText();
+    pending.words.append(static_cast<std::size_t>(next->GetSpacing()), u'\n');
+    pending.words += GetPlacedLabel(*next) + next->GetPlainText();
   }
-  std::ranges::replace(pending.words, kLockSpace, u' ');
   return pending;
 }
 

@@ -70,6 +70,7 @@ class ScratchTranscript {
 
  private:
   void TakeHeader(const CEngDoc& document);
+  std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(int blanks);
   void WriteLetters(const Excerpt& letters);
@@ -82,7 +83,8 @@ class ScratchTranscript {
   };
 
   CEngDoc scratch_;
-  std::u16string text_before_;  ///< of a session's paragraph
+  std::u16string text_before_;   ///< of a session's paragraph
+  std::u16string label_before_;  ///< of the same
   Host host_;
   CDocHandle at_;
   std::unique_ptr<TranslationAids> grammar_;

@@ -47,18 +47,25 @@ bool IsSpaceDeleted(const CTranEntry& unit) {
   return unit.code == TranCode::kCommaMark && unit.text.empty();
 }
 
+/// That of "Rule 4(b)(6)", which has no blank on either side.
+bool IsBracketOfRule(const CTranEntry& unit) {
+  return unit.text == "(" && !unit.space_before && !unit.space_after;
+}
+
 bool IsBoundTo(const CTranEntry& next) {
   const bool joins_both = !next.space_before && !next.space_after;
   const bool is_suffix = next.code == TranCode::kSuffix && next.text != "^.";
-  return IsSpaceDeleted(next) || ((joins_both || is_suffix) && IsBond(next.text));
+  return IsSpaceDeleted(next) || IsBracketOfRule(next) ||
+         ((joins_both || is_suffix) && IsBond(next.text));
 }
 
 /// Digits that are bound to something stay digits: "twond" is no word. Spoken numbers do so where
 /// the mark belongs to numbers alone.
 bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranState& state) {
   const CTranEntry& previous = state.previous;
-  const bool is_bound_before = !previous.space_after && previous.separator.empty() &&
-                               (IsBond(previous.text) || IsSpaceDeleted(previous));
+  const bool is_bound_before =
+      !previous.space_after && previous.separator.empty() &&
+      (IsBond(previous.text) || IsSpaceDeleted(previous) || IsBracketOfRule(previous));
   if (number.IsBareDigits()) {
     return is_bound_before || IsBoundTo(next) || IsDayOfMonth(next) ||
            state.date == DatePlace::kBehindMonth;

@@ -89,10 +89,13 @@ void CEngView::ShowCaretColumn() {
   constexpr int kMargin = 50;
   QScrollBar& bar = *horizontalScrollBar();
   const int width = viewport()->width();
-  const int place = bar.value() + caret_.left();
   if (bar.maximum() == 0 || caret_.isEmpty()) return;
-  if (caret_.right() >= width) bar.setValue(place + kMargin - width);
-  if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
+  // The newest live words count, and the page moves far enough for those to come.
+  const QRect live = follows_ ? screen_->FindPendingWords().value_or(caret_) : caret_;
+  const int margin = follows_ ? width / 2 : kMargin;
+  const int place = bar.value() + live.left();
+  if (live.right() >= width) bar.setValue(place + margin - width);
+  if (live.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
 }
 
 void CEngView::ScrollToCursor(ScrollWish scroll) {
@@ -190,6 +193,7 @@ void CEngView::StayAtEnd() {
   } else {
     screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
   }
+  screen_->ScrollToPendingText();
 }
 
 /// Text stands at the lower edge of what belongs to its line; the marked stretch lies evenly around

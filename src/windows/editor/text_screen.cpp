@@ -6,6 +6,7 @@
 
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
@@ -74,6 +75,20 @@ void TextScreen::SetLeft(int pixels) {
 void TextScreen::SetPendingText(PendingText text, std::optional<TextPosition> live_from) {
   pending_text_ = std::move(text);
   live_from_ = live_from;
+}
+
+std::optional<QRect> TextScreen::FindPendingWords() {
+  std::optional<QRect> words;
+  for (const Page& page : pages()) {
+    for (const PageLine& line : page.lines) {
+      for (const CTextUnit& unit : line.units) {
+        if (unit.kind != kUntranslated || unit.index != -1) continue;
+        words = ToPixels(
+            {unit.x, page.top + line.area_top(), unit.width, line.area_bottom() - line.area_top()});
+      }
+    }
+  }
+  return words;
 }
 
 void TextScreen::ForgetLooks() {
@@ -171,6 +186,18 @@ QRegion TextScreen::TakeOutdated() {
 
 bool TextScreen::IsHidden(const CDocHandle& at) const {
   return !scheme_.dsp_prt_cmds && !CountsOnPage(document(), at.GetParagraph());
+}
+
+void TextScreen::ScrollToPendingText() {
+  if (pending_text_.words.find_first_not_of(u" \n") == std::u16string::npos) return;
+  constexpr int kBetweenPages = 30;  // single lines that would fit there
+  const CDocHandle before(top_);
+  for (int lines = 0; lines < kBetweenPages; ++lines) {
+    const std::optional<QRect> words = FindPendingWords();
+    if (words && words->bottom() < size_.height()) return;
+    if (!ScrollLines(1)) break;
+  }
+  top_ = before;
 }
 
 bool TextScreen::ScrollLines(int lines) {

@@ -39,6 +39,8 @@ class TextScreen {
   void SetLeft(int pixels);
   /// What a translation would write next. It is shown behind its last word.
   void SetPendingText(PendingText text, std::optional<TextPosition> live_from);
+  /// The last words of it, in pixels; none when they stand below the window.
+  std::optional<QRect> FindPendingWords();
   /// Print commands, headers and footers are shown in place while the cursor is on one of them.
   void ShowCommands(bool show) { shows_commands_ = show; }
   /// Fonts or other things have changed that the document doesn't know of.
@@ -68,6 +70,8 @@ class TextScreen {
   /// By display lines. False when it was at the document's edge already.
   bool ScrollLines(int lines);
   void ScrollToLine(int abs_line);
+  /// As far down as it takes to see what a translation would write next: that may be a new page.
+  void ScrollToPendingText();
   /// The line of the position becomes the first.
   void ScrollTo(const CDocHandle& at);
   /// As little as it takes to see the position with so many half lines below it.

@@ -39,15 +39,17 @@ CRTStatusDlg::CRTStatusDlg(QWidget* parent) : CDialogExt(dlg::kRealtimeStatus, p
   auto* rows = new QWidget;
   grid_ = new QGridLayout(rows);
   grid_->setContentsMargins({});
+  // No wider than the information bar that it stands over: the text begins beside it.
+  grid_->setHorizontalSpacing(0);
   const QString names[] = {tr("Entries:"),      tr("Untranslates:"), tr("Conflicts:"),
                            tr("A/I Selected:"), tr("WPM:"),          tr("Audio 1:"),
                            tr("Audio 2:")};
   for (std::size_t i = 0; i < names_.size(); ++i) names_[i] = new QLabel(names[i], rows);
   for (auto& row : figures_) {
-    for (QLabel*& figure : row) {
-      figure = new QLabel(rows);
-      figure->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
-      figure->setMinimumWidth(fontMetrics().horizontalAdvance("00.00%"));
+    for (const int i : {0, 1}) {
+      row[i] = new QLabel(rows);
+      row[i]->setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+      row[i]->setMinimumWidth(fontMetrics().horizontalAdvance(i == 0 ? "00000" : " 00.00%"));
     }
   }
   for (QProgressBar*& level : levels_) {

@@ -14,6 +14,7 @@
 #include "layout/scripted_transcript.h"
 #include "support/fake_clock.h"
 #include "windows/editor/split_text.h"
+#include "windows/editor/text_screen.h"
 #include "windows/support/driver.h"
 
 namespace quorvex {
@@ -64,6 +65,27 @@ class EngViewTest : public testing::Test {
   std::unique_ptr<CEngDoc> document;
   std::unique_ptr<CEngView> view;
 };
+
+TEST_F(EngViewTest, WordsThatWaitAreInSightWhereverThePageEnds) {
+  CEngDoc text;
+  TextScreen screen(text);
+  screen.SetSize({900, 600});
+  for (int line = 0; line < 60; ++line) {
+    SCOPED_TRACE(line);
+    CDocHandle end(text);
+    end.MoveToDocumentEnd();
+    InsertTypedText(end, u"Twelve words or so that take a line of the page to stand on ",
+                    kPlainText);
+    screen.SetPendingText({}, {});
+    screen.ScrollIntoView(end, 0);
+    screen.SetPendingText({.words = u" and some more that wait for the next stroke and a line"},
+                          {});
+    screen.ScrollToPendingText();
+    const std::optional<QRect> words = screen.FindPendingWords();
+    ASSERT_TRUE(words);
+    EXPECT_TRUE(QRect(0, 0, 900, 600).contains(*words));
+  }
+}
 
 TEST_F(EngViewTest, FirstLineStaysInSightWhenSeveralComeAtOnce) {
   Show(std::make_unique<CEngDoc>());
