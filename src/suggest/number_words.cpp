@@ -71,6 +71,25 @@ void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
   }
 }
 
+/// What stands in front goes with the amount, or "$5" would become "$five dollars" and ".08" become
+/// ".zero eight".
+int StartOfAmount(const CParagraph& paragraph, const Word& first) {
+  const CodedText& text = paragraph.text();
+  int start = first.start;
+  const auto take = [&](char16_t sign) {
+    const int before = text.PreviousText(start);
+    if (paragraph.GetCharAt(before) != sign) return;
+    // Not the hyphen of "I-95", the period of "No.5", or a dash.
+    const char16_t previous = paragraph.GetCharAt(text.PreviousText(before));
+    if (sign == u'$' || (!IsWordCharNotHyphen(previous) && previous != sign)) start = before;
+  };
+  const bool is_digits = IsDigitChar(first.text.front());
+  if (is_digits) take(static_cast<char16_t>(GetLanguageRules().numbers.decimal_symbol));
+  take(u'$');
+  if (is_digits) take(u'-');
+  return start;
+}
+
 }  // namespace
 
 std::u16string NumberWords::GetText() const {
@@ -100,14 +119,8 @@ NumberWords MarkNumberWords(const CDocHandle& at) {
   if (first > last) return {at, at};
   KeepOneNumber(first, last, std::clamp(here_word, first, last));
 
-  // The sign goes with the amount, or "$5" would become "$five dollars". So does that of "-5", but
-  // not the hyphen of "I-95".
-  const CodedText& text = paragraph.text();
-  const int before = text.PreviousText(first->start);
-  const bool is_minus = paragraph.GetCharAt(before) == u'-' && IsDigitChar(first->text.front()) &&
-                        !IsWordChar(paragraph.GetCharAt(text.PreviousText(before)));
-  const int start = paragraph.GetCharAt(before) == u'$' || is_minus ? before : first->start;
-  return {{at.GetDocument(), paragraph, start}, {at.GetDocument(), paragraph, last->end}};
+  return {{at.GetDocument(), paragraph, StartOfAmount(paragraph, *first)},
+          {at.GetDocument(), paragraph, last->end}};
 }
 
 }  // namespace quorvex

@@ -14,6 +14,7 @@ namespace quorvex {
 namespace {
 
 constexpr char kEnDash = '\x96';
+constexpr std::string_view kBeforeDigits = "$\x80\xa3.";  ///< with the euro and the pound
 
 bool IsHyphen(char c) { return c == '-' || c == kEnDash; }
 
@@ -43,16 +44,20 @@ Shape ShapeOf(std::string_view text) {
   const char time_symbol = GetLanguageRules().numbers.time_symbol;
   Shape shape;
   const auto is_digit = [&](std::size_t i) { return i < text.size() && IsDigitChar(text[i]); };
+  // "$5-$10" is a range as "5-10" is, and "-.5" has a sign.
+  const auto amount_begins = [&](std::size_t i) {
+    return is_digit(text.find_first_not_of(kBeforeDigits, i));
+  };
   for (std::size_t i = 0; i < text.size(); ++i) {
     const bool behind_digit = i > 0 && is_digit(i - 1);
     if (is_digit(i)) {
       if (!behind_digit) shape.groups.push_back(0);
       ++shape.groups.back();
-    } else if (IsHyphen(text[i]) && is_digit(i + 1) && !behind_digit) {
+    } else if (IsHyphen(text[i]) && amount_begins(i + 1) && !behind_digit) {
       // "twenty-5" is no sign, and neither is "(555)-1234".
       shape.is_signed |= i == 0 || IsSpaceOrLockspace(static_cast<unsigned char>(text[i - 1]));
       shape.is_plain = false;
-    } else if (behind_digit && is_digit(i + 1) &&
+    } else if (behind_digit && amount_begins(i + 1) &&
                (IsHyphen(text[i]) || text[i] == '/' || text[i] == ':' || text[i] == time_symbol ||
                 PartsNumbers(text, i))) {
       shape.marks += IsHyphen(text[i]) ? '-' : text[i] == '/' ? '/' : ':';

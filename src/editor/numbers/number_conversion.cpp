@@ -26,6 +26,16 @@ bool Holds(std::span<const std::string> words, std::string_view word) {
   return std::ranges::find(words, word) != words.end();
 }
 
+/// A double click marks the "3" of "3/4" and the "5" of "$5", which say something else alone.
+bool CutsNumber(const TextBlock& block, const NumberWords& number) {
+  const auto belongs = [](char16_t c) { return !IsSpaceOrLockspace(c) && c != u'-'; };
+  const auto is_cut = [&](const CDocHandle& at) {
+    return number.start.IsBefore(at) && at.IsBefore(number.end) && belongs(at.GetPreviousChar()) &&
+           belongs(at.GetChar());
+  };
+  return is_cut(block.start()) || is_cut(block.end());
+}
+
 void RaiseEnding(EditSession& edit, int letters) {
   Stretch ending{edit.cursor, edit.cursor};
   ending.start.MoveChars(-letters);
@@ -77,6 +87,9 @@ bool MarkNumber(EditSession& edit) {
   } else if (!edit.block.IsInOneParagraph()) {
     ShowAlert(str::kNumberSpansParagraphs);
     return false;
+  } else if (const NumberWords number = MarkNumberWords(edit.block.end());
+             CutsNumber(edit.block, number)) {
+    edit.Move([&] { edit.Select(number.start, number.end); });
   }
   return true;
 }

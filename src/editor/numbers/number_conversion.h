@@ -23,8 +23,8 @@ std::string ConvertNumber(std::string_view text, const NumberChoice& choice);
 /// The same as a reader sees it.
 std::string PreviewNumber(std::string converted);
 
-/// Marks the number at the cursor, unless there is a block. False for a block over several
-/// paragraphs, which is no number; the user has been told.
+/// Marks the number at the cursor, unless there is a block; of a number that the block cuts, all.
+/// False for a block over several paragraphs, which is no number; the user has been told.
 bool MarkNumber(EditSession& edit);
 /// Puts a converted number in the place of the block, or at the cursor.
 void ReplaceNumber(EditSession& edit, std::string_view converted);

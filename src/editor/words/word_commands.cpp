@@ -39,12 +39,14 @@ std::optional<CDocHandle> FindWordStart(CDocHandle at) {
   return at;
 }
 
-/// Letters, and the marks of a number: "3/4", "12:30" and "$1,200.50" are one word.
+/// Letters, and the marks of a number: "3/4", "12:30", "$1,200.50" and "5%" are one word.
 bool IsPartOfWord(CDocHandle at) {
   constexpr std::u16string_view kMarksInNumbers = u"/:.,";
+  constexpr std::u16string_view kMarksBehindNumbers = u"%\u00A2\u00B0";  // with cents and degrees
   if (IsOnWord(at)) return true;
   const char16_t mark = at.GetChar();
   const bool is_behind_digit = !at.IsAtParagraphTextStart() && IsDigitChar(at.GetPreviousChar());
+  if (is_behind_digit && kMarksBehindNumbers.find(mark) != kMarksBehindNumbers.npos) return true;
   if (mark != u'$' && !(is_behind_digit && kMarksInNumbers.find(mark) != kMarksInNumbers.npos)) {
     return false;
   }

@@ -29,6 +29,7 @@ TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
       {"i|t, 3/4 of", "<Flip>", "|3/4, it of"},
       {"at 12:3|0 in", "<Flip>", "at |in 12:30"},
       {"|pay $1,200.50.", "<Flip>", "|$1,200.50 pay."},
+      {"see |5\xB0 then", "<Flip>", "see |then 5\xB0"},
       {"So.  |The cat", "<Flip>", "So.  |Cat the"},
       {"|I went", "<Flip>", "|Went I"},
       {"<1>You <1>wi|ll go", "<'s>", "|You'll go"},
@@ -163,6 +164,13 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
       {"part 14|.  Two", {CNumStr::kRoman}, "part XIV|.  Two"},
       {"for |3/4 mile", {CNumStr::kMoney}, "for 3/4| mile"},
       {"at |-5 degrees", {CNumStr::kTime}, "at -5| degrees"},
+      {"lost -$|5 then", {CNumStr::kMoney, CNumStr::kWrittenOut}, "lost -$5| then"},
+      {"paid $5-$1|0 then", {CNumStr::kMoney}, "paid $5-$10| then"},
+      {"is .0|8 then", {.style = CNumStr::kWrittenOut}, "is point zero eight| then"},
+      {"for $.5|0 then", {CNumStr::kMoney}, "for $.50| then"},
+      {"is -.|5 then", {.style = CNumStr::kWrittenOut}, "is -.5| then"},
+      {"No.1|4 then", {CNumStr::kRoman}, "No.XIV| then"},
+      {"so--1|4 then", {CNumStr::kRoman}, "so--XIV| then"},
       {"I-9|5 north", {CNumStr::kRoman}, "I-XCV| north"},
       {"one and o|ne-half", {.style = CNumStr::kNumerals}, "one and 1|-half"},
       {"fi|ve and six", {.style = CNumStr::kNumerals}, "5| and six"},
@@ -183,6 +191,19 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
     ReplaceNumber(keyboard.edit, converted);
     EXPECT_EQ(keyboard.Shown(), c.after);
     EXPECT_EQ(keyboard.edit.Undo(), converted != text);
+  }
+  const struct {
+    const char *text, *marked, *number;
+  } blocks[] = {{"for 3/4 mile", "3", "3/4"},
+                {"at 12:30 he", "30", "12:30"},
+                {"pay $1,250.50 now", "250", "$1,250.50"},
+                {"one in 3 000", "3 ", "3 "},
+                {"ten-twelve", "ten", "ten"},
+                {"one two three", "two", "two"}};
+  for (const auto& c : blocks) {
+    Keyboard keyboard(std::string("|") + c.text);
+    ASSERT_TRUE(MarkNumber(keyboard.Mark(c.marked).edit));
+    EXPECT_EQ(WStringToStdString(GetBlockText(keyboard.edit.block)), c.number);
   }
   EXPECT_EQ(GuessNumberForm("21st"), CNumStr::kOrdinal);
   EXPECT_EQ(GuessNumberForm("twenty-First"), CNumStr::kOrdinal);
