@@ -85,6 +85,15 @@ TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
   EXPECT_THAT(job.Say("WED TKEUPBG EUPB TKUS TREU KAT"), EndsWith("W*ED = wedding industry"));
 }
 
+TEST(AutoBrief, LeavesNumbersToWhoeverWritesThem) {
+  Briefing job;
+  job.settings().ab_numbers = true;
+  job.Say("KAT 1-6 PHOE TOR KAT");
+  EXPECT_THAT(job.Say("KAT 1-6 PHOE TOR KAT"), HasSubstr(" = 16 motor"));
+  job.Say("1-6 KAT");
+  EXPECT_THAT(job.Text(), EndsWith("16 cat"));
+}
+
 TEST(AutoBrief, LeavesStrokesThatTheUserHasGivenAMeaning) {
   for (const auto stroke :
        {&TranslationSettings::spellmode_stroke, &TranslationSettings::stitchmode_stroke,

@@ -10,6 +10,7 @@
 #include "settings/user_set.h"
 #include "translation/globals/entry_destination.h"
 #include "translation/globals/entry_text.h"
+#include "translation/strokes/commit.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -231,8 +232,10 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
   if (!written.text.empty() && written.strokes == static_cast<int>(StrokeCount(outline.key))) {
     return false;
   }
-  // A macro runs as soon as its stroke is written.
   probe.key.resize(kKeyBytes);
+  // Digits are a number without any entry: "1-6".
+  if (WriteUntranslated(probe, document.user(), nullptr).type == kPlainText) return false;
+  // A macro runs as soon as its stroke is written.
   return !(main && main->Lookup(probe) && probe.text.starts_with("{M:"));
 }
 
