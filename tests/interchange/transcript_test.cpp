@@ -160,6 +160,11 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1\\tab Q.\\tab Did you?\\par\\s2 "
        "A.\\u8198\\'20 \\u8198\\'20 Yes.\\par\\s2\\tab No.",
        "1 Q.|Did you?\n2 A.|Yes.\n2 A.|\x11No.\n"},
+      // as some indent labels
+      {"{\\stylesheet{\\s1 Question;}}\\s1\\tab{\\cxa Q.\\tab}Did you?\\par\\s1\\tab{\\*\\cxs "
+       "STKPWHR}"
+       "{\\cxa Q.\\tab}When?\\par\\s3\\tab\\tab{\\cxa THE COURT:  }Yes.\\par\\s3\\tab MR. X:  No.",
+       "1 Q.|Did you?\n1 Q.|When?\n3 THE COURT:  |Yes.\n3 MR. X:  |No.\n"},
       {"{\\stylesheet{\\s1 Question;}}\\s1 {\\cxa Q.\\tab (BY MR. SMITH)  }When?\\par\\s1{\\cxa "
        "(Witness nods.) }So?",
        "1 Q.|(BY MR. SMITH)  When?\n1 Q.|(Witness nods.) So?\n"},

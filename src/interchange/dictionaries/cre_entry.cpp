@@ -65,6 +65,7 @@ std::u16string MarkInBraces(std::u16string_view text) {
   std::erase_if(mark, [](char16_t c) { return c == u'{' || c == u'}'; });
   if (mark == u"\"" && IsBlank(text.front())) mark.insert(0, 1, u' ');
   if (mark == u"\"" && IsBlank(text.back())) mark += u' ';
+  if (mark == u"$" || mark == u"#" || mark == u"&") return mark;  // in braces they write nothing
   if (mark == u"“" || mark == u"‘") return u"{" + mark + u"^}";
   if (mark == u"”" || mark == u"’") return u"{^" + mark + u"}";
   if (std::ranges::any_of(mark, [](char16_t c) { return IsLetter(c); })) return u"{^" + mark + u"}";

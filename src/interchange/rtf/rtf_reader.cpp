@@ -65,6 +65,11 @@ bool IsBlank(char16_t c) {
          (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
 }
 
+/// Other systems indent labels by blanks and tabs, and ours by the paragraph's format.
+std::u16string_view BehindIndent(std::u16string_view label) {
+  return {std::ranges::find_if_not(label, IsBlank), label.end()};
+}
+
 bool BeginsIgnoredGroup(std::string_view word) {
   // Entries of an index or of the contents stand a second time where they belong.
   constexpr std::string_view kWords[] = {
@@ -125,6 +130,7 @@ class RtfReader {
   void AttachStrokes(bool began_paragraph);
 
   void BeginLabel();
+  void ForgetIndent();
   void AddToLabel(char16_t c);
   void AddToStart(char16_t c);
   void EndLabel();
@@ -379,6 +385,7 @@ void RtfReader::InsertText(std::u16string_view text) {
 // Strokes -----------------------------------------------------------------------------------------
 
 void RtfReader::BeginStrokes() {
+  ForgetIndent();
   if (label_ && into_.attributes().format == kSpeakerFormat) {
     speaker_may_follow_ = label_->empty();
     into_.attributes().format = kSpeakerContinuation;
@@ -417,10 +424,16 @@ void RtfReader::BeginLabel() {
   if (std::exchange(speaker_may_follow_, false) && !into_.HasText()) {
     into_.attributes().format = kSpeakerFormat;
   }
+  ForgetIndent();
   LabelToText();
   label_.emplace();
   group().mode = Mode::kText;
   group().is_label = true;
+}
+
+/// Were it text, the label behind it would be text, too.
+void RtfReader::ForgetIndent() {
+  if (label_ && BehindIndent(*label_).empty()) label_->clear();
 }
 
 void RtfReader::AddToLabel(char16_t c) {
@@ -430,7 +443,7 @@ void RtfReader::AddToLabel(char16_t c) {
   const std::u16string& pad = options_.speaker_pad;
   const std::size_t end = c == u':' ? 1 : pad.size() > 1 && label_->ends_with(pad) ? pad.size() : 0;
   if (end > 0 && IsSpeaker()) {
-    into_.SetLabel(std::u16string_view(*label_).substr(0, label_->size() - end));
+    into_.SetLabel(BehindIndent({label_->data(), label_->size() - end}));
     label_.reset();
     is_behind_label_ = true;
   } else if (label_->size() > kLongestLabel) {
@@ -441,7 +454,7 @@ void RtfReader::AddToLabel(char16_t c) {
 /// Of a question or an answer, which bring a label along: "Q.", a tab, "Did you". Some have a tab
 /// in front of it, too.
 void RtfReader::AddToStart(char16_t c) {
-  std::u16string start(std::ranges::find_if_not(*label_, IsBlank), label_->end());
+  std::u16string start(BehindIndent(*label_));
   const bool has_mark = !start.empty() && !IsLetter(start.back());
   if (IsBlank(c) && (has_mark || (c == kTab && !start.empty())) && MayBecomeLabel(start)) {
     label_.reset();
@@ -473,7 +486,7 @@ void RtfReader::EndLabel() {
   } else if ((format == kByLineSQFormat || format == kByLineQSFormat) && is_label) {
     into_.SetLabel(*std::exchange(label_, std::nullopt));
   } else if (IsSpeaker() && is_name && is_label) {
-    into_.SetLabel(name);
+    into_.SetLabel(BehindIndent(name));
     label_.reset();
   } else {
     if (format == kSpeakerFormat && is_label) into_.SetFormat(kFormatOfNamelessSpeaker);
