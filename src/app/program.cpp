@@ -83,8 +83,10 @@ int CQvxApp::Run() {
 
 std::vector<Stage> CQvxApp::GetStages() {
   const auto watch_for_crashes = [this] {
-    WatchForCrashes(user_.ResolveFolder("MAIN"), user_.session.program_version,
-                    program_ / "quorvex");
+    // A users' folder that has gone must not be made anew before the user has heard of it.
+    WatchForCrashes(
+        user_.FindMissingFolder() ? user_.documents_folder() : user_.ResolveFolder("MAIN"),
+        user_.session.program_version, program_ / "quorvex");
   };
   return {
       {"Open log", [this] { return StartLog(); }, Doing(CloseLog)},

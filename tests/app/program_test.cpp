@@ -9,6 +9,7 @@
 #include "core/time/time_text.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/frame.h"
+#include "string_ids/settings.h"
 #include "windows/frame/command_router.h"
 #include "windows/frame/services/main_dictionary.h"
 #include "windows/support/driver.h"
@@ -104,6 +105,17 @@ TEST(Program, OpensFilesThatAreNamedAtTheStart) {
   ASSERT_NE(frame, nullptr);
   EXPECT_EQ(frame->kind(), DocumentKind::kTranscript);
   EXPECT_TRUE(run.app.PrepareToEnd());
+}
+
+TEST(Program, MakesNoNewUserOfAMissingFolder) {
+  ProgramRun run;
+  const auto folder = run.home / "docs/Quorvex";
+  std::filesystem::rename(folder, run.home / "elsewhere");
+  constexpr int kQuit = 2;
+  run.prompts.Answer(str::kUserFolderMissing, kQuit);
+  EXPECT_FALSE(run.StartAll());
+  EXPECT_THAT(run.prompts.Asked(), ElementsAre(str::kUserFolderMissing));
+  EXPECT_FALSE(std::filesystem::exists(folder));
 }
 
 /// The main dictionary is gone, as when its drive isn't there: another one can be chosen, and

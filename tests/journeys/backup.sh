@@ -29,6 +29,7 @@ before=$(sums "$jobs_folder")
 expect_equal "the backup" "$(sums "$stick")" "$before"
 
 rm -r "$main"
+sed -i "/^UserFile5=/d" "$profile" # another computer knows no user
 start_as_new_user
 restore_from "$stick"
 expect_equal "what came back" "$(sums "$jobs_folder")" "$before"

@@ -55,6 +55,7 @@ quit_program
 before=$(sums "$disk")
 expect_equal "the backup" "$(sums "$stick")" "$before"
 
+sed -i "/^UserFile5=/d" "$profile" # another computer knows no user
 # No folder can be made where a file is.
 rm -r "$disk" "$main"
 touch "$disk"

@@ -47,6 +47,13 @@ TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
   EXPECT_EQ(CUserSet(places).installation.user_file, "Ann.ini") << "after a crash";
 }
 
+TEST_F(UserCommands, UsersAreFoundInAFolderFromAnotherComputer) {
+  CUserSet moved({home / "program", home / "docs", {}, {}});
+  moved.hooks.choose_user = [](const auto& folder) { return folder / "Ann.ini"; };
+  ASSERT_TRUE(moved.CreateOrPickUser());
+  EXPECT_EQ(moved.settings.general.user_name, "Ann Lee");
+}
+
 TEST_F(UserCommands, WhoIsAloneIsToldSo) {
   std::filesystem::remove(user.ResolveFolder("USER", "Ann.ini"));
   EXPECT_FALSE(LoadOtherUser(user));

@@ -275,9 +275,10 @@ std::optional<fs::path> CUserSet::FindMissingFolder() const {
 }
 
 std::optional<fs::path> CUserSet::ChooseUser() {
-  // The last one may have stayed behind when the folder was changed.
+  // The last one may have stayed behind when the folder was changed. A new computer knows of none.
   const auto last = UserFilePath(installation.user_file);
-  const auto folder = PathExists(last) ? last.parent_path() : ResolveFolder("USER");
+  const bool has_last = !installation.user_file.empty() && PathExists(last);
+  const auto folder = has_last ? last.parent_path() : ResolveFolder("USER");
   if (hooks.choose_user) return hooks.choose_user(folder);
   const auto files = FindFiles(folder, "*.ini");
   if (files.size() == 1) return files.front();
