@@ -20,6 +20,8 @@ struct WriterPlace {
   /// What was written behind it belongs to the job that goes on now. Otherwise another job has
   /// ended there.
   bool is_of_job = true;
+  /// The notes hold strokes already. A star that only woke the machine would take back their text.
+  bool goes_on = false;
   /// So long ago the session has begun, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
 };
@@ -33,8 +35,9 @@ struct KeptRange {
 };
 KeptRange FindRangeAround(const WriterPlace& place);
 /// Gives the number of the next stroke. `strokes` are what the machine has of the range from
-/// `first` on. Nothing when these are others: it has begun a new file. Strokes that a slop rule has
-/// changed and a number that is a little off, as after a power failure, are allowed for.
+/// `first` on. When these are others, it has begun a new file, whose beginning is the place for a
+/// new job; otherwise there is none. Strokes that a slop rule has changed and a number that is a
+/// little off, as after a power failure, are allowed for.
 std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
                                       std::span<const StenoKeys> strokes);
 

@@ -27,6 +27,7 @@ constexpr int kStentura = 3, kStenoram = 7, kThirdStenoram = 8, kUsbWriter = 30,
 struct Machine {
   std::function<void(const StenoKeys&)> press;
   std::function<void()> unplug, plug_in;
+  std::function<void()> restart;  ///< begins a new file, if it can
   std::function<bool()> is_heard = [] { return true; };
   std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
   std::vector<std::shared_ptr<void>> parts;
@@ -43,7 +44,9 @@ void Play(Machine& machine, std::shared_ptr<Simulator> simulator) {
 Machine MakeMachine(int type, const std::filesystem::path& port) {
   Machine machine;
   if (type == kStentura) {
-    Play(machine, std::make_shared<SerialWriterSimulator>(port));
+    const auto simulator = std::make_shared<SerialWriterSimulator>(port);
+    Play(machine, simulator);
+    machine.restart = [simulator] { simulator->Restart(); };
     machine.connect = [](const WriterOptions& options) {
       auto writer = std::make_unique<FastWriter<CWriterSG>>(options);
       writer->Open(true);
@@ -298,6 +301,26 @@ INSTANTIATE_TEST_SUITE_P(, KeptStrokes,
                          testing::Values(kStentura, kStenoram, kThirdStenoram, kUsbWriter,
                                          kPassport),
                          NameOf);
+
+/// Switched on for the day, it holds nothing but the first words of the job when it answers.
+using MachineWithNewFile = KeptStrokes;
+
+TEST_P(MachineWithNewFile, KeepsTheFirstWordsThroughAPause) {
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(20);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  machine.restart();
+  machine.unplug();
+  BeginNewJob();
+  WriteQuickly(5);
+  machine.plug_in();
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameOf);
 
 /// They can't say again what nobody has heard.
 using ForgetfulMachine = KeptStrokes;

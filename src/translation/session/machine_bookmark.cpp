@@ -120,6 +120,7 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   }
   place.is_of_job =
       mark && !has_ended && (is_same_job ? WasInterrupted(document) : IsRecent(mark->notes));
+  place.goes_on = notes.GetStrokeCount() > 0;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   if (!is_known) place.next_stroke = 0;
   if (!place.is_of_job) place.waited = waited;
