@@ -98,8 +98,7 @@ std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& par
   for (std::size_t i = 0; i < starts.size(); ++i) {
     const int end = i + 1 < starts.size() ? starts[i + 1].start : paragraph.GetTextLength();
     if (starts[i].start < from) continue;
-    std::vector<AirCharacter> text =
-        ReadAirText(document, paragraph, starts[i].start, end, scope);
+    std::vector<AirCharacter> text = ReadAirText(document, paragraph, starts[i].start, end, scope);
     if (is_live) TrimStart(text, paragraph);
     if (!text.empty()) add_line(starts[i].start, std::move(text));
   }

@@ -171,8 +171,9 @@ TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
   const auto viewer = Add(kOutLaw);
   const auto take_text = [&] {
     const std::string refresh = viewer->Take();
-    const std::size_t end = refresh.rfind("\x02"
-                                          "E\x03");
+    const std::size_t end = refresh.rfind(
+        "\x02"
+        "E\x03");
     return refresh.substr(refresh.rfind('\x03', end) + 1, end - refresh.rfind('\x03', end) - 1);
   };
   {

@@ -258,7 +258,8 @@ TEST_F(LiveOutputs, ACorrectedLineLooksAsIfItHadBeenRightFromTheStart) {
     TestReceiver& receiver = Add({.output_type = kOutLaw});
     Write(strokes);
     CParagraph& second = *road.document().GetFirstParagraph().Next();
-    if (const auto at = second.GetText().find(wrong); !wrong.empty() && at != std::u16string::npos) {
+    if (const auto at = second.GetText().find(wrong);
+        !wrong.empty() && at != std::u16string::npos) {
       CDocHandle cursor(road.document(), second, static_cast<int>(at));
       DeleteChars(cursor, 3);
       InsertTypedText(cursor, u"saw", kTypedText);
@@ -268,7 +269,8 @@ TEST_F(LiveOutputs, ACorrectedLineLooksAsIfItHadBeenRightFromTheStart) {
     viewer.Take(receiver.received);
     return viewer.Text();
   };
-  const std::string end = " KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR KAT";
+  const std::string end =
+      " KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT KAT STKPWHR KAT";
   const std::vector<std::string> corrected = read("STKPWHR KAT STKPWHR KAT TKOG" + end, u"dog");
   EXPECT_EQ(corrected, read("STKPWHR KAT STKPWHR KAT SAU" + end, {}));
   EXPECT_THAT(corrected, testing::Contains(StartsWith("2    Q    Cat saw cat")));

@@ -29,7 +29,8 @@ std::vector<std::pair<std::string, std::string>> MakeWords() {
       for (const char* end : {"T", "G", "D", "L", "P", "B", "R"}) {
         const auto number = static_cast<int>(words.size());
         std::string word = "q";
-        for (int rest = number + 16; rest > 0; rest /= 16) word += static_cast<char>('a' + rest % 16);
+        for (int rest = number + 16; rest > 0; rest /= 16)
+          word += static_cast<char>('a' + rest % 16);
         words.emplace_back(std::string(start) + vowel + end, word + "q");
       }
     }
@@ -160,7 +161,8 @@ class Editor {
     const std::size_t letter = text.find(u'q', text.empty() ? 0 : random_() % text.size());
     if (letter == text.npos) return {};
     CDocHandle at(document_, *paragraph, paragraph->text().SkipCodes(0));
-    for (std::size_t i = 0; i < letter; ++i) at.SetCharIndex(paragraph->text().NextText(at.index()));
+    for (std::size_t i = 0; i < letter; ++i)
+      at.SetCharIndex(paragraph->text().NextText(at.index()));
     const bool begins_word = letter == 0 || text[letter - 1] == u' ';
 
     steps_.emplace_back(at);
@@ -273,9 +275,8 @@ TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
   EXPECT_THAT(FindWords(terminal.received), testing::SizeIs(2));
   Switch(true);
   Wait();
-  EXPECT_THAT(FindWords(terminal.received),
-              testing::ElementsAre(words[0].second, words[1].second, words[2].second,
-                                   words[3].second));
+  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[1].second,
+                                                                 words[2].second, words[3].second));
 }
 
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
@@ -320,7 +321,8 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
     EXPECT_EQ(read, expected) << seed << log << '\n'
                               << testing::PrintToString(screen.Text()) << '\n'
                               << testing::PrintToString(road.Paragraphs());
-    for (const std::string& word : FindWords(shown)) EXPECT_TRUE(is_for_them.at(word)) << word << log;
+    for (const std::string& word : FindWords(shown))
+      EXPECT_TRUE(is_for_them.at(word)) << word << log;
   }
 }
 
@@ -340,8 +342,7 @@ TEST_F(OffTheRecord, GoesOnAfterACrash) {
   Switch(true);
   road.Write(NextWord());
   Wait();
-  EXPECT_THAT(FindWords(terminal.received),
-              testing::ElementsAre(words[0].second, words[4].second));
+  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[4].second));
 }
 
 /// Nobody knows then what had gone out.

@@ -142,7 +142,8 @@ constexpr ClassedWords kItalianWords[] = {
     {2,
      "accusa albero amica amico anno arma auto avvocata avvocato bambina bambino banca borsa "
      "bottiglia busta camera camicia cane carta casa causa chiave cliente coltello contratto corte "
-     "cugina cugino denaro documento domanda donna figlia figlio finestra firma foto fratello gatto "
+     "cugina cugino denaro documento domanda donna figlia figlio finestra firma foto fratello "
+     "gatto "
      "giacca giorno giudice impiegato ladro lavoro legge lettera libro macchina madre mattina mese "
      "minuto moglie mondo muro negozio nemico nome notte ora padre parola parte persona pistola "
      "poliziotto porta prova ragazza ragazzo risposta scala scarpa sedia sera settimana signora "

@@ -138,8 +138,7 @@ void OutputLines::ReadParagraph(CParagraph& paragraph, int from, int end, Pieces
     }
     for (const AirCharacter& shown : line.text) {
       if (shown.index >= end) break;
-      pieces.push_back(
-          {Piece::kCharacter, &paragraph, shown.index, shown.character, shown.font});
+      pieces.push_back({Piece::kCharacter, &paragraph, shown.index, shown.character, shown.font});
     }
   }
   // A line begins for its receivers when there is something on it.
@@ -275,8 +274,8 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
   return kept;
 }
 
-/// What receivers show behind the pieces that stay. Somebody may have typed there since it was sent,
-/// so it is looked up by what stands before it.
+/// What receivers show behind the pieces that stay. Somebody may have typed there since it was
+/// sent, so it is looked up by what stands before it.
 OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
   constexpr std::ptrdiff_t kContext = 8;
   constexpr std::ptrdiff_t kReachOfEdits = 200;

@@ -123,7 +123,7 @@ class OutputLines {
   bool paused_ = false;
   bool takes_back_in_pause_ = true;
   std::vector<std::pair<OutputEvent, std::string>> erasures_;  ///< of the pause
-  int font_ = 0;  ///< of the text sent last
+  int font_ = 0;                                               ///< of the text sent last
 
   std::optional<Line> changed_from_;
   Pieces shown_;   ///< from there on, before the change
