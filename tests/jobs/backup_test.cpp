@@ -283,6 +283,8 @@ TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
     std::vector<fs::path> files = ListWorkFiles();
     files.insert(files.end(), {user.user_file(), GetMainDictionaryPath(user)});
     ASSERT_TRUE(BackupFiles(files, stick));
+    // Other computers and sticks may write names in capitals.
+    if (round == 1) fs::rename(stick / (name + ".ini"), stick / (name + ".INI"));
 
     // No folder can be made where a file is.
     fs::remove_all(home / "drive");

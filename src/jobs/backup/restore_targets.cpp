@@ -28,7 +28,7 @@ std::unique_ptr<CUserSet> ReadUser(const fs::path& file) {
   return user->LoadUser(file) ? std::move(user) : nullptr;
 }
 
-bool IsUserSettingsFile(const fs::path& file) { return file.extension() == ".ini"; }
+bool IsUserSettingsFile(const fs::path& file) { return HasExtension(file, "ini"); }
 
 bool HoldsUserSettings(const fs::path& file) { return ReadUser(file) != nullptr; }
 
