@@ -39,6 +39,8 @@ TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
       {"the |[redact]narmot[txt] left", "", "<Del>m", "the MARMOT left"},
       {"the |[redact]marmot[txt] left", "", "<DelWord>newt ", "the NEWT left"},
       {"the |[redact]marmot[txt]", "", "<DelEndPgh>newt", "the NEWT"},
+      {"the |[redact]marmot[txt] left", "", "newt<DelWord>", "the NEWT left"},
+      {"|[redact]marmot[txt] left", "", "newt<DelWord>", "NEWT left"},
       {"[redact]the marmot|[txt] left", "", "<Bksp><Undo>s", "THE MARMOTs left"},
       {"the |[redact]marmot[txt] left", "the marmot", "a newt", "A NEWT left"},
       {"the [redact]mar\n[redact]mot|[txt] left", "mar", "newt", "the NEWT\nMOT left"},

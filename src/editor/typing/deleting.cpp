@@ -9,12 +9,14 @@
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/attachments.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/live_typing.h"
+#include "editor/typing/replacing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 
@@ -88,6 +90,23 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
     start = before;
   }
   while (is_in_run(end)) end.MoveChars(1);
+}
+
+/// What was typed in front of a redacted word takes its place, and is as redacted.
+void RedactWordBefore(CDocHandle& at) {
+  CDocHandle start(at);
+  int letters = 0;
+  for (; !start.IsAtParagraphTextStart() && IsWordChar(start.GetPreviousChar()); ++letters) {
+    CDocHandle letter(start);
+    letter.MoveChars(-1);
+    if (letter.GetTextType() == kRedactedText) break;
+    start = letter;
+  }
+  if (letters == 0) return;
+  const std::u16string word =
+      start.GetParagraph().GetPlainText(start.GetCharIndex(), at.GetCharIndex());
+  ReplaceChars(start, letters, word, kRedactedText);
+  at = start;
 }
 
 // Paragraphs --------------------------------------------------------------------------------------
@@ -193,8 +212,10 @@ void DeleteWord(EditSession& edit) {
     }
     const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
     while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
+    const bool is_redacted = HoldsRedacted(start, end);
     edit.block.Set(start, end);
     EraseBlock(edit);
+    if (is_redacted) RedactWordBefore(cursor);
 
     if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
       while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {

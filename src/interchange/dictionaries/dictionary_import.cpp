@@ -80,6 +80,7 @@ void TellFindings(const std::string& name, const ReadDictionary& read, const Fin
     report.Add(str::kEntriesRead, IntToWideText(std::ssize(read.entries)));
   }
   report.Add(str::kEntriesNotUnderstood, read.not_understood);
+  report.Add(str::kEntriesTrimmed, read.redundant);
   report.Add(str::kTextsReplaced, replaced);
   report.Show();
 }
@@ -108,7 +109,13 @@ bool ImportDictionary(CDixDoc& dictionary, const fs::path& file, DixRegistry& re
                        : ShowAlert(str::kTrimRedundantEntries, Buttons::kYesNoCancel);
   if (trim != Answer::kYes && trim != Answer::kNo) return false;
   ReadDictionary read = ReadEntries(*content, extension, options);
-  if (trim == Answer::kYes) std::erase_if(read.entries, IsRedundant);
+  if (trim == Answer::kYes) {
+    std::erase_if(read.entries, [&read](const DixEntry& entry) {
+      if (!IsRedundant(entry)) return false;
+      read.redundant.Add(StdStringToWString(entry.text));
+      return true;
+    });
+  }
   if (read.entries.empty()) {
     if (!options.is_lesson) ShowAlert(str::kNothingToImport, Buttons::kOk, name);
     return false;

@@ -14,6 +14,7 @@ namespace quorvex {
 struct ReadDictionary {
   std::vector<DixEntry> entries;
   Findings not_understood;
+  Findings redundant;  ///< left out, since the user wanted it so
   bool is_cut_off = false;
 };
 

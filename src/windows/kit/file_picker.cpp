@@ -328,7 +328,7 @@ std::optional<QString> CFilePicker::FollowTypedPath(QString typed) {
   const bool is_folder = std::filesystem::is_directory(path, error);
   const std::filesystem::path folder = is_folder ? path : path.parent_path();
   if (!std::filesystem::is_directory(folder, error)) {
-    ShowAlert(str::kNotFound, Buttons::kOk, PathText(folder));
+    ShowAlert(str::kFileNotFound, Buttons::kOk, PathText(folder));
     return std::nullopt;
   }
   EnterFolder(folder);
@@ -374,7 +374,7 @@ bool CFilePicker::MayTake(const std::filesystem::path& path) const {
   }
   if (exists) return true;
   if (flags_ & kFileMustExist) {
-    ShowAlert(str::kNotFound, Buttons::kOk, PathText(path));
+    ShowAlert(str::kFileNotFound, Buttons::kOk, PathText(path));
     return false;
   }
   return !(flags_ & kCreatePrompt) ||

@@ -86,7 +86,8 @@ void ConnectUserDialogs(CUserSet& user) {
     const std::vector<std::filesystem::path> files = ListUserFiles(folder);
     if (files.size() == 1) return files.front();
     CPickUDlg picker(folder);
-    picker.selected_file = user.user_file();
+    picker.selected_file =
+        user.UserLoaded() ? user.user_file() : StoredPath(user.installation.user_file);
     if (!RunDialog(picker)) return std::nullopt;
     return picker.selected_file;
   };

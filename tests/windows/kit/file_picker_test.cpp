@@ -10,6 +10,7 @@
 #include <gtest/gtest.h>
 
 #include "core/resources.h"
+#include "string_ids/core.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 #include "windows/support/driver.h"
@@ -144,9 +145,9 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
       {"ze", CFilePicker::kFileMustExist, "zeta.qvx", 0},
       {"SMITH", 0, "Smith.qvx", 0},
       {"ol", CFilePicker::kFileMustExist, "", 0},  // goes into the folder
-      {"none", CFilePicker::kFileMustExist, "", 5005},
+      {"none", CFilePicker::kFileMustExist, "", str::kFileNotFound},
       {"a?b", 0, "", 5180},
-      {"a/b", 0, "", 5005},
+      {"a/b", 0, "", str::kFileNotFound},
       {"old/", 0, "", 0},
       {"old/Adams", CFilePicker::kFileMustExist, "Adams.qvx", 0},
       {"  ", 0, "", 0},
