@@ -111,13 +111,25 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {".", "{.}"},
       {"?  ", "{?}"},
       {"\\emdash  ", "\x97"},
-      {"{\\cxp 's}", "{^'s}"}};
+      {"{\\cxp 's}", "{^'s}"},
+      {"\\cxfl", "{/|.}"},
+      {"____", "________"},
+      {"{\\v hidden}x{\\xe y}", "x"},
+      {"{\\cxp .}\\par\\s3 {\\cxa {\\b MR. LEE:}  }", "{S:MR. LEE}"},
+      {"\\par\\pard\\s2 A.\\tab Yes", "{A}Yes"},
+      {"\\par\\s2 {\\cxa A.\\tab }A. Smith", "{A}A. Smith"}};
   for (const auto& [cre, ours] : cases) EXPECT_EQ(FromCre(cre), ours) << cre;
 
   const std::pair<const char*, const char*> old_cases[] = {
-      {"QUESTION+Did+you", "{Q}Did you"},         {"^ing", "{^ing}"},    {"to\\two", "\\to\\two"},
-      {"S:THE COURT+Yes", "{S:THE COURT}Yes"},    {"Mr.|", "Mr.{-|}"},   {"#M", "{#D}"},
-      {"\x02loud\x02", "{A:bold}loud{A:normal}"}, {"caf\x82", "caf\xE9"}};
+      {"QUESTION+Did+you", "{Q}Did you"},
+      {"R+&+D", "R & D"},
+      {"^ing", "{^ing}"},
+      {"to\\two", "\\to\\two"},
+      {"S:THE COURT+Yes", "{S:THE COURT}Yes"},
+      {"Mr.|", "Mr.{-|}"},
+      {"#M", "{#D}"},
+      {"\x02loud\x02", "{A:bold}loud{A:normal}"},
+      {"caf\x82", "caf\xE9"}};
   for (const auto& [old, ours] : old_cases) {
     std::string text = old;
     TextDixEntryToInternal(text, true);
@@ -138,11 +150,45 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"\\cxds st.", "Onest. two"},
       {"\\cxds ing?", "Oning? two"},
       {"\\cxds s\\rquote", "Ones\x92 two"},
-      {"\\cxds .com/a", "One.com/a two"}};
+      {"\\cxds .com/a", "One.com/a two"},
+      {"\\cxds  percent", "One percent two"},
+      {"\\cxds  \\cxds ", "One two"},
+      {"re\\cxds  ", "One retwo"},
+      {"\\cxds _\\cxds ", "One_two"},
+      {"\\cxds .)", "One.)  Two"},
+      {"C:\\\\Temp{\\cxp .}", "One C:\\Temp.  Two"},
+      {"mac\\cxfc arthur", "One macArthur two"},
+      {"PaCO{\\sub 2} level", "One PaCO2 level two"},
+      {"1, 2, 3", "One 1, 2, 3 two"},
+      {"\\i Roe\\i0 {\\cxp ,}", "One Roe, two"},
+      {"{\\cxp  [}{\\i sic}{\\cxp ]}", "One [sic] two"},
+      {"{\\cxp ),}", "One), two"},
+      {"{\\cxp ; \"}", "One; \"two"},
+      {"{\\cxp ...}", "One... two"},
+      {"{\\cxp %}", "1% two"},
+      {"the \\cxfc court{\\cxp .}\\par\\s1 {\\cxa Q.\\tab }", "One the Court\n[Q]Two"}};
   for (const auto& [cre, written] : cases) {
     EXPECT_EQ(Written({"one", FromCre(cre), "two"}), written) << cre;
   }
+  for (const std::string mark : {"|", "<", "^", "_", "//", "@", "\\{", "\\\\"}) {
+    const std::string shown = mark.substr(mark.size() == 2 && mark[0] == '\\');
+    EXPECT_EQ(Written({"one", FromCre("{\\cxp " + mark + "}"), "two"}), "One " + shown + " two");
+  }
   EXPECT_EQ(FromCre("{\\i x}{\\cxconf{\\cxc a}|{\\cxc b}}"), "\\{i}{x^}{n}a\\{i}{x^}{n}b");
+}
+
+// An answer knows for itself only that a question before it has ended.
+TEST(EntryTexts, EndAQuestionOfAnybodyWithItsMark) {
+  for (const char* cre :
+       {"{\\cxp ?}\\par\\s2 {\\cxa A.\\tab }", "\\cxp ?\\par\\s2 {\\cxa A.\\tab }",
+        "?\\par\\s2 {\\cxa A.\\tab }", "\\cxds ? \\par\\s2 {\\cxa A.\\tab }"}) {
+    for (const char* before : {"{Q}", "{S:MR. LEE}", "{F}"}) {
+      EXPECT_THAT(Written({before, "did you", FromCre(cre), "yes"}), HasSubstr("id you?\n[A]Yes"))
+          << before << cre;
+    }
+  }
+  EXPECT_EQ(Written({"{S:MR. LEE}Lee", FromCre("& Co.\\line Denver")}),
+            "[MR. LEE:  ]Lee & Co.\nDenver");
 }
 
 TEST(EntryTexts, KeepTheirWordsApartInOtherPrograms) {
@@ -150,6 +196,7 @@ TEST(EntryTexts, KeepTheirWordsApartInOtherPrograms) {
       {"the{i}Wall Street{n}times", "the\\i  Wall Street\\i0  times"},
       {"Roe v.{u}Wade{n}", "Roe v.\\ul  Wade\\ul0 "},
       {"a {b}b{n}{,}c", "a \\b b\\b0 {\\cxp, }c"},
+      {"{m^}{superon}2{n}", "m\\cxds \\super 2\\nosupersub "},
       {"\\a{i}b{n}\\c", "{\\cxconf [{\\cxc a\\i  b\\i0 }|{\\cxc c}]}"}};
   for (const auto& [ours, cre] : cases)
     EXPECT_THAT(InternalEntryTextToCre(ours), testing::StartsWith(cre));
@@ -159,6 +206,10 @@ TEST(RtfDictionaries, TakeTheEndOfEveryEntryForNoParagraph) {
   const std::string end = "{\\*\\cxs KR}\\par{\\*\\cxs KAT}cat";
   EXPECT_EQ(ReadRtfDictionary("{\\rtf1" + end + "}", {}).entries.size(), 2u);
   EXPECT_EQ(ReadRtfDictionary("{\\rtf1" + end + "\\par}", {}).entries.size(), 1u);
+  const auto styled =
+      ReadRtfDictionary("{\\rtf1{\\*\\cxs KR}\\cxfing b\\par\\pard\\s0{\\*\\cxs KAT}cat\\par}", {});
+  ASSERT_EQ(styled.entries.size(), 2u);
+  EXPECT_EQ(styled.entries.front().text, "{&b}");
 }
 
 TEST(RtfDictionaries, OfOurOwnOnceHadCommandsInPlainBraces) {

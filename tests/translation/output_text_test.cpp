@@ -81,6 +81,20 @@ TEST(OutputText, QuotationMarksOfOneDirectionMixWithTheTogglingOne) {
   });
 }
 
+TEST(OutputText, CurlyQuotationMarksLeaveTheSentenceAsItIs) {
+  Check({{{"so", "{.}", "{\x93^}", "go", "{.}", "{^\x94}", "why"}, "So.  \x93Go.\x94  Why"},
+         {{"a", "{\x91^}", "go", "{^\x92}", "sign"}, "A \x91go\x92 sign"}});
+}
+
+TEST(OutputText, LettersInAnotherFontFollowTheSameWord) {
+  Check({{{"{m^}{superon}2{n}", "away"}, "M2 away"},
+         {{"{CO^}{subon}2{n}level"}, "CO2 level"},
+         {{"{10^}{superon}6{n}", "cells"}, "106 cells"},
+         {{"{i}Roe{n}", "{^'s}", "{i}", "will"}, "Roe's will"},
+         {{"{&F}", "{i}", "{&B}", "{n}", "{&I}"}, "FBI"},
+         {{"No.{~}5", "and", "5{~}mg"}, "No.~5 and 5~mg"}});
+}
+
 TEST(OutputText, SoftMarksGiveWay) {
   Check({
       {{"go", "{,?}", "{,?}", "{,?}", "on"}, "Go, on"},
@@ -126,6 +140,8 @@ TEST(OutputText, Paragraphs) {
        "[Q]Where did he go?\nHe left.\nSo"},
       {{"{Q}", "so", "{U1}", "why"}, "[Q]So.\n[\"Q]Why"},
       {{"{Q}", "did", "he", "{,}", "{A}", "me"}, "[Q]Did he?\n[A]Me"},
+      {{"{S:MR. SMITH}", "did", "he", "{?}{A}", "yes", "{--}", "{?}{A}", "no"},
+       "[MR. SMITH:  ]Did he?\n[A]Yes~--\n[A]No"},
       {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},
        "[Q]So.\n[Page break]\nLook.\n[Co: ]note"},
   });

@@ -63,7 +63,8 @@ constexpr const char* kIdioms[] = {
     "is",          "{.}So",
     "{,}but",      "{/?RDT}",
     "{?}",         "{NULL}",
-    "STPHO",
+    "STPHO",       "{?}{A}",
+    "{b}Roe{n}",   "{CO^}{b}2{n}",
 };
 
 std::string Outline(std::size_t n) {

@@ -16,7 +16,7 @@ namespace {
 
 // They stand in the text until it is whole.
 constexpr char16_t kSpeaker = 0xE100;  ///< a name follows,
-constexpr char16_t kNameEnd = 0xE101;  ///< up to here if this follows
+constexpr char16_t kNameEnd = 0xE101;  ///< up to here if this follows; behind "{Q}" its label was
 constexpr char16_t kConflictStart = 0xE102;
 constexpr char16_t kNextChoice = 0xE103;
 constexpr char16_t kConflictEnd = 0xE104;
@@ -59,17 +59,52 @@ std::u16string Trim(std::u16string_view text) {
   return trimmed;
 }
 
-/// A quotation mark opens behind a blank and closes in front of one.
-std::u16string MarkInBraces(std::u16string_view text) {
-  std::u16string mark = Trim(text);
-  std::erase_if(mark, [](char16_t c) { return c == u'{' || c == u'}'; });
-  if (mark == u"\"" && IsBlank(text.front())) mark.insert(0, 1, u' ');
-  if (mark == u"\"" && IsBlank(text.back())) mark += u' ';
-  if (mark == u"$" || mark == u"#" || mark == u"&") return mark;  // in braces they write nothing
-  if (mark == u"“" || mark == u"‘") return u"{" + mark + u"^}";
-  if (mark == u"”" || mark == u"’") return u"{^" + mark + u"}";
-  if (std::ranges::any_of(mark, [](char16_t c) { return IsLetter(c); })) return u"{^" + mark + u"}";
-  return mark.empty() ? mark : u"{" + mark + u"}";
+/// The marks of a group as our commands: "{)}{,}". Nothing when one of them is none.
+std::u16string MarkCommands(std::u16string_view marks) {
+  static constexpr std::u16string_view kKnown[] = {
+      u".)", u"?)", u"!)", u".\"", u",\"", u"?\"", u"!\"", u"--", u".", u"?",  u"!",
+      u",",  u";",  u":",  u"-",   u"/",   u"(",   u")",   u"[",  u"]", u"\"", u"'"};
+  std::u16string commands;
+  char16_t last = 0;
+  for (bool is_behind_blank = false; !marks.empty();) {
+    const char16_t c = marks.front();
+    const auto* known = std::ranges::find_if(
+        kKnown, [&](std::u16string_view mark) { return marks.starts_with(mark); });
+    const std::u16string mark(known == std::end(kKnown) ? marks.substr(0, 1) : *known);
+    marks.remove_prefix(mark.size());
+    const bool is_apart = is_behind_blank && (mark == u"-" || mark == u"/");
+    if (c == last || is_apart) return {};  // "...", " - "
+    if (c == u'“' || c == u'‘') {
+      commands += u'{' + mark + u"^}";
+    } else if (c == u'”' || c == u'’') {
+      commands += u"{^" + mark + u'}';
+    } else if (c == u'"') {  // opens behind a blank, and closes in front of one or of a mark
+      commands += is_behind_blank ? u"{ \"}" : marks.empty() ? u"{\"}" : u"{\" }";
+    } else if (known != std::end(kKnown)) {
+      commands += u'{' + mark + u'}';
+    } else if (!IsBlank(c)) {
+      return {};
+    }
+    is_behind_blank = IsBlank(c);
+    if (!is_behind_blank) last = mark.back();
+  }
+  return commands;
+}
+
+/// What a group says to be punctuation joins the word before it, unless it brings a blank along.
+std::u16string ReadMarks(std::u16string text) {
+  constexpr std::u16string_view kJoining = u".,;:?!)]%°…";
+  const std::u16string marks = Trim(text);
+  // The blank alone, out of reach of the rules
+  if (marks.empty()) return text.find(kLockSpace) == text.npos ? u"{^}\uE020{^}" : text;
+  if (std::u16string commands = MarkCommands(text); !commands.empty()) return commands;
+  const bool joins = kJoining.find(text.front()) != kJoining.npos ||
+                     (!IsBlank(text.front()) &&
+                      std::ranges::any_of(marks, [](char16_t c) { return IsLetter(c); }));
+  for (char16_t& c : text) {
+    if (c > u' ' && c < 0x7F && !IsWordChar(c)) c += kLiteral;
+  }
+  return joins ? u"{^" + Trim(text) + u'}' : text;
 }
 
 /// "THE COURT:  Go on" behind the command becomes "{S:THE COURT}Go on".
@@ -81,12 +116,29 @@ void CloseSpeakerLabels(std::u16string& text) {
       end = std::min({text.find(u':', at), next, text.size()});
     }
     const std::u16string name = Trim(std::u16string_view(text).substr(at + 1, end - at - 1));
-    if (end < text.size() && (text[end] == kNameEnd || text[end] == u':')) ++end;
+    while (end < text.size() && (text[end] == kNameEnd || text[end] == u':')) ++end;
     while (end < text.size() && IsBlank(text[end])) ++end;
     const std::u16string command = name.empty() ? u"{N}" : u"{S:" + name + u"}";
     text.replace(at, end - at, command);
     at += command.size();
   }
+}
+
+/// Questions and answers bring their label along.
+bool EndsInOwnLabel(std::u16string_view text) {
+  return text.ends_with(u"{Q}") || text.ends_with(u"{A}");
+}
+
+/// Some write it as text: "{A}A. Yes".
+void DropOwnLabels(std::u16string& text) {
+  for (std::size_t at = 3; at < text.size(); ++at) {
+    const std::u16string_view behind = std::u16string_view(text).substr(at);
+    if (!EndsInOwnLabel({text.data(), at}) || behind.front() == kNameEnd) continue;
+    const std::u16string_view words = WordsBehindLabel(behind);
+    const std::u16string_view label = behind.substr(0, behind.size() - words.size());
+    if (words.empty() || label.find_first_of(u".:)-") != label.npos) text.erase(at, label.size());
+  }
+  std::erase(text, kNameEnd);
 }
 
 /// Each choice with the text around the conflict, which others allow and we don't.
@@ -174,7 +226,7 @@ void CreEntry::CloseGroup() {
       if (!inside.empty()) text_ += u"{" + inside + u"}";
       break;
     case Kind::kMark:
-      if (!inside.empty()) text_ += MarkInBraces(inside);
+      if (!inside.empty()) text_ += ReadMarks(inside);
       break;
     case Kind::kLabel:
       AppendLabel(inside);
@@ -220,6 +272,7 @@ void CreEntry::CloseSpan(const Group& closed) {
 
 void CreEntry::AppendLabel(std::u16string_view label) {
   if (!text_.ends_with(kSpeaker)) {
+    if (EndsInOwnLabel(text_)) text_ += kNameEnd;
     text_ += WordsBehindLabel(label);
     return;
   }
@@ -276,7 +329,8 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
   if (c == u'\u00A0') c = kLockSpace;
   has_content_ = has_content_ || c != u' ';
   has_words_ = has_words_ || IsWordChar(c);
-  if (token.is_escaped && kMeaningful.find(c) != std::string::npos) c += kLiteral;
+  if (token.is_escaped && kind != Kind::kMark && kMeaningful.find(c) != std::string::npos)
+    c += kLiteral;
   const bool keeps_case = keep_case_ == KeepCase::kAnyLetter ||
                           (keep_case_ == KeepCase::kSmallLetter && c >= u'a' && c <= u'z');
   keep_case_ = KeepCase::kNo;
@@ -292,18 +346,20 @@ void CreEntry::Append(std::u16string_view text) {
       !text_.ends_with(u'}') && !text_.ends_with(kSpeaker)) {
     text_ += u"{N}";
   }
+  // "\cxds  percent" wants its blank. In our own files it only keeps "{re^}" apart from a word.
+  if (!is_ours_ && text != u" " && text_.ends_with(u"{^} ")) text_.back() += kLiteral;
   EndAttributes();
   ends_attributes_ = false;
   if (text.empty()) return;
-  // "2{\super nd}" is one word, and "({\i sic})" has no blanks inside.
+  // "2{\super nd}" is one word, and "({\i sic})" has no blanks inside. Marks join by themselves.
   const auto word_end = std::exchange(word_end_, std::nullopt);
-  const bool is_inside = word_end && *word_end <= text_.size() && IsJoined(text.front());
+  const bool is_inside = word_end && *word_end <= text_.size() && IsJoined(text.front()) &&
+                         group().kind != Kind::kMark;
   if (is_inside) Attach(*word_end);
   text_ += text;
 }
 
 void CreEntry::Attach(std::size_t at) {
-  constexpr std::u16string_view kAttach = u"{^}";
   text_.insert(at, kAttach);
   for (Group& group : groups_) {
     if (group.start >= at) group.start += kAttach.size();
@@ -350,6 +406,8 @@ void CreEntry::TakeWord(const RtfToken& token) {
     keep_case_ = KeepCase::kAnyLetter;
   } else if (word == "cxsgcaptionkeepcaseon" || word == "cxsgcaptionkeepcaseoff") {
     if (!has_style_) Append(word.ends_with("on") ? u"{l1}" : u"{l0}");
+  } else if (word == "line" && !text_.empty()) {
+    Append(u"{$}{N}");  // what is spoken goes on in another line
   } else if (word == "cxinc") {
     BeginSpan(u"{<");
   } else if (word == "cxfing") {
@@ -359,7 +417,10 @@ void CreEntry::TakeWord(const RtfToken& token) {
   } else if (const auto* command = std::ranges::lower_bound(
                  kCommands, word, {}, &std::pair<std::string_view, std::u16string_view>::first);
              command != std::end(kCommands) && command->first == word) {
+    const bool is_inside = word == "cxfc" && !is_ours_ && !text_.empty() &&
+                           IsWordChar(text_.back());  // "Mac\cxfc arthur"
     Append(command->second);
+    if (is_inside) word_end_ = text_.size() - command->second.size();
   }
 }
 
@@ -376,10 +437,15 @@ bool CreEntry::TakeGroupWord(std::string_view word) {
     BeginSpan(u"{#");
     return true;
   }
+  if (groups_.size() > 1 && (BeginsIgnoredGroup(word) || word == "v")) {
+    group().kind = Kind::kIgnored;
+    return true;
+  }
   const auto* known = std::ranges::find(kKinds, word, &std::pair<std::string_view, Kind>::first);
   // Without a group of its own it would take in all that follows.
   if (known == std::end(kKinds) || groups_.size() == 1) return false;
   if (!IsText(groups_[groups_.size() - 2])) return true;
+  if (known->second == Kind::kMark) EndAttributes();
   group().kind = known->second;
   group().start = text_.size();
   return true;
@@ -392,6 +458,12 @@ bool CreEntry::TakeAttribute(const RtfToken& token) {
     now = {};
     return true;
   }
+  const bool is_drawn = std::ranges::any_of(groups_, [&](const Group& outer) {
+    const std::u16string_view before = std::u16string_view(text_).substr(0, outer.start);
+    return outer.kind == Kind::kMark ||
+           (outer.kind == Kind::kLabel && (before.ends_with(kSpeaker) || EndsInOwnLabel(before)));
+  });
+  if (is_drawn) return true;  // like the paragraph or the word before it
   const Attributes before = now;
   std::u16string_view command;
   if (word == "ul" || word == "ulnone") {
@@ -426,6 +498,7 @@ bool CreEntry::TakeAttribute(const RtfToken& token) {
 
 void CreEntry::BeginSpan(std::u16string_view command) {
   Append({});
+  word_end_.reset();
   group().span = command;
   group().span_start = text_.size();
 }
@@ -454,17 +527,20 @@ std::u16string CreEntry::Finish() {
   } else if (ends_attributes_ && (is_ours_ || text_.empty())) {
     text_ += u"{n}";
   }
-  CloseSpan(group());
-  if (!is_ours_ && text_ != kUsualParagraph && text_.ends_with(kUsualParagraph)) {
+  const bool is_lowercase = keep_case_ == KeepCase::kSmallLetter;  // with no word of its own
+  if (!is_ours_ && (text_ != kUsualParagraph || is_lowercase) && text_.ends_with(kUsualParagraph)) {
     text_.resize(text_.size() - kUsualParagraph.size());  // the one that the next entry stands in
   }
+  CloseSpan(group());
   if (is_macro_) return u"{M:V8 Macro}";
   if (!own_text_.empty()) return own_text_;
   if (is_tab_ && text_.empty()) return u"{/?TAB/</>}";
+  if (is_lowercase && text_.empty()) return u"{/|.}";
   // Our own files had them without their braces once.
   if (is_ours_ && (text_ == u"CAPON" || text_ == u"CAPOFF")) return u"{" + text_ + u"}";
 
   CloseSpeakerLabels(text_);
+  DropOwnLabels(text_);
   std::vector<std::u16string> choices = TakeApart(text_);
   const bool is_conflict = choices.size() > 1;
   std::u16string whole;

@@ -24,6 +24,7 @@ constexpr Respelling kWholeParts[] = {
     {"CAPON", "{CAPON}"},
     {"CAPOFF", "{CAPOFF}"},
     {"^^", "{^}"},
+    {"&", "&"},  // "Smith+&+Wesson", and no spelled letter
     {"#A"},
     {"#E"},
 };

@@ -10,7 +10,6 @@
 namespace quorvex {
 namespace {
 
-constexpr std::u16string_view kAttach = u"{^}";
 constexpr char16_t kLockCharacters[] = {kLockSpace, 0};
 
 struct Rule {
@@ -25,11 +24,15 @@ void Apply(std::u16string& text, std::initializer_list<Rule> rules) {
   }
 }
 
-/// Beside a mark it says something about the blanks there. "john_smith" has one of his own.
+/// Beside a mark it says something about the blanks there. "john_smith" has one of his own, and
+/// "____" is to be filled in.
 void ReadUnderscores(std::u16string& text) {
   for (std::size_t at = 0; (at = text.find(u'_', at)) != std::string::npos;) {
-    if (at > 0 && IsWordChar(text[at - 1]) && at + 1 < text.size() && IsWordChar(text[at + 1])) {
-      text[at] += kLiteral;
+    const std::size_t end = std::min(text.find_first_not_of(u'_', at), text.size());
+    const bool is_in_word =
+        at > 0 && IsWordChar(text[at - 1]) && end < text.size() && IsWordChar(text[end]);
+    if (end - at > 1 || is_in_word || std::u16string_view(text).substr(0, at).ends_with(kAttach)) {
+      for (; at < end; ++at) text[at] += kLiteral;
     } else {
       text.erase(at, 1);
     }
@@ -93,13 +96,20 @@ bool IsAbbreviation(std::u16string_view text) {
   return std::ranges::all_of(text, [](char16_t c) { return c == u'.' || IsWordChar(c); });
 }
 
-/// Not every system says that a mark belongs to the word before it.
+constexpr std::u16string_view kParagraphs[] = {u"{Q}", u"{A}", u"{S:", u"{N}",
+                                               u"{F}", u"{P}", u"{C}"};
+
+/// Not every system says that a mark belongs to the word before it: "." and "?{A}".
 void ReadLoneMark(std::u16string& text) {
-  const std::size_t first = text.find_first_not_of(u' ');
-  const bool is_one = first != text.npos && text.find_last_not_of(u' ') == first;
-  if (is_one && std::u16string_view(u",.?!;:").find(text[first]) != std::u16string_view::npos) {
-    text = std::u16string(u"{") + text[first] + u'}';
-  }
+  const std::size_t first = std::min(text.find_first_not_of(u' '), text.size());
+  const std::u16string_view mark = std::u16string_view(text).substr(first, 1);
+  const std::size_t next = text.find_first_not_of(u' ', first + 1);
+  const bool is_lone =
+      next == text.npos || std::ranges::any_of(kParagraphs, [&](std::u16string_view command) {
+        return text.compare(next, command.size(), command) == 0;
+      });
+  if (mark.empty() || !is_lone || std::u16string_view(u",.?!;:").find(mark) == mark.npos) return;
+  text = u'{' + std::u16string(mark) + u'}' + (next == text.npos ? u"" : text.substr(next));
 }
 
 void ReadPunctuation(std::u16string& text) {
@@ -109,24 +119,13 @@ void ReadPunctuation(std::u16string& text) {
   }
   Apply(text, {{u"} ", u"}"}, {u" {", u"{"}});
   if (IsAbbreviation(text)) return;
-  Apply(text, {{u"{^}.{-|}", u"{.}"},
-               {u".{-|}", u"{.}"},
-               {u"{^}...", u"{^...}"},
-               {u"{^}.", u"{.}"},
-               {u"{^}?{-|}", u"{?}"},
-               {u"?{-|}", u"{?}"},
-               {u"{^}?", u"{?}"},
-               {u"{^}!", u"{!}"},
-               {u"{^}:{-|}", u"{:}"},
-               {u"{^}:", u"{:}"},
-               {u"{^},", u"{,}"},
-               {u"{^};", u"{;}"},
-               {u"{^}-{^}", u"{-}"},
-               {u"{^}/{^}", u"{/}"},
-               {u"{,}\"", u"{,\"}"},
-               {u"{.}\"", u"{.\"}"},
-               {u"{?}\"", u"{?\"}"},
-               {u"{!}\"", u"{!\"}"}});
+  Apply(text,
+        {{u"{^}.{-|}", u"{.}"}, {u".{-|}", u"{.}"},   {u"{^}...", u"{^...}"}, {u"{^}.", u"{.}"},
+         {u"{^}?{-|}", u"{?}"}, {u"?{-|}", u"{?}"},   {u"{^}?", u"{?}"},      {u"{^}!", u"{!}"},
+         {u"{^}:{-|}", u"{:}"}, {u"{^}:", u"{:}"},    {u"{^},", u"{,}"},      {u"{^};", u"{;}"},
+         {u"{^}-{^}", u"{-}"},  {u"{^}/{^}", u"{/}"}, {u"{,}\"", u"{,\"}"},   {u"{.}\"", u"{.\"}"},
+         {u"{?}\"", u"{?\"}"},  {u"{!}\"", u"{!\"}"}, {u"{.})", u"{.)}"},     {u"{?})", u"{?)}"},
+         {u"{!})", u"{!)}"}});
 }
 
 void ReadNumberedCommands(std::u16string& text) {
@@ -150,23 +149,28 @@ void ReadBlanks(std::u16string& text) {
                {u" {~}", u"{~}"},
                {u"{^}{~}", u"{~}"},
                {u"{~}{^}", u"{~}"},
-               {u", ", u"{,}"},
                {u".  ", u"{.}"}});
+  // "May 1, 2001" is to stay as it is, and would be read as numbers if it were taken apart.
+  for (std::size_t at = 0; (at = text.find(u", ", at)) != std::string::npos; ++at) {
+    const bool has_digits = (at > 0 && IsDigitChar(text[at - 1])) ||
+                            (at + 2 < text.size() && IsDigitChar(text[at + 2]));
+    if (!has_digits) text.replace(at, 2, u"{,}");
+  }
   if (text.ends_with(u',')) text.replace(text.size() - 1, 1, u"{,}");
   if (text == u". ") text = u"{.}";
 }
 
-/// Our own paragraphs end the sentence before them.
+/// They say themselves how the words beside them are written, and end the sentence before them.
 void ReadParagraphs(std::u16string& text) {
-  const auto begins_paragraph = [&](std::u16string_view command) {
-    return text.find(command) != std::string::npos;
-  };
-  if (std::ranges::any_of(std::initializer_list<std::u16string_view>{u"{Q}", u"{A}", u"{S:", u"{N}",
-                                                                     u"{F}", u"{P}", u"{C}"},
-                          begins_paragraph)) {
-    Apply(text, {{kAttach}, {u"{-|}"}});
+  Apply(text, {{u"{.}{Q}", u"{Q}"}, {u"{.}{S:", u"{S:"}, {u"{.}{N}", u"{N}"}});
+  for (const std::u16string_view command : kParagraphs) {
+    if (text.find(command) == text.npos) continue;
+    const std::u16string paragraph(command);
+    for (const std::u16string_view said : {kAttach, std::u16string_view(u"{-|}"), kAttach}) {
+      ReplaceAllW(text, std::u16string(said) + paragraph, paragraph);
+      if (paragraph.ends_with(u'}')) ReplaceAllW(text, paragraph + std::u16string(said), paragraph);
+    }
   }
-  Apply(text, {{u"{.}{Q}", u"{Q}"}, {u"{?}{A}", u"{A}"}, {u"{.}{S:", u"{S:"}, {u"{.}{N}", u"{N}"}});
 }
 
 }  // namespace
@@ -200,8 +204,9 @@ std::u16string SpellLiterals(std::u16string_view text, bool is_choice) {
       continue;
     }
     const char16_t literal = c - kLiteral;
-    // Where it would begin a choice.
-    const bool is_conflict = literal == u'\\' && (is_choice || spelled.empty());
+    // Where it would begin a choice, or take the commands behind it for text.
+    const bool is_conflict =
+        literal == u'\\' && (is_choice || spelled.empty() || text.find(u'{') != text.npos);
     if (literal == u'{' || literal == u'}' || literal == u'_' || is_conflict) spelled += u'_';
     spelled += literal;
   }

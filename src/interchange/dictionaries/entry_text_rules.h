@@ -1,12 +1,16 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 namespace quorvex {
 
 /// Other systems give blanks, marks and affixes a meaning by where they stand. A character that
 /// stands for nothing but itself is moved up by this much, out of reach of the rules.
 inline constexpr char16_t kLiteral = 0xE000;
+
+/// Takes away the blank between the words around it.
+inline constexpr std::u16string_view kAttach = u"{^}";
 
 /// Makes our own spelling of an entry's text that has its commands in braces already: "{^}ing"
 /// becomes "{^ing}". For a conflict this is one of its choices.

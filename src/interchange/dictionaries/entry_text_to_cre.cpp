@@ -30,7 +30,8 @@ constexpr std::pair<std::string_view, std::string_view> kCommands[] = {
     {"~", "\\~"}};
 
 constexpr std::pair<std::string_view, std::string_view> kMarks[] = {
-    {".", ".  "}, {",", ", "}, {"?", "?  "}, {";", "; "}, {":", ":  "}, {"!", "!  "}};
+    {".", ".  "}, {",", ", "},  {"?", "?  "}, {";", "; "},
+    {":", ":  "}, {"!", "!  "}, {",?", ", "}, {";?", "; "}};
 
 struct Attribute {
   std::string_view command;
@@ -138,8 +139,8 @@ class CreSpeller {
 
   void SpellAffix(std::string_view affix, std::string_view behind) {
     for (const char c : affix) c == '^' ? void(cre_ += "\\cxds ") : SpellCharacter(c);
-    // A blank keeps the word behind apart from an affix. A mark alone belongs to that word.
-    if (affix != "^" && !behind.empty() && !behind.starts_with('\\')) cre_ += ' ';
+    // A blank keeps the word behind apart from a suffix.
+    if (!affix.ends_with('^') && !behind.empty() && !behind.starts_with('\\')) cre_ += ' ';
   }
 
   void SpellNamedCommand(std::string_view command, std::string_view behind) {

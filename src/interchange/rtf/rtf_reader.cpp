@@ -70,15 +70,6 @@ std::u16string_view BehindIndent(std::u16string_view label) {
   return {std::ranges::find_if_not(label, IsBlank), label.end()};
 }
 
-bool BeginsIgnoredGroup(std::string_view word) {
-  // Entries of an index or of the contents stand a second time where they belong.
-  constexpr std::string_view kWords[] = {
-      "info", "title",       "subject",    "author",  "fonttbl",   "colortbl",
-      "pict", "cxcsictrlln", "cxgbltable", "xe",      "rxe",       "tc",
-      "tcn",  "fldinst",     "bkmkstart",  "bkmkend", "annotation"};
-  return std::ranges::find(kWords, word) != std::end(kWords);
-}
-
 /// Fields that are left out in front stay as they were.
 StrokeTime WithFields(StrokeTime time, std::string_view text) {
   const std::vector<std::string> fields = SplitString(text, ':');

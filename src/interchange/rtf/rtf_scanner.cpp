@@ -72,6 +72,15 @@ char16_t CharacterOfWord(std::string_view word) {
 
 }  // namespace
 
+bool BeginsIgnoredGroup(std::string_view word) {
+  // Entries of an index or of the contents stand a second time where they belong.
+  constexpr std::string_view kWords[] = {
+      "info", "title",       "subject",    "author",  "fonttbl",   "colortbl",
+      "pict", "cxcsictrlln", "cxgbltable", "xe",      "rxe",       "tc",
+      "tcn",  "fldinst",     "bkmkstart",  "bkmkend", "annotation"};
+  return std::ranges::find(kWords, word) != std::end(kWords);
+}
+
 RtfScanner::RtfScanner(std::string_view rtf, int code_page)
     : rtf_(rtf),
       is_utf8_(code_page == RtfEncoding::kUsers && ReadAsUtf8(rtf)),

@@ -25,6 +25,9 @@ struct RtfToken {
   bool TurnsOn() const { return !has_number || number != 0; }
 };
 
+/// Nothing in the group that begins with this word stands in the text.
+bool BeginsIgnoredGroup(std::string_view word);
+
 /// Cuts RTF into braces, control words and characters, for transcripts and dictionaries alike. Line
 /// ends mean nothing in it, and how a character is spelled makes no difference: "\'92", "\u8217?",
 /// "\rquote", in the letters of whatever system.

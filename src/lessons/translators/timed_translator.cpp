@@ -23,8 +23,8 @@ std::string UntranslatedText(LayoutId layout, std::string_view stroke) {
 
 bool ApplyPunctuationCommands(std::string& text) {
   constexpr std::pair<std::string_view, std::string_view> kMarks[] = {
-      {"{Q}", ".\r\nQ   "}, {"{A}", "?\r\nA   "}, {"{.}", ".  "}, {"{?}", "? "},
-      {"{,}", ", "},        {"{--}", " -- "},     {"{;}", "; "},  {"{:}", ": "}};
+      {"{?}{A}", "{A}"}, {"{Q}", ".\r\nQ   "}, {"{A}", "?\r\nA   "}, {"{.}", ".  "}, {"{?}", "? "},
+      {"{,}", ", "},     {"{--}", " -- "},     {"{;}", "; "},        {"{:}", ": "}};
   bool has_marks = false;
   for (const auto& [command, mark] : kMarks) has_marks |= ReplaceAll(text, command, mark);
   return has_marks;

@@ -62,6 +62,18 @@ void FoldEnclosingMarks(std::string& text) {
   }
 }
 
+/// A stroke that ends a question and begins its answer. The answer brings the mark, which comes by
+/// itself then: behind colloquy too, and where no other mark stands.
+void FoldQuestionMark(std::string& text, const CUserSet& user) {
+  constexpr std::string_view kAnswer = "{?}{A}";
+  const bool is_conflict = text.find('\\') != std::string::npos;  // shown as it is
+  if (text.find(kAnswer) == std::string::npos || is_conflict) return;
+  const std::optional<std::string> command = user.FindValue(SettingsList::kEntryFormat, "{A}");
+  if (command && command->starts_with("{/")) {
+    ReplaceAll(text, kAnswer, "{/<?" + command->substr(1));
+  }
+}
+
 /// The first "%" that isn't meant as one.
 std::size_t FindPlaceholder(std::string_view value) {
   for (std::size_t i = 0; i < value.size(); ++i) {
@@ -103,6 +115,7 @@ std::string AsPlainText(std::string_view text) {
 EntryPieces::EntryPieces(std::string text, const CUserSet& user)
     : user_(user), text_(std::move(text)) {
   FoldEnclosingMarks(text_);
+  FoldQuestionMark(text_, user);
   SplitWords(text_, user);
 }
 

@@ -106,17 +106,12 @@ void UnitWriter::SendCaptionCredit(const CTranEntry& unit) {
   });
 }
 
-void UnitWriter::ChangeFont(CTranEntry& unit) {
-  const CTranEntry& previous = state_.previous;
-  unit.separator = previous.separator;
+/// Letters in another font still follow the same word: the "2" of "CO2" is no number.
+void UnitWriter::ChangeFont(const CTranEntry& unit) {
   const int font = FindFont(unit);
-  unit.code = TranCode::kFontNumber;
   writer_.WriteStrokeCount(unit.strokes);
   writer_.WriteFont(font);
-  if (!writer_.writes_at_end() && unit.strokes != 0) unit.separator.clear();
-  unit.text.clear();
-  unit.capitalize_next = previous.capitalize_next;
-  unit.lowercase_next = previous.lowercase_next;
+  if (!writer_.writes_at_end() && unit.strokes != 0) state_.previous.separator.clear();
 }
 
 /// The number of the font that a command asks for; 0 is the paragraph's own.

@@ -9,6 +9,7 @@
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "document/model/text_codes.h"
 #include "translation/text/said_quantities.h"
 
 namespace quorvex {
@@ -33,13 +34,15 @@ bool IsDayWithYear(std::string_view words, const TranState& state) {
          year >= kFirstYear && year <= kLastYear;
 }
 
-/// What binds a number on one side: a mark as in "9:30" and "5-A", or the letters of "3rd". Marks
-/// of the sentence don't, nor does "'s".
+/// What binds a number on one side: a mark as in "9:30" and "5-A", the letters of "3rd", the digits
+/// before a power or the tied space of "No. 5". Marks of the sentence don't, nor does "'s".
 bool IsBond(std::string_view text) {
   if (text.starts_with('^')) text.remove_prefix(1);
   constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
   if (text.empty()) return false;
-  return IsLetter(text.front()) || (text.size() == 1 && kMarks.find(text[0]) != std::string::npos);
+  const char first = text.front();
+  return IsLetter(first) || IsDigitChar(first) ||
+         (text.size() == 1 && (first == kTieSpace || kMarks.find(first) != std::string::npos));
 }
 
 /// The stroke that takes a space away: "L", "{^}", "5"

@@ -124,8 +124,9 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
   if (!state_.closing_mark.empty() && at.GetParagraph().GetPlainText().size() < kShortParagraph) {
     mark = state_.closing_mark;
   }
-  const bool takes_no_mark = current.base == kPghFixed || current.base == kPghParenthetical ||
-                             at.IsPrintCommand() || writer_.IsParagraphEmpty() ||
+  const bool is_line = current.base == kPghFixed && unit.lead_text.empty();
+  const bool takes_no_mark = is_line || current.base == kPghParenthetical || at.IsPrintCommand() ||
+                             writer_.IsParagraphEmpty() ||
                              (format.base == kPghFixed && current_format >= kQuestionContinuation);
   if (takes_no_mark) mark.clear();
 

@@ -57,7 +57,8 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
     case TranCode::kFontNumber:
     case TranCode::kFontAttribute:
       ChangeFont(unit);
-      break;
+      if (writer_.writes_at_end()) SendPendingChanges(writer_.at());
+      return UpdateOutputs();
     default:
       WriteText(unit);
       break;

@@ -78,7 +78,7 @@ class UnitWriter {
   void WriteInclusion(CTranEntry& unit);
   void BeginIncludedText(const CEngDoc& included);
   void SendCaptionCredit(const CTranEntry& unit);
-  void ChangeFont(CTranEntry& unit);
+  void ChangeFont(const CTranEntry& unit);
   int FindFont(const CTranEntry& unit);
   int AddFont(const FontEntry& font);
   void RunCaptionCommand(CTranEntry& unit);
