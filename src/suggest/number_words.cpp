@@ -46,6 +46,12 @@ bool AreJoined(const CParagraph& paragraph, const Word& first, const Word& secon
   // "3/4" is marked as a whole, "five/six" isn't.
   const bool are_digits = IsDigitChar(first.text.back()) && IsDigitChar(second.text.front());
   if (gap == u"/" && !are_digits) return false;
+  // "fifty-fifty" are two, "fifty-five" is one, and so is the fraction "one-fourth".
+  const bool are_words = !IsDigitChar(first.text.back()) && !IsDigitChar(second.text.front());
+  if (gap == u"-" && are_words && !ReadNumber(second.text).is_ordinal &&
+      !ContinuesNumber(first.text, second.text)) {
+    return false;
+  }
   return second.text != GetLanguageRules().numbers.group_word || TakesGroupWord(first.text);
 }
 
@@ -71,9 +77,17 @@ void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
   }
 }
 
+/// The "million dollars" of "two and a half million dollars" is another sum.
+bool IsOnlyCounted(const CParagraph& paragraph, const Word& before, const Word& first) {
+  constexpr std::string_view kCounts = " a half quarter few couple of several many ";
+  return GetLanguageRules().language == kEnglish && TakesGroupWord(first.text) &&
+         kCounts.find(' ' + before.text + ' ') != std::string_view::npos &&
+         paragraph.GetPlainText(before.end, first.start).size() == 1;
+}
+
 /// What stands in front goes with the amount, or "$5" would become "$five dollars" and ".08" become
-/// ".zero eight".
-int StartOfAmount(const CParagraph& paragraph, const Word& first) {
+/// ".zero eight". So does the bracket of "(619)555-0143".
+int StartOfAmount(const CParagraph& paragraph, const Word& first, const Word& last) {
   const CodedText& text = paragraph.text();
   int start = first.start;
   const auto take = [&](char16_t sign) {
@@ -87,6 +101,8 @@ int StartOfAmount(const CParagraph& paragraph, const Word& first) {
   if (is_digits) take(static_cast<char16_t>(GetLanguageRules().numbers.decimal_symbol));
   take(u'$');
   if (is_digits) take(u'-');
+  const std::u16string written = paragraph.GetPlainText(first.start, last.end);
+  if (written.find(u')') < written.find(u'(')) take(u'(');
   return start;
 }
 
@@ -118,8 +134,9 @@ NumberWords MarkNumberWords(const CDocHandle& at) {
   if (first <= last && last->text == group_word) --last;
   if (first > last) return {at, at};
   KeepOneNumber(first, last, std::clamp(here_word, first, last));
+  if (first != words.begin() && IsOnlyCounted(paragraph, first[-1], *first)) return {at, at};
 
-  return {{at.GetDocument(), paragraph, StartOfAmount(paragraph, *first)},
+  return {{at.GetDocument(), paragraph, StartOfAmount(paragraph, *first, *last)},
           {at.GetDocument(), paragraph, last->end}};
 }
 

@@ -52,6 +52,8 @@ TEST(Timecodes, ABlockIsShiftedOrZeroed) {
       {"<1>|a <1>b\n<1>c", "<1>a| <1>b\n<1>c", {.relative = 10}, "11 2|3"},
       {"<1>a <1>|b <1>c", "<1>a <1>b| <1>c", {.relative = 10}, "1 12 3"},
       {"<1>|a <1>b\n<1>c", "<1>a <1>b\n|<1>c", {.relative = 10}, "11 12|3"},
+      {"<1>a <1>b|\n<1>c", "<1>a <1>b\n<1>c|", {.relative = 10}, "1 2|13"},
+      {"<1>a| <1>b\n<1>c", "<1>a <1>b|\n<1>c", {.relative = 10}, "1 12|3"},
   };
   for (const auto& c : cases) {
     const MarkedTranscript text = FromMarkup(c.from);

@@ -45,6 +45,30 @@ TEST(Numbers, ReadAsAClerkTypesThem) {
   for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(written[i], expected[i]);
 }
 
+// What later words have made of a number goes with them.
+TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
+  for (const char* const sentence :
+       {"it was two thirty in the afternoon", "from two thirty to four fifteen {,} sir",
+        "ten {-} fifteen people", "I paid fifty or sixty dollars {.} yes",
+        "he has forty to fifty thousand cars", "he is five foot eleven or so",
+        "it was point oh eight {,} sir", "at that point five men came"}) {
+    const std::vector<std::string> entries = SplitEntries(sentence);
+    std::vector<std::string> written;
+    for (const std::string& entry : entries) {
+      Road road;
+      road.WriteEntries(written);
+      road.End();
+      const std::string text = road.Text();
+      road.StartAgain();
+      road.WriteEntries(written);
+      road.WriteEntries({entry, "*"});
+      road.End();
+      EXPECT_EQ(road.Text(), text) << entry;
+      written.push_back(entry);
+    }
+  }
+}
+
 TEST(Numbers, StayInWordsWhenTheUserWantsAll) {
   Road road;
   road.user.settings.numbers.write_out.fill(7);

@@ -19,7 +19,8 @@ const std::vector<std::string> kEntries = SplitString(
     "{.}/{?}/{,}/{,?}/{;?}/{--}/{:}/{\"}/{(}/{)}/{.\"}/{^ing}/{^ed}/{^s}/{re^}/{^-^}/{^}/{~}/"
     "{&a}/{&b}/{&-c}/{Q}/{A}/{S:THE COURT}/{S:MR. SMITH}/{N}/{P}/{F}/{U1}/{PRT:Page break}/"
     "five/hundred/and/twenty/dollars/first/5/21st/{#R}/{DECIMAL}/\\a\\an/\\two\\too\\to/apple/"
-    "six mile/6{}mile{^s}/point/second/dollar/{\"^}/{^\"}/"
+    "or/to/230/in the afternoon/forty/thousand/4:15/oh/was/foot/six "
+    "mile/6{}mile{^s}/point/second/dollar/{\"^}/{^\"}/"
     "{-|}/{|-}/{ALLCAPS}/{CAPON}/{CAPOFF}/{l1}McCoy{l0}/{b}/{n}/{U:STPH-PL}/{NULL}/{FLUSH}/"
     "{BLANK}/{TAB}",
     '/');

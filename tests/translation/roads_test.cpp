@@ -72,6 +72,14 @@ constexpr const char* kCourtDictionary = R"(
     WAO = {/?GLT}
     PRO = {|-}
     PRAO = {PRT:Comment}
+    KPWHO = 230
+    KPWHAO = in the afternoon
+    TWHO = to
+    TWHAO = was
+    PWHO = point
+    PWHAO = oh
+    TPHO = forty
+    TPHAO = foot
 )";
 
 /// Of a day in court, more often than not.
@@ -79,9 +87,11 @@ constexpr const char* kRoadWords[] = {"RED",   "KAT",  "HROG",    "TKOG",      "
                                       "W-PB",  "HUPB", "U",       "KW",        "KPA",    "KP",
                                       "-FPLT", "STPH", "STKPWHR", "-FRPBLGTS", "SKWRAO", "STPHREU",
                                       "KAT",   "HROG", "KAT"};
-constexpr const char* kRoadIdioms[] = {
-    "TPO", "TPO", "THO", "TKO", "PHO", "PO", "SO",  "RO",  "RO", "RAO", "KWRO", "KWRAO", "PWO",
-    "A",   "A",   "HO",  "HO",  "KHO", "KO", "KAO", "HRO", "WO", "WAO", "PRO",  "PRAO"};
+constexpr const char* kRoadIdioms[] = {"TPO",  "TPO",   "THO",  "TKO",   "PHO",   "PO",     "SO",
+                                       "RO",   "RO",    "RAO",  "KWRO",  "KWRAO", "PWO",    "A",
+                                       "A",    "HO",    "HO",   "KHO",   "KO",    "KAO",    "HRO",
+                                       "WO",   "WAO",   "PRO",  "PRAO",  "KPWHO", "KPWHAO", "TWHO",
+                                       "TWHO", "TWHAO", "PWHO", "PWHAO", "TPHO",  "TPHAO"};
 constexpr const char* kRoadCommands[] = {
     "SPEL",  "STEUFP",   "KAOE",    "KREBGT",  "SA*EUF", "KHROS",  "*",    "*",   "*",
     "TK-LT", "PWHR-PBG", "TPHR-RB", "PWHROBG", "E",      "T-FPLT", "SPEL", "KAOE"};

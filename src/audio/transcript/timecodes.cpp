@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/model/word_moves.h"
@@ -31,13 +32,22 @@ void ShiftStrokes(CParagraph& paragraph, int first, int end, const TimeShift& sh
   }
 }
 
-/// How many strokes the text in front of the position has used. A block ends on the blank behind its
-/// last word, which is part of that word's stroke.
+/// How many strokes the text in front of the position has used. A block ends on the blank behind
+/// its last word, which is part of that word's stroke.
 int StrokesBefore(const CDocHandle& end) {
   const CParagraph& paragraph = end.GetParagraph();
   if (end.IsAtParagraphEnd()) return paragraph.CountEntries();
   const int text_end = paragraph.text().BackOverCodes(std::max(end.GetCharIndex(), 0));
   return text_end <= 0 ? 0 : paragraph.GetStrokeNumberAt(text_end - 1).end();
+}
+
+/// The stroke of the first word behind the position. A blank is part of the stroke before it.
+int FirstStrokeBehind(const CDocHandle& start) {
+  if (start.IsBeforeParagraphStart()) return 0;
+  CDocHandle at(start);
+  at.SkipToTextChar();
+  while (!at.IsAtParagraphEnd() && IsSpaceOrLockspace(at.GetChar())) at.MoveChars(1);
+  return at.IsAtParagraphEnd() ? at.GetParagraph().CountEntries() : at.GetStrokeRange().first;
 }
 
 }  // namespace
@@ -106,8 +116,7 @@ void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift&
     const bool is_first = at == &start.GetParagraph();
     const bool is_last = at == &end.GetParagraph();
     const int count = at->CountEntries();
-    const int first =
-        is_first ? std::clamp(start.GetStrokeRange().first, 0, std::max(count - 1, 0)) : 0;
+    const int first = is_first ? std::clamp(FirstStrokeBehind(start), 0, count) : 0;
     const int behind = is_last ? std::min(StrokesBefore(end), count) : count;
     ShiftStrokes(*at, first, behind, shift);
     // The paragraph's own time stands for its label and for text before its first stroke.

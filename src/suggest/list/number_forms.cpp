@@ -28,8 +28,10 @@ void AddNumberForms(SuggestionList& list, const std::string& text, bool at_text_
                     const CUserSet& user) {
   if (text.empty()) return;
   CNumStr number(text, at_text_start);
+  const bool is_money = number.kind == NumberRules::kMoney;
   const auto offer = [&](int form) {
-    if (!FitsMarkedDigits(text, form)) return;
+    // "50 cents" isn't "50".
+    if (!FitsMarkedDigits(text, form) || (is_money && form != CNumStr::kMoney)) return;
     const std::string converted = number.Convert(form);
     const std::u16string label = AsRead(converted);
     if (label.empty() || label == AsRead(text)) return;

@@ -417,7 +417,10 @@ class Sentence {
     const bool is_silent = HasSilentFeminine(text);
     const bool has_gender = group_ & (kFeminineGroup | kMasculineGroup);
     if (MayBeShaded(text) || (is_silent && !has_gender)) return text;
-    const std::string form = is_silent && group_ & kFeminineGroup ? text + 'e' : text;
+    // "des femmes grand" get "grandes", since "grands" would be wrong for sure.
+    const bool takes_e =
+        group_ & kFeminineGroup && !text.ends_with('e') && (is_silent || group_ & kPluralGroup);
+    const std::string form = takes_e ? text + 'e' : text;
     const std::string agreed = group_ & kPluralGroup ? Pluralize(form) : form;
     return IsKnown(agreed) ? agreed : text;
   }

@@ -68,7 +68,10 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
   const bool is_zero = unit.text == kSpokenZero;
   if (!is_zero && TensOfDecade(unit.text).empty()) return false;
   const BigNumber value = ValueOfWords(state.held.text);
-  if (is_zero) return IsSaidDigitByDigit(state.held.text) || (value >= 10 && value < 100);
+  if (is_zero) {
+    return IsSaidDigitByDigit(state.held.text) || (value >= 10 && value < 100) ||
+           state.held.text == settings.numbers.decimal_word;
+  }
   return value >= kFirstCentury && value <= kLastCentury;
 }
 
@@ -283,7 +286,9 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   merged.number_format = state.number_format;
   merged.group_digits |= unit.group_digits;
   merged.separator = " ";
-  merged.text_type = kPlainText;
+  // What a conflict has become can still be chosen anew.
+  const bool is_choice = held.text_type == kAutoSelected || held.text_type == kUserSelected;
+  if (!is_choice || unit.text_type != held.text_type) merged.text_type = kPlainText;
   merged.glue = settings.numbers.glue_num;
   merged.dash = 0;
   // A fraction alone is a word of its own: "it was .08".
@@ -303,10 +308,18 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   return merged;
 }
 
-void LeaveDecimalWordPlain(CTranEntry& unit, const UserSettings& settings) {
-  if (!IsDecimalWord(unit, settings.numbers)) return;
-  unit.code = TranCode::kText;
-  unit.kind = UnitKind::kPlain;
+bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
+                    const UserSettings& settings) {
+  constexpr std::string_view kBeforeAmounts = " was is be of blew about over under above below ";
+  if (!held.IsNumber()) return false;
+  const bool is_number = next.text == kSpokenZero || next.code == TranCode::kDigits ||
+                         (next.IsNumber() && next.code == TranCode::kWrittenNumber);
+  if (held.text == kSpokenZero) return !is_number;
+  if (!IsDecimalWord(held, settings.numbers)) return false;
+  const bool is_before_amount =
+      kBeforeAmounts.find(' ' + WordBefore(state) + ' ') != std::string_view::npos;
+  return settings.translation.language != kEnglish || !is_number ||
+         (next.text != kSpokenZero && !is_before_amount);
 }
 
 int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings) {

@@ -19,8 +19,10 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
 /// Adds the unit to the held number and gives the longer one.
 CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSettings& settings);
 
-/// For a unit that has joined no number: "point" begins none, as in "at that point five men came".
-void LeaveDecimalWordPlain(CTranEntry& unit, const UserSettings& settings);
+/// Whether what is held as the first word of a number is none. "point" begins decimals in "it was
+/// point five" and "point oh eight", but not in "at that point five men came".
+bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
+                    const UserSettings& settings);
 
 /// Writes the held number out, which `next` has ended. Gives the form that was chosen, a
 /// CNumStr::Form.

@@ -70,7 +70,8 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
       !previous.space_after && previous.separator.empty() &&
       (IsBond(previous.text) || IsSpaceDeleted(previous) || IsBracketOfRule(previous));
   if (number.IsBareDigits()) {
-    return is_bound_before || IsBoundTo(next) || IsDayOfMonth(next) ||
+    const bool are_feet = next.text == "'" && !next.space_before;  // "6' tall"
+    return is_bound_before || IsBoundTo(next) || are_feet || IsDayOfMonth(next) ||
            state.date == DatePlace::kBehindMonth;
   }
   const auto belongs_to_numbers = [](std::string_view text) {
@@ -80,10 +81,13 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
          (IsBoundTo(next) && belongs_to_numbers(next.text));
 }
 
-bool IsName(const CTranEntry& unit) {
-  const std::string& text = unit.text;
-  return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
-         text != "I" && !text.starts_with("I'");
+/// "5 feet 4", "5 foot 11"
+bool AreInches(const CNumStr& number, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kMost = 11;
+  const std::string& foot = state.previous.text;
+  const bool has_feet = (foot == "foot" && state.hyphen_behind_number) || foot == "feet";
+  return has_feet && GetLanguageRules().language == kEnglish && !NamesSeveral(next) &&
+         ValueOf(number.digits()) <= kMost;
 }
 
 /// "sixteen hundred Main Street", "the eleven hundred block", "at fourteen hundred hours", "two
@@ -106,9 +110,11 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
   if (state.date != DatePlace::kWithinEstimate) return false;
   const std::vector<std::string> words = SplitString(said, ' ');
   const auto is_unit = [](const std::string& word) { return FindCurrency(word) >= 0; };
-  return words.size() >= 2 && ValueOfWords(words[0]) < kLowestMagnitude &&
-         ValueOfWords(words[1]) >= kLowestMagnitude &&
-         std::all_of(words.begin() + 2, words.end(), is_unit);
+  const auto magnitude = std::ranges::find_if(
+      words, [](const std::string& word) { return ValueOfWords(word) >= kLowestMagnitude; });
+  // "ninety to one hundred" names its own.
+  return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
+         std::all_of(magnitude + 1, words.end(), is_unit);
 }
 
 /// The form of a number for which none was asked.
@@ -149,6 +155,9 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
                         (number.style == CNumStr::kByRange && number.IsInRange());
   if (!in_words && IsDayWithYear(words, state)) return CNumStr::kDayAndYear;
   if (StaysInDigits(number, next, state)) return CNumStr::kGeneric;
+  if (number.style != CNumStr::kWrittenOut && AreInches(number, next, state)) {
+    return CNumStr::kGeneric;
+  }
   if (in_words) return form;
   if (IsTelephoneNumber(words)) return CNumStr::kPhone;
   if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;

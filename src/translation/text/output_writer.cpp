@@ -49,6 +49,12 @@ std::string OutputWriter::GetWordAhead() const {
   return WStringToStdString(quorvex::GetWordAt(at_));
 }
 
+std::string OutputWriter::GetTextBefore() const {
+  constexpr int kFarthest = 120;
+  const int index = std::max(at_.index(), 0);
+  return WStringToStdString(at_.GetParagraph().GetPlainText(std::max(index - kFarthest, 0), index));
+}
+
 bool OutputWriter::IsParagraphEmpty() const {
   const CodedText& text = at_.GetParagraph().text();
   const int first = text.SkipCodes(0);
@@ -117,6 +123,17 @@ void OutputWriter::ReplaceLetter(int characters_before, char16_t letter) {
   const std::string behind = WStringToStdString(
       place.GetParagraph().GetPlainText(place.GetCharIndex(), at_.GetCharIndex()));
   TellLanguageModule(std::string(behind.size(), kBackspaceKey) + behind);
+}
+
+bool OutputWriter::ReplaceText(int characters_before, int count, std::string_view text) {
+  CDocHandle place(at_);
+  place.MoveChars(-characters_before);
+  const int type = place.GetTextType();
+  if (type == kTypedText || type == kEditedText) return false;
+  BeforeChange(place.GetParagraph().text().BackOverCodes(place.GetCharIndex()));
+  ReplaceWithTypedText(place, count, StdStringToWString(text), type);
+  MoveToWritingPlace();
+  return true;
 }
 
 void OutputWriter::EraseAhead(int count) {

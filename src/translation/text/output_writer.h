@@ -33,6 +33,8 @@ class OutputWriter {
   char GetCharBeforePrevious() const;
   std::string GetWordBefore() const;
   std::string GetWordAhead() const;
+  /// The last words of the paragraph's text before the position.
+  std::string GetTextBefore() const;
   bool IsAtTextStart() const { return at_.IsAtParagraphTextStart(); }
   /// No text, or only a mark that the program put there.
   bool IsParagraphEmpty() const;
@@ -44,6 +46,8 @@ class OutputWriter {
   void EraseChar();
   /// So many characters before the position. It stays on its stroke.
   void ReplaceLetter(int characters_before, char16_t letter);
+  /// The same for some letters, unless somebody has typed them.
+  bool ReplaceText(int characters_before, int count, std::string_view text);
   /// Letters behind the position.
   void EraseAhead(int count);
   /// Blanks before the position.

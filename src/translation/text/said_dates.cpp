@@ -45,13 +45,13 @@ bool IsDay(std::string_view word) {
   return value && *value >= 1 && *value <= kLastDay;
 }
 
-/// "two", "ten"
+/// "two", "15"
 bool IsCount(const std::string& word) {
-  constexpr BigNumber kHighestCounted = 10;
+  constexpr BigNumber kHighestCounted = 99;
   const NumberReading reading = ReadNumber(word);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
-  if (amount.groups.size() != 1 || !amount.groups[0].from_words) return false;
+  if (amount.groups.size() != 1 || !amount.decimals.empty() || amount.currency >= 0) return false;
   const auto value = ValueOf(amount.groups[0].digits);
   return value && *value >= 1 && *value <= kHighestCounted;
 }
@@ -62,12 +62,15 @@ DatePlace OpenDate(const std::string& word) {
     std::string_view words;
     DatePlace place;
   } kOpeners[] = {
-      {" in since year summer winter spring autumn fall ", DatePlace::kBeforeYear},
-      {" from between by before after through during end beginning middle start "
+      {" in since year years summer winter spring autumn fall ", DatePlace::kBeforeYear},
+      {" from between by through during end beginning middle start "
        "a the this that my your his her our their ",
        DatePlace::kBeforeYearOrAmount},
       {" at ", DatePlace::kBeforeHour},
-      {" until till ", DatePlace::kBeforeHourOrYear},
+      {" until till before after ", DatePlace::kBeforeHourOrYear},
+      {" it it's here there home back left called came arrived started began ended finished "
+       "returned happened occurred ",
+       DatePlace::kBehindEvent},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
@@ -83,17 +86,25 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
                                                                "until"};
   static constexpr std::array<std::string_view, 5> kAboutHours = {"about", "around", "exactly",
                                                                   "approximately", "like"};
+  static constexpr std::array<std::string_view, 6> kVerbs = {"was",   "is",       "would",
+                                                             "maybe", "probably", "just"};
   static constexpr std::array<std::string_view, 5> kAboutYears = {"early", "mid", "late", "about",
                                                                   "around"};
   if (IsOneOf(word, kBetween)) {
     if (place == DatePlace::kBehindDay) return DatePlace::kBehindMonth;  // "on May 4 and 5"
     if (place == DatePlace::kBehindYear) return DatePlace::kBeforeYear;
+    if (place == DatePlace::kBehindHour) return DatePlace::kBeforeHour;
     if (place == DatePlace::kBehindCount) return DatePlace::kWithinEstimate;
   }
   // "March the third"
   if (place == DatePlace::kBehindMonth && word == "the") return place;
   if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
   if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
+  if (place == DatePlace::kBehindEvent) {
+    if (IsOneOf(word, kAboutHours)) return DatePlace::kBeforeHourOrAmount;
+    if (IsOneOf(word, kVerbs)) return place;
+  }
+  if (IsClockTime(word)) return DatePlace::kBehindHour;
   if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
   if (place == DatePlace::kBehindMonth && IsDay(word)) return DatePlace::kBehindDay;
   if (word == "," || word == "of")
@@ -135,6 +146,11 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
     if (!word.empty()) place = FollowWord(place, word);
   }
   return place;
+}
+
+bool IsClockTime(std::string_view text) {
+  const auto mark = text.find(GetLanguageRules().numbers.time_symbol);
+  return mark != text.npos && mark != 0 && IsDigitChar(text.front());
 }
 
 bool IsDayOfMonth(const CTranEntry& next) {
@@ -201,12 +217,15 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   const Amount& amount = reading.amounts[0];
   if (amount.groups.size() < 2 || !amount.decimals.empty() || amount.currency >= 0) return false;
   if (!std::ranges::all_of(amount.groups, &DigitGroup::from_words)) return false;
+  // "about one forty over ninety", "about two fifty a month"
+  const bool is_amount = next.text == "over" || next.text == "per" ||
+                         (place == DatePlace::kBeforeHourOrAmount &&
+                          (next.text == "a" || next.code == TranCode::kArticleConflict));
+  if (is_amount) return false;
   const std::string& hour = amount.groups[0].digits;
   const std::string minutes = amount.Digits().substr(hour.size());
-  const bool is_name =
-      next.code == TranCode::kText && !next.text.empty() && IsUpperLetter(next.text.front());
   return ValueOf(hour) <= kLastHour && minutes.size() == 2 && ValueOf(minutes) <= kLastMinute &&
-         !is_name && !NamesSeveral(next);
+         !IsName(next) && !NamesSeveral(next);
 }
 
 }  // namespace quorvex

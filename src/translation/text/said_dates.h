@@ -17,15 +17,22 @@ enum class DatePlace {
   kBeforeYearOrAmount,  ///< "from", "by", "the end of", or "the" and "a" in front of a thing
   kBeforeHour,          ///< "at", "at about"
   kBeforeHourOrYear,    ///< "until"
+  kBehindEvent,         ///< "it was", "he left"
+  kBeforeHourOrAmount,  ///< "it was about"
+  kBehindHour,          ///< "4:15"
   kBehindCount,         ///< "two"
   kWithinEstimate,      ///< "two or", behind which "three hundred" stays in words
 };
 
 constexpr bool MayBeBeforeHour(DatePlace place) {
-  return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear;
+  return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear ||
+         place == DatePlace::kBeforeHourOrAmount;
 }
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written);
+
+/// "4:15"
+bool IsClockTime(std::string_view text);
 
 /// Whether a number stands before its month, as in "le 5 octobre".
 bool IsDayOfMonth(const CTranEntry& next);

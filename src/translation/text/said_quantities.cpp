@@ -56,7 +56,8 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   if (next.code == TranCode::kPluralMeasure) return Counted::kMeasure;
   if (next.code != TranCode::kText) return Counted::kNothing;
   const std::string_view word = FirstWord(next.text);
-  if (word == "hours" && MayBeBeforeHour(state.date)) return Counted::kNothing;  // "2030 hours"
+  const bool may_be_hour = MayBeBeforeHour(state.date) && WordBefore(state) != "after";
+  if (word == "hours" && may_be_hour) return Counted::kNothing;  // "2030 hours"
   if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
   if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
     return Counted::kMeasure;
@@ -106,17 +107,23 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   if (AreYears(low, high)) return SaidRow::kYears;
   // "unit five six" is none.
   if (high.IsDigit()) return IsGuess(low, high) ? SaidRow::kCount : SaidRow::kOneNumber;
-  const bool is_name =
-      next.code == TranCode::kText && !next.text.empty() && IsUpperLetter(next.text.front());
-  if (is_name) return SaidRow::kOneNumber;  // "forty fifty Elm Street"
+  if (IsName(next)) return SaidRow::kOneNumber;  // "forty fifty Elm Street"
   const bool are_tens = low.IsRoundTen() && high.IsRoundTen();
   if (are_tens && low.value + high.value == 100) return SaidRow::kShares;
-  if (!IsGuess(low, high)) return SaidRow::kOneNumber;
-  // "thirty five thirty six", but "nineteen twenty" is a year and "at ten eleven" an hour.
-  const bool is_next = high.value == low.value + 1 && low.value != kLastCentury - 1 &&
-                       low.value != kLastCentury && !MayBeBeforeHour(state.date);
-  const bool is_guess = high.value <= kHighestCounted || high.HasMagnitude() || is_next ||
-                        (are_tens && low.value > kLastCentury);
+  // "at six ten"
+  constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
+  const bool is_hour = MayBeBeforeHour(state.date) && low.value <= kLastHour &&
+                       high.value >= kFirstFullMinute && !high.HasMagnitude();
+  if (is_hour || !IsGuess(low, high)) return SaidRow::kOneNumber;
+  // "thirty five thirty six", but "nineteen twenty" is a year.
+  const bool is_next =
+      high.value == low.value + 1 && low.value != kLastCentury - 1 && low.value != kLastCentury;
+  // "sixty sixty five"
+  const bool are_fives = low.IsRoundTen() && high.value == low.value + 5;
+  const bool is_numbered = GuessWordClass(WordBefore(state)) == kNoun;  // "room sixty sixty five"
+  const bool is_guess = high.value <= kHighestCounted || high.HasMagnitude() ||
+                        (is_next && !is_numbered) ||
+                        ((are_tens || (are_fives && !is_numbered)) && low.value > kLastCentury);
   return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
 }
 
@@ -185,6 +192,12 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
 std::string WordBefore(const TranState& state) {
   const std::string& text = state.previous.text;
   return ToLowerCase(std::string_view(text).substr(text.rfind(' ') + 1));
+}
+
+bool IsName(const CTranEntry& unit) {
+  const std::string& text = unit.text;
+  return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
+         text != "I" && !text.starts_with("I'") && !text.starts_with("I ");
 }
 
 bool NamesSeveral(const CTranEntry& unit) {

@@ -12,6 +12,9 @@ namespace quorvex {
 /// The last word before a number, in small letters.
 std::string WordBefore(const TranState& state);
 
+/// "Main", "Americans", but not "I".
+bool IsName(const CTranEntry& unit);
+
 /// Words that quantities are said of: "people", "cases", "feet".
 bool NamesSeveral(const CTranEntry& unit);
 

@@ -15,6 +15,7 @@
 #include "document/model/text_codes.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
+#include "translation/text/earlier_number.h"
 #include "translation/text/unit_writer.h"
 #include "translation/translation_aids.h"
 
@@ -83,6 +84,7 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   if (!unit.text.empty()) LeavePrintCommand();
   EraseSoftMark(unit);
   UnhyphenateMeasure(unit);
+  MatchNumbers(unit);
   ChangePreviousWord(unit);
   const int replaced = JoinAffix(unit);
   JoinGlue(unit);
@@ -136,25 +138,31 @@ void UnitWriter::EraseSoftMark(const CTranEntry& unit) {
   if (is_mark || unit.code == TranCode::kDashMark) writer_.EraseChar();
 }
 
-/// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles".
+/// "a 6-mile walk" has its hyphen, until a stroke for the plural makes it "6 miles", or inches
+/// "6 foot 2".
 void UnitWriter::UnhyphenateMeasure(const CTranEntry& unit) {
   const CTranEntry& measure = state_.previous;
-  if (!unit.IsPluralEnding() || measure.code != TranCode::kSingularMeasure) return;
-  if (!state_.hyphen_behind_number || !stage_.CanTakeBackText()) return;
-  CDocHandle& at = writer_.at();
-  const auto find_hyphen = [&] {
-    int index = at.index();
-    for (std::size_t i = 0; i <= measure.text.size() && index != -1; ++i) {
-      index = at.GetParagraph().text().PreviousText(index);
-    }
-    return index != -1 && at.GetParagraph().text().At(index) == u'-' ? index : -1;
-  };
-  if (find_hyphen() == -1) return;
-  // In its place, so that the word stays on its stroke.
-  at.SetCharIndex(find_hyphen());
-  WriteRun(std::string(1, settings().translation.tie_related_items ? kTieSpace : ' '), kPlainText);
-  at.SetCharIndex(find_hyphen() + 1);
-  writer_.EraseChar();
+  const bool has_inches = measure.text == "foot" && HasDigit(unit.text);
+  if (!unit.IsPluralEnding() && !has_inches) return;
+  if (measure.code != TranCode::kSingularMeasure || !state_.hyphen_behind_number) return;
+  if (!stage_.CanTakeBackText() || !writer_.GetTextBefore().ends_with('-' + measure.text)) return;
+  const char blank = settings().translation.tie_related_items ? kTieSpace : ' ';
+  writer_.ReplaceText(static_cast<int>(measure.text.size()) + 1, 1, std::string(1, blank));
+}
+
+/// Numbers and hours show what those before them are.
+void UnitWriter::MatchNumbers(CTranEntry& unit) {
+  const bool is_wanted = settings().numbers.use_number_rules &&
+                         settings().translation.language == kEnglish && writer_.writes_at_end();
+  if (!is_wanted) return;
+  if (std::string hour = ReadSecondHour(writer_.GetTextBefore(), unit.text); !hour.empty()) {
+    unit.text = std::move(hour);
+    return;
+  }
+  if (!stage_.CanTakeBackText()) return;
+  while (const auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text)) {
+    if (!writer_.ReplaceText(found->characters_before, found->size, found->text)) return;
+  }
 }
 
 /// "{|-}" gives the word before it a capital.

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/language/affixes.h"
+#include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -50,6 +51,15 @@ bool IsBeforeWord(const CTranEntry& unit, const TranState& state) {
   }
 }
 
+/// Behind "555-" and "555,", where "oh" goes on with a telephone number.
+bool FollowsDigits(const CDocHandle& at) {
+  const CodedText& text = at.GetParagraph().text();
+  const int mark = text.PreviousText(at.index());
+  const int digit = mark == -1 ? -1 : text.PreviousText(mark);
+  if (digit == -1 || !IsDigitChar(text.At(digit))) return false;
+  return text.At(mark) == u'-' || text.At(mark) == u',';
+}
+
 /// Digits behind an article, which may come one by one.
 std::string DigitsBehindConflict(const TranState& state) {
   std::string digits;
@@ -78,6 +88,14 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     SettleConflict(unit);
   }
   CTranEntry& held = state_.held;
+  if (IsOrdinaryWord(held, unit, state_, settings())) {
+    held.code = TranCode::kText;
+    WriteHeld();
+  }
+  if (unit.text == "oh" && !held.IsWaiting() && FollowsDigits(stage_.position())) {
+    unit.code = TranCode::kWrittenNumber;
+    unit.kind = UnitKind::kNumber;
+  }
   // "and" can't begin a number.
   if (unit.IsNumber() && unit.takes_group_word && !held.IsNumber()) unit.kind = UnitKind::kPlain;
   if (unit.kind == UnitKind::kConflict) {
@@ -98,7 +116,10 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     default:
       break;
   }
-  LeaveDecimalWordPlain(unit, settings());
+  if (settings().translation.language != kEnglish && IsOrdinaryWord(unit, {}, state_, settings())) {
+    unit.code = TranCode::kText;
+    unit.kind = UnitKind::kPlain;
+  }
   if (unit.IsWaiting()) {
     Tell("hold", unit);
     held = std::move(unit);

@@ -49,6 +49,7 @@ class UnitWriter {
   void NoteQuotationMark(const CTranEntry& unit);
   void EraseSoftMark(const CTranEntry& unit);
   void UnhyphenateMeasure(const CTranEntry& unit);
+  void MatchNumbers(CTranEntry& unit);
   int JoinAffix(CTranEntry& unit);
   int JoinSuffix(CTranEntry& unit);
   void JoinGlue(CTranEntry& unit);

@@ -181,6 +181,8 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
       {"two hundred and f|ive", {.style = CNumStr::kNumerals}, "205|"},
       {"six and one-fou|rth", {CNumStr::kOrdinal}, "six and one-fourth|"},
       {"the twenty-fou|rth", {CNumStr::kOrdinal, CNumStr::kNumerals}, "the 24th|"},
+      {"a fifty-fi|fty mix", {.style = CNumStr::kNumerals}, "a fifty-50| mix"},
+      {"call (619) 55|5-0143 now", {CNumStr::kPhone}, "call (619)555-0143| now"},
   };
   Desk desk;
   for (const auto& c : cases) {
@@ -204,6 +206,13 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
     Keyboard keyboard(std::string("|") + c.text);
     ASSERT_TRUE(MarkNumber(keyboard.Mark(c.marked).edit));
     EXPECT_EQ(WStringToStdString(GetBlockText(keyboard.edit.block)), c.number);
+  }
+  // A sum of which "million dollars" is only the end
+  for (const char* const sum : {"two and a half mil|lion dollars", "a hundred dol|lars",
+                                "a few thou|sand cats", "half-a-mil|lion dollars"}) {
+    Keyboard keyboard(sum);
+    ASSERT_TRUE(MarkNumber(keyboard.edit));
+    EXPECT_TRUE(keyboard.edit.block.IsEmpty()) << sum;
   }
   EXPECT_EQ(GuessNumberForm("21st"), CNumStr::kOrdinal);
   EXPECT_EQ(GuessNumberForm("twenty-First"), CNumStr::kOrdinal);

@@ -1,0 +1,191 @@
+#include "translation/text/earlier_number.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "core/language/language_rules.h"
+#include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "document/model/text_codes.h"
+#include "translation/text/said_dates.h"
+
+namespace quorvex {
+
+namespace {
+
+bool IsAmong(std::string_view word, std::string_view words) {
+  return words.find(' ' + ToLowerCase(word) + ' ') != std::string_view::npos;
+}
+
+/// "230" and "1115" as hours; empty for other texts.
+std::string AsHour(std::string_view digits) {
+  constexpr std::size_t kFewest = 3, kMost = 4;
+  constexpr int kLastHour = 12, kLastMinute = 59;
+  if (digits.size() < kFewest || digits.size() > kMost) return {};
+  if (!std::ranges::all_of(digits, IsDigitChar) || digits.front() == '0') return {};
+  std::string hour(digits.substr(0, digits.size() - 2));
+  const std::string_view minutes = digits.substr(hour.size());
+  if (StringToInt(hour) > kLastHour || StringToInt(std::string(minutes)) > kLastMinute) return {};
+  return (hour += GetLanguageRules().numbers.time_symbol).append(minutes);
+}
+
+constexpr std::string_view kHourLinks = " to until till through and or ";
+constexpr std::string_view kBeforeHours =
+    " was is it's about around approximately like maybe probably exactly just after before by "
+    "until "
+    "till to from between and or at ";
+
+constexpr char kBlankCharacters[] = {' ', kTieSpace};
+constexpr std::string_view kBlanks(kBlankCharacters, sizeof kBlankCharacters);
+
+/// The words before the writing place, the last one first.
+class WordsBefore {
+ public:
+  explicit WordsBefore(std::string_view text) : text_(text) {
+    while (!text.empty()) {
+      const auto blank = text.find_last_of(kBlanks);
+      const std::size_t start = blank == text.npos ? 0 : blank + 1;
+      if (start < text.size()) words_.push_back(text.substr(start));
+      text = text.substr(0, start == 0 ? 0 : start - 1);
+    }
+  }
+
+  /// Empty in front of the text.
+  std::string_view operator[](std::size_t i) const {
+    return i < words_.size() ? words_[i] : std::string_view();
+  }
+
+  std::optional<EarlierNumber> Replace(std::string_view word, std::string text) const {
+    if (text.empty() || text == word) return {};
+    const std::ptrdiff_t distance = text_.data() + text_.size() - word.data();
+    return EarlierNumber{static_cast<int>(distance), static_cast<int>(word.size()),
+                         std::move(text)};
+  }
+
+ private:
+  std::string_view text_;
+  std::vector<std::string_view> words_;
+};
+
+/// One number without a unit, as it may begin a range.
+struct PlainNumber {
+  explicit PlainNumber(std::string_view text) {
+    const NumberReading reading = ReadNumber(text);
+    if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return;
+    const Amount& amount = reading.amounts[0];
+    is_one = amount.groups.size() == 1 && amount.decimals.empty() && amount.unit == 1;
+    if (!is_one) return;
+    value = ValueOf(amount.groups[0].digits).value_or(0);
+    currency = amount.currency;
+  }
+
+  bool is_one = false;
+  BigNumber value = 0;
+  int currency = -1;
+};
+
+/// The first number of a range in the form of the second.
+std::string WriteLike(std::string_view second, const std::string& first) {
+  constexpr BigNumber kLowestMagnitude = 100;
+  if (IsClockTime(second)) return AsHour(first);
+  if (first.empty() || IsUpperLetter(first.front())) return {};
+  const PlainNumber low(first);
+  const PlainNumber high(second);
+  if (!low.is_one || !high.is_one || low.currency >= 0) return {};
+  if (low.value >= high.value && high.currency < 0) return {};
+  const bool is_word = IsLetter(first.front());
+  if (is_word && low.value >= kLowestMagnitude) return {};  // "a hundred to 150"
+  CNumStr number(first);
+  if (IsLetter(second.front())) {
+    // "forty to fifty thousand"
+    if (low.value >= kLowestMagnitude || high.value < kLowestMagnitude) return {};
+    number.style = CNumStr::kWrittenOut;
+    return number.Convert(CNumStr::kQuantity);
+  }
+  number.style = CNumStr::kNumerals;
+  if (high.currency < 0) return is_word ? number.Convert(CNumStr::kQuantity) : "";
+  constexpr BigNumber kFarthest = 10;
+  const bool are_near = low.value < high.value * kFarthest && high.value < low.value * kFarthest;
+  if (!are_near) return {};  // "200 to $300,000"
+  number.currency = high.currency;
+  return number.Convert(CNumStr::kMoney);
+}
+
+/// Before "afternoon" and its like: "230 in the", "2:30 or 245 that", "from 230 to three".
+std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
+  constexpr std::size_t kMostBetween = 3;
+  std::size_t i = 0;
+  while (i < kMostBetween && (IsAmong(words[i], " in the at on that this same early yesterday ") ||
+                              words[i].ends_with("day"))) {
+    ++i;
+  }
+  if (std::string hour = AsHour(words[i]); !hour.empty()) {
+    // "We had 120 in the morning."
+    const bool may_be_hour = words[i + 1].empty() || IsAmong(words[i + 1], kBeforeHours);
+    return may_be_hour ? words.Replace(words[i], std::move(hour)) : std::nullopt;
+  }
+  const bool ends_range =
+      IsAmong(words[i + 1], kHourLinks) && (IsClockTime(words[i]) || PlainNumber(words[i]).is_one);
+  return ends_range ? words.Replace(words[i + 2], AsHour(words[i + 2])) : std::nullopt;
+}
+
+/// Before the second number of a range: "ten to", "between 50 and", "ten-", "from 2:30 until".
+std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::string_view second) {
+  if (words[0].ends_with('-')) {
+    const std::string_view first = words[0].substr(0, words[0].size() - 1);
+    return words.Replace(first, WriteLike(second, std::string(first)));
+  }
+  const bool is_between = words[0] == "and" && IsAmong(words[2], " between ");
+  const bool is_range = IsClockTime(second) ? IsAmong(words[0], kHourLinks)
+                                            : is_between || IsAmong(words[0], " to or ");
+  if (!is_range) return {};
+  // "from 730 to four"
+  constexpr BigNumber kLastHour = 12;
+  const bool is_half_past = words[1].ends_with("30") && IsAmong(words[2], " from between ");
+  if (const PlainNumber hour(second); is_half_past && hour.is_one && hour.value <= kLastHour) {
+    return words.Replace(words[1], AsHour(words[1]));
+  }
+  // "a hundred five to 150", "that one or 12 others"
+  const bool is_part =
+      PlainNumber(words[2]).is_one ||
+      (words[1] == "one" && IsAmong(words[2], " that this the no any each every "));
+  if (is_part) return {};
+  return words.Replace(words[1], WriteLike(second, std::string(words[1])));
+}
+
+}  // namespace
+
+std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next) {
+  const std::string_view last = next.substr(next.rfind(' ') + 1);
+  if (!IsAmong(last, " afternoon morning evening night o'clock ")) {
+    return FindFirstOfRange(WordsBefore(before), next);
+  }
+  // All of it may be one entry: "in the afternoon".
+  std::string text(before);
+  text.append(" ").append(next, 0, next.size() - last.size());
+  std::optional<EarlierNumber> found = FindHour(WordsBefore(text));
+  if (found) found->characters_before -= static_cast<int>(text.size() - before.size());
+  return found && found->characters_before >= found->size ? found : std::nullopt;
+}
+
+std::string ReadSecondHour(std::string_view before, std::string_view number) {
+  constexpr BigNumber kLastHour = 12;
+  const std::string hour = AsHour(number);
+  const bool is_quarter =
+      number.ends_with("15") || number.ends_with("30") || number.ends_with("45");
+  if (hour.empty() || !is_quarter) return {};
+  const WordsBefore words(before);
+  const bool has_name = words[1] == "o'clock";
+  const PlainNumber first(words[has_name ? 2 : 1]);
+  const BigNumber second = ValueOfWords(number) / 100;
+  const bool follows =
+      has_name || (IsAmong(words[2], kBeforeHours) &&
+                   (second == first.value || second == first.value % kLastHour + 1));
+  return IsAmong(words[0], kHourLinks) && first.is_one && first.value <= kLastHour && follows
+             ? hour
+             : std::string();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,24 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace quorvex {
+
+/// A number in the text before the writing place that has to read otherwise.
+struct EarlierNumber {
+  int characters_before;  ///< from its start to the end of the text
+  int size;
+  std::string text;
+};
+
+/// A number is written before anybody knows what follows. `next` may show that it is an hour, as in
+/// "230 in the afternoon", or the first of a range, whose numbers look alike: "10 to 15", "$50 or
+/// $60", "forty to fifty thousand", "from 2:30 to 4:15".
+std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next);
+
+/// The second number of "eight or 830" and "from nine to 1030" as an hour; empty for others.
+std::string ReadSecondHour(std::string_view before, std::string_view number);
+
+}  // namespace quorvex
