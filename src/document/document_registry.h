@@ -62,6 +62,8 @@ struct DocumentHooks {
   /// Closes the windows that show a file which is about to get another name.
   std::function<void(const std::filesystem::path& file)> close_windows;
   std::function<void()> transcript_closed;
+  std::function<void(const std::filesystem::path& from, const std::filesystem::path& to)>
+      transcript_renamed;
   /// Shows a message that takes no keys from whoever is typing; the last of its kind gives way to
   /// it. Without this hook it comes in a box.
   std::function<void(SavingNotice kind, const std::string& text)> show_saving_notice;

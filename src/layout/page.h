@@ -143,6 +143,7 @@ struct PagePicture {
 
 struct Page {
   PagePosition position;  ///< of its first line
+  std::u16string name;    ///< its number as it is cited: "12" or "xii"
   int top = 0;            ///< where a window that shows several pages has this one; 0 on paper
   int width = 0;
   int height = 0;  ///< more than the paper has when the layout puts too many lines on a page

@@ -72,7 +72,8 @@ TEST(Paths, TextOfAPathLeadsBackToTheFile) {
 
 TEST(Paths, FindingFilesByPattern) {
   const TempFolder folder;
-  for (const char* name : {"b.qvx", "A.QVX", "c.not", "d.qvx.bak", ".e.qvx", "sub.qvx/x"})
+  for (const char* name :
+       {"b.qvx", "A.QVX", "c.not", "d.qvx.bak", ".e.qvx", "sub.qvx/x", "Desktop.ini"})
     folder.Write(name, "");
   EXPECT_THAT(FindFiles(folder.path(), "*.qvx"), ElementsAre(folder / "A.QVX", folder / "b.qvx"));
   EXPECT_EQ(FindFiles(folder.path(), "*.*").size(), 4u);

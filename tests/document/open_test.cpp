@@ -1,6 +1,7 @@
 #include <fstream>
 
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "document/files/change_log.h"
 #include "document/files/close_transcript.h"
 #include "document/files/transcript_file.h"
@@ -249,7 +250,7 @@ TEST_F(Closing, ANewNameLosesNeitherTextNorDictionary) {
 
 TEST_F(Closing, GivesARealtimeJobItsName) {
   user.settings.translation.auto_rename = true;
-  user.settings.general.last_job = "RT5.qvx";
+  user.settings.general.last_job = PathText(folder / "RT5.qvx");
   Lease document = Open("RT5.qvx");
   Type(*document, u"said");
   for (const char* name : {"RT5.not", "RT5.DIX", "RT5_2.wav", "RT5x.txt", "Jones.wav"}) {
@@ -271,7 +272,7 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   EXPECT_EQ(folder.Read("audio/Smith.wav") + folder.Read("notes/Smith.not"), "recordedstrokes");
   EXPECT_EQ(folder.Read("RT5x.txt"), "RT5x.txt");
   EXPECT_EQ(folder.Read("Jones.wav"), "Jones.wav");
-  EXPECT_EQ(user.settings.general.last_job, "Smith.qvx");
+  EXPECT_EQ(user.settings.general.last_job, PathText(folder / "Smith.qvx"));
   EXPECT_EQ(TextOf(*Open("Smith.qvx")), u"said");
 
   for (const char* name : {"RTX1.qvx", "rt5.qvx", "RT.qvx"}) {

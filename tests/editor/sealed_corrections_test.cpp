@@ -41,12 +41,16 @@ TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
       {"the |[redact]marmot[txt]", "", "<DelEndPgh>newt", "the NEWT"},
       {"the |[redact]marmot[txt] left", "", "newt<DelWord>", "the NEWT left"},
       {"|[redact]marmot[txt] left", "", "newt<DelWord>", "NEWT left"},
+      {"the |[redact]marmot[txt] left", "", "old newt<Return><Return>", "the OLD NEWT left"},
+      {"the |[redact]marmot[txt] left", "", "old newt <DelWord>", "the OLD NEWT left"},
+      {"the |[redact]mar[txt] left", "", "old newt<Del><Del><Del>", "the OLD NEWT left"},
       {"[redact]the marmot|[txt] left", "", "<Bksp><Undo>s", "THE MARMOTs left"},
       {"the |[redact]marmot[txt] left", "the marmot", "a newt", "A NEWT left"},
       {"the [redact]mar\n[redact]mot|[txt] left", "mar", "newt", "the NEWT\nMOT left"},
       // New text beside a passage, and behind a correction that is done.
       {"the [redact]marmot|[txt] left", "", " too", "the MARMOT too left"},
       {"the |[redact]marmot[txt] left", "", "old ", "the old MARMOT left"},
+      {"the |[redact]marmot[txt] left", "", "old <Left><Right><DelWord>", "the old left"},
       {"the [redact]marmots|[txt] left", "", "<Bksp>t<Left><Right>s", "the MARMOTTs left"},
       {"the [redact]marmot[txt] |left", "left", "sat", "the MARMOT sat"},
       // A passage of several paragraphs.

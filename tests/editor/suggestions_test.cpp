@@ -226,6 +226,21 @@ TEST(Suggestions, ABlockIsJoinedOrSurrounded) {
   EXPECT_THAT(job.Labels(), testing::Not(testing::Contains(testing::HasSubstr("?"))));
 }
 
+TEST(Suggestions, NoSealedWordIsSearchedForInTheWeb) {
+  Scopist job("TKOG KAT");
+  job.GoTo(u"cat");
+  InsertRedactedText(job.edit->cursor, u"quetzl ");
+  const CDocHandle end(job.edit->cursor);
+  job.GoTo(u"quetzl");
+  for (const bool hides : {false, true}) {
+    job.document().EditHeader().layout.redact = hides ? 1 : 0;
+    for (const bool is_marked : {false, true}) {
+      is_marked ? job.edit->block.Set(job.edit->cursor, end) : job.edit->block.Clear();
+      EXPECT_EQ(std::ranges::count(job.Labels(), "Google: quetzl"), hides ? 0 : 1) << is_marked;
+    }
+  }
+}
+
 TEST(Suggestions, TypedWordsGetNoTextsOfTheirNeighboursStrokes) {
   Scopist job("TKOG KAT");
   job.GoTo(u"cat");

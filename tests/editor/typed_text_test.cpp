@@ -99,6 +99,11 @@ TEST_F(TypedText, SentencesGetTheirCapital) {
   };
   EXPECT_EQ(after("|", "where"), "Where|");
   EXPECT_EQ(after("|The cat", "and "), "And |the cat");
+  // One that the word had before stays.
+  EXPECT_EQ(after("|the Cat Smith", "<DelWord><TypeText>john "), "John |Cat Smith");
+  EXPECT_EQ(after("|the Cat Smith", "<Del><Del><Del><Del>john "), "John |Cat Smith");
+  EXPECT_EQ(after("|my cat", "<DelWord>the "), "The |cat");
+  EXPECT_EQ(after("|Yes.  The cat", "<Del><Del><Del><Del><Del><Del>and "), "And |the cat");
   user.settings.edit.autocap = false;
   EXPECT_EQ(after("|", "where"), "where|");
 }

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/paths.h"
 #include "core/text/code_page.h"
 #include "dictionary/made_entries.h"
 #include "interchange/desk.h"
@@ -545,6 +546,10 @@ TEST_F(DictionaryFiles, GoToWritersAndOtherDictionaries) {
 
   ASSERT_TRUE(Export({folder / "copy.dix", DixExportFormat::kExtendedSteno}));
   EXPECT_EQ(registry.dictionaries.Open(folder / "copy.dix")->GetIndex().GetCount(), 2);
+
+  ASSERT_TRUE(Export({{}, DixExportFormat::kStentura}));
+  EXPECT_TRUE(IsRegularFile(user.ResolveFolder("WRITER", "BOOT.SYS")));
+  EXPECT_EQ(prompts.Asked().back(), str::kWriterFilesAreIn) << "a folder is no disk to insert";
 
   user.settings.translation.stentura_mem = 16;
   EXPECT_FALSE(Export({{}, DixExportFormat::kStentura}));

@@ -6,6 +6,7 @@
 #include "core/files/files.h"
 #include "dictionary/files/dix_file_image.h"
 #include "document/files/transcript_file.h"
+#include "document/model/redaction.h"
 #include "interchange/desk.h"
 #include "interchange/dictionaries/dictionary_import.h"
 #include "interchange/foreign_files.h"
@@ -141,6 +142,18 @@ TEST(OlderTranscript, BringsItsRecords) {
   ASSERT_TRUE(ReadOlderTranscript(document, damaged));
   EXPECT_EQ(WordsAndStrokes(document), "3 THE COURT|<S>Café\n0|\n");
   EXPECT_THAT(desk.prompts.Asked(), ElementsAre(str::kSpeechSyncDamaged, str::kImportReport));
+}
+
+TEST(OlderTranscript, KeepsWhatIsSealed) {
+  constexpr std::size_t kHeader = 4;
+  Desk desk;
+  CEngDoc document;
+  std::string sealed = OlderTranscript();
+  sealed.replace(sealed.find("\1Caf\xE9"), 5, "\3\t\tQu");
+  sealed[kHeader + 356] = 1;
+  ASSERT_TRUE(ReadOlderTranscript(document, sealed));
+  EXPECT_TRUE(HidesAnything(document));
+  EXPECT_EQ(GetShownText(document, document.GetFirstParagraph()), u"  ");
 }
 
 TEST(OlderTranscript, LosesOnlyWhatIsDamagedAndSaysSo) {

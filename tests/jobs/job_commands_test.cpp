@@ -209,12 +209,14 @@ TEST_F(JobCommands, ATranscriptWithANewNameHasItsOwnDictionaryAndBackups) {
   home.Write("audio/Elm_2.wav", "recorded");
   home.Write("notes/Elm.not", "strokes");
   home.Write("notes/Yew.not", "of another job");
+  settings.settings.general.last_job = PathText(files[1]);
   user.Enter(str::kEnterFileName, {"Yew", "Oak"});
   RenameJobFiles(files, *this);
   EXPECT_TRUE(fs::exists(files[1]) && fs::exists(home / "audio/Elm_2.wav"));
   RenameJobFiles(files, *this);
   EXPECT_EQ(dictionary_of("Oak.qvx"), "Oak");
   EXPECT_TRUE(fs::exists(backups / "Oak.bk0"));
+  EXPECT_EQ(settings.settings.general.last_job, PathText(jobs / "Oak.qvx"));
   EXPECT_EQ(home.Read("audio/Oak_2.wav") + home.Read("notes/Oak.not"), "recordedstrokes");
 }
 
@@ -301,13 +303,17 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
 TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {
   Make({});
   ZipWriter writer(jobs / "a.zip");
-  for (const char* name : {"Smith/Smith.qvx", "Smith/day 1/a.wav", "Smith/day 2/a.wav"}) {
+  for (const char* name : {"Smith/Smith.qvx", "__MACOSX/Smith/._Smith.qvx", "day 1/a.qvx",
+                           "day 1/a.wav", "day 2/a.wav"}) {
     ASSERT_TRUE(writer.AddContent(name, name));
   }
   ASSERT_TRUE(writer.Close());
   EXPECT_TRUE(UnzipArchives({jobs / "a.zip"}, jobs, cmd::kUnzipJobs, *this).is_complete);
   EXPECT_EQ(home.Read("jobs/Smith.qvx"), "Smith/Smith.qvx");
-  EXPECT_EQ(home.Read("jobs/Smith/day 2/a.wav"), "Smith/day 2/a.wav") << "two have this name";
+  EXPECT_EQ(Listing(), "Smith.qvx a.zip day 1 day 2");
+  EXPECT_EQ(home.Read("jobs/day 1/a.qvx") + home.Read("jobs/day 2/a.wav"), "day 1/a.qvxday 2/a.wav")
+      << "two jobs have this name";
+  EXPECT_THAT(user.questions().back().extra, HasSubstr("day 1/a.qvx"));
 }
 
 TEST_F(JobCommands, AudioStaysBehindWhereRoomIsShort) {

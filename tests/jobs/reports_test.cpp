@@ -98,6 +98,7 @@ TEST_F(Index, CommandsAndRulesMakeItems) {
        "X: a/+/{TR:1}{P1}{TR:2}{P2} a//{TR:1}{P2};"},
       {">X|a\n>X|a\n>X||||{TR:1}{P}\n>X|{}|||{P}\n>X\n>|b", "X: a// a//{TR:1}{P1};"},
       {"1014 3\nT x\n>X|a|||{PR} {L} {V}\n>X|b|||{LR}{Vr}", "X: a//{PR1} 2 3 b//{LR2}{Vr3};"},
+      {"1013 0|{r##}\n>X|a|||{P}\nT x\n1000 0\n1013 0|{P##}\n>X|b|||{P}", "X: a//{Pr1} b//{P2};"},
       {">P\\D|a\n>D|b\n>P\\D|c", "P: a//;D: b// c//;"},
       {">X|C:*\nS MR. LEE|Yes.", "X: MR. LEE//;"},
       {"P EXHIBIT 1\n>X|No. \\1||\\2\\7|{P}| EXHIBIT (\\d+)( B)?\nP EXHIBIT 12 WAS MARKED",

@@ -85,6 +85,33 @@ TEST_F(Printing, TwoTimesStayClearOfTheLine) {
             layout.page_width);
 }
 
+TEST_F(Printing, TimesStayBesideTheirOwnReducedPage) {
+  const auto document = MakeLongTranscript(60);
+  PageLayout& layout = document->EditHeader().layout;
+  layout.time_frequency = 3;  // every line
+  layout.time_margin = 0;
+  ApplyPreset(job.settings, 0);
+  job.settings.print_timecodes = 1;
+  job.settings.multi_print = kPrintMultiPage;
+  const Sheet sheet = Print(*document).at(0);
+  const SheetPlace& frame = sheet.own.place;
+  const auto cross = std::ranges::find_if(sheet.own.page.rules, [&](const PageRule& rule) {
+    return rule.area.height > rule.area.width && rule.area.left > sheet.width / 2 &&
+           rule.area.right() < 3 * sheet.width / 2;
+  });
+  ASSERT_NE(cross, sheet.own.page.rules.end());
+  int times = 0;
+  for (const PageLine& line : sheet.pages.at(1).page.lines) {
+    for (const CTextUnit& unit : line.units) {
+      if (unit.kind != kTimeUnit) continue;
+      ++times;
+      const SheetPlace& place = sheet.pages[1].place;
+      EXPECT_GT(place.left + unit.x * place.scale_x, cross->area.right() * frame.scale_x);
+    }
+  }
+  EXPECT_GT(times, 10);
+}
+
 TEST_F(Printing, TheBoxOfAReducedPageHoldsItsLastLine) {
   const auto document = MakeTranscript(kVolumes);
   document->EditHeader().layout.box_lines = user.settings.document.page_layout.box_lines;

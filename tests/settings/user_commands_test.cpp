@@ -74,5 +74,14 @@ TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {
   EXPECT_EQ(restarted.ResolveFolder("DIXMAIN", "Mary.dix"), dictionary);
 }
 
+TEST_F(UserCommands, JobsStayInSightWhenTheUsersMove) {
+  const auto job = user.ResolveFolder("JOB", "Smith.qvx");
+  const auto backup = user.ResolveFolder("BACKUP", "Smith.bk0");
+  ASSERT_TRUE(ReplaceFile(job, "said") && ReplaceFile(backup, "said"));
+  RelocateFolder(user, "MAIN", home / "users");
+  EXPECT_EQ(user.ResolveFolder("JOB", "Smith.qvx"), job);
+  EXPECT_EQ(user.ResolveFolder("BACKUP", "Smith.bk0"), backup);
+}
+
 }  // namespace
 }  // namespace quorvex

@@ -288,6 +288,13 @@ Result WriteAutoBackup(const fs::path& folder, std::string_view name, std::strin
   return newest.Commit();
 }
 
+bool IsOnSameDisk(const fs::path& a, const fs::path& b) {
+  struct stat first {};
+  struct stat second {};
+  return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 &&
+         first.st_dev == second.st_dev;
+}
+
 void SetFileFault(FileFault fault) { file_fault = std::move(fault); }
 
 bool FileStepFails(std::string_view step, const fs::path& path) {

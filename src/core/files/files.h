@@ -70,6 +70,8 @@ bool DeleteFileForced(const std::filesystem::path& path);
 /// With the folders above it. One that is there already is no failure.
 Result MakeDirectory(const std::filesystem::path& folder);
 
+bool IsOnSameDisk(const std::filesystem::path& a, const std::filesystem::path& b);
+
 /// "PATH could not be WHAT: the disk is full.", for a value of errno.
 Result FailureAt(const std::filesystem::path& path, std::string_view what, int error);
 

@@ -153,11 +153,18 @@ fs::path FollowLinks(fs::path path) {
   return path;
 }
 
+bool IsDesktopsFile(std::string_view name) {
+  const std::string small = ToLowerCase(name);
+  return name.starts_with("._") || small == ".ds_store" || small == "desktop.ini" ||
+         small == "thumbs.db";
+}
+
 std::vector<fs::path> FindFiles(const fs::path& folder, std::string_view pattern) {
   std::vector<fs::path> files;
   ForEachEntry(folder, [&](const fs::directory_entry& entry) {
     std::error_code error;
-    if (!entry.is_directory(error) && IsMatch(entry, pattern)) {
+    if (!entry.is_directory(error) && IsMatch(entry, pattern) &&
+        !IsDesktopsFile(entry.path().filename().native())) {
       files.push_back(folder / entry.path().filename());
     }
     return true;

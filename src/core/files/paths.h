@@ -40,7 +40,10 @@ bool IsFolder(const std::filesystem::path& path);
 /// Where a chain of symbolic links ends, though there be no file yet.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 
+/// What desktops leave beside our files: "._Smith.qvx", "desktop.ini".
+bool IsDesktopsFile(std::string_view name);
 /// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
+/// Those of desktops are left out.
 std::vector<std::filesystem::path> FindFiles(const std::filesystem::path& folder,
                                              std::string_view pattern);
 bool MatchesPattern(std::string_view name, std::string_view pattern);

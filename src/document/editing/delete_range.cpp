@@ -65,7 +65,7 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
   if (end.IsBeforeParagraphStart()) end.MoveChars(-1);
   if (!start.IsBefore(end)) return 0;
   TypingGap& gap = start.GetDocument().Get<TypingGap>();
-  const bool is_redacted = gap.WillBeRedacted(start, end);
+  const TypingGap::Kind left = gap.KindWithout(start, end);
 
   const RunAttributes run_before = start.GetRunAttributes();
   const RunAttributes run_behind = end.GetRunAttributes();
@@ -85,7 +85,7 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
     InsertTypeCode(start, run_behind.type);
   }
   start.SetCharIndex(index);
-  gap.OnErased(start, is_redacted);
+  gap.OnErased(start, left);
   return strokes;
 }
 

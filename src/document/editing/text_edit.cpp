@@ -123,8 +123,8 @@ void DeleteChars(CDocHandle& at, int count) {
   int end = at.GetCharIndex();
   for (int i = 0; i < count && end < text.size(); ++i) end = text.NextText(end);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
-  const bool is_redacted =
-      gap.WillBeRedacted(at, CDocHandle(at.GetDocument(), at.GetParagraph(), end));
+  const TypingGap::Kind left =
+      gap.KindWithout(at, CDocHandle(at.GetDocument(), at.GetParagraph(), end));
 
   at.SetCharIndex(text.BackOverCodes(at.GetCharIndex()));
   const RunAttributes run_behind = at.GetParagraph().GetRunAttributesAt(end);
@@ -141,7 +141,7 @@ void DeleteChars(CDocHandle& at, int count) {
     InsertTypeCode(at, run_behind.type);
   }
   if (another_translation) InsertStrokeCountCode(at, behind.count);
-  gap.OnErased(at, is_redacted);
+  gap.OnErased(at, left);
 }
 
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type) {

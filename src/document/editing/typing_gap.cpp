@@ -1,16 +1,17 @@
 #include "document/editing/typing_gap.h"
 
+#include <algorithm>
+
+#include "core/text/chars.h"
+#include "document/editing/letter_case.h"
 #include "document/model/redaction.h"
 
 namespace quorvex {
-namespace {
 
 CDocHandle LetterBefore(const CDocHandle& at) {
   const CodedText& text = at.GetParagraph().text();
   return {at.GetDocument(), at.GetParagraph(), text.PreviousText(at.GetCharIndex())};
 }
-
-}  // namespace
 
 bool TypingGap::IsAt(const CDocHandle& at) const {
   return IsForEditor() && letter_ == LetterBefore(at);
@@ -22,16 +23,33 @@ AirMark TypingGap::GetAirMarkAt(const CDocHandle& at) const {
   return begun == AirMark::kUnknown ? document_.GetAirMark() : begun;
 }
 
-bool TypingGap::WillBeRedacted(const CDocHandle& start, const CDocHandle& end) const {
-  const bool takes_gap = IsForEditor() && is_redacted_ && letter_ && letter_->IsBefore(end) &&
+TypingGap::Kind TypingGap::KindWithout(const CDocHandle& start, const CDocHandle& end) const {
+  if (!IsForEditor()) return {};
+  const bool takes_gap = kind_.is_redacted && letter_ && letter_->IsBefore(end) &&
                          letter_->IsAtOrAfter(LetterBefore(start));
-  return takes_gap || HoldsRedacted(start, end);
+  return {.is_redacted = takes_gap || HoldsRedacted(start, end),
+          .precedes_name = WillPrecedeName(start, end)};
 }
 
-void TypingGap::OnErased(const CDocHandle& at, bool is_redacted) {
+/// A capital within a sentence is the word's own.
+bool TypingGap::WillPrecedeName(const CDocHandle& start, const CDocHandle& end) const {
+  const CParagraph& paragraph = end.GetParagraph();
+  const bool is_only_blank =
+      start.paragraph() == &paragraph &&
+      std::ranges::all_of(paragraph.GetPlainText(start.GetCharIndex(), end.GetCharIndex()),
+                          [](char16_t unit) { return unit == u' '; });
+  // Blanks go last, when nothing tells any more what stood in front of them.
+  if (is_only_blank && IsAt(start)) return kind_.precedes_name;
+  CDocHandle word(end);
+  word.SkipToTextChar();
+  while (!word.IsAtParagraphEnd() && word.GetChar() == u' ') word.MoveChars(1);
+  return IsUpperLetter(word.GetChar()) && !IsSentenceStart(word);
+}
+
+void TypingGap::OnErased(const CDocHandle& at, Kind kind) {
   if (!IsForEditor()) return;
   letter_.emplace(LetterBefore(at));
-  is_redacted_ = is_redacted;
+  kind_ = kind;
   is_filled_ = false;
 }
 

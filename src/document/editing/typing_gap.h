@@ -6,6 +6,9 @@
 
 namespace quorvex {
 
+/// The text unit before the position; index -1 at its paragraph's start.
+CDocHandle LetterBefore(const CDocHandle& at);
+
 /// Where somebody has just taken text away: `document.Get<TypingGap>()`. What he types there next
 /// is that text, corrected: as redacted as it was, and for those who read along if that was. A
 /// change elsewhere closes the gap, and so does leaving it once something stands in it.
@@ -16,13 +19,20 @@ class TypingGap {
   explicit TypingGap(CEngDoc& document) : document_(document) {}
 
   bool IsAt(const CDocHandle& at) const;
-  bool IsRedactedAt(const CDocHandle& at) const { return is_redacted_ && IsAt(at); }
+  bool IsRedactedAt(const CDocHandle& at) const { return kind_.is_redacted && IsAt(at); }
   /// Whom text at the position is for: that goes on as it has begun.
   AirMark GetAirMarkAt(const CDocHandle& at) const;
 
-  /// Whether erasing this leaves a redacted gap.
-  bool WillBeRedacted(const CDocHandle& start, const CDocHandle& end) const;
-  void OnErased(const CDocHandle& at, bool is_redacted);
+  /// The word behind the gap has a capital of its own, which it keeps behind new text.
+  bool PrecedesName(const CDocHandle& at) const { return kind_.precedes_name && IsAt(at); }
+
+  struct Kind {
+    bool is_redacted = false;
+    bool precedes_name = false;
+  };
+  /// What erasing this will leave.
+  Kind KindWithout(const CDocHandle& start, const CDocHandle& end) const;
+  void OnErased(const CDocHandle& at, Kind kind);
   /// Something stands in it now, up to the position.
   void OnFilled(const CDocHandle& at);
   void OnTypingEnds() {
@@ -33,12 +43,13 @@ class TypingGap {
   }
 
  private:
+  bool WillPrecedeName(const CDocHandle& start, const CDocHandle& end) const;
   bool IsForEditor() const { return document_.GetChangeOrigin() == ChangeOrigin::kUser; }
 
   CEngDoc& document_;
   /// The last one before the gap: live text behind it would carry a place along.
   std::optional<CDocHandle> letter_;
-  bool is_redacted_ = false;
+  Kind kind_;
   bool is_filled_ = false;
 };
 

@@ -128,14 +128,21 @@ void AskForJobName(CEngDoc& document) {
   }
   document.SetPath(path.parent_path() / (NameFromText(name) + path.extension().native()));
   if (!document.Get<Saving>().Claim()) document.DisableSaving();
-  BackupCopies(GetUserSet().ResolveFolder("BACKUP"), path,
-               document.GetInfoString(DocInfoKey::kDateTime))
-      .FollowTo(document.GetPath());
+  FollowRenamedTranscript(path, document.GetPath(), document.GetInfoString(DocInfoKey::kDateTime));
   FollowRenaming(document, old_name, name);
-  ReplaceAll(GetUserSet().settings.general.last_job, old_name, name);
   const auto& tell = DocumentRegistry::Get().hooks.speech_file_renamed;
   const fs::path voice = GetUserSet().ResolveFolder("VOICE");
   if (tell) tell(voice / path.stem().concat(".dra"), voice / NameFromText(name + ".dra"));
+}
+
+void FollowRenamedTranscript(const fs::path& from, const fs::path& to,
+                             const std::u16string& date_time) {
+  CUserSet& user = GetUserSet();
+  BackupCopies(user.ResolveFolder("BACKUP"), from, date_time).FollowTo(to);
+  std::string& last_job = user.settings.general.last_job;
+  if (StoredPath(last_job, from.parent_path()) == from) last_job = PathText(to);
+  const auto& tell = DocumentRegistry::Get().hooks.transcript_renamed;
+  if (tell) tell(from, to);
 }
 
 }  // namespace quorvex

@@ -14,4 +14,9 @@ bool HasAutomaticName(const std::filesystem::path& transcript);
 /// new path afterwards.
 void AskForJobName(CEngDoc& document);
 
+/// What is kept elsewhere for a transcript of this date, such as its backup copies, goes on under
+/// its new name.
+void FollowRenamedTranscript(const std::filesystem::path& from, const std::filesystem::path& to,
+                             const std::u16string& date_time);
+
 }  // namespace quorvex

@@ -20,6 +20,7 @@ std::string RomanNumber(int number) {
 /// What stands between "{" and "}".
 struct NumberField {
   int number = 0;
+  bool is_page = true;
   bool roman = false;
   bool small_letters = false;
   std::size_t width = 0;
@@ -33,14 +34,17 @@ struct NumberField {
         case 'P':
         case 'p':
           number = position.page;
+          is_page = true;
           break;
         case 'N':
         case 'n':
           number = position.paragraph_number;
+          is_page = false;
           break;
         case 'V':
         case 'v':
           number = position.volume;
+          is_page = false;
           break;
         case 'R':
         case 'r':
@@ -62,13 +66,18 @@ struct NumberField {
     }
   }
 
+  /// Without a width.
+  std::string Number() const {
+    const std::string numeral = roman ? RomanNumber(number) : std::string();
+    if (numeral.empty()) return IntToString(number);
+    return small_letters ? ToLowerCase(numeral) : numeral;
+  }
+
   std::string ToText() const {
-    std::string text = roman ? RomanNumber(number) : std::string();
+    std::string text = Number();
     // The last letters of XVIII are another number.
-    const bool may_be_cut = text.empty();
-    if (text.empty()) text = IntToString(number);
+    const bool may_be_cut = IsDigitChar(text.back());
     if (may_be_cut && text.size() > width) text.erase(0, text.size() - width);
-    if (small_letters) text = ToLowerCase(text);
     const std::size_t missing = width - std::min(text.size(), width);
     if (fill_left != 0) return std::string(missing, fill_left) + text;
     if (fill_right != 0) return text + std::string(missing, fill_right);
@@ -91,6 +100,17 @@ std::string FormatPageNumber(const PagePosition& position, std::string_view form
     format.remove_prefix(end == std::string_view::npos ? format.size() : end + 1);
   }
   return text;
+}
+
+std::string NamePage(int page, std::string_view format) {
+  PagePosition position;
+  position.page = page;
+  for (std::size_t begin = 0; (begin = format.find('{', begin)) != format.npos;) {
+    const std::size_t end = std::min(format.find('}', ++begin), format.size());
+    const NumberField field(format.substr(begin, end - begin), position);
+    if (field.is_page) return field.Number();
+  }
+  return IntToString(page);
 }
 
 std::string FormatPageNumber(const CDocHandle& at, std::string_view format) {

@@ -7,6 +7,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/job/edit_time.h"
+#include "document/model/redaction.h"
 #include "editor/dictionary/marked_entry.h"
 #include "editor/edit_session.h"
 #include "editor/listening/dictated_words.h"
@@ -49,6 +50,7 @@ std::optional<WordSituation> ReadWord(const CDocHandle& cursor) {
     const StrokeRange strokes = word->start.GetStrokeRange();
     at.shares_entry = strokes.count > 0 && strokes == next->start.GetStrokeRange();
   }
+  at.is_hidden = HidesRedacted(cursor.GetDocument()) && cursor.GetTextType() == kRedactedText;
   const NumberWords number = MarkNumberWords(cursor);
   if (CanBeReworked(number.GetText())) at.number = WStringToStdString(number.GetText());
   at.number_at_text_start = number.start.IsAtParagraphTextStart();
@@ -109,6 +111,7 @@ CursorSituation ReadSituation(const EditSession& edit, CDixDoc* main_dictionary)
     if (!CanBeReworked(GetBlockText(edit.block))) at.block->text.clear();
     at.block_in_one_paragraph =
         edit.block.IsInOneParagraph() && !edit.block.start().IsBeforeParagraphStart();
+    at.block_is_hidden = HidesRedacted(document) && HoldsRedacted(marked.start, marked.end);
     return at;
   }
   ReadParagraph(edit.cursor, at);

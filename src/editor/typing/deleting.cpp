@@ -1,5 +1,6 @@
 #include "editor/typing/deleting.h"
 
+#include <optional>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -92,21 +93,22 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
   while (is_in_run(end)) end.MoveChars(1);
 }
 
-/// What was typed in front of a redacted word takes its place, and is as redacted.
-void RedactWordBefore(CDocHandle& at) {
+/// What was typed in one go, or in the same word, in front of redacted text takes its place when
+/// that goes, and is as redacted.
+void RedactTypedBefore(CDocHandle at, const std::optional<CDocHandle>& letter_before) {
   CDocHandle start(at);
-  int letters = 0;
-  for (; !start.IsAtParagraphTextStart() && IsWordChar(start.GetPreviousChar()); ++letters) {
+  int count = 0;
+  for (; !start.IsAtParagraphTextStart(); ++count) {
     CDocHandle letter(start);
     letter.MoveChars(-1);
-    if (letter.GetTextType() == kRedactedText) break;
+    const bool is_typed = letter_before && letter_before->IsBefore(letter);
+    if (letter.GetTextType() == kRedactedText || !(is_typed || IsWordChar(letter.GetChar()))) break;
     start = letter;
   }
-  if (letters == 0) return;
-  const std::u16string word =
+  if (count == 0) return;
+  const std::u16string text =
       start.GetParagraph().GetPlainText(start.GetCharIndex(), at.GetCharIndex());
-  ReplaceChars(start, letters, word, kRedactedText);
-  at = start;
+  ReplaceChars(start, count, text, kRedactedText);
 }
 
 // Paragraphs --------------------------------------------------------------------------------------
@@ -189,7 +191,13 @@ void PressDelete(EditSession& edit) {
   } else if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
-    edit.Type([&] { DeleteChars(cursor, 1); });
+    edit.Type([&] {
+      const std::optional<CDocHandle>& typed_behind = edit.typing.letter_before;
+      if (typed_behind && cursor.GetTextType() == kRedactedText) {
+        RedactTypedBefore(cursor, typed_behind);
+      }
+      DeleteChars(cursor, 1);
+    });
   }
 }
 
@@ -200,6 +208,7 @@ void DeleteWord(EditSession& edit) {
     return;
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
+  const std::optional<CDocHandle> typed_behind = edit.typing.letter_before;
   edit.Change([&] {
     CDocHandle start(cursor);
     CDocHandle end(cursor);
@@ -212,10 +221,9 @@ void DeleteWord(EditSession& edit) {
     }
     const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
     while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
-    const bool is_redacted = HoldsRedacted(start, end);
+    if (HoldsRedacted(start, end)) RedactTypedBefore(start, typed_behind);
     edit.block.Set(start, end);
     EraseBlock(edit);
-    if (is_redacted) RedactWordBefore(cursor);
 
     if (!cursor.IsAtParagraphEnd() && IsOneOf(cursor.GetChar(), u".,?;:!\x10")) {
       while (!cursor.IsAtParagraphTextStart() && cursor.GetPreviousChar() == u' ') {

@@ -8,6 +8,7 @@
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
@@ -33,6 +34,8 @@ void LowercaseFormerStart(CDocHandle& at) {
 void InsertTyped(EditSession& edit, std::u16string_view text) {
   CDocHandle& cursor = edit.cursor;
   const bool was_sentence_start = IsSentenceStart(cursor);
+  const bool precedes_name = edit.document().Get<TypingGap>().PrecedesName(cursor);
+  if (!edit.typing.letter_before) edit.typing.letter_before = LetterBefore(cursor);
   InsertTypedText(cursor, text, kTypedText);
   if (edit.settings().autocap) {
     CDocHandle first(cursor);
@@ -40,7 +43,9 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
     CapitalizeSentenceStart(first);
   }
   cursor.SkipToTextChar();
-  if (was_sentence_start && IsWordChar(text.front())) LowercaseFormerStart(cursor);
+  if (was_sentence_start && !precedes_name && IsWordChar(text.front())) {
+    LowercaseFormerStart(cursor);
+  }
 }
 
 // Marks -------------------------------------------------------------------------------------------

@@ -83,15 +83,17 @@ void BeginTypeText(EditSession& edit) {
 }
 
 void FinishTypeText(EditSession& edit) {
-  const TypingState& typing = edit.typing;
+  const TypingState typing = edit.typing;
   if (typing.suggested && edit.block.Exists()) {
     AcceptCorrection(edit);
-    return;
+  } else {
+    edit.user().RecordTrackedCorrection(AsListed(typing.replaced_word),
+                                        AsListed(typing.typed_word));
+    AbortEditing(edit);
+    edit.typing.in_word = typing.in_word;
   }
-  edit.user().RecordTrackedCorrection(AsListed(typing.replaced_word), AsListed(typing.typed_word));
-  const bool in_word = typing.in_word;
-  AbortEditing(edit);
-  edit.typing.in_word = in_word;  // the next Return deletes the old word
+  // The next Return deletes the old word, whose place this has taken.
+  edit.typing.letter_before = typing.letter_before;
 }
 
 void AbortEditing(EditSession& edit) {

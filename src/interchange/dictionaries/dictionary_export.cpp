@@ -5,6 +5,7 @@
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
+#include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
@@ -197,9 +198,11 @@ bool WriteStenturaDisks(const std::vector<DixEntry>& entries, CUserSet& user) {
     disk.memory_size = static_cast<std::uint32_t>(memory);
   }
   disk.SetSourceFolder(folder.path());
-  const auto outcome =
-      written ? disk.Build(user.ResolveFolder("WRITER")) : CStenturaBootDisk::kPairTooLarge;
+  const std::filesystem::path destination = user.ResolveFolder("WRITER");
+  disk.has_folder = IsOnSameDisk(destination, user.ResolveFolder("JOB"));
+  const auto outcome = written ? disk.Build(destination) : CStenturaBootDisk::kPairTooLarge;
   if (outcome == CStenturaBootDisk::kDone) {
+    if (disk.has_folder) ShowAlert(str::kWriterFilesAreIn, Buttons::kOk, PathText(destination));
     TellLeftOut(left_out);
   } else if (outcome != CStenturaBootDisk::kFailed) {
     ShowAlert(str::kWriterDictionaryTooLarge);

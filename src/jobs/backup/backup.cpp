@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/files/file_prompts.h"
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/text/chars.h"
 #include "dictionary/dix_copying.h"

@@ -44,13 +44,6 @@ bool IsSameFile(const fs::path& a, const fs::path& b) {
   return fs::equivalent(a, b, error);
 }
 
-bool IsOnSameDisk(const fs::path& a, const fs::path& b) {
-  struct stat first {};
-  struct stat second {};
-  return stat(a.c_str(), &first) == 0 && stat(b.c_str(), &second) == 0 &&
-         first.st_dev == second.st_dev;
-}
-
 void RemoveAbandonedCopies(const fs::path& folder) {
   // Another computer may be writing into the same folder.
   constexpr std::chrono::hours kAbandonedAfter{1};

@@ -174,19 +174,25 @@ class Unpacking {
   }
 
  private:
-  /// Lists of jobs show no folders, so a file leaves the archive's unless two have its name.
+  /// Lists of jobs show no folders, so a job leaves the archive's unless it would get two files of
+  /// one name.
   std::vector<ZipItem> ListFiles(const ZipReader& reader) const {
     const auto name_of = [](const ZipItem& item) { return GetFileNamePart(item.name); };
+    const auto job_of = [&](const ZipItem& item) {
+      return JobKey(JobFileName::Of(std::string_view(name_of(item))).job);
+    };
     std::vector<ZipItem> files;
-    std::map<std::u16string, int> same_names;
+    std::set<std::u16string> names;
+    std::set<std::u16string> jobs_in_folders;
     for (const ZipItem& item : reader.items()) {
-      if (item.name.ends_with('/')) continue;
+      if (item.name.ends_with('/') || IsDesktopsFile(name_of(item))) continue;
       files.push_back(item);
-      ++same_names[JobKey(name_of(item))];
+      if (!names.insert(JobKey(name_of(item))).second) jobs_in_folders.insert(job_of(item));
     }
     for (ZipItem& file : files) {
-      const bool is_alone = same_names[JobKey(name_of(file))] == 1;
-      if (is_alone && !ZipReader::GetTarget(file, folder_).empty()) file.name = name_of(file);
+      if (!jobs_in_folders.contains(job_of(file)) && !ZipReader::GetTarget(file, folder_).empty()) {
+        file.name = name_of(file);
+      }
     }
     return files;
   }
@@ -209,6 +215,7 @@ class Unpacking {
       return reader.UnzipItemToFile(item, folder, watch);
     });
     if (written && is_file) result.files.push_back(target);
+    if (written && listed.parent_path() != folder_) result.in_folders.push_back(item.name);
     return written || Fail(written);
   }
 
@@ -271,6 +278,9 @@ UnzippedFiles UnzipArchives(const std::vector<fs::path>& archives, const fs::pat
   for (const fs::path& archive : archives) {
     if (!unpacking.Unpack(archive)) break;
   }
+  const std::vector<std::string>& in_folders = unpacking.result.in_folders;
+  if (!in_folders.empty())
+    ShowAlert(str::kUnzippedIntoFolders, Buttons::kOk, ListNames(in_folders));
   return unpacking.result;
 }
 

@@ -25,7 +25,8 @@ ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileR
 
 struct UnzippedFiles {
   std::vector<std::filesystem::path> files;
-  bool is_complete = true;  ///< nothing failed or was cancelled
+  std::vector<std::string> in_folders;  ///< names of those that lists of jobs don't show
+  bool is_complete = true;              ///< nothing failed or was cancelled
 };
 
 /// Asks before it writes over a file.

@@ -9,7 +9,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
-#include "document/files/backup_copies.h"
+#include "document/files/close_renaming.h"
 #include "document/files/job_files.h"
 #include "document/files/open_transcript.h"
 #include "document/files/saving.h"
@@ -103,14 +103,6 @@ bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, Rename
       all, [&](const FileTransfer& file) { return RenameDistantFiles(file, release, batch); });
 }
 
-/// Whoever wants to revert the job looks for them under its name.
-void RenameBackups(const FileTransfer& file) {
-  TranscriptData data;
-  if (!JobFileName::Of(file.target).Is("QVX") || !ReadTranscriptInfo(file.target, data)) return;
-  BackupCopies(GetUserSet().ResolveFolder("BACKUP"), file.source, data.info[DocInfoKey::kDateTime])
-      .FollowTo(file.target);
-}
-
 }  // namespace
 
 bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& release) {
@@ -148,7 +140,10 @@ fs::path RenameJobFiles(std::vector<fs::path> files, FileReleaser& release) {
     return {};
   }
   for (const FileTransfer& file : all) {
-    RenameBackups(file);
+    TranscriptData data;
+    if (JobFileName::Of(file.target).Is("QVX") && ReadTranscriptInfo(file.target, data)) {
+      FollowRenamedTranscript(file.source, file.target, data.info[DocInfoKey::kDateTime]);
+    }
     // Opening a transcript finds that its dictionary has gone, and lists the new name.
     ListOwnDictionary(file, false);
   }

@@ -23,7 +23,7 @@ namespace {
 /// Journals, locks, notes beside backups and files that are just being written come and go by
 /// themselves.
 bool IsProgramsOwn(const CJobFileInfo& file) {
-  return file.name.Is("MOD") || file.name.Is("ELG") ||
+  return IsDesktopsFile(file.file_name) || file.name.Is("MOD") || file.name.Is("ELG") ||
          (file.file_name.starts_with('.') && (file.name.Is("LOCK") || file.name.Is("ORIGIN"))) ||
          (file.file_name.starts_with(".~") && file.name.Is("TMP"));
 }

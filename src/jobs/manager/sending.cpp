@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "jobs/disc/disc_writing.h"

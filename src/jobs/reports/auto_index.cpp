@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <iterator>
 
+#include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/pages/line_numbers.h"
+#include "layout/pages/running_paragraphs.h"
 
 namespace quorvex {
 namespace {
@@ -114,6 +116,12 @@ void AutoIndex::Sort() {
 
 std::u16string FormatLocation(std::u16string location, const CDocHandle& at) {
   const PagePosition position = at.GetPagePosition();
+  // Where pages have Roman numerals, so has the index.
+  const std::u16string page = at.GetDocument().Get<RunningParagraphs>().NamePage(at);
+  const std::size_t code = location.find(u"{P");
+  if (code != location.npos && !IsDigitChar(page[0]) && NumberPlace(location, code) == code + 2) {
+    location.insert(code + 2, 1, IsLowerLetter(page[0]) ? u'r' : u'R');
+  }
   FillCode(location, u"{P", position.page);
   FillCode(location, u"{L", GetLineNumber(at));
   FillCode(location, u"{V", position.volume);

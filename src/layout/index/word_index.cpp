@@ -36,6 +36,7 @@ void CWordIndex::Reset() {
   places_.clear();
   spellings_.clear();
   sorted_.clear();
+  page_names.clear();
   page_count = 0;
   half_lines = true;
   several_volumes = false;
@@ -148,6 +149,7 @@ void CWordIndex::PutBack(IndexEntry entry) {
 void AddPage(CWordIndex& index, const Page& page) {
   ++index.page_count;
   index.abs_page = page.position.abs_page;
+  index.page_names[index.abs_page] = page.name;
   for (const PageLine& line : page.lines) {
     if (line.kind != LineKind::kText) continue;
     const PagePosition& at = line.position;

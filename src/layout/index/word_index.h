@@ -1,6 +1,7 @@
 #pragma once
 
 #include <deque>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -54,8 +55,9 @@ class CWordIndex {
   /// Puts back what didn't fit on a page. It is the next one again.
   void PutBack(IndexEntry entry);
 
-  int page_count = 0;  ///< pages that the words came from
-  int abs_page = 0;    ///< of the words that come now
+  std::map<int, std::u16string> page_names;  ///< by abs_page
+  int page_count = 0;                        ///< pages that the words came from
+  int abs_page = 0;                          ///< of the words that come now
   bool half_lines = true;
   bool several_volumes = false;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
@@ -60,6 +61,7 @@ PageMaker::PageMaker(const CDocHandle& start, const LayoutOptions& options,
 }
 
 Page PageMaker::Make(int height) {
+  page_.name = StdStringToWString(NamePage(page_.position.page, options_.page_number_format));
   AddPageNumber();
   AddHeader();
   const int begin = IsInMiddleOfPage() ? y_ : 0;

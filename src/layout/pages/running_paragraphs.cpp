@@ -5,7 +5,9 @@
 #include "core/text/code_page.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
+#include "document/pages/page_number_format.h"
 #include "document/pages/pagination.h"
+#include "layout/pages/page_maker.h"
 
 namespace quorvex {
 
@@ -64,6 +66,21 @@ std::string RunningParagraphs::GetPageNumberFormat(const CParagraph& paragraph) 
                            [&](const CParagraph* command) { return command->IsBefore(paragraph); });
   if (next == number_formats_.begin()) return {};
   return WStringToStdString(next[-1]->GetPlainText());
+}
+
+std::u16string RunningParagraphs::NamePage(const CDocHandle& at) {
+  Pagination& pagination = document_.pagination();
+  const PagePosition position = at.GetPagePosition();
+  CParagraph* start = &at.GetParagraph();
+  while (start->Previous() && pagination.GetFirstLine(*start).abs_page == position.abs_page) {
+    CParagraph& before = *start->Previous();
+    const PagePosition end = pagination.GetPosition(before, before.GetTextLength());
+    if (end.abs_page != position.abs_page) break;
+    start = &before;
+  }
+  std::string format = GetPageNumberFormat(FindFirstText(document_, *start));
+  if (format.empty()) format = GetDefaultPageNumberFormat(document_);
+  return StdStringToWString(quorvex::NamePage(position.page, format));
 }
 
 std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragraph) {

@@ -20,6 +20,8 @@ class RunningParagraphs {
   CParagraph* GetFooter(int abs_page);
   /// Of the last "Page number format" command before the paragraph; empty when there is none.
   std::string GetPageNumberFormat(const CParagraph& paragraph);
+  /// How the page of a position is numbered: "12" or "xii".
+  std::u16string NamePage(const CDocHandle& at);
 
  private:
   void Update();

@@ -17,11 +17,6 @@ namespace {
 
 constexpr std::u16string_view kContents = u"CONTENTS";
 
-std::u16string DescribePlace(const LinkArea& area) {
-  const std::u16string page = u"Page " + IntToWideText(area.page);
-  return area.line == 0 ? page : page + u", Line " + IntToWideText(area.line);
-}
-
 int FindIn(const std::map<int, int>& pdf_pages, int page) {
   const auto found = pdf_pages.find(page);
   return found == pdf_pages.end() ? CPdfLibrary::kNoPage : found->second;
@@ -40,6 +35,7 @@ TranscriptOutline::TranscriptOutline(CEngDoc& document, CUserSet& user, PdfOptio
 void TranscriptOutline::Record(const Sheet& sheet) {
   for (const auto& [page, place] : sheet.pages) {
     by_abs_page_[page.position.abs_page] = pdf_pages_;
+    page_names_[page.position.abs_page] = page.name;
     printed_pages_.Add(page);
     recorder_.Record(page, place);
   }
@@ -74,10 +70,21 @@ void TranscriptOutline::FindListedPages(const LinkGroup& group) {
   }
 }
 
-int TranscriptOutline::FindPdfPage(const LinkArea& area) const {
-  if (area.abs_page != 0) return FindIn(by_abs_page_, area.abs_page);
+int TranscriptOutline::FindAbsPage(const LinkArea& area) const {
+  if (area.abs_page != 0) return area.abs_page;
   const auto found = listed_pages_.find({area.listed_at, area.page});
-  return found == listed_pages_.end() ? CPdfLibrary::kNoPage : FindIn(by_abs_page_, found->second);
+  return found == listed_pages_.end() ? 0 : found->second;
+}
+
+int TranscriptOutline::FindPdfPage(const LinkArea& area) const {
+  return FindIn(by_abs_page_, FindAbsPage(area));
+}
+
+std::u16string TranscriptOutline::DescribePlace(const LinkArea& area) const {
+  const auto name = page_names_.find(FindAbsPage(area));
+  const std::u16string page =
+      u"Page " + (name == page_names_.end() ? IntToWideText(area.page) : name->second);
+  return area.line == 0 ? page : page + u", Line " + IntToWideText(area.line);
 }
 
 /// The first paragraph of the block that describes the index, if there is one.

@@ -34,7 +34,9 @@ class TranscriptOutline {
 
   /// Finds the pages of which indexes only say the number.
   void FindListedPages(const LinkGroup& group);
+  int FindAbsPage(const LinkArea& area) const;
   int FindPdfPage(const LinkArea& area) const;
+  std::u16string DescribePlace(const LinkArea& area) const;
   std::u16string GetGroupTitle(const std::u16string& name) const;
   void AddEntry(CPdfLibrary& pdf, OutlineId group, std::u16string title, const LinkEntry& entry);
   /// Its name in the PDF; empty when it isn't there.
@@ -47,7 +49,8 @@ class TranscriptOutline {
   PdfLinkTable links_;
   LinkRecorder recorder_{document_, links_};
   int pdf_pages_ = 0;
-  std::map<int, int> by_abs_page_;  ///< pages of the PDF
+  std::map<int, int> by_abs_page_;            ///< pages of the PDF
+  std::map<int, std::u16string> page_names_;  ///< likewise
   PrintedPages printed_pages_{document_};
   /// By line of an index and number: pages counted from the document's start.
   std::map<std::pair<int, int>, int> listed_pages_;

@@ -154,7 +154,7 @@ std::vector<std::u16string> Cite(const IndexEntry& entry, const CWordIndex& inde
     return citations;
   for (const WordReference& at : entry.references) {
     citations.push_back((index.several_volumes ? IntToWideText(at.volume) + u':' : u"") +
-                        IntToWideText(at.page) + u'/' + IntToWideText(at.line));
+                        index.page_names.at(at.abs_page) + u'/' + IntToWideText(at.line));
   }
   return citations;
 }

@@ -156,6 +156,17 @@ void ApplyPreset(PrintSettings& settings, int preset) {
   settings.mp_page_format = kPresetPageFormats[style];
 }
 
+void MakeRoomForTimes(PrintSettings& settings) {
+  constexpr std::size_t kTimesLeft = 3;
+  constexpr std::int32_t S::*kMeasures[] = {&S::mp_width_limit,     &S::mp_col1_offset,
+                                            &S::mp_col2_offset,     &S::mp_char_spacing,
+                                            &S::mp_page_number_col, &S::mp_timecode_margin};
+  if (settings.mp_timecode_margin != kAsTranscript) return;
+  for (const auto& [value, numbers] : kPresetNumbers) {
+    if (std::ranges::count(kMeasures, value) > 0) settings.*value = numbers[kTimesLeft];
+  }
+}
+
 PageLayout MakeReducedLayout(PageLayout layout, const PrintSettings& settings) {
   const auto take = [](auto& measure, int value) {
     if (value != kAsTranscript) measure = static_cast<std::decay_t<decltype(measure)>>(value);

@@ -10,6 +10,7 @@
 #include "document/job/pending_globals.h"
 #include "document/pages/pagination.h"
 #include "layout/lay_out_page.h"
+#include "layout/lines/line_parts.h"
 #include "layout/pages/page_maker.h"
 #include "layout/pages/running_text.h"
 #include "layout/print/condensed_sheet.h"
@@ -36,6 +37,15 @@ void TakeLayoutFromFile(PageLayout& layout, CUserSet& user, const std::u16string
   const auto redact = layout.redact;
   layout = settings.document.page_layout;
   if (redact) layout.redact = redact;
+}
+
+PrintJob WithRoomForTimes(PrintJob job, const CEngDoc& document) {
+  const PageLayout& layout = document.header().layout;
+  const bool has_times = job.settings.print_timecodes != 0 && GetTimeLength(document) > 0;
+  if (IsMultiPage(job.settings) && has_times && layout.time_margin < layout.left_offset) {
+    MakeRoomForTimes(job.settings);
+  }
+  return job;
 }
 
 std::unique_ptr<CEngDoc> CopyForPrinting(CEngDoc& document, CUserSet& user,
@@ -96,7 +106,7 @@ void ResetPrintDefaults(PrintSettings& settings) {
 }
 
 PrintRun::PrintRun(CEngDoc& document, CUserSet& user, PrintJob job, const TextMeasurer& measurer)
-    : job_(std::move(job)),
+    : job_(WithRoomForTimes(std::move(job), document)),
       measurer_(measurer),
       document_(CopyForPrinting(document, user, job_.settings)),
       options_(PaperOptions(*document_, job_.settings, IsMultiPage(job_.settings))),

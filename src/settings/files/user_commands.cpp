@@ -58,6 +58,12 @@ bool ImportSettings(CUserSet& user, const fs::path& file) {
   return extension.starts_with("US") && Succeeds(user.ImportLegacyUserFile(file));
 }
 
+namespace {
+
+bool HasFiles(const fs::path& folder) { return !FindFiles(folder, "*").empty(); }
+
+}  // namespace
+
 void RelocateFolder(CUserSet& user, std::string_view name, const fs::path& folder) {
   const GeneralSettings& general = user.settings.general;
   const struct {
@@ -68,7 +74,15 @@ void RelocateFolder(CUserSet& user, std::string_view name, const fs::path& folde
       {"DIXMAIN", general.main_dictionary, user.ResolveFolder("DIXMAIN", general.main_dictionary)},
       {"SPELL", general.spell_user, user.ResolveFolder("SPELL", general.spell_user)},
   };
+  // These lie in the main folder unless they have been given a place.
+  const std::pair<const char*, fs::path> below_main[] = {{"JOB", user.ResolveFolder("JOB")},
+                                                         {"BACKUP", user.ResolveFolder("BACKUP")}};
   user.SetNamedFolder(name, folder);
+  for (const auto& [own, before] : below_main) {
+    if (own != name && HasFiles(before) && !HasFiles(user.ResolveFolder(own))) {
+      user.SetNamedFolder(own, before);
+    }
+  }
   for (const auto& own : kept) {
     if (IsRegularFile(own.before) && !PathExists(user.ResolveFolder(own.folder, own.file))) {
       user.SetNamedFolder(own.folder, own.before.parent_path());

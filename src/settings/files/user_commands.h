@@ -20,8 +20,8 @@ bool RevertUser(CUserSet& user);
 /// A portable file, or a user file of the previous format.
 bool ImportSettings(CUserSet& user, const std::filesystem::path& file);
 
-/// Gives a named folder another place. No file is moved, so the main dictionary and the personal
-/// word list go on being looked for where they are, unless the new place has them too.
+/// Gives a named folder another place. No file is moved, so jobs, backups, the main dictionary and
+/// the personal word list go on being looked for where they are, unless the new place has them too.
 void RelocateFolder(CUserSet& user, std::string_view name, const std::filesystem::path& folder);
 
 }  // namespace quorvex

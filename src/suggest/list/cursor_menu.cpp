@@ -97,7 +97,7 @@ class CursorMenu {
     }
     Add(cmd::kCopy);
     ReplaceAll(text, "{pgh}", " ");
-    if (!text.empty()) AddText(str::kSuggestWebSearchLead, text, block);
+    if (!text.empty() && !at_.block_is_hidden) AddText(str::kSuggestWebSearchLead, text, block);
     if (at_.is_live) Add(cmd::kAddDictionaryEntry, str::kSuggestAutoBrief);
     Add(cmd::kTextAttributes);
     list_.AddWord(str::kSuggestPunctuationSurround);

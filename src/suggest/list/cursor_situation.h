@@ -19,6 +19,7 @@ struct WordSituation {
   bool next_is_adjacent = false;  ///< only a blank parts them
   bool at_text_start = false;
   bool shares_entry = false;  ///< the same strokes have written the next word
+  bool is_hidden = false;     ///< and mustn't leave the program
 
   std::string number;  ///< all words of the number that it is a part of
   bool number_at_text_start = false;
@@ -41,6 +42,7 @@ struct CursorSituation {
 
   std::optional<DixEntry> block;
   bool block_in_one_paragraph = false;
+  bool block_is_hidden = false;  ///< something in it
 
   bool before_start = false;
   bool at_text_start = false;

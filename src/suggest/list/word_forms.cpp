@@ -154,7 +154,7 @@ class WordForms {
     for (const std::string& spelling : spellings) Offer(spelling);
     list_.AddCommand(cmd::kCheckWord, str::kSuggestFixMisspelling);
     if (IsSmall(word_)) OfferCommand(cmd::kToggleCase, WithFirst(ToUpperChar, word_));
-    Offer(word_, str::kSuggestWebSearchLead);
+    if (!at_.is_hidden) Offer(word_, str::kSuggestWebSearchLead);
   }
 
   void AddLowerCase() {

@@ -15,6 +15,7 @@
 #include "editor/typing/typing_modes.h"
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
+#include "layout/pages/running_paragraphs.h"
 #include "layout/pages/screen_zoom.h"
 #include "string_ids/editor.h"
 #include "string_ids/jobs.h"
@@ -425,7 +426,7 @@ QString CEngView::DescribePlace() {
   return numbers.arg(ResourceText(str::kStatusVolume))
              .arg(position.volume)
              .arg(ResourceText(str::kStatusPage))
-             .arg(position.page)
+             .arg(ToQt(edit_->document().Get<RunningParagraphs>().NamePage(cursor)))
              .arg(position.abs_page)
              .arg(ResourceText(str::kStatusOf))
              .arg(end.GetAbsPage())

@@ -50,7 +50,13 @@ DocumentWindows::DocumentWindows(QMdiArea& area, QObject* parent) : QObject(pare
   for (const std::string& file : SplitString(files, '\t')) {
     if (!file.empty()) recent_files_.append(PathToQt(StoredPath(file)));
   }
+  DocumentRegistry::Get().hooks.transcript_renamed = [this](const fs::path& from,
+                                                            const fs::path& to) {
+    if (recent_files_.removeAll(PathToQt(from)) > 0) Remember(to);
+  };
 }
+
+DocumentWindows::~DocumentWindows() { DocumentRegistry::Get().hooks.transcript_renamed = nullptr; }
 
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
   std::error_code error;
@@ -104,16 +110,6 @@ ChildFrame* DocumentWindows::Show(DocumentLease document) {
   connect(frame, &ChildFrame::PathChanged, this, &DocumentWindows::Changed);
   // What is shown of the windows follows when this one has left the area.
   connect(frame, &QObject::destroyed, this, &DocumentWindows::Changed, Qt::QueuedConnection);
-  if (frame->transcript() != nullptr) {
-    // A realtime job may get its name when it closes.
-    const std::weak_ptr<CEngDoc> job = std::get<TranscriptLease>(frame->document());
-    connect(frame, &ChildFrame::Closing, this, [this, job, opened = frame->path()] {
-      const TranscriptLease closed = job.lock();
-      if (closed == nullptr || closed->GetPath() == opened) return;
-      recent_files_.removeAll(PathToQt(opened));
-      Remember(closed->GetPath());
-    });
-  }
   if (fills_the_area) {
     frame->showMaximized();
   } else {

@@ -23,6 +23,7 @@ class DocumentWindows : public QObject {
   using Factory = std::function<ChildFrame*(DocumentLease document)>;
 
   DocumentWindows(QMdiArea& area, QObject* parent);
+  ~DocumentWindows() override;
 
   /// How documents of this kind are shown from now on.
   void SetFactory(DocumentKind kind, Factory make) {

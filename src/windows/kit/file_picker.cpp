@@ -360,6 +360,12 @@ CFilePicker::Choice CFilePicker::TakeTypedName() {
   }
   // A file of that name in another letter case is the one that is meant.
   const FileEntry* existing = FindFile(entries_, name);
+  const std::filesystem::path as_typed = folder_ / PathFromQt(typed);
+  if (mode_ == kOpen && !existing && !extension.isEmpty() && name != typed &&
+      IsRegularFile(as_typed)) {
+    ShowAlert(str::kOtherFileType, Buttons::kOk, PathText(as_typed));
+    return Choice::kNothing;
+  }
   chosen_.push_back(existing ? existing->path : folder_ / PathFromQt(name));
   return Choice::kFile;
 }

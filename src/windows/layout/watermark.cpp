@@ -3,12 +3,28 @@
 #include <QFont>
 #include <QFontMetricsF>
 #include <QPainter>
+#include <QtMath>
 #include <algorithm>
-#include <cstdlib>
+#include <cmath>
+
+#include "layout/print/sheet.h"
 
 namespace quorvex {
 
-void PaintWatermark(QPainter& painter, const PrintSettings& settings) {
+namespace {
+
+/// How long a line of text can be between the paper's edges.
+double RoomOnPaper(const PrintSettings& settings, QSize paper) {
+  const double angle = qDegreesToRadians(static_cast<double>(settings.wm_angle));
+  const double across = std::cos(angle);
+  const int width =
+      (across < 0 ? settings.wm_x_pos : paper.width() - settings.wm_x_pos) - kPaperEdge;
+  return std::min(width / std::abs(across), paper.height() / std::abs(std::sin(angle)));
+}
+
+}  // namespace
+
+void PaintWatermark(QPainter& painter, const PrintSettings& settings, QSize paper) {
   const bool wanted = settings.force_watermark != 0 || settings.draft_mode != 0;
   const int darkness = wanted ? std::clamp(settings.wm_percent, 0, 100) : 0;
   const QString text = QString::fromStdU16String(settings.wm_text);
@@ -27,6 +43,11 @@ void PaintWatermark(QPainter& painter, const PrintSettings& settings) {
   if (settings.wm_width > 0) {
     const double own = QFontMetricsF(font).averageCharWidth();
     font.setStretch(std::clamp(static_cast<int>(100 * settings.wm_width / own), 20, 400));
+  }
+  const double length = QFontMetricsF(font).horizontalAdvance(text);
+  const double room = RoomOnPaper(settings, paper);
+  if (room > 0 && length > room) {
+    font.setPixelSize(std::max(static_cast<int>(font.pixelSize() * room / length), 1));
   }
   const int grey = (100 - darkness) * 255 / 100;
   painter.save();

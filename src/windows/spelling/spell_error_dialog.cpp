@@ -69,6 +69,11 @@ CSpellErrorDlg::CSpellErrorDlg(FaultKind kind, const std::u16string& text, QWidg
   FocusControl(is_spelling ? kReplacement : kSuggestions);
 }
 
+void CSpellErrorDlg::AskWeb() {
+  if (kind_ != FaultKind::kSpelling) return;
+  AskWebForSpellings(text_, *this, [this](const auto& words) { AddWebSuggestions(words); });
+}
+
 void CSpellErrorDlg::OfferNoCheckActions() {
   EnableControl(kGlobal, false);
   EnableControl(kPause, false);
@@ -102,7 +107,6 @@ void CSpellErrorDlg::ConnectControls() {
 void CSpellErrorDlg::OfferLines() {
   if (kind_ == FaultKind::kSpelling) {
     for (const std::string& word : SuggestSpellings(WStringToStdString(text_))) AddSuggestion(word);
-    AskWebForSpellings(text_, *this, [this](const auto& words) { AddWebSuggestions(words); });
   } else if (kind_ == FaultKind::kPunctuation) {
     for (const std::string_view line : kPunctuationLines) {
       AddLine({std::string(line), std::string(line.substr(0, line.find('(')))});
@@ -248,6 +252,7 @@ void CSpellErrorDlg::ShowDefinition() {
 
 std::optional<SpellChoice> AskAboutWord(const std::u16string& word, QWidget* parent) {
   CSpellErrorDlg dialog(FaultKind::kSpelling, word, parent);
+  dialog.AskWeb();
   dialog.OfferNoCheckActions();
   return RunDialog(dialog) ? std::optional(dialog.choice) : std::nullopt;
 }

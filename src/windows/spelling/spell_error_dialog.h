@@ -18,6 +18,8 @@ class CSpellErrorDlg : public CDialogExt {
   /// Once the dialog was accepted.
   SpellChoice choice;
 
+  /// For more spellings. They come in while the dialog is open.
+  void AskWeb();
   /// For callers that have no check to pause and no strokes to define.
   void OfferNoCheckActions();
 

@@ -118,7 +118,7 @@ bool CStenturaBootDisk::StartDisk() {
 bool CStenturaBootDisk::WaitForDisk() {
   const std::string request = "Please Insert Blank Formatted Disk " + std::to_string(disk_) +
                               " into " + PathText(destination_);
-  Prompts::Get().ShowText(request, Buttons::kOk);
+  if (!has_folder || disk_ > 1) Prompts::Get().ShowText(request, Buttons::kOk);
   do {
     const std::uint64_t space = free_space(destination_).value_or(0);
     if (space < kRoomForScriptAndTable + kBlock || HoldsEarlierScript()) continue;

@@ -34,6 +34,8 @@ class CStenturaBootDisk {
   /// caller to tell.
   Outcome Build(const std::filesystem::path& destination);
 
+  /// The destination is a folder that is there anyway: no disk is asked for before it is full.
+  bool has_folder = false;
   std::uint32_t memory_size = 0x200000;
   /// The free bytes of the disk in the drive; nothing without a disk.
   std::function<std::optional<std::uint64_t>(const std::filesystem::path&)> free_space = FreeSpace;

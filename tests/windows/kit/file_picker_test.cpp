@@ -153,6 +153,7 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
       {"  ", 0, "", 0},
       {"new", CFilePicker::kCreatePrompt, "", 5195},
       {"new", 0, "new.qvx", 0},
+      {"notes.not", CFilePicker::kCreatePrompt, "", str::kOtherFileType},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.typed);

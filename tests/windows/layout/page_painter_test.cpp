@@ -15,6 +15,7 @@
 #include "layout/pages/page_places.h"
 #include "layout/scripted_transcript.h"
 #include "support/temp_folder.h"
+#include "windows/layout/watermark.h"
 
 namespace quorvex {
 namespace {
@@ -63,6 +64,29 @@ TEST(PagePainter, DrawsEveryLetterInItsColumn) {
     // Nothing outside the columns.
     EXPECT_EQ(CountInk(image, {0, line.bottom() - 200, 1440, 240}), 0);
     EXPECT_EQ(CountInk(image, {10'950, line.bottom() - 200, 1290, 240}), 0);
+  }
+}
+
+TEST(Watermark, StaysOnThePaperHoweverLongItIs) {
+  PrintSettings settings = PrintSettings::OfNewUser();
+  settings.draft_mode = 1;
+  settings.wm_repeat = 0;
+  settings.wm_y_pos = 100;
+  const auto ends_in = [&settings](const char16_t* text, const PageRect& area) {
+    QImage image(1224, 1584, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.scale(0.1, 0.1);
+    settings.wm_text = text;
+    PaintWatermark(painter, settings, {12240, 15840});
+    return CountInk(image, area) > 0;
+  };
+  for (const int angle : {45, 0}) {
+    settings.wm_angle = angle;
+    const PageRect edge{12140, 0, 100, 15840};
+    EXPECT_FALSE(ends_in(u"DRAFT", edge)) << angle;
+    EXPECT_FALSE(ends_in(u"NOT YET CERTIFIED COPY", edge)) << angle;
+    EXPECT_TRUE(ends_in(u"NOT YET CERTIFIED COPY", {11000, 0, 1140, 15840})) << angle;
   }
 }
 

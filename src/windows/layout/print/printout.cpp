@@ -57,7 +57,7 @@ class Printout {
  private:
   void Paint(QPainter& painter, const Sheet& sheet) {
     const PagePainter pages(fonts_, &pictures_);
-    if (!sheet.pages.empty()) PaintWatermark(painter, settings_);
+    if (!sheet.pages.empty()) PaintWatermark(painter, settings_, {sheet.width, sheet.height});
     for (const PlacedPage& page : sheet.pages) PaintPlaced(painter, pages, page);
     PaintPlaced(painter, pages, sheet.own);
   }
