@@ -304,4 +304,8 @@ bool CEngDoc::IsSessionGuest() const {
   return session_ && session_->IsOpen() && !session_->IsHost();
 }
 
+bool CEngDoc::TakesLiveStrokes() const {
+  return IsRealtimeAttached() || (IsSessionGuest() && session_->IsHostTranslating());
+}
+
 }  // namespace quorvex

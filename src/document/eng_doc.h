@@ -181,6 +181,8 @@ class CEngDoc final : private ParagraphKeeper {
   void SetTranslation(TranslationSink* translation);
   TranslationSink* translation() const { return translation_; }
   bool IsRealtimeAttached() const { return translation_ && translation_->IsRunning(); }
+  /// The same for a transcript that is shared by somebody else: he may be writing into it.
+  bool TakesLiveStrokes() const;
   /// The cursor of the first window that shows the document. What it leaves behind goes out.
   void SetCursor(const CDocHandle* cursor) { cursor_ = cursor; }
   const CDocHandle* cursor() const { return cursor_; }

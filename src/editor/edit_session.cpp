@@ -124,7 +124,8 @@ void EditSession::Show() {
 
 /// A translation is writing in the cursor's paragraph.
 bool EditSession::IsBeingWritten() const {
-  if (!document().IsRealtimeAttached()) return false;
+  if (!document().TakesLiveStrokes()) return false;
+  if (document().IsSessionGuest()) return cursor.IsLastParagraph();
   const CDocHandle* const writing = document().translation()->GetWritingPosition();
   return writing && writing->paragraph() == cursor.paragraph();
 }

@@ -206,5 +206,15 @@ TEST(LiveEditing, LosesNoStroke) {
   }
 }
 
+TEST(LiveEditing, ADeleteStrokeFindsItsWordInFrontOfAnotherParagraph) {
+  Road road(kDictionary);
+  road.Write("STKPWHR KAT TKOG");
+  road.session()->FlushPending();
+  road.document().CreateParagraph(road.document().GetLastParagraph(), 0).SetText(u"Exhibit");
+  road.Write("* KAT");
+  road.End();
+  EXPECT_EQ(road.Text(), "Q Cat cat | Exhibit");
+}
+
 }  // namespace
 }  // namespace quorvex

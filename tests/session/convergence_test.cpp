@@ -2,12 +2,18 @@
 
 #include <gmock/gmock.h>
 
+#include "command_ids.h"
+#include "core/steno/steno_codec.h"
 #include "core/text/code_page.h"
 #include "document/editing/delete_range.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marked_stretches.h"
+#include "editor/dictionary/define_global.h"
+#include "editor/edit_commands.h"
 #include "editor/edit_session.h"
+#include "editor/typing/typed_text.h"
 #include "session/peer/simulated_network.h"
 #include "translation/road.h"
 
@@ -100,6 +106,104 @@ struct Trial {
   std::vector<std::unique_ptr<EditSession>> editors;
   std::mt19937 random;
 };
+
+/// What somebody does with keys, mouse and dialogs, over one or many paragraphs.
+void EditByKeys(Trial& trial, EditSession& edit) {
+  const auto run = [&](std::initializer_list<int> commands) {
+    RunEditCommand(edit, std::data(commands)[trial.Pick(static_cast<int>(commands.size()))]);
+  };
+  if (trial.Pick(4) == 0) return run({cmd::kUndo});
+  edit.Move([&] {
+    edit.PlaceCursor(trial.PickPlace(edit.document()));
+    if (trial.Pick(4) == 0) edit.cursor.SetBeforeParagraphStart();
+  });
+  if (trial.Pick(2) == 0) {
+    const int unit = trial.Pick(2);
+    for (int steps = trial.Pick(4); steps >= 0; --steps) {
+      RunEditCommand(edit, unit ? cmd::kBlockDown : cmd::kBlockWordRight);
+    }
+  }
+  switch (trial.Pick(8)) {
+    case 0:
+      for (const char16_t letter : std::u16string_view(u"so it is, ")) TypeChar(edit, letter);
+      break;
+    case 1:
+      run({cmd::kBackspace, cmd::kDelete, cmd::kJoinParagraph});
+      break;
+    case 2:
+      run({cmd::kDelete, cmd::kDeleteWord, cmd::kDeleteLine, cmd::kDeleteToLineEnd,
+           cmd::kDeleteToParagraphEnd});
+      break;
+    case 3:
+      run({cmd::kQuestionStyle, cmd::kAnswerStyle, cmd::kCenteredStyle, cmd::kDoubleSpace});
+      break;
+    case 4:
+      run({cmd::kUpperCase, cmd::kWordFlip, cmd::kQuote, cmd::kPeriodAtEnd});
+      break;
+    case 5: {
+      ClipboardBlock copy;
+      const auto keep = [&](const ClipboardBlock& block) {
+        copy = block;
+        return true;
+      };
+      trial.Pick(2) ? CopyBlock(edit, keep) : static_cast<void>(CutBlock(edit, keep));
+      edit.Move([&] { edit.PlaceCursor(trial.PickPlace(edit.document())); });
+      PasteBlock(edit, copy);
+      break;
+    }
+    case 6: {
+      EntryDefinition global{.destination = kGlobalTrash, .all = true};
+      global.entry.text = "log";
+      if (trial.Pick(2)) global.find_text = "cat";
+      global.entry.key = EncodeStenoText(kStandardLayout, "HROG");
+      DefineGlobal(edit, global, {.main_dictionary = &trial.road.dictionary()});
+      break;
+    }
+    default:
+      run({cmd::kDelete, cmd::kJoinParagraph});
+  }
+}
+
+/// The host's transcript after each of the edits that one of the three has made between strokes.
+std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
+  Trial trial(seed);
+  for (int i = 0; i < 30; ++i) trial.WriteAtRandom();
+  trial.network.Run(1s);
+  std::vector<std::string> transcripts;
+  for (int i = 0; i < 40 && !testing::Test::HasFailure(); ++i) {
+    EditByKeys(trial, *trial.editors[editor]);
+    trial.network.Run(80ms);
+    trial.ExpectAllAlike();
+    EXPECT_THAT(trial.stations[editor]->notices, testing::IsEmpty());
+    int strokes = 0;
+    std::string all;
+    for (const CParagraph* each = &trial.documents[0]->GetFirstParagraph(); each;
+         each = each->Next()) {
+      strokes += each->GetUnitCount();
+      all += WideToUtf8(each->BuildPropertyString() + u' ' + each->GetText()) + ' ' +
+             std::to_string(each->GetUnitsHash()) + '\n';
+    }
+    EXPECT_EQ(strokes, trial.road.received());
+    const CDocHandle* const writing = trial.documents[0]->translation()->GetWritingPosition();
+    all += writing ? std::to_string(writing->GetCharIndex()) : "nowhere";
+    transcripts.push_back(std::move(all));
+    trial.WriteAtRandom();
+    trial.network.Run(80ms);
+  }
+  return transcripts;
+}
+
+TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 5); ++seed) {
+    SCOPED_TRACE(seed);
+    const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
+    ASSERT_FALSE(HasFailure()) << "by the host";
+    const std::vector<std::string> of_guest = EditWhileStrokesComeIn(seed, 1);
+    for (std::size_t i = 0; i < of_guest.size(); ++i) ASSERT_EQ(of_guest[i], of_host[i]) << i;
+    ASSERT_FALSE(HasFailure());
+  }
+}
 
 TEST(Convergence, LiveTextNeedsNoResynchronisation) {
   Trial trial;

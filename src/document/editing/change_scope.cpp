@@ -10,7 +10,7 @@ namespace quorvex {
 ChangeScope::ChangeScope(CEngDoc& document, ChangeOrigin origin)
     : document_(document),
       before_(std::exchange(document.origin_, origin)),
-      paused_(origin == ChangeOrigin::kUser ? nullptr : document.undo_) {
+      paused_(origin == ChangeOrigin::kUser || origin == before_ ? nullptr : document.undo_) {
   if (paused_) paused_->Stop();
 }
 

@@ -11,6 +11,14 @@
 
 namespace quorvex {
 
+bool UndoRecorder::IsPeersOwn() const {
+  return document().GetChangeOrigin() == ChangeOrigin::kPeer;
+}
+
+SessionSink* UndoRecorder::peers() const {
+  return IsPeersOwn() ? nullptr : document().GetSendingSession();
+}
+
 void UndoRecorder::Start() {
   CEngDoc& doc = document();
   if (doc.undo_) return;
@@ -119,7 +127,7 @@ ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
 
 bool UndoRecorder::KeepLiveText() {
   // With peers, paragraphs come back as new ones, in which the translation would lose its place.
-  if (!live_ || document().GetSendingSession()) return false;
+  if (!live_ || peers()) return false;
   const auto is_kept = [this](int id) { return id == live_->id || IsAsLeft(id); };
   const CParagraph* const now = document().GetParagraphById(live_->id);
   const int owner = FindEarlierOwnerOfEnd(live_->id);
@@ -139,7 +147,7 @@ bool UndoRecorder::Undo() {
 
   const bool structure_changed = std::ranges::any_of(
       events_, [](const auto& event) { return !std::holds_alternative<TextMove>(event); });
-  if (structure_changed && document().GetSendingSession()) {
+  if (structure_changed && peers()) {
     UndoWithPeers();
   } else {
     for (auto& event : events_ | std::views::reverse) {
@@ -149,7 +157,7 @@ bool UndoRecorder::Undo() {
     }
   }
   RestoreContents();
-  document().Get<TypingGap>().Close();
+  if (!IsPeersOwn()) document().Get<TypingGap>().Close();
   ReturnToBeginning();
   for (const auto& take_back : take_backs_ | std::views::reverse) take_back();
   Forget();
@@ -193,13 +201,14 @@ void UndoRecorder::TakeBack(Removed& removed) {
 }
 
 void UndoRecorder::RestoreContents() {
-  SessionSink* const session = document().GetSendingSession();
+  SessionSink* const session = peers();
   for (const auto& [id, before] : before_) {
     CParagraph* const paragraph = document().GetParagraphById(id);
     if (!paragraph) continue;
     paragraph->SetContent(before.content);
     if (before.revision) paragraph->revision_ = *before.revision;
     if (session) session->SendParagraphChange(CDocHandle(document(), *paragraph));
+    if (IsPeersOwn()) paragraph->SetFlags(kAllParts);
   }
 }
 

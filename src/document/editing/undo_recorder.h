@@ -59,6 +59,9 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
+  /// A peer's step that came to nothing: nobody has to follow when it is taken back.
+  bool IsPeersOwn() const;
+  SessionSink* peers() const;
   /// The paragraphs behind which the removed ones stood are there, or come back before them.
   bool HasPlaceForRemoved() const;
   bool IsAsLeft(int id) const;

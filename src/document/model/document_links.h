@@ -37,6 +37,8 @@ class SessionSink {
   virtual bool CanSend() const = 0;
   virtual bool IsOpen() const = 0;
   virtual bool IsHost() const = 0;
+  /// A translation writes into the host's copy, and counts on every stroke there.
+  virtual bool IsHostTranslating() const { return false; }
 
   /// The user or the translator is about to change a ParagraphPart. The session sends it by itself
   /// in a moment; the calls below only make that sooner.

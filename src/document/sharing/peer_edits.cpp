@@ -6,6 +6,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/undo.h"
 #include "document/eng_doc.h"
 #include "document/model/redaction.h"
 #include "document/sharing/user_positions.h"
@@ -164,12 +165,23 @@ void ApplyProperties(CParagraph& paragraph, std::u16string_view properties) {
 
 // Strokes -----------------------------------------------------------------------------------------
 
-/// None for the paragraph of a running translation, which counts on the strokes that it has put
-/// there.
-CParagraph* FindStrokesToChange(CEngDoc& document, int id, bool is_live) {
-  CParagraph* const paragraph =
-      is_live ? &document.GetLastParagraph() : document.GetParagraphById(id);
-  return paragraph && !paragraph->Next() && document.IsRealtimeAttached() ? nullptr : paragraph;
+CParagraph* FindStrokesToChange(CEngDoc& document, const PeerPlace& place) {
+  return place.hash == 0 ? &document.GetLastParagraph()
+                         : document.GetParagraphById(place.paragraph);
+}
+
+/// What a translation has written, but for the times, which can be corrected.
+std::vector<ParagraphUnit> GetLiveStrokes(const CEngDoc& document) {
+  std::vector<ParagraphUnit> strokes;
+  if (!document.IsRealtimeAttached()) return strokes;
+  for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
+    for (ParagraphUnit unit : each->units().all()) {
+      unit.time = {};
+      unit.milliseconds = 0;
+      strokes.push_back(unit);
+    }
+  }
+  return strokes;
 }
 
 void SetUnitBytes(CParagraph& paragraph, std::string_view units) {
@@ -178,6 +190,18 @@ void SetUnitBytes(CParagraph& paragraph, std::string_view units) {
 }
 
 }  // namespace
+
+bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply) {
+  const PeerChange change(document);
+  const auto strokes = moves_strokes ? GetLiveStrokes(document) : std::vector<ParagraphUnit>();
+  CUndo step{CDocHandle(document)};
+  {
+    const auto recording = step.Record();
+    if (apply() && (!moves_strokes || GetLiveStrokes(document) == strokes)) return true;
+  }
+  step.Undo();
+  return false;
+}
 
 int FindTextNear(const CDocHandle& at, std::u16string_view text) {
   const std::u16string_view all = at.GetParagraph().GetText();
@@ -233,7 +257,7 @@ bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16str
 }
 
 bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units) {
-  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, place.hash == 0);
+  CParagraph* const paragraph = FindStrokesToChange(document, place);
   if (!paragraph || units.size() % kUnitBytes != 0) return false;
   if (place.hash != 0 && HashBytes(paragraph->GetUnitBytes().append(units)) != place.hash) {
     return false;
@@ -244,7 +268,7 @@ bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view u
 }
 
 bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_view unit) {
-  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, place.hash == 0);
+  CParagraph* const paragraph = FindStrokesToChange(document, place);
   if (!paragraph || unit.size() != kUnitBytes) return false;
   if (place.index < 1 || place.index > paragraph->GetUnitCount()) return false;
   std::string units = paragraph->GetUnitBytes();
@@ -256,11 +280,8 @@ bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_vie
 }
 
 bool ApplyDeleteSteno(CEngDoc& document, const PeerPlace& place) {
-  CParagraph* const paragraph = FindStrokesToChange(document, place.paragraph, false);
+  CParagraph* const paragraph = document.GetParagraphById(place.paragraph);
   if (!paragraph || place.index < 0 || place.index > paragraph->GetUnitCount()) return false;
-  // A guest can't see that the reporter is still writing: what she deletes herself now keeps its
-  // strokes too.
-  if (document.IsRealtimeAttached()) return false;
   const std::string units = paragraph->GetUnitBytes(0, place.index);
   if (HashBytes(units) != place.hash) return false;
   const PeerChange change(document);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -11,6 +12,10 @@ namespace quorvex {
 
 // What the others of a shared session have done to their copies, done to this one. Nothing that
 // they say is trusted. An answer of false means that the copies differ and have to be compared.
+
+/// Makes changes that a peer has made in one step: all of them, or none when `apply` answers false.
+/// Strokes of a running translation can only move to another paragraph, as when a join is undone.
+bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply);
 
 /// Where a peer has made a change.
 struct PeerPlace {
@@ -36,8 +41,7 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
 bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
                           std::u16string_view text);
 
-// Strokes change only when they come out as the peer has them, and never where a translation is
-// writing.
+// Strokes change only when they come out as the peer has them.
 
 bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units);
 /// The place's index counts units from the end; 1 is the last.

@@ -9,7 +9,8 @@ namespace {
 /// While a writer writes into the transcript, every stroke in it is to be the writer's.
 bool IsBeingWrittenByWriter(const CEngDoc& document) {
   const CTranThread* const session = GetTranslationSession(document);
-  return document.IsRealtimeAttached() && session && session->writer();
+  return document.TakesLiveStrokes() &&
+         (document.IsSessionGuest() || (session && session->writer()));
 }
 
 }  // namespace

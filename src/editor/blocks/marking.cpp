@@ -65,7 +65,7 @@ class WithoutProgress final : public Prompts {
 void EraseText(CDocHandle& start, CDocHandle& end) {
   const WithoutProgress quiet;
   const int behind = end.GetStrokeRange().count;
-  const int strokes = DeleteRange(start, end, start.GetDocument().IsRealtimeAttached());
+  const int strokes = DeleteRange(start, end, start.GetDocument().TakesLiveStrokes());
   if (strokes <= 0) return;
   InsertStrokeCountCode(start, strokes - behind);
   InsertStrokeCountCode(start, behind);

@@ -19,12 +19,28 @@ constexpr char16_t kForAuthor[] = u"forauthor";
 constexpr char16_t kNumber[] = u"seq";
 /// The author has the host's answer to all before this one.
 constexpr char16_t kOldest[] = u"seqfirst";
+/// Others of the same step follow.
+constexpr char16_t kMore[] = u"seqmore";
 
 constexpr auto kFirstPatience = 1s;
 constexpr auto kOverdue = 4s;
 constexpr std::size_t kMostAuthors = 1024;
 constexpr std::size_t kLongestAuthor = 32;
 constexpr std::size_t kMostRefusals = 10'000;
+constexpr std::size_t kLongestStep = 50'000;
+/// The host's memory isn't the guests' to fill.
+constexpr std::size_t kMostHeld = 100'000'000;
+
+bool NeedsItsStep(const EditOutbox::Edit& edit) {
+  const std::u16string& type = TextIn(edit.message, kType);
+  return type == u"split" || type == u"join" || type.ends_with(u"steno");
+}
+
+std::size_t CountCharacters(const SessionMessage& message) {
+  std::size_t count = 500;  // what the shortest takes in memory
+  for (const auto& [key, value] : message) count += value.size();
+  return count;
+}
 
 }  // namespace
 
@@ -35,6 +51,20 @@ EditOutbox::EditOutbox(SharedSession& session) : session_(session), author_(Make
 void EditOutbox::Add(Edit edit) {
   if (edits_.empty()) StartWaiting();
   edits_.push_back(std::move(edit));
+}
+
+void EditOutbox::EndStep() {
+  std::vector<Edit*> step;
+  bool belongs_together = false;
+  for (; complete_ < edits_.size(); ++complete_) {
+    Edit& edit = edits_[complete_];
+    if (edit.paragraph != 0) step.push_back(&edit);
+    belongs_together |= NeedsItsStep(edit);
+  }
+  if (belongs_together && step.size() <= kLongestStep) {
+    step.pop_back();
+    for (Edit* const edit : step) edit->message[kMore] = u"1";
+  }
   SendNew();
 }
 
@@ -44,7 +74,7 @@ void EditOutbox::StartWaiting() {
 }
 
 void EditOutbox::SendNew() {
-  for (; sent_ < edits_.size() && session_.IsOnline(); ++sent_) {
+  for (; sent_ < complete_ && session_.IsOnline(); ++sent_) {
     SessionMessage message = edits_[sent_].message;
     message.insert({{kAuthor, author_},
                     {kNumber, IntToWideText(first_number_ + sent_)},
@@ -78,10 +108,11 @@ std::vector<EditOutbox::Edit> EditOutbox::OnReceipt(const SessionMessage& receip
   const std::set<int> numbers(listed.begin(), listed.end());
   const int last = NumberIn(receipt, kNumber);
   std::vector<Edit> refused;
-  for (; !edits_.empty() && first_number_ <= last; ++first_number_) {
+  for (; complete_ > 0 && first_number_ <= last; ++first_number_) {
     if (numbers.contains(first_number_)) refused.push_back(std::move(edits_.front()));
     edits_.pop_front();
     if (sent_ > 0) --sent_;
+    --complete_;
     StartWaiting();
   }
   return refused;
@@ -95,7 +126,10 @@ bool EditReceipts::Admit(const SessionMessage& message) {
   const int number = NumberIn(message, kNumber);
   const int oldest = NumberIn(message, kOldest);
   if (name.size() > kLongestAuthor || oldest < 1 || number < oldest) return false;
-  if (authors_.size() >= kMostAuthors && !authors_.contains(name)) authors_.clear();
+  if (authors_.size() >= kMostAuthors && !authors_.contains(name)) {
+    authors_.clear();
+    held_ = 0;
+  }
 
   Author& author = authors_[name];
   author.user = TextIn(message, kUser);
@@ -108,11 +142,38 @@ bool EditReceipts::Admit(const SessionMessage& message) {
   return is_next;
 }
 
+std::vector<SessionMessage> EditReceipts::TakeStep(const SessionMessage& edit) {
+  const auto found = authors_.find(TextIn(edit, kAuthor));
+  if (found == authors_.end()) return {edit};
+  std::vector<SessionMessage>& step = found->second.step;
+  step.push_back(edit);
+  held_ += CountCharacters(edit);
+  if (!edit.contains(kMore)) {
+    for (const SessionMessage& each : step) held_ -= CountCharacters(each);
+    return std::exchange(step, {});
+  }
+  if (held_ > kMostHeld) ForgetSteps();
+  return {};
+}
+
+/// They come again, since their authors have no receipt.
+void EditReceipts::ForgetSteps() {
+  for (auto& [name, author] : authors_) {
+    author.last = author.GetLastDone();
+    author.step.clear();
+  }
+  held_ = 0;
+}
+
+int EditReceipts::Author::GetLastDone() const {
+  return step.empty() ? last : NumberIn(step.front(), kNumber) - 1;
+}
+
 void EditReceipts::Refuse(const SessionMessage& message) {
   const auto found = authors_.find(TextIn(message, kAuthor));
   if (found == authors_.end() || !session_.IsHost()) return;
   Author& author = found->second;
-  if (author.refused.size() < kMostRefusals) author.refused.insert(author.last);
+  if (author.refused.size() < kMostRefusals) author.refused.insert(NumberIn(message, kNumber));
 }
 
 void EditReceipts::Send() {
@@ -122,7 +183,7 @@ void EditReceipts::Send() {
                          {{kType, u"receipt"},
                           {kUser, author.user},
                           {kForAuthor, name},
-                          {kNumber, IntToWideText(author.last)},
+                          {kNumber, IntToWideText(author.GetLastDone())},
                           {kNewData, BuildIdList({author.refused.begin(), author.refused.end()})}});
   }
 }

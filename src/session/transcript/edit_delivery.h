@@ -30,7 +30,11 @@ class EditOutbox {
 
   explicit EditOutbox(SharedSession& session);
 
+  /// Leaves with the step that it belongs to.
   void Add(Edit edit);
+  /// The edits since the last step are one. Those that split, join or move strokes only make sense
+  /// together: whoever hears them waits for the last one.
+  void EndStep();
   void Pump(Time now);
   /// What was on its way may have been lost.
   void SendAgain();
@@ -50,6 +54,7 @@ class EditOutbox {
   std::deque<Edit> edits_;
   int first_number_ = 1;
   std::size_t sent_ = 0;
+  std::size_t complete_ = 0;  ///< so many belong to steps that have ended
   Time waits_since_;
   std::chrono::seconds patience_{};
 };
@@ -61,20 +66,28 @@ class EditReceipts {
 
   /// False for one that has been here before, or has overtaken a lost one.
   bool Admit(const SessionMessage& message);
-  /// The edit that was admitted last has no place here.
+  /// The edits of a step with its last one, and none before.
+  std::vector<SessionMessage> TakeStep(const SessionMessage& edit);
+  /// An edit that was admitted has no place here.
   void Refuse(const SessionMessage& message);
   void Send();
 
  private:
   struct Author {
+    int GetLastDone() const;
+
     std::u16string user;
     int last = 0;
-    std::set<int> refused;  ///< until the author has heard of it
+    std::set<int> refused;             ///< until the author has heard of it
+    std::vector<SessionMessage> step;  ///< of which more is to come
     bool is_due = false;
   };
 
+  void ForgetSteps();
+
   SharedSession& session_;
   std::map<std::u16string, Author> authors_;
+  std::size_t held_ = 0;  ///< characters of steps that aren't complete
 };
 
 }  // namespace quorvex

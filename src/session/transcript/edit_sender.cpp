@@ -119,6 +119,11 @@ void EditSender::OnChanging(const CParagraph& paragraph, int part) {
 }
 
 void EditSender::SendAll() {
+  SendPending();
+  outbox_.EndStep();
+}
+
+void EditSender::SendPending() {
   if (!CanSend()) return;
   // Once, however many have asked for it while the server took nothing.
   if (is_header_due_ && session_.HasRoom()) SendDocHeader();
@@ -193,7 +198,7 @@ void EditSender::SendAddSteno(const CDocHandle& at) { SendUnits(at.GetParagraph(
 void EditSender::SendDeleteSteno(const CDocHandle& at, int) { SendUnits(at.GetParagraph()); }
 
 void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) {
-  SendAll();
+  SendPending();
   const CParagraph& paragraph = at.GetParagraph();
   Send(u"split", paragraph, GetTextHashToSend(paragraph),
        {{kNewParagraph, IntToWideText(new_id)},
@@ -203,7 +208,7 @@ void EditSender::SendSplit(const CDocHandle& at, int new_id, bool back_over_code
 }
 
 void EditSender::SendJoin(const CDocHandle& at) {
-  SendAll();
+  SendPending();
   const CParagraph& paragraph = at.GetParagraph();
   if (!IsHost()) edited.insert(paragraph.GetPreviousId());
   Send(u"join", paragraph, GetTextHashToSend(paragraph), {{kOldData, TextAt(paragraph, 0)}});

@@ -25,7 +25,7 @@ class EditSender final : public SessionSink {
   EditSender(const EditSender&) = delete;
   EditSender& operator=(const EditSender&) = delete;
 
-  /// All that has changed.
+  /// All that has changed, as one step.
   void SendAll();
   /// Only if it has moved, unless `again`.
   void SendCursorPosition(bool again);
@@ -43,6 +43,8 @@ class EditSender final : public SessionSink {
   bool speaks() const { return speaks_; }
   /// When a guest last changed something, which the host may not have yet.
   std::chrono::steady_clock::time_point last_edit() const { return last_edit_; }
+  /// As a guest's host has said.
+  bool is_host_translating = false;
   /// The paragraphs that a guest has changed since this was cleared.
   std::set<int> edited;
 
@@ -56,6 +58,7 @@ class EditSender final : public SessionSink {
   bool CanSend() const override;
   bool IsOpen() const override { return true; }
   bool IsHost() const override;
+  bool IsHostTranslating() const override { return is_host_translating; }
   void OnChanging(const CParagraph& paragraph, int part) override;
   void SendDocHeader() override;
   void SendParagraphHeader(const CDocHandle& at) override;
@@ -66,6 +69,7 @@ class EditSender final : public SessionSink {
   void SendDeleteSteno(const CDocHandle& at, int first_unit) override;
 
  private:
+  void SendPending();
   void SendChanges(CParagraph& paragraph);
   void SendAttributes(CParagraph& paragraph);
   void SendText(CParagraph& paragraph);

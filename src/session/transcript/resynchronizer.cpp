@@ -18,6 +18,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr char16_t kSharing[] = u"sharing";
+/// "1" while a translation writes into the host's copy.
+constexpr char16_t kTranslating[] = u"live";
 
 constexpr auto kBetweenChecks = 2s;
 /// A list reads the whole transcript, while the host's reporter writes on.
@@ -59,6 +61,8 @@ std::uint32_t Resynchronizer::ComputeDigest() {
 // The host ----------------------------------------------------------------------------------------
 
 void Resynchronizer::PumpHost(Time now) {
+  const bool is_translating = document_.IsRealtimeAttached();
+  const bool has_news = std::exchange(was_translating_, is_translating) != is_translating;
   if (!lists_due_.empty() && now >= next_list_) {
     const std::u16string list = BuildParagraphHashList(document_);
     for (const std::u16string& guest : std::exchange(lists_due_, {})) {
@@ -67,13 +71,16 @@ void Resynchronizer::PumpHost(Time now) {
                                    {kUser, guest},
                                    {kNewData, list},
                                    {kRecord, sender_.record()},
-                                   {kSharing, sharing_}});
+                                   {kSharing, sharing_},
+                                   {kTranslating, IntToWideText(was_translating_)}});
     }
     next_list_ = now + kBetweenLists;
   }
   SendRequestedParagraphs();
-  if (now >= next_check_ && session_.GetUsers().size() > 1) {
-    session_.SendCommand(kBroadcast, {{kType, u"check"}, {kHash, HashToText(ComputeDigest())}});
+  if ((now >= next_check_ || has_news) && session_.GetUsers().size() > 1) {
+    session_.SendCommand(kBroadcast, {{kType, u"check"},
+                                      {kHash, HashToText(ComputeDigest())},
+                                      {kTranslating, IntToWideText(was_translating_)}});
     next_check_ = now + kBetweenChecks;
   }
 }
@@ -141,6 +148,7 @@ void Resynchronizer::TakeList(const SessionMessage& message) {
   wants_list_ = HasEditsUnderWay(Clock::Get().Steady());
   if (wants_list_) return;
   TellOfRefusals();
+  sender_.is_host_translating = NumberIn(message, kTranslating) == 1;
   must_leave_ = !KeepWhatIsNotTheHosts(message);
   if (must_leave_) return;
   const std::optional<std::vector<int>> wanted =
@@ -168,6 +176,7 @@ void Resynchronizer::OnAssign(const SessionMessage& message) {
 }
 
 void Resynchronizer::OnCheck(const SessionMessage& message) {
+  sender_.is_host_translating = NumberIn(message, kTranslating) == 1;
   const Time now = Clock::Get().Steady();
   if (HasEditsUnderWay(now) || now < last_guest_edit_ + kUnderWay) return;
   wants_list_ |= !sender_.speaks() || HashIn(message) != ComputeDigest();

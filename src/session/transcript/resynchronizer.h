@@ -75,6 +75,7 @@ class Resynchronizer {
   std::set<std::u16string> lists_due_;
   Time next_list_;
   Time next_check_;
+  bool was_translating_ = false;
 
   // A guest
   bool wants_list_ = false;

@@ -52,13 +52,12 @@ bool IsEdit(std::u16string_view type) {
 }
 
 /// Whether the author of an edit that has been handled finds it done.
-bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool has_changed) {
+bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool fitted, bool has_changed) {
   const std::u16string& type = TextIn(edit, kType);
   const CParagraph* const named = document.GetParagraphById(NumberIn(edit, kParagraph));
   if (type == u"header") return named && named->BuildPropertyString() == TextIn(edit, kProperties);
   if (type == u"join") return !named;  // somebody else may have made the same one
-  // Strokes are the reporter's: a guest only moves them along with their text.
-  return has_changed || type.ends_with(u"steno");
+  return type.ends_with(u"steno") ? fitted : has_changed;
 }
 
 }  // namespace
@@ -156,7 +155,7 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   } else if (type == u"dochdr") {
     ApplyHeader(message);
   } else if (IsEdit(type)) {
-    HandleEdit(message);
+    HandleStep(receipts_.TakeStep(message));
   } else if (session_.IsHost()) {
     HandleAsHost(message);
   } else if (session_.IsTheHost(user)) {
@@ -164,18 +163,26 @@ void SharedTranscript::HandleMessage(const SessionMessage& message) {
   }
 }
 
-void SharedTranscript::HandleEdit(const SessionMessage& message) {
-  if (!sender_.speaks()) return;  // the list that is coming has it
-  const std::u16string& user = TextIn(message, kUser);
-  const std::uint64_t revision = document_.revision();
-  const bool fitted = !IsTooMuch(message) && ApplyEdit(message);
-  if (!IsDone(document_, message, document_.revision() != revision)) receipts_.Refuse(message);
-
+void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
+  if (edits.empty() || !sender_.speaks()) return;  // the list that is coming has them
+  bool is_in_step = true;
+  const auto apply = [&](const SessionMessage& edit) {
+    const std::uint64_t revision = document_.revision();
+    const bool fitted = !IsTooMuch(edit) && ApplyEdit(edit);
+    // The live paragraph is ahead of every guest; the next check finds what stays wrong.
+    const CParagraph* const named = document_.GetParagraphById(NumberIn(edit, kParagraph));
+    const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
+    is_in_step &= fitted || is_live;
+    return IsDone(document_, edit, fitted, document_.revision() != revision);
+  };
+  const bool moves_strokes = std::ranges::any_of(
+      edits, [](const SessionMessage& edit) { return TextIn(edit, kType).ends_with(u"steno"); });
+  if (!ApplyWhole(document_, moves_strokes, [&] { return std::ranges::all_of(edits, apply); })) {
+    for (const SessionMessage& edit : edits) receipts_.Refuse(edit);
+  }
+  const std::u16string& user = TextIn(edits.front(), kUser);
   if (session_.IsHost() || !session_.IsTheHost(user)) resynchronizer_.OnGuestEdit();
-  // The live paragraph is ahead of every guest; the next check finds what stays wrong.
-  const CParagraph* const named = document_.GetParagraphById(NumberIn(message, kParagraph));
-  const bool is_live = document_.IsRealtimeAttached() && named && !named->Next();
-  if (!fitted && !is_live) resynchronizer_.OnOutOfStep(user);
+  if (!is_in_step) resynchronizer_.OnOutOfStep(user);
 }
 
 /// The host's memory isn't the guests' to fill.

@@ -51,7 +51,7 @@ class SharedTranscript {
  private:
   /// Whether it fitted.
   bool ApplyEdit(const SessionMessage& message);
-  void HandleEdit(const SessionMessage& message);
+  void HandleStep(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);
   bool NamesTheSameSpeaker(const SessionMessage& message) const;
   void HandleAsHost(const SessionMessage& message);

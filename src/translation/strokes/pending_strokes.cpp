@@ -103,11 +103,13 @@ void PendingStrokes::TakeBackCommand(int strokes) {
   PutBack(std::max(found - 1, 0));
 }
 
-void PendingStrokes::PutBack(int count) {
-  const int first = std::max(FirstNumber() - count, 0);
+int PendingStrokes::PutBack(int count) {
+  count = std::clamp(count, 0, std::max(FirstNumber(), 0));
+  const int first = FirstNumber() - count;
   for (int number = FirstNumber() - 1; number >= first; --number) {
     strokes_.push_front({.stroke = paragraph().GetStrokeUnit(number).ToStroke()});
   }
+  return count;
 }
 
 PendingStrokes::Range PendingStrokes::FindCancelled(const std::string& delete_stroke,

@@ -48,8 +48,9 @@ class PendingStrokes {
   /// The last stroke of the last command has been taken back; those before it wait again.
   void TakeBackCommand(int strokes);
   /// Strokes that had been taken wait again, in front of the others. They are the last ones of the
-  /// paragraph but for those that wait already.
-  void PutBack(int count);
+  /// paragraph but for those that wait already. Gives how many those were: somebody may have put
+  /// another paragraph behind theirs.
+  int PutBack(int count);
 
   struct Range {
     int first = 0;

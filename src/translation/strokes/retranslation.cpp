@@ -74,11 +74,12 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // The delete stroke itself stands behind them in the transcript.
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
-  pending_.PutBack(*freed);
-  int last = *freed - 1;
-  while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
-  pending_.Discard(last, *freed - last, PendingStrokes::kCancelled);
-  KeepAirMark(last, mark);
+  if (const int back = pending_.PutBack(*freed); back > 0) {
+    int last = back - 1;
+    while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
+    pending_.Discard(last, back - last, PendingStrokes::kCancelled);
+    KeepAirMark(last, mark);
+  }
   look_back_ = true;
   idle_ = false;
 }
@@ -110,8 +111,7 @@ void CTranThread::LookBack() {
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
-    pending_.PutBack(*freed);
-    KeepAirMark(*freed, mark);
+    KeepAirMark(pending_.PutBack(*freed), mark);
   }
 }
 
