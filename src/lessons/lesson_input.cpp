@@ -97,13 +97,6 @@ class TranslationInput final : public LessonInput, private LessonSink {
 
 }  // namespace
 
-std::unique_ptr<CWriter> MakeLessonWriter() {
-  ApplyPortSettings(GetUserSet());
-  WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
-  options.ask_where_to_start = false;
-  return CreateWriter(options);
-}
-
 std::unique_ptr<LessonInput> ConnectWriter(LessonSession& lesson, std::unique_ptr<CWriter> writer) {
   return writer ? std::make_unique<WriterInput>(lesson, std::move(writer)) : nullptr;
 }

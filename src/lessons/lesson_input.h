@@ -19,10 +19,6 @@ class LessonInput {
   virtual std::string DescribeTrouble() const { return {}; }
 };
 
-/// The user's writer, which leaves out what was written before without asking. None when there is
-/// none.
-std::unique_ptr<CWriter> MakeLessonWriter();
-
 /// The strokes of a writer as they are. None without a writer.
 std::unique_ptr<LessonInput> ConnectWriter(LessonSession& lesson, std::unique_ptr<CWriter> writer);
 

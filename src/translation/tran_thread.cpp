@@ -139,7 +139,13 @@ bool CTranThread::TakeStroke() {
 }
 
 std::optional<TimedStroke> CTranThread::ReadStroke() {
-  if (mode() == TranslationMode::kRealtime && !catching_up_) return ReadLiveStroke();
+  if (mode() == TranslationMode::kRealtime && !catching_up_) {
+    std::optional<TimedStroke> stroke = ReadLiveStroke();
+    for (; stroke && (stroke->stroke.flags & kWroteNoText); stroke = ReadLiveStroke()) {
+      pending_.RecordCommand(*stroke);
+    }
+    return stroke;
+  }
   ReplayControl* const replay = HappensNow() ? host_.replay() : nullptr;
   const bool stopped = replay != nullptr && replay->IsStopped();
   if (stopped || next_note_ >= CountNotes()) {
@@ -206,10 +212,20 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
 std::optional<TimedStroke> CTranThread::FetchStroke() {
   if (writer_ == nullptr) return {};
   // A crash may come behind the first stroke.
-  if (notes_ != nullptr) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
+  const bool is_practice = request_.make_writer != nullptr;
+  if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
+  const bool is_doubtful = writer_->IsNextDoubtful();
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
-  return NoteStroke(stroke);
+  return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
+}
+
+/// Whoever has tried the machine between two sittings has not taken back the last words of the job.
+bool CTranThread::ReachesBack(const StenoKeys& doubtful) {
+  const bool deletes = doubtful == KeysAt(user_.settings.translation.delete_stroke, 0);
+  if (deletes && doubtful_strokes_ == 0) return notes_->GetStrokeCount() > 0;
+  doubtful_strokes_ += deletes ? -1 : 1;
+  return false;
 }
 
 /// Not another station's.
@@ -218,10 +234,10 @@ bool CTranThread::HasOurClock() const {
          !(writer_ && writer_->host_link());
 }
 
-TimedStroke CTranThread::NoteStroke(TimedStroke stroke) {
+TimedStroke CTranThread::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
   const StenoKeys pressed = stroke.stroke.keys;
   user_.ApplyStrokeSubstitution(stroke);
-  stroke.stroke.flags = stroke.stroke.keys == pressed ? 0 : kRulesApplied;
+  stroke.stroke.flags = stroke.stroke.keys == pressed ? marks : marks | kRulesApplied;
   if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
   const std::int32_t audio = host_.GetAudioTime();
   const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
@@ -266,6 +282,11 @@ void CTranThread::WatchPause() {
   } else if (!paused_since_) {
     paused_since_ = GetTimeOfDayMs();
   }
+}
+
+bool CTranThread::IsPausedByHand() const {
+  const SessionRecorder* const recorder = host_.recorder();
+  return recorder != nullptr && recorder->IsPaused() && !paused_by_silence_;
 }
 
 void CTranThread::CheckTimeOut() {

@@ -83,6 +83,8 @@ class CTranThread final : public TranslationSink,
   /// A pass is under way, or the end of the session: the pump has to leave it alone.
   bool IsBusy() const { return in_pass_ || finishing_; }
 
+  /// To be called when the user has switched something that the transcript doesn't show.
+  void KeepStateNow();
   /// Somebody has paused the recording by hand, and strokes come nevertheless.
   bool WritesWithoutSound() const;
 
@@ -188,7 +190,8 @@ class CTranThread final : public TranslationSink,
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
   std::optional<TimedStroke> FetchStroke();
-  TimedStroke NoteStroke(TimedStroke stroke);
+  bool ReachesBack(const StenoKeys& doubtful);
+  TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
   int CountNotes() const;
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
@@ -196,6 +199,7 @@ class CTranThread final : public TranslationSink,
   std::string RecordStroke(const TimedStroke& stroke);
   bool HasOurClock() const;
   void WatchPause();
+  bool IsPausedByHand() const;
   void CheckTimeOut();
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
@@ -254,9 +258,11 @@ class CTranThread final : public TranslationSink,
   std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
   std::uint64_t kept_revision_ = 0;        ///< of the transcript: its state has been kept
   bool begins_sitting_ = false;            ///< with the next stroke, others have ended before
+  int doubtful_strokes_ = 0;               ///< may be older than it, and stars may take them back
   bool interrupted_ = false;               ///< the session before has not ended in order
   std::optional<AirMark> missed_mark_;     ///< of what that had no time to translate
   bool output_was_off_ = false;            ///< by the user, when it ended
+  bool recording_was_paused_ = false;      ///< likewise
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;

@@ -13,7 +13,9 @@ class RealtimeCommand {
  public:
   using Time = std::chrono::steady_clock::time_point;
 
-  RealtimeCommand() { given_at_ = Clock::Get().Steady(); }
+  explicit RealtimeCommand(std::chrono::milliseconds ago = {}) {
+    given_at_ = Clock::Get().Steady() - ago;
+  }
   ~RealtimeCommand() { given_at_.reset(); }
   RealtimeCommand(const RealtimeCommand&) = delete;
   RealtimeCommand& operator=(const RealtimeCommand&) = delete;

@@ -182,6 +182,8 @@ void CWriter::AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t
   constexpr std::chrono::seconds kLiveInterval{1};
   {
     std::lock_guard lock(mutex_);
+    const bool is_new_file = next_stroke_number_ && first < *next_stroke_number_;
+    if (is_new_file) doubtful_end_ = 0;
     const bool is_live = caught_up_ && Clock::Get().Steady() - *caught_up_ <= kLiveInterval;
     following += std::ssize(strokes);
     const std::int64_t end = first + following;
@@ -210,10 +212,21 @@ void CWriter::BeginAt(std::int64_t number) {
   next_stroke_number_ = number;
 }
 
+void CWriter::SetDoubtful(std::int64_t end) {
+  std::lock_guard lock(mutex_);
+  doubtful_end_ = end;
+}
+
 std::optional<std::int64_t> CWriter::next_stroke() const {
   std::lock_guard lock(mutex_);
   if (!next_stroke_number_) return std::nullopt;
   return *next_stroke_number_ - std::ssize(queue_);
+}
+
+bool CWriter::IsNextDoubtful() const {
+  const std::optional<std::int64_t> next = next_stroke();
+  std::lock_guard lock(mutex_);
+  return next && *next < doubtful_end_;
 }
 
 /// With the lock held.

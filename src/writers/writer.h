@@ -87,6 +87,8 @@ class CWriter {
   /// The number that the machine gives to the stroke that `GetStroke` gives next. Nothing with
   /// machines that don't keep them.
   std::optional<std::int64_t> next_stroke() const;
+  /// Whether that one may have been written before the user's command.
+  bool IsNextDoubtful() const;
 
   // --- The link
 
@@ -150,6 +152,9 @@ class CWriter {
   void SetHeld(std::int64_t count);
   /// From this one on the machine is asked for its strokes.
   void BeginAt(std::int64_t number);
+  /// The machine held the strokes before `end` when it answered for the first time, and nobody
+  /// knows which of them are older than the user's command.
+  void SetDoubtful(std::int64_t end);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.
   bool HasPort();
@@ -208,6 +213,7 @@ class CWriter {
   std::optional<std::int64_t> next_stroke_number_;
   std::optional<std::chrono::steady_clock::time_point> caught_up_;  ///< the machine had no more
   std::int64_t held_ = std::numeric_limits<std::int64_t>::max();    ///< see `SetHeld`
+  std::int64_t doubtful_end_ = 0;                                   ///< see `SetDoubtful`
   std::string received_text_;
   std::vector<StoredNotes> stored_notes_;
   std::string port_trouble_;

@@ -77,6 +77,14 @@ std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const 
   return std::chrono::milliseconds(std::clamp(at_stake * kForEach, kShortest, kLongest));
 }
 
+/// Those that somebody may have written who then pauses. An awake machine has answered before hands
+/// come from the computer's keys to its own, and the length of an unknown file takes its time.
+std::int64_t CountHurried(std::optional<std::int64_t> known, const FirstLook& look) {
+  constexpr std::chrono::seconds kHandsOnKeys{1};
+  const auto time = look.since_command - kHandsOnKeys;
+  return known && time.count() > 0 ? CountWritable(time) : 0;
+}
+
 /// Nobody writes at full speed and stops at once, but a few quick strokes are possible.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   if (look.was_killed) return false;
@@ -95,8 +103,9 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
   if (later > kMostAtOnce + CountWritable(since_look)) return end;
   const bool is_doubtful = IsStartDoubtful(known, look);
   if (first >= look.end || !(is_doubtful || look.was_killed)) return first;
-  if (is_doubtful && later == 0) return look.end;
-  return std::max(first, look.end - CountWritable(look.since_command));
+  const std::int64_t new_ones =
+      is_doubtful && later == 0 ? CountHurried(known, look) : CountWritable(look.since_command);
+  return std::max(first, look.end - new_ones);
 }
 
 /// One that is exchanged before it had the link hands on the place that was meant for it.

@@ -56,6 +56,14 @@ chord() { xdotool keydown "$@" keyup "$@"; }
 chord s c p
 chord w e v n i k
 expect_strokes 2
+count_windows() { xdotool search --onlyvisible --class quorvex | wc -l; }
+windows=$(count_windows)
+has_menu() { [ "$(count_windows)" -gt "$windows" ]; }
+has_no_menu() { ! has_menu; }
+press alt+g
+expect "a menu" has_menu
+press Escape
+expect "the menu closes" has_no_menu
 press ctrl+c Return ctrl+s
 answer "^Scan for" Escape
 stop_realtime

@@ -256,6 +256,24 @@ TEST(AudioPause, EndsByTheHandThatMadeIt) {
   EXPECT_FALSE(microphone.paused);
 }
 
+TEST(AudioPause, OutlivesACrashIfItWasMadeByHand) {
+  for (const bool is_paused : {true, false}) {
+    Road road("KAT = cat");
+    road.user.settings.translation.record_audio = true;
+    Microphone microphone(road.folder / "job.wav");
+    road.host.microphone = &microphone;
+    road.Write("KAT");
+    road.Wait(5s);
+    microphone.paused = is_paused;
+    road.session()->KeepStateNow();
+    road.Crash();
+    microphone.recording = microphone.paused = false;
+    road.Begin();
+    EXPECT_TRUE(microphone.recording);
+    EXPECT_EQ(microphone.paused, is_paused);
+  }
+}
+
 TEST_F(Divisions, BringTheirPartOfTheRecording) {
   Microphone microphone(road.folder.Write("job.wav", Recording(40'000)));
   road.host.microphone = &microphone;

@@ -12,6 +12,7 @@
 #include "support/machines/simulated_usb.h"
 #include "support/serial_writer_simulator.h"
 #include "translation/road.h"
+#include "translation/session/machine_bookmark.h"
 #include "writers/fast_writer.h"
 #include "writers/pump.h"
 #include "writers/stenograph/writer_sg.h"
@@ -143,6 +144,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
     TimedStroke stroke;
     const CNoteDoc& notes = *road.session()->notes();
     for (int i = 0; notes.ReadStroke(i, stroke); ++i) {
+      if (stroke.stroke.flags & kWroteNoText) continue;
       const auto& keys = stroke.stroke.keys.bytes;
       strokes.push_back(keys[0] << 16 | keys[1] << 8 | keys[2]);
     }
@@ -152,9 +154,12 @@ struct KeptStrokes : testing::TestWithParam<int> {
   void WriteQuickly(int count) {
     for (; count > 0; --count) {
       Write(1);
-      const auto next = Clock::Get().Steady() + 120ms;
-      Pump([&] { return Clock::Get().Steady() > next; });
+      Wait(120ms);
     }
+  }
+  void Wait(std::chrono::milliseconds time) {
+    const auto end = Clock::Get().Steady() + time;
+    EXPECT_TRUE(Pump([&] { return Clock::Get().Steady() > end; }));
   }
 
   /// Some older strokes may stand before what was written right after the command.
@@ -218,6 +223,65 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
   EXPECT_TRUE(AllIsOnRecord(kMostBefore));
 }
 
+/// A machine that answers late may hold a sentence of the job behind what was written for nobody.
+TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  WriteForNobody(100);
+  machine.unplug();
+  BeginNewJob();
+  Wait(700ms);  // hands go from the computer to the machine
+  WriteQuickly(15);
+  machine.plug_in();
+  ASSERT_TRUE(IsReady());
+  Wait(10s);
+  Write(1);
+  EXPECT_TRUE(AllIsOnRecord(40));
+}
+
+TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.Crash();
+  RetireWriter(CreatePracticeWriter(road.user));
+  PumpFor(100ms);
+  WriteForNobody(50);
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  Write(1);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// Whoever tries the machine between two sittings doesn't mean the words of the first one.
+TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
+  const StenoKeys star = KeysAt(road.user.settings.translation.delete_stroke, 0);
+  WriteForNobody(1);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  machine.unplug();
+  machine.press(star);
+  machine.press(star);
+  machine.plug_in();
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(3);
+  EXPECT_TRUE(AllIsOnRecord());
+  const auto count = std::ssize(written);
+  machine.press(star);
+  EXPECT_TRUE(Pump([&] { return std::ssize(Noted()) == count + 1; }))
+      << "what is written later counts";
+}
+
 TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   Write(1);
   for (const bool is_first_job : {true, false}) {
@@ -243,8 +307,7 @@ TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
   WriteForNobody(100);
   BeginNewJob();
   ASSERT_TRUE(IsReady());
-  const auto end = Clock::Get().Steady() + 15s;
-  ASSERT_TRUE(Pump([&] { return Clock::Get().Steady() > end; }));
+  Wait(15s);
   Write(5);
   EXPECT_TRUE(AllIsOnRecord());
 }

@@ -87,9 +87,11 @@ TEST(FirstStrokes, OutliveAPauseForBreath) {
       EXPECT_GE(pause, written * 200ms);
       clock.Advance(pause);
       EXPECT_LE(FindFirstNew(known, look, look.end + 1), held);
-      if (IsStartDoubtful(known, look)) {
-        EXPECT_EQ(FindFirstNew(known, look, look.end), look.end) << "nobody writes";
+      const std::int64_t in_silence = FindFirstNew(known, look, look.end);
+      if (written <= 2 && IsStartDoubtful(known, look)) {
+        EXPECT_EQ(in_silence, look.end) << "no hand is on the machine yet";
       }
+      EXPECT_LE(in_silence, held + 3);
     }
   }
 }

@@ -36,7 +36,9 @@ void ToggleRecordingPause(CMMThread& audio, CEngDoc* live) {
   const bool goes_on = audio.IsRecordingPaused();
   audio.PauseRecording(!goes_on);
   CTranThread* const session = live ? GetTranslationSession(*live) : nullptr;
-  if (goes_on && session) session->FollowRecording();
+  if (!session) return;
+  if (goes_on) session->FollowRecording();
+  session->KeepStateNow();
 }
 
 void Listening::OnPlayRecording(EditSession& edit) {

@@ -21,8 +21,9 @@ struct LiveState {
   StrokeMode mode = StrokeMode::kNormal;
   std::optional<StrokeMode> ended_mode;
   bool looks_back = false;
-  AirMark air = AirMark::kUnknown;  ///< of strokes that have no text yet
-  bool output_is_off = false;       ///< the user has switched it off
+  AirMark air = AirMark::kUnknown;   ///< of strokes that have no text yet
+  bool output_is_off = false;        ///< the user has switched it off
+  bool recording_is_paused = false;  ///< by hand
   std::vector<WrittenEntries::Step> written;
 };
 

@@ -17,6 +17,7 @@
 #include "writers/notes/stroke_file.h"
 #include "writers/writer.h"
 #include "writers/writer_exchange.h"
+#include "writers/writer_factory.h"
 
 namespace quorvex {
 namespace {
@@ -24,6 +25,7 @@ namespace {
 constexpr char kMachines[] = "Machines";
 constexpr char kCalled[] = "Machines called";  ///< when, and for which notes
 constexpr std::string_view kEnded = "ended ";
+constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
 /// A reporter whose computer has failed goes on, and starts a new job when it works again. Later
 /// the machine may have been used for something else.
 constexpr std::chrono::hours kGoesOnWithin{1};
@@ -34,14 +36,17 @@ struct Bookmark {
   std::int64_t machine = 0;
   std::filesystem::path notes;
   bool has_ended = false;  ///< in order
-  int count = 0;           ///< of their strokes at the end
+  bool has_practice = false;
+  int count = 0;  ///< of their strokes at the end
 };
 
 std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& writer) {
   std::string value = user.profile.ReadText(kMachines, writer);
   Bookmark mark;
   mark.has_ended = value.starts_with(kEnded);
-  std::istringstream text(value.substr(mark.has_ended ? kEnded.size() : 0));
+  mark.has_practice = value.starts_with(kPractised);
+  if (mark.has_ended || mark.has_practice) value.erase(0, value.find(' ') + 1);
+  std::istringstream text(value);
   std::string notes;
   text >> mark.machine;
   if (mark.has_ended) text >> mark.count;
@@ -119,7 +124,8 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
     place = PlaceBehind(*mark, mark->count);
   }
   place.is_of_job =
-      mark && !has_ended && (is_same_job ? WasInterrupted(document) : IsRecent(mark->notes));
+      mark && !has_ended &&
+      (is_same_job ? WasInterrupted(document) : !mark->has_practice && IsRecent(mark->notes));
   place.goes_on = notes.GetStrokeCount() > 0;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
   if (!is_known) place.next_stroke = 0;
@@ -146,6 +152,18 @@ void MachineBookmark::End(CUserSet& user, const CNoteDoc& notes) {
                                              std::string(kEnded) + written_.insert(blank, count)));
   }
   written_.clear();
+}
+
+std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
+  ApplyPortSettings(user);
+  WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
+  options.ask_where_to_start = false;  // what was written before isn't meant
+  const std::string mark = user.profile.ReadText(kMachines, options.name);
+  if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {
+    static_cast<void>(
+        user.profile.WriteText(kMachines, options.name, std::string(kPractised) + mark));
+  }
+  return CreateWriter(options);
 }
 
 }  // namespace quorvex

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <memory>
 #include <optional>
 #include <string>
 
@@ -30,5 +31,9 @@ class MachineBookmark {
   std::string writer_;
   std::string written_;  ///< is the same as long as notes and machine count alike
 };
+
+/// For strokes that belong to no job: lessons, a try of the writer. A job that was interrupted
+/// before may go on in the machine; a new one doesn't begin with these strokes.
+std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user);
 
 }  // namespace quorvex

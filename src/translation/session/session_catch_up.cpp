@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/log.h"
+#include "document/files/saving.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
 #include "translation/tran_thread.h"
@@ -51,8 +52,18 @@ void CTranThread::KeepState() {
                             .looks_back = look_back_,
                             .air = document_.GetAirMark(),
                             .output_is_off = stage_.HasOutputs() && !IsSendingOutput(),
+                            .recording_is_paused = IsPausedByHand(),
                             .written = written_.GetLast()});
   kept_revision_ = document_.revision();
+}
+
+/// A crash must not undo what the user has just switched, though nobody has written anything since.
+void CTranThread::KeepStateNow() {
+  if (mode() != TranslationMode::kRealtime) return;
+  kept_revision_ = 0;
+  KeepState();
+  document_.EditHeaderKeepingLayout();  // the change log takes the state with the header
+  CheckAutoSave(document_, true);
 }
 
 /// What the interrupted session knew. Without it the text tells, as after an orderly end.
@@ -67,6 +78,7 @@ void CTranThread::RecallState() {
   look_back_ = state->looks_back;
   missed_mark_ = state->air;
   output_was_off_ = state->output_is_off;
+  recording_was_paused_ = state->recording_is_paused;
 }
 
 /// The last strokes have no text yet. They come once more from the notes, which also tell what

@@ -98,7 +98,7 @@ bool CTranThread::StartSession() {
     return false;
   }
   if (mode() == TranslationMode::kRealtime) {
-    MachineBookmark::HandOver(GetUserSet(), document_, *notes_);
+    if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes_);
     OpenWriter(request_.one_button);
   }
   const bool goes_on = HasText(document_);
@@ -206,12 +206,7 @@ void CTranThread::SetSendingOutput(bool on) {
   SettleText();
   written_ = {};  // no longer entry reaches over the moment of switching
   on && !std::exchange(uses_outputs_, true) ? StartOutputs() : stage_.SetSendingOutput(on);
-  if (mode() != TranslationMode::kRealtime) return;
-  // A crash must not undo it, though nobody has written anything since.
-  kept_revision_ = 0;
-  KeepState();
-  document_.EditHeaderKeepingLayout();  // the change log takes the state with the header
-  CheckAutoSave(document_, true);
+  KeepStateNow();
 }
 
 void CTranThread::FollowRecording() {
@@ -226,6 +221,7 @@ void CTranThread::StartRecording() {
   if (recorder == nullptr) return;
   recorder->StartRecording(fs::path(document_.GetPath()).replace_extension("wav"));
   FollowRecording();
+  if (recording_was_paused_) recorder->PauseRecording(true);
   const StrokeTime now = GetLocalTimeBytes();
   // A transcript that goes on keeps the time of its beginning.
   const PassGuard pass(*this);

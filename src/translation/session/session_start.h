@@ -30,7 +30,7 @@ struct TranslationRequest {
   /// The user's initial block is also wanted behind the text that the transcript has already.
   bool initial_block_again = false;
   bool enable_output = true;  ///< live text goes to the realtime outputs
-  /// Realtime takes its writer from here, if set, and not from the host.
+  /// Whoever practises gives a writer of his own, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
 };
 

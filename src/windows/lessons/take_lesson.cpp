@@ -15,6 +15,7 @@
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/lessons.h"
+#include "translation/session/machine_bookmark.h"
 #include "translation/session/session_start.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictation.h"
@@ -94,7 +95,7 @@ TranslationChoice ChoosePracticeJob() {
 
 std::unique_ptr<LessonInput> ConnectStudent(CMainFrame& frame, LessonSession& session) {
   if (session.board().options.kind() != LessonKind::kRealtime) {
-    return ConnectWriter(session, MakeLessonWriter());
+    return ConnectWriter(session, CreatePracticeWriter(GetUserSet()));
   }
   const TranslationChoice job = ChoosePracticeJob();
   return ConnectTranslation(session, frame.host(), job.text,
@@ -102,7 +103,7 @@ std::unique_ptr<LessonInput> ConnectStudent(CMainFrame& frame, LessonSession& se
                              .notes = job.notes,
                              .dictionaries = job.dictionaries,
                              .one_button = job.one_button,
-                             .make_writer = MakeLessonWriter});
+                             .make_writer = [] { return CreatePracticeWriter(GetUserSet()); }});
 }
 
 /// A realtime lesson has the speech file of its transcript.

@@ -20,6 +20,7 @@
 #include "windows/frame/notices.h"
 #include "windows/frame/program_host.h"
 #include "windows/kit/alert_dialog.h"
+#include "windows/translation/last_input.h"
 #include "windows/translation/replaced_transcript.h"
 #include "windows/translation/translate_dialog.h"
 #include "writers/realtime_command.h"
@@ -157,7 +158,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   KeepUnsavedSettings(GetUserSet());  // at once: a crash may come before the next tick
 
   const Existing existing = AskAboutExisting(*choice);
-  const RealtimeCommand command;
+  const auto* const input = FindService<LastInput>();
+  const RealtimeCommand command(input ? input->Ago() : std::chrono::milliseconds());
   ReplacedTranscript replaced;
   if (existing == Existing::kRetranslate) {
     if (!frame.windows().CloseFile(choice->text) || !replaced.PutAside(choice->text)) return;

@@ -8,6 +8,7 @@
 #include "windows/kit/qt_text.h"
 #include "windows/kit/window_prompts.h"
 #include "windows/translation/briefs/briefs_part.h"
+#include "windows/translation/last_input.h"
 #include "windows/translation/start_translation.h"
 
 namespace quorvex {
@@ -56,6 +57,7 @@ void AddCommands(CMainFrame& frame) {
 }  // namespace
 
 void AddTranslationPart(CMainFrame& frame) {
+  frame.services().Offer<LastInput>(frame.services().Keep<LastInput>());
   AddCommands(frame);
   AddBriefsPart(frame);
   frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),

@@ -7,6 +7,7 @@
 #include "dialog_ids/pickers.h"
 #include "settings/user_set.h"
 #include "string_ids/settings_pages.h"
+#include "translation/session/machine_bookmark.h"
 #include "writers/host_packets.h"
 #include "writers/writer_factory.h"
 
@@ -48,9 +49,7 @@ CWriterAdjDlg::~CWriterAdjDlg() { RetireWriter(std::move(writer_)); }
 
 void CWriterAdjDlg::Connect() {
   RetireWriter(std::move(writer_));
-  WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
-  options.ask_where_to_start = false;  // only what is written now tells that it works
-  writer_ = CreateWriter(options);
+  writer_ = CreatePracticeWriter(GetUserSet());
   if (writer_) {
     writer_->SetOnStroke([this] { ListStrokes(); });
     TakeHostStrokes(*writer_);

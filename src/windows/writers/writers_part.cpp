@@ -17,8 +17,9 @@ namespace quorvex {
 void AddWritersPart(CMainFrame& frame) {
   OfferStrokeEntry(frame);
   SetCommandKeyHandler([](const PlayedKey& key) {
-    // Beside the steno keys, Return would tear testimony apart: it is only for dialogs.
-    if (key.modifiers == 0 && !QApplication::activeModalWidget()) return;
+    // Beside the steno keys, Return would tear testimony apart: it is only for dialogs and menus.
+    const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
+    if (key.modifiers == 0 && !is_asked) return;
     if (auto* const player = FindService<MacroPlayer>()) player->PressKey(key);
   });
   QObject::connect(&frame, &CMainFrame::SettingsChanged, [] { ApplyPortSettings(GetUserSet()); });

@@ -147,6 +147,7 @@ std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptS
     end = count().value_or(end);
   }
   const std::int64_t first = FindFirstNew(known, look, end);
+  SetDoubtful(look.end);
   const int chosen = asks ? AskUser(AskWhereToStart) : kAfterLastStroke;
   return chosen == kAfterLastStroke ? first : chosen;
 }

@@ -124,6 +124,7 @@ void CWriterPP::RequestStrokes() {
   if (requests_ >= kMostRequests && HasPassed(patience_end_)) GoOnWithoutMissing();
   const bool sent = Send(RequestFor(*next_stroke_, kStrokesAtATime));
   has_asked_ = true;
+  if (!first_answer_end_) first_answer_end_ = After(kRequestEvery);
   if (sent && !waiting_.empty() && requests_++ == 0) patience_end_ = After(kPatience);
   oldest_repeat_ = requested_end_ - kStrokesAtATime;
   requested_end_ = *next_stroke_ + kStrokesAtATime;
@@ -199,10 +200,11 @@ bool CWriterPP::WasLinkLate() {
 
 /// The port was open when `number` was written, perhaps since the midst of the frame before it.
 std::int64_t CWriterPP::FindFirst(std::int64_t number) {
-  if (!WasLinkLate()) return std::max<std::int64_t>(number - begins_cut_, 0);
+  const std::int64_t heard = std::max<std::int64_t>(number - begins_cut_, 0);
+  if (!look_ || look_->since_command < kSoonest) return heard;
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
-  return FindFirstNew(known, *look_, number + 1);
+  return std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {
@@ -220,6 +222,8 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (is_stale && FollowsNewFile(number)) return;
   if (number < *next_stroke_) return;
   if (number > *next_stroke_ && !has_asked_) SetHeld(number);
+  const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
+  if (is_first_answer && place() && !place()->is_of_job) SetDoubtful(number + 1);
   if (number > *next_stroke_) is_behind_ = true;
   waiting_.emplace(number, FieldKeys(fields[1], options_));
 }

@@ -51,6 +51,7 @@ class CWriterPP : public MachineWriter {
   bool has_begun_ = false;         ///< a stroke has been taken
   bool is_behind_ = false;         ///< the machine seems to have more
   Deadline next_request_;
+  std::optional<Deadline> first_answer_end_;  ///< until then come strokes that it has kept
 };
 
 }  // namespace quorvex

@@ -307,6 +307,7 @@ void CWriterSG::OnEndFound() {
   }
   catching_up_ = false;
   if (has_flowed_) return BeginReading();
+  if (!was_empty_) SetDoubtful(look_->end);
   next_stroke_ = was_empty_ ? 0 : static_cast<int>(FindFirstNew(known_, *look_, end));
   if (next_stroke_ != end) last_strokes_.clear();
   // After a break nobody knows for which job the machine has begun another file.

@@ -13,11 +13,12 @@
 #include "dialog_ids/dictionary.h"
 #include "settings/user_set.h"
 #include "string_ids/dictionary.h"
+#include "translation/session/machine_bookmark.h"
 #include "windows/frame/help_pages.h"
 #include "windows/frame/main_frame.h"
 #include "windows/kit/file_picker.h"
 #include "windows/writers/strokes/enter_steno_dialog.h"
-#include "writers/writer_factory.h"
+#include "writers/writer.h"
 
 namespace quorvex {
 namespace {
@@ -42,10 +43,7 @@ Result ReadOwnList(std::string& words) {
 std::unique_ptr<CWriter> OpenWriter() {
   // A second reader of the port would take strokes away from the record.
   if (GetMainFrame() && GetMainFrame()->IsTranslating()) return nullptr;
-  ApplyPortSettings(GetUserSet());
-  WriterOptions options = ReadWriterOptions(GetUserSet(), WriterMode::kRealtime);
-  options.ask_where_to_start = false;  // what was written before isn't meant for these words
-  return CreateWriter(options);
+  return CreatePracticeWriter(GetUserSet());
 }
 
 }  // namespace
