@@ -103,6 +103,11 @@ void CTranThread::FlushPending() {
   }
 }
 
+void CTranThread::JoinWaitingStrokes() {
+  look_back_ = true;
+  idle_ = false;
+}
+
 void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
   if (HappensNow()) WatchPause();
@@ -482,7 +487,7 @@ PendingText CTranThread::GetPendingText() {
       DixEntry unknown;
       unknown.key = pending_.BuildStrokeKey(from, 1);
       unknown.SetLayout(first.layout);
-      UntranslatedText written = WriteUntranslated(unknown, user_, search_.main());
+      UntranslatedText written = WriteUntranslated(unknown, document_, search_.main());
       match = {.text = std::move(written.text), .strokes = 1};
       type = written.type;
     }

@@ -56,6 +56,8 @@ class CTranThread final : public TranslationSink,
   bool TranslateStroke();
   /// Translates what waits now, longer entries or not.
   void FlushPending();
+  /// A new entry joins strokes that wait with some that are written.
+  void JoinWaitingStrokes();
   /// An entry written as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
   /// All that was said so far is written and sent, since a script is about to follow it.

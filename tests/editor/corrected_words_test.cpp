@@ -106,8 +106,6 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
     SCOPED_TRACE(std::to_string(round) + ": " + story.told + " or " + other.entry.text);
     const std::string texts[] = {story.entry.text, other.entry.text};
     if (!LeavesText(texts[0]) || !LeavesText(texts[1])) continue;
-    // What is hidden can't be decided.
-    if (story.told.find("RDT") != std::string::npos) continue;
     std::string written[2];
     for (int i = 0; i < 2; ++i) {
       DixEntry entry = story.entry;

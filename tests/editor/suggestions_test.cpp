@@ -126,6 +126,18 @@ TEST(Conflict, IsDecidedByItsTextWhereNoDictionaryHasIt) {
   }
 }
 
+TEST(Conflict, IsDecidedInARedactionWhereOtherWordsLeaveDigitsToBeTyped) {
+  Scopist job("TEBGS TKOG THR KAT TEBGS", "{/?RDT}");
+  job.GoTo(u"\\there");
+  for (const auto& [key, word] : {std::pair{u'2', "their"}, {u'0', "the"}}) {
+    EXPECT_TRUE(job.Choose(key));
+    EXPECT_THAT(job.MarkedParagraphs(),
+                ElementsAre("<redacted:Dog " + std::string(word) + " cat>"));
+  }
+  job.GoTo(u"cat");
+  EXPECT_FALSE(job.Choose(u'2'));
+}
+
 TEST(Conflict, OnlyAPlainDigitTeachesTheTranslator) {
   for (const char16_t key : {u'2', u'@'}) {
     Scopist job("S THR KAT");

@@ -33,10 +33,16 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
       // Or it was missed.
       {"TKO", {}, "<untran:TKO>"},
       {"TKO", [](Settings& s) { s.drop_keys = Keys("-E"); }, "<untran:doe>"},
+      // Nobody would see that these were guessed: "five", a capital, the end of a word.
+      {"SAEU", {}, "<untran:SAEU>"},
+      {"PAEU", {}, "<untran:PAEU>"},
+      {"HAEU", {}, "<untran:HAEU>"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
-    Road road("KAUT = cat\nTKOE = doe\nTAOE = \\tee\\tea\n* = {DELETE}\n-RBGS = {,}");
+    Road road(
+        "KAUT = cat\nTKOE = doe\nTAOE = \\tee\\tea\n* = {DELETE}\n-RBGS = {,}\n"
+        "SAU = five\nPAU = {-|}\nHAU = {^}");
     if (c.set) c.set(road.user.settings.translation);
     road.Write("KAUT -RBGS " + std::string(c.strokes));
     road.End();

@@ -130,6 +130,13 @@ std::string Outline(std::size_t n) {
   return kLeft[n % 7] + std::string(kVowels[n / 7 % 7]) + kRight.at(n / 49 % 7);
 }
 
+DixEntry EntryOf(std::size_t idiom) {
+  DixEntry entry{.key = EncodeStenoText(kStandardLayout, Outline(idiom)), .text = kIdioms[idiom]};
+  // Misstrokes are mended by use, which is to be the same each time that a story is written.
+  entry.use_count = static_cast<int>(idiom) * 1'000'000;
+  return entry;
+}
+
 std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
   const ParagraphAttributes& a = paragraph.attributes();
   std::string line =
@@ -168,8 +175,7 @@ std::string Readable(const CEngDoc& document) {
 Story::Story(unsigned seed) {
   std::mt19937 random(seed);
   const std::size_t missing = random() % std::size(kIdioms);
-  entry.key = EncodeStenoText(kStandardLayout, Outline(missing));
-  entry.text = kIdioms[missing];
+  entry = EntryOf(missing);
   for (int i = 0; i < 18; ++i) {
     std::size_t idiom = random() % std::size(kIdioms);
     if (random() % 3 == 0) idiom = random() % 21;
@@ -191,11 +197,7 @@ RandomJobs::RandomJobs() {
     return kWords.contains(word);
   });
   road.user.settings.translation.fix_miss = false;
-  std::string lines;
-  for (std::size_t i = 0; i < std::size(kIdioms); ++i) {
-    lines += Outline(i) + " = " + kIdioms[i] + "\n";
-  }
-  road.Define(lines);
+  for (std::size_t i = 0; i < std::size(kIdioms); ++i) road.dictionary().StoreEntry(EntryOf(i));
 }
 
 RandomJobs::~RandomJobs() { SetSpellChecker({}); }

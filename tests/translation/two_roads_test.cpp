@@ -18,7 +18,27 @@ namespace quorvex {
 
 namespace {
 
-using TwoRoads = RandomJobs;
+class TwoRoads : public RandomJobs {
+ protected:
+  TwoRoads() { road.user.settings.translation.fix_miss = true; }
+
+  /// Defines the missing entry by a global, as the editor does.
+  GlobalRequest Define(const DixEntry& entry, bool has_dictionary = true) {
+    GlobalRequest request;
+    request.entry.key = entry.key;
+    request.SetTexts("", entry.text);
+    request.NoteLastStroke(road.document());
+    if (has_dictionary) {
+      request.SetDictionaryPath(road.dictionary().GetPathName());
+      road.dictionary().StoreEntry(entry);
+    }
+    GlobalRun run = StenoGlobal(entry);
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    RunGlobalTask(road.document(), run);
+    return request;
+  }
+};
 
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
   for (unsigned round = 0; round < CountRounds(); ++round) {
@@ -31,16 +51,7 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
     const std::string without = Finish(story);
 
     Begin(story);
-    GlobalRequest request;
-    request.entry.key = story.entry.key;
-    request.SetTexts("", story.entry.text);
-    request.SetDictionaryPath(road.dictionary().GetPathName());
-    request.NoteLastStroke(road.document());
-    road.dictionary().StoreEntry(story.entry);
-    GlobalRun run = StenoGlobal(story.entry);
-    run.replaced_strokes = request.replaced_strokes =
-        std::make_shared<std::vector<ReplacedStrokes>>();
-    RunGlobalTask(road.document(), run);
+    const GlobalRequest request = Define(story.entry);
     EXPECT_EQ(Finish(story), written);
     request.Unglobal(road.document());
     EXPECT_EQ(Readable(road.document()), without);
@@ -110,14 +121,7 @@ TEST_P(TwoRoads, AGlobalReplacesItsWordsAmongCorrectionsAndWithoutTheDictionary)
     const std::string before = Readable(road.document());
     const HandWork was(road.document(), story.entry);
 
-    GlobalRequest request;
-    request.entry.key = story.entry.key;
-    request.SetTexts("", story.entry.text);
-    request.NoteLastStroke(road.document());
-    GlobalRun run = StenoGlobal(story.entry);
-    run.replaced_strokes = request.replaced_strokes =
-        std::make_shared<std::vector<ReplacedStrokes>>();
-    RunGlobalTask(road.document(), run);
+    const GlobalRequest request = Define(story.entry, false);
     const HandWork is(road.document(), story.entry);
     EXPECT_EQ(is.untranslates, 0) << before << Readable(road.document());
     EXPECT_EQ(is.typed, was.typed) << before << Readable(road.document());
@@ -163,16 +167,7 @@ TEST_P(TwoRoads, UnglobalKeepsWhatWasCorrectedSinceAndBringsAllElseBack) {
     const std::string corrected = Finish(story);
 
     Begin(story);
-    GlobalRequest request;
-    request.entry.key = story.entry.key;
-    request.SetTexts("", story.entry.text);
-    request.SetDictionaryPath(road.dictionary().GetPathName());
-    request.NoteLastStroke(road.document());
-    road.dictionary().StoreEntry(story.entry);
-    GlobalRun run = StenoGlobal(story.entry);
-    run.replaced_strokes = request.replaced_strokes =
-        std::make_shared<std::vector<ReplacedStrokes>>();
-    RunGlobalTask(road.document(), run);
+    const GlobalRequest request = Define(story.entry);
     const std::u16string same_word = TypeIntoWord(road.document(), stroke, story.entry);
     Finish(story);
     request.Unglobal(road.document());
@@ -188,15 +183,32 @@ INSTANTIATE_TEST_SUITE_P(Jobs, TwoRoads, testing::Bool(), [](const auto& info) {
   return info.param ? "ThatGoOnLive" : "ThatHaveEnded";
 });
 
-TEST(AGlobalForAConflict, ReplacesAlsoTheOneThatWaitsForTheNextWord) {
-  Road road("KAT = cat\nTKOG = dog\nAEU = \\a\\an");
-  road.Write("KAT AEU TKOG AEU AEU KAT");
-  const DixEntry entry{.key = EncodeStenoText(kStandardLayout, "AEU"), .text = "one"};
-  auto outlines = std::make_shared<StenoGlobals>();
-  outlines->Add(entry, {.text = entry.text, .old_entry = "\\a\\an"});
-  road.dictionary().StoreEntry(entry);
-  RunGlobalTask(road.document(), {.outlines = std::move(outlines)});
-  EXPECT_EQ(road.Text(), "Cat one dog one one");
+TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
+  const struct {
+    const char* strokes;
+    const char* outline;
+    const char* text;
+    const char* later;
+    const char* result;
+  } cases[] = {
+      {"KAT AEU TKOG AEU AEU KAT", "AEU", "one", "", "Cat one dog one one cat"},
+      {"KAT TWEPB", "TWEPB", "thirty", "KAT", "Cat 30 cat"},
+      {"KAT TPH", "TPH", "{re^}", "KAT", "Cat recat"},
+      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Cat bardog cat"},
+      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "HOUS", "Cat bardog HOUS"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.strokes);
+    Road road(
+        "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}");
+    road.Write(c.strokes);
+    const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
+    road.dictionary().StoreEntry(entry);
+    RunGlobalTask(road.document(), StenoGlobal(entry));
+    road.Write(c.later);
+    road.End();
+    EXPECT_EQ(road.Text(), c.result);
+  }
 }
 
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {

@@ -29,15 +29,28 @@ std::string Letters(std::string_view text) {
   return letters;
 }
 
+/// Decided or not.
+bool IsOnConflict(const EditSession& edit) {
+  const CDocHandle& cursor = edit.cursor;
+  const int type = cursor.GetTextType();
+  return !cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphEnd() &&
+         (type == kConflict || type == kUserSelected || type == kAutoSelected);
+}
+
 /// The conflict at the cursor, and the dictionary that has it.
 class ConflictAtCursor {
  public:
   ConflictAtCursor(const EditSession& edit, CDixDoc* main_dictionary) {
-    if (!IsOnConflict(edit) && !edit.cursor.IsBeforeParagraphStart()) return;
+    if (!MayBeOnConflict(edit) && !edit.cursor.IsBeforeParagraphStart()) return;
     stretch = GetTranslationAtCursor(edit);
     if (!stretch) return;
     written_ = ReadAsEntry(*stretch);
     if (!written_.key.empty()) FindEntryForSteno(edit, main_dictionary);
+    // What is hidden may have been any word.
+    if (!entry.text.empty() && edit.cursor.GetTextType() == kRedactedText && !Fits(entry)) {
+      entry = {};
+      dictionary = nullptr;
+    }
   }
   ~ConflictAtCursor() {
     if (own_dictionary_) DocumentRegistry::Get().dictionaries.Close(own_dictionary_);
@@ -66,6 +79,10 @@ class ConflictAtCursor {
     return found == choices.end() ? 0 : static_cast<int>(found - choices.begin()) + 1;
   }
 
+  bool Fits(const DixEntry& conflict) const {
+    return FindShown(conflict) > 0 || Letters(conflict.text) == Letters(written_.text);
+  }
+
   /// True when its entry is surely the one that wrote the text.
   bool TryDictionary(CDixDoc* candidate) {
     DixEntry found = written_;
@@ -73,7 +90,7 @@ class ConflictAtCursor {
         found.text.find('\\') == std::string::npos) {
       return false;
     }
-    const bool fits = FindShown(found) > 0 || Letters(found.text) == Letters(written_.text);
+    const bool fits = Fits(found);
     if (fits || !dictionary) {
       entry = std::move(found);
       dictionary = candidate;
@@ -88,15 +105,14 @@ class ConflictAtCursor {
     for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {
       if (TryDictionary(OpenJobDictionary(document, i, 0))) return;
     }
-    if (TryDictionary(main_dictionary) || dictionary || !IsOnConflict(edit)) return;
+    if (TryDictionary(main_dictionary) || dictionary || !MayBeOnConflict(edit)) return;
     const auto own = std::filesystem::path(document.GetPath()).replace_extension(".dix");
     if (!document.GetPath().empty() && IsRegularFile(own)) {
       own_dictionary_ = DocumentRegistry::Get().dictionaries.Open(own);
       TryDictionary(own_dictionary_.get());
     }
     // A scopist lacks the reporter's dictionaries, but an open conflict shows all its texts.
-    const bool is_open = edit.cursor.GetTextType() == kConflict && written_.text.starts_with('\\');
-    if (!dictionary && is_open) {
+    if (!dictionary && written_.text.starts_with('\\')) {
       entry = written_;
       entry.text = TrimBlanks(written_.text);
     }
@@ -157,11 +173,10 @@ void WriteChoice(EditSession& edit, const ConflictAtCursor& conflict, int choice
 
 }  // namespace
 
-bool IsOnConflict(const EditSession& edit) {
+bool MayBeOnConflict(const EditSession& edit) {
   const CDocHandle& cursor = edit.cursor;
-  const int type = cursor.GetTextType();
-  return !cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphEnd() &&
-         (type == kConflict || type == kUserSelected || type == kAutoSelected);
+  return IsOnConflict(edit) || (!cursor.IsBeforeParagraphStart() && !cursor.IsAtParagraphEnd() &&
+                                cursor.GetTextType() == kRedactedText);
 }
 
 std::vector<std::string> GetConflictChoices(const EditSession& edit, CDixDoc* main_dictionary) {

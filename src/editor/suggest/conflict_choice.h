@@ -8,8 +8,9 @@ namespace quorvex {
 class CDixDoc;
 class EditSession;
 
-/// The cursor stands on a conflict, decided or not.
-bool IsOnConflict(const EditSession& edit);
+/// The cursor stands on a conflict, decided or not, or in a redaction, where only its entry tells a
+/// conflict from other words.
+bool MayBeOnConflict(const EditSession& edit);
 
 /// The texts that the dictionaries have for the strokes of the conflict or label at the cursor.
 std::vector<std::string> GetConflictChoices(const EditSession& edit, CDixDoc* main_dictionary);

@@ -13,6 +13,7 @@
 #include "editor/blocks/block_marks.h"
 #include "editor/blocks/marking.h"
 #include "editor/edit_observer.h"
+#include "editor/suggest/conflict_choice.h"
 #include "editor/typing/abbreviations.h"
 #include "editor/typing/live_typing.h"
 #include "editor/typing/mark_placement.h"
@@ -146,11 +147,7 @@ bool ContinuesTyping(const EditSession& edit) {
 
 bool ChoosesConflict(const EditSession& edit, char16_t character) {
   if (edit.typing.plain || !IsOneOf(character, u"0123456789)!@#$%^&*(")) return false;
-  const CDocHandle& cursor = edit.cursor;
-  if (cursor.IsBeforeParagraphStart()) return true;
-  const int type = cursor.GetTextType();
-  return !cursor.IsAtParagraphEnd() &&
-         (type == kConflict || type == kUserSelected || type == kAutoSelected);
+  return edit.cursor.IsBeforeParagraphStart() || MayBeOnConflict(edit);
 }
 
 /// Whoever types a comma and a blank means the one that came with the comma.

@@ -234,7 +234,7 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
   }
   probe.key.resize(kKeyBytes);
   // Digits are a number without any entry: "1-6".
-  if (WriteUntranslated(probe, document.user(), nullptr).type == kPlainText) return false;
+  if (WriteUntranslated(probe, document, nullptr).type == kPlainText) return false;
   // A macro runs as soon as its stroke is written.
   return !(main && main->Lookup(probe) && probe.text.starts_with("{M:"));
 }

@@ -80,6 +80,20 @@ std::optional<StenoGlobals::Match> StenoGlobals::MatchAt(CEngDoc& document,
   return longest;
 }
 
+int StenoGlobals::FindLastEnd(const CParagraph& paragraph, int written, int taken) const {
+  const int longest = static_cast<int>(longest_key_ / kKeyBytes);
+  int end = 0;
+  for (int first = std::max(written - longest, 0); first < taken; ++first) {
+    DixEntry outline;
+    const int last = std::min(first + longest, paragraph.CountEntries());
+    for (int i = first; i < last; ++i) {
+      outline.AppendStroke(paragraph.GetStrokeUnit(i).ToStroke().stroke);
+      if (replacements_.contains(KeyWithLayout(outline))) end = std::max(end, i + 1);
+    }
+  }
+  return end;
+}
+
 GlobalRun StenoGlobal(const DixEntry& entry) {
   auto outlines = std::make_shared<StenoGlobals>();
   outlines->Add(entry);
@@ -121,21 +135,22 @@ bool CGlobal::RunStep() {
   return true;
 }
 
-/// A conflict that waits for the next word isn't in the text yet, and would keep its old entry.
-void CGlobal::WriteHeldConflict() {
+/// What waits for the next stroke isn't in the text yet, and would keep its old entry.
+void CGlobal::ReachWaitingStrokes() {
   CTranThread* const session = GetTranslationSession(at_.GetDocument());
   if (!session || !session->IsRunning() || !at_.IsLastParagraph()) return;
-  if (!session->stage().state().conflict.IsWaiting()) return;
-  const int end = GetParagraph().CountEntries() - session->pending().size();
-  for (int i = std::max(end - session->stage().GetHeldStrokes(), 0); i < end; ++i) {
-    if (run_.outlines->BeginWith(GetParagraph().GetStrokeUnit(i).keys)) {
-      return session->stage().Flush();
-    }
+  const int taken = GetParagraph().CountEntries() - session->pending().size();
+  const int written = std::max(taken - session->stage().GetHeldStrokes(), 0);
+  const int end = run_.outlines->FindLastEnd(GetParagraph(), written, taken);
+  if (end > taken) {
+    session->JoinWaitingStrokes();
+  } else if (end > written) {
+    session->stage().Flush();
   }
 }
 
 void CGlobal::ReplaceSteno() {
-  WriteHeldConflict();
+  ReachWaitingStrokes();
   while (auto match = run_.outlines->Find(at_)) {
     Stretch& place = match->stretch;
     CDocHandle behind(match->behind);

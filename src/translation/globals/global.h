@@ -19,7 +19,6 @@ class StenoGlobals {
     Add(entry, {.text = entry.text, .conflict_data = entry.GetAIData()});
   }
   bool empty() const { return replacements_.empty(); }
-  bool BeginWith(const StenoKeys& stroke) const { return first_strokes_.contains(stroke); }
 
   struct Match {
     Stretch stretch;
@@ -29,6 +28,9 @@ class StenoGlobals {
   /// The first run of whole translations with the strokes of an outline, the longest there, that
   /// begins in the position's paragraph at the position or behind it.
   std::optional<Match> Find(const CDocHandle& from) const;
+  /// Where the strokes of an outline end last, if they begin among those that were taken. Those up
+  /// to `written` have their text, which no outline touches that lies farther back.
+  int FindLastEnd(const CParagraph& paragraph, int written, int taken) const;
 
  private:
   std::optional<Match> MatchAt(CEngDoc& document, const Translation& first) const;
@@ -76,7 +78,7 @@ class CGlobal {
   const CDocHandle& position() const { return at_; }
 
  private:
-  void WriteHeldConflict();
+  void ReachWaitingStrokes();
   void ReplaceSteno();
   void ReplaceText();
   void ReplaceInLabel();

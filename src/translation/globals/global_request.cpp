@@ -90,7 +90,8 @@ class RestoringTask final : public GlobalTask {
     const Translation last =
         TranslationOfStroke(strokes.paragraph, strokes.first + strokes.count - 1);
     const auto text = ReadOwnWords(document_, first, last);
-    const bool is_as_left = text && text == each.strokes.text;
+    const bool is_as_left =
+        text && (each.strokes.text ? text == each.strokes.text : each.turn >= 0);
     const Replacement old{
         .old_entry = new_text_, .pieces = each.strokes.before, .only_as_written = !is_as_left};
     if (ReplaceStrokes(document_, strokes, old, &place)) SendPendingChanges(place.end);
@@ -150,6 +151,7 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   }
   ReplacedStrokes later;
   later.count = static_cast<int>(StrokeCount(entry.key));
+  if (replaced_strokes && !replaced_strokes->empty()) later.text = replaced_strokes->front().text;
   for (TranslatedEntry& each : TranslateOutline(document, entry)) {
     later.before.push_back({.entry = std::move(each)});
   }

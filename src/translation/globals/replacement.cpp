@@ -21,6 +21,15 @@ StrokeSpan StrokesOf(const Translation& first, const Translation& last) {
   return strokes;
 }
 
+/// A translator may hold the new words back until the next one.
+bool HasText(const Translation& translation, const ParagraphUnit& stroke) {
+  const StrokeRange own = translation.strokes;
+  for (int i = own.first; i < own.end(); ++i) {
+    if (translation.paragraph->GetStrokeUnit(i) == stroke) return true;
+  }
+  return false;
+}
+
 /// The translator remembers where its last entries begin.
 void ForgetHistoryBehind(const CDocHandle& at) {
   constexpr int kParagraphsInReach = 3;
@@ -54,9 +63,12 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
   ForgetHistoryBehind(end);
   if (place) place->start = place->end = end;
   document.UpdateAllViews(UpdateHint::kText, &end);
-  return ReplacedStrokes{first, strokes.count, std::move(written->before),
-                         ReadOwnWords(document, written->first, written->last),
-                         std::move(written->text)};
+  ReplacedStrokes replaced{first, strokes.count, std::move(written->before)};
+  if (HasText(written->first, first)) {
+    replaced.text = ReadOwnWords(document, written->first, written->last);
+  }
+  replaced.kept = std::move(written->text);
+  return replaced;
 }
 
 std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replacement& replacement) {

@@ -27,7 +27,7 @@ struct ReplacedStrokes {
   ParagraphUnit first;
   int count = 0;
   std::vector<WrittenPiece> before;
-  std::optional<std::u16string> text = {};  ///< that they have now
+  std::optional<std::u16string> text = {};  ///< that they have now, if it is written
   KeptText kept = {};                       ///< all that has changed, here and around them
 };
 

@@ -108,9 +108,14 @@ Neighbourhood::Neighbourhood(CEngDoc& document, const DictionarySearch& search,
   const int most_before = 10 * reach.fewest_before;
   const StrokeSpan& strokes = rewriting.strokes;
   Translation begin = TranslationOfStroke(strokes.paragraph, strokes.first);
-  for (int i = 0; i < most_before && !(i >= reach.fewest_before && begin.BeginsParagraph()); ++i) {
+  // Another paragraph takes the place of one that has no text yet, and has to be written with it.
+  const auto follows_text = [&begin] {
+    return begin.BeginsParagraph() || !begin.paragraph->GetPlainText(0, begin.start).empty();
+  };
+  for (int i = 0;; ++i) {
+    const bool is_far = i >= most_before || (i >= reach.fewest_before && begin.BeginsParagraph());
     const std::optional<Translation> previous = PreviousTranslation(begin);
-    if (!previous) break;
+    if ((is_far && follows_text()) || !previous) break;
     begin = *previous;
   }
   std::optional<Translation> end =
@@ -327,7 +332,7 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
       }
       if (same == here.last - here.first && same == there.last - there.first) continue;
     }
-    differences.emplace_back(i, same);
+    if (i > 0 || begins_alike) differences.emplace_back(i, same);
   }
   return differences;
 }

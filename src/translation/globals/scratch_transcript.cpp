@@ -146,11 +146,13 @@ void ScratchTranscript::Write(const WrittenPiece& piece) {
   piece.kind == WrittenPiece::kText ? WriteAsItStands(piece) : BeginAsItDoes(piece);
 }
 
-void ScratchTranscript::WriteLetters(const Excerpt& letters) {
-  for (const Cell& cell : letters) {
+void ScratchTranscript::WriteLetters(const WrittenPiece& piece) {
+  const int font_before = at_.GetRunAttributes().font;
+  for (const Cell& cell : piece.letters) {
     const RunAttributes here = at_.GetRunAttributes();
+    const int font = cell.run.font == piece.font_before ? font_before : cell.run.font;
     if (cell.run.type != here.type) InsertTypeCode(at_, cell.run.type);
-    if (cell.run.font != here.font) InsertFontCode(at_, cell.run.font);
+    if (font != here.font) InsertFontCode(at_, font);
     InsertText(at_, std::u16string_view(&cell.letter, 1));
   }
   at_.MoveToParagraphEnd();
@@ -162,15 +164,18 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
   InsertStrokeCountCode(at_, piece.entry.strokes);
-  WriteLetters(piece.letters);
+  WriteLetters(piece);
   ReadLastWord(piece.blanks_behind);
   if (piece.is_tied) stage_->EditState().previous.separator = static_cast<char>(kLockSpace);
 }
 
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
-  WriteLetters(piece.letters);
-  SplitParagraph(at_, false);
+  WriteLetters(piece);
+  const bool begins_transcript = !has_context_ && at_.IsFirstParagraph() &&
+                                 at_.GetParagraph().GetTextLength() == 0 &&
+                                 at_.GetParagraph().GetStrokes() == 0;
+  if (!begins_transcript) SplitParagraph(at_, false);
   at_.GetParagraph().SetAttributes(piece.attributes);
   const PghFormatData& format = at_.GetFormatDefinition();
   TranState& state = stage_->EditState();

@@ -21,6 +21,7 @@ struct WrittenPiece {
   Kind kind = kEntry;
   TranslatedEntry entry;  ///< of text only the strokes count
   Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
+  int font_before = 0;    ///< letters that have it look like the text before them
   int blanks_before = 0;
   int blanks_behind = 0;
   bool is_tied = false;  ///< the blank behind it keeps the words together
@@ -73,7 +74,7 @@ class ScratchTranscript {
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(int blanks);
-  void WriteLetters(const Excerpt& letters);
+  void WriteLetters(const WrittenPiece& piece);
   void WriteAsItStands(const WrittenPiece& piece);
   void BeginAsItDoes(const WrittenPiece& piece);
 

@@ -35,7 +35,7 @@ TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
   DixEntry entry;
   entry.SetLayout(stroke.layout);
   entry.key = KeyBytes(stroke.keys);
-  UntranslatedText written = WriteUntranslated(entry, document.user(), search.main());
+  UntranslatedText written = WriteUntranslated(entry, document, search.main());
   return {.text = std::move(written.text),
           .time = TimeOf(stroke),
           .strokes = 1,
@@ -160,7 +160,10 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     if (type_ == kUserSelected) guesses_.erase(guesses_.begin());
   }
   if (type_ == kUntranslated || is_hidden) guesses_.push_back({Source::kNoDictionary});
-  if (is_hidden) guesses_.push_back({Source::kDictionaries, true});
+  if (is_hidden) {
+    guesses_.push_back({Source::kDictionaries, true});
+    guesses_.push_back({Source::kChoice, true});
+  }
   // What stands before it may have joined it, as "re" does, or it is an ending itself.
   const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
                          !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
@@ -363,9 +366,11 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
       }
       if (cell.strokes > 0) {
         paragraph.letters.assign(excerpt_->begin() + mark, excerpt_->begin() + i);
+        paragraph.font_before = At(std::max(mark - 1, 0)).run.font;
       }
       pieces.push_back(std::move(paragraph));
     } else if (cell.kind == Cell::kLetter) {
+      if (text.letters.empty()) text.font_before = At(std::max(i - 1, 0)).run.font;
       text.letters.push_back(cell);
     }
   }

@@ -17,8 +17,11 @@
 #include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "translation/entries/conflict.h"
+#include "translation/entries/entry_command.h"
+#include "translation/entries/entry_pieces.h"
 #include "translation/globals/entry_text.h"
 #include "translation/strokes/spoken_word.h"
+#include "translation/text/number_assembly.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -35,9 +38,26 @@ bool IsNumber(const std::string& steno) {
   return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
 }
 
-/// Nothing is deleted or run on a guess.
-bool CanBeGuessed(const std::string& text) {
-  return !text.empty() && text != "{DELETE}" && !text.starts_with("{M:");
+/// What is only a guess has to show, so that somebody checks it, and to stand alone, so that a
+/// global reaches it. Commands leave no text, and numbers and prefixes become part of the next
+/// word. Nothing is deleted or run on a guess.
+bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
+  if (text == "{DELETE}" || text.starts_with("{M:")) return false;
+  const CUserSet& user = document.user();
+  TranState state = TranState::AtStart(user);
+  state.SetSentenceBegins(false);
+  const EntryReader reader{.state = state, .document = document};
+  EntryPieces pieces(text, user);
+  while (const auto piece = pieces.Next()) {
+    if (piece->is_conflict) return true;
+    CTranEntry unit =
+        piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
+    ApplyNumberRules(unit, state, user.settings);
+    const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits;
+    const bool has_text = unit.code < TranCode::kCapitalsOn && !TrimBlanks(unit.text).empty();
+    if (unit.IsParagraph() || (has_text && !joins_next)) return true;
+  }
+  return false;
 }
 
 std::string WithPlainBlanks(std::string text) {
@@ -59,8 +79,8 @@ std::string WithoutFirstHyphen(std::string steno) {
 
 }  // namespace
 
-UntranslatedText WriteUntranslated(const DixEntry& entry, const CUserSet& user, CDixDoc* main) {
-  const TranslationSettings& settings = user.settings.translation;
+UntranslatedText WriteUntranslated(const DixEntry& entry, const CEngDoc& document, CDixDoc* main) {
+  const TranslationSettings& settings = document.user().settings.translation;
   if (entry.key == settings.automark_stroke) {
     return {.text = settings.mark_tran, .is_mark = true};
   }
@@ -74,7 +94,7 @@ UntranslatedText WriteUntranslated(const DixEntry& entry, const CUserSet& user, 
     if (SpellCheckWord(word)) return {.text = std::move(word)};
   }
   if (settings.fix_miss) {
-    if (auto meant = FixMisstroke(entry, user, main)) return {.text = std::move(*meant)};
+    if (auto meant = FixMisstroke(entry, document, main)) return {.text = std::move(*meant)};
   }
   if (!settings.steno_phonetic) return {.text = std::move(steno)};
   return {.text =
@@ -82,10 +102,10 @@ UntranslatedText WriteUntranslated(const DixEntry& entry, const CUserSet& user, 
                                                                     : StenoForm::kPhonetic)};
 }
 
-std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& user,
+std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& document,
                                         CDixDoc* main) {
   if (main == nullptr) return {};
-  const TranslationSettings& settings = user.settings.translation;
+  const TranslationSettings& settings = document.user().settings.translation;
   const StenoKeys pressed = KeysAt(stroke.key, 0);
   const StenoKeys dragged = KeysAt(settings.drag_keys, 0);
   const StenoKeys dropped = KeysAt(settings.drop_keys, 0);
@@ -99,7 +119,7 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& 
     entry.key = KeyBytes(meant);
     main->Lookup(entry, CDixDoc::kCopyText);
     const bool is_better = !best || entry.use_count > best->use_count;
-    if (CanBeGuessed(entry.text) && is_better) best = entry;
+    if (is_better && CanBeGuessed(entry.text, document)) best = entry;
   };
   for (int key = 0; key < StenoKeys::kBits; ++key) {
     if (!pressed.Test(key)) continue;
@@ -173,7 +193,7 @@ void CTranThread::Commit(DixEntry entry) {
 void CTranThread::Write(DixEntry entry, int strokes) {
   int type = kPlainText;
   if (entry.text.empty() && strokes > 0) {
-    UntranslatedText written = WriteUntranslated(entry, user_, search_.main());
+    UntranslatedText written = WriteUntranslated(entry, document_, search_.main());
     entry.text = std::move(written.text);
     type = written.type;
     if (written.is_mark) stage_.AdjustDocCounter(DocInfoKey::kUntranslated, -1);

@@ -9,7 +9,7 @@
 namespace quorvex {
 
 class CDixDoc;
-class CUserSet;
+class CEngDoc;
 
 // What is written for strokes that no dictionary knows.
 
@@ -21,11 +21,11 @@ struct UntranslatedText {
 
 /// Digits for a stroke of the number bar, the word that was meant for a misstroke, or the steno in
 /// the form that the user wants. `entry` has a key and no text.
-UntranslatedText WriteUntranslated(const DixEntry& entry, const CUserSet& user, CDixDoc* main);
+UntranslatedText WriteUntranslated(const DixEntry& entry, const CEngDoc& document, CDixDoc* main);
 
 /// The most used entry among those that differ from the stroke in one neighbouring key: one that
 /// was dragged along ("DragKeys") or missed ("DropKeys"). Nothing when there is none.
-std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CUserSet& user,
+std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& document,
                                         CDixDoc* main);
 
 }  // namespace quorvex
