@@ -124,9 +124,6 @@ void COutInc::TakeBackNewLine() {
 
 void COutInc::Backspace() {
   if (text_.empty()) return;
-  // Forced line ends stand for a blank each, also those of empty lines, which were left away.
-  const bool left_away = text_.ends_with('\n') && !line_ends_.empty() && !line_ends_.back();
-  if (left_away && settings().force_margins) return line_ends_.pop_back();
   text_.pop_back();
   if (text_.ends_with('\r')) {
     text_.pop_back();

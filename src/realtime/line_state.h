@@ -29,9 +29,14 @@ struct LineState {
   /// For taking line ends back: how many blanks each has swallowed; -1 where a blank stands for it.
   std::vector<signed char> line_ends;
   int column_before_paragraph = 0;
+  /// Where the output has broken a line by itself.
+  struct Wrap {
+    int characters;  ///< before it
+    int column;
+  };
   int characters = 0;               ///< of running text that has come and wasn't taken back
   std::vector<int> skipped_blanks;  ///< those of them that were left away at a margin, by number
-  std::vector<int> bare_wraps;      ///< and those behind which a line was broken without a blank
+  std::vector<Wrap> wraps;
 
   bool held = false;            ///< what a script has sent stays until live text follows
   bool caps_suspended = false;  ///< "All caps" does not count

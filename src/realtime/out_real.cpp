@@ -62,6 +62,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       // The line that is being written has been sent anew, with the blank that was left away.
       if (position_ && !position_->GetParagraph().Next()) {
         line_.skipped_blanks.clear();
+        line_.wraps.clear();
         line_.skipped_space = false;
       }
       return HandleEvent(OutputEvent::kFlushSession, {});

@@ -206,6 +206,7 @@ class COutReal {
   void EndLine();
   void TakeBackRunningText(std::string_view reason);
   void TakeBackCharacter(std::string_view reason);
+  void TakeBackWrap();
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
   std::string IndentParagraph(std::string_view text) const;

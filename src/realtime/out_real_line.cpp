@@ -126,7 +126,10 @@ void COutReal::EndLine() {
   // A refresh has the lines of the page, which viewers look for by their records.
   if (settings_.force_margins && !line_before_refresh_) {
     const bool needs_blank = !line_.word.ends_with(' ');
-    if (needs_blank) line_.word += ' ';
+    if (needs_blank) {
+      line_.word += ' ';
+      ++line_.characters;
+    }
     line_.line_ends.push_back(needs_blank ? -1 : 0);
     return;
   }
@@ -159,12 +162,22 @@ void COutReal::TakeBackRunningText(std::string_view reason) {
   } else {
     TakeBackCharacter(reason);
   }
-  if (TakeLast(line_.bare_wraps, line_.characters) && settings_.allow_backspaces) TakeBackNewLine();
+  if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
+}
+
+void COutReal::TakeBackWrap() {
+  line_.hard_join = false;
+  if (settings_.allow_backspaces) TakeBackNewLine();
+  const bool stays_on_row = line_.hard_join;
+  line_.column = stays_on_row ? settings_.left_margin : line_.wraps.back().column;
+  line_.has_words = !stays_on_row;
+  line_.wraps.pop_back();
 }
 
 void COutReal::TakeBackCharacter(std::string_view reason) {
   if (line_.word.empty()) {
     if (settings_.allow_backspaces && !line_.skipped_space) {
+      if (line_.column > settings_.left_margin) --line_.column;
       Backspace();
     } else if (reason != "w") {
       line_.backspace_join = true;
@@ -186,7 +199,7 @@ void COutReal::TakeBackLineEnd() {
   if (line_.line_ends.empty()) return;
   const int blanks = line_.line_ends.back();
   line_.line_ends.pop_back();
-  if (blanks < 0) TakeBackCharacter({});
+  if (blanks < 0) TakeBackRunningText({});
   if (settings_.force_margins) return;
   if (settings_.allow_backspaces) TakeBackNewLine();
   line_.at_start = false;
@@ -247,9 +260,11 @@ void COutReal::WrapLine() {
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
   NewLine();
-  if (!line_.word.starts_with(' ')) {
-    const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });
-    line_.bare_wraps.push_back(line_.characters - static_cast<int>(waiting));
+  const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });
+  int number = line_.characters - static_cast<int>(waiting);
+  line_.wraps.push_back({number, line_.column});
+  for (std::size_t i = 0; i < line_.word.size() && line_.word[i] == ' '; ++i) {
+    line_.skipped_blanks.push_back(++number);
   }
   line_.column = settings_.left_margin;
   line_.has_words = line_.in_word = false;

@@ -1,7 +1,9 @@
 #include "realtime/paragraph_refresh.h"
 
+#include <algorithm>
 #include <limits>
 #include <string>
+#include <vector>
 
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
@@ -20,8 +22,31 @@ std::string TimeBytes(StrokeTime time) {
   return TimecodeText(time);
 }
 
-StrokeTime StartTime(CEngDoc& document, CParagraph& paragraph) {
-  return CDocHandle(document, paragraph, -1).GetTime().time;
+/// The first paragraph's line bears the time of its first stroke, which may have been taken back.
+StrokeTime StartTime(const CParagraph& paragraph) {
+  const StrokeTime begin = paragraph.GetTimeStamp().time;
+  if (paragraph.Previous() || paragraph.GetUnitCount() == 0) return begin;
+  const StrokeTime stroke = paragraph.GetUnit(0).time;
+  const int milliseconds = TimeBytesToMs(stroke);
+  return milliseconds > 0 && milliseconds < TimeBytesToMs(begin) ? stroke : begin;
+}
+
+bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
+  return sent_to && sent_to->paragraph() == at.paragraph();
+}
+
+/// One stroke may write several paragraphs, and what was typed has the time of what stands before.
+/// Viewers know lines by their time, so these can only go together.
+std::vector<CParagraph*> FindParagraphsOfOneTime(CParagraph& paragraph) {
+  const std::string time = TimeBytes(StartTime(paragraph));
+  const auto is_one = [&](const CParagraph* other) {
+    return other && TimeBytes(StartTime(*other)) == time;
+  };
+  CParagraph* first = &paragraph;
+  while (is_one(first->Previous())) first = first->Previous();
+  std::vector<CParagraph*> all{first};
+  while (is_one(all.back()->Next())) all.push_back(all.back()->Next());
+  return all;
 }
 
 /// When the paragraph was begun and when the next one was that viewers may have.
@@ -34,8 +59,8 @@ std::string TimeRange(const CDocHandle& at, AirScope scope) {
   const StrokeTime no_end = MsToTimeBytes(std::numeric_limits<int>::max());
   CParagraph* next = at.GetParagraph().Next();
   while (next && is_hidden(*next)) next = next->Next();
-  const StrokeTime begin = StartTime(at.GetDocument(), at.GetParagraph());
-  StrokeTime end = next ? StartTime(at.GetDocument(), *next) : no_end;
+  const StrokeTime begin = StartTime(at.GetParagraph());
+  StrokeTime end = next ? StartTime(*next) : no_end;
   if (TimeBytes(begin) == never || TimeBytes(end) == never) return {};
   const int back = TimeBytesToMs(begin) - TimeBytesToMs(end);
   if (back > kDayMs / 2) {
@@ -47,14 +72,18 @@ std::string TimeRange(const CDocHandle& at, AirScope scope) {
   return TimeBytes(begin) + TimeBytes(end);
 }
 
-void SendLines(COutReal& output, const CDocHandle& paragraph, AirScope scope) {
+void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* sent_to,
+               AirScope scope) {
   CDocHandle at(paragraph);
+  const int last = IsGoingOut(at, sent_to) ? sent_to->GetCharIndex() : at.GetParagraphLength();
   for (const AirLine& line : ReadAirLines(at.GetDocument(), at.GetParagraph(), scope)) {
+    if (line.start > last) break;
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
     output.Output(OutputEvent::kEndOfLine, {}, &at);
     std::u16string text;
     for (const AirCharacter& shown : line.text) {
+      if (shown.index > last) break;
       text += shown.character == kLockSpace ? u' ' : shown.character;
     }
     output.SendLetters(line.margin + ToNearestLetters(text));
@@ -64,23 +93,33 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, AirScope scope) {
 bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to,
                  AirScope scope) {
   CEngDoc& document = at.GetDocument();
-  const CParagraph& paragraph = at.GetParagraph();
-  if (sent_to && sent_to->paragraph() == &paragraph) return false;
-  document.ForgetCorrection(paragraph);
+  CParagraph& paragraph = at.GetParagraph();
+  if (!IsGoingOut(at, sent_to)) document.ForgetCorrection(paragraph);
   // What is still held back goes out as it is by then.
   if (sent_to && sent_to->IsBefore(at)) return false;
   if (!CountsOnPage(document, paragraph)) return false;
   const bool is_known = paragraph.air().has_begun() && !HasUnknownText(paragraph);
   if (scope == AirScope::kLiveText && !is_known) return false;
-  const std::string times = TimeRange(at, scope);
+  std::vector<CParagraph*> paragraphs = FindParagraphsOfOneTime(paragraph);
+  const bool is_together_known = std::ranges::none_of(paragraphs, [&](const CParagraph* each) {
+    return each != &paragraph && HasUnknownText(*each);
+  });
+  if (!is_together_known && scope == AirScope::kLiveText) return false;
+  if (!is_together_known) paragraphs = {&paragraph};
+  const std::string times = TimeRange(CDocHandle(document, *paragraphs.back()), scope);
   if (times.empty()) return false;
 
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
     if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
-    if (scope == AirScope::kLiveText && output.HasMissed(paragraph)) continue;
+    const auto is_missed = [&](const CParagraph* each) { return output.HasMissed(*each); };
+    if (scope == AirScope::kLiveText && std::ranges::any_of(paragraphs, is_missed)) continue;
     output.Output(OutputEvent::kBeginRefresh, times, &at);
-    SendLines(output, at, scope);
+    for (CParagraph* const each : paragraphs) {
+      const CDocHandle start(document, *each);
+      if (!CountsOnPage(document, *each) || (sent_to && sent_to->IsBefore(start))) continue;
+      SendLines(output, start, sent_to, each == &paragraph ? scope : AirScope::kLiveText);
+    }
     output.Output(OutputEvent::kEndRefresh, {}, &at);
   }
   return true;
@@ -89,17 +128,18 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
 }  // namespace
 
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
-  return at.GetDocument().IsCorrected(at.GetParagraph()) &&
+  return at.GetDocument().IsCorrected(at.GetParagraph()) && !IsGoingOut(at, sent_to) &&
          SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
 }
 
 bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to) {
-  return SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
+  const bool has_begun = !IsGoingOut(at, sent_to) || sent_to->GetCharIndex() >= 0;
+  return has_begun && SendRefresh(outputs, at, sent_to, AirScope::kLiveText);
 }
 
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at,
                          const CDocHandle* sent_to) {
-  return SendRefresh(outputs, at, sent_to, AirScope::kEverything);
+  return !IsGoingOut(at, sent_to) && SendRefresh(outputs, at, sent_to, AirScope::kEverything);
 }
 
 }  // namespace quorvex

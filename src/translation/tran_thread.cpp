@@ -596,8 +596,8 @@ void CTranThread::SendCorrections(bool all) {
   // A line that goes on in another paragraph can't wait for the translator to leave that, and what
   // was written meanwhile stands at the wrong place.
   const int split = stage_.GetSplitParagraph();
-  if (split == 0 || !ResendLine(*host_.outputs(), at_, sent)) return;
-  CDocHandle at(at_);
+  CDocHandle at(sent != nullptr ? *sent : at_);
+  if (split == 0 || !ResendLine(*host_.outputs(), at, sent)) return;
   while (at.GetParagraphId() != split && at.StepParagraph(false)) {
     ResendLine(*host_.outputs(), at, sent);
     if (document_.GetParagraphById(split) == nullptr) break;

@@ -256,15 +256,15 @@ class CTranThread final : public TranslationSink,
   std::unique_ptr<CWriter> writer_;
   OpenDocuments<CNoteDoc>::Lease notes_;
   MachineBookmark bookmark_;
-  int next_note_ = 0;                      ///< in realtime, until the session has caught up
-  std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
-  std::uint64_t kept_revision_ = 0;        ///< of the transcript: its state has been kept
-  bool begins_sitting_ = false;            ///< with the next stroke, others have ended before
-  int doubtful_strokes_ = 0;               ///< may be older than it, and stars may take them back
-  bool interrupted_ = false;               ///< the session before has not ended in order
-  std::optional<AirMark> missed_mark_;     ///< of what that had no time to translate
-  bool output_was_off_ = false;            ///< by the user, when it ended
-  bool recording_was_paused_ = false;      ///< likewise
+  int next_note_ = 0;                        ///< in realtime, until the session has caught up
+  std::deque<TimedStroke> early_strokes_;    ///< in the notes, but not yet in the transcript
+  std::uint64_t kept_revision_ = 0;          ///< of the transcript: its state has been kept
+  bool begins_sitting_ = false;              ///< with the next stroke, others have ended before
+  int doubtful_strokes_ = 0;                 ///< may be older than it, and stars may take them back
+  bool interrupted_ = false;                 ///< the session before has not ended in order
+  AirMark missed_mark_ = AirMark::kUnknown;  ///< of what that had no time to translate
+  bool output_was_off_ = false;              ///< by the user, when it ended
+  bool recording_was_paused_ = false;        ///< likewise
   std::unique_ptr<Progress> progress_;
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;

@@ -300,7 +300,9 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
   }
   road.StartAgain();
   for (const int type : {kOutLaw, kOutCC, kOutTT, kOutCO}) Add({.output_type = type});
-  for (const int type : {kOutCC, kOutTT}) Add({.output_type = type, .force_margins = 1});
+  for (const int type : {kOutLaw, kOutCC, kOutTT, kOutCO}) {
+    Add({.output_type = type, .force_margins = 1});
+  }
   const std::vector<std::string> strokes =
       SplitString("KAT SAU TKOG HROPBG ART -G -FPLT STPH STKPWHR -FRPBLGTS KAT SAU TKOG", ' ');
   const char* runs = std::getenv("QUORVEX_RUNS");

@@ -98,6 +98,21 @@ class OffTheRecord : public testing::Test {
     return steno;
   }
 
+  using Day =
+      std::function<void(std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal)>;
+  void RunDays(const Day& run) {
+    TestReceiver& viewer = Add({.output_type = kOutLaw});
+    TestReceiver& terminal = Add({.output_type = kOutAnsi});
+    DefineLongerEntries();
+    const char* runs = std::getenv("QUORVEX_RUNS");
+    for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
+      SCOPED_TRACE(seed);
+      std::mt19937 random(seed);
+      road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
+      StartAgain();
+      run(random, viewer, terminal);
+    }
+  }
   void DoAnything(std::mt19937& random, Editor& editor);
   void StartAgain() {
     road.StartAgain();
@@ -191,7 +206,7 @@ class Editor {
         if (paragraph->Next() && begins_word && letter > 0) SplitParagraph(at);
         return " split";
       case 3:
-        if (paragraph->Next() && paragraph->Previous()) JoinWithPreviousParagraph(at);
+        if (paragraph->Previous()) JoinWithPreviousParagraph(at);
         return " joined";
       default:
         if (begins_word) at.MoveChars(1);
@@ -280,32 +295,24 @@ TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
 }
 
 TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
-  TestReceiver& viewer = Add({.output_type = kOutLaw});
-  TestReceiver& terminal = Add({.output_type = kOutAnsi});
-  DefineLongerEntries();
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
-    std::mt19937 random(seed);
-    road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
-    StartAgain();
+  RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {
     Editor editor(road.document(), random);
     std::string shown;
     ViewerScreen screen;
-    for (int step = 0; step < 80 && !HasFailure(); ++step) {
+    const auto look = [&] {
+      screen.Take(viewer.Take());
+      shown += terminal.Take();
+    };
+    for (int step = 0; step < 80; ++step) {
       DoAnything(random, editor);
       if (random() % 2 == 0) Wait();
-      for (TestReceiver* receiver : {&viewer, &terminal}) {
-        const std::string bytes = receiver->Take();
-        if (receiver == &viewer) screen.Take(bytes);
-        if (receiver == &terminal) shown += bytes;
-      }
+      look();
     }
-    if (!road.session()) continue;
+    if (!road.session()) return;
     Wait();
     road.End();
     outputs.Pump();
-    screen.Take(viewer.Take());
-    shown += terminal.Take();
+    look();
 
     std::vector<std::string> expected;
     for (const std::string& word : ReadWords()) {
@@ -318,22 +325,104 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
         if (!may_be_hidden.contains(word)) read.push_back(word);
       }
     }
-    EXPECT_EQ(read, expected) << seed << log << '\n'
+    EXPECT_EQ(read, expected) << log << '\n'
                               << testing::PrintToString(screen.Text()) << '\n'
                               << testing::PrintToString(road.Paragraphs());
     for (const std::string& word : FindWords(shown))
       EXPECT_TRUE(is_for_them.at(word)) << word << log;
+  });
+}
+
+TEST_F(OffTheRecord, AWordThatIsDeletedLeavesTheViewersThoughAllBesideItIsOff) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  road.Write(NextWord() + " STKPWHR " + NextWord());
+  Switch(false);
+  road.Write(NextWord() + " -FRPBLGTS " + NextWord());
+  Wait();
+  CParagraph& question = *road.document().GetLastParagraph().Previous();
+  CDocHandle word(road.document(), question, question.text().SkipCodes(0));
+  DeleteChars(word, static_cast<int>(words[1].second.size()));
+  Switch(true);
+  road.Write("STKPWHR " + NextWord());
+  road.End();
+  ViewerScreen screen;
+  screen.Take(viewer.Take());
+  EXPECT_EQ(screen.Text(), (std::vector<std::string>{"Qbbq", "     Q", "     Q    Qebq"}));
+}
+
+TEST_F(OffTheRecord, ViewersFollowWhoeverEditsBesideTheLiveText) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  ViewerScreen screen;
+  const auto read = [&] {
+    Wait();
+    screen.Take(viewer.Take());
+    return screen.Text();
+  };
+  const auto paragraph = [this](int number) {
+    CDocHandle at(road.document());
+    while (number-- > 0) at.StepParagraph(true);
+    return at;
+  };
+
+  road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first);
+  Wait();
+  for (const int number : {0, 1}) {
+    CDocHandle end = paragraph(number);
+    end.SetCharIndex(end.GetParagraphLength() - 1);
+    InsertTypedText(end, "z", kTypedText);
   }
+  road.Write("* STKPWHR " + words[2].first);
+  EXPECT_EQ(read(), (std::vector<std::string>{"     Q    Qabqz?", "     Q    Qcbq"}));
+
+  // What is typed has no time of its own.
+  road.StartAgain();
+  viewer.Take();
+  screen = {};
+  road.Write(words[0].first + " STKPWHR " + words[1].first);
+  Wait();
+  CDocHandle end = paragraph(0);
+  end.MoveToParagraphEnd();
+  InsertTypedText(end, " no", kTypedText);
+  end.MoveChars(-2);
+  SplitParagraph(end);
+  EXPECT_EQ(read(), (std::vector<std::string>{"Qabq", "no", "     Q    Qbbq"}));
+
+  // A part of the answer goes out while it stands in the question's paragraph.
+  road.StartAgain();
+  viewer.Take();
+  screen = {};
+  road.user.settings.translation.edit_word_buf = 3;
+  road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first + ' ' + words[2].first +
+             ' ' + words[3].first + " STKPWHR");
+  Wait();
+  CDocHandle answer = paragraph(1);
+  CUndo join(answer);
+  {
+    const auto recording = join.Record();
+    JoinWithPreviousParagraph(answer);
+  }
+  road.Write(words[4].first);
+  Wait();
+  EXPECT_TRUE(join.Undo());
+  for (const int word : {5, 6, 7}) road.Write(words[word].first);
+  EXPECT_EQ(read(), (std::vector<std::string>{"     Q    Qabq?", "     A    Qbbq qcbq qdbq.",
+                                              "     Q    Qebq"}));
 }
 
 TEST_F(OffTheRecord, GoesOnAfterACrash) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  const auto edit_end = [this] {
+    CDocHandle end(road.document());
+    end.MoveToDocumentEnd();
+    InsertTypedText(end, "z", kTypedText);
+  };
   road.Write(NextWord());
   Switch(false);
-  for (int time = 0; time < 2; ++time) {
+  for (int time = 0; time < 3; ++time) {
     road.Write(NextWord());
     Wait();
     road.Crash();
+    if (time > 0) edit_end();
     road.Begin();
     EXPECT_FALSE(road.session()->IsSendingOutput());
   }
@@ -342,19 +431,32 @@ TEST_F(OffTheRecord, GoesOnAfterACrash) {
   Switch(true);
   road.Write(NextWord());
   Wait();
-  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[4].second));
+  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[0].second, words[5].second));
+}
+
+TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  DefineLongerEntries();
+  BeginTranslation(
+      road.document(),
+      {.mode = TranslationMode::kRealtime, .notes = road.notes_path(), .enable_output = false},
+      road.host);
+  road.Write(words[2].first);
+  road.Write(words[5].first);  // which waits for a longer entry
+  road.Crash();
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  InsertTypedText(end, " z", kTypedText);
+  road.Begin();
+  road.Write(words[3].first);
+  road.End();
+  EXPECT_THAT(ReadWords(), testing::SizeIs(3));
+  EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[3].second));
 }
 
 /// Nobody knows then what had gone out.
 TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
-  TestReceiver& viewer = Add({.output_type = kOutLaw});
-  TestReceiver& terminal = Add({.output_type = kOutAnsi});
-  DefineLongerEntries();
-  const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
-    std::mt19937 random(seed);
-    road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
-    StartAgain();
+  RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {
     for (int start = 0; start < 3; ++start) {
       std::vector<ParagraphContent> stored = road.document().GetParagraphs();
       for (ParagraphContent& paragraph : stored) paragraph.air = {};
@@ -371,10 +473,10 @@ TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
     }
     for (const std::string& received : {viewer.Take(), terminal.Take()}) {
       for (const std::string& word : FindWords(received)) {
-        EXPECT_TRUE(is_for_them.at(word)) << seed << ' ' << word << log;
+        EXPECT_TRUE(is_for_them.at(word)) << word << log;
       }
     }
-  }
+  });
 }
 
 }  // namespace

@@ -28,10 +28,13 @@ enum class DocInfoKey : int {
   kTotalTime = 22,
   kParagraphs = 23,
   kCreateVersion = 24,
-  kLiveSince = 25,      ///< only while realtime has not ended in order: see translation/session
-  kClosingBlock = 26,   ///< written by the last session behind its text: see translation/session
-  kDivisionStart = 27,  ///< of the one being written, only while realtime cuts divisions
-  kLiveState = 28,      ///< how live text goes on, as long as kLiveSince stands
+  kLiveSince = 25,        ///< only while realtime has not ended in order: see translation/session
+  kClosingBlock = 26,     ///< written by the last session behind its text: see translation/session
+  kDivisionStart = 27,    ///< of the one being written, only while realtime cuts divisions
+  kLiveState = 28,        ///< how live text goes on, as long as kLiveSince stands
+  kLiveAirMark = 29,      ///< of live strokes that have no text yet; see AirMark
+  kLiveOutputIsOff = 30,  ///< not 0: the user has switched it off
+  kLiveRecordingIsPaused = 31,  ///< not 0: by hand
 };
 
 }  // namespace quorvex

@@ -51,6 +51,9 @@ inline constexpr std::pair<const char16_t*, DocInfoKey> kInfoFields[] = {
     {u"closingblock", DocInfoKey::kClosingBlock},
     {u"divisionstart", DocInfoKey::kDivisionStart},
     {u"livestate", DocInfoKey::kLiveState},
+    {u"liveairmark", DocInfoKey::kLiveAirMark},
+    {u"liveoutputisoff", DocInfoKey::kLiveOutputIsOff},
+    {u"liverecordingispaused", DocInfoKey::kLiveRecordingIsPaused},
 };
 
 inline const Field<PageLayout> kLayoutFields[] = {

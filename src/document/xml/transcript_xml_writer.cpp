@@ -71,7 +71,7 @@ void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kin
   for (const auto& [name, key] : xml::kInfoFields) {
     const bool wanted = kind == XmlKind::kChanges
                             ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime ||
-                                  key == DocInfoKey::kLiveState
+                                  key >= DocInfoKey::kLiveState
                             : !for_peers || key == DocInfoKey::kSaveId ||
                                   key == DocInfoKey::kVersion || key == DocInfoKey::kCreateVersion;
     if (wanted) WriteInfo(out, data, key, name, for_log);

@@ -65,9 +65,7 @@ void COutTT::TakeBackNewLine() {
 
 /// Viewers see it with the next word.
 void COutTT::Backspace() {
-  // A forced end of line stands in the place of a blank.
-  const bool is_erased = rows_.Erase() || (settings().force_margins && rows_.TakeBackNewLine());
-  if (!is_erased && !IsPopOn()) OweBackspace();
+  if (!rows_.Erase() && !IsPopOn()) OweBackspace();
   ShowRollUpInPreview();
 }
 

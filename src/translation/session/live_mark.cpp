@@ -73,7 +73,10 @@ bool WasInterrupted(const CEngDoc& document) {
 
 void ForgetLiveMark(CEngDoc& document) {
   if (!WasInterrupted(document)) return;
-  document.SetInfoString(DocInfoKey::kLiveState, {});
+  for (const DocInfoKey key : {DocInfoKey::kLiveState, DocInfoKey::kLiveAirMark,
+                               DocInfoKey::kLiveOutputIsOff, DocInfoKey::kLiveRecordingIsPaused}) {
+    document.SetInfoString(key, {});
+  }
   WriteMark(document, {});
 }
 

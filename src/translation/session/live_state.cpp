@@ -68,10 +68,8 @@ void ExchangeMembers(Archive& archive, Value& value) {
     archive(keys, mode, command);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, before, mode, ended_mode, looks_back, air, output_is_off, recording_is_paused,
-           written] = value;
-    archive(text, before, mode, ended_mode, looks_back, air, output_is_off, recording_is_paused,
-            written);
+    auto& [text, before, mode, ended_mode, looks_back, written] = value;
+    archive(text, before, mode, ended_mode, looks_back, written);
   }
 }
 

@@ -3,7 +3,6 @@
 #include <optional>
 #include <vector>
 
-#include "document/model/air_marks.h"
 #include "translation/session/session_modes.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/text/tran_state.h"
@@ -21,9 +20,6 @@ struct LiveState {
   StrokeMode mode = StrokeMode::kNormal;
   std::optional<StrokeMode> ended_mode;
   bool looks_back = false;
-  AirMark air = AirMark::kUnknown;   ///< of strokes that have no text yet
-  bool output_is_off = false;        ///< the user has switched it off
-  bool recording_is_paused = false;  ///< by hand
   std::vector<WrittenEntries::Step> written;
 };
 

@@ -50,10 +50,11 @@ void CTranThread::KeepState() {
                             .mode = stroke_mode_,
                             .ended_mode = ended_mode_,
                             .looks_back = look_back_,
-                            .air = document_.GetAirMark(),
-                            .output_is_off = stage_.HasOutputs() && !IsSendingOutput(),
-                            .recording_is_paused = IsPausedByHand(),
                             .written = written_.GetLast()});
+  document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
+  const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsSendingOutput();
+  document_.SetInfoInt(DocInfoKey::kLiveOutputIsOff, is_off);
+  document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, IsPausedByHand());
   kept_revision_ = document_.revision();
 }
 
@@ -66,8 +67,12 @@ void CTranThread::KeepStateNow() {
   CheckAutoSave(document_, true);
 }
 
-/// What the interrupted session knew. Without it the text tells, as after an orderly end.
+/// What the interrupted session knew. Without it the text tells, as after an orderly end; but
+/// what the user has switched holds however that ends by now.
 void CTranThread::RecallState() {
+  missed_mark_ = static_cast<AirMark>(document_.GetInfoInt(DocInfoKey::kLiveAirMark));
+  output_was_off_ = document_.GetInfoInt(DocInfoKey::kLiveOutputIsOff) != 0;
+  recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return;
   stage_.GoOnAfterCrash(std::move(state->text), std::move(state->before));
@@ -76,9 +81,6 @@ void CTranThread::RecallState() {
   stroke_mode_ = IsForTyping(state->mode) ? StrokeMode::kNormal : state->mode;
   ended_mode_ = state->ended_mode;
   look_back_ = state->looks_back;
-  missed_mark_ = state->air;
-  output_was_off_ = state->output_is_off;
-  recording_was_paused_ = state->recording_is_paused;
 }
 
 /// The last strokes have no text yet. They come once more from the notes, which also tell what
@@ -125,7 +127,8 @@ void CTranThread::CatchUp() {
     const PassGuard pass(*this);
     pending_.PutBack(untranslated);
   }
-  const EarlierAirMark mark(document_, missed_mark_.value_or(document_.GetAirMark()));
+  const EarlierAirMark mark(
+      document_, missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_);
   catching_up_ = true;
   while (running_ && (TranslateStroke() || next_note_ < CountNotes())) {
   }

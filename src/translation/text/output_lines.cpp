@@ -278,23 +278,32 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
 /// sent, so it is looked up by what stands before it.
 OutputLines::Pieces OutputLines::TakeFromScreen(std::size_t kept) {
   constexpr std::ptrdiff_t kContext = 8;
-  constexpr std::ptrdiff_t kReachOfEdits = 200;
-  const Pieces wrong(shown_.begin() + static_cast<std::ptrdiff_t>(kept), shown_.end());
-  const auto context = std::min<std::ptrdiff_t>(kContext, static_cast<std::ptrdiff_t>(kept));
   const auto end_of_context = shown_.begin() + static_cast<std::ptrdiff_t>(kept);
+  Pieces wrong(end_of_context, shown_.end());
   const auto usual = std::ssize(screen_) - std::ssize(wrong);
-  const bool reaches_that_far = usual >= context;
-  for (std::ptrdiff_t away = 0; reaches_that_far && away < kReachOfEdits; ++away) {
-    for (const std::ptrdiff_t cut : {usual - away, usual + away}) {
-      if (cut < context || cut > std::ssize(screen_)) continue;
-      const auto from = screen_.begin() + cut;
-      if (!std::equal(end_of_context - context, end_of_context, from - context,
-                      [](const Piece& a, const Piece& b) { return a.LooksLike(b); })) {
-        continue;
+  const auto is_on_screen = [this](auto first, auto last, std::ptrdiff_t at) {
+    return std::equal(first, last, screen_.begin() + at,
+                      [](const Piece& a, const Piece& b) { return a.LooksLike(b); });
+  };
+  const auto take_from = [this](std::ptrdiff_t cut) {
+    Pieces taken(screen_.begin() + cut, screen_.end());
+    screen_.erase(screen_.begin() + cut, screen_.end());
+    return taken;
+  };
+  if (usual >= 0 && (kept == 0 || is_on_screen(wrong.begin(), wrong.end(), usual))) {
+    return take_from(usual);
+  }
+  for (auto context = std::min(kContext, static_cast<std::ptrdiff_t>(kept));
+       context > 0 && usual >= context; context /= 2) {
+    // The less there is to compare, the nearer it must be.
+    const std::ptrdiff_t reach = 3 * context * context;
+    for (std::ptrdiff_t away = 0; away < reach; ++away) {
+      for (const std::ptrdiff_t cut : {usual - away, usual + away}) {
+        if (cut < context || cut > std::ssize(screen_)) continue;
+        if (is_on_screen(end_of_context - context, end_of_context, cut - context)) {
+          return take_from(cut);
+        }
       }
-      Pieces taken(from, screen_.end());
-      screen_.erase(from, screen_.end());
-      return taken;
     }
   }
   screen_.clear();
@@ -440,6 +449,8 @@ void OutputLines::Release(const CDocHandle& limit) {
   while (!is_end && !pieces.empty() && pieces.back().kind != Piece::kCharacter) pieces.pop_back();
   const auto first = std::find_if(pieces.begin(), pieces.end(),
                                   [this](const Piece& piece) { return !IsSent(piece); });
+  // More may have gone out: the head of a paragraph whose words are gone.
+  if (first == pieces.end()) return;
   SendFrom(pieces, static_cast<std::size_t>(first - pieces.begin()));
 }
 
