@@ -267,34 +267,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
     do {
       strokes = state_.DropLastWaiting();
     } while (*strokes == 0);
-    if (auto before = history.TakeEarlierState()) state_ = std::move(*before);
   } else if (history.empty() && CanTakeBackText()) {
-    strokes = TakeBackEarlierEntry();
+    strokes = TakeBackEarlierText(*this, writer, state_);
   }
   writer.lines().Update(true);
-  return strokes;
-}
-
-/// An interrupted session has left more than its text tells. What waited before the entry waits
-/// again.
-std::optional<int> CTranInfo::TakeBackEarlierEntry() {
-  OutputWriter& writer = parts_->writer;
-  const char dash = state_.previous.dash;
-  const std::optional<int> strokes = TakeBackEarlierText(*this, writer, state_);
-  std::optional<TranState> before = writer.history().TakeEarlierState();
-  if (!strokes || !before) return strokes;
-  int waiting = before->CountWaitingStrokes();
-  if (waiting == 0 && before->LastWaiting() != nullptr) return strokes;
-  while (waiting > 0) {
-    const std::optional<int> more = TakeBackEarlierText(*this, writer, state_);
-    if (!more) return strokes;
-    waiting -= *more;
-  }
-  // Between letters that were spelled stands a hyphen of the later one.
-  const CTranEntry& previous = before->previous;
-  const bool has_hyphen = dash != 0 && previous.glue && !previous.text.ends_with(dash);
-  if (has_hyphen && writer.GetPreviousChar() == dash) writer.EraseChar();
-  state_ = std::move(*before);
   return strokes;
 }
 
@@ -323,13 +299,13 @@ void CTranInfo::GoOnWithText() {
   state_ = ReadStateOfText(at_);
 }
 
-std::vector<TranState> CTranInfo::GetLastStates() const {
-  return parts_->writer.history().GetLastStates();
+std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const {
+  return parts_->writer.history().GetLast(count);
 }
 
-void CTranInfo::GoOnAfterCrash(TranState state, std::vector<TranState> before) {
+bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last) {
   state_ = std::move(state);
-  parts_->writer.history().RecallEarlierStates(std::move(before));
+  return parts_->writer.history().Recall(std::move(last));
 }
 
 void CTranInfo::ForgetHistory() { parts_->writer.history().Forget(); }

@@ -11,6 +11,7 @@
 #include "document/model/doc_handle.h"
 #include "realtime/output_event.h"
 #include "translation/entries/tran_entry.h"
+#include "translation/strokes/entry_history.h"
 #include "translation/strokes/pass_queue.h"
 #include "translation/text/tran_state.h"
 #include "translation/translation_host.h"
@@ -91,10 +92,10 @@ class CTranInfo {
   int GetLastStrokes() const;
   /// Begins anew behind the text that is there, as a session does.
   void GoOnWithText();
-  /// The same when more is known than the text tells: how it was left, and before its last entries.
-  void GoOnAfterCrash(TranState state, std::vector<TranState> before);
-  /// What that needs. See `EntryHistory`.
-  std::vector<TranState> GetLastStates() const;
+  /// The same when more is known than the text tells: how it was left, and what its last entries
+  /// did. False when somebody has changed the text of these since.
+  bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last);
+  std::vector<EntryHistory::KeptEntry> GetLastEntries(int count) const;
   /// Text that was written is final from now on.
   void ForgetHistory();
 
@@ -166,7 +167,6 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
-  std::optional<int> TakeBackEarlierEntry();
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 
   CDocHandle& at_;

@@ -184,6 +184,9 @@ int CTranThread::CountNotes() const {
   return notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
 }
 
+/// Where the stroke stands that was taken last in realtime.
+int CTranThread::FindLastNote() const { return (catching_up_ ? next_note_ : CountNotes()) - 1; }
+
 /// The next stroke of the notes that stands for text. None while what stands before a pause or a
 /// break is still to be finished.
 std::optional<TimedStroke> CTranThread::ReadNote() {
@@ -193,6 +196,10 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
     if (!(stroke.stroke.flags & kRulesApplied)) user_.ApplyStrokeSubstitution(stroke);
     const bool writes_text = !(stroke.stroke.flags & kWroteNoText);
     if (!writes_text) pending_.RecordCommand(stroke);
+    // A delete stroke that comes next means this one, and no word.
+    if (!writes_text && catching_up_) {
+      written_.AddCommand({.was_typed = true}, {stroke_mode_, stroke_mode_});
+    }
     flush_due_ = (stroke.stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
     if (writes_text) return stroke;
     if (flush_due_) break;
@@ -200,16 +207,22 @@ std::optional<TimedStroke> CTranThread::ReadNote() {
   return {};
 }
 
-/// Between two sittings nothing stays open: no entry, no word that is held back, no mode.
+/// Between two sittings nothing stays open: no entry, no word that is held back, no mode. Before
+/// somebody chooses a mode, entries are ended.
 bool CTranThread::PassBreak(const TimedStroke& next) {
-  if (!(next.stroke.flags & kBeginsSitting)) return true;
+  const int chosen_mode = next.stroke.flags & kChosenMode;
+  const bool begins_sitting = next.stroke.flags & kBeginsSitting;
+  if (!begins_sitting && chosen_mode == 0) return true;
   flush_due_ = !pending_.empty();
   if (flush_due_) return false;
-  stage_.Flush();
-  CountRestOfStrokes();
-  stage_.GoOnWithText();
-  written_ = {};
-  LeaveStrokeMode();
+  if (begins_sitting) {
+    stage_.Flush();
+    CountRestOfStrokes();
+    stage_.GoOnWithText();
+    written_ = {};
+    stroke_mode_ = StrokeMode::kNormal;
+  }
+  if (chosen_mode != 0) stroke_mode_ = static_cast<StrokeMode>(chosen_mode - 1);
   return true;
 }
 
@@ -259,7 +272,7 @@ TimedStroke CTranThread::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
 }
 
 /// Says of strokes what became of them.
-void CTranThread::MarkInNotes(const std::vector<int>& notes, NoteMark mark) {
+void CTranThread::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) {
   for (const int note : notes) {
     TimedStroke stroke;
     if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;
@@ -271,7 +284,10 @@ void CTranThread::MarkInNotes(const std::vector<int>& notes, NoteMark mark) {
 /// Gives what the outputs are told.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_source = mode() != TranslationMode::kRealtime;
-  pending_.RecordPendingStroke(stroke, is_source ? -1 : CountNotes() - 1);
+  pending_.RecordPendingStroke(stroke, is_source ? -1 : FindLastNote());
+  if (!is_source && !catching_up_ && std::exchange(is_mode_chosen_, false)) {
+    MarkInNotes({FindLastNote()}, static_cast<std::uint8_t>(static_cast<int>(stroke_mode_) + 1));
+  }
 
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
   event.front() = '~';
@@ -360,6 +376,15 @@ bool CTranThread::RunSpokenSignal() {
   return true;
 }
 
+void CTranThread::SetStrokeMode(StrokeMode mode) {
+  if (mode == stroke_mode_) return;
+  const auto self = shared_from_this();
+  FlushPending();
+  stroke_mode_ = mode;
+  is_mode_chosen_ = true;
+  KeepStateNow();
+}
+
 /// There is nobody to type for when strokes are translated later: those that were typed bear a mark
 /// in the notes, and all others are text.
 StrokeMode CTranThread::GetModeInForce() const {
@@ -414,7 +439,7 @@ void CTranThread::Translate() {
 
   // The notes tell, so that they give the same text.
   if (flush_due_ && mode() == TranslationMode::kRealtime) {
-    MarkInNotes({(catching_up_ ? next_note_ : CountNotes()) - 1}, kPauseFollows);
+    MarkInNotes({FindLastNote()}, kPauseFollows);
   }
   DictionaryMatch match;
   if (!flush_due_) match = search_.FindLongest(keys, layout, false);

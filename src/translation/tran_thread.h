@@ -99,8 +99,9 @@ class CTranThread final : public TranslationSink,
     return mode() == TranslationMode::kRealtime || mode() == TranslationMode::kVirtualRealtime;
   }
   StrokeMode stroke_mode() const { return stroke_mode_; }
-  void SetStrokeMode(StrokeMode mode) { stroke_mode_ = mode; }
-  void LeaveStrokeMode() { stroke_mode_ = StrokeMode::kNormal; }
+  /// By hand. What was written so far still has the meaning of before.
+  void SetStrokeMode(StrokeMode mode);
+  void LeaveStrokeMode() { SetStrokeMode(StrokeMode::kNormal); }
   CTranInfo& stage() { return stage_; }
   CWriter* writer() const { return writer_.get(); }
   CDixDoc* session_dictionary() const { return dictionaries_.session(); }
@@ -127,6 +128,7 @@ class CTranThread final : public TranslationSink,
 
  private:
   friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
+  friend void TranslateInterrupted(CEngDoc&, const std::filesystem::path&, SessionHost&);
 
   /// A pass is under way as long as this lives; what changes meanwhile is the translator's.
   class PassGuard {
@@ -165,6 +167,8 @@ class CTranThread final : public TranslationSink,
   void FindWhereToGoOn();
   void KeepState();
   void RecallState();
+  void TakeBackTextForReader(const struct LiveState& state);
+  void TranslateForReader();
   void ReadUntranslatedAgain();
   int CountUntranslated();
   void MarkAsLive(int first_note);
@@ -195,9 +199,10 @@ class CTranThread final : public TranslationSink,
   bool ReachesBack(const StenoKeys& doubtful);
   TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
   int CountNotes() const;
+  int FindLastNote() const;
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
-  void MarkInNotes(const std::vector<int>& notes, NoteMark mark);
+  void MarkInNotes(const std::vector<int>& notes, std::uint8_t mark);
   std::string RecordStroke(const TimedStroke& stroke);
   bool HasOurClock() const;
   void WatchPause();
@@ -282,6 +287,7 @@ class CTranThread final : public TranslationSink,
   bool holds_phrases_ = false;  ///< captions can't be corrected, so phrases and marks wait longer
 
   StrokeMode stroke_mode_ = StrokeMode::kNormal;
+  bool is_mode_chosen_ = false;         ///< and the notes don't tell yet
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   /// The mode that the first pending stroke has ended, as long as that waits.
   std::optional<StrokeMode> ended_mode_;

@@ -1,6 +1,7 @@
 #!/bin/bash
-# A morning with a title page, a slip into spell mode and a power cut, and an afternoon behind lunch,
-# are one transcript with one title page and one certificate. So is what the notes give again.
+# A morning with a title page, a slip into spell mode, a power cut and a look at what is left, and
+# an afternoon behind lunch are one transcript with one title page and one certificate. So is what
+# the notes give again.
 . "$(dirname "$0")/kit.bash"
 need "$build/tests/make_transcript"
 
@@ -32,6 +33,12 @@ printf '%s\r\n' InitBlock=title FinalBlock=certificate SpellmodeStroke=SPEL RTNa
 start_program
 write_realtime "STKPWHR RED KAT SPEL * KAR" 6
 kill_program
+start_program
+open_transcript RT-trial
+screenshot opened
+quit_program
+expect_text "for who only opens it" "The title page Red cat car"
+
 start_program
 write_realtime "TKOG STPH" 8
 end_session

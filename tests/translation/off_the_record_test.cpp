@@ -454,6 +454,28 @@ TEST_F(OffTheRecord, StaysThereWhenItIsTranslatedAfterACrash) {
   EXPECT_THAT(FindWords(terminal.received), testing::ElementsAre(words[3].second));
 }
 
+TEST_F(OffTheRecord, LooksIntoAnInterruptedJobChangeNothingForReaders) {
+  TestReceiver& terminal = Add({.output_type = kOutAnsi});
+  for (const bool was_on : {true, false}) {
+    StartAgain();
+    road.Write(NextWord());
+    if (!was_on) Switch(false);
+    road.Write(NextWord());
+    road.Crash();
+    TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    EXPECT_EQ(ReadWords().size(), 2u);
+    road.Begin();
+    EXPECT_EQ(road.session()->IsSendingOutput(), was_on);
+    Wait();
+    road.Write(NextWord());
+    Wait();
+    std::vector<std::string> expected = {words[0].second};
+    if (was_on) expected.insert(expected.end(), {words[1].second, words[2].second});
+    EXPECT_EQ(FindWords(terminal.received), expected);
+    road.End();
+  }
+}
+
 /// Nobody knows then what had gone out.
 TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
   RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {

@@ -80,6 +80,7 @@ constexpr const char* kCourtDictionary = R"(
     PWHAO = oh
     TPHO = forty
     TPHAO = foot
+    HAU = log{Q}
 )";
 
 /// Of a day in court, more often than not.
@@ -91,23 +92,26 @@ constexpr const char* kRoadIdioms[] = {"TPO",  "TPO",   "THO",  "TKO",   "PHO", 
                                        "RO",   "RO",    "RAO",  "KWRO",  "KWRAO", "PWO",    "A",
                                        "A",    "HO",    "HO",   "KHO",   "KO",    "KAO",    "HRO",
                                        "WO",   "WAO",   "PRO",  "PRAO",  "KPWHO", "KPWHAO", "TWHO",
-                                       "TWHO", "TWHAO", "PWHO", "PWHAO", "TPHO",  "TPHAO"};
+                                       "TWHO", "TWHAO", "PWHO", "PWHAO", "TPHO",  "TPHAO",  "HAU"};
 constexpr const char* kRoadCommands[] = {
     "SPEL",  "STEUFP",   "KAOE",    "KREBGT",  "SA*EUF", "KHROS",  "*",    "*",   "*",
     "TK-LT", "PWHR-PBG", "TPHR-RB", "PWHROBG", "E",      "T-FPLT", "SPEL", "KAOE"};
 
 /// Among strokes: longer than any stroke waits for the next one.
 constexpr const char* kPause = "...";
+/// Followed by the number of a mode that is chosen by hand.
+constexpr char kChoice = '=';
 
 std::vector<std::string> RandomDay(std::mt19937& random, unsigned longest) {
   std::vector<std::string> strokes(1 + random() % longest);
   const auto pick = [&](const auto& list) { return list[random() % std::size(list)]; };
   for (std::string& stroke : strokes) {
     const unsigned kind = random() % 16;
-    stroke = kind == 0  ? kPause
-             : kind < 5 ? pick(kRoadCommands)
-             : kind < 8 ? pick(kRoadIdioms)
-                        : pick(kRoadWords);
+    stroke = kind == 0   ? kPause
+             : kind == 1 ? std::string{kChoice, static_cast<char>('0' + random() % 5)}
+             : kind < 5  ? pick(kRoadCommands)
+             : kind < 8  ? pick(kRoadIdioms)
+                         : pick(kRoadWords);
   }
   return strokes;
 }
@@ -147,7 +151,13 @@ class Roads : public testing::Test {
   void Write(std::span<const std::string> strokes) {
     if (road.session() == nullptr) road.Begin();
     for (const std::string& stroke : strokes) {
-      stroke == kPause ? road.Wait(pause) : road.Write(stroke);
+      if (stroke == kPause) {
+        road.Wait(pause);
+      } else if (stroke.front() == kChoice) {
+        road.session()->SetStrokeMode(static_cast<StrokeMode>(stroke.back() - '0'));
+      } else {
+        road.Write(stroke);
+      }
     }
   }
   std::string Live(std::span<const std::string> strokes) {
@@ -165,6 +175,14 @@ class Roads : public testing::Test {
     road.Crash();
     TranscriptData data;
     ASSERT_TRUE(ReadTranscriptXml(log, data));
+    LoadSnapshot(road.document(), std::move(data));
+  }
+  /// Somebody opens the transcript, which is saved and read again.
+  void Look() {
+    TranslateInterrupted(road.document(), road.notes_path(), road.host);
+    std::string saved = Log();
+    TranscriptData data;
+    ASSERT_TRUE(ReadTranscriptXml(saved, data));
     LoadSnapshot(road.document(), std::move(data));
   }
   /// From the notes that the day has left.
@@ -250,10 +268,10 @@ TEST_F(Roads, BurstsGiveTheTextOfSingleStrokes) {
     road.StartAgain();
     road.Begin();
     for (const std::string& stroke : strokes) {
-      if (stroke == kPause) {
+      if (stroke == kPause || stroke.front() == kChoice) {
         // What came before has been read by then.
         for (std::size_t i = 0; i < strokes.size(); ++i) road.Wait(0ms);
-        road.Wait(2s);
+        Write({&stroke, 1});
       } else {
         road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, stroke), 0));
         if (random() % 8 == 0) road.Wait(10ms);
@@ -272,46 +290,62 @@ TEST_F(Roads, ACrashChangesNothing) {
     const std::vector<std::string> strokes = RandomDay(random, 40);
     const std::span all(strokes);
     const std::size_t cut = random() % strokes.size();
-    const std::size_t logged = cut - std::min<std::size_t>(cut, random() % 6);
+    std::size_t logged = cut - std::min<std::size_t>(cut, random() % 6);
+    // What somebody chooses is in the log at once.
+    for (std::size_t i = logged; i < cut; ++i) {
+      if (strokes[i].front() == kChoice) logged = i + 1;
+    }
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(all.first(logged)) + "| " +
                  InOneLine(all.subspan(logged, cut - logged)) + "| " + InOneLine(all.subspan(cut)));
-    bool was_typing = false;
-    const auto write = [&](bool crashes) {
+    enum Way { kWithoutCrash, kCrash, kCrashAndLook };
+    const auto write = [&](Way way) {
       road.StartAgain();
       Write(all.first(logged));
       const std::string log = Log();
       Write(all.subspan(logged, cut - logged));
       // Whoever starts anew doesn't expect that testimony is typed away.
-      was_typing = IsForTyping(road.session()->stroke_mode());
-      if (was_typing) road.session()->LeaveStrokeMode();
-      if (crashes) Crash(log);
-      if (crashes) road.Begin();
+      if (IsForTyping(road.session()->stroke_mode())) road.session()->LeaveStrokeMode();
+      if (way != kWithoutCrash) {
+        Crash(log);
+        if (way == kCrashAndLook) Look();
+        road.Begin();
+      }
       road.Wait(2s);
       Write(all.subspan(cut));
       road.End();
       return Result();
     };
-    const std::string live = write(false);
-    for (const bool crashes : {false, true}) {
-      if (crashes) {
-        EXPECT_EQ(live, write(true));
-      }
-      // Notes don't tell of modes that end without a stroke.
-      if (!was_typing) {
-        EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
-      }
+    const std::string live = write(kWithoutCrash);
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+    for (const Way way : {kCrash, kCrashAndLook}) {
+      EXPECT_EQ(live, write(way)) << way;
+      EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran)) << way;
     }
   }
 }
 
 TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
-  for (const char* const cut :
-       {"RED | KAT", "RED -FPLT | KAT", "RED KW KAT | TKOG KW RED", "STKPWHR RED | -FRPBLGTS KAT",
-        "SKWRAO RED STKPWHR | KAT", "STKPWHR SPEL | KAT HROG", "RED STKPWHR SPEL | KAT HROG",
-        "RED KAT -FRPBLGTS SPEL | * KAT HROG", "RED KPA | KPA SPEL HROG | KAT SPEL RED",
-        "RED KP | KAT KAT", "RED KW KW | KAT KW TKOG", "RED PWHROBG | KAT",
-        "RED WO KAT | KAT RED WO TKOG", "KO RED | KAT KAO RED", "RED KAT TKOG | * HROG",
-        "RED STKPWHR KAT | * * TKOG", "RE W-PB KPA | KPA", "RED KP KAT | * TKOG"}) {
+  for (const char* const cut : {"RED | KAT",
+                                "RED -FPLT | KAT",
+                                "RED KW KAT | TKOG KW RED",
+                                "STKPWHR RED | -FRPBLGTS KAT",
+                                "SKWRAO RED STKPWHR | KAT",
+                                "STKPWHR SPEL | KAT HROG",
+                                "RED STKPWHR SPEL | KAT HROG",
+                                "RED KAT -FRPBLGTS SPEL | * KAT HROG",
+                                "RED KPA | KPA SPEL HROG | KAT SPEL RED",
+                                "RED KP | KAT KAT",
+                                "RED KW KW | KAT KW TKOG",
+                                "RED PWHROBG | KAT",
+                                "RED WO KAT | KAT RED WO TKOG",
+                                "KO RED | KAT KAO RED",
+                                "RED KAT TKOG | * HROG",
+                                "RED STKPWHR KAT | * * TKOG",
+                                "RE W-PB KPA | KPA",
+                                "RED KP KAT | * TKOG",
+                                "RED HAU | KAT",
+                                "RED HAU KAT | * TKOG",
+                                "RED HAU KAT | * * TKOG"}) {
     SCOPED_TRACE(cut);
     std::string strokes = cut;
     ReplaceAll(strokes, "|", kPause);
@@ -324,6 +358,35 @@ TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
     road.End();
     EXPECT_EQ(live, Result());
   }
+}
+
+TEST_F(Roads, WhoOpensAnInterruptedJobFindsAllOfItOnce) {
+  const auto crash = [this](const char* logged, const char* lost) {
+    road.StartAgain();
+    road.Write(logged);
+    const std::string log = Log();
+    road.Write(lost);
+    Crash(log);
+    Look();
+  };
+  crash("RED KAT", "HROG TKOG");
+  EXPECT_EQ(road.Text(), "Red catalog dog");
+  crash("RED", "W-PB HUPB");
+  EXPECT_EQ(road.Text(), "Red 100");
+  crash("RED SPEL", "KAT");
+  EXPECT_EQ(road.Text(), "Red KAT");
+
+  // What somebody takes out then stays out.
+  crash("RED KAT", "TKOG HROG");
+  CDocHandle end(road.document());
+  end.MoveToDocumentEnd();
+  end.MoveChars(-4);
+  DeleteChars(end, 4);
+  Look();
+  EXPECT_EQ(road.Text(), "Red cat dog");
+  road.Write("RED");
+  road.End();
+  EXPECT_EQ(road.Text(), "Red cat dog red");
 }
 
 TEST_F(Roads, APauseEndsAnOutline) {

@@ -80,6 +80,11 @@ void ForgetLiveMark(CEngDoc& document) {
   WriteMark(document, {});
 }
 
+bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes) {
+  const std::optional<LiveMark> mark = ReadMark(document);
+  return mark && mark->first_note < notes.GetStrokeCount();
+}
+
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {
   return ReadMark(document).value_or(LiveMark()).notes;
 }

@@ -18,6 +18,9 @@ void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path&
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
+/// Whether any have come since the mark was set.
+bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes);
+
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.
 std::filesystem::path FindMovedNotes(const CEngDoc& document);

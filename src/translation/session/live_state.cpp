@@ -66,10 +66,21 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, WrittenEntries::Step>) {
     auto& [keys, mode, command] = value;
     archive(keys, mode, command);
+  } else if constexpr (std::same_as<T, ParagraphAttributes>) {
+    auto& [time, strokes, format, label, font, label_font, spacing, print_command] = value;
+    archive(time, strokes, format, label, font, label_font, spacing, print_command);
+  } else if constexpr (std::same_as<T, EntryHistory::Entry>) {
+    auto& [number, strokes, before, has_text, owns_typed_text, erased, attributes, counts, starts] =
+        value;
+    archive(number, strokes, before, has_text, owns_typed_text, erased, attributes, counts, starts);
+  } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
+    auto& [entry, paragraphs, start, text] = value;
+    archive(entry, paragraphs, start, text);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, before, mode, ended_mode, looks_back, written] = value;
-    archive(text, before, mode, ended_mode, looks_back, written);
+    auto& [text, last, mode, ended_mode, looks_back, written, steps_for_reader, wrote_held_text] =
+        value;
+    archive(text, last, mode, ended_mode, looks_back, written, steps_for_reader, wrote_held_text);
   }
 }
 
@@ -102,6 +113,15 @@ class StateWriter {
   void Write(const std::string& text) {
     WriteNumber(std::ssize(text));
     bytes_ += text;
+  }
+  void Write(const std::u16string& text) {
+    WriteNumber(std::ssize(text));
+    for (const char16_t unit : text) Write(unit);
+  }
+  template <class First, class Second>
+  void Write(const std::pair<First, Second>& pair) {
+    Write(pair.first);
+    Write(pair.second);
   }
   template <class Value>
   void Write(const std::optional<Value>& value) {
@@ -163,6 +183,15 @@ class StateReader {
     text = rest_.substr(0, size);
     rest_.remove_prefix(size);
   }
+  void Read(std::u16string& text) {
+    text.resize(ReadCount());
+    for (char16_t& unit : text) Read(unit);
+  }
+  template <class First, class Second>
+  void Read(std::pair<First, Second>& pair) {
+    Read(pair.first);
+    Read(pair.second);
+  }
   template <class Value>
   void Read(std::optional<Value>& value) {
     value.reset();
@@ -220,7 +249,7 @@ std::optional<LiveState> FindLiveState(const CEngDoc& document) {
     if (text.currency >= currencies) text.currency = -1;
   };
   correct(state.text);
-  std::ranges::for_each(state.before, correct);
+  for (EntryHistory::KeptEntry& kept : state.last) correct(kept.entry.before);
   return state;
 }
 

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "translation/session/session_modes.h"
+#include "translation/strokes/entry_history.h"
 #include "translation/strokes/retranslation.h"
 #include "translation/text/tran_state.h"
 
@@ -16,11 +17,15 @@ class CEngDoc;
 /// crash goes on as if there had been none.
 struct LiveState {
   TranState text;
-  std::vector<TranState> before;  ///< the last entries
+  std::vector<EntryHistory::KeptEntry> last;
   StrokeMode mode = StrokeMode::kNormal;
   std::optional<StrokeMode> ended_mode;
   bool looks_back = false;
   std::vector<WrittenEntries::Step> written;
+  /// The last of these, and what waited for the next word, were only written for somebody who has
+  /// opened the transcript meanwhile.
+  int steps_for_reader = 0;
+  bool wrote_held_text = false;
 };
 
 /// Goes with the text that the transcript ends with now.

@@ -8,12 +8,17 @@
 
 #include "core/log.h"
 #include "document/files/saving.h"
+#include "document/job/job_dictionaries.h"
 #include "translation/session/live_mark.h"
 #include "translation/session/live_state.h"
+#include "translation/session/session_aids.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
 namespace {
+
+/// Enough for the slips that somebody takes back when a session goes on after a crash.
+constexpr int kKeptEntries = 3;
 
 int CountStrokesWithoutText(CEngDoc& document) {
   CDocHandle end(document);
@@ -46,7 +51,7 @@ void CTranThread::FindWhereToGoOn() {
 void CTranThread::KeepState() {
   if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
   KeepLiveState(document_, {.text = stage_.state(),
-                            .before = stage_.GetLastStates(),
+                            .last = stage_.GetLastEntries(kKeptEntries),
                             .mode = stroke_mode_,
                             .ended_mode = ended_mode_,
                             .looks_back = look_back_,
@@ -60,7 +65,7 @@ void CTranThread::KeepState() {
 
 /// A crash must not undo what the user has just switched, though nobody has written anything since.
 void CTranThread::KeepStateNow() {
-  if (mode() != TranslationMode::kRealtime) return;
+  if (mode() != TranslationMode::kRealtime || !running_) return;
   kept_revision_ = 0;
   KeepState();
   document_.EditHeaderKeepingLayout();  // the change log takes the state with the header
@@ -75,12 +80,59 @@ void CTranThread::RecallState() {
   recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return;
-  stage_.GoOnAfterCrash(std::move(state->text), std::move(state->before));
+  const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last));
   written_ = WrittenEntries(state->written);
-  // Whoever starts anew doesn't expect that testimony is typed away.
-  stroke_mode_ = IsForTyping(state->mode) ? StrokeMode::kNormal : state->mode;
+  stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
   look_back_ = state->looks_back;
+  if (is_unchanged) TakeBackTextForReader(*state);
+}
+
+/// Those who read along live haven't got it, and what waited then may become something else now.
+void CTranThread::TakeBackTextForReader(const LiveState& state) {
+  const PassGuard pass(*this);
+  if (state.wrote_held_text) stage_.TakeBackFlush();
+  for (int i = 0; i < state.steps_for_reader; ++i) {
+    if (const auto command = written_.LastCommand()) {
+      if (command->wrote_held_text) stage_.TakeBackFlush();
+    } else {
+      stage_.TakeBackEntry();
+    }
+    stroke_mode_ = written_.RemoveLast(stroke_mode_);
+  }
+}
+
+void CTranThread::TranslateForReader() {
+  if (!OpenNotes()) return;
+  // Else somebody has had it translated before, and may have taken words out since.
+  if (!HasNewNotes(document_, *notes_)) return CloseFiles();
+  FindWhereToGoOn();
+  ReopenJobDictionaries(document_);
+  dictionaries_.OpenSessionDictionary();
+  dictionaries_.OpenOthers(IsLive());
+  StartAids(*this, search_);
+  running_ = true;
+  CatchUp();
+  const bool holds_text = stage_.IsHolding();
+  if (holds_text) {
+    const PassGuard pass(*this);
+    stage_.Flush();
+  }
+  // More than a few are none that anybody waits for.
+  const std::vector<WrittenEntries::Step> written = written_.GetLast();
+  const int steps = written_.CountNew() <= std::ssize(written) ? written_.CountNew() : 0;
+  const LiveState state{.text = stage_.state(),
+                        .last = stage_.GetLastEntries(std::max(kKeptEntries, steps)),
+                        .mode = stroke_mode_,
+                        .looks_back = look_back_ && steps == 0,
+                        .written = written,
+                        .steps_for_reader = steps,
+                        .wrote_held_text = holds_text};
+  KeepLiveState(document_, state);
+  MarkAsLive(notes_->GetStrokeCount());
+  running_ = false;
+  EndAids(*this);
+  CloseFiles();
 }
 
 /// The last strokes have no text yet. They come once more from the notes, which also tell what
@@ -133,7 +185,6 @@ void CTranThread::CatchUp() {
   while (running_ && (TranslateStroke() || next_note_ < CountNotes())) {
   }
   catching_up_ = false;
-  if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
 }
 
 /// They are translated in their turn when the session runs.

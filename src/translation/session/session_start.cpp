@@ -73,6 +73,18 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   return true;
 }
 
+void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost& host) {
+  const fs::path moved = FindMovedNotes(document);
+  const bool may_translate = document.translation() == nullptr && !document.IsSessionGuest() &&
+                             !document.IsSavingDisabled() && host.main_dictionary() != nullptr;
+  if (!may_translate || !WasInterrupted(document) || !PathExists(moved.empty() ? notes : moved)) {
+    return;
+  }
+  const TranslationRequest request{
+      .mode = TranslationMode::kRealtime, .notes = notes, .enable_output = false};
+  std::make_shared<CTranThread>(document, request, host)->TranslateForReader();
+}
+
 void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
   constexpr int kPasses = 5;
   constexpr std::chrono::milliseconds kLongest{10};
@@ -133,7 +145,12 @@ bool CTranThread::StartSession() {
   // The program may have died before the first one wrote its title page.
   const bool is_begun = interrupted_ && (goes_on || at_.GetStrokeCount() > 0);
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
-  if (interrupted_) CatchUp();
+  if (interrupted_) {
+    CatchUp();
+    // Whoever starts anew doesn't expect that testimony is typed away.
+    if (IsForTyping(stroke_mode_)) LeaveStrokeMode();
+    is_mode_chosen_ = true;
+  }
   return true;
 }
 

@@ -42,6 +42,10 @@ struct TranslationRequest {
 /// until its notes end or somebody ends it (DetachRealtime in document/close_transcript.h).
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host);
 
+/// Writes the last words of a transcript whose realtime was interrupted, for somebody who opens it.
+/// Realtime can go on in it as if nobody had looked. Asks nothing.
+void TranslateInterrupted(CEngDoc& document, const std::filesystem::path& notes, SessionHost& host);
+
 /// The session of a transcript that is being translated; else none.
 CTranThread* GetTranslationSession(const CEngDoc& document);
 

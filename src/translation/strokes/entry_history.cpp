@@ -1,6 +1,7 @@
 #include "translation/strokes/entry_history.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "document/editing/split_join.h"
 #include "translation/globals/translations.h"
@@ -11,6 +12,8 @@ namespace {
 
 /// More than anybody deletes stroke by stroke.
 constexpr std::size_t kMostEntries = 500;
+/// Of a session that was interrupted.
+constexpr std::ptrdiff_t kMostKept = 50;
 
 bool IsLabelUsed(const CEngDoc& document, int label) {
   for (const CParagraph* paragraph = &document.GetFirstParagraph(); paragraph;
@@ -20,18 +23,28 @@ bool IsLabelUsed(const CEngDoc& document, int label) {
   return false;
 }
 
+/// The text with its codes, from an index of a paragraph to the end of the transcript.
+std::uint32_t DescribeFrom(const CParagraph& paragraph, int index) {
+  std::u16string all = paragraph.GetText().substr(static_cast<std::size_t>(index));
+  for (const CParagraph* at = paragraph.Next(); at != nullptr; at = at->Next()) {
+    all += u'\n' + at->GetText();
+  }
+  return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
+}
+
 }  // namespace
 
 void EntryHistory::Begin(const TranState& state, int strokes) {
   is_open_ = true;
   if (std::exchange(goes_on_, false) && !entries_.empty()) {
-    Entry& entry = entries_.back();
+    WrittenEntry& entry = entries_.back();
     entry.strokes += strokes;
     from_ = entry.start.GetCharIndex();
     entry.start.SetBeforeParagraphStart();
     return;
   }
-  Entry entry{next_number_++, strokes, state, CDocHandle(writing_)};
+  WrittenEntry entry{{.number = next_number_++, .strokes = strokes, .before = state},
+                     CDocHandle(writing_)};
   // Text can't push it along there.
   entry.start.SetBeforeParagraphStart();
   from_ = writing_.GetParagraphLength();
@@ -41,7 +54,7 @@ void EntryHistory::Begin(const TranState& state, int strokes) {
 
 void EntryHistory::End(const TranState& state) {
   is_open_ = false;
-  Entry& entry = entries_.back();
+  WrittenEntry& entry = entries_.back();
   entry.start.SetCharIndex(from_);
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
@@ -50,11 +63,11 @@ void EntryHistory::End(const TranState& state) {
 
 void EntryHistory::BeforeChange(int index) {
   if (!is_open_) return;
-  Entry& entry = entries_.back();
+  WrittenEntry& entry = entries_.back();
   entry.has_text = true;
   // Paragraphs that the entry itself has begun go as a whole.
   if (writing_.paragraph() != entry.start.paragraph() || index >= from_) return;
-  for (const Entry& earlier : entries_) {
+  for (const WrittenEntry& earlier : entries_) {
     const int start = earlier.start.GetCharIndex();
     const bool is_touched = earlier.start.paragraph() == entry.start.paragraph() &&
                             start >= index && start < from_ && &earlier != &entry;
@@ -72,7 +85,7 @@ void EntryHistory::BeforeChange(int index) {
 
 void EntryHistory::BeforeAttributeChange() {
   if (!is_open_) return;
-  Entry& entry = entries_.back();
+  WrittenEntry& entry = entries_.back();
   entry.has_text = true;
   if (writing_.paragraph() != entry.start.paragraph() || entry.attributes) return;
   entry.attributes = writing_.GetParagraph().attributes();
@@ -86,7 +99,7 @@ void EntryHistory::BeforeSpeakerChange() {
 }
 
 void EntryHistory::CountFor(DocInfoKey key, int delta) {
-  if (is_open_) entries_.back().counts[key] += delta;
+  if (is_open_) entries_.back().counts.emplace_back(key, delta);
 }
 
 int EntryHistory::CountUpToStrokes() const {
@@ -101,35 +114,58 @@ int EntryHistory::GetLastStrokes() const {
   return entries == 0 ? 0 : entries_[entries_.size() - static_cast<std::size_t>(entries)].strokes;
 }
 
-std::vector<TranState> EntryHistory::GetLastStates() const {
-  constexpr std::size_t kMost = 3;
-  std::vector<TranState> states;
-  for (auto entry = entries_.rbegin(); entry != entries_.rend() && states.size() < kMost; ++entry) {
-    if (entry->strokes > 0) states.push_back(entry->before);
+std::vector<EntryHistory::KeptEntry> EntryHistory::GetLast(int count) const {
+  auto first = entries_.end();
+  for (auto entry = first; entry != entries_.begin() && count > 0;) {
+    if ((--entry)->strokes == 0) continue;
+    first = entry;
+    --count;
   }
-  const std::size_t missing = std::min(kMost - states.size(), earlier_.size());
-  states.insert(states.end(), earlier_.rbegin(), earlier_.rbegin() + missing);
-  std::ranges::reverse(states);
-  return states;
+  // Entries without strokes may be many.
+  first = std::max(first, entries_.end() - std::min(std::ssize(entries_), kMostKept));
+  std::vector<KeptEntry> last;
+  for (; first != entries_.end(); ++first) {
+    const CParagraph* const paragraph = first->start.paragraph();
+    KeptEntry kept{*first};
+    kept.start = std::clamp(first->start.GetCharIndex(), 0, paragraph->GetTextLength());
+    for (const CParagraph* at = paragraph->Next(); at != nullptr; at = at->Next()) {
+      ++kept.paragraphs;
+    }
+    kept.text = DescribeFrom(*paragraph, kept.start);
+    last.push_back(std::move(kept));
+  }
+  return last;
 }
 
-std::optional<TranState> EntryHistory::TakeEarlierState() {
-  if (earlier_.empty()) return {};
-  TranState state = std::move(earlier_.back());
-  earlier_.pop_back();
-  return state;
+bool EntryHistory::Recall(std::vector<KeptEntry> last) {
+  Forget();
+  for (KeptEntry& kept : std::views::reverse(last)) {
+    CEngDoc& document = writing_.GetDocument();
+    CParagraph* paragraph = &document.GetLastParagraph();
+    for (int i = 0; i < kept.paragraphs && paragraph != nullptr; ++i) {
+      paragraph = paragraph->Previous();
+    }
+    const bool is_there = paragraph != nullptr && kept.start <= paragraph->GetTextLength() &&
+                          DescribeFrom(*paragraph, kept.start) == kept.text;
+    if (!is_there) break;
+    next_number_ = std::max(next_number_, kept.entry.number + 1);
+    entries_.push_front({std::move(kept.entry), CDocHandle(document, *paragraph, kept.start)});
+  }
+  // What stands before them is read from the text.
+  while (!entries_.empty() && entries_.front().strokes == 0) entries_.pop_front();
+  return entries_.size() == last.size();
 }
 
 bool EntryHistory::HasText(int entries) const {
   return std::any_of(entries_.end() - entries, entries_.end(),
-                     [](const Entry& entry) { return entry.has_text; });
+                     [](const WrittenEntry& entry) { return entry.has_text; });
 }
 
 bool EntryHistory::HoldsTypedText(int entries) const {
   const auto written = std::find_if(entries_.end() - entries, entries_.end(),
-                                    [](const Entry& entry) { return entry.has_text; });
+                                    [](const WrittenEntry& entry) { return entry.has_text; });
   const bool is_own = std::any_of(entries_.end() - entries, entries_.end(),
-                                  [](const Entry& entry) { return entry.owns_typed_text; });
+                                  [](const WrittenEntry& entry) { return entry.owns_typed_text; });
   if (written == entries_.end() || is_own || !written->start.IsAtOrBefore(writing_)) return false;
   Stretch stretch{written->start, writing_};
   stretch.start.SetCharIndex(std::max(stretch.start.GetCharIndex(), 0));
@@ -137,7 +173,7 @@ bool EntryHistory::HoldsTypedText(int entries) const {
 }
 
 int EntryHistory::TakeBack(TranState& state) {
-  Entry& entry = entries_.back();
+  WrittenEntry& entry = entries_.back();
   CEngDoc& document = writing_.GetDocument();
   if (entry.has_text && entry.start.IsAtOrBefore(writing_)) {
     JoinParagraphs(entry);
@@ -148,7 +184,7 @@ int EntryHistory::TakeBack(TranState& state) {
     paragraph.TakeAirMarks(entry.erased_air, static_cast<int>(entry.erased.size()), from);
     writing_.MoveToParagraphEnd();
     for (const auto& [number, index] : entry.starts) {
-      for (Entry& earlier : entries_) {
+      for (WrittenEntry& earlier : entries_) {
         if (earlier.number == number) earlier.start.SetCharIndex(index);
       }
     }
@@ -166,7 +202,7 @@ int EntryHistory::TakeBack(TranState& state) {
 }
 
 /// Paragraphs that the entry has begun become part of the one it began in; their strokes with them.
-void EntryHistory::JoinParagraphs(const Entry& entry) {
+void EntryHistory::JoinParagraphs(const WrittenEntry& entry) {
   while (writing_.paragraph() != entry.start.paragraph()) {
     CParagraph& paragraph = writing_.GetParagraph();
     paragraph.EraseText(0, CParagraph::kEverything);
@@ -176,7 +212,7 @@ void EntryHistory::JoinParagraphs(const Entry& entry) {
 }
 
 /// Whoever was named for the first time is unknown again, unless somebody has used the name since.
-void EntryHistory::RestoreHeader(const Entry& entry) {
+void EntryHistory::RestoreHeader(const WrittenEntry& entry) {
   if (!entry.speakers) return;
   CEngDoc& document = writing_.GetDocument();
   const TranscriptHeader& now = document.header();

@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <deque>
-#include <map>
 #include <optional>
 #include <string>
 #include <utility>
@@ -25,6 +24,27 @@ namespace quorvex {
 ///   history.End(state);
 class EntryHistory {
  public:
+  /// What an entry did.
+  struct Entry {
+    std::uint64_t number = 0;
+    int strokes = 0;
+    TranState before;
+    bool has_text = false;
+    bool owns_typed_text = false;
+    std::u16string erased;  ///< stood behind the start
+    std::optional<ParagraphAttributes> attributes;
+    std::vector<std::pair<DocInfoKey, int>> counts;
+    /// Starts of earlier entries that stood in erased text.
+    std::vector<std::pair<std::uint64_t, int>> starts;
+  };
+  /// Together with its place in a transcript that is read from its file.
+  struct KeptEntry {
+    Entry entry;
+    int paragraphs = 0;      ///< that stand behind the one in which it began
+    int start = 0;           ///< in that
+    std::uint32_t text = 0;  ///< all from there on, as a number
+  };
+
   /// `writing` is the end of the live text.
   explicit EntryHistory(CDocHandle& writing) : writing_(writing) {}
 
@@ -55,43 +75,27 @@ class EntryHistory {
   const CDocHandle& GetLastStart() const { return entries_.back().start; }
   /// Takes the last entry back. The state is as it was before.
   int TakeBack(TranState& state);
-  void Forget() {
-    entries_.clear();
-    earlier_.clear();
-  }
+  void Forget() { entries_.clear(); }
 
-  /// The states before the last entries that stand for strokes, the last one at the end: enough for
-  /// the slips that somebody takes back when a session goes on after a crash.
-  std::vector<TranState> GetLastStates() const;
-  /// Those of the session before. Its text is still there.
-  void RecallEarlierStates(std::vector<TranState> states) { earlier_ = std::move(states); }
-  std::optional<TranState> TakeEarlierState();
+  /// The last entries, so many of which stand for strokes.
+  std::vector<KeptEntry> GetLast(int count) const;
+  /// Those of the session before, as far as their text is still there. Says whether all is.
+  bool Recall(std::vector<KeptEntry> last);
 
  private:
-  struct Entry {
-    std::uint64_t number;
-    int strokes;
-    TranState before;
+  struct WrittenEntry : Entry {
     CDocHandle start;
-    bool has_text = false;
-    bool owns_typed_text = false;
-    std::u16string erased;  ///< stood behind the start
-    AirMarks erased_air;
-    std::optional<ParagraphAttributes> attributes;
-    std::map<DocInfoKey, int> counts;
-    /// Starts of earlier entries that stood in erased text.
-    std::vector<std::pair<std::uint64_t, int>> starts;
-    std::optional<std::vector<SpeakerEntry>> speakers;  ///< before it named somebody
-    std::vector<SpeakerEntry> speakers_after;
+    AirMarks erased_air = {};
+    std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named somebody
+    std::vector<SpeakerEntry> speakers_after = {};
     std::size_t labels = 0;
   };
 
-  void JoinParagraphs(const Entry& entry);
-  void RestoreHeader(const Entry& entry);
+  void JoinParagraphs(const WrittenEntry& entry);
+  void RestoreHeader(const WrittenEntry& entry);
 
   CDocHandle& writing_;
-  std::deque<Entry> entries_;
-  std::vector<TranState> earlier_;
+  std::deque<WrittenEntry> entries_;
   std::uint64_t next_number_ = 0;
 
   // The entry being written

@@ -20,11 +20,19 @@ constexpr std::size_t kMostSteps = 500;
 
 void WrittenEntries::Add(Step step) {
   steps_.push_back(std::move(step));
+  ++new_;
   if (steps_.size() > kMostSteps) steps_.pop_front();
 }
 
 std::vector<WrittenEntries::Step> WrittenEntries::GetLast() const {
   return {steps_.end() - std::min(std::ssize(steps_), kLongestEntry), steps_.end()};
+}
+
+int WrittenEntries::CountNew() const {
+  const auto first = steps_.end() - std::min<std::ptrdiff_t>(new_, std::ssize(steps_));
+  const auto text =
+      std::find_if(first, steps_.end(), [](const Step& step) { return !step.command; });
+  return static_cast<int>(steps_.end() - text);
 }
 
 std::optional<WrittenEntries::Command> WrittenEntries::LastCommand() const {
@@ -35,6 +43,7 @@ StrokeMode WrittenEntries::RemoveLast(StrokeMode now) {
   if (steps_.empty()) return now;
   const ModeChange mode = steps_.back().mode;
   steps_.pop_back();
+  new_ = std::max(new_ - 1, 0);
   return now == mode.after ? mode.before : now;
 }
 

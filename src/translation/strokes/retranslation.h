@@ -35,6 +35,8 @@ class WrittenEntries {
 
   WrittenEntries() = default;
   explicit WrittenEntries(const std::vector<Step>& last) : steps_(last.begin(), last.end()) {}
+  /// The steps that have been added since, from the first one that wrote text.
+  int CountNew() const;
   /// As many as a longer entry may begin with.
   std::vector<Step> GetLast() const;
 
@@ -58,6 +60,7 @@ class WrittenEntries {
   void Add(Step step);
 
   std::deque<Step> steps_;
+  int new_ = 0;
 };
 
 }  // namespace quorvex

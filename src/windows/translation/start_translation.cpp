@@ -130,7 +130,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (quickly) choice.mode = TranslationMode::kQuickTran;
   if (!text.empty()) {
     choice.text = text;
-    choice.notes = !notes.empty() ? notes : user.ResolveFolder("NOT") / text.stem().concat(".not");
+    choice.notes = !notes.empty() ? notes : GetNotesOfJob(user, text);
   }
   if (flags & kQuickly) {
     choice.dictionaries = DefaultJobDictionaries(user, text);

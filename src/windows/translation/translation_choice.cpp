@@ -25,6 +25,10 @@ JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) 
 
 }  // namespace
 
+fs::path GetNotesOfJob(CUserSet& user, const fs::path& text) {
+  return user.ResolveFolder("NOT") / text.stem().concat(".not");
+}
+
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user, const fs::path& text) {
   std::vector<JobDictionaryRef> dictionaries;
   const auto& listed = user.settings.edit.dictionaries;
@@ -60,7 +64,7 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   const std::time_t now = GetUnixTime();
   const std::string name = FormatDateTimeText(user.settings.translation.rt_name, LocalTime(now));
   choice.text = user.ResolveFolder("JOB", name + ".qvx");
-  choice.notes = user.ResolveFolder("NOT", name + ".not");
+  choice.notes = GetNotesOfJob(user, choice.text);
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
   return choice;
 }

@@ -1,7 +1,11 @@
 #include "windows/translation/translation_part.h"
 
+#include <QTimer>
+
 #include "command_ids.h"
+#include "settings/user_set.h"
 #include "string_ids/translation.h"
+#include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/pump.h"
@@ -10,6 +14,7 @@
 #include "windows/translation/briefs/briefs_part.h"
 #include "windows/translation/last_input.h"
 #include "windows/translation/start_translation.h"
+#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 namespace {
@@ -40,6 +45,20 @@ PaneState ReadInputMode(CMainFrame& frame) {
   return {ResourceText(str::kInputModeStandard + static_cast<int>(session->stroke_mode()))};
 }
 
+/// Whoever only opens a job after a crash finds its last words, too. Realtime that goes on in it
+/// writes them by itself.
+void FinishInterruptedJobs(CMainFrame& frame) {
+  const auto finish = [&frame](ChildFrame& window) {
+    CEngDoc& document = *window.transcript();
+    if (frame.FindTranslatingDocument() != nullptr) return;
+    TranslateInterrupted(document, GetNotesOfJob(GetUserSet(), document.GetPath()), frame.host());
+  };
+  QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](ChildFrame& window) {
+    if (window.transcript() == nullptr || !WasInterrupted(*window.transcript())) return;
+    QTimer::singleShot(0, &window, [=, &window] { finish(window); });
+  });
+}
+
 void AddCommands(CMainFrame& frame) {
   const auto needs_translation = [&frame] {
     return frame.IsTranslating() ? QString() : QObject::tr("Nothing is being translated.");
@@ -59,6 +78,7 @@ void AddCommands(CMainFrame& frame) {
 void AddTranslationPart(CMainFrame& frame) {
   frame.services().Offer<LastInput>(frame.services().Keep<LastInput>());
   AddCommands(frame);
+  FinishInterruptedJobs(frame);
   AddBriefsPart(frame);
   frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),
                        QObject::tr("Strokes write text (STD), press keys (KEY), correct (COR), "

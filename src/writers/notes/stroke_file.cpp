@@ -20,6 +20,7 @@ namespace {
 constexpr std::string_view kMark = StrokeFile::kMark;
 constexpr std::size_t kRecordSize = sizeof(StrokeRecord);
 constexpr std::size_t kFramesAt = 11;
+constexpr int kModes = 5;  ///< that strokes can have; more says nothing
 static_assert(kMark.size() == kRecordSize);
 
 Result Failure(int error) { return Result::Failure(std::generic_category().message(error)); }
@@ -51,7 +52,9 @@ StrokeRecord ToStrokeRecord(const TimedStroke& stroke) {
 TimedStroke FromStrokeRecord(const StrokeRecord& record) {
   TimedStroke stroke;
   std::memcpy(&stroke, record.data(), kRecordSize);
-  stroke.stroke.flags &= kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows;
+  stroke.stroke.flags &=
+      kWroteNoText | kRulesApplied | kBeginsSitting | kPauseFollows | kChosenMode;
+  if ((stroke.stroke.flags & kChosenMode) > kModes) stroke.stroke.flags &= ~kChosenMode;
   stroke.time.hundredths = FramesToHundredths(record[kFramesAt]);
   return stroke;
 }

@@ -25,6 +25,7 @@ enum NoteMark : std::uint8_t {
   kRulesApplied = 0x40,   ///< is what the user's rules of misstrokes have made of it
   kBeginsSitting = 0x20,  ///< the session before it had ended in order
   kPauseFollows = 0x10,   ///< so long that what was written so far waited for no longer entry
+  kChosenMode = 0x07,     ///< the mode that no stroke has led to, plus one: see `StrokeMode`
 };
 
 StrokeRecord ToStrokeRecord(const TimedStroke& stroke);
