@@ -41,53 +41,53 @@ using Drivers = std::array<WriterDriver, 3>;
 constexpr Drivers kStentura = {kStenograph, kStenograph, kStenograph};
 constexpr Drivers kElan = {kStenographUsb, kStenographUsb, kStenographUsb};
 
-/// In the order of the list of writers, str::kWriterModels.
+/// In the order of the list of writers, str::kWriterModels: settings keep the place in it.
 constexpr Drivers kWriters[] = {
-    /* 0 */ kStentura,
-    kStentura,
-    kStentura,
-    kStentura,
-    kStentura,
-    /* 5 */ kStentura,
-    {kStenoram1, kStenoram1, kStenoram1},
-    {kStenoram, kStenoram, kStenoram},
-    {kStenoram, kStenoram, kStenoram},
-    {kStenoram, kStenoram, kStenoram},
-    /* 10 */ {kStenoram, kStenoram, kStenoram},
-    {kStenoram, kStenoram, kStenoram},
-    {kStenoram, kFlash, kFlash},
-    {kNone, kNone, kStrokeLink},
-    {kRefused, kTranscriptor, kTranscriptor},
-    /* 15 */ {kRefused, kMeritwriter, kMeritwriter},
-    {kRefused, kMeritwriter, kMeritwriter},
-    {kRefused, kMeritwriter, kMeritwriter},
-    {kRefused, kMeritwriter, kMeritwriter},
-    {kRefused, kBaron, kNone},
-    /* 20 */ {kStenograph, kNone, kTranscriptor},
-    {kEzWriter, kEzWriter, kEzWriter},
-    {kBase6, kBase6, kBase6},
-    {kAccuwriter, kAccuwriter, kAccuwriter},
-    {kPalantype, kPalantype, kPalantype},
-    /* 25 */ {kTreal, kTreal, kTreal},
-    {kSpeech, kSpeech, kSpeech},
-    {kMichela, kMichela, kMichela},
-    {kFoniks, kNone, kFoniks},
-    {kStenograph, kFlash, kFlash},
-    /* 30 */ kElan,
-    kStentura,
-    kElan,
-    {kStenograph, kNone, kGemini},
-    {kPassport, kNone, kPassport},
-    /* 35 */ {kBase, kBase, kBase},
-    {kGrandjean, kNone, kGrandjean},
-    {kMichela, kMichela, kMichela},
-    {kPalanScribe, kPalanScribe, kPalanScribe},
-    {kNova, kNova, kNova},
-    /* 40 */ kStentura,
-    kElan,
-    {kRefused, kTranscriptor, kTranscriptor},
-    {kStenograph, kNone, kGemini},
-    {kPassport, kNone, kPassport},
+    kStentura,                                   // Stentura 400
+    kStentura,                                   // Stentura 500
+    kStentura,                                   // Stentura 6000/LX
+    kStentura,                                   // Stentura 8000
+    kStentura,                                   // Stentura 8000LX
+    kStentura,                                   // Smartwriter
+    {kStenoram1, kStenoram1, kStenoram1},        // Stenoram I
+    {kStenoram, kStenoram, kStenoram},           // Stenoram II
+    {kStenoram, kStenoram, kStenoram},           // Stenoram III
+    {kStenoram, kStenoram, kStenoram},           // Stenoram III+
+    {kStenoram, kStenoram, kStenoram},           // Stenoram Ultra
+    {kStenoram, kStenoram, kStenoram},           // Stenoram Vision
+    {kStenoram, kFlash, kFlash},                 // Flash
+    {kNone, kNone, kStrokeLink},                 // Quorvex steno link
+    {kRefused, kTranscriptor, kTranscriptor},    // Transcriptor X
+    {kRefused, kMeritwriter, kMeritwriter},      // Meritwriter
+    {kRefused, kMeritwriter, kMeritwriter},      // Turbowriter
+    {kRefused, kMeritwriter, kMeritwriter},      // Stenowriter
+    {kRefused, kMeritwriter, kMeritwriter},      // Discwriter
+    {kRefused, kBaron, kNone},                   // Baron casette reader
+    {kStenograph, kNone, kTranscriptor},         // Gemini TX
+    {kEzWriter, kEzWriter, kEzWriter},           // EZ Writer
+    {kBase6, kBase6, kBase6},                    // Base 6 casette reader
+    {kAccuwriter, kAccuwriter, kAccuwriter},     // Accuwriter
+    {kPalantype, kPalantype, kPalantype},        // Palantype
+    {kTreal, kTreal, kTreal},                    // Treal
+    {kSpeech, kSpeech, kSpeech},                 // Speech
+    {kMichela, kMichela, kMichela},              // Michela MIDI
+    {kFoniks, kNone, kFoniks},                   // Foniks
+    {kStenograph, kFlash, kFlash},               // Stylus
+    kElan,                                       // Elan Mira
+    kStentura,                                   // Elan Cybra
+    kElan,                                       // Stentura Fusion
+    {kStenograph, kNone, kGemini},               // Gemini PR
+    {kPassport, kNone, kPassport},               // Passport
+    {kBase, kBase, kBase},                       // None
+    {kGrandjean, kNone, kGrandjean},             // Grandjean
+    {kMichela, kMichela, kMichela},              // Midi Michela 2
+    {kPalanScribe, kPalanScribe, kPalanScribe},  // PalanScribe
+    {kNova, kNova, kNova},                       // Nova
+    kStentura,                                   // Stentura Protégé
+    kElan,                                       // Diamante
+    {kRefused, kTranscriptor, kTranscriptor},    // Lightspeed
+    {kStenograph, kNone, kGemini},               // Gemini Revolution
+    {kPassport, kNone, kPassport},               // Passport Touch
 };
 
 /// `Stored` reads what the machine has left in a folder.
