@@ -1,6 +1,5 @@
-#include "windows/editor/notes_at_cursor.h"
-
 #include "editor/edit_session.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/frame/document_windows.h"
 #include "windows/notes/note_child_frame.h"

@@ -1,8 +1,7 @@
-#include "windows/editor/settings_buttons.h"
-
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
 #include "windows/editor/bars/view_toggles_dialog.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/page_box/text_box_dialog.h"
 #include "windows/editor/paragraphs/by_line_dialog.h"
 #include "windows/editor/paragraphs/labels_dialog.h"

@@ -1,5 +1,3 @@
-#include "windows/editor/view_commands.h"
-
 #include <QApplication>
 #include <QClipboard>
 #include <QMimeData>
@@ -13,6 +11,7 @@
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/go_to_dialog.h"
 #include "windows/kit/file_picker.h"
 #include "windows/kit/qt_text.h"

@@ -1,5 +1,3 @@
-#include "windows/editor/bars/bar_commands.h"
-
 #include "command_ids.h"
 #include "windows/editor/bars/info_bar.h"
 #include "windows/editor/bars/notes_bar.h"
@@ -7,6 +5,7 @@
 #include "windows/editor/bars/ruler_bar.h"
 #include "windows/editor/bars/view_toggles_dialog.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 
 namespace quorvex {
 namespace {

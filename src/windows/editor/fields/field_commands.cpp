@@ -1,9 +1,8 @@
-#include "windows/editor/fields/field_commands.h"
-
 #include "command_ids.h"
 #include "core/files/path_text.h"
 #include "editor/find/scans.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/fields/field_dialog.h"
 #include "windows/editor/fields/form_dialog.h"
 #include "windows/editor/fonts/font_commands.h"

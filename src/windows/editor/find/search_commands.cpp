@@ -1,11 +1,10 @@
-#include "windows/editor/find/search_commands.h"
-
 #include "command_ids.h"
 #include "core/text/strings.h"
 #include "document/pages/line_numbers.h"
 #include "editor/find/find_commands.h"
 #include "editor/find/scans.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/find/find_dialog.h"
 #include "windows/editor/find/scan_dialog.h"
 #include "windows/kit/choosers/markers_dialog.h"

@@ -1,5 +1,3 @@
-#include "windows/editor/inserting/insert_commands.h"
-
 #include "command_ids.h"
 #include "editor/fonts/run_fonts.h"
 #include "editor/numbers/moments.h"
@@ -7,6 +5,7 @@
 #include "editor/words/word_commands.h"
 #include "string_ids/edit_commands.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/inserting/graphic_dialog.h"
 #include "windows/frame/services/affix_chooser.h"
 #include "windows/kit/choosers/chars_dialog.h"

@@ -1,9 +1,8 @@
-#include "windows/editor/job/job_commands.h"
-
 #include <QApplication>
 
 #include "command_ids.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/job/job_dictionaries_dialog.h"
 #include "windows/editor/job/job_variables_dialog.h"
 #include "windows/frame/services/job_dictionary_editor.h"

@@ -1,9 +1,8 @@
-#include "windows/editor/modes/toggles_command.h"
-
 #include "command_ids.h"
 #include "settings/user_set.h"
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/modes/toggles_dialog.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/dictation.h"

@@ -1,9 +1,8 @@
-#include "windows/editor/numbers/number_commands.h"
-
 #include "command_ids.h"
 #include "core/text/code_page.h"
 #include "editor/numbers/number_conversion.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/numbers/number_dialog.h"
 #include "windows/editor/numbers/vocabulary_dialog.h"
 #include "windows/frame/services/settings_dialogs.h"

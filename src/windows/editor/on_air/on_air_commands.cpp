@@ -1,5 +1,3 @@
-#include "windows/editor/on_air/on_air_commands.h"
-
 #include <QKeyEvent>
 #include <QLineEdit>
 
@@ -10,6 +8,7 @@
 #include "string_ids/jobs.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/on_air/control_panel.h"
 #include "windows/editor/on_air/script_dialog.h"
 #include "windows/frame/services/script_sender.h"

@@ -1,7 +1,6 @@
-#include "windows/editor/paragraphs/paragraph_commands.h"
-
 #include "command_ids.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/paragraphs/index_item_dialog.h"
 #include "windows/editor/paragraphs/paragraph_data_dialog.h"
 #include "windows/editor/speakers/speaker_list_dialog.h"

@@ -1,5 +1,3 @@
-#include "windows/editor/print/printout_commands.h"
-
 #include <QDir>
 
 #include "command_ids.h"
@@ -7,6 +5,7 @@
 #include "layout/lay_out_page.h"
 #include "settings/user_set.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/frame/main_frame.h"
 #include "windows/layout/print/pdf_dialog.h"
 #include "windows/layout/print/print_dialog.h"

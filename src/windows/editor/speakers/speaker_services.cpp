@@ -1,7 +1,6 @@
-#include "windows/editor/speakers/speaker_services.h"
-
 #include "command_ids.h"
 #include "core/text/code_page.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/speakers/seating_dialog.h"
 #include "windows/editor/speakers/speaker_list_dialog.h"

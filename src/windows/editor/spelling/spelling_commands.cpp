@@ -1,5 +1,3 @@
-#include "windows/editor/spelling/spelling_commands.h"
-
 #include <QPointer>
 
 #include "command_ids.h"
@@ -10,6 +8,7 @@
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/editor_commands.h"
+#include "windows/editor/editor_subjects.h"
 #include "windows/editor/spelling/analyze_dialog.h"
 #include "windows/editor/spelling/list_errors_dialog.h"
 #include "windows/editor/spelling/spell_dialog.h"

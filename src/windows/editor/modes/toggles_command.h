@@ -1,9 +1,0 @@
-#pragma once
-
-namespace quorvex {
-
-class CMainFrame;
-
-void AddEditToggles(CMainFrame& frame);
-
-}  // namespace quorvex
