@@ -9,6 +9,7 @@
 #include "realtime/links/session_link.h"
 #include "realtime/links/shared_file_link.h"
 #include "realtime/out_real.h"
+#include "realtime/output_types.h"
 #include "string_ids/realtime.h"
 
 namespace quorvex {
@@ -138,7 +139,7 @@ void COutReal::Pump(Time now) {
 
 OutputStatus COutReal::GetStatus(Time now) const {
   OutputStatus status;
-  status.name = LoadResString(str::kOutputTrellisMobile + type());
+  status.name = LoadResString(GetOutputType(type()).name);
   if (!open_ && !wire_) return status;
   status.state = OutputStatus::State::kConnected;
   if (wire_) {

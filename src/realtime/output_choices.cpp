@@ -10,6 +10,7 @@
 #include "realtime/captions/out_google.h"
 #include "realtime/display_outputs.h"
 #include "realtime/links/modem_link.h"
+#include "realtime/output_types.h"
 #include "realtime/outputs.h"
 #include "string_ids/core.h"
 #include "string_ids/realtime.h"
@@ -23,32 +24,11 @@ constexpr int kCaptionWordDelay = 2000;  // milliseconds
 int ComIndex(const OutputSettings& output) { return output.port & 0xFF; }
 
 bool UsesComPort(const OutputSettings& output) {
-  const int type = output.output_type;
-  const bool connects =
-      type != kOutKey && type != kOutInc && type != kOutCART && type != kOutGoogle;
-  return connects && output.connection_type == kComPort;
+  return GetOutputType(output.output_type).has_connection && output.connection_type == kComPort;
 }
 
 bool SharePort(const OutputSettings& a, const OutputSettings& b) {
   return UsesComPort(a) && UsesComPort(b) && ComIndex(a) == ComIndex(b);
-}
-
-int UsualBaud(int type, int before) {
-  switch (type) {
-    case kOutLaw:
-      return 38400;
-    case kOutCaseView:
-      return 2400;
-    case kOutCC:
-    case kOutSR:
-      return 1200;
-    case kOutTT:
-      return before;
-    case kOutCO:
-      return 19200;
-    default:
-      return 9600;
-  }
 }
 
 template <class Type>
@@ -68,14 +48,14 @@ std::filesystem::path GetKeptFile(const COutReal& old, const OutputSettings& out
 }  // namespace
 
 std::string DescribeConnection(const OutputSettings& output) {
-  const int type = output.output_type;
-  if (type == kOutKey || type == kOutCART || type == kOutGoogle) return {};
-  if (type == kOutInc) return " (" + GetFolderPart(output.address) + ")";
+  const std::string folder = " (" + GetFolderPart(output.address) + ")";
+  if (output.output_type == kOutInc) return folder;
+  if (!GetOutputType(output.output_type).has_connection) return {};
   switch (output.connection_type) {
     case kComPort:
       return ", COM" + IntToString(ComIndex(output) + 1) + " " + IntToString(output.baud_rate);
     case kSharedFile:
-      return " (" + GetFolderPart(output.address) + ")";
+      return folder;
     case kTcp:
       return " P: " + IntToString(output.port) + " (" + output.address + ")";
     case kSession:
@@ -87,11 +67,12 @@ std::string DescribeConnection(const OutputSettings& output) {
 }
 
 std::string DescribeOutput(const OutputSettings& output) {
-  return LoadResString(str::kOutputTrellisMobile + output.output_type) + DescribeConnection(output);
+  return LoadResString(GetOutputType(output.output_type).name) + DescribeConnection(output);
 }
 
 void ChooseOutputType(OutputSettings& output, int type) {
-  const bool sends_captions = type == kOutCC || type == kOutTT;
+  const OutputTypeInfo& info = GetOutputType(type);
+  const bool sends_captions = info.sends_captions;
   output.output_type = type;
   output.apply_edits = type == kOutLaw;
   output.allow_backspaces = !sends_captions;
@@ -99,7 +80,7 @@ void ChooseOutputType(OutputSettings& output, int type) {
   output.flush_word_delay = sends_captions ? kCaptionWordDelay : 0;
   // A decoder writes what is behind the last column of its screen into that column.
   output.force_margins = sends_captions;
-  output.baud_rate = UsualBaud(type, output.baud_rate);
+  if (info.usual_baud != 0) output.baud_rate = info.usual_baud;
 }
 
 void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output) {

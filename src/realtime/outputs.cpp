@@ -3,36 +3,11 @@
 #include <algorithm>
 
 #include "core/time/clock.h"
-#include "realtime/captions/out_cc.h"
-#include "realtime/captions/out_co.h"
-#include "realtime/captions/out_google.h"
-#include "realtime/captions/out_lc.h"
-#include "realtime/captions/out_tt.h"
-#include "realtime/display_outputs.h"
-#include "realtime/relay/out_key.h"
-#include "realtime/relay/out_rs.h"
-#include "realtime/viewer_outputs.h"
+#include "realtime/output_types.h"
 
 namespace quorvex {
 
-namespace {
-
-template <class Type>
-std::unique_ptr<COutReal> Make(const OutputSettings& settings, OutputHost& host) {
-  return std::make_unique<Type>(settings, host);
-}
-
-}  // namespace
-
-RealtimeOutputs::RealtimeOutputs(const CUserSet& user)
-    : host_{.user = user}, types_{{kOutLaw, Make<COutLaw>},     {kOutLA, Make<COutLA>},
-                                  {kOutLiveNote, Make<COutCV>}, {kOutCaseView, Make<COutCV>},
-                                  {kOutCC, Make<COutCC>},       {kOutSR, Make<COutSR>},
-                                  {kOutAnsi, Make<COutAnsi>},   {kOutDW, Make<COutDW>},
-                                  {kOutInc, Make<COutInc>},     {kOutCART, Make<COutCART>},
-                                  {kOutRS, Make<COutRS>},       {kOutKey, Make<COutKey>},
-                                  {kOutTT, Make<COutTT>},       {kOutLC, Make<COutLC>},
-                                  {kOutCO, Make<COutCO>},       {kOutGoogle, Make<COutGoogle>}} {}
+RealtimeOutputs::RealtimeOutputs(const CUserSet& user) : host_{.user = user} {}
 
 RealtimeOutputs::~RealtimeOutputs() { Close(); }
 
@@ -48,8 +23,7 @@ COutReal& RealtimeOutputs::CreateOutput(const OutputSettings& settings) {
 }
 
 COutReal& RealtimeOutputs::InsertOutput(int index, const OutputSettings& settings) {
-  const auto type = types_.find(settings.output_type);
-  const auto& make = type == types_.end() ? Make<COutReal> : type->second;
+  const auto make = GetOutputType(settings.output_type).make;
   return **outputs_.insert(outputs_.begin() + index, make(settings, host_));
 }
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <functional>
-#include <map>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -11,9 +9,6 @@
 #include "realtime/output_status.h"
 
 namespace quorvex {
-
-using OutputFactory =
-    std::function<std::unique_ptr<COutReal>(const OutputSettings& settings, OutputHost& host)>;
 
 /// The user's realtime outputs, in the order of the settings.
 ///
@@ -71,7 +66,6 @@ class RealtimeOutputs {
 
  private:
   OutputHost host_;
-  std::map<int, OutputFactory> types_;
   std::vector<std::unique_ptr<COutReal>> outputs_;
   std::vector<std::unique_ptr<COutReal>> leaving_;  ///< taken from the list, still sending
 };

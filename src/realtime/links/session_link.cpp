@@ -6,28 +6,10 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
-#include "realtime/out_real.h"
+#include "realtime/output_types.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
-
-namespace {
-
-OutputSession SessionFor(int output_type) {
-  switch (output_type) {
-    case kOutLaw:
-      return {"TR-", 0x10};
-    case kOutCaseView:
-    case kOutAnsi:
-      return {"", 0x10};
-    case kOutRS:
-      return {"KR-", 0x40};
-    default:
-      return {"", 0};
-  }
-}
-
-}  // namespace
 
 std::unique_ptr<OutputLink> MakeSessionLink(const OutputSettings& settings,
                                             const CDocHandle* position, const OutputHost& host) {
@@ -35,7 +17,8 @@ std::unique_ptr<OutputLink> MakeSessionLink(const OutputSettings& settings,
     ShowAlert(str::kNoServerConnection);
     return nullptr;
   }
-  OutputSession session = SessionFor(settings.output_type);
+  const OutputTypeInfo& type = GetOutputType(settings.output_type);
+  OutputSession session = {std::string(type.session), type.session_flags};
   if (position) session.name += GetFileBaseName(PathText(position->GetDocument().GetPath()));
   const auto now = GetUnixTime();
   session.name += '-' + FormatDateTimeText("%m%d", LocalTime(now));

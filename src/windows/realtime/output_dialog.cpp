@@ -9,6 +9,7 @@
 #include "dialog_ids/output.h"
 #include "realtime/out_real.h"
 #include "realtime/output_choices.h"
+#include "realtime/output_types.h"
 #include "settings/user_set.h"
 #include "settings/values/input_choices.h"
 #include "string_ids/core.h"
@@ -122,25 +123,22 @@ void COutDlg::BindCaptions() {
 }
 
 void COutDlg::EnableByType() {
-  const struct {
-    std::vector<int> controls;
-    std::vector<int> types;
-  } uses[] = {
-      {{kApplyEdits}, {kOutLaw}},
-      {{kUniformBoxes}, {kOutCC, kOutTT, kOutCO}},
-      {{kAttribute}, {kOutLaw, kOutCC, kOutSR, kOutTT}},
-      {{kForeground}, {kOutCC, kOutSR, kOutDW, kOutTT, kOutLC}},
-      {{kTimeout, kWaitTime}, {kOutCC, kOutSR, kOutDW, kOutTT, kOutInc, kOutCO}},
-      {{kStartingRow, kTotalRows}, {kOutCC, kOutDW, kOutTT, kOutLC, kOutInc, kOutCO}},
-      {{kPreSend}, {kOutCC, kOutTT, kOutLC}},
-      {{kBackground, kMode, kSemiTransparent, kAutoBlock, kRollUpCaptions, kPopOnCaptions,
-        kHangupMode, kEncoder, kChannel, kReiteration},
-       {kOutCC, kOutTT}},
-      {{kAudio}, {kOutRS}},
+  const std::pair<OutputOption, std::vector<int>> uses[] = {
+      {kEditsOption, {kApplyEdits}},
+      {kBoxesOption, {kUniformBoxes}},
+      {kAttributeOption, {kAttribute}},
+      {kForegroundOption, {kForeground}},
+      {kTimeoutOption, {kTimeout, kWaitTime}},
+      {kRowsOption, {kStartingRow, kTotalRows}},
+      {kPreSendOption, {kPreSend}},
+      {kEncoderOption,
+       {kBackground, kMode, kSemiTransparent, kAutoBlock, kRollUpCaptions, kPopOnCaptions,
+        kHangupMode, kEncoder, kChannel, kReiteration}},
+      {kAudioOption, {kAudio}},
   };
-  for (const auto& use : uses) {
-    const bool is_used = std::ranges::count(use.types, output.output_type) > 0;
-    for (const int id : use.controls) EnableControl(id, is_used);
+  const unsigned options = GetOutputType(output.output_type).options;
+  for (const auto& [option, controls] : uses) {
+    for (const int id : controls) EnableControl(id, (options & option) != 0);
   }
 }
 
