@@ -43,7 +43,8 @@ answer "^Delivery$" alt+d
 sent=$home/Documents
 expect "the second job arrives" test -e "$sent/$second.qvx"
 expect_equal "printed pages" "$(pages_of "$spool/d00001-001") $(pages_of "$spool/d00002-001")" "1 3"
-expect_equal "letters" "$(grep -c "attach=.*Bundle.pdf" "$home/mailer.got")" 2
+have_letters() { [ "$(grep -c "attach=.*Bundle.pdf" "$home/mailer.got")" = "$1" ]; }
+expect "a letter for each job" have_letters 2
 [ ! -e "$jobs_folder/Elm.qvx" ] || fail "the transcript was not moved"
 grep -q "car 30?" "$jobs_folder/Elm.txt" && ! grep -q "car 1?" "$jobs_folder/Elm.txt" ||
   fail "the text is not that of page 2"
