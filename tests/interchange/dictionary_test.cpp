@@ -161,6 +161,10 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"mac\\cxfc arthur", "One macArthur two"},
       {"PaCO{\\sub 2} level", "One PaCO2 level two"},
       {"1, 2, 3", "One 1, 2, 3 two"},
+      {"Class {\\b 2} felony", "One Class 2 felony two"},
+      {"the {\\ul 3rd} time", "One the 3rd time two"},
+      {"COVID{\\cxp -}19", "One COVID-19 two"},
+      {". And", "One.  And two"},
       {"\\i Roe\\i0 {\\cxp ,}", "One Roe, two"},
       {"{\\cxp  [}{\\i sic}{\\cxp ]}", "One [sic] two"},
       {"{\\cxp ),}", "One), two"},
@@ -211,6 +215,13 @@ TEST(RtfDictionaries, TakeTheEndOfEveryEntryForNoParagraph) {
       ReadRtfDictionary("{\\rtf1{\\*\\cxs KR}\\cxfing b\\par\\pard\\s0{\\*\\cxs KAT}cat\\par}", {});
   ASSERT_EQ(styled.entries.size(), 2u);
   EXPECT_EQ(styled.entries.front().text, "{&b}");
+  const auto recess = ReadRtfDictionary(
+      "{\\rtf1{\\*\\cxs KR}\\par\\s7 (Recess.)\\par\\s0{\\*\\cxs KAT}cat{\\*\\cxs -G}\\cxds ing"
+      "{\\*\\cxs TKOG}dog\\par}",
+      {});
+  ASSERT_EQ(recess.entries.size(), 4u);
+  EXPECT_EQ(recess.entries.front().text, "{P}(Recess.){F}");
+  EXPECT_EQ(recess.entries.back().text, "dog");
 }
 
 TEST(RtfDictionaries, OfOurOwnOnceHadCommandsInPlainBraces) {

@@ -90,7 +90,7 @@ struct TranscriptFiles : testing::Test, Desk {
 
 TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   const auto document = MakeTranscript(
-      "label 1 Q.\nlabel 2 A.\nH Smith v. Jones\nH second line\nF Confidential\nQ Did you {see} "
+      "label 1 Q.\nlabel 2 A.\nH Smith v. Jones\nH page {P\nF Confidential\nQ Did you {see} "
       "a\\b, x^2?\nA Yes.\n"
       "Q+ Then?\n1000\nS MR. KIRBY|Objection: form.\n1001 7\nP (Recess.)\nC the end\nR "
       "flush\n1000\nF last");
@@ -100,6 +100,7 @@ TEST_F(TranscriptFiles, RtfBringsBackParagraphsAndAnOfficeSuiteShowsThem) {
   EXPECT_EQ(Outline(*document), before);
   EXPECT_EQ(Outline(*Import("in.rtf", rtf)), before);
   EXPECT_FALSE(stopped_short);
+  EXPECT_THAT(rtf, HasSubstr("page \\chpgn"));
 
   Shell(
       "soffice -env:UserInstallation=file://$PWD/office --headless --convert-to "
@@ -139,6 +140,8 @@ TEST_F(TranscriptFiles, RtfBringsBackStrokesTimesAndKinds) {
 TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
   const std::pair<const char*, const char*> cases[] = {
       {"{\\header top\\par}said{\\footer foot}more", "22 |top\n0 |said\n23 |foot\n0 |more\n"},
+      {"{\\header Page {\\field{\\*\\fldinst { PAGE }}{\\fldrslt 7}} of 9\\par}said",
+       "22 |Page {P of 9\n0 |said\n"},
       {"\\s3 THE COURT:  Yes: no.\\line so", "3 THE COURT:  |Yes: no.\n0 |so\n"},
       {"\\s3{\\*\\cxs S}{\\cxa MR. X:  }Well", "3 MR. X:  |Well\n"},
       {"\\s3 and{\\*\\cxs S} then", "6 |and then\n"},

@@ -529,7 +529,10 @@ std::u16string CreEntry::Finish() {
   }
   const bool is_lowercase = keep_case_ == KeepCase::kSmallLetter;  // with no word of its own
   if (!is_ours_ && (text_ != kUsualParagraph || is_lowercase) && text_.ends_with(kUsualParagraph)) {
-    text_.resize(text_.size() - kUsualParagraph.size());  // the one that the next entry stands in
+    text_.resize(text_.size() - kUsualParagraph.size());
+    last_paragraph_ = kUsualParagraph;
+  } else if (is_behind_par_) {
+    last_paragraph_ = u"{N}";
   }
   CloseSpan(group());
   if (is_macro_) return u"{M:V8 Macro}";
@@ -546,7 +549,9 @@ std::u16string CreEntry::Finish() {
   std::u16string whole;
   for (std::u16string& choice : choices) {
     if (is_conflict) whole += u'\\';
-    whole += SpellLiterals(ApplyEntryTextRules(std::move(choice)), is_conflict);
+    choice = ApplyEntryTextRules(std::move(choice));
+    if (!is_ours_) KeepNumbersAsWritten(choice);
+    whole += SpellLiterals(choice, is_conflict);
   }
   return whole;
 }

@@ -26,10 +26,10 @@ class CreEntry {
   void Take(const RtfToken& token);
   /// There is more than the blanks and braces between two entries.
   bool HasContent() const { return has_content_; }
-  /// What was taken last is the end of a paragraph.
-  bool EndsParagraph() const { return is_behind_par_; }
   /// Our own spelling of the text. Nothing may be taken afterwards.
   std::u16string Finish();
+  /// The paragraph begun at the very end, which the text leaves out: it may be the next entry's.
+  std::u16string_view last_paragraph() const { return last_paragraph_; }
   const std::u16string& comment() const { return comment_; }
   /// What a conflict has learned, as AI data.
   std::string learned() const;
@@ -103,6 +103,7 @@ class CreEntry {
   bool has_style_ = false;
   enum class KeepCase { kNo, kSmallLetter, kAnyLetter } keep_case_ = KeepCase::kNo;
   bool is_macro_ = false;
+  std::u16string_view last_paragraph_;
   std::u16string own_text_;
   std::u16string learned_;
   std::u16string comment_;

@@ -99,15 +99,15 @@ bool IsAbbreviation(std::u16string_view text) {
 constexpr std::u16string_view kParagraphs[] = {u"{Q}", u"{A}", u"{S:", u"{N}",
                                                u"{F}", u"{P}", u"{C}"};
 
-/// Not every system says that a mark belongs to the word before it: "." and "?{A}".
+/// Not every system says that a mark belongs to the word before it: ".", "?{A}" and ". And".
 void ReadLoneMark(std::u16string& text) {
   const std::size_t first = std::min(text.find_first_not_of(u' '), text.size());
   const std::u16string_view mark = std::u16string_view(text).substr(first, 1);
   const std::size_t next = text.find_first_not_of(u' ', first + 1);
-  const bool is_lone =
-      next == text.npos || std::ranges::any_of(kParagraphs, [&](std::u16string_view command) {
-        return text.compare(next, command.size(), command) == 0;
-      });
+  const bool is_lone = next == text.npos || (next > first + 1 && IsWordChar(text[next])) ||
+                       std::ranges::any_of(kParagraphs, [&](std::u16string_view command) {
+                         return text.compare(next, command.size(), command) == 0;
+                       });
   if (mark.empty() || !is_lone || std::u16string_view(u",.?!;:").find(mark) == mark.npos) return;
   text = u'{' + std::u16string(mark) + u'}' + (next == text.npos ? u"" : text.substr(next));
 }
@@ -192,6 +192,27 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
     text.erase(0, text.find_first_not_of(u' '));
   }
   return text;
+}
+
+void KeepNumbersAsWritten(std::u16string& text) {
+  const bool is_dictated = text.find(u"{#") != text.npos || text.find(u"{DECIMAL}") != text.npos;
+  if (is_dictated || text.find(u'{') == text.npos) return;
+  const auto is_word_char = [](char16_t c) { return IsWordChar(c); };
+  std::u16string kept;
+  bool has_words = false;
+  for (std::size_t at = 0; at < text.size();) {
+    const bool is_command = text[at] == u'{';
+    std::size_t end = std::min(text.find(is_command ? u'}' : u'{', at), text.size());
+    if (is_command && end < text.size()) ++end;
+    const std::u16string_view piece = std::u16string_view(text).substr(at, end - at);
+    const bool is_word = !is_command || piece.find(u'^') != piece.npos;
+    has_words = has_words ||
+                (is_word && std::ranges::any_of(piece, [](char16_t c) { return IsLetter(c); }));
+    const bool is_number = IsDigitChar(piece.front()) && std::ranges::all_of(piece, is_word_char);
+    kept.append(is_number ? u"{" : u"").append(piece).append(is_number ? u"}" : u"");
+    at = end;
+  }
+  if (has_words) text = std::move(kept);
 }
 
 std::u16string SpellLiterals(std::u16string_view text, bool is_choice) {

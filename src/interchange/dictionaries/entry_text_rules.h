@@ -16,6 +16,10 @@ inline constexpr std::u16string_view kAttach = u"{^}";
 /// becomes "{^ing}". For a conflict this is one of its choices.
 std::u16string ApplyEntryTextRules(std::u16string text);
 
+/// A number alone between commands would be taken for a dictated one, which is spelled out or
+/// joined by the next: "Class{b}2{n}felony" becomes "Class{b}{2}{n}felony".
+void KeepNumbersAsWritten(std::u16string& text);
+
 /// Literal characters as a text of ours spells them: "_{" is a brace and no command.
 std::u16string SpellLiterals(std::u16string_view text, bool is_choice);
 

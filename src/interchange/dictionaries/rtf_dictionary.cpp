@@ -52,6 +52,7 @@ class RtfDictionaryReader {
   void TakeOfHead(const RtfToken& token);
   void DefineStyle();
   void EndEntry();
+  void AddLastParagraphs();
   void LeaveOut(std::u16string_view text);
 
   const std::string_view rtf_;
@@ -69,9 +70,9 @@ class RtfDictionaryReader {
 
   std::u16string steno_;
   std::optional<CreEntry> entry_;
-  /// Where entries end with that of a paragraph it says nothing; elsewhere it may be all of one.
-  bool ends_paragraphs_ = false;
-  std::vector<DixEntry> paragraphs_;
+  /// Entries at whose end a paragraph begins, and which.
+  std::vector<std::pair<std::size_t, std::string>> last_paragraphs_;
+  std::vector<DixEntry> paragraphs_;  ///< entries that are nothing else
 };
 
 ReadDictionary RtfDictionaryReader::Read() {
@@ -100,7 +101,7 @@ ReadDictionary RtfDictionaryReader::Read() {
   } else {
     EndEntry();
   }
-  if (!ends_paragraphs_) std::ranges::move(paragraphs_, std::back_inserter(result_.entries));
+  AddLastParagraphs();
   return std::move(result_);
 }
 
@@ -147,8 +148,8 @@ void RtfDictionaryReader::DefineStyle() {
 void RtfDictionaryReader::EndEntry() {
   if (place_ != Place::kText) return;
   place_ = Place::kBetween;
-  const bool ends_paragraph = entry_->EndsParagraph();
   const std::u16string text = entry_->Finish();
+  const std::string last_paragraph = WStringToStdString(entry_->last_paragraph());
   const std::optional<std::string> steno = ToOwnLetters(steno_);
   const std::optional<std::string> own = ToOwnLetters(text);
   std::optional<DixEntry> made;
@@ -156,16 +157,28 @@ void RtfDictionaryReader::EndEntry() {
   if (!made) {
     if (entry_->HasContent()) {
       LeaveOut(text);
-    } else if (steno && ends_paragraph) {
-      made = MakeImportedEntry(*steno, "{N}", options_.layout);
+    } else if (steno) {
+      made = MakeImportedEntry(*steno, last_paragraph, options_.layout);
       if (made) paragraphs_.push_back(std::move(*made));
     }
     return;
   }
-  ends_paragraphs_ = ends_paragraphs_ || ends_paragraph;
+  if (!last_paragraph.empty())
+    last_paragraphs_.emplace_back(result_.entries.size(), last_paragraph);
   made->SetComment(ToNearestLetters(entry_->comment()));
   if (const std::string learned = entry_->learned(); !learned.empty()) made->SetAIData(learned);
   result_.entries.push_back(std::move(*made));
+}
+
+/// Where most entries have one it only keeps them apart, as a "\par" at the end of the file does.
+void RtfDictionaryReader::AddLastParagraphs() {
+  std::vector<DixEntry>& entries = result_.entries;
+  if (last_paragraphs_.size() * 2 > entries.size()) return;
+  for (const auto& [position, paragraph] : last_paragraphs_) {
+    const bool ends_file = position + 1 == entries.size() && paragraph == "{N}";
+    if (!ends_file && !entries[position].IsConflict()) entries[position].text += paragraph;
+  }
+  std::ranges::move(paragraphs_, std::back_inserter(entries));
 }
 
 void RtfDictionaryReader::LeaveOut(std::u16string_view text) {

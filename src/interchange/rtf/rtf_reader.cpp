@@ -90,7 +90,7 @@ class RtfReader {
 
  private:
   /// What the characters of a group are.
-  enum class Mode { kText, kIgnored, kSteno, kStyleSheet, kSystem, kConflict };
+  enum class Mode { kText, kIgnored, kSteno, kStyleSheet, kSystem, kConflict, kField };
 
   struct Group {
     Mode mode = Mode::kText;
@@ -132,7 +132,7 @@ class RtfReader {
   const RtfReading& options_;
   ImportedTranscript& into_;
   std::vector<Group> groups_{1};
-  std::string collected_;  ///< steno, the name of a style or of the system
+  std::string collected_;  ///< steno, a field, the name of a style or of the system
   std::string system_;
   int style_ = 0;  ///< that is being defined
   std::map<int, int> formats_;
@@ -144,6 +144,7 @@ class RtfReader {
   bool is_behind_label_ = false;   ///< nothing but blanks so far
   bool begins_paragraph_ = false;  ///< the text that follows: a header or a table's cell has ended
   int format_behind_header_ = kFixedFormat;
+  bool is_page_number_ = false;  ///< the result of a field that follows
   std::optional<int> spacing_;
   std::optional<std::u16string> label_;  ///< while one is being collected
   ParagraphTime time_;
@@ -192,6 +193,10 @@ void RtfReader::CloseGroup() {
   if (closed.format != group().format) EndHeaderOrFooter();
   if (closed.mode == Mode::kSteno) EndStrokes();
   if (closed.mode == Mode::kConflict) type_ = kPlainText;
+  if (closed.mode == Mode::kField && group().mode == Mode::kText) {
+    is_page_number_ = ToUpperCase(TrimBlanks(collected_) + " ").starts_with("PAGE ");
+    if (is_page_number_) InsertText(u"{P");
+  }
   if (closed.mode == Mode::kStyleSheet) {
     const auto format = FormatOfStyleName(TrimBlanks(collected_), into_.header().formats);
     if (format) formats_[style_] = *format;
@@ -206,6 +211,7 @@ void RtfReader::ReadCharacter(char16_t c) {
       is_behind_label_ = false;
       return label_ ? AddToLabel(c) : InsertText({&c, 1});
     case Mode::kSteno:
+    case Mode::kField:
     case Mode::kStyleSheet:
       collected_ += static_cast<char>(WideToByte(c));
       return;
@@ -225,7 +231,11 @@ void RtfReader::ReadCharacter(char16_t c) {
 void RtfReader::HandleWord(const RtfToken& token) {
   const std::string_view word = token.word;
   const int number = token.number;
-  if (BeginsIgnoredGroup(word)) {
+  const bool is_in_header = group().format != kFixedFormat;
+  if (word == "fldinst" && is_in_header) {
+    group().mode = Mode::kField;
+    collected_.clear();
+  } else if (BeginsIgnoredGroup(word) || (word == "fldrslt" && is_in_header && is_page_number_)) {
     group().mode = Mode::kIgnored;
   } else if (word.starts_with("cx")) {
     HandleCreKeyword(word.substr(2), number);
@@ -288,6 +298,8 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
     begins_paragraph_ = begins_paragraph_ || into_.HasText();
   } else if (word == "footnote") {
     InsertText(u" ");  // it isn't part of the word that it explains
+  } else if (word == "chpgn" && group().format != kFixedFormat) {
+    InsertText(u"{P");
   } else if (word == "pard") {
     spacing_.reset();
   } else if (word == "s" || word == "line") {

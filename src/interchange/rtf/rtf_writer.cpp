@@ -17,6 +17,7 @@ namespace {
 
 constexpr std::string_view kLineEnd = "\r\n";
 constexpr int kBoldWeight = 700;
+constexpr char16_t kPageNumber = 0xFDD0;  ///< in place of "{P"; never part of a text
 
 /// Writes times without the fields that the one before has said already.
 class TimeGroups {
@@ -250,6 +251,8 @@ void RtfWriter::WriteCharacter(char16_t c) {
     body_ += "\\~";
   } else if (IsTab(c)) {
     body_ += "\\tab ";
+  } else if (c == kPageNumber) {
+    body_ += "\\chpgn ";
   } else if (c == u'-') {
     body_ += "\\_";
   } else if (in_conflict && c == u'\\') {
@@ -303,7 +306,8 @@ void RtfWriter::WriteParagraph(const ExportedPart& part) {
 
   all_caps_ = layout_.all_caps_print != 0 || at.GetFormatDefinition().caps != 0;
   literal_ = false;
-  for (const VisibleRun& run : runs) {
+  for (VisibleRun& run : runs) {
+    if (at.IsLinelessFormat()) ReplaceAllW(run.text, u"{P", {&kPageNumber, 1});
     WriteStrokes(part.paragraph(), run.strokes);
     WriteRun(run);
   }
