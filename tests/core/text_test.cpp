@@ -162,6 +162,8 @@ TEST(Strings, PageRanges) {
       {"even", {2, 10}, {3}},
       {"Odd 1-4", {1, 3}, {2, 5}},
       {"2|5", {2}, {5}},
+      {"iii-v, XII", {3, 4, 5, 12}, {1, 2, 6, 11}},
+      {"even iv-", {4, 6}, {2, 5}},
   };
   for (const auto& c : cases) {
     for (const int page : c.in) EXPECT_TRUE(PageInRange(c.range, page)) << c.range << ": " << page;

@@ -303,8 +303,9 @@ TEST_F(JobCommands, UnpackingAsksStaysInsideAndSendsSettingsHome) {
 TEST_F(JobCommands, AJobLeavesTheFolderOfItsArchiveForTheList) {
   Make({});
   ZipWriter writer(jobs / "a.zip");
-  for (const char* name : {"Smith/Smith.qvx", "__MACOSX/Smith/._Smith.qvx", "day 1/a.qvx",
-                           "day 1/a.wav", "day 2/a.wav"}) {
+  for (const char* name :
+       {"Smith/Smith.qvx", "__MACOSX/Smith/._Smith.qvx", "Smith/.~lock.Smith.rtf#", "day 1/a.qvx",
+        "day 1/a.wav", "day 2/a.wav"}) {
     ASSERT_TRUE(writer.AddContent(name, name));
   }
   ASSERT_TRUE(writer.Close());

@@ -62,6 +62,21 @@ TEST_F(UserFiles, ANewUserComesBack) {
   EXPECT_FALSE(user.CreateUser("Ann", "ann")) << "the name is taken";
 }
 
+TEST_F(UserFiles, ANewUsersDictionaryLiesInThatUsersFolder) {
+  CUserSet user(Places());
+  UserSetReplacement use(user);
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  user.SetNamedFolder("JOB", folder / "ann's jobs");
+  fs::path made;
+  user.hooks.make_dictionary = [&](const fs::path& dictionary, const fs::path&) {
+    made = dictionary;
+    return Result::Ok();
+  };
+  ASSERT_TRUE(user.CreateUser("Ben Hur", "ben"));
+  EXPECT_EQ(made, user.ResolveFolder("DIXMAIN", "ben.dix"));
+  EXPECT_NE(made.parent_path(), folder / "ann's jobs");
+}
+
 TEST_F(UserFiles, AnotherUserTakesOver) {
   CUserSet user(Places());
   UserSetReplacement use(user);
@@ -258,6 +273,19 @@ TEST_F(UserFiles, TheLastUserIsFoundWhereverTheFoldersAre) {
   CUserSet without(Places());
   EXPECT_EQ(without.FindMissingFolder(), folder / "docs/Quorvex");
   EXPECT_FALSE(fs::exists(folder / "docs/Quorvex"));
+}
+
+TEST_F(UserFiles, AnotherMainFolderLeavesTheOtherUsersTheirs) {
+  CUserSet user(Places());
+  UserSetReplacement use(user);
+  ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
+  const fs::path jobs = user.ResolveFolder("JOB");
+  ASSERT_TRUE(ReplaceFile(jobs / "ann.dix", "entries"));
+  ASSERT_TRUE(user.CreateUser("Ben Hur", "ben"));
+  user.SetNamedFolder("MAIN", folder / "drive/Quorvex");
+  ASSERT_TRUE(user.LoadUser(folder / "docs/Quorvex/ann.ini"));
+  EXPECT_EQ(user.ResolveFolder("JOB"), jobs);
+  EXPECT_EQ(user.ResolveFolder("SPELL"), jobs);
 }
 
 TEST_F(UserFiles, RunningCopiesKeepEachOthersProfile) {

@@ -155,8 +155,8 @@ fs::path FollowLinks(fs::path path) {
 
 bool IsDesktopsFile(std::string_view name) {
   const std::string small = ToLowerCase(name);
-  return name.starts_with("._") || small == ".ds_store" || small == "desktop.ini" ||
-         small == "thumbs.db";
+  return name.starts_with("._") || name.starts_with(".~lock.") || name.starts_with("~$") ||
+         small == ".ds_store" || small == "desktop.ini" || small == "thumbs.db";
 }
 
 std::vector<fs::path> FindFiles(const fs::path& folder, std::string_view pattern) {

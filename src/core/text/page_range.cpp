@@ -1,5 +1,8 @@
+#include <algorithm>
 #include <limits>
+#include <ranges>
 
+#include "core/numbers/number_forms.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 
@@ -44,13 +47,47 @@ class RangeReader {
   std::size_t at_ = 0;
 };
 
+/// 0 for what is no Roman numeral in capital letters.
+int ReadRoman(std::string_view numeral) {
+  constexpr std::string_view kLetters = "IVXLCDM";
+  constexpr int kValues[] = {1, 5, 10, 50, 100, 500, 1000};
+  int sum = 0;
+  int highest = 0;
+  for (const char letter : numeral | std::views::reverse) {
+    const std::size_t index = kLetters.find(letter);
+    if (index == kLetters.npos) return 0;
+    sum += kValues[index] < highest ? -kValues[index] : kValues[index];
+    highest = std::max(highest, kValues[index]);
+  }
+  return sum > 0 && RomanNumeral(static_cast<unsigned>(sum)) == numeral ? sum : 0;
+}
+
+/// "III-V" as "3-5".
+std::string WithRomanAsDigits(std::string_view text) {
+  std::string result;
+  while (!text.empty()) {
+    const auto end = std::ranges::find_if_not(text, [](char c) { return IsUpperLetter(c); });
+    const std::string_view word(text.begin(), end);
+    const int value = ReadRoman(word);
+    result += value != 0 ? IntToString(value) : std::string(word);
+    text.remove_prefix(word.size());
+    if (text.empty()) break;
+    result += text.front();
+    text.remove_prefix(1);
+  }
+  return result;
+}
+
 }  // namespace
 
 bool PageInRange(std::string_view range, int number) {
-  const std::string text = ToUpperCase(range.substr(0, range.find('|')));
+  constexpr std::string_view kDigits = "0123456789";
+  std::string text = ToUpperCase(range.substr(0, range.find('|')));
   if (text.find("EVEN") != text.npos && number % 2 != 0) return false;
   if (text.find("ODD") != text.npos && number % 2 == 0) return false;
-  if (text.find_first_of("0123456789") == text.npos) return true;
+  // Pages may be numbered i, ii, iii.
+  if (text.find_first_of(kDigits) == text.npos) text = WithRomanAsDigits(text);
+  if (text.find_first_of(kDigits) == text.npos) return true;
 
   RangeReader ranges(text);
   for (int first, last; ranges.Next(first, last);) {

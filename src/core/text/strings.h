@@ -50,8 +50,9 @@ std::uint8_t ReverseBits(std::uint8_t byte);
 /// "\x1B" becomes that byte, "^C" the control character; the rest stays.
 std::string DecodeControlEscapes(std::string_view text);
 
-/// Whether the number lies in a range text as print windows take it: "3", "1-5", "7-", lists by
-/// comma or blank, EVEN, ODD; what follows a "|" is ignored, an empty text holds every number.
+/// Whether the number lies in a range text as print windows take it: "3", "1-5", "7-", "iii-v",
+/// lists by comma or blank, EVEN, ODD; what follows a "|" is ignored, an empty text holds every
+/// number.
 bool PageInRange(std::string_view range, int number);
 
 namespace BitString {

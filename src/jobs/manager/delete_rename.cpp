@@ -105,7 +105,8 @@ bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, Rename
 
 }  // namespace
 
-bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& release) {
+bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& release,
+                    Buttons buttons) {
   KeepUsersFiles(files);
   if (files.empty()) return false;
   files = AddFilesApart(files);
@@ -117,7 +118,7 @@ bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& rele
   int answer = Answer::kYes;
   for (std::size_t i = 0; i < files.size(); ++i) {
     if (const std::string what = NameWhatGoes(files, i, warning); !what.empty()) {
-      answer = ShowAlert(question, Buttons::kYesNoCancel, what);
+      answer = ShowAlert(question, buttons, what);
     }
     if (answer == Answer::kNo) continue;
     if (answer != Answer::kYes) return false;

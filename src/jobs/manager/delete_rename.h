@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "core/prompts.h"
 #include "jobs/files/file_engine.h"
 #include "jobs/files/file_use.h"
 
@@ -16,7 +17,8 @@ enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnFo
 
 /// All questions come first, so Cancel deletes nothing. False then. A job of which nothing would
 /// stay goes with what it has in other folders: a new job of its name would own that.
-bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileReleaser& release);
+bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileReleaser& release,
+                    Buttons buttons = Buttons::kYesNoCancel);
 
 /// Asks for a name for each job and answers a file of the first one under its new name. Where that
 /// ends half-way, every file has its old name again, and there is none.

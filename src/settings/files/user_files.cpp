@@ -104,6 +104,29 @@ Result CUserSet::ReadFile(const fs::path& path, SettingsFile& file) const {
                          " is not a settings file of this version and cannot be read.");
 }
 
+namespace {
+
+/// Another user may have chosen another main folder for all. Who has a dictionary only below the
+/// one before, where the user file still lies, keeps the folders there.
+void KeepFoldersBesideUserFile(CUserSet& user) {
+  constexpr std::string_view kMain = "={MAIN}";
+  const std::string& dictionary = user.settings.general.main_dictionary;
+  const auto has_dictionary = [&] {
+    return IsRegularFile(user.ResolveFolder("DIXMAIN", dictionary));
+  };
+  if (dictionary.empty() || has_dictionary()) return;
+  const StringList folders = user.List(SettingsList::kPaths);
+  const std::string beside = '=' + PathText(user.user_file().parent_path()) + '/';
+  for (std::string& line : user.List(SettingsList::kPaths)) {
+    if (const std::size_t at = line.find(kMain); at != line.npos) {
+      line.replace(at, kMain.size(), beside);
+    }
+  }
+  if (!has_dictionary()) user.List(SettingsList::kPaths) = folders;
+}
+
+}  // namespace
+
 Result CUserSet::LoadUser(const fs::path& path) {
   SettingsFile file;
   if (auto result = ReadFile(path, file); !result) return result;
@@ -136,6 +159,7 @@ Result CUserSet::LoadUser(const fs::path& path) {
       general.spell_user.empty() && !general.main_dictionary.empty()) {
     general.spell_user = GetFileBaseName(general.main_dictionary) + ".esp";
   }
+  KeepFoldersBesideUserFile(*this);
   AfterLoading();
   ConfigureSpeller();
   return Result::Ok();
@@ -348,13 +372,27 @@ bool CUserSet::OpenUser(int options, const fs::path& file) {
   return static_cast<bool>(result);
 }
 
+namespace {
+
+/// Where a new user's file will lie. The present user may have folders of their own.
+fs::path PlaceForNewUser(CUserSet& present, std::string_view folder, const std::string& file) {
+  StringList folders = DefaultSettings().lists[SettingsList::kPaths];
+  std::swap(folders, present.List(SettingsList::kPaths));
+  const fs::path place = present.ResolveFolder(folder, file);
+  std::swap(folders, present.List(SettingsList::kPaths));
+  return place;
+}
+
+}  // namespace
+
 Result CUserSet::CheckNewName(std::string_view stem) {
   if (!IsPlainFileName(stem)) return Result::Failure("That name cannot be used for files.");
-  const auto has = [&](std::string_view folder, std::string_view ending) {
-    return PathExists(ResolveFolder(folder, std::string(stem) += ending));
-  };
-  if (has("USER", ".ini")) return Result::Failure(LoadResString(str::kNameIsUsed));
-  if (has("JOB", ".qvx") || has("DIXMAIN", ".qvx")) {
+  const std::string name(stem);
+  if (PathExists(ResolveFolder("USER", name + ".ini"))) {
+    return Result::Failure(LoadResString(str::kNameIsUsed));
+  }
+  if (PathExists(PlaceForNewUser(*this, "JOB", name + ".qvx")) ||
+      PathExists(PlaceForNewUser(*this, "DIXMAIN", name + ".qvx"))) {
     return Result::Failure(LoadResString(str::kNameIsJobs));
   }
   return Result::Ok();
@@ -383,8 +421,9 @@ Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_n
   user.general.main_dictionary = stem + ".dix";
   user.general.spell_user = stem + ".esp";
   if (hooks.make_dictionary) {
-    auto result = hooks.make_dictionary(ResolveFolder("DIXMAIN", user.general.main_dictionary),
-                                        ResolveFolder("SPELL", user.general.spell_user));
+    auto result =
+        hooks.make_dictionary(PlaceForNewUser(*this, "DIXMAIN", user.general.main_dictionary),
+                              PlaceForNewUser(*this, "SPELL", user.general.spell_user));
     if (!result) return result;
   }
   SettingsFile file;

@@ -47,6 +47,8 @@ CAsciiDlg::CAsciiDlg(CUserSet& user, fs::path output_path, QWidget* parent)
   Bind(kMail, mail_);
   Bind(kCopies, user_.settings.document.ascii_copies);
   ConnectControls();
+  // What is typed replaces "all".
+  FocusControl(kPages);
 }
 
 CAsciiDlg::CAsciiDlg(CUserSet& user, AsciiOptions& task, QWidget* parent)

@@ -129,6 +129,18 @@ TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
   EXPECT_TRUE(is_open() && GetMainDictionary());
 }
 
+TEST_F(FileManager, TheTypedNameOfAJobDeletesNone) {
+  GetUserSet().settings.edit.del_warn_level = 0;
+  ASSERT_TRUE(ReplaceFile(Job("Oak.not"), "notes"));
+  CJobsDlg& manager = Show();
+  manager.folder().GoToJob("Oak");
+  run.prompts.Forget();
+  PressKey(&manager.list(), Qt::Key_D, Qt::ShiftModifier);  // "Depo A"
+  ASSERT_EQ(run.prompts.questions().size(), 1u);
+  EXPECT_EQ(run.prompts.questions().front().buttons, Buttons::kYesNoCancelSafe);
+  EXPECT_TRUE(fs::exists(Job("Oak.not")));
+}
+
 TEST_F(FileManager, OnlyTheJobsOwnBackupsAreOffered) {
   for (const char* name : {"b/Oak.bk0", "b/OAK.BKB1", "b/Elm.bk0"}) run.home.Write(name, "");
   EXPECT_EQ(ReadFolder(run.home / "b", "Oak.bk*").size(), 2u);

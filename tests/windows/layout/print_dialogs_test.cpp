@@ -72,6 +72,11 @@ TEST_F(PrintDialogs, APdfGetsItsPagesAndKindFromThePrintDialog) {
     print.accept();
   });
   Click(dialog, dlg::create_pdf::kImageOptions);
+  WhenOpen([](QDialog& opened) {
+    EXPECT_EQ(dynamic_cast<CPrintDlg&>(opened).GetText(dlg::print::kPages), "12");
+    opened.accept();
+  });
+  Click(dialog, dlg::create_pdf::kImageOptions);
   EXPECT_EQ(dialog.pages, "12");
   EXPECT_EQ(settings.multi_print, kPrintIndexOnly);
 }

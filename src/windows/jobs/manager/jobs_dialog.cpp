@@ -247,6 +247,7 @@ bool CJobsDlg::OnKeyCommand(const QKeyEvent& event) {
     return std::ranges::count(std::string_view(each.keys), key) > 0;
   });
   if (action == Actions().end()) return false;
+  const QScopedValueRollback typed(may_be_typed_, !(event.modifiers() & Qt::ControlModifier));
   Run(*action);
   return true;
 }

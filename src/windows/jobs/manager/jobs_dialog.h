@@ -90,6 +90,8 @@ class CJobsDlg : public CDialogExt {
   int tab_index_ = 0;
   std::string search_text_;
   bool is_busy_ = false;  ///< strokes and macros give commands also under a question
+  /// Shift+D may begin "Depo A", typed to find that job; the blank would say Yes to a question.
+  bool may_be_typed_ = false;
   QTabBar* tabs_;
   QShortcut* browse_key_;
   CJobList* list_;

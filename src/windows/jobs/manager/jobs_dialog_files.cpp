@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
@@ -73,8 +75,13 @@ void CJobsDlg::OnRename() {
 }
 
 void CJobsDlg::OnDelete() {
+  const int warning = Settings().del_warn_level;
   FileRelease release;
-  if (DeleteJobFiles(folder_.GetSelectedPaths(), Settings().del_warn_level, release)) ScanJobs();
+  if (DeleteJobFiles(folder_.GetSelectedPaths(),
+                     may_be_typed_ ? std::max<int>(warning, kWarnOnce) : warning, release,
+                     may_be_typed_ ? Buttons::kYesNoCancelSafe : Buttons::kYesNoCancel)) {
+    ScanJobs();
+  }
 }
 
 void CJobsDlg::OnZip() {

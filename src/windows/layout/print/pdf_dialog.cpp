@@ -27,9 +27,14 @@ CPDFDlg::CPDFDlg(PdfOptions& options, PrintSettings& settings, int current_page,
   OnClick(kBrowse, [this] { ChooseSignatureFile(); });
   OnClick(kImageOptions, [this, &settings, current_page] {
     CPrintDlg dialog(settings, CPrintDlg::Use::kPdf, current_page, this);
+    dialog.SetText(dlg::print::kPages, pages);
+    dialog.SetText(dlg::print::kVolumes, volumes);
+    dialog.FocusControl(dlg::print::kPages);
     if (!RunDialog(dialog)) return;
     pages = dialog.pages;
     volumes = dialog.volumes;
+    // Enter would otherwise ask for them again.
+    FocusControl(dlg::kOk);
   });
 }
 
