@@ -161,6 +161,7 @@ class CTranThread final : public TranslationSink,
 
   // session_writer.cpp
   void OpenWriter(bool resume);
+  void BeginDictation();
   void WatchWriter();
 
   // session_catch_up.cpp

@@ -25,6 +25,15 @@ double Seconds(std::chrono::steady_clock::duration time) {
   return std::chrono::duration<double>(time).count();
 }
 
+/// What the hand that gave the command can have written by then. A machine that is awake answers
+/// before it comes from the computer's keys to its own: what it holds was written between the jobs,
+/// unless somebody is writing who hasn't given the command, and who goes on.
+std::int64_t CountByHurried(const FirstLook& look) {
+  constexpr std::chrono::milliseconds kHandsOnKeys{700};
+  const auto time = look.since_command - kHandsOnKeys;
+  return time.count() > 0 ? CountWritable(time) : 0;
+}
+
 }  // namespace
 
 KeptRange FindRangeAround(const WriterPlace& place) {
@@ -71,18 +80,9 @@ std::int64_t CountWritable(std::chrono::steady_clock::duration time) {
 }
 
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look) {
-  constexpr std::int64_t kForEach = 200, kShortest = 400, kLongest = 6000;
-  const std::int64_t at_stake =
-      std::min(look.end - known.value_or(0), CountWritable(look.since_command));
+  constexpr std::int64_t kForEach = 200, kShortest = 300, kLongest = 6000;
+  const std::int64_t at_stake = std::min(look.end - known.value_or(0), CountByHurried(look));
   return std::chrono::milliseconds(std::clamp(at_stake * kForEach, kShortest, kLongest));
-}
-
-/// Those that somebody may have written who then pauses. An awake machine has answered before hands
-/// come from the computer's keys to its own, and the length of an unknown file takes its time.
-std::int64_t CountHurried(std::optional<std::int64_t> known, const FirstLook& look) {
-  constexpr std::chrono::seconds kHandsOnKeys{1};
-  const auto time = look.since_command - kHandsOnKeys;
-  return known && time.count() > 0 ? CountWritable(time) : 0;
 }
 
 /// Nobody writes at full speed and stops at once, but a few quick strokes are possible.
@@ -90,7 +90,7 @@ bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look) {
   if (look.was_killed) return false;
   constexpr double kFewStrokes = 3;
   constexpr double kSteadyHand = 7;  // strokes a second
-  if (!known) return look.end > 0;
+  if (!known || CountByHurried(look) == 0) return look.end > known.value_or(0);
   const double most = std::max(kFewStrokes, 1 + Seconds(look.since_command) * kSteadyHand);
   return static_cast<double>(look.end - *known) > most;
 }
@@ -103,8 +103,10 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
   if (later > kMostAtOnce + CountWritable(since_look)) return end;
   const bool is_doubtful = IsStartDoubtful(known, look);
   if (first >= look.end || !(is_doubtful || look.was_killed)) return first;
+  // The length of an unknown file takes its time.
+  const std::int64_t in_silence = known ? CountByHurried(look) : 0;
   const std::int64_t new_ones =
-      is_doubtful && later == 0 ? CountHurried(known, look) : CountWritable(look.since_command);
+      is_doubtful && later == 0 ? in_silence : CountWritable(look.since_command);
   return std::max(first, look.end - new_ones);
 }
 

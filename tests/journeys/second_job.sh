@@ -31,6 +31,8 @@ sleep 1
 
 start_program
 focus "Total Quorvex"
+press 1 # "Reopen: RT-second"
+focus "Total Quorvex.*RT-second"
 press ctrl+r
 expect_strokes 9
 write_steno "PHAPB -FPLT"

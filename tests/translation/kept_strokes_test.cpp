@@ -22,6 +22,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
+/// Then they have come from the computer to the machine.
+constexpr auto kHandsOnKeys = 700ms;
 constexpr int kStentura = 3, kStenoram = 7, kThirdStenoram = 8, kUsbWriter = 30, kPassport = 34;
 
 /// One of the machines, behind words that all of them understand.
@@ -194,9 +196,19 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
   ASSERT_TRUE(IsReady());
   Write(20);
   ASSERT_TRUE(AllIsOnRecord());
+  EndAndFreePort();
+  machine.unplug();
   BeginNewJob();
+  Wait(kHandsOnKeys);
   Write(1);
-  EXPECT_TRUE(AllIsOnRecord());
+  machine.plug_in();
+  EXPECT_TRUE(AllIsOnRecord()) << "the only one before a late answer";
+  EndAndFreePort();
+  WriteForNobody(3);
+  BeginNewJob();
+  ASSERT_TRUE(IsReady());
+  Write(5);
+  EXPECT_TRUE(AllIsOnRecord()) << "without a try of the machine";
   EndAndFreePort();
   WriteForNobody(100);
   BeginNewJob();
@@ -214,7 +226,7 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
   ASSERT_TRUE(AllIsOnRecord(kMostBefore));
   EndAndFreePort();
   BeginNewJob();
-  WriteQuickly(3);
+  WriteQuickly(7);
   ASSERT_TRUE(AllIsOnRecord());
   EndAndFreePort();
   WriteForNobody(12);
@@ -234,7 +246,7 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
   WriteForNobody(100);
   machine.unplug();
   BeginNewJob();
-  Wait(700ms);  // hands go from the computer to the machine
+  Wait(kHandsOnKeys);
   WriteQuickly(15);
   machine.plug_in();
   ASSERT_TRUE(IsReady());

@@ -82,17 +82,27 @@ TEST(FirstStrokes, OutliveAPauseForBreath) {
       SCOPED_TRACE(testing::Message() << written << " strokes behind " << held);
       const std::optional<std::int64_t> known(0);
       const FirstLook look{
-          .end = held + written, .since_command = written * 200ms, .at = clock.Steady()};
+          .end = held + written, .since_command = 700ms + written * 200ms, .at = clock.Steady()};
       const std::chrono::milliseconds pause = LongestPause(known, look);
       EXPECT_GE(pause, written * 200ms);
       clock.Advance(pause);
       EXPECT_LE(FindFirstNew(known, look, look.end + 1), held);
-      const std::int64_t in_silence = FindFirstNew(known, look, look.end);
-      if (written <= 2 && IsStartDoubtful(known, look)) {
-        EXPECT_EQ(in_silence, look.end) << "no hand is on the machine yet";
-      }
-      EXPECT_LE(in_silence, held + 3);
+      EXPECT_LE(FindFirstNew(known, look, look.end), held) << "also in silence";
     }
+  }
+}
+
+/// An awake machine answers before any hand has come to it from the computer.
+TEST(FirstStrokes, AreNotThoseFromBetweenTheJobs) {
+  using namespace std::chrono_literals;
+  FakeClock clock;
+  for (const int held : {1, 3, 12}) {
+    SCOPED_TRACE(held);
+    const FirstLook look{.end = held, .since_command = 500ms, .at = clock.Steady()};
+    EXPECT_TRUE(IsStartDoubtful(0, look));
+    EXPECT_LE(look.since_command + LongestPause(0, look), 800ms) << "then she may begin";
+    EXPECT_EQ(FindFirstNew(0, look, held), held);
+    EXPECT_LE(FindFirstNew(0, look, held + 1), std::max(held - 2, 0)) << "somebody was writing";
   }
 }
 

@@ -132,6 +132,7 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
     StartRecording();
   }
+  if (mode() == TranslationMode::kRealtime) BeginDictation();
   OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
     constexpr int kCaption = 32822;

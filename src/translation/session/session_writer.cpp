@@ -24,7 +24,12 @@ void CTranThread::OpenWriter(bool resume) {
       if (const auto session = weak.lock()) HandleHostPacket(command, payload, *session);
     });
   }
-  if (SpeechInput* const speech = host_.speech()) {
+}
+
+/// The recogniser takes some seconds to open.
+void CTranThread::BeginDictation() {
+  SpeechInput* const speech = host_.speech();
+  if (speech && !failed_) {
     speech->BeginSession(
         GetUserSet().ResolveFolder("VOICE") / document_.GetPath().stem().concat(".dra"),
         &document_);
@@ -48,6 +53,7 @@ void CTranThread::ReopenWriter() {
     session->early_strokes_.push_back(session->NoteStroke(stroke));
   });
   OpenWriter(true);
+  BeginDictation();
 }
 
 /// Connecting takes its time, so a writer that isn't there is found out after the start.

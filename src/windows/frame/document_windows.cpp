@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "document/files/older_transcript.h"
 #include "document/files/side_files.h"
+#include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
 #include "string_ids/frame.h"
 #include "windows/frame/installation_memory.h"
@@ -92,7 +93,8 @@ ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
   ChildFrame* frame = Show(std::move(document));
   Remember(frame->path());
   if (CEngDoc* transcript = frame->transcript()) {
-    RememberJob(frame->path());  // opening may have led to a copy elsewhere
+    RememberJob(frame->path());         // opening may have led to a copy elsewhere
+    KeepUnsavedSettings(GetUserSet());  // whoever starts again after a crash is offered this job
     OfferConversion(*transcript);
   }
   return frame;
