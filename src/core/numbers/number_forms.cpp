@@ -139,8 +139,11 @@ std::string RomanNumeral(unsigned value) {
 
 std::string ClockTime(const std::vector<DigitGroup>& groups, const NumberRules& rules) {
   std::string digits = Join(groups);
-  // "nine five" is five minutes past.
-  if (groups.size() == 2 && groups[0].digits.size() <= 2 && groups[1].digits.size() == 1) {
+  // "nine five" is five minutes past, while the digits 1 and 1 are eleven.
+  const bool is_hour = groups.size() == 2 && !groups[0].from_words && !groups[1].from_words &&
+                       StringToInt(digits) <= 12;
+  if (!is_hour && groups.size() == 2 && groups[0].digits.size() <= 2 &&
+      groups[1].digits.size() == 1) {
     digits = groups[0].digits + '0' + groups[1].digits;
   }
   if (digits.empty() || digits.size() > 6) return {};

@@ -17,6 +17,7 @@ namespace {
 class Composer {
  public:
   void Take(const NumberWord& word, std::vector<DigitGroup>& groups) {
+    if (word.role != NumberWord::kValue) TakeDigitsBack(groups);
     if (word.role == NumberWord::kHundred) {
       if (is_open_ && chunk_ >= 100) Close(groups);
       // "five thousand twelve hundred" are two numbers.
@@ -40,8 +41,14 @@ class Composer {
 
   /// Digits add to words before them ("5 hundred 20") but never to digits.
   void TakeDigits(const std::string& digits, std::vector<DigitGroup>& groups) {
+    if (last_was_digits_ && !added_digits_.empty() && digits.size() == 1) {
+      GoOnWithDigits(digits, groups);
+      return;
+    }
     const auto value = ValueOf(digits);
     if (value && is_open_ && !last_was_digits_ && *value != 0 && *value < room_) {
+      if (room_ >= 100 && digits.size() == 1) added_digits_ = digits;
+      room_for_digits_ = room_;
       TakeValue(*value, groups);
     } else {
       Close(groups);
@@ -67,6 +74,18 @@ class Composer {
   }
 
  private:
+  /// The digits 6 and 0 before "thousand" are sixty.
+  void TakeDigitsBack(std::vector<DigitGroup>& groups) {
+    const bool is_digit = written_.size() == 1;
+    while (last_was_digits_ && total_ == 0 && ValueOf(written_) == chunk_ && !groups.empty() &&
+           !groups.back().from_words &&
+           (chunk_ == 0 || (is_digit && groups.back().digits.size() == 1))) {
+      written_.insert(0, groups.back().digits);
+      groups.pop_back();
+      chunk_ = ValueOf(written_).value_or(0);
+    }
+  }
+
   /// "five thousand six thousand" are two numbers.
   void StartAgainWithChunk(std::vector<DigitGroup>& groups) {
     const BigNumber chunk = chunk_;
@@ -81,6 +100,20 @@ class Composer {
     chunk_ -= digit_behind_hundred_;
     Close(groups);
     groups.push_back({digit, true});
+  }
+
+  /// "two thousand" 2 1 is 2021. "Eight hundred" 5 5 5 has no room for them.
+  void GoOnWithDigits(const std::string& digits, std::vector<DigitGroup>& groups) {
+    const std::string longer = added_digits_ + digits;
+    chunk_ -= *ValueOf(added_digits_);
+    digit_behind_hundred_ = 0;
+    if (const auto value = ValueOf(longer); value && *value < room_for_digits_) {
+      chunk_ += *value;
+      added_digits_ = longer;
+      return;
+    }
+    Close(groups);
+    TakeDigits(longer, groups);
   }
 
   void TakeValue(BigNumber value, std::vector<DigitGroup>& groups) {
@@ -101,6 +134,8 @@ class Composer {
   bool is_open_ = false;
   bool last_was_digits_ = false;
   std::string written_;
+  std::string added_digits_;  ///< those that were added to words
+  BigNumber room_for_digits_ = 0;
 };
 
 class Reader {

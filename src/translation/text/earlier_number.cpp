@@ -31,11 +31,11 @@ std::string AsHour(std::string_view digits) {
   return (hour += GetLanguageRules().numbers.time_symbol).append(minutes);
 }
 
+constexpr std::string_view kTimesOfDay = " morning afternoon evening night ";
 constexpr std::string_view kHourLinks = " to until till through and or ";
-constexpr std::string_view kBeforeHours =
-    " was is it's about around approximately like maybe probably exactly just after before by "
-    "until "
-    "till to from between and or at ";
+/// Their numbers are amounts: "it went from 530 to ten".
+constexpr std::string_view kChanges =
+    " went go goes ran run runs rose fell dropped grew increased decreased reduced ";
 
 constexpr char kBlankCharacters[] = {' ', kTieSpace};
 constexpr std::string_view kBlanks(kBlankCharacters, sizeof kBlankCharacters);
@@ -113,6 +113,30 @@ std::string WriteLike(std::string_view second, const std::string& first) {
   return number.Convert(CNumStr::kMoney);
 }
 
+/// Whether a number behind a word may be an hour: "we left about 230 in the afternoon", but not "my
+/// sugar was about 120 in the morning".
+bool MayStandBeforeHour(const WordsBefore& words, std::size_t i) {
+  while (IsAmong(words[i], " about around approximately like maybe probably exactly just ")) ++i;
+  if (IsAmong(words[i], kHourLinks)) {
+    // "from 7:30 in the morning to 615"
+    const std::size_t first = IsAmong(words[i + 1], kTimesOfDay) ? i + 4 : i + 1;
+    if (IsClockTime(words[first])) return true;
+    if (PlainNumber(words[i + 1]).is_one) i += 2;
+  }
+  if (IsAmong(words[i], " from between ")) {
+    ++i;
+    if (!IsAmong(words[i], kChanges) && !IsAmong(words[i], " was is ")) return true;
+  }
+  if (IsAmong(words[i], " was is ")) return IsAmong(words[i + 1], " it that this time ");
+  if (words[i] == "that") return IsAmong(words[i + 1], " was is ");
+  // "I saw her around 230", but not "I gave her about 250"
+  if (IsAmong(words[i], " him her them me us ")) {
+    return !IsAmong(words[i + 1], " gave give gives giving paid pay pays charged owed cost ");
+  }
+  return words[i].empty() || IsAmong(words[i], " at by before after until till ") ||
+         IsEvent(std::string(words[i]));
+}
+
 /// Before "afternoon" and its like: "230 in the", "2:30 or 245 that", "from 230 to three".
 std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
   constexpr std::size_t kMostBetween = 3;
@@ -122,12 +146,16 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
     ++i;
   }
   if (std::string hour = AsHour(words[i]); !hour.empty()) {
-    // "We had 120 in the morning."
-    const bool may_be_hour = words[i + 1].empty() || IsAmong(words[i + 1], kBeforeHours);
+    // "It was 102 that night" may be a fever, and nobody says "two hundred" for 2:00.
+    const bool is_amount =
+        words[i].ends_with("00") || (words[i].size() == 3 && words[i].starts_with("10"));
+    const bool may_be_hour = is_amount ? words[i + 1] == "at" && !IsAmong(words[i + 2], " was is ")
+                                       : MayStandBeforeHour(words, i + 1);
     return may_be_hour ? words.Replace(words[i], std::move(hour)) : std::nullopt;
   }
-  const bool ends_range =
-      IsAmong(words[i + 1], kHourLinks) && (IsClockTime(words[i]) || PlainNumber(words[i]).is_one);
+  const bool ends_range = IsAmong(words[i + 1], kHourLinks) &&
+                          (IsClockTime(words[i]) || PlainNumber(words[i]).is_one) &&
+                          MayStandBeforeHour(words, i + 3);
   return ends_range ? words.Replace(words[i + 2], AsHour(words[i + 2])) : std::nullopt;
 }
 
@@ -143,7 +171,8 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   if (!is_range) return {};
   // "from 730 to four"
   constexpr BigNumber kLastHour = 12;
-  const bool is_half_past = words[1].ends_with("30") && IsAmong(words[2], " from between ");
+  const bool is_half_past = words[1].ends_with("30") && IsAmong(words[2], " from between ") &&
+                            !IsAmong(words[3], kChanges);
   if (const PlainNumber hour(second); is_half_past && hour.is_one && hour.value <= kLastHour) {
     return words.Replace(words[1], AsHour(words[1]));
   }
@@ -159,7 +188,7 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
 
 std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next) {
   const std::string_view last = next.substr(next.rfind(' ') + 1);
-  if (!IsAmong(last, " afternoon morning evening night o'clock ")) {
+  if (!IsAmong(last, kTimesOfDay) && last != "o'clock") {
     return FindFirstOfRange(WordsBefore(before), next);
   }
   // All of it may be one entry: "in the afternoon".
@@ -181,7 +210,7 @@ std::string ReadSecondHour(std::string_view before, std::string_view number) {
   const PlainNumber first(words[has_name ? 2 : 1]);
   const BigNumber second = ValueOfWords(number) / 100;
   const bool follows =
-      has_name || (IsAmong(words[2], kBeforeHours) &&
+      has_name || (MayStandBeforeHour(words, 2) &&
                    (second == first.value || second == first.value % kLastHour + 1));
   return IsAmong(words[0], kHourLinks) && first.is_one && first.value <= kLastHour && follows
              ? hour

@@ -79,7 +79,8 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
 /// words too: "a hundred and $50" would be another sum.
 void FollowBareMagnitude(const CTranEntry& unit, TranState& state) {
   if (state.held.IsNumber() && !state.held.text.empty()) return;
-  const bool goes_on = unit.code == TranCode::kGroupWord || unit.code == TranCode::kWrittenNumber;
+  const bool goes_on = unit.code == TranCode::kGroupWord || unit.code == TranCode::kWrittenNumber ||
+                       unit.code == TranCode::kDigits;
   state.number_began_in_words = (state.number_began_in_words && goes_on) ||
                                 (unit.code == TranCode::kMagnitude && !state.held.IsNumber());
 }

@@ -7,6 +7,7 @@
 #include "core/numbers/num_str.h"
 #include "core/numbers/number_forms.h"
 #include "core/numbers/number_reader.h"
+#include "core/numbers/number_words.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
@@ -166,6 +167,39 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   return is_code ? CNumStr::kGeneric : form;
 }
 
+/// Where the year ends that a larger number follows: "in nineteen ninety | two hundred people";
+/// npos for other numbers.
+std::size_t FindEndOfYear(std::string_view words, DatePlace place) {
+  constexpr BigNumber kLowestMagnitude = 100;
+  const auto count_groups = [](const NumberReading& reading) {
+    return reading.amounts.size() == 1 ? reading.amounts[0].groups.size() : 0;
+  };
+  const std::string& link = GetLanguageRules().numbers.group_word;
+  if (count_groups(ReadNumber(words)) < 2) return words.npos;
+  for (auto blank = words.find(' '); blank != words.npos; blank = words.find(' ', blank + 1)) {
+    const std::string_view start = words.substr(0, blank), rest = words.substr(blank + 1);
+    if (rest.starts_with(link)) return words.npos;
+    if (TakesGroupWord(rest.substr(0, rest.find(' ')))) continue;  // "twenty sixteen hundred"
+    const NumberReading year = ReadNumber(start);
+    if (count_groups(year) != 0 && MayBeYear(year.amounts[0].Digits(), place) &&
+        count_groups(ReadNumber(rest)) == 1 && ValueOfWords(rest) >= kLowestMagnitude) {
+      return blank;
+    }
+  }
+  return words.npos;
+}
+
+/// Both numbers of "between five hundred and two thousand", which would be one elsewhere. "Between
+/// one hundred and fifty and two hundred" begins with one.
+std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& next) {
+  const std::string link = ' ' + GetLanguageRules().numbers.group_word + ' ';
+  const auto end = words.find(link);
+  if (end == words.npos || next.code == TranCode::kGroupWord || next.text == "to") return {};
+  const std::string_view low = words.substr(0, end), high = words.substr(end + link.size());
+  if (ValueOfWords(low) >= ValueOfWords(high)) return {};
+  return {{"", std::string(low)}, {link, std::string(high)}};
+}
+
 /// "twenty five thousand dollars" with its number in words; what is counted stays as it was said.
 std::string WriteInWords(std::string_view said) {
   constexpr BigNumber kLowestMagnitude = 100;
@@ -186,13 +220,21 @@ class HeldNumbers {
       : next_(next), state_(state), settings_(settings) {}
 
   std::string Write(std::string_view words) {
+    std::string text;
+    const auto end = IsDayWithYear(words, state_) ? words.npos : FindEndOfYear(words, state_.date);
+    if (end != words.npos) {
+      text = DigitsOf(ValueOfWords(words.substr(0, end))) + ' ';
+      words.remove_prefix(end + 1);
+    }
     const bool is_one = IsDayWithYear(words, state_) || IsTelephoneNumber(words);
     std::vector<SaidNumber> said =
         is_one ? std::vector<SaidNumber>{{"", std::string(words)}} : SplitNumbers(words);
+    if (said.size() == 1 && WordBefore(state_) == "between") {
+      if (std::vector<SaidNumber> both = SplitBetween(words, next_); !both.empty()) said = both;
+    }
     if (said.size() == 2 && said[1].before == " " && MakeEstimate(said[0].text, said[1].text)) {
       said[1].before = ", ";
     }
-    std::string text;
     for (const SaidNumber& one : said) {
       is_first_ = &one == &said.front();
       is_last_ = &one == &said.back();

@@ -69,7 +69,7 @@ DatePlace OpenDate(const std::string& word) {
       {" at ", DatePlace::kBeforeHour},
       {" until till before after ", DatePlace::kBeforeHourOrYear},
       {" it it's here there home back left called came arrived started began ended finished "
-       "returned happened occurred ",
+       "returned happened occurred leave call come arrive start begin return happen occur ",
        DatePlace::kBehindEvent},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
@@ -88,8 +88,8 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
                                                                   "approximately", "like"};
   static constexpr std::array<std::string_view, 6> kVerbs = {"was",   "is",       "would",
                                                              "maybe", "probably", "just"};
-  static constexpr std::array<std::string_view, 5> kAboutYears = {"early", "mid", "late", "about",
-                                                                  "around"};
+  static constexpr std::array<std::string_view, 7> kAboutYears = {"early",  "mid", "late", "about",
+                                                                  "around", "was", "is"};
   if (IsOneOf(word, kBetween)) {
     if (place == DatePlace::kBehindDay) return DatePlace::kBehindMonth;  // "on May 4 and 5"
     if (place == DatePlace::kBehindYear) return DatePlace::kBeforeYear;
@@ -148,6 +148,8 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
   return place;
 }
 
+bool IsEvent(const std::string& word) { return OpenDate(word) == DatePlace::kBehindEvent; }
+
 bool IsClockTime(std::string_view text) {
   const auto mark = text.find(GetLanguageRules().numbers.time_symbol);
   return mark != text.npos && mark != 0 && IsDigitChar(text.front());
@@ -176,6 +178,9 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
       ContinuesNumber(said, next.text)) {
     return false;
   }
+  // "between two thousand and three" goes on with "thousand".
+  constexpr BigNumber kLowestMagnitude = 100;
+  if (!IsDigitChar(next.text.front()) && ValueOfWords(next.text) >= kLowestMagnitude) return false;
   const NumberReading reading = ReadNumber(said);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];

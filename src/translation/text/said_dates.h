@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 #include "translation/entries/tran_entry.h"
@@ -30,6 +31,9 @@ constexpr bool MayBeBeforeHour(DatePlace place) {
 }
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written);
+
+/// "left", "there" and "it", behind which an hour may stand.
+bool IsEvent(const std::string& word);
 
 /// "4:15"
 bool IsClockTime(std::string_view text);
