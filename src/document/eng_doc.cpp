@@ -34,12 +34,14 @@ CEngDoc::~CEngDoc() { companions_.Clear(); }
 void CEngDoc::BeforeChange(const CParagraph& paragraph, ParagraphPart part) {
   if (undo_) undo_->OnChanging(paragraph);
   if (session_ && origin_ != ChangeOrigin::kPeer) session_->OnChanging(paragraph, part);
+  time_before_change_ = paragraph.GetTimeStamp();
 }
 
 std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart part) {
   MarkParagraphChanged(paragraph.GetId());
   if (part != kUnitsPart) {
     MarkCorrected(paragraph);
+    if (paragraph.GetTimeStamp() != time_before_change_) MarkGapCorrected(paragraph);
     pagination_->OnChanged(paragraph);
   }
   return revision_;
@@ -48,6 +50,14 @@ std::uint64_t CEngDoc::AfterChange(const CParagraph& paragraph, ParagraphPart pa
 void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
   if (origin_ == ChangeOrigin::kTranslator) return;
   if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
+}
+
+/// Viewers know paragraphs by their times: sending the one before again covers the gap that one
+/// leaves.
+void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
+  const CParagraph* shown = paragraph.Previous();
+  while (shown && !shown->air().has_begun()) shown = shown->Previous();
+  if (shown) MarkCorrected(*shown);
 }
 
 void CEngDoc::OnTextMoved(const TextMove& move) {
@@ -130,11 +140,8 @@ std::unique_ptr<CParagraph> CEngDoc::Unlink(CParagraph& paragraph) {
   MarkParagraphChanged(paragraph.GetId(), false);
   if (paragraph.Previous()) MarkParagraphChanged(paragraph.GetPreviousId());
   if (paragraph.Next()) MarkParagraphChanged(paragraph.GetNextId());
-  // Viewers know paragraphs by their times: sending the one before again covers the gap.
   ForgetCorrection(paragraph);
-  const CParagraph* shown = paragraph.Previous();
-  while (shown && !shown->air().has_begun()) shown = shown->Previous();
-  if (shown) MarkCorrected(*shown);
+  MarkGapCorrected(paragraph);
   pagination_->OnRemoving(paragraph);
   return chain_.Remove(paragraph);
 }

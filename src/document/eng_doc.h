@@ -208,6 +208,7 @@ class CEngDoc final : private ParagraphKeeper {
   std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) override;
   void OnTextMoved(const TextMove& move) override;
   void MarkCorrected(const CParagraph& paragraph);
+  void MarkGapCorrected(const CParagraph& paragraph);
   void OnLinked(CParagraph& paragraph);
   std::unique_ptr<CParagraph> Unlink(CParagraph& paragraph);
 
@@ -224,6 +225,7 @@ class CEngDoc final : private ParagraphKeeper {
   ChangeOrigin origin_ = ChangeOrigin::kUser;
   UnsavedChanges changes_;
   std::set<int> corrections_;
+  ParagraphTime time_before_change_ = {};
   AirMark air_mark_ = AirMark::kUnknown;
   std::uint64_t revision_ = 0;
   bool saving_disabled_ = false;

@@ -9,6 +9,7 @@
 #include "command_ids.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
+#include "editor/blocks/clipboard_block.h"
 #include "editor/edit_commands.h"
 #include "editor/edit_session.h"
 #include "editor/typing/typed_text.h"
@@ -139,6 +140,14 @@ struct Courtroom {
     } else if (step == "<Crash>") {
       road.Crash();
       road.Begin();
+    } else if (step == "<Copy>") {
+      CopyBlock(*edit, keep);
+    } else if (step == "<Cut>") {
+      CutBlock(*edit, keep);
+    } else if (step == "<Paste>") {
+      PasteBlock(*edit, clipboard);
+    } else if (step == "<MarkDown>") {
+      RunEditCommand(*edit, cmd::kBlockDown);
     } else if (const auto key = kKeys.find(step); key != kKeys.end()) {
       RunEditCommand(*edit, key->second);
     } else if (IsLowerLetter(step.front())) {
@@ -158,6 +167,11 @@ struct Courtroom {
   std::shared_ptr<TestReceiver> receiver = std::make_shared<TestReceiver>();
   RealtimeOutputs outputs{road.user};
   std::optional<EditSession> edit;
+  ClipboardBlock clipboard;
+  const KeepCopy keep = [this](const ClipboardBlock& block) {
+    clipboard = block;
+    return true;
+  };
 };
 
 TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
@@ -170,6 +184,11 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            "STKPWHR KAT TKOG <Crash> * TKOG KAT",
            "STKPWHR KAT <Crash> * * * TKOG",
            "STKPWHR KAT TKOG <Pause> <Crash> <Pause> * * TKOG STPH -FRPBLGTS KAT",
+           // Whole paragraphs go, come and move.
+           "STKPWHR TKOG -FRPBLGTS KAT STKPWHR TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Cut> "
+           "KAT",
+           "STKPWHR TKOG STPH -FRPBLGTS <Top> <Down> <MarkDown> <Copy> <Top> <Paste> <Bottom> KAT",
+           "STKPWHR TKOG STPH -FRPBLGTS <Top> <MarkDown> <Cut> <Down> <Paste> <Bottom> KAT",
        }) {
     SCOPED_TRACE(steps);
     Courtroom room;

@@ -333,6 +333,36 @@ TEST_F(OffTheRecord, StaysThereWhateverHappensAfterwards) {
   });
 }
 
+TEST_F(OffTheRecord, TypedWordsThatADeleteStrokeLeavesBelongToWhoHadThem) {
+  TestReceiver& viewer = Add({.output_type = kOutLaw});
+  for (const bool is_typed_on : {true, false}) {
+    StartAgain();
+    road.Write(NextWord());
+    Switch(is_typed_on);
+    road.Write(NextWord() + " -FRPBLGTS");
+    NextWord();
+    CDocHandle end(road.document(), road.document().GetFirstParagraph());
+    end.MoveToParagraphEnd();
+    InsertTypedText(end, " " + words[2].second, kTypedText);
+    Wait();
+    Switch(!is_typed_on);
+    road.Write("* * " + NextWord());
+    Switch(true);
+    road.Write("STKPWHR " + NextWord());
+    road.End();
+    std::string expected;
+    for (const std::string& word : ReadWords()) expected += is_for_them.at(word) ? word : "";
+    ViewerScreen screen;
+    screen.Take(viewer.Take());
+    std::string read;
+    for (const std::string& line : screen.Text()) {
+      for (const std::string& word : FindWords(line)) read += word;
+    }
+    EXPECT_EQ(read, expected) << log;
+    EXPECT_EQ(road.Paragraphs().size(), 2);
+  }
+}
+
 TEST_F(OffTheRecord, AWordThatIsDeletedLeavesTheViewersThoughAllBesideItIsOff) {
   TestReceiver& viewer = Add({.output_type = kOutLaw});
   road.Write(NextWord() + " STKPWHR " + NextWord());

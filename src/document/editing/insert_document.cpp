@@ -1,5 +1,6 @@
 #include "document/editing/insert_document.h"
 
+#include <algorithm>
 #include <system_error>
 #include <utility>
 
@@ -120,6 +121,14 @@ ParagraphTime TimeBefore(const CDocHandle& at) {
   return before.GetTime();
 }
 
+/// Of a paragraph without strokes: behind the one before, but never behind the next one, since
+/// viewers tell paragraphs that came live by the order of their times.
+StrokeTime TimeAfter(StrokeTime before, const CParagraph* next) {
+  const int time = TimeBytesToMs(before) + kMsBetweenParagraphs;
+  const int latest = next ? TimeBytesToMs(next->GetTimeStamp().time) : 0;
+  return MsToTimeBytes(latest > 0 ? std::min(time, latest) : time);
+}
+
 }  // namespace
 
 bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& options) {
@@ -151,7 +160,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
     if (own_paragraph) {
       place.MakeParagraph();
       CopyAttributes(source, *copied, at, with_steno);
-      if (!with_steno) time.time = MsToTimeBytes(TimeBytesToMs(time.time) + kMsBetweenParagraphs);
+      if (!with_steno) time.time = TimeAfter(time.time, at.GetParagraph().Next());
       if (!with_steno || options.time) at.GetParagraph().SetTimeStamp(time);
       if (with_steno && options.own_times) at.GetParagraph().SetTimeStamp(copied->GetTimeStamp());
     }

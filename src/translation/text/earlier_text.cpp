@@ -23,25 +23,38 @@ int FindLastTranslation(const CodedText& text) {
   return last;
 }
 
+struct TypedWords {
+  std::u16string text = {};
+  AirMarks air = {};
+
+  void Add(std::u16string_view added, const AirMarks& marks, int from) {
+    air.Take(marks, from, static_cast<int>(added.size()), static_cast<int>(text.size()));
+    text += added;
+  }
+};
+
 /// The words behind an index that somebody has typed, as opposed to letters typed into a word.
-std::u16string ReadTypedWords(const CParagraph& paragraph, int from) {
-  std::u16string typed;
-  std::u16string word;
+TypedWords ReadTypedWords(const CParagraph& paragraph, int from) {
+  TypedWords typed;
+  TypedWords word;
   bool is_typed = true;
   const auto end_word = [&] {
-    if (is_typed) typed += word;
-    word.clear();
+    // Blanks in front belong to what goes.
+    const std::size_t start = typed.text.empty() ? word.text.find_first_not_of(u" \x10") : 0;
+    if (is_typed && start < word.text.size()) {
+      typed.Add(std::u16string_view(word.text).substr(start), word.air, static_cast<int>(start));
+    }
+    word = {};
     is_typed = true;
   };
   const CodedText& text = paragraph.text();
   for (int i = text.SkipCodes(from); i < text.size(); i = text.NextText(i)) {
-    if (IsBlank(text.At(i)) && !word.empty() && !IsBlank(word.back())) end_word();
+    if (IsBlank(text.At(i)) && !word.text.empty() && !IsBlank(word.text.back())) end_word();
     const int type = paragraph.GetRunAttributesAt(i).type;
     is_typed &= IsBlank(text.At(i)) || type == kTypedText || type == kEditedText;
-    word += text.CharacterAt(i);
+    word.Add(text.CharacterAt(i), paragraph.air(), i);
   }
   end_word();
-  typed.erase(0, std::min(typed.find_first_not_of(u" \x10"), typed.size()));
   return typed;
 }
 
@@ -81,8 +94,8 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
   if (strokes == 0) return {};
 
   const int translation = FindLastTranslation(at.GetParagraph().text());
-  const std::u16string typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
-  if (translation == -1 && !typed.empty()) return {};
+  const TypedWords typed = ReadTypedWords(at.GetParagraph(), std::max(translation, 0));
+  if (translation == -1 && !typed.text.empty()) return {};
   writer.BeforeChange(std::max(translation, 0));
   Uncount(stage, DocInfoKey::kEntries);
   CParagraph& paragraph = at.GetParagraph();
@@ -111,10 +124,14 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     writer.EraseChar();
     ++blanks;
   }
-  if (!typed.empty()) {
+  if (!typed.text.empty()) {
     writer.history().Forget();
     const std::u16string between(at.IsAtParagraphTextStart() ? 0 : std::max(blanks, 1), u' ');
-    writer.Write(between + typed, kTypedText);
+    writer.Write(between + typed.text, kTypedText);
+    // Who has read them keeps them, and nobody else gets them.
+    const auto size = static_cast<int>(typed.text.size());
+    const int end = paragraph.text().PreviousText(paragraph.GetTextLength()) + 1;
+    paragraph.TakeAirMarks(typed.air, size, end - size);
     blanks = 0;
   }
   state.previous = ReadLastUnit(at, blanks);
