@@ -42,6 +42,8 @@ constexpr std::string_view kDictionary = R"(
     HRAOE = {S:MR. LEE}
     HRAOEDZ = {S:MR. LEEDS}
     TWO = yes{N}sir
+    HE = he
+    SED = said
 )";
 
 DixEntry Entry(std::string_view steno, std::string text) {
@@ -250,6 +252,16 @@ TEST(Unglobal, BringsBackTextAndEntry) {
   EXPECT_FALSE(job.dictionary().Lookup(snow));
 }
 
+TEST(Unglobal, ReachesWhatIsWrittenAfterADeletedStroke) {
+  Scoping job("STKPWHR- STPHO KAT", true);
+  job.Global(u"STPHO", "snow");
+  job.Write("* STPHO HROG");
+  job.End();
+  EXPECT_EQ(job.Text(), "Q Snow snow log");
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Text(), "Q STPHO STPHO log");
+}
+
 TEST(Unglobal, BringsBackWhoSpoke) {
   for (const int renames : {Answer::kNo, Answer::kYes}) {
     Scoping job("STKPWHR- KAT SWH- HRAOE TKOG -FPLT STKPWHR- KAT SWH- HRAOE TKOG", true);
@@ -301,6 +313,19 @@ TEST(Global, PartsWhatTheOldEntryHadJoinedAndUnglobalJoinsItAgain) {
   Scoping spelled("STKPWHR- KAT A* PW* A*");
   spelled.Global(u"b", "or");
   EXPECT_EQ(spelled.Marked(), "Q Cat a or a");
+}
+
+TEST(Global, GivesALongParagraphTheMarkThatItsWritingWouldHave) {
+  std::string strokes = "STKPWHR- HE SED STPHO";
+  for (int i = 0; i < 20; ++i) strokes += " KAT";
+  Scoping job(strokes + " -FRPBLGTS KAT");
+  const std::string before = job.Text();
+  job.Global(u"STPHO", "to the best of my knowledge");
+  const std::string after = job.Text();
+  EXPECT_THAT(before, testing::HasSubstr("cat. | A"));
+  EXPECT_THAT(after, testing::HasSubstr("cat? | A"));
+  Unglobal(*job.edit, 0);
+  EXPECT_EQ(job.Text(), before);
 }
 
 TEST(Global, DuringRealtimeServesTheNextStrokeAndTheDeleteStroke) {

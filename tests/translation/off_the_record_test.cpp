@@ -506,6 +506,29 @@ TEST_F(OffTheRecord, LooksIntoAnInterruptedJobChangeNothingForReaders) {
   }
 }
 
+TEST_F(OffTheRecord, AWordThatUndoBringsBackKeepsItsStroke) {
+  DefineLongerEntries();
+  road.Write(NextWord());
+  Wait();
+  for (int i = 0; i < 3; ++i) road.Write(NextWord());
+  CDocHandle at(road.document());
+  at.SetCharIndex(static_cast<int>(road.document().GetFirstParagraph().GetText().find(u"qcbq")));
+  CUndo step(at);
+  {
+    const auto recording = step.Record();
+    DeleteChars(at, 4);
+  }
+  Wait();
+  step.Undo();
+  road.Write("*");
+  Wait();
+  RunGlobal(0);
+  RunGlobal(2);
+  EXPECT_EQ(road.Text(), "Qzabq qbbq qzcbq");
+  road.Write("*");
+  EXPECT_EQ(road.Text(), "Qzabq qbbq");
+}
+
 /// Nobody knows then what had gone out.
 TEST_F(OffTheRecord, StaysThereWhenTheProgramIsStartedAnew) {
   RunDays([this](std::mt19937& random, TestReceiver& viewer, TestReceiver& terminal) {

@@ -196,11 +196,14 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
       {"KAT TPH", "TPH", "{re^}", "KAT", "Cat recat"},
       {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Cat bardog cat"},
       {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "HOUS", "Cat bardog HOUS"},
+      {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat"},
+      {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
     Road road(
-        "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}");
+        "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}\n"
+        "APL = apple\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}");
     road.Write(c.strokes);
     const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
     road.dictionary().StoreEntry(entry);

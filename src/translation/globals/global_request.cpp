@@ -157,12 +157,16 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   }
 
   std::vector<ParagraphUnit> strokes;
+  std::ptrdiff_t first_later = last_stroke_ ? -1 : 0;
   for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
-    std::ranges::copy_if(each->units().all(), std::back_inserter(strokes),
-                         &ParagraphUnit::IsCounted);
+    for (const ParagraphUnit& unit : each->units().all()) {
+      if (unit.IsCounted()) strokes.push_back(unit);
+      // A delete stroke may have taken it back since.
+      ParagraphUnit written = unit;
+      written.mark = 0;
+      if (written == last_stroke_) first_later = std::ssize(strokes);
+    }
   }
-  const auto last = std::ranges::find(strokes.rbegin(), strokes.rend(), last_stroke_);
-  const std::ptrdiff_t first_later = strokes.rend() - last;
   std::vector<RestoringTask::Place> places;
   for (std::ptrdiff_t i = 0; i < std::ssize(strokes); ++i) {
     const auto known = kept.find(BytesOf(strokes[i]));
@@ -170,7 +174,7 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
       const ReplacedStrokes* const place = known->second.front();
       places.push_back({static_cast<int>(i), strokes[i], *place, place - replaced_strokes->data()});
       known->second.pop_front();
-    } else if (last != strokes.rend() && i >= first_later && HasKeysAt(strokes, i, entry)) {
+    } else if (first_later >= 0 && i >= first_later && HasKeysAt(strokes, i, entry)) {
       places.push_back({static_cast<int>(i), strokes[i], later});
     }
   }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 #include "translation/globals/global.h"
@@ -35,7 +36,7 @@ class GlobalRequest {
   void RestoreTexts() const;
   void RestoreStrokes(CEngDoc& document) const;
 
-  ParagraphUnit last_stroke_;
+  std::optional<ParagraphUnit> last_stroke_;  ///< none: there was no text yet
   std::string old_text_;
   std::string new_text_;
   std::filesystem::path dictionary_;  ///< empty: it was stored nowhere

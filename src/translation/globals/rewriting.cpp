@@ -5,6 +5,7 @@
 #include "document/eng_doc.h"
 #include "translation/globals/written_words.h"
 #include "translation/session/session_start.h"
+#include "translation/text/sentence_end.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -80,6 +81,7 @@ class Neighbourhood {
   bool ClearTarget();
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
+  bool HasChangedLengthClass() const;
   void TakeHeader();
   TextBounds BoundsOf(CellRange cells) const;
 
@@ -186,7 +188,10 @@ void Neighbourhood::ReadWords(const Rewriting& rewriting) {
     int end = i + 1;
     while (end < count && actual_[end].strokes == 0) ++end;
     if (actual_[i].strokes > 0) {
-      words_.emplace_back(actual_, CellRange{i, end}, take(actual_[i].strokes));
+      std::vector<ParagraphUnit> taken = take(actual_[i].strokes);
+      // Somebody else's file may count more strokes in the text than it holds.
+      if (taken.empty()) return words_.clear();
+      words_.emplace_back(actual_, CellRange{i, end}, std::move(taken));
       strokes_seen_ += actual_[i].strokes;
       // A global goes forward: what stands before this place has been replaced already.
       const bool is_replaced = strokes_seen_ <= target_.first;
@@ -384,10 +389,23 @@ int Neighbourhood::FindEnd(const Excerpt& excerpt) const {
   return reaches_end_ ? static_cast<int>(excerpt.size()) - 1 : FindStroke(excerpt, strokes_seen_);
 }
 
+/// The mark at the end of the paragraph, which may stand far behind these words, depends on that.
+bool Neighbourhood::HasChangedLengthClass() const {
+  const CParagraph& paragraph = *actual_.back().paragraph;
+  const int end = paragraph.GetTextLength();
+  const bool has_mark = paragraph.GetRunAttributesAt(end - 1).type == kAutoText;
+  const std::size_t length = paragraph.GetPlainText(0, end - has_mark).size();
+  const auto written = [](const ScratchTranscript& scratch) {
+    return scratch.document().GetLastParagraph().GetPlainText().size();
+  };
+  return IsShortParagraph(length) != IsShortParagraph(length + written(*new_) - written(*old_));
+}
+
 bool Neighbourhood::WriteAnew(const std::vector<WrittenPiece>& pieces) {
   new_ = Write(&pieces);
   if (reaches_end_) return true;
   if (!IsSameState(old_->state(), new_->state())) return false;
+  if (HasChangedLengthClass()) return false;
   const Excerpt was = old_->Read();
   const Excerpt is = new_->Read();
   const int was_end = FindEnd(was);

@@ -55,10 +55,28 @@ void EntryHistory::Begin(const TranState& state, int strokes) {
 void EntryHistory::End(const TranState& state) {
   is_open_ = false;
   WrittenEntry& entry = entries_.back();
+  KeepCodesBefore(entry);
   entry.start.SetCharIndex(from_);
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
+}
+
+/// Codes that still stand before the text are others': Undo may put their word behind them again.
+void EntryHistory::KeepCodesBefore(WrittenEntry& entry) {
+  const std::u16string& text = entry.start.GetParagraph().GetText();
+  std::size_t kept = 0;
+  while (kept < entry.erased.size() && IsCodeStart(entry.erased[kept])) {
+    const std::size_t next = kept + ReadCode(entry.erased, kept).length;
+    if (text.compare(from_ + kept, next - kept, entry.erased, kept, next - kept) != 0) break;
+    kept = next;
+  }
+  if (kept == 0) return;
+  entry.erased.erase(0, kept);
+  AirMarks air;
+  air.Take(entry.erased_air, static_cast<int>(kept), static_cast<int>(entry.erased.size()), 0);
+  entry.erased_air = std::move(air);
+  from_ += static_cast<int>(kept);
 }
 
 void EntryHistory::BeforeChange(int index) {

@@ -91,6 +91,7 @@ class EntryHistory {
     std::size_t labels = 0;
   };
 
+  void KeepCodesBefore(WrittenEntry& entry);
   void JoinParagraphs(const WrittenEntry& entry);
   void RestoreHeader(const WrittenEntry& entry);
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "document/editing/split_join.h"
 #include "document/eng_doc.h"
+#include "document/model/word_moves.h"
 #include "translation/text/state_of_text.h"
 #include "translation/tran_info.h"
 
@@ -88,7 +90,9 @@ CTranEntry ReadLastUnit(const CDocHandle& end, int blanks) {
   return unit;
 }
 
-std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
+namespace {
+
+std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, TranState& state) {
   CDocHandle& at = writer.at();
   const int strokes = at.GetStrokeRange().count;
   if (strokes == 0) return {};
@@ -134,11 +138,36 @@ std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, T
     paragraph.TakeAirMarks(typed.air, size, end - size);
     blanks = 0;
   }
-  state.previous = ReadLastUnit(at, blanks);
+  // A mark that ended a sentence does so again.
+  const bool follows_mark = blanks == 0 && !at.IsAtParagraphTextStart();
+  state.previous = follows_mark ? ReadStateOfText(at).previous : ReadLastUnit(at, blanks);
   state.sentence_begins = state.previous.capitalize_next;
   state.number_format = CTranEntry::kNoNumberFormat;
   state.number_style = 0;
   state.open_toggles.clear();
+  return strokes;
+}
+
+/// Whether the text ends with an article that was chosen for the word behind it.
+bool EndsWithChosenArticle(const CDocHandle& end) {
+  const CParagraph& paragraph = end.GetParagraph();
+  const int last = paragraph.text().PreviousText(end.index());
+  if (last == -1 || paragraph.GetRunAttributesAt(last).type != kAutoSelected) return false;
+  const std::u16string word = ToLowerW(GetWordBefore(end));
+  return word == u"a" || word == u"an";
+}
+
+}  // namespace
+
+std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state) {
+  const std::optional<int> strokes = TakeBackTranslation(stage, writer, state);
+  const CDocHandle& at = writer.at();
+  if (!strokes || !EndsWithChosenArticle(at)) return strokes;
+  // That word is gone, so the article waits for the next one.
+  const ParagraphUnit last = at.GetParagraph().GetStrokeUnit(at.GetStrokeRange().end() - 1);
+  if (const std::optional<int> own = TakeBackTranslation(stage, writer, state)) {
+    stage.ApplyEntry({.text = "\\a\\an", .time = {last.time, last.milliseconds}, .strokes = *own});
+  }
   return strokes;
 }
 

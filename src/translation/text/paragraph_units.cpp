@@ -13,6 +13,7 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
+#include "translation/text/sentence_end.h"
 #include "translation/text/state_of_text.h"
 #include "translation/text/unit_writer.h"
 
@@ -21,8 +22,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::size_t kShortLabel = 4;
-/// A mark chosen by the words of a sentence is only trusted in short paragraphs.
-constexpr std::size_t kShortParagraph = 100;
 
 bool TakesText(int print_command) {
   switch (print_command) {
@@ -121,7 +120,7 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
         (format.base == kPghAnswer && (question || current.base == kPghNormal));
     if (asked) mark = "?";
   }
-  if (!state_.closing_mark.empty() && at.GetParagraph().GetPlainText().size() < kShortParagraph) {
+  if (!state_.closing_mark.empty() && IsShortParagraph(at.GetParagraph().GetPlainText().size())) {
     mark = state_.closing_mark;
   }
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();

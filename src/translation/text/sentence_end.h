@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 
@@ -9,5 +10,8 @@ namespace quorvex {
 /// statement, a question word or an auxiliary verb before its subject a question. `state` starts
 /// at 0. Gives the mark as soon as it is known, else nothing.
 std::string FollowSentence(std::string_view word, int word_class, int& state);
+
+/// That mark is only trusted in short paragraphs.
+constexpr bool IsShortParagraph(std::size_t length) { return length < 100; }
 
 }  // namespace quorvex
