@@ -258,6 +258,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
     if (history.HasText(entries) && !CanTakeBackText()) return {};
     for (int i = 0; i < entries; ++i) {
+      if (history.HasLostItsStart()) {
+        ForgetHistory();
+        return TakeBackEntry();
+      }
       const CDocHandle& start = history.GetLastStart();
       writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
       strokes = history.TakeBack(state_);
@@ -279,7 +283,7 @@ void CTranInfo::TakeBackFlush() {
   EntryHistory& history = writer.history();
   if (history.empty() || history.CountUpToStrokes() == 1) return;
   writer.MoveToWritingPlace();
-  if (history.HoldsTypedText(1) || !CanTakeBackText()) return;
+  if (history.HoldsTypedText(1) || history.HasLostItsStart() || !CanTakeBackText()) return;
   const CDocHandle& start = history.GetLastStart();
   writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
   history.TakeBack(state_);

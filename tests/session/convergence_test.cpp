@@ -195,7 +195,8 @@ std::vector<std::string> EditWhileStrokesComeIn(unsigned seed, int editor) {
 
 TEST(Convergence, AGuestsEditsAreThoseThatTheHostWouldMake) {
   const char* runs = std::getenv("QUORVEX_RUNS");
-  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 5); ++seed) {
+  // In 44, a delete stroke follows a guest's global at the live end.
+  for (unsigned seed = runs ? 0 : 40; seed < (runs ? std::stoul(runs) : 45); ++seed) {
     SCOPED_TRACE(seed);
     const std::vector<std::string> of_host = EditWhileStrokesComeIn(seed, 0);
     ASSERT_FALSE(HasFailure()) << "by the host";

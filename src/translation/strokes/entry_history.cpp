@@ -32,6 +32,10 @@ std::uint32_t DescribeFrom(const CParagraph& paragraph, int index) {
   return HashBytes({reinterpret_cast<const char*>(all.data()), all.size() * sizeof(char16_t)});
 }
 
+bool HasStrokesCodeBehind(const CDocHandle& at) {
+  return at.GetParagraph().text().FindCode(std::max(at.GetCharIndex(), 0), kStrokesCode) != -1;
+}
+
 }  // namespace
 
 void EntryHistory::Begin(const TranState& state, int strokes) {
@@ -57,6 +61,7 @@ void EntryHistory::End(const TranState& state) {
   WrittenEntry& entry = entries_.back();
   KeepCodesBefore(entry);
   entry.start.SetCharIndex(from_);
+  entry.has_strokes_code = HasStrokesCodeBehind(entry.start);
   if (entry.speakers) entry.speakers_after = writing_.GetDocument().header().speakers;
   if (goes_on_) return;
   if (entry.strokes == 0 && !entry.has_text && entry.before == state) entries_.pop_back();
@@ -188,6 +193,11 @@ bool EntryHistory::HoldsTypedText(int entries) const {
   Stretch stretch{written->start, writing_};
   stretch.start.SetCharIndex(std::max(stretch.start.GetCharIndex(), 0));
   return HoldsTextType(stretch, kTypedText) || HoldsTextType(stretch, kEditedText);
+}
+
+bool EntryHistory::HasLostItsStart() const {
+  const WrittenEntry& entry = entries_.back();
+  return entry.has_strokes_code && !HasStrokesCodeBehind(entry.start);
 }
 
 int EntryHistory::TakeBack(TranState& state) {

@@ -68,6 +68,9 @@ class EntryHistory {
   bool HasText(int entries) const;
   /// Whether somebody has typed into that since. It can't be taken back as a whole any more.
   bool HoldsTypedText(int entries) const;
+  /// Whether an edit has pushed the start of the last entry behind its own strokes. They would stay
+  /// in the text without it.
+  bool HasLostItsStart() const;
   bool empty() const { return entries_.empty(); }
   int GetLastStrokes() const;
 
@@ -85,6 +88,7 @@ class EntryHistory {
  private:
   struct WrittenEntry : Entry {
     CDocHandle start;
+    bool has_strokes_code = false;  ///< behind the start
     AirMarks erased_air = {};
     std::optional<std::vector<SpeakerEntry>> speakers = {};  ///< before it named somebody
     std::vector<SpeakerEntry> speakers_after = {};
