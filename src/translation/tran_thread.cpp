@@ -8,6 +8,7 @@
 #include "core/steno/spoken_signals.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
@@ -27,11 +28,6 @@ namespace {
 
 /// Strokes that are looked at together. No entry is longer.
 constexpr int kWindow = 20;
-
-/// Texts that do something at once: nobody means a longer entry that begins with them.
-bool ActsAtOnce(std::string_view text) {
-  return text == "{DELETE}" || text == "{FLUSH}" || text == "{SCRIPT}" || text == "{BLANK}";
-}
 
 /// Marks belong to the word before them, and phrases may still change as a whole.
 bool IsPhraseOrMark(const std::string& text) {
@@ -347,7 +343,7 @@ bool CTranThread::CancelStrokes() {
   // One that deletes itself comes first.
   const StenoStroke& before = pending_[cancelled.first].stroke;
   if (cancelled.count == 2 &&
-      search_.FindWithoutWaiting(KeyBytes(before.keys), before.layout).text == "{DELETE}") {
+      IsDeleteCommand(search_.FindWithoutWaiting(KeyBytes(before.keys), before.layout).text)) {
     return false;
   }
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
@@ -412,7 +408,7 @@ bool CTranThread::RunMacroStroke() {
   const std::string stroke = pending_.BuildStrokeKey(0, 1);
   const LayoutId layout = pending_[0].stroke.layout;
   DictionaryMatch match = search_.FindInMain(stroke, layout);
-  if (match.longer || !match.text.starts_with("{M:")) return false;
+  if (match.longer || !IsMacroCommand(match.text)) return false;
   if (GetModeInForce() == StrokeMode::kKeys && dictionaries_.key_mode() != nullptr) {
     DixEntry command;
     command.key = stroke;

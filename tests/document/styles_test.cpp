@@ -40,6 +40,14 @@ TEST(Speakers, AreRegisteredOnceAndRenamed) {
   std::string text = "{S:Q} asked {S:A} and {S:X}";
   ReplaceSpeakerLabels(document, text);
   EXPECT_EQ(text, "{S:A} asked {S:Q} and {S:X}");
+
+  // However a command keeps the words of the name together
+  document.EditHeader().speakers = {{.master = "MR. LEE", .current = "DR. LEE"}};
+  for (const char* command : {"{S:MR. LEE}", "{S:MR.~LEE}", "{s:MR. LEE}"}) {
+    text = command;
+    ReplaceSpeakerLabels(document, text);
+    EXPECT_EQ(text, "{S:DR. LEE}") << command;
+  }
 }
 
 TEST(Formats, AreFoundOrAdded) {

@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
 #include "document/pages/header_text.h"
 
@@ -19,9 +20,7 @@ std::u16string Wide(const std::string& name) { return StdStringToWString(name); 
 std::u16string AsListed(std::u16string_view name) { return Wide(WStringToStdString(name)); }
 
 bool IsShownAs(const SpeakerEntry& speaker, const std::string& name) {
-  std::string without_underscores = speaker.current;
-  std::erase(without_underscores, '_');
-  return speaker.current == name || without_underscores == name;
+  return speaker.current == name || PlainSpeakerName(speaker.current) == PlainSpeakerName(name);
 }
 
 /// The entry that already stands for this speaker.
@@ -57,15 +56,17 @@ void UpdateSpeaker(CEngDoc& document, std::u16string_view master, std::u16string
 }
 
 void ReplaceSpeakerLabels(const CEngDoc& document, std::string& text) {
-  constexpr std::string_view kCommand = "{S:";
+  // Dictionaries may have it in small letters, and name a speaker all the same.
+  if (text.starts_with("{s:")) text[1] = 'S';
   std::size_t from = 0;
-  while ((from = text.find(kCommand, from)) != std::string::npos) {
-    from += kCommand.size();
+  while ((from = text.find(kSpeakerCommand, from)) != std::string::npos) {
+    from += kSpeakerCommand.size();
     const std::size_t end = text.find('}', from);
     if (end == std::string::npos) return;
     const std::string_view master = std::string_view(text).substr(from, end - from);
     for (const SpeakerEntry& speaker : document.header().speakers) {
-      if (speaker.current.empty() || speaker.master != master) continue;
+      if (speaker.current.empty() || PlainSpeakerName(speaker.master) != PlainSpeakerName(master))
+        continue;
       text.replace(from, master.size(), speaker.current);
       from += speaker.current.size();
       break;

@@ -8,6 +8,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
@@ -56,15 +57,6 @@ CDixDoc* GetSessionDictionary(const CEngDoc& document) {
 }
 
 // Speakers ----------------------------------------------------------------------------------------
-
-std::optional<std::string> ReadSpeaker(std::string_view text) {
-  constexpr std::string_view kCommand = "{S:";
-  const std::size_t end = text.find('}');
-  if (!text.starts_with(kCommand) || end == std::string_view::npos) return {};
-  std::string name(text.substr(kCommand.size(), end - kCommand.size()));
-  std::erase(name, '_');
-  return name;
-}
 
 void RenameSpeaker(CEngDoc& document, const std::string& old_name, const std::string& new_name) {
   const auto& speakers = document.header().speakers;
@@ -222,7 +214,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
   } else {
     const std::string old_entry = LookUpText(document, definition.entry, around.main_dictionary);
     // The marked text doesn't tell who spoke.
-    if (ReadSpeaker(old_entry)) request.SetTexts(old_entry, definition.entry.text);
+    if (ReadSpeakerName(old_entry)) request.SetTexts(old_entry, definition.entry.text);
     OfferSpeakerRename(document, definition.entry, around.main_dictionary);
     document.Get<UndoHistory>().Clear();  // the new name is part of the global
     SendToLinkedStation(document, definition);
@@ -247,7 +239,7 @@ void ReplaceEverywhere(EditSession& edit, const EntryDefinition& definition,
     Run(edit, marked.start, std::move(run), definition);
     for (ReplacedStrokes& place : *request.replaced_strokes) {
       // The speaker may have got the new name before his strokes did.
-      if (ReadSpeaker(old_entry) && place.before.size() == 1) {
+      if (ReadSpeakerName(old_entry) && place.before.size() == 1) {
         place.before.front().entry.text = old_entry;
       }
       if (was_picked && place.first == picked.place.first) {
@@ -359,7 +351,7 @@ void Unglobal(EditSession& edit, int index) {
   const GlobalRequest request = requests[static_cast<std::size_t>(index)];
   requests.erase(requests.begin() + index);
   ForgetUndo(edit);
-  if (const auto speaker = ReadSpeaker(request.old_text())) {
+  if (const auto speaker = ReadSpeakerName(request.old_text())) {
     ForgetRename(edit.document(), *speaker);
   }
   request.Unglobal(edit.document());
@@ -402,10 +394,10 @@ bool ApplyGlobals(EditSession& edit, const std::filesystem::path& path) {
 }
 
 void OfferSpeakerRename(CEngDoc& document, const DixEntry& entry, CDixDoc* main_dictionary) {
-  const std::optional<std::string> new_name = ReadSpeaker(entry.text);
+  const std::optional<std::string> new_name = ReadSpeakerName(entry.text);
   DixEntry known = entry;
   if (!new_name || !main_dictionary || !main_dictionary->Lookup(known)) return;
-  const std::optional<std::string> old_name = ReadSpeaker(known.text);
+  const std::optional<std::string> old_name = ReadSpeakerName(known.text);
   if (!old_name || old_name->empty() || old_name == new_name) return;
   const std::string question =
       *old_name + " = " + *new_name + "\n" + LoadResString(str::kMakeChangeGlobally);

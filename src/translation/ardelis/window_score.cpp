@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 #include "suggest/analysis/untran_analyzer.h"
@@ -46,7 +47,7 @@ bool IsBeyondDoubt(const DixEntry& query, const Found& found, const CUserSet& us
     return std::ranges::all_of(StrokeText(query.GetLayout(), first),
                                [](char c) { return c == '-' || IsDigitChar(c); });
   }
-  return text == "{FLUSH}" || text == "{DELETE}" || text.starts_with("{M:") ||
+  return ActsAtOnce(text) || IsMacroCommand(text) ||
          std::ranges::any_of(text, [](char c) { return IsDigitChar(c); });
 }
 

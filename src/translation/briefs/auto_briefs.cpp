@@ -6,6 +6,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 #include "translation/globals/entry_destination.h"
@@ -236,7 +237,7 @@ bool AutoBriefs::IsFree(const DixEntry& outline) const {
   // Digits are a number without any entry: "1-6".
   if (WriteUntranslated(probe, document, nullptr).type == kPlainText) return false;
   // A macro runs as soon as its stroke is written.
-  return !(main && main->Lookup(probe) && probe.text.starts_with("{M:"));
+  return !(main && main->Lookup(probe) && IsMacroCommand(probe.text));
 }
 
 // The reporter's word -----------------------------------------------------------------------------

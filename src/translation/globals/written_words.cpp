@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/editing/ai_items.h"
+#include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
@@ -28,7 +29,7 @@ bool IsTyped(int type) { return type == kTypedText || type == kEditedText || typ
 ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.milliseconds}; }
 
 /// Such entries leave no text, and what they do isn't done again.
-bool HasNoText(std::string_view entry) { return entry == "{DELETE}" || entry.starts_with("{M:"); }
+bool HasNoText(std::string_view entry) { return IsDeleteCommand(entry) || IsMacroCommand(entry); }
 
 TranslatedEntry Untranslated(CEngDoc& document, const DictionarySearch& search,
                              const ParagraphUnit& stroke) {

@@ -3,6 +3,7 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -57,8 +58,8 @@ std::string TranslateInStrokeMode(StrokeMode mode, const StenoStroke& stroke, co
 }
 
 std::string TranslateForCorrection(std::string text) {
-  if (text == kDelete) return std::string(kBackspaceMacro);
-  if (text.starts_with("{M:")) return text;
+  if (IsDeleteCommand(text)) return std::string(kBackspaceMacro);
+  if (IsMacroCommand(text)) return text;
   // Of several choices the first one is typed.
   const std::size_t end = text.find('\\', 1);
   if (end != std::string::npos) text = text.substr(1, end - 1);

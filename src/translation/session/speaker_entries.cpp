@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/document_registry.h"
 #include "document/job/job_dictionaries.h"
 #include "document/model/speakers.h"
@@ -19,23 +20,14 @@ namespace quorvex {
 
 namespace {
 
-constexpr std::string_view kSpeakerCommand = "{S:";
-
-/// The name in "{S:MR. SMITH}"; empty when the text is no speaker's.
-std::string SpeakerName(std::string_view text) {
-  if (ToUpperCase(text.substr(0, kSpeakerCommand.size())) != kSpeakerCommand) return {};
-  text.remove_prefix(kSpeakerCommand.size());
-  return std::string(text.substr(0, text.find('}')));
-}
-
 /// The general name that the main dictionary has for the same strokes.
 std::string GeneralName(CDixDoc* main, const DixEntry& entry) {
   if (main == nullptr) return {};
   DixEntry general = entry;
   general.text.clear();
   main->Lookup(general, CDixDoc::kCopyText);
-  const bool is_speaker = general.text.size() > 4 && general.text.starts_with(kSpeakerCommand);
-  return is_speaker ? SpeakerName(general.text) : std::string();
+  const bool is_speaker = general.text.starts_with(kSpeakerCommand);
+  return is_speaker ? *ReadSpeakerName(general.text) : std::string();
 }
 
 /// The entries of one dictionary that name speakers. Their text is the name.
@@ -46,7 +38,7 @@ std::vector<DixEntry> FindSpeakers(CDixDoc& dictionary) {
   for (int i = 0; i < index.GetCount(); ++i) {
     DixEntry entry;
     index.GetEntryAt(i, entry);
-    entry.text = SpeakerName(entry.text);
+    entry.text = ReadSpeakerName(entry.text).value_or("");
     if (!entry.text.empty()) speakers.push_back(entry);
   }
   return speakers;

@@ -9,6 +9,7 @@
 #include "core/text/code_page.h"
 #include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/editing/change_scope.h"
 #include "document/eng_doc.h"
 #include "document/job/job_dictionaries.h"
@@ -42,7 +43,7 @@ bool IsNumber(const std::string& steno) {
 /// global reaches it. Commands leave no text, and numbers and prefixes become part of the next
 /// word. Nothing is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
-  if (text == "{DELETE}" || text.starts_with("{M:")) return false;
+  if (ActsAtOnce(text) || IsMacroCommand(text)) return false;
   const CUserSet& user = document.user();
   TranState state = TranState::AtStart(user);
   state.SetSentenceBegins(false);
@@ -178,9 +179,9 @@ void CTranThread::CommitMatch(DictionaryMatch match) {
 void CTranThread::Commit(DixEntry entry) {
   const int strokes = static_cast<int>(StrokeCount(entry.key));
   RestartRecording();
-  if (entry.text == "{DELETE}") {
+  if (IsDeleteCommand(entry.text)) {
     TakeBackStroke(strokes);
-  } else if (entry.text.starts_with("{M:")) {
+  } else if (IsMacroCommand(entry.text)) {
     RunMacro(entry);
   } else if (entry.text.starts_with(kTypedKeysMark)) {
     TypeKeys(entry);
@@ -208,8 +209,6 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   division_.StayBefore(at_);
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
-  // Dictionaries may have it in small letters, and name a speaker all the same.
-  if (entry.text.starts_with("{s:")) entry.text[1] = 'S';
   ReplaceSpeakerLabels(document_, entry.text);
   const EarlierAirMark mark(document_, TakeAirMark(strokes));
   stage_.ApplyEntry({.text = entry.text,
@@ -262,7 +261,7 @@ void CTranThread::KeepForEditing(const DixEntry& entry) {
 void CTranThread::RunMacro(const DixEntry& entry) {
   // Notes tell by themselves of commands in the reporter's own dictionary.
   const auto is_known = [&] {
-    return search_.FindInMain(entry.key, entry.GetLayout()).text.starts_with("{M:");
+    return IsMacroCommand(search_.FindInMain(entry.key, entry.GetLayout()).text);
   };
   const bool was_typed = IsForTyping(GetModeInForce()) && !is_known();
   // The command may look at the transcript.

@@ -4,14 +4,13 @@
 #include <utility>
 
 #include "dictionary/dix_doc.h"
+#include "dictionary/entry_actions.h"
 #include "document/job/job_dictionaries.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
 
 namespace {
-
-constexpr std::string_view kDeleteText = "{DELETE}";
 
 DixEntry Query(const std::string& keys, LayoutId layout) {
   DixEntry entry;
@@ -29,7 +28,7 @@ PendingStrokes::DoubleDelete LookUpDoubleDelete(const CEngDoc& document, CDixDoc
   DixEntry twice = Query(stroke + stroke, settings.writer_language);
   main->Lookup(twice, CDixDoc::kCopyText);
   if (twice.text.empty()) return DoubleDelete::kNoEntry;
-  return twice.text == kDeleteText ? DoubleDelete::kIsDelete : DoubleDelete::kOtherEntry;
+  return IsDeleteCommand(twice.text) ? DoubleDelete::kIsDelete : DoubleDelete::kOtherEntry;
 }
 
 DictionaryMatch Answer(DixEntry& entry, int strokes) {
@@ -54,7 +53,8 @@ DictionaryMatch DictionarySearch::FindLongest(const std::string& keys, LayoutId 
     main_strokes = main()->LookupPrefix(in_main, main_longer, true, committing, main_composed);
   }
   // A stroke is taken back at once, unless two of its kind mean something else.
-  if (in_main.text == kDeleteText && double_delete_ != PendingStrokes::DoubleDelete::kOtherEntry) {
+  if (IsDeleteCommand(in_main.text) &&
+      double_delete_ != PendingStrokes::DoubleDelete::kOtherEntry) {
     return Answer(in_main, main_strokes);
   }
 

@@ -10,6 +10,7 @@
 #include "core/log.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "dictionary/entry_actions.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/dictionary.h"
@@ -67,7 +68,7 @@ void LearnDeleteStroke(CDixDoc& dictionary) {
   asterisk.key = EncodeStenoText(kStandardLayout, "*");
   asterisk.SetLayout(kStandardLayout);
   dictionary.Lookup(asterisk);
-  if (asterisk.text == "{DELETE}") stroke = asterisk.key;
+  if (IsDeleteCommand(asterisk.text)) stroke = asterisk.key;
 }
 
 }  // namespace

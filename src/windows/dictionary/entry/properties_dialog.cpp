@@ -4,7 +4,9 @@
 #include "core/prompts.h"
 #include "dialog_ids/dictionary.h"
 #include "dictionary/editing/ai_items.h"
+#include "dictionary/entry_actions.h"
 #include "dictionary/list/dix_cells.h"
+#include "settings/keys/macro_names.h"
 #include "settings/user_set.h"
 #include "string_ids/dictionary.h"
 #include "windows/dictionary/entry/ai_data_dialog.h"
@@ -20,9 +22,7 @@ namespace {
 
 using namespace dlg::entry_properties;
 
-constexpr std::string_view kMacro = "{M:";
 constexpr std::string_view kInclude = "{<";
-constexpr std::string_view kSpeaker = "{S:";
 
 /// What a command at the start of the text names.
 std::string Argument(const std::string& text, std::string_view command) {
@@ -72,8 +72,8 @@ bool CDixPropDlg::HasAdvanced() const {
   constexpr int kFrench = 12;  // whose AI data is of another kind
   const std::string text = GetText(kText);
   return (!entry.AIData().empty() && GetUserSet().settings.translation.language != kFrench) ||
-         text.find('\\') != text.npos || text.starts_with(kMacro) || text.starts_with(kInclude) ||
-         text.starts_with(kSpeaker);
+         text.find('\\') != text.npos || IsMacroCommand(text) || text.starts_with(kInclude) ||
+         text.starts_with(kSpeakerCommand);
 }
 
 void CDixPropDlg::OnStenoButton() {
@@ -114,11 +114,11 @@ void CDixPropDlg::OnAdvanced() {
     reject();
     GetMainFrame()->windows().OpenDocumentFile(
         GetUserSet().ResolveFolder("INCLUDE", Argument(text, kInclude) + ".qvx"));
-  } else if (text.starts_with(kSpeaker)) {
+  } else if (text.starts_with(kSpeakerCommand)) {
     const auto* dialogs = FindService<SettingsDialogs>();
     if (dialogs && dialogs->default_speakers) dialogs->default_speakers(this);
-  } else if (text.starts_with(kMacro)) {
-    EditMacro(Argument(text, kMacro));
+  } else if (IsMacroCommand(text)) {
+    EditMacro(Argument(text, kMacroReference));
   }
 }
 
