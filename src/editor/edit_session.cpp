@@ -195,7 +195,6 @@ void EditSession::EndTyping() {
   typing.in_word = typing.goes_on = typing.is_typist_here = false;
   typing.brought_blanks = 0;
   typing.word.clear();
-  typing.letter_before.reset();
 }
 
 // Places ------------------------------------------------------------------------------------------

@@ -3,7 +3,6 @@
 #include <deque>
 #include <functional>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "document/eng_doc.h"
@@ -25,8 +24,6 @@ struct TypingState {
   /// Nothing has been done since a character was typed.
   bool is_typist_here = false;
   std::u16string word;  ///< since the last separator; may turn out to be the name of a macro
-  /// The letter before all that was typed in one go.
-  std::optional<CDocHandle> letter_before;
 
   // "Type text": letters and digits are text, whatever they mean otherwise, until Return or Abort.
   // The user's letterkeys rest meanwhile.

@@ -46,7 +46,7 @@ struct LayoutOptions {
   bool offset_elapsed = true;  ///< off while the text comes from speech recognition
   bool all_caps = false;
   bool justify = true;           ///< paragraphs whose format asks for it
-  bool conceal_redacted = true;  ///< only marks stand where redacted text was
+  bool conceal_redacted = true;  ///< only marks stand where redacted or white text was
   bool comments = false;         ///< comment commands are shown: drafts
   /// Where the footer begins. None: behind the last line. A printout keeps what its first page had.
   std::optional<int> footer_top;

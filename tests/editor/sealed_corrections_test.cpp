@@ -6,6 +6,8 @@
 
 #include <gmock/gmock.h>
 
+#include "document/editing/change_scope.h"
+#include "document/editing/text_edit.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/blocks/marking.h"
 #include "editor/keyboard.h"
@@ -44,13 +46,18 @@ TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
       {"the |[redact]marmot[txt] left", "", "old newt<Return><Return>", "the OLD NEWT left"},
       {"the |[redact]marmot[txt] left", "", "old newt <DelWord>", "the OLD NEWT left"},
       {"the |[redact]mar[txt] left", "", "old newt<Del><Del><Del>", "the OLD NEWT left"},
+      {"the |[redact]marmot[txt] left", "", "old <Left><Right><DelWord>", "the OLD left"},
+      {"the |[redact]marmot[txt] left", "", "newt <MarkWord><Del>", "the NEWT left"},
+      {"the |[redact]marmot[txt] left", "", "new <MarkWord>t", "the NEW Tleft"},
+      {"the |[redact]mar[txt] left", "",
+       "newt<Left><Right><Del><Undo><Right><Right><Right><Bksp><Bksp><Bksp>", "the NEWT left"},
+      {"the [redact]marmot|[txt] left", "", " newt<WordLeft><Left><Bksp>", "the MARMO NEWT left"},
       {"[redact]the marmot|[txt] left", "", "<Bksp><Undo>s", "THE MARMOTs left"},
       {"the |[redact]marmot[txt] left", "the marmot", "a newt", "A NEWT left"},
       {"the [redact]mar\n[redact]mot|[txt] left", "mar", "newt", "the NEWT\nMOT left"},
       // New text beside a passage, and behind a correction that is done.
       {"the [redact]marmot|[txt] left", "", " too", "the MARMOT too left"},
       {"the |[redact]marmot[txt] left", "", "old ", "the old MARMOT left"},
-      {"the |[redact]marmot[txt] left", "", "old <Left><Right><DelWord>", "the old left"},
       {"the [redact]marmots|[txt] left", "", "<Bksp>t<Left><Right>s", "the MARMOTTs left"},
       {"the [redact]marmot[txt] |left", "left", "sat", "the MARMOT sat"},
       // A passage of several paragraphs.
@@ -65,6 +72,20 @@ TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
     if (*c.block != '\0') keyboard.Mark(c.block);
     EXPECT_EQ(ShowSealed(keyboard.Press(c.keys).document()), c.after);
   }
+}
+
+TEST(SealedCorrections, AreKnownWhateverIsWrittenLiveMeanwhile) {
+  Desk desk;
+  Keyboard keyboard("the |[redact]marmot[txt] left");
+  keyboard.Press("<TypeText>newt ");
+  {
+    const ChangeScope live(keyboard.document(), ChangeOrigin::kTranslator);
+    CDocHandle end(keyboard.edit.cursor);
+    end.MoveToParagraphEnd();
+    end.MoveChars(-4);
+    ReplaceWithTypedText(end, 4, u"went", kPlainText);
+  }
+  EXPECT_EQ(ShowSealed(keyboard.Press("<DelWord>").document()), "the NEWT went");
 }
 
 TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
@@ -103,10 +124,12 @@ TEST(SealedCorrections, PastedTextLeavesStrokesWithTheirWord) {
 }
 
 /// A transcript of one line that knows only this: sealed letters are capitals, and so is what takes
-/// their place or comes between two of them.
+/// their place, comes between two of them, or was typed last right beside those that go.
 struct Line {
   std::string text;
   std::optional<std::size_t> gap;  ///< where sealed letters were, until somebody types elsewhere
+  std::size_t typed_from = std::string::npos;  ///< what was typed last, in one place
+  std::size_t typed_to = std::string::npos;
 
   void Erase(std::size_t from, std::size_t count) {
     if (count == 0) return;
@@ -114,6 +137,13 @@ struct Line {
                            (gap && *gap >= from && *gap <= from + count);
     gap = is_sealed ? std::optional(from) : std::nullopt;
     text.erase(from, count);
+    for (std::size_t* const end : {&typed_from, &typed_to}) {
+      if (*end > from) *end = std::max(*end, from + count) - count;
+    }
+    if (!is_sealed || !IsBesideTyped(from)) return;
+    for (std::size_t i = typed_from; i < typed_to; ++i) {
+      text[i] = static_cast<char>(std::toupper(text[i]));
+    }
   }
   void Type(std::size_t at, char letter) {
     const bool is_between = at > 0 && at < text.size() && std::isupper(text[at - 1]) != 0 &&
@@ -121,7 +151,11 @@ struct Line {
     const bool is_sealed = gap == at || is_between;
     gap = gap == at ? std::optional(at + 1) : std::nullopt;
     text.insert(at, 1, is_sealed ? static_cast<char>(std::toupper(letter)) : letter);
+    if (!IsBesideTyped(at)) typed_from = typed_to = at;
+    ++typed_to;
   }
+  bool IsBesideTyped(std::size_t at) const { return at >= typed_from && at <= typed_to; }
+  void ForgetTyped() { typed_from = typed_to = std::string::npos; }
 };
 
 TEST(SealedCorrections, FollowWhatTheyReplaceWhereverThatIs) {
@@ -152,6 +186,7 @@ TEST(SealedCorrections, FollowWhatTheyReplaceWhereverThatIs) {
       for (std::size_t i = 0; i < typed.size(); ++i) {
         if (way == kOvertype) expected.Erase(from + i, 1);
         expected.Type(from + i, typed[i]);
+        if (way == kOvertype) expected.ForgetTyped();
       }
       if (!typed.empty()) expected.gap.reset();
 

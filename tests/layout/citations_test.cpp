@@ -97,6 +97,14 @@ TEST(TextExport, WritesChosenPagesOnly) {
   EXPECT_EQ(pages({.excerpt_only = true}), "three/four/40");
 }
 
+TEST(TextExport, HidesWhatIsWhiteOnPaper) {
+  const auto document =
+      MakeTranscript("redactchar = 42\nfont Courier/-13\nT the [font1]white[font0] cat");
+  document->EditHeader().fonts.at(1).color = 0xFFFFFF;
+  const std::string text = WStringToStdString(ExportText(*document, {}).text);
+  EXPECT_NE(text.find("the ***** cat"), text.npos) << text;
+}
+
 TEST(TextExport, LosesNoWordUnderATime) {
   const auto document = MakeTranscript(
       "timetype = 3\ntimemarg = 4000\nT a line that reaches the column of the times");

@@ -76,6 +76,19 @@ void InsertOfKind(CDocHandle& at, std::u16string_view text, int type, bool is_ty
   document.WarnReadOnly();
 }
 
+/// Both positions stand in one paragraph.
+void RedactWithinParagraph(CDocHandle start, CDocHandle end) {
+  const CodedText& text = start.GetParagraph().text();
+  if (text.SkipCodes(start.GetCharIndex()) >= end.GetCharIndex()) return;
+  const int type_behind = end.GetTextType();
+  RemoveRunCodes(start, end, kTypeCode);
+  if (start.GetTextType() != kRedactedText) InsertTypeCode(start, kRedactedText);
+  if (type_behind != kRedactedText && !end.IsAtParagraphEnd() &&
+      !text.HasCodeAt(end.GetCharIndex(), kTypeCode)) {
+    InsertTypeCode(end, type_behind);
+  }
+}
+
 void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_typed) {
   if (text.empty()) return;
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
@@ -103,6 +116,15 @@ void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {
 
 void InsertRedactedText(CDocHandle& at, std::u16string_view text) {
   InsertIntoGap(at, text, kRedactedText, true);
+}
+
+void RedactText(CDocHandle start, const CDocHandle& end) {
+  while (start.IsBefore(end)) {
+    CDocHandle to(start);
+    to.MoveToParagraphEnd();
+    RedactWithinParagraph(start, start.paragraph() == end.paragraph() ? end : to);
+    if (!start.StepParagraph(true)) return;
+  }
 }
 
 void InsertStrokeCountCode(CDocHandle& at, int count) {
@@ -156,6 +178,7 @@ void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, i
   InsertTypedText(at, text, type);
   end += paragraph.GetTextLength() - length;
   paragraph.PassAirMarkOn(at.index(), end, start, at.index());
+  at.GetDocument().Get<TypedText>().Forget();
   DeleteChars(at, count);
   at.GetDocument().Get<TypingGap>().Close();
 }

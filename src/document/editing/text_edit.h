@@ -29,6 +29,9 @@ inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
 /// Typed text that is redacted wherever it stands.
 void InsertRedactedText(CDocHandle& at, std::u16string_view text);
 
+/// What stands between two positions is redacted from now on.
+void RedactText(CDocHandle start, const CDocHandle& end);
+
 /// A translation begins here that used so many strokes. Nothing for a count below 1.
 void InsertStrokeCountCode(CDocHandle& at, int count);
 void InsertFontCode(CDocHandle& at, int font);

@@ -78,19 +78,6 @@ bool FollowsRedaction(const CDocHandle& at) {
   return before != -1 && at.GetParagraph().GetRunAttributesAt(before).type == kRedactedText;
 }
 
-/// Both positions stand in one paragraph.
-void RedactWithinParagraph(CDocHandle start, CDocHandle end) {
-  const CodedText& text = start.GetParagraph().text();
-  if (text.SkipCodes(start.GetCharIndex()) >= end.GetCharIndex()) return;
-  const int type_behind = end.GetTextType();
-  RemoveRunCodes(start, end, kTypeCode);
-  if (start.GetTextType() != kRedactedText) InsertTypeCode(start, kRedactedText);
-  if (type_behind != kRedactedText && !end.IsAtParagraphEnd() &&
-      !text.HasCodeAt(end.GetCharIndex(), kTypeCode)) {
-    InsertTypeCode(end, type_behind);
-  }
-}
-
 /// Hides whatever an entry brings about at a place. That may be text of several kinds and
 /// paragraphs, and a suffix may spell the word in front of the place anew.
 class NewTextRedaction {
@@ -99,15 +86,7 @@ class NewTextRedaction {
       : paragraph_(at.GetDocument(), at.GetParagraph(), -1),
         text_before_(at.GetParagraph().GetText().substr(0, std::max(at.GetCharIndex(), 0))) {}
 
-  void RedactUpTo(const CDocHandle& end) const {
-    CDocHandle from = FindFirstChange();
-    while (from.IsBefore(end)) {
-      CDocHandle to(from);
-      to.MoveToParagraphEnd();
-      RedactWithinParagraph(from, from.paragraph() == end.paragraph() ? end : to);
-      if (!from.StepParagraph(true)) return;
-    }
-  }
+  void RedactUpTo(const CDocHandle& end) const { RedactText(FindFirstChange(), end); }
 
  private:
   CDocHandle FindFirstChange() const {
@@ -139,6 +118,7 @@ void InsertTranslatedText(CDocHandle& at, std::string_view entry, CDocHandle* en
   // What takes the place of hidden words must not give them away.
   const bool was_redacted = HoldsRedacted(at, *end);
   const int separator_type = FollowsRedaction(*end) ? kRedactedText : kPlainText;
+  at.GetDocument().Get<TypedText>().Forget();
   int strokes = DeleteRange(at, *end, true);
   at.GetDocument().Get<TypingGap>().Close();
   if (text.find(static_cast<char>(kStrokesCode)) != std::string::npos) strokes = 0;

@@ -4,6 +4,7 @@
 
 #include "core/text/chars.h"
 #include "document/editing/letter_case.h"
+#include "document/editing/text_edit.h"
 #include "document/model/redaction.h"
 
 namespace quorvex {
@@ -51,11 +52,33 @@ void TypingGap::OnErased(const CDocHandle& at, Kind kind) {
   letter_.emplace(LetterBefore(at));
   kind_ = kind;
   is_filled_ = false;
+  if (kind.is_redacted) document_.Get<TypedText>().OnRedactedErased(at);
 }
 
 void TypingGap::OnFilled(const CDocHandle& at) {
   letter_.emplace(LetterBefore(at));
   is_filled_ = true;
+}
+
+bool TypedText::Touches(const CDocHandle& at) const {
+  const CDocHandle letter = LetterBefore(at);
+  return start_ && letter.IsAtOrAfter(LetterBefore(*start_)) &&
+         letter.IsAtOrBefore(LetterBefore(*end_));
+}
+
+CDocHandle TypedText::BeginAt(const CDocHandle& at) {
+  if (!Touches(at)) Forget();
+  return LetterBefore(start_ ? *start_ : at);
+}
+
+void TypedText::OnTyped(const CDocHandle& letter_before, const CDocHandle& end) {
+  if (!start_ || end_->IsBefore(end)) end_.emplace(end);
+  start_.emplace(letter_before);
+  start_->SetCharIndex(letter_before.index() + 1);
+}
+
+void TypedText::OnRedactedErased(const CDocHandle& at) {
+  if (Touches(at)) RedactText(*start_, *end_);
 }
 
 }  // namespace quorvex

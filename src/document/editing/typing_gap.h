@@ -27,7 +27,7 @@ class TypingGap {
   bool PrecedesName(const CDocHandle& at) const { return kind_.precedes_name && IsAt(at); }
 
   struct Kind {
-    bool is_redacted = false;
+    bool is_redacted = false;  ///< so was something that goes
     bool precedes_name = false;
   };
   /// What erasing this will leave.
@@ -51,6 +51,30 @@ class TypingGap {
   std::optional<CDocHandle> letter_;
   Kind kind_;
   bool is_filled_ = false;
+};
+
+/// What somebody has typed in one place, until he types in another: `document.Get<TypedText>()`.
+/// When redacted text right beside it goes, it has taken that one's place and is as redacted.
+class TypedText {
+ public:
+  explicit TypedText(CEngDoc& document) : document_(document) {}
+
+  /// Somebody is going to type here. Tells the letter before all that will belong to it.
+  CDocHandle BeginAt(const CDocHandle& at);
+  void OnTyped(const CDocHandle& letter_before, const CDocHandle& end);
+  void OnRedactedErased(const CDocHandle& at);
+  /// Whatever a translation writes meanwhile, it stays known.
+  void Forget() {
+    if (document_.GetChangeOrigin() == ChangeOrigin::kUser) start_.reset();
+  }
+
+ private:
+  /// The position stands in it or at one of its ends.
+  bool Touches(const CDocHandle& at) const;
+
+  CEngDoc& document_;
+  std::optional<CDocHandle> start_;
+  std::optional<CDocHandle> end_;
 };
 
 }  // namespace quorvex

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,10 @@ namespace quorvex {
 // whatever goes to other people or programs takes its text and its strokes from here.
 
 bool HidesRedacted(const CEngDoc& document);
+/// A font's colour that hides text on white paper, in its file and in plain text as well. Captions
+/// have it as a colour.
+inline constexpr std::uint32_t kHiddenColor = 0xFFFFFF;
+
 /// What stands on a page in the place of a hidden character.
 char16_t GetRedactionMark(const PageLayout& layout);
 

@@ -1,6 +1,5 @@
 #include "editor/typing/deleting.h"
 
-#include <optional>
 #include <utility>
 
 #include "core/text/chars.h"
@@ -10,14 +9,12 @@
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/print_command.h"
-#include "document/model/redaction.h"
 #include "document/model/word_moves.h"
 #include "editor/blocks/attachments.h"
 #include "editor/blocks/marking.h"
 #include "editor/cursor_moves.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/live_typing.h"
-#include "editor/typing/replacing.h"
 #include "editor/typing/typed_text.h"
 #include "editor/typing/typing_modes.h"
 
@@ -91,24 +88,6 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
     start = before;
   }
   while (is_in_run(end)) end.MoveChars(1);
-}
-
-/// What was typed in one go, or in the same word, in front of redacted text takes its place when
-/// that goes, and is as redacted.
-void RedactTypedBefore(CDocHandle at, const std::optional<CDocHandle>& letter_before) {
-  CDocHandle start(at);
-  int count = 0;
-  for (; !start.IsAtParagraphTextStart(); ++count) {
-    CDocHandle letter(start);
-    letter.MoveChars(-1);
-    const bool is_typed = letter_before && letter_before->IsBefore(letter);
-    if (letter.GetTextType() == kRedactedText || !(is_typed || IsWordChar(letter.GetChar()))) break;
-    start = letter;
-  }
-  if (count == 0) return;
-  const std::u16string text =
-      start.GetParagraph().GetPlainText(start.GetCharIndex(), at.GetCharIndex());
-  ReplaceChars(start, count, text, kRedactedText);
 }
 
 // Paragraphs --------------------------------------------------------------------------------------
@@ -191,13 +170,7 @@ void PressDelete(EditSession& edit) {
   } else if (cursor.IsBeforeParagraphStart()) {
     JoinParagraph(edit);
   } else if (!cursor.IsAtParagraphEnd()) {
-    edit.Type([&] {
-      const std::optional<CDocHandle>& typed_behind = edit.typing.letter_before;
-      if (typed_behind && cursor.GetTextType() == kRedactedText) {
-        RedactTypedBefore(cursor, typed_behind);
-      }
-      DeleteChars(cursor, 1);
-    });
+    edit.Type([&] { DeleteChars(cursor, 1); });
   }
 }
 
@@ -208,7 +181,6 @@ void DeleteWord(EditSession& edit) {
     return;
   }
   if (cursor.IsBeforeParagraphStart() || cursor.IsAtParagraphEnd()) return;
-  const std::optional<CDocHandle> typed_behind = edit.typing.letter_before;
   edit.Change([&] {
     CDocHandle start(cursor);
     CDocHandle end(cursor);
@@ -221,7 +193,6 @@ void DeleteWord(EditSession& edit) {
     }
     const bool whole_word = start.IsAtParagraphTextStart() || start.GetPreviousChar() == u' ';
     while (whole_word && !end.IsAtParagraphEnd() && end.GetChar() == u' ') end.MoveChars(1);
-    if (HoldsRedacted(start, end)) RedactTypedBefore(start, typed_behind);
     edit.block.Set(start, end);
     EraseBlock(edit);
 

@@ -36,8 +36,10 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
   CDocHandle& cursor = edit.cursor;
   const bool was_sentence_start = IsSentenceStart(cursor);
   const bool precedes_name = edit.document().Get<TypingGap>().PrecedesName(cursor);
-  if (!edit.typing.letter_before) edit.typing.letter_before = LetterBefore(cursor);
+  TypedText& typed = edit.document().Get<TypedText>();
+  const CDocHandle letter_before = typed.BeginAt(cursor);
   InsertTypedText(cursor, text, kTypedText);
+  typed.OnTyped(letter_before, cursor);
   if (edit.settings().autocap) {
     CDocHandle first(cursor);
     first.MoveChars(-CountCharacters(text));
@@ -176,8 +178,10 @@ void TypePlainChar(EditSession& edit, char16_t character) {
     const bool is_letter = IsWordChar(character);
     typing.in_word = is_letter && IsOnWord(edit.cursor);
     // A letter that is typed over another takes its place.
-    if (typing.in_word && !edit.settings().insert_mode) DeleteChars(edit.cursor, 1);
+    const bool overtypes = typing.in_word && !edit.settings().insert_mode;
+    if (overtypes) DeleteChars(edit.cursor, 1);
     InsertTyped(edit, std::u16string(1, character));
+    if (overtypes) edit.document().Get<TypedText>().Forget();
     if (is_letter) {
       if (typing.plain) typing.typed_word += character;
     } else {

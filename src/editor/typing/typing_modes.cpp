@@ -92,8 +92,6 @@ void FinishTypeText(EditSession& edit) {
     AbortEditing(edit);
     edit.typing.in_word = typing.in_word;
   }
-  // The next Return deletes the old word, whose place this has taken.
-  edit.typing.letter_before = typing.letter_before;
 }
 
 void AbortEditing(EditSession& edit) {

@@ -5,6 +5,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "core/text/strings.h"
+#include "document/editing/typing_gap.h"
 #include "document/model/paragraph_label.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/paragraph_styles.h"
@@ -47,6 +48,7 @@ bool IsAtSentenceEnd(const CDocHandle& at) {
 
 void SetBlockTextType(EditSession& edit, int type) {
   edit.Change([&] {
+    edit.document().Get<TypedText>().Forget();  // what is redacted now was typed with the rest
     ForEachStretch(edit.block, [type](Stretch& stretch) { SetRunCode(stretch, kTypeCode, type); });
   });
 }

@@ -7,6 +7,7 @@
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
 #include "layout/exports/markup_text.h"
 #include "layout/lines/label_fields.h"
@@ -14,8 +15,6 @@
 
 namespace quorvex {
 namespace {
-
-constexpr std::uint32_t kWhite = 0xFFFFFF;
 
 bool HasAllCaps(const CEngDoc& document) { return document.header().layout.all_caps_print != 0; }
 
@@ -26,7 +25,7 @@ std::u16string ReadableText(const ExportedPart& part, PlainCharacters& plain) {
   std::u16string text;
   for (const VisibleRun& run : part.GetVisibleRuns()) {
     const std::u16string characters = plain(run.text);
-    const bool is_white = part.at.GetDocument().GetFont(run.font).color == kWhite;
+    const bool is_white = part.at.GetDocument().GetFont(run.font).color == kHiddenColor;
     text += is_white ? Blanks(static_cast<int>(characters.size())) : characters;
   }
   return text;

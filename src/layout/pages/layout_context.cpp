@@ -1,5 +1,7 @@
 #include "layout/pages/layout_context.h"
 
+#include "document/model/redaction.h"
+
 namespace quorvex {
 
 LayoutContext::LayoutContext(CEngDoc& document, const LayoutOptions& options,
@@ -24,6 +26,10 @@ CTextUnit LayoutContext::MakeUnit(std::u16string text, int kind, int font, int x
 void LayoutContext::Finish(CTextUnit& unit) const {
   const FontEntry& font = document_.GetFont(unit.font);
   if (font.color != 0) unit.color = font.color;
+  if (options_.conceal_redacted && unit.IsRunningText() && unit.color == kHiddenColor) {
+    unit.text.assign(unit.text.size(), GetRedactionMark(layout()));
+    unit.concealed = true;
+  }
   unit.y -= font.vertical;
   if (measurer_.IsFixedPitch(unit)) {
     unit.advance = layout().twips_per_unit;

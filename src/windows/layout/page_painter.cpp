@@ -40,7 +40,8 @@ PageRect BackgroundOf(const PageLine& line, const CTextUnit& unit) {
 
 /// What was redacted is gone from the page; a bar shows that something was there.
 bool IsBar(const CTextUnit& unit) {
-  return unit.concealed && unit.text.find_first_not_of(u' ') == unit.text.npos;
+  return unit.kind == kRedactedText && unit.concealed &&
+         unit.text.find_first_not_of(u' ') == unit.text.npos;
 }
 
 /// A name tag above the cursor of somebody else in the session.
