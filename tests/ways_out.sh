@@ -9,8 +9,8 @@ cd "$1" || exit 1
 missed=0
 report() { echo "$1"; missed=1; }
 
-calls='\b(ReplaceFile|setMimeData|NewPage|SaveFile|SendOn|SendMapiMail)\('
-calls+='|\b(FileReplacement|O_CREAT)\b|std::ofstream|clipboard\(\)->setText'
+calls='\b(ReplaceFile|setMimeData|NewPage|SaveFile|SendOn|SendMapiMail|SendHttp|OpenUrl)\('
+calls+='|\b(FileReplacement|O_CREAT)\b|std::ofstream|clipboard\(\)->setText|OutputEvent::kBlock'
 found=$(grep -rlP "$calls" src --include='*.cpp')
 listed=$(grep -v '^#' tests/ways_out.txt)
 

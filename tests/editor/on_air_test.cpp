@@ -310,6 +310,13 @@ TEST_F(OnAir, AViewerGetsWhatTheEditorSendsUnlessOutputIsOff) {
                                                "C\x09\0A\0"
                                                "1\0 \0XY\0\x03"s));
 
+  road.document().EditHeader().layout.redact = 1;
+  at.MoveToDocumentStart();
+  RedactText(at, CDocHandle(road.document(), at.GetParagraph(), 1));
+  SendRedi(edit);
+  EXPECT_THAT(viewer.Take(), testing::EndsWith("C\x09\0 \0"
+                                               "1\0 \0XY\0\x03"s));
+
   MoveCursor(AddScript("on", {"Read."}), CursorMove::kTopOfJob);
   SendScript();
   EXPECT_THAT(viewer.Take(), HasSubstr("\x02N\x03\x03")) << "its line in the live transcript";

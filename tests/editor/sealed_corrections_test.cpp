@@ -107,6 +107,37 @@ TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
   }
 }
 
+/// Words arrive as if they had been typed. Whole paragraphs are testimony from elsewhere.
+TEST(SealedCorrections, PastedWordsTakeThePlaceOfWhatGoesNext) {
+  Desk desk;
+  desk.user.settings.edit.autocap = false;
+  const auto copy = [](const char* from, const char* to) {
+    Keyboard source("<1>a <1>newt <1>ran\n<1>off");
+    ClipboardBlock copied;
+    CopyBlock(source.Mark(from, to).edit, [&copied](const ClipboardBlock& block) {
+      copied = block;
+      return true;
+    });
+    return copied;
+  };
+  const struct {
+    ClipboardBlock block;
+    const char* after;
+  } kCases[] = {
+      {copy("newt ", ""), "the NEWT left"},
+      {{.text = u"newt "}, "the NEWT left"},
+      {{.text = u"old\nnewt "}, "the OLD\nNEWT left"},
+      {copy("newt ", "ff"), "the \nnewt ran\noff left"},
+  };
+  for (const auto& c : kCases) {
+    SCOPED_TRACE(c.after);
+    Keyboard keyboard("the |[redact]marmot[txt] left");
+    PasteBlock(keyboard.edit, c.block);
+    DeleteBlock(keyboard.Mark("marmot ").edit);
+    EXPECT_EQ(ShowSealed(keyboard.document()), c.after);
+  }
+}
+
 TEST(SealedCorrections, PastedTextLeavesStrokesWithTheirWord) {
   Desk desk;
   constexpr struct {

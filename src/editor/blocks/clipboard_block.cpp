@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/files/transcript_file.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
@@ -133,10 +134,13 @@ std::u16string_view GetLineEnds(std::u16string_view text) {
 
 void PasteText(EditSession& edit, std::u16string_view text) {
   edit.Change([&] {
+    TypedText& typed = edit.document().Get<TypedText>();
+    const CDocHandle letter_before = typed.BeginAt(edit.cursor);
     TextPaste paste(edit);
     const std::u16string_view line_ends = GetLineEnds(text);
     for (const char16_t c : text) paste.Add(line_ends.find(c) == line_ends.npos ? c : u'\n');
     paste.Flush();
+    typed.OnTyped(letter_before, edit.cursor);
   });
 }
 

@@ -1,5 +1,6 @@
 #include "editor/blocks/inserted_transcript.h"
 
+#include "document/editing/typing_gap.h"
 #include "translation/tran_thread.h"
 
 namespace quorvex {
@@ -23,8 +24,13 @@ void InsertTranscript(EditSession& edit,
     if (!before.MoveLine(false)) before.MoveToLineStart();
 
     const InsertOptions options{.with_steno = !IsBeingWrittenByWriter(edit.document())};
+    TypedText& typed = edit.document().Get<TypedText>();
+    const CDocHandle letter_before = typed.BeginAt(edit.cursor);
     const bool went_into_paragraph = insert(edit.cursor, options);
-    if (!went_into_paragraph) {
+    if (went_into_paragraph) {
+      typed.OnTyped(letter_before, edit.cursor);
+    } else {
+      typed.Forget();  // whole paragraphs are testimony
       if (!has_text_before) before.MoveToDocumentStart();
       edit.MoveCursorTo(before);
     }

@@ -5,6 +5,7 @@
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/model/print_command.h"
+#include "document/model/redaction.h"
 #include "document/pages/line_numbers.h"
 #include "document/search/search_template.h"
 #include "realtime/outputs.h"
@@ -48,7 +49,8 @@ void SendRedi(EditSession& edit) {
   CTranThread* const session = GetTranslationSession(edit.document());
   CDocHandle at(edit.document(), edit.cursor.GetParagraph());
   if (!session || !at.IsPrintCommand() || at.GetParagraphFormat() != kAttachmentCommand) return;
-  std::vector<std::string> fields = SplitString(WStringToStdString(at.GetParagraphText()), '|');
+  const std::u16string text = GetShownText(edit.document(), at.GetParagraph());
+  std::vector<std::string> fields = SplitString(WStringToStdString(text), '|');
   if (fields.back().empty()) fields.pop_back();
   std::string data;
   for (const std::string& field : fields) {

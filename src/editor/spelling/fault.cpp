@@ -4,7 +4,6 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/surrogates.h"
-#include "document/model/redaction.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
@@ -71,10 +70,6 @@ bool Fault::IsStillThere() const {
   if (written.empty()) return false;
   return next == kLiteralOn || next == kLiteralOff ||
          IsWordCharNotHyphen(next) == (kind == FaultKind::kPunctuation);
-}
-
-bool Fault::IsHidden() const {
-  return HidesRedacted(start.GetDocument()) && HoldsRedacted(start, EndOf(*this));
 }
 
 void ShowFault(EditSession& edit, const Fault& fault) {

@@ -17,8 +17,6 @@ struct Fault {
 
   /// The user or live text may have changed the place since it was found.
   bool IsStillThere() const;
-  /// Redacted, and not to leave the program.
-  bool IsHidden() const;
 };
 
 /// Brings the cursor there and marks the fault, or the break before a faulty paragraph.

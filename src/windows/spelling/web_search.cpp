@@ -3,9 +3,12 @@
 #include <QCoreApplication>
 #include <QPointer>
 #include <QThreadPool>
+#include <algorithm>
 
 #include "core/net/http.h"
 #include "core/prompts.h"
+#include "document/document_registry.h"
+#include "document/model/redaction.h"
 #include "settings/user_set.h"
 #include "spelling/alternatives.h"
 #include "string_ids/spelling.h"
@@ -27,6 +30,11 @@ void OpenSearch(decltype(WebSearchAddress) make_address, std::u16string_view tex
   }
 }
 
+bool HidesAnyTranscript() {
+  return std::ranges::any_of(DocumentRegistry::Get().transcripts.all(),
+                             [](const auto& transcript) { return HidesAnything(*transcript); });
+}
+
 }  // namespace
 
 void SearchWeb(std::u16string_view text) { OpenSearch(WebSearchAddress, text); }
@@ -35,7 +43,7 @@ void SearchWebForDefinition(std::u16string_view word) { OpenSearch(WebDefinition
 void AskWebForSpellings(std::u16string_view word, QObject& asker,
                         std::function<void(const std::vector<std::string>&)> take) {
   const std::string site = GetUserSet().GetWebSearchSite();
-  if (site.empty()) return;
+  if (site.empty() || HidesAnyTranscript()) return;
   const HttpRequest request{.url = WebSuggestionsAddress(site, word), .time_limit = kPatience};
   const auto answer = [alive = QPointer(&asker), take](const HttpReply& reply) {
     if (alive && reply.Ok()) take(ReadWebSuggestions(reply.body));

@@ -15,7 +15,9 @@ namespace quorvex {
 void SearchWeb(std::u16string_view text);
 void SearchWebForDefinition(std::u16string_view word);
 
-/// Returns at once. `take` is called if an answer comes while `asker` lives.
+/// Returns at once. `take` is called if an answer comes while `asker` lives. Nobody has asked for
+/// this, and a field doesn't know where its word comes from: while an open transcript hides
+/// anything, no site is asked.
 void AskWebForSpellings(std::u16string_view word, QObject& asker,
                         std::function<void(const std::vector<std::string>&)> take);
 

@@ -11,12 +11,14 @@
 
 #include "core/language/language_rules.h"
 #include "dialog_ids/globals.h"
+#include "document/document_registry.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/editor.h"
 #include "string_ids/kit.h"
 #include "string_ids/translation.h"
+#include "support/temp_folder.h"
 #include "windows/frame/services/entry_suggester.h"
 #include "windows/support/dialog_check.h"
 #include "windows/support/driver.h"
@@ -209,6 +211,24 @@ TEST_F(GlobalDialog, AddsAWordOfTheSearchSiteWithoutWaitingForIt) {
   }
   EXPECT_EQ(dialog->suggestions().back(), "sn\xF6w");
   EXPECT_TRUE(request.startsWith("GET /complete/search?output=toolbar&q="));
+}
+
+TEST_F(GlobalDialog, AsksNoSearchSiteWhileATranscriptHidesWords) {
+  const TempFolder folder;
+  DocumentRegistry registry;
+  const DocumentRegistry::Replacement use_registry(registry);
+  const auto transcript = registry.transcripts.Open(folder / "Smith.qvx");
+  CDocHandle at(*transcript);
+  InsertTypedText(at, "sealed", kRedactedText);
+  QTcpServer site;
+  ASSERT_TRUE(site.listen(QHostAddress::LocalHost));
+  (void)fresh.user.profile.WriteText("User Info", "SearchSite",
+                                     "http://127.0.0.1:" + std::to_string(site.serverPort()));
+  for (const bool hides : {true, false}) {
+    transcript->EditHeader().layout.redact = hides ? 1 : 0;
+    Open();
+    EXPECT_EQ(site.waitForNewConnection(hides ? 300 : 10'000), !hides);
+  }
 }
 
 TEST(PopWindow, WrapsAndStaysOnTheScreen) {

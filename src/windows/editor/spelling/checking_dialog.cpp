@@ -30,7 +30,7 @@ void CheckingDialog::OnClosing(EditSession&) {
 std::optional<SpellChoice> AskAboutFault(CEngChildFrame& window, const Fault& fault,
                                          bool in_check) {
   CSpellErrorDlg dialog(fault.kind, fault.text, window.window());
-  if (!fault.IsHidden()) dialog.AskWeb();
+  dialog.AskWeb();
   if (!in_check) dialog.OfferNoCheckActions();
   dialog.KeepClearOf(window.GetCaretLine());
   return RunDialog(dialog) ? std::optional(dialog.choice) : std::nullopt;
