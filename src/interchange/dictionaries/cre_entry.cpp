@@ -538,7 +538,7 @@ std::u16string CreEntry::Finish() {
   if (is_macro_) return u"{M:V8 Macro}";
   if (!own_text_.empty()) return own_text_;
   if (is_tab_ && text_.empty()) return u"{/?TAB/</>}";
-  if (is_lowercase && text_.empty()) return u"{/|.}";
+  if (is_lowercase && text_.empty()) return u"{/</></|.}";
   // Our own files had them without their braces once.
   if (is_ours_ && (text_ == u"CAPON" || text_ == u"CAPOFF")) return u"{" + text_ + u"}";
 

@@ -119,6 +119,7 @@ void ReadPunctuation(std::u16string& text) {
   }
   Apply(text, {{u"} ", u"}"}, {u" {", u"{"}});
   if (IsAbbreviation(text)) return;
+  Apply(text, {{u" {-|}", u"{-|}"}});  // "?  {-|}" had two
   Apply(text,
         {{u"{^}.{-|}", u"{.}"}, {u".{-|}", u"{.}"},   {u"{^}...", u"{^...}"}, {u"{^}.", u"{.}"},
          {u"{^}?{-|}", u"{?}"}, {u"?{-|}", u"{?}"},   {u"{^}?", u"{?}"},      {u"{^}!", u"{!}"},
@@ -144,8 +145,15 @@ void ReadNumberedCommands(std::u16string& text) {
 
 void ReadBlanks(std::u16string& text) {
   Apply(text, {{u"{,} ", u"{,}"},
+               {u"{;} ", u"{;}"},
                {u"{.}  ", u"{.}"},
                {u"{.} ", u"{.}"},
+               {u"{?}  ", u"{?}"},
+               {u"{?} ", u"{?}"},
+               {u"{!}  ", u"{!}"},
+               {u"{!} ", u"{!}"},
+               {u"{:}  ", u"{:}"},
+               {u"{:} ", u"{:}"},
                {u" {~}", u"{~}"},
                {u"{^}{~}", u"{~}"},
                {u"{~}{^}", u"{~}"},

@@ -13,6 +13,7 @@ namespace {
 constexpr std::pair<std::string_view, std::string_view> kCommands[] = {
     {"", " "},
     {"$", "\\cxnoend "},
+    {"/</></|.", "\\cxfl "},
     {"/?TAB/</>", "\\tab "},
     {"-|", "\\cxfc "},
     {"A", "\\par\\s2 {\\cxa A   }"},
@@ -131,16 +132,15 @@ class CreSpeller {
       cre_.append(command.starts_with(' ') ? "{\\cxp " : "{\\cxp")
           .append(mark == std::end(kMarks) ? command : mark->second) += '}';
     } else if (command.find('^') != std::string::npos) {
-      SpellAffix(command, behind);
+      SpellAffix(command);
     } else {
       SpellNamedCommand(command, behind);
     }
   }
 
-  void SpellAffix(std::string_view affix, std::string_view behind) {
+  void SpellAffix(std::string_view affix) {
     for (const char c : affix) c == '^' ? void(cre_ += "\\cxds ") : SpellCharacter(c);
-    // A blank keeps the word behind apart from a suffix.
-    if (!affix.ends_with('^') && !behind.empty() && !behind.starts_with('\\')) cre_ += ' ';
+    if (!affix.ends_with('^')) blank_ = Blank::kDue;
   }
 
   void SpellNamedCommand(std::string_view command, std::string_view behind) {

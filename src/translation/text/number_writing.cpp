@@ -35,15 +35,18 @@ bool IsDayWithYear(std::string_view words, const TranState& state) {
          year >= kFirstYear && year <= kLastYear;
 }
 
-/// What binds a number on one side: a mark as in "9:30" and "5-A", the letters of "3rd", the digits
-/// before a power or the tied space of "No. 5". Marks of the sentence don't, nor does "'s".
+/// What binds a number on one side: a mark as in "9:30" and "5-A", also in one entry with what
+/// follows it, the letters of "3rd", the digits before a power or the tied space of "No. 5". Marks
+/// of the sentence don't, nor does "'s".
 bool IsBond(std::string_view text) {
   if (text.starts_with('^')) text.remove_prefix(1);
   constexpr std::string_view kMarks = "-/:.,'%&+#$*=";
   if (text.empty()) return false;
   const char first = text.front();
+  const bool is_mark = text.size() == 1 || IsDigitChar(text[1]) ||    // ":00", ",000"
+                       (text.size() == 2 && IsUpperLetter(text[1]));  // "-A"
   return IsLetter(first) || IsDigitChar(first) ||
-         (text.size() == 1 && (first == kTieSpace || kMarks.find(first) != std::string::npos));
+         (is_mark && (first == kTieSpace || kMarks.find(first) != std::string::npos));
 }
 
 /// The stroke that takes a space away: "L", "{^}", "5"
@@ -76,7 +79,7 @@ bool StaysInDigits(const CNumStr& number, const CTranEntry& next, const TranStat
            state.date == DatePlace::kBehindMonth;
   }
   const auto belongs_to_numbers = [](std::string_view text) {
-    return text.find_first_of(":/%") != std::string_view::npos;
+    return text.find_first_of(":/%0123456789") != std::string_view::npos;
   };
   return (is_bound_before && belongs_to_numbers(previous.text)) ||
          (IsBoundTo(next) && belongs_to_numbers(next.text));
