@@ -113,6 +113,16 @@ std::string WriteLike(std::string_view second, const std::string& first) {
   return number.Convert(CNumStr::kMoney);
 }
 
+constexpr std::string_view kPersons = " him her them me us ";
+
+/// Whether "at" may tell an hour behind a word: "I saw him at 230 that day", but not "they clocked
+/// him at 130 that day".
+bool TellsHourAt(const WordsBefore& words, std::size_t i) {
+  if (IsAmong(words[i], kPersons)) ++i;
+  if (IsAmong(words[i], " it was is were are be been had sold bought stood held ")) return false;
+  return !words[i].ends_with("ed") || IsEvent(std::string(words[i]));
+}
+
 /// Whether a number behind a word may be an hour: "we left about 230 in the afternoon", but not "my
 /// sugar was about 120 in the morning".
 bool MayStandBeforeHour(const WordsBefore& words, std::size_t i) {
@@ -127,13 +137,14 @@ bool MayStandBeforeHour(const WordsBefore& words, std::size_t i) {
     ++i;
     if (!IsAmong(words[i], kChanges) && !IsAmong(words[i], " was is ")) return true;
   }
+  if (words[i] == "at") return TellsHourAt(words, i + 1);
   if (IsAmong(words[i], " was is ")) return IsAmong(words[i + 1], " it that this time ");
   if (words[i] == "that") return IsAmong(words[i + 1], " was is ");
   // "I saw her around 230", but not "I gave her about 250"
-  if (IsAmong(words[i], " him her them me us ")) {
+  if (IsAmong(words[i], kPersons)) {
     return !IsAmong(words[i + 1], " gave give gives giving paid pay pays charged owed cost ");
   }
-  return words[i].empty() || IsAmong(words[i], " at by before after until till ") ||
+  return words[i].empty() || IsAmong(words[i], " by before after until till ") ||
          IsEvent(std::string(words[i]));
 }
 
@@ -149,8 +160,8 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
     // "It was 102 that night" may be a fever, and nobody says "two hundred" for 2:00.
     const bool is_amount =
         words[i].ends_with("00") || (words[i].size() == 3 && words[i].starts_with("10"));
-    const bool may_be_hour = is_amount ? words[i + 1] == "at" && !IsAmong(words[i + 2], " was is ")
-                                       : MayStandBeforeHour(words, i + 1);
+    const bool may_be_hour =
+        MayStandBeforeHour(words, i + 1) && (!is_amount || words[i + 1] == "at");
     return may_be_hour ? words.Replace(words[i], std::move(hour)) : std::nullopt;
   }
   const bool ends_range = IsAmong(words[i + 1], kHourLinks) &&

@@ -59,8 +59,8 @@ bool IsSaidDigitByDigit(std::string_view words) {
          });
 }
 
-/// "nineteen oh five", "nine oh two one oh" and "the nineteen nineties". Other numbers don't go on
-/// with these words.
+/// "nineteen oh five", "nine oh two one oh", "point one oh six" and "the nineteen nineties". Other
+/// numbers don't go on with these words.
 bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSettings& settings) {
   constexpr BigNumber kFirstCentury = 13;
   constexpr BigNumber kLastCentury = 20;
@@ -70,7 +70,7 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
   const BigNumber value = ValueOfWords(state.held.text);
   if (is_zero) {
     return IsSaidDigitByDigit(state.held.text) || (value >= 10 && value < 100) ||
-           state.held.text == settings.numbers.decimal_word;
+           state.held.text.find(settings.numbers.decimal_word) != std::string::npos;
   }
   return value >= kFirstCentury && value <= kLastCentury;
 }
@@ -141,6 +141,19 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   if (is_seconds) state.number_format = kNone;
   text.resize(blank);
   return ' ' + word;
+}
+
+/// Takes the "point " off "he made a point two men heard". "He blew a point one six" is a decimal.
+std::string TakeOffOrdinaryPoint(const CTranEntry& next, TranState& state,
+                                 const NumberSettings& numbers) {
+  const std::string point = numbers.decimal_word + ' ';
+  std::string& text = state.held.text;
+  if (!text.starts_with(point) || WordBefore(state) != "a") return {};
+  const NumberReading reading = ReadNumber(std::string_view(text).substr(point.size()));
+  const bool has_places = reading.amounts.size() == 1 && reading.amounts[0].Digits().size() > 1;
+  if (has_places && !NamesSeveral(next)) return {};
+  text.erase(0, point.size());
+  return point;
 }
 
 }  // namespace
@@ -317,8 +330,9 @@ bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranSt
                          (next.IsNumber() && next.code == TranCode::kWrittenNumber);
   if (held.text == kSpokenZero) return !is_number;
   if (!IsDecimalWord(held, settings.numbers)) return false;
+  const std::string before = WordBefore(state);
   const bool is_before_amount =
-      kBeforeAmounts.find(' ' + WordBefore(state) + ' ') != std::string_view::npos;
+      before == "a" || kBeforeAmounts.find(' ' + before + ' ') != std::string_view::npos;
   return settings.translation.language != kEnglish || !is_number ||
          (next.text != kSpokenZero && !is_before_amount);
 }
@@ -327,6 +341,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   const NumberSettings& numbers = settings.numbers;
   CTranEntry& held = state.held;
   const std::string ordinary_word = TakeOffOrdinaryWord(next, state, numbers);
+  const std::string ordinary_start = TakeOffOrdinaryPoint(next, state, numbers);
   int form = state.number_format;
   if (!held.text.empty()) {
     WrittenNumbers written = WriteNumbers(held.text, next, state, settings);
@@ -334,7 +349,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
     if (form == CNumStr::kQuantity) NoteQuantity(state, held.text, settings);
     held.text = std::move(written.text);
   }
-  held.text += ordinary_word;
+  held.text.insert(0, ordinary_start).append(ordinary_word);
 
   const std::string& text = held.text;
   const bool has_digits_outside =

@@ -113,9 +113,13 @@ bool EndsEstimate(std::string_view said, const TranState& state) {
   constexpr BigNumber kLowestMagnitude = 100;
   if (state.date != DatePlace::kWithinEstimate) return false;
   const std::vector<std::string> words = SplitString(said, ' ');
-  const auto is_unit = [](const std::string& word) { return FindCurrency(word) >= 0; };
-  const auto magnitude = std::ranges::find_if(
-      words, [](const std::string& word) { return ValueOfWords(word) >= kLowestMagnitude; });
+  const auto is_magnitude = [](const std::string& word) {
+    return ValueOfWords(word) >= kLowestMagnitude;
+  };
+  const auto is_unit = [&](const std::string& word) {
+    return is_magnitude(word) || FindCurrency(word) >= 0;
+  };
+  const auto magnitude = std::ranges::find_if(words, is_magnitude);
   // "ninety to one hundred" names its own.
   return magnitude != words.begin() && magnitude != words.end() && ValueOfWords(words[0]) > 1 &&
          std::all_of(magnitude + 1, words.end(), is_unit);
@@ -192,6 +196,19 @@ std::size_t FindEndOfYear(std::string_view words, DatePlace place) {
   return words.npos;
 }
 
+/// The " thousand" that "one hundred and two hundred thousand dollars" says for both; empty for
+/// "five hundred and two thousand".
+std::string FindSharedMagnitude(std::string_view low, std::string_view high) {
+  constexpr BigNumber kLowestShared = 1000;
+  std::vector<std::string> words = SplitString(high, ' ');
+  if (FindCurrency(words.back()) >= 0) words.pop_back();
+  const BigNumber magnitude = words.empty() ? 0 : ValueOfWords(words.back());
+  const bool is_shared = magnitude >= kLowestShared &&
+                         FindCurrency(low.substr(low.rfind(' ') + 1)) < 0 &&
+                         ValueOfWords(low) < ValueOfWords(high) / magnitude;
+  return is_shared ? ' ' + words.back() : std::string();
+}
+
 /// Both numbers of "between five hundred and two thousand", which would be one elsewhere. "Between
 /// one hundred and fifty and two hundred" begins with one.
 std::vector<SaidNumber> SplitBetween(std::string_view words, const CTranEntry& next) {
@@ -234,6 +251,9 @@ class HeldNumbers {
         is_one ? std::vector<SaidNumber>{{"", std::string(words)}} : SplitNumbers(words);
     if (said.size() == 1 && WordBefore(state_) == "between") {
       if (std::vector<SaidNumber> both = SplitBetween(words, next_); !both.empty()) said = both;
+    }
+    if (said.size() == 2 && WordBefore(state_) == "between") {
+      said[0].text += FindSharedMagnitude(said[0].text, said[1].text);
     }
     if (said.size() == 2 && said[1].before == " " && MakeEstimate(said[0].text, said[1].text)) {
       said[1].before = ", ";

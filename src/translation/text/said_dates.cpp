@@ -5,6 +5,7 @@
 #include <string>
 
 #include "core/language/language_rules.h"
+#include "core/numbers/num_str.h"
 #include "core/numbers/number_forms.h"
 #include "core/numbers/number_reader.h"
 #include "core/text/chars.h"
@@ -66,11 +67,18 @@ DatePlace OpenDate(const std::string& word) {
       {" from between by through during end beginning middle start "
        "a the this that my your his her our their ",
        DatePlace::kBeforeYearOrAmount},
-      {" at ", DatePlace::kBeforeHour},
       {" until till before after ", DatePlace::kBeforeHourOrYear},
-      {" it it's here there home back left called came arrived started began ended finished "
-       "returned happened occurred leave call come arrive start begin return happen occur ",
+      {" here there home left called came met woke happened occurred "
+       "leave call come meet wake happen occur ",
        DatePlace::kBehindEvent},
+      {" it it's back arrived started began ended finished returned arrive start begin return ",
+       DatePlace::kBehindOpenEvent},
+      {" monday tuesday wednesday thursday friday saturday sunday "
+       "yesterday today tomorrow tonight morning afternoon evening night ",
+       DatePlace::kBehindDayName},
+      {" clocked measured priced valued sold bought offered rate rates speed price weight weighed "
+       "temperature fever pressure sugar pulse going driving running ",
+       DatePlace::kBehindMeasure},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
@@ -81,13 +89,33 @@ DatePlace OpenDate(const std::string& word) {
   return DatePlace::kNone;
 }
 
+/// "At" tells an hour behind what happened and behind a day. Elsewhere it may be a price, and
+/// behind a measure it is none.
+DatePlace FollowAt(DatePlace place) {
+  switch (place) {
+    case DatePlace::kNone:
+      return DatePlace::kBeforeHourOrAmount;
+    case DatePlace::kBehindEvent:
+    case DatePlace::kBehindDayName:
+    case DatePlace::kBehindMonth:
+    case DatePlace::kBehindDay:
+    case DatePlace::kBehindYear:
+    case DatePlace::kBehindHour:
+      return DatePlace::kBeforeHour;
+    case DatePlace::kBehindMeasure:
+      return DatePlace::kBeforeUnclear;
+    default:
+      return DatePlace::kBeforeQuarter;
+  }
+}
+
 DatePlace FollowWord(DatePlace place, const std::string& word) {
   static constexpr std::array<std::string_view, 5> kBetween = {"to", "or", "and", "through",
                                                                "until"};
   static constexpr std::array<std::string_view, 5> kAboutHours = {"about", "around", "exactly",
                                                                   "approximately", "like"};
-  static constexpr std::array<std::string_view, 6> kVerbs = {"was",   "is",       "would",
-                                                             "maybe", "probably", "just"};
+  static constexpr std::array<std::string_view, 12> kWithinEvents = {
+      "was", "is", "would", "maybe", "probably", "just", "up", "me", "him", "them", "us", "you"};
   static constexpr std::array<std::string_view, 7> kAboutYears = {"early",  "mid", "late", "about",
                                                                   "around", "was", "is"};
   if (IsOneOf(word, kBetween)) {
@@ -98,18 +126,27 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   }
   // "March the third"
   if (place == DatePlace::kBehindMonth && word == "the") return place;
+  if (ToLowerCase(word) == "at") return FollowAt(place);
   if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
   if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
-  if (place == DatePlace::kBehindEvent) {
+  if (place == DatePlace::kBehindMeasure && IsOneOf(word, kWithinEvents)) return place;
+  if (place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent) {
     if (IsOneOf(word, kAboutHours)) return DatePlace::kBeforeHourOrAmount;
-    if (IsOneOf(word, kVerbs)) return place;
+    if (IsOneOf(word, kWithinEvents)) return place;
   }
   if (IsClockTime(word)) return DatePlace::kBehindHour;
   if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
   if (place == DatePlace::kBehindMonth && IsDay(word)) return DatePlace::kBehindDay;
-  if (word == "," || word == "of")
-    return place == DatePlace::kBehindCount ? DatePlace::kNone : place;
-  return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kNone;
+  if (word == "," || word == "of") {
+    return place == DatePlace::kBehindCount ? DatePlace::kBehindOther : place;
+  }
+  // "Yes, and at nine thirty he left."
+  static constexpr std::array<std::string_view, 7> kOpenings = {"and", "but", "so",  "then",
+                                                                "yes", "no",  "well"};
+  const bool is_mark = !IsLetter(word.front()) && !IsDigitChar(word.front());
+  const bool is_opening = is_mark || IsOneOf(ToLowerCase(word), kOpenings);
+  if (place == DatePlace::kNone && is_opening) return place;
+  return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kBehindOther;
 }
 
 /// Of lists of French and Italian words, whether the one of the user's language holds a word.
@@ -131,7 +168,7 @@ bool IsForeignMonth(std::string_view word) {
 }  // namespace
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
-  if (written.IsParagraph()) return DatePlace::kNone;
+  if (written.IsParagraph() || written.code == TranCode::kTerminalMark) return DatePlace::kNone;
   if (GetLanguageRules().language != kEnglish) {
     const std::string_view last =
         std::string_view(written.text).substr(written.text.rfind(' ') + 1);
@@ -148,7 +185,10 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
   return place;
 }
 
-bool IsEvent(const std::string& word) { return OpenDate(word) == DatePlace::kBehindEvent; }
+bool IsEvent(const std::string& word) {
+  const DatePlace place = OpenDate(word);
+  return place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent;
+}
 
 bool IsClockTime(std::string_view text) {
   const auto mark = text.find(GetLanguageRules().numbers.time_symbol);
@@ -173,11 +213,13 @@ bool MayBeYear(std::string_view digits, DatePlace place) {
 }
 
 bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& next) {
+  if (place == DatePlace::kNone || next.text.empty()) return false;
+  // "in nineteen ninety dollars", the money of that year
+  bool is_singular = false;
+  const bool is_money = FindCurrency(next.text, &is_singular) >= 0;
+  if (is_money && (is_singular || place != DatePlace::kBeforeYear)) return false;
   // Zeros go on with digits: "2000" "000".
-  if (place == DatePlace::kNone || next.text.empty() || next.text.front() == '0' ||
-      ContinuesNumber(said, next.text)) {
-    return false;
-  }
+  if (next.text.front() == '0' || (!is_money && ContinuesNumber(said, next.text))) return false;
   // "between two thousand and three" goes on with "thousand".
   constexpr BigNumber kLowestMagnitude = 100;
   if (!IsDigitChar(next.text.front()) && ValueOfWords(next.text) >= kLowestMagnitude) return false;
@@ -185,6 +227,7 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
   if (!amount.decimals.empty() || amount.currency >= 0) return false;
+  if (is_money && amount.groups.size() < 2) return false;
   if (IsSaidHour(said, place, next)) {
     return amount.groups.size() == 2 && amount.groups[1].digits.size() == 2;
   }
@@ -216,19 +259,20 @@ bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next
 bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next) {
   constexpr BigNumber kLastHour = 12;
   constexpr BigNumber kLastMinute = 59;
-  if (!MayBeBeforeHour(place)) return false;
+  if (!MayBeBeforeHour(place) || place == DatePlace::kBeforeUnclear) return false;
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
   if (amount.groups.size() < 2 || !amount.decimals.empty() || amount.currency >= 0) return false;
   if (!std::ranges::all_of(amount.groups, &DigitGroup::from_words)) return false;
-  // "about one forty over ninety", "about two fifty a month"
-  const bool is_amount = next.text == "over" || next.text == "per" ||
-                         (place == DatePlace::kBeforeHourOrAmount &&
-                          (next.text == "a" || next.code == TranCode::kArticleConflict));
+  // "about one forty over ninety", "at six fifty an ounce"
+  const bool is_amount = next.text == "over" || next.text == "per" || next.text == "a" ||
+                         next.text == "an" || next.code == TranCode::kArticleConflict;
   if (is_amount) return false;
   const std::string& hour = amount.groups[0].digits;
   const std::string minutes = amount.Digits().substr(hour.size());
+  const bool is_quarter = minutes == "15" || minutes == "30" || minutes == "45";
+  if (place == DatePlace::kBeforeQuarter && !is_quarter) return false;
   return ValueOf(hour) <= kLastHour && minutes.size() == 2 && ValueOf(minutes) <= kLastMinute &&
          !IsName(next) && !NamesSeveral(next);
 }

@@ -10,24 +10,31 @@ namespace quorvex {
 /// What has been said of a date or an hour, which tells years from quantities: "in March, two
 /// thousand four".
 enum class DatePlace {
-  kNone,
+  kNone,  ///< nothing but "and" or "yes" in this sentence
   kBehindMonth,
   kBehindDay,
   kBehindYear,
   kBeforeYear,          ///< "in", "since", "the year", or "to" behind another year
   kBeforeYearOrAmount,  ///< "from", "by", "the end of", or "the" and "a" in front of a thing
-  kBeforeHour,          ///< "at", "at about"
+  kBeforeHour,          ///< "he left at", "on Monday at about"
   kBeforeHourOrYear,    ///< "until"
-  kBehindEvent,         ///< "it was", "he left"
-  kBeforeHourOrAmount,  ///< "it was about"
+  kBehindEvent,         ///< "he left"
+  kBeforeHourOrAmount,  ///< "it was about", or "at" in front of a sentence
   kBehindHour,          ///< "4:15"
   kBehindCount,         ///< "two"
   kWithinEstimate,      ///< "two or", behind which "three hundred" stays in words
+  kBehindOther,         ///< any other word
+  kBehindOpenEvent,     ///< "it was", "we arrived", whose "at" may tell an amount
+  kBehindDayName,       ///< "Monday", "that morning"
+  kBehindMeasure,       ///< "clocked", "his temperature was"
+  kBeforeUnclear,       ///< "clocked at": the number is written as it was said
+  kBeforeQuarter,       ///< "we began at": a quarter, half or three quarters past, or an amount
 };
 
 constexpr bool MayBeBeforeHour(DatePlace place) {
   return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear ||
-         place == DatePlace::kBeforeHourOrAmount;
+         place == DatePlace::kBeforeHourOrAmount || place == DatePlace::kBeforeUnclear ||
+         place == DatePlace::kBeforeQuarter;
 }
 
 DatePlace FollowDate(DatePlace place, const CTranEntry& written);

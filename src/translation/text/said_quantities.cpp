@@ -127,10 +127,11 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
 }
 
-/// "two fifty" and "ten fifty" are said without their hundred. Nobody says "thirty hundred".
+/// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
+/// "thirty hundred".
 bool LeavesHundredOut(const Part& first, const Part& second) {
   const bool may_count_hundreds = first.value < 20 || (first.value < 100 && !first.IsRoundTen());
-  return may_count_hundreds && second.value >= 10 && second.value < 100;
+  return may_count_hundreds && second.count >= 10 && second.count < 100;
 }
 
 /// Behind "a" there is one thing only: "a two fifty dollar fee", "a forty, fifty-pound box".
