@@ -52,17 +52,21 @@ class DictatedJob : public testing::Test {
     engine.ChangeSpeechFile(file(), &road.document());
     engine.ResumeDictation(file(), &road.document());
   }
-  /// 300 ms of silence and two seconds of sound; then the microphone goes off.
-  void Dictate(std::string_view so_far, Utterance in_the_end) {
-    script.so_far = Spoken(so_far);
-    script.in_the_end = std::move(in_the_end);
+  /// 300 ms of silence and two seconds of sound.
+  static Samples Sound() {
     Samples sound(2300 * kSpeechSamplesPerMs);
     for (std::size_t i = 300 * kSpeechSamplesPerMs; i < sound.size(); ++i) {
       sound[i] = i % 2 ? 9000 : -9000;
     }
+    return sound;
+  }
+  /// The microphone goes off afterwards.
+  void Dictate(std::string_view so_far, Utterance in_the_end) {
+    script.so_far = Spoken(so_far);
+    script.in_the_end = std::move(in_the_end);
     road.clock.Advance(2300ms);
     engine.ResumeDictation(file(), &road.document());
-    room.Say(sound);
+    room.Say(Sound());
     if (!so_far.empty()) {
       ASSERT_TRUE(Eventually([&] { return Post::Get().Run(), !road.StrokesInNotes().empty(); }));
       road.Wait(0ms);
@@ -106,6 +110,21 @@ TEST_P(DictatedTimes, WithdrawnWordsGoAndTheOthersBearTheirTimes) {
 }
 
 INSTANTIATE_TEST_SUITE_P(AtOnceOrRepaired, DictatedTimes, testing::Bool());
+
+TEST_F(DictatedJob, WhatIsSaidWhileTheRecognizerOpensIsWrittenWithItsTime) {
+  script.in_the_end = Spoken("before");
+  script.while_loading = [this] {
+    road.clock.Advance(2300ms);
+    room.Say(Sound());
+    road.clock.Advance(5s);
+  };
+  Start();
+  engine.MicrophoneOff();
+  road.Wait(100ms);
+  EXPECT_THAT(road.Text(), testing::HasSubstr("Before"));
+  const CParagraph& paragraph = road.document().GetLastParagraph();
+  EXPECT_EQ(TimeBytesToMs(paragraph.GetStrokeUnit(0).time), kNine + 300);
+}
 
 TEST_F(DictatedJob, WordsArePlayedAndCorrectedAfterReopening) {
   Start();

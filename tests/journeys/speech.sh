@@ -30,7 +30,7 @@ set_setting RTName RT-trial
 set_setting AutoRename 0
 set_setting AutoSpell 0
 
-# The recogniser's library crashes on this model, and takes no job with it.
+# Without a microphone there is one message, and the job can go on once there is one.
 model=$(pkg-config --variable=modeldir pocketsphinx)/en-us
 cp -rs "$model" "$home/model"
 rm "$home/model/en-us/mdef"
@@ -39,18 +39,21 @@ sed -i "s|^FTR=1|&\nSpeechModel=$home/model|" "$profile"
 start_program
 focus "Total Quorvex"
 press ctrl+r
-expect_log "The speech model is damaged"
-answer "^Quorvex$" Return
-ln -sf "$model/en-us/mdef" "$home/model/en-us/mdef"
-
-# Without a microphone there is one message, and the job can go on once there is one.
-speech_menu i
 expect_log "There is no microphone"
 answer "^Quorvex$" Return
 start_sound_server
 plug_in 0
 pactl set-default-source microphone0
+
+# The recogniser's library crashes on this model, and takes no job with it.
 speech_menu i
+expect_log "The speech model is damaged"
+answer "^Quorvex$" Return
+ln -sf "$model/en-us/mdef" "$home/model/en-us/mdef"
+
+# What is said while it opens is written.
+speech_menu i
+say "good morning ladies and gentlemen"
 expect_log "The microphone is on"
 press Pause # off the record, which also holds when nothing is recorded
 expect_log "The microphone is off"
@@ -80,11 +83,13 @@ say "then the officer spoke to brandolini about the accident"
 focus "Total Quorvex"
 stop_realtime
 text=$(text_of "$(realtime_job)")
-[[ $text == *"was driving home from work"*"spoke to Brandolini about"* ]] || fail "the text: $text"
+[[ $text == *"ladies and gentlemen"*"was driving home from work"*"spoke to Brandolini about"* ]] ||
+  fail "the text: $text"
 driving=$("$build/tests/show_transcript" "$(realtime_job)" --times | awk '$2 == "DRIVING" { print $1 }')
 ((first_began < driving && driving < first_ended)) || fail "the time of a word: $driving"
-# The room's recording is silent up to the first word, whose stamp leads there.
-stamp=$("$build/tests/show_transcript" "$(realtime_job)" --times | awk '{ print $3; exit }')
+# The room's recording is silent up to its first word, whose stamp leads there.
+stamp=$("$build/tests/show_transcript" "$(realtime_job)" --times |
+  awk '$2 == "WITNESS" { print before } { before = $3 }')
 sox "$jobs_folder/RT-trial.wav" "$home/spoken.wav" silence 1 0.01 2%
 late=$((stamp - $(milliseconds_of "$jobs_folder/RT-trial.wav") + $(milliseconds_of "$home/spoken.wav")))
 ((-300 < late && late < 300)) || fail "the first word's stamp is $late ms late"

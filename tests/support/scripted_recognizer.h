@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <mutex>
 #include <set>
 #include <string>
@@ -24,6 +25,7 @@ inline Utterance Spoken(std::string_view words, std::int32_t time = 0) {
 struct SpeechScript {
   std::mutex mutex;
   bool has_model = true;
+  std::function<void()> while_loading = [] {};
   Utterance so_far;
   Utterance in_the_end;
   std::set<std::string> vocabulary;
@@ -34,6 +36,7 @@ struct SpeechScript {
   struct Scripted : Recognizer {
     explicit Scripted(SpeechScript& script) : script(script) {}
     Result Load(bool) override {
+      script.while_loading();
       return script.has_model ? Result::Ok() : Result::Failure("No model.");
     }
     void BeginUtterance() override {}

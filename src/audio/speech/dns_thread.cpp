@@ -90,9 +90,8 @@ std::future<Result> CDnsThread::LoadRecognizer(bool formats_numbers,
   });
 }
 
-std::future<Result> CDnsThread::OpenMicrophone(int device, DeviceNames names, bool dictation_mode) {
+std::future<Result> CDnsThread::OpenMicrophone(int device, DeviceNames names) {
   return Request([=, this] {
-    if (dictation_mode) recognizer_->UseDictationMode();
     if (microphone_) return Result::Ok();
     device_ = device;
     device_names_ = names;
@@ -103,10 +102,16 @@ std::future<Result> CDnsThread::OpenMicrophone(int device, DeviceNames names, bo
   });
 }
 
+std::future<void> CDnsThread::Listen(bool dictation_mode) {
+  return Request([=, this] {
+    if (dictation_mode) recognizer_->UseDictationMode();
+    listens_ = microphone_ != nullptr;
+  });
+}
+
 std::future<void> CDnsThread::CloseMicrophone() {
   return Request([this] {
-    if (!microphone_) return;
-    Listen();
+    if (std::exchange(listens_, false)) HearMicrophone();
     microphone_.reset();
     EndUtterance();
     SetTrouble(&Mailbox::microphone_trouble, {});
@@ -131,8 +136,8 @@ std::future<std::vector<std::string>> CDnsThread::LearnMissingWords(
 // Listening ---------------------------------------------------------------------------------------
 
 bool CDnsThread::Step() {
-  if (!microphone_) return false;
-  Listen();
+  if (!listens_) return false;
+  HearMicrophone();
   WatchMicrophone();
   return true;
 }
@@ -151,7 +156,7 @@ void CDnsThread::WatchMicrophone() {
   microphone_ = std::make_unique<SpeechMicrophone>(*sound_, device_, device_names_);
 }
 
-void CDnsThread::Listen() {
+void CDnsThread::HearMicrophone() {
   constexpr std::size_t kFrame = UtteranceFinder::kFrameSamples;
   const SpeechMicrophone::Sound sound = microphone_->Take(kFrame);
   std::int32_t time = sound.time;
@@ -179,10 +184,14 @@ void CDnsThread::HearFrame(std::span<const std::int16_t> frame, std::int32_t tim
   sound_heard_.insert(sound_heard_.end(), frame.begin(), frame.end());
 }
 
+std::vector<HeardWord> CDnsThread::HearRest() {
+  return recognizer_->Hear(
+      std::span(sound_heard_).subspan(std::exchange(recognized_, sound_heard_.size())));
+}
+
 void CDnsThread::Recognize() {
   if (recognized_ == sound_heard_.size()) return;
-  std::vector<HeardWord> words = recognizer_->Hear(std::span(sound_heard_).subspan(recognized_));
-  recognized_ = sound_heard_.size();
+  std::vector<HeardWord> words = HearRest();
   if (std::ranges::equal(words, hypothesis_.words, {}, &HeardWord::text, &HeardWord::text)) return;
   hypothesis_.words = std::move(words);
   Tell([&events = events_, so_far = hypothesis_] { events.OnPhraseHypothesis(so_far); });
@@ -190,7 +199,7 @@ void CDnsThread::Recognize() {
 
 void CDnsThread::EndUtterance() {
   if (!std::exchange(in_utterance_, false)) return;
-  Recognize();
+  if (recognized_ < sound_heard_.size()) HearRest();
   Utterance utterance = recognizer_->EndUtterance();
   WatchRecognizer();
   utterance.time = hypothesis_.time;

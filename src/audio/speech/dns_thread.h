@@ -45,11 +45,14 @@ class CDnsThread {
   /// A line for each thing that doesn't work at present.
   std::string DescribeTrouble() const;
 
+  /// What is said from now on waits for `Listen`.
+  std::future<Result> OpenMicrophone(int device, DeviceNames names);
+  /// What was listened to until now is recognised first.
+  std::future<void> CloseMicrophone();
+
   // The recogniser. All but the first need it loaded.
   std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
-  std::future<Result> OpenMicrophone(int device, DeviceNames names, bool dictation_mode);
-  /// What was said until now is recognised first.
-  std::future<void> CloseMicrophone();
+  std::future<void> Listen(bool dictation_mode);
   /// Learns those that it doesn't know, and gives them.
   std::future<std::vector<std::string>> LearnMissingWords(std::vector<std::string> words);
 
@@ -81,8 +84,9 @@ class CDnsThread {
 
   bool Step();
   void WatchMicrophone();
-  void Listen();
+  void HearMicrophone();
   void HearFrame(std::span<const std::int16_t> frame, std::int32_t time);
+  std::vector<HeardWord> HearRest();
   void Recognize();
   void EndUtterance();
   void WatchRecognizer();
@@ -98,6 +102,7 @@ class CDnsThread {
   std::unique_ptr<SpeechMicrophone> microphone_;
   int device_ = -1;
   DeviceNames device_names_;
+  bool listens_ = false;
   std::chrono::steady_clock::time_point next_attempt_;
   UtteranceFinder finder_;
   bool in_utterance_ = false;

@@ -139,16 +139,20 @@ void CSpEngine::ResumeDictation(const fs::path& name, CEngDoc* transcript) {
   StopSpeechAudio();  // it would be dictated once more
   const std::vector<AudioChannel>& channels = Settings().audio_channels;
   const int device = channels.empty() ? -1 : channels.front().device;
+  // The recogniser takes some seconds to open, and gets what was said meanwhile.
   const bool is_on =
-      StartEngine() && OpenSpeechFile(name, transcript) &&
+      OpenSpeechFile(name, transcript) &&
       CheckSpeechResult(thread_->OpenMicrophone(
-                            device, ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone),
-                            Settings().speech_dictation),
-                        str::kSpeechOpeningEngine, "Set microphone state");
+                            device, ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone)),
+                        str::kSpeechOpeningEngine, "Set microphone state") &&
+      StartEngine();
   microphone_on_ = is_on;
   session_open_ |= is_on;
   failure_ = is_on ? "" : "Speech: nothing is being recognised";
-  if (is_on) return WriteLog("Speech: The microphone is on");
+  if (is_on) {
+    thread_->Listen(Settings().speech_dictation);
+    return WriteLog("Speech: The microphone is on");
+  }
   if (thread_) thread_->CloseMicrophone();  // it may still open after a cancelled wait
 }
 

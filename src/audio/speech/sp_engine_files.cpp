@@ -39,7 +39,6 @@ fs::path GetSpeechFile(const CEngDoc& transcript) {
 
 void CSpEngine::ChangeSpeechFile(const fs::path& name, CEngDoc* transcript) {
   if (waits_ > 0 || !LeaveSpeechFile()) return;
-  CheckAndSaveSpeechFiles();
   speech_file_ = SpeechFileNamed(name);
   transcript_ = AnchorOf(transcript);
   session_open_ = true;

@@ -211,8 +211,8 @@ void CTranDlg::accept() {
   } else {
     GetUserSet().session.initial_block = IsChecked(kUseInitialBlock);
   }
-  // A mode that records nothing leaves the setting alone.
-  SetChecked(kRecordAudio, settings.real_time ? records_audio_ : settings.record_audio);
+  // The box is empty in a mode that records nothing; the setting stays as the user has made it.
+  SetChecked(kRecordAudio, records_audio_);
   CDialogExt::accept();
 }
 

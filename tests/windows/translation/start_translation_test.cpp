@@ -193,22 +193,21 @@ TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
   Translating run;
   TranslationSettings& settings = GetUserSet().settings.translation;
   const struct {
-    std::vector<TranslationMode> modes;
-    bool unticks;
+    bool before;
+    std::vector<const char*> presses;
+    bool shown;
     bool records;
-  } cases[] = {{{TranslationMode::kTranAndEdit}, false, true},
-               {{TranslationMode::kQuickTran, TranslationMode::kRealtime}, false, true},
-               {{TranslationMode::kVirtualRealtime, TranslationMode::kRealtime}, true, false}};
+  } cases[] = {{true, {"Tran and &edit"}, false, true},
+               {true, {"&Quick tran", "&Realtime"}, true, true},
+               {true, {"&Virtual realtime", "&Realtime", "Rec&ord audio"}, false, false},
+               {false, {"Rec&ord audio", "Tran and &edit"}, false, true}};
   for (const auto& c : cases) {
-    settings.record_audio = settings.real_time = true;
+    settings.record_audio = c.before;
+    settings.real_time = true;
     CTranDlg dialog({.notes = run.JobFile("Smith.not"), .text = run.JobFile("Smith.qvx")});
     dialog.show();
-    for (const TranslationMode mode : c.modes) {
-      Press(dialog, std::array{"Tran and &edit", "&Quick tran", "&Realtime",
-                               "&Virtual realtime"}[static_cast<int>(mode)]);
-      EXPECT_EQ(dialog.IsChecked(dlg::translate::kRecordAudio), mode == TranslationMode::kRealtime);
-    }
-    if (c.unticks) Press(dialog, "Rec&ord audio");
+    for (const char* const button : c.presses) Press(dialog, button);
+    EXPECT_EQ(dialog.IsChecked(dlg::translate::kRecordAudio), c.shown);
     dialog.accept();
     EXPECT_EQ(settings.record_audio, c.records);
   }

@@ -63,14 +63,15 @@ void ProgramSpeech::BeginSession(const fs::path& speech_file, CEngDoc* transcrip
   if (!engine) return;
   lesson_file_ = transcript ? fs::path() : speech_file;
   // The writer may be opened anew in the midst of a job, whose sound has to stay.
-  if (!transcript || transcript->header().time_positions.empty()) {
-    engine->ChangeSpeechFile(speech_file, transcript);
-  }
+  const bool is_new = !transcript || transcript->header().time_positions.empty();
+  if (is_new) engine->ChangeSpeechFile(speech_file, transcript);
   if (!transcript || GetUserSet().settings.translation.speech_mic_on) {
     engine->ResumeDictation(speech_file, transcript);
   } else {
     engine->MicrophoneOff();
   }
+  // Last, since the user is speaking already.
+  if (is_new) engine->CheckAndSaveSpeechFiles();
 }
 
 void ProgramSpeech::EndSession() {
