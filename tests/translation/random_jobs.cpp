@@ -145,16 +145,27 @@ std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
       std::to_string(a.time.time.minute) + ":" + std::to_string(a.time.time.second) + "." +
       std::to_string(a.time.time.hundredths) + " " + std::to_string(a.time.elapsed) + "} ";
   const std::u16string& text = paragraph.GetText();
+  // What codes at one place set counts, and not their order or that one of them changes nothing.
+  RunAttributes shown;
+  const auto show_run = [&](std::size_t index) {
+    const RunAttributes run = paragraph.GetRunAttributesAt(static_cast<int>(index));
+    if (run.font != shown.font) line += "<f" + std::to_string(run.font) + ">";
+    if (run.type != shown.type) line += "<t" + std::to_string(run.type) + ">";
+    shown = run;
+  };
   for (std::size_t i = 0; i < text.size();) {
     if (IsText(text[i])) {
+      show_run(i);
       line += text[i] == kLockSpace ? '~' : WStringToStdString(text.substr(i, 1))[0];
       ++i;
       continue;
     }
     const TextCode code = ReadCode(text, i);
-    line += std::string("<") + "?sft#"[code.code] + std::to_string(code.value) + ">";
+    if (code.code == kStrokesCode) line += "<s" + std::to_string(code.value) + ">";
+    if (code.code == kNumberCode) line += "<#" + std::to_string(code.value) + ">";
     i += static_cast<std::size_t>(code.length);
   }
+  show_run(text.size());
   line += "  [";
   for (const ParagraphUnit& unit : paragraph.units().all()) {
     line += (unit.IsCounted() ? " " : " !") + StrokeText(unit.layout, unit.keys);

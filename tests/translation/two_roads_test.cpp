@@ -90,7 +90,7 @@ struct HandWork {
         strokes += StrokeText(unit.layout, unit.keys) + " ";
       }
     }
-    for (auto at = TranslationAt(CDocHandle(document, document.GetFirstParagraph(), -1)); at;
+    for (std::optional at = TranslationOfStroke(&document.GetFirstParagraph(), 0); at;
          at = NextTranslation(*at)) {
       DixEntry found;
       AppendStrokes(*at, found);
@@ -212,6 +212,30 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
     road.End();
     EXPECT_EQ(road.Text(), c.result);
   }
+}
+
+TEST(AGlobal, KeepsStrokesAndTypedWordsWhereItChangesTheWordBeforeIt) {
+  Road road("SKWRUR = jury\nTKPWEUF = give\nKAT = cat\nWAOF = {b}Roe{n}");
+  road.Write("KAT WAOF SKWRUR PWAR TKPWEUF KAT");
+  road.End();
+  CEngDoc& document = road.document();
+  for (const int characters : {20, 2}) {
+    CDocHandle at(document, document.GetFirstParagraph(), 0);
+    at.MoveChars(characters);
+    InsertTypedText(at, u"x", kTypedText);
+  }
+  road.user.settings.general.main_dictionary.clear();
+  const std::string before = Readable(document);
+  GlobalRequest request;
+  request.entry.key = EncodeStenoText(kStandardLayout, "PWAR");
+  request.SetTexts("", "{^s}");
+  GlobalRun run = StenoGlobal({.key = request.entry.key, .text = "{^s}"});
+  run.replaced_strokes = request.replaced_strokes =
+      std::make_shared<std::vector<ReplacedStrokes>>();
+  RunGlobalTask(document, run);
+  EXPECT_EQ(road.Text(), "Cxat Roe juries gxive cat");
+  request.Unglobal(document);
+  EXPECT_EQ(Readable(document), before);
 }
 
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {

@@ -56,6 +56,8 @@ class Neighbourhood {
 
   /// Writes all with the new pieces, and answers whether what follows can't tell the difference.
   bool WriteAnew(const std::vector<WrittenPiece>& pieces);
+  /// Whether all that it changes lies within reach.
+  bool KeepsContext() const { return !new_->HasChangedContext(); }
   KeptText ReplaceText();
   /// What is due behind the live text follows from the new text too.
   std::optional<KeptText::States> TellTranslator() const;
@@ -525,15 +527,16 @@ std::optional<Rewritten> Rewrite(CEngDoc& document, const Rewriting& rewriting) 
     Neighbourhood around(document, search, rewriting, reach);
     std::vector<WrittenPiece> before;
     if (around.Reconstruct(reach.as_it_stands)) before = around.GetPieces();
-    if (before.empty()) {
-      if (closer == std::end(kCloser)) return {};
-      reach = *closer++;
-      continue;
-    }
-    if (rewriting.only_as_written && !around.IsAsWritten()) return {};
-    const bool ends_alike = around.WriteAnew(Prepare(rewriting, before));
+    const bool is_known = !before.empty();
+    if (is_known && rewriting.only_as_written && !around.IsAsWritten()) return {};
+    const bool ends_alike = !is_known || around.WriteAnew(Prepare(rewriting, before));
     if (!ends_alike && closer == std::begin(kCloser) && reach.behind < kLastReach) {
       reach.behind *= 4;
+      continue;
+    }
+    if (!is_known || !around.KeepsContext()) {
+      if (closer == std::end(kCloser)) return {};
+      reach = *closer++;
       continue;
     }
     KeptText text = around.ReplaceText();

@@ -12,6 +12,7 @@
 #include "settings/user_set.h"
 #include "translation/grammar/agreement.h"
 #include "translation/text/earlier_text.h"
+#include "translation/text/state_of_text.h"
 #include "translation/translation_aids.h"
 
 namespace quorvex {
@@ -53,6 +54,9 @@ int FindWordEnd(const CodedText& text, int index) {
   while (end > 0 && (text.At(end - 1) == u' ' || text.At(end - 1) == kLockSpace)) {
     end = text.BackOverCodes(end - 1);
   }
+  // Somebody has typed those that begin a paragraph.
+  if (end == 0) return index;
+  while (text.At(end) == kFontCode) end += ReadCode(text.units(), end).length;
   return end;
 }
 
@@ -66,6 +70,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
   if (paragraph) {
     start_ = FindWordEnd(paragraph->text(), index);
     scratch_.SetParagraphs({UpTo(*paragraph, start_)});
+    context_ = scratch_.GetFirstParagraph().GetText();
   }
   if (!paragraph) scratch_.GetFirstParagraph().SetTimeStamp(ReadFirstTime(document));
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
@@ -133,6 +138,8 @@ void ScratchTranscript::ReadLastWord(int blanks) {
   TranState& state = stage_->EditState();
   state.previous = ReadLastUnit(at_, blanks);
   state.previous.text = WStringToStdString(GetWordBefore(at_));
+  const bool is_start = TrimBlanks(WStringToStdString(at_.GetParagraphText())).empty();
+  if (is_start) state.previous.capitalize_next = BeginsSentence(at_);
   state.sentence_begins = state.previous.capitalize_next;
 }
 
@@ -148,13 +155,16 @@ void ScratchTranscript::Write(const WrittenPiece& piece) {
 
 void ScratchTranscript::WriteLetters(const WrittenPiece& piece) {
   const int font_before = at_.GetRunAttributes().font;
+  const auto find_font = [&](int font) { return font == piece.font_before ? font_before : font; };
   for (const Cell& cell : piece.letters) {
     const RunAttributes here = at_.GetRunAttributes();
-    const int font = cell.run.font == piece.font_before ? font_before : cell.run.font;
+    const int font = find_font(cell.run.font);
     if (cell.run.type != here.type) InsertTypeCode(at_, cell.run.type);
     if (font != here.font) InsertFontCode(at_, font);
     InsertText(at_, std::u16string_view(&cell.letter, 1));
   }
+  const int font_behind = find_font(piece.font_behind);
+  if (font_behind != at_.GetRunAttributes().font) InsertFontCode(at_, font_behind);
   at_.MoveToParagraphEnd();
 }
 
@@ -190,6 +200,10 @@ Excerpt ScratchTranscript::Read() const {
   const CParagraph& last = scratch_.GetLastParagraph();
   return ReadExcerpt(scratch_.GetFirstParagraph(), has_context_ ? start_ : -1, last,
                      last.GetTextLength());
+}
+
+bool ScratchTranscript::HasChangedContext() const {
+  return !scratch_.GetFirstParagraph().GetText().starts_with(context_);
 }
 
 std::u16string ScratchTranscript::GetPlacedLabel(const CParagraph& paragraph) const {

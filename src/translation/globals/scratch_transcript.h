@@ -22,6 +22,7 @@ struct WrittenPiece {
   TranslatedEntry entry;  ///< of text only the strokes count
   Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
   int font_before = 0;    ///< letters that have it look like the text before them
+  int font_behind = 0;    ///< of the text that follows
   int blanks_before = 0;
   int blanks_behind = 0;
   bool is_tied = false;  ///< the blank behind it keeps the words together
@@ -39,7 +40,8 @@ struct WritingModes {
   bool operator==(const WritingModes&) const = default;
 };
 
-/// Behind the last word before an index. The blanks there are the next word's.
+/// Behind the last word before an index, and what ends its font. The blanks there are the next
+/// word's.
 int FindWordEnd(const CodedText& text, int index);
 
 /// A piece of a transcript, written once more by the output stage where nobody sees it: to learn
@@ -65,6 +67,8 @@ class ScratchTranscript {
 
   /// What was written here.
   Excerpt Read() const;
+  /// Whether the word before the place has changed too, as "jury" does for an "s".
+  bool HasChangedContext() const;
   const CEngDoc& document() const { return scratch_; }
   TranState& EditState() { return stage_->EditState(); }
   const TranState& state() const { return stage_->state(); }
@@ -84,6 +88,7 @@ class ScratchTranscript {
   };
 
   CEngDoc scratch_;
+  std::u16string context_;       ///< text with codes that everything is written behind
   std::u16string text_before_;   ///< of a session's paragraph
   std::u16string label_before_;  ///< of the same
   Host host_;

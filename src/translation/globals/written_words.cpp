@@ -151,6 +151,9 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     if (own_end_ == cells_.first + 1) type_ = cell.run.type;
     own_end_ = i + 1;
   }
+  // No word follows the blanks that somebody has typed at the end of a paragraph.
+  const bool ends_paragraph = At(cells_.last).kind != Cell::kTranslation;
+  if (ends_paragraph && IsTyped(At(cells_.last - 1).run.type)) words_end_ = cells_.last;
   const bool is_hidden = type_ == kRedactedText;
   if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
   if (type_ == kUserSelected || type_ == kAutoSelected) {
@@ -303,7 +306,10 @@ std::string WrittenWords::DescribeWords() const {
   std::u16string letters;
   for (int i = cells_.first + 1; i < own_end_; ++i) letters += At(i).letter;
   std::string text = WStringToStdString(letters);
-  if (text.empty()) return text;
+  if (text.empty()) {
+    const int font = At(cells_.last).run.font;
+    return font == At(cells_.first).run.font ? text : "{/\"" + IntToString(font) + "/?FNN}";
+  }
 
   int before = cells_.first - 1;
   while (before > 0 && At(before).kind == Cell::kTranslation) --before;
@@ -348,6 +354,7 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
   text.entry.strokes = strokes;
   const auto add_text = [&](int end) {
     if (text.letters.empty() && text.entry.strokes == 0) return;
+    text.font_behind = At(end).run.font;
     text.blanks_behind = count_blanks(end, 1);
     text.is_tied = At(end).kind == Cell::kLetter && At(end).letter == kLockSpace;
     pieces.push_back(std::exchange(text, {.kind = WrittenPiece::kText}));
@@ -367,7 +374,7 @@ void WrittenWords::AddAsItStands(CellRange cells, int strokes,
       }
       if (cell.strokes > 0) {
         paragraph.letters.assign(excerpt_->begin() + mark, excerpt_->begin() + i);
-        paragraph.font_before = At(std::max(mark - 1, 0)).run.font;
+        paragraph.font_before = paragraph.font_behind = At(std::max(mark - 1, 0)).run.font;
       }
       pieces.push_back(std::move(paragraph));
     } else if (cell.kind == Cell::kLetter) {
