@@ -189,6 +189,8 @@ TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
            "KAT",
            "STKPWHR TKOG STPH -FRPBLGTS <Top> <Down> <MarkDown> <Copy> <Top> <Paste> <Bottom> KAT",
            "STKPWHR TKOG STPH -FRPBLGTS <Top> <MarkDown> <Cut> <Down> <Paste> <Bottom> KAT",
+           "STKPWHR KAT KAT HROG KAT STPH -FRPBLGTS KAT <Top> <Down> <Down> <Join> <Pause> <Undo> "
+           "<Bottom> KAT STKPWHR KAT",
        }) {
     SCOPED_TRACE(steps);
     Courtroom room;

@@ -86,7 +86,9 @@ void SplitParagraphAt(CDocHandle& at, bool back_over_codes, int id) {
                                             {kPlainText, first.GetFont()});
   second.SetText(codes + first.GetText().substr(from));
   second.AppendUnitsFrom(first, stroke);
-  first.CarryPlaces(cut, second, static_cast<int>(codes.size()));
+  const auto start = static_cast<int>(codes.size());
+  second.TakeAirMarks(first.air(), from, first.GetTextLength() - from, start);
+  first.CarryPlaces(cut, second, start);
   first.SetText(first.GetText().substr(0, from));
   first.RemoveUnitsFrom(stroke);
   if (all_strokes) first.SetStrokes(0);
@@ -129,7 +131,9 @@ void AppendToPreviousParagraph(CDocHandle& at, bool take_attributes) {
 
   first.SetText(first.GetText() + codes + second.GetText());
   first.AppendUnitsFrom(second, 0);
-  second.CarryPlaces(-1, first, end + static_cast<int>(codes.size()));
+  const int seam = end + static_cast<int>(codes.size());
+  first.TakeAirMarks(second.air(), 0, second.GetTextLength(), seam);
+  second.CarryPlaces(-1, first, seam);
   if (take_attributes) {
     ParagraphAttributes attributes = second.attributes();
     attributes.time = first.GetTimeStamp();

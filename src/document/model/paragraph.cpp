@@ -158,8 +158,6 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
     }
     place = next;
   }
-  to.air_.Take(air_, start, std::min(GetTextLength() - start, to.GetTextLength() - to_index),
-               to_index);
   keeper_.OnTextMoved({TextMove::kCarriedOver, id_, start, 0, to.id_, to_index});
 }
 

@@ -131,8 +131,10 @@ class CParagraph {
   const AirMarks& air() const { return air_; }
   /// They get the paragraph's label, whatever follows.
   void BeginOnAir() { air_.Begin(); }
-  /// Text that comes back is for those whom it was for.
-  void TakeAirMarks(const AirMarks& marks, int count, int to) { air_.Take(marks, 0, count, to); }
+  /// Text that moves or comes back is for those whom it was for.
+  void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
+    air_.Take(marks, from, count, to);
+  }
   /// To be called between putting new text in and erasing what it replaces.
   void PassAirMarkOn(int old, int old_end, int by, int by_end) {
     air_.PassOn(text_, old, old_end, by, by_end);

@@ -209,7 +209,7 @@ int EntryHistory::TakeBack(TranState& state) {
     const int from = std::max(entry.start.GetCharIndex(), 0);
     paragraph.EraseText(from, CParagraph::kEverything);
     paragraph.InsertText(entry.erased, from);
-    paragraph.TakeAirMarks(entry.erased_air, static_cast<int>(entry.erased.size()), from);
+    paragraph.TakeAirMarks(entry.erased_air, 0, static_cast<int>(entry.erased.size()), from);
     writing_.MoveToParagraphEnd();
     for (const auto& [number, index] : entry.starts) {
       for (WrittenEntry& earlier : entries_) {

@@ -135,7 +135,7 @@ std::optional<int> TakeBackTranslation(CTranInfo& stage, OutputWriter& writer, T
     // Who has read them keeps them, and nobody else gets them.
     const auto size = static_cast<int>(typed.text.size());
     const int end = paragraph.text().PreviousText(paragraph.GetTextLength()) + 1;
-    paragraph.TakeAirMarks(typed.air, size, end - size);
+    paragraph.TakeAirMarks(typed.air, 0, size, end - size);
     blanks = 0;
   }
   // A mark that ended a sentence does so again.
