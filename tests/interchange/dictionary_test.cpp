@@ -116,6 +116,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"\\cxds ?  What", "{?}What"},
       {"Okay.  \\cxfc ", "Okay{.}"},
       {"\\emdash  ", "\x97"},
+      {"$\\cxds ", "{$^}"},
       {"{\\cxp 's}", "{^'s}"},
       {"\\cxfl", "{/</></|.}"},
       {"____", "________"},

@@ -142,6 +142,8 @@ TEST(OutputText, Paragraphs) {
       {{"{Q}", "did", "he", "{,}", "{A}", "me"}, "[Q]Did he?\n[A]Me"},
       {{"{S:MR. SMITH}", "did", "he", "{?}{A}", "yes", "{--}", "{?}{A}", "no"},
        "[MR. SMITH:  ]Did he?\n[A]Yes~--\n[A]No"},
+      {{"{Q}Did you", "see", "the", "car", "{A}", "no"}, "[Q]Did you see the car?\n[A]No"},
+      {{"{Q}", "you", "saw", "the", "car", "{?}{A}", "no"}, "[Q]You saw the car?\n[A]No"},
       {{"{Q}", "so", "{PRT:page break}", "look", "{PRT:Comment}", "note"},
        "[Q]So.\n[Page break]\nLook.\n[Co: ]note"},
   });

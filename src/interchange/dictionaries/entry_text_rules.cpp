@@ -130,7 +130,7 @@ void ReadPunctuation(std::u16string& text) {
 }
 
 void ReadNumberedCommands(std::u16string& text) {
-  Apply(text, {{u"[{~}", u"[{~}{|}"}, {u"${^}", u"{#M}"}, {u"{#M}[$]", u"{#M}"}});
+  Apply(text, {{u"[{~}", u"[{~}{|}"}, {u"${^}", u"{$^}"}, {u"{#M}[$]", u"{#M}"}});
   if (text.find(u":{^}") != std::string::npos) {
     for (int hour = 1; hour <= 12; ++hour) {
       ReplaceAllW(text, IntToWideText(hour) + u":{^}", IntToWideText(hour) + u"{#T}");

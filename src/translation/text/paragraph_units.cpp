@@ -120,7 +120,10 @@ std::string UnitWriter::SetNextFormats(CTranEntry& unit) {
         (format.base == kPghAnswer && (question || current.base == kPghNormal));
     if (asked) mark = "?";
   }
-  if (!state_.closing_mark.empty() && IsShortParagraph(at.GetParagraph().GetPlainText().size())) {
+  // Who writes "{?}{A}" has asked, whatever the words look like.
+  const bool is_said = mark == "?" && !unit.lead_text.empty();
+  if (!state_.closing_mark.empty() && !is_said &&
+      IsShortParagraph(at.GetParagraph().GetPlainText().size())) {
     mark = state_.closing_mark;
   }
   const bool is_line = current.base == kPghFixed && unit.lead_text.empty();

@@ -1,5 +1,7 @@
 #include "translation/text/unit_writer.h"
 
+#include "core/language/word_class.h"
+#include "core/text/strings.h"
 #include "document/editing/pending_changes.h"
 #include "document/eng_doc.h"
 #include "settings/user_set.h"
@@ -89,6 +91,15 @@ void UnitWriter::Finish(CTranEntry& unit) {
   UpdateOutputs();
 }
 
+/// "Did you" comes in one piece when its entry also begins a paragraph.
+void UnitWriter::FollowWords(CTranEntry& unit) {
+  const std::vector<std::string> words = SplitString(unit.text, ' ');
+  for (std::size_t i = 0; i < words.size() && state_.closing_mark.empty(); ++i) {
+    const int word_class = i == 0 ? unit.GetWordClass() : GuessWordClass(words[i]);
+    state_.closing_mark = FollowSentence(words[i], word_class, state_.sentence);
+  }
+}
+
 void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
   switch (unit.code) {
     case TranCode::kParagraph:
@@ -104,7 +115,7 @@ void UnitWriter::ChooseClosingMark(CTranEntry& unit) {
     default:
       if (!state_.closing_mark.empty()) return;
       if (!(writer_.at().GetFormatDefinition().flags & kPghAutoPunctuate)) return;
-      state_.closing_mark = FollowSentence(unit.text, unit.GetWordClass(), state_.sentence);
+      FollowWords(unit);
       break;
   }
 }

@@ -50,6 +50,7 @@ class UnitWriter {
   void EraseSoftMark(const CTranEntry& unit);
   void UnhyphenateMeasure(const CTranEntry& unit);
   void MatchNumbers(CTranEntry& unit);
+  void FollowWords(CTranEntry& unit);
   int JoinAffix(CTranEntry& unit);
   int JoinSuffix(CTranEntry& unit);
   void JoinGlue(CTranEntry& unit);
