@@ -120,6 +120,7 @@ class CTranThread final : public TranslationSink,
   void SetSendingOutput(bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
+  bool IsRedacting() const override { return stage_.state().redact; }
 
   // HostPacketTarget
   CWriter* StrokeWriter() override { return writer_.get(); }

@@ -13,6 +13,7 @@
 #include "editor/dictionary/marked_entry.h"
 #include "editor/on_air/script_player.h"
 #include "editor/on_air/transmission.h"
+#include "editor/typing/typed_text.h"
 #include "realtime/caption_recorder.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
@@ -361,6 +362,27 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
   define("dune");
   Write("RF KAT");
   EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAOUPB")), Not(HasSubstr("dune"))));
+}
+
+TEST_F(OnAir, WhatIsTypedDuringARedactionStaysHidden) {
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  road.document().EditHeader().layout.redact = 1;
+  EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+  const auto type = [&edit](std::string_view text) {
+    edit.cursor.MoveToDocumentEnd();
+    InsertTextAtCursor(edit, text);
+  };
+  Write("KAT RO");
+  type(" newt");
+  Write("TKOG");
+  type(" marmot");
+  Write("TKOG RF");
+  type(" toad");
+  Write("KAT -FPLT");
+  EXPECT_THAT(road.MarkedParagraphs(),
+              ElementsAre("Cat<redacted: newt dog marmot dog><typed: toad> cat."));
+  EXPECT_THAT(terminal.received,
+              testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("marmot")), HasSubstr("toad")));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "document/editing/text_edit.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "document/editing/change_scope.h"
 #include "document/editing/typing_gap.h"
@@ -26,13 +27,22 @@ bool FollowsRedactedLetter(const CDocHandle& at) {
   return paragraph && paragraph->GetRunAttributesAt(letter).type == kRedactedText;
 }
 
-bool PrecedesRedactedLetter(const CDocHandle& at) {
+/// None at the end of the text.
+std::optional<int> TypeOfNextLetter(const CDocHandle& at) {
   const CParagraph* paragraph = at.paragraph();
   int letter = paragraph->text().SkipCodes(std::max(at.GetCharIndex(), 0));
   while (letter >= paragraph->GetTextLength() && (paragraph = paragraph->Next())) {
     letter = paragraph->text().SkipCodes(0);
   }
-  return paragraph && paragraph->GetRunAttributesAt(letter).type == kRedactedText;
+  if (!paragraph) return {};
+  return paragraph->GetRunAttributesAt(letter).type;
+}
+
+/// What others add at the end of live text is as redacted as what comes behind it.
+bool IsRedactedAtEnd(const CEngDoc& document) {
+  const TranslationSink* const translation = document.translation();
+  return translation && translation->IsRedacting() &&
+         document.GetChangeOrigin() != ChangeOrigin::kTranslator;
 }
 
 std::u16string WithoutTypeCodes(std::u16string_view text) {
@@ -103,8 +113,10 @@ void InsertIntoGap(CDocHandle& at, std::u16string_view text, int type, bool is_t
 }  // namespace
 
 bool BelongsToRedaction(const CDocHandle& at) {
-  return at.GetDocument().Get<TypingGap>().IsRedactedAt(at) ||
-         (FollowsRedactedLetter(at) && PrecedesRedactedLetter(at));
+  if (at.GetDocument().Get<TypingGap>().IsRedactedAt(at)) return true;
+  const std::optional<int> next = TypeOfNextLetter(at);
+  return next ? next == kRedactedText && FollowsRedactedLetter(at)
+              : IsRedactedAtEnd(at.GetDocument());
 }
 
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type) {

@@ -16,8 +16,8 @@ inline void InsertText(CDocHandle& at, std::string_view text) {
   InsertText(at, StdStringToWString(text));
 }
 
-/// New text at the position stands within a redacted passage, or in the place of what somebody has
-/// just taken out of one.
+/// New text at the position stands within a redacted passage, also in one that is being written, or
+/// in the place of what somebody has just taken out of one.
 bool BelongsToRedaction(const CDocHandle& at);
 
 /// Text of one kind. What follows keeps its own. What belongs to a redaction is redacted.

@@ -72,6 +72,8 @@ class TranslationSink {
   virtual const CDocHandle* GetWritingPosition() const = 0;
   /// The paragraph has been corrected: outputs that take refreshes get it again.
   virtual void ResendParagraph(const CDocHandle& at) = 0;
+  /// What it writes next is redacted.
+  virtual bool IsRedacting() const { return false; }
 
  protected:
   ~TranslationSink() = default;
