@@ -103,7 +103,7 @@ class World : public SessionHost {
     const fs::path job = folder_ / ("job" + IntToString(++jobs_));
     auto document = std::make_shared<CEngDoc>(user);
     document->SetPath(fs::path(job).replace_extension(".qvx"));
-    user.settings.translation.tran_ardelis = ardelis;
+    user.settings.translation.use_ardelis = ardelis;
     BeginTranslation(
         *document,
         {.mode = TranslationMode::kRealtime, .notes = fs::path(job).replace_extension(".not")},
@@ -129,7 +129,7 @@ class World : public SessionHost {
     constexpr std::int64_t kYear = 31'536'000;
     constexpr int kYears = 10;
     constexpr double kUsesOfFirst = 300'000;  // a year
-    user.settings.translation.fix_miss = user.settings.translation.steno_phonetic = false;
+    user.settings.translation.fix_misstrokes = user.settings.translation.steno_phonetic = false;
     ConfigureSpeller({});
     GetSpeller().Suggest("=TST");
     std::unordered_set<std::string> taken{question};

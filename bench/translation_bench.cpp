@@ -224,7 +224,7 @@ void BM_AutoBriefScan(benchmark::State& state) {
   World& world = World::Get();
   TranslationSettings& settings = GetUserSet().settings.translation;
   settings.auto_brief = true;
-  settings.max_brief_words = static_cast<int>(state.range(0));
+  settings.brief_max_words = static_cast<int>(state.range(0));
   const auto document = world.NewTranscript();
   const fs::path notes = world.WriteNotes({});
   BeginTranslation(*document, {.mode = TranslationMode::kRealtime, .notes = notes}, world.host());

@@ -51,22 +51,23 @@ void CMMThread::PlayFile(const fs::path& file, std::int64_t start, int speed, in
   if (sounds.empty()) {
     return reports_.Tell(str::kNotFound, PathText(ChannelFileName(file, std::max(chosen - 1, 0))));
   }
-  players_.Play(std::move(sounds), {start, speed, threshold, Settings().play_dev, Loudspeakers()});
+  players_.Play(std::move(sounds),
+                {start, speed, threshold, Settings().play_device, Loudspeakers()});
 }
 
 void CMMThread::PlayWhole(const fs::path& file, bool again) {
   StopPlayback();
   played_ = file;
-  players_.Play(
-      {OpenerOf(file)},
-      {.device = Settings().play_dev, .loudspeakers = Loudspeakers(), .tells_of_device = !again});
+  players_.Play({OpenerOf(file)}, {.device = Settings().play_device,
+                                   .loudspeakers = Loudspeakers(),
+                                   .tells_of_device = !again});
 }
 
 void CMMThread::PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold) {
   StopPlayback();
   played_ = source.GetCachePath();
   players_.Play({source.MakeOpener()},
-                {start, speed, threshold, Settings().play_dev, Loudspeakers()});
+                {start, speed, threshold, Settings().play_device, Loudspeakers()});
 }
 
 void CMMThread::PlaySignal(const fs::path& file) {

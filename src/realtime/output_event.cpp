@@ -29,8 +29,8 @@ std::string AttributesText(const FontEntry& font, const CUserSet& user) {
   if (font.underline != 0) attributes |= kAttrUnderline;
   if (font.weight == user.settings.document.bold_weight) attributes |= kAttrBold;
   if (font.italic != 0) attributes |= kAttrItalic;
-  if (font.vertical == user.settings.document.super_vert) attributes |= kAttrSuperscript;
-  if (font.vertical == user.settings.document.sub_vert) attributes |= kAttrSubscript;
+  if (font.vertical == user.settings.document.superscript_rise) attributes |= kAttrSuperscript;
+  if (font.vertical == user.settings.document.subscript_rise) attributes |= kAttrSubscript;
   return {static_cast<char>(attributes), static_cast<char>(CaptionColorOf(font.color))};
 }
 

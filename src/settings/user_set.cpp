@@ -106,11 +106,11 @@ void CUserSet::RebuildDerived() {
   LanguageRules rules;
   rules.language = translation.language;
   rules.writer_layout = layout;
-  rules.extended_number_bar = translation.ext_num_bar;
+  rules.extended_number_bar = translation.extended_number_bar;
   rules.prefix_suffix = List(SettingsList::kPreSuf);
   rules.suffix_rules = List(SettingsList::kSuf);
   rules.phonetics = List(SettingsList::kPhonetic);
-  rules.non_cap = translation.non_cap;
+  rules.uncapitalized_words = translation.uncapitalized_words;
   rules.grammar_data = grammar_data_;
   rules.class_frequencies = class_frequencies_;
   rules.numbers = settings.numbers;
@@ -233,7 +233,7 @@ DialogLayout& CUserSet::GetDialogLayout(int dialog) { return settings.display.di
 const PghFormatData& CUserSet::PrintCommandFormat() const {
   auto& format = print_command_format_;
   const auto& document = settings.document;
-  format.left = format.text = format.indent = document.prt_cmd_marg;
+  format.left = format.text = format.indent = document.print_command_margin;
   format.right = document.pgh_formats.empty() ? document.page_layout.page_width
                                               : document.pgh_formats.front().right;
   format.spacing = 1;
@@ -257,9 +257,9 @@ void CUserSet::ConfigureSpeller() {
   const auto& general = settings.general;
   SpellerSetup setup;
   setup.dictionary_folder = program_folder_ / "Spell";
-  setup.main_dictionary = general.spell_main;
+  setup.main_dictionary = general.main_speller;
   if (!general.main_dictionary.empty()) {
-    setup.personal_words = ResolveFolder("SPELL", general.spell_user);
+    setup.personal_words = ResolveFolder("SPELL", general.user_speller);
     setup.ignored_words = ResolveFolder("JOB", "TempDic.esp");
   }
   if (!quorvex::ConfigureSpeller(setup)) WriteLog("The spelling dictionary can't be opened.");

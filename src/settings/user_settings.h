@@ -25,10 +25,9 @@
 
 namespace quorvex {
 
-// Everything a user can set. Members are named after their keys in the user file (AutoBrief is
-// auto_brief); settings_table.cpp ties the two together. The values given here are those of a user
-// whose file lacks the key. What is longer than a line (lists, paragraph formats, number words)
-// comes from resources/default.ini: see DefaultSettings.
+// Everything a user can set. settings_keys.h says which key of the user file each member has. The
+// values given here are those of a user whose file lacks the key. What is longer than a line
+// (lists, paragraph formats, number words) comes from resources/default.ini: see DefaultSettings.
 
 /// A run of strokes, six bytes each, in the keyboard layout `writer_language`.
 using StrokeRun = std::string;
@@ -37,9 +36,9 @@ struct GeneralSettings {
   std::string user_name;
   PasswordHash password;
   std::string main_dictionary;  ///< a file name in the folder DIXMAIN
-  std::string spell_def = "English-Defs.esd";
-  std::string spell_main = "English-Large.esp";
-  std::string spell_user;    ///< when the file lacks it: main_dictionary with ".esp"
+  std::string speller_definitions = "English-Defs.esd";
+  std::string main_speller = "English-Large.esp";
+  std::string user_speller;  ///< when the file lacks it: main_dictionary with ".esp"
   std::string grammar_data;  ///< when the file lacks it: WORDPART.DAT in the program folder
   bool journal = false;
   SharedValue<bool> port_log = false;
@@ -56,14 +55,14 @@ struct DocumentSettings {
   std::vector<std::u16string> pgh_labels;
   std::vector<PghFormatData> pgh_formats;
   int default_pgh = 0;
-  int prt_cmd_marg = 7488;                ///< twips
+  int print_command_margin = 7488;        ///< twips
   std::string word_wrap_chars = " \x11";  ///< a line may break after these
   int hour_range = 1;                     ///< 0 12 hours, 1 24 hours, 2 12 hours without a.m./p.m.
   int bold_weight = 700;
-  int super_size = 70;
-  int super_vert = 100;
-  int sub_size = 70;
-  int sub_vert = -100;
+  int superscript_size = 70;
+  int superscript_rise = 100;
+  int subscript_size = 70;
+  int subscript_rise = -100;
 
   // By-lines: SQ stands for a speaker before a question, QS for a question before a speaker.
   std::string sq_by_template = "BY {C:";
@@ -99,17 +98,17 @@ struct TranslationSettings {
   bool answer_to_witness = false;
   std::string answer_to = "THE WITNESS";
   std::string untran_borders;  ///< left and right border, one character each
-  bool sup_untran = false;
+  bool suppress_untranslates = false;
   bool steno_phonetic = false;
   int phonetic_type = 0;  ///< 0 basic, 1 intelligent
   bool auto_by = false;
   bool quote_tuck = false;
-  bool pre_suf_untrans = false;
+  bool mark_composed_words = false;
   bool first_conflict = false;
-  bool kill_double_pgh = false;
-  bool num_bar_untrans = false;
-  std::string non_cap = "a,an,and,the,for,by,with,to,of,from,vs,in";
-  bool fix_miss = true;
+  bool join_same_speaker = false;
+  bool number_bar_untranslates = false;
+  std::string uncapitalized_words = "a,an,and,the,for,by,with,to,of,from,vs,in";
+  bool fix_misstrokes = true;
   StrokeRun drag_keys = EncodeStenoText(kStandardLayout, "STKPWHRAOEUFRPBLGTS");
   StrokeRun drop_keys;
   bool adjust_grammar = true;
@@ -117,10 +116,10 @@ struct TranslationSettings {
   std::string final_block;
   bool quick_tran = false;
   bool real_time = false;
-  std::string rt_name = "RT%m%d%y-%H%M";
-  int split_pct = 0;
+  std::string realtime_name = "RT%m%d%y-%H%M";
+  int split_percent = 0;
   bool show_stats = true;
-  bool share_dix = false;
+  bool share_dictionaries = false;
   bool make_edit_info = false;
   bool record_audio = false;
 
@@ -130,56 +129,56 @@ struct TranslationSettings {
   bool stop_on_error = false;
   bool follow_hide = true;
   bool auto_rename = false;
-  int div_interval = 0;
-  bool div_overlap = true;
-  int edit_word_buf = 0;
-  bool edit_buf_wait = false;
+  int division_interval = 0;
+  bool division_overlap = true;
+  int word_buffer = 0;
+  bool word_buffer_awaits_cursor = false;
   bool on_top = false;
 
   bool auto_brief = false;
-  bool ab_suggest = true;
-  bool ab_accept = false;
-  bool ab_mark = false;
-  bool ab_archive = false;
-  bool ab_phonetic = false;
-  bool ab_numbers = false;
-  bool ab_use_qz = false;
-  bool ab_pop = false;
-  bool ab_info = true;
-  int ab_min_keys = 2;
-  int ab_min_rem_savings = 2;
-  int ab_reminders = 3;
-  int ab_requests = 3;
-  int ab_suggestions = 3;
-  int ab_width = 0;
-  int min_brief_occ = 2;
-  int max_brief_words = 2;
+  bool suggest_briefs = true;
+  bool briefs_need_consent = false;
+  bool mark_briefs = false;
+  bool keep_briefs = false;
+  bool phonetic_briefs = false;
+  bool briefs_with_numbers = false;
+  bool use_built_in_briefs = false;
+  bool pop_up_briefs = false;
+  bool show_briefs = true;
+  int brief_min_keys = 2;
+  int brief_min_savings = 2;
+  int brief_reminders = 3;
+  int brief_requests = 3;
+  int brief_suggestions = 3;
+  int brief_width = 0;
+  int brief_min_occurrences = 2;
+  int brief_max_words = 2;
   int brief_x = 5;
   int brief_y = 5;
-  FontEntry brief_wnd_font = FontFromText("Arial/-13/0");
+  FontEntry brief_window_font = FontFromText("Arial/-13/0");
 
-  bool tran_ardelis = false;
-  int vq_weight = 5;
-  bool vq_untran = false;
-  int mis_weight = 3500;
-  int pho_weight = 60000;
+  bool use_ardelis = false;
+  int ardelis_weight = 5;
+  bool ardelis_only_untranslates = false;
+  int misstroke_weight = 3500;
+  int phonetics_weight = 60000;
 
   int current_writer = 3;
   SharedValue<LayoutId> writer_language = kStandardLayout;
-  int writer_rt_device = 0;
-  int writer_rd_device = 3;
+  int writer_realtime_device = 0;
+  int writer_reading_device = 3;
   int writer_port = 0;  ///< 0 is COM1
   int writer_baud = 9600;
   int writer_parity = 0;
   int writer_databits = 8;
   int writer_stopbits = 1;
-  int stentura_mem = 0;  ///< bytes for the writer's own dictionary; 0: as much as is usual
+  int stentura_memory = 0;  ///< bytes for the writer's own dictionary; 0: as much as is usual
   std::string writer_input_address;
   std::string writer_input_port;
   bool start_stroke = true;
   bool open_read_notes = false;
   std::array<SharedValue<int>, StenoKeys::kBits> steno_bit;  ///< filled by the constructor
-  SharedValue<bool> ext_num_bar = false;
+  SharedValue<bool> extended_number_bar = false;
   StrokeRun delete_stroke = EncodeStenoText(kStandardLayout, "*");
   StrokeRun automark_stroke;
   StrokeRun partition_stroke;
@@ -197,23 +196,24 @@ struct TranslationSettings {
   std::string cc_pass3 = "^C^A7 C2^M";
   std::string cc_block1 = "^C^A3^M^C^A3^M";
   std::string cc_block3 = "^C^A3 F2^M^C^A3 F2^M";
-  bool leave_scl_open = false;
+  bool leave_scripts_open = false;
 
-  int sp_follow = 1;
-  int sp_delete = 5;
-  int sp_offset = 0;  ///< milliseconds
+  int speech_words_held_back = 1;
+  int speech_words_rewritten = 5;
+  int speech_time_offset = 0;  ///< milliseconds
   bool auto_flush = true;
   bool defer = true;
-  bool train_new = true;
-  bool speech_dis_numbers = false;
+  bool speech_learns_new = true;
+  bool speech_without_numbers = false;
   bool speech_dictation = false;
-  bool speech_real_tc = false;  ///< when the file lacks it: whether its "SpeechVersion" is over 110
+  /// When the file lacks it: whether its "SpeechVersion" is over 110.
+  bool speech_real_times = false;
   bool speech_mic_on = true;
 
   std::vector<AudioChannel> audio_channels{{}};  ///< 1 to 8
   int auto_pause = 0;                            ///< minutes; 0: never
   bool auto_restart = true;
-  int play_dev = 0;
+  int play_device = 0;
   int play_channel = 1;  ///< 0: all
   bool auto_channel = false;
   int play_speed = 100;  ///< percent
@@ -253,22 +253,22 @@ struct EditSettings {
   std::vector<DictionaryChoice> dictionaries = std::vector<DictionaryChoice>(9);
   bool use_master_job = true;
 
-  bool space_voo_doo = false;
-  bool reverse_q_slash = false;
+  bool space_commands = false;
+  bool swap_question_and_slash = false;
   bool move_punc_left = false;
   bool punc_toggle = true;
   bool autocap = true;
-  bool edit_seat = false;
+  bool edit_station = false;
   int stitch_mode = 2;  ///< 0 "s-m-i-t-h", 1 "S-m-i-t-h", 2 "S-M-I-T-H"
   int autobackup = 10;  ///< minutes; 0: never
   bool auto_highlight = true;
   bool auto_spell = true;
-  bool glob_wizard = true;
+  bool global_wizard = true;
   bool make_conflicts = false;
-  bool sp_auto_play = true;
-  int wav_auto = 3;  ///< 0 nothing, 1 play, 2 stop, 3 both
-  int global_dix = kGlobalMain;
-  int global_dix_cap = kGlobalMain;  ///< when the file lacks it: global_dix
+  bool play_dictation_in_globals = true;
+  int typing_moves_playback = 3;  ///< 0 nothing, 1 play, 2 stop, 3 both
+  int global_destination = kGlobalMain;
+  int global_destination_of_names = kGlobalMain;  ///< when the file lacks it: global_destination
   bool insert_mode = false;
   bool scan_mode = false;
   std::string word_chars = "'-";  ///< besides letters and digits
@@ -277,27 +277,27 @@ struct EditSettings {
   bool read_along = false;
   int read_rate = 100;  ///< milliseconds
   bool show_spell_errors = true;
-  bool spl_word = true;
-  bool spl_punc = true;
-  bool spl_dbl_word = true;
-  bool spl_dbl_q = true;
-  bool spl_dbl_a = true;
-  bool spl_dbl_s = true;
-  bool spl_non = false;
+  bool check_words = true;
+  bool check_punctuation = true;
+  bool check_double_words = true;
+  bool check_double_questions = true;
+  bool check_double_answers = true;
+  bool check_double_speakers = true;
+  bool check_other_text = false;
 
   std::vector<SpeakerEntry> speakers;
-  std::vector<std::string> sp_groups;
-  std::array<int, 4> sp_col{};
-  bool sp_gen = true;
-  bool sp_save = true;
+  std::vector<std::string> speaker_groups;
+  std::array<int, 4> speaker_columns{};
+  bool load_speakers = true;
+  bool save_speakers = true;
 
   std::string last_find;
-  int find_opt = -1;
-  int find_pos = 1;
-  std::string time_fmt = "%#c";
+  int find_place = -1;
+  int find_cursor = 1;
+  std::string time_format = "%#c";
   int build_pos = 0;
-  bool dix_sync = true;
-  bool sug_miss = false;
+  bool follow_in_dictionary = true;
+  bool suggest_misstrokes = false;
   bool normalize = true;
   bool tag_endings = true;
 
@@ -308,10 +308,10 @@ struct EditSettings {
   int file_dlg_y = 0;
   int file_dialog_border = 0;
   WindowRect files;  ///< of the file manager
-  int del_warn_level = 2;
+  int delete_warnings = 2;
   std::string zip_ext;
-  std::string e_subject = "Files for delivery";
-  std::string e_body = "The following files are attached to this e-mail:";
+  std::string mail_subject = "Files for delivery";
+  std::string mail_body = "The following files are attached to this e-mail:";
 };
 
 struct KeyboardSettings {
@@ -329,15 +329,15 @@ struct DisplaySettings {
   int steno_fold_size = 45;
 
   FontEntry dix_font = FontFromText("Arial/-13/0");
-  std::array<int, 10> dx_col_wid{};
-  std::array<int, 10> dx_col_ord{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
+  std::array<int, 10> dix_column_widths{};
+  std::array<int, 10> dix_column_order{0, 1, 2, 3, 4, 5, 6, 7, 8, 9};
   std::string dix_date = "%c";
-  bool dix_num = true;
-  int dix_prt_col = 1;
-  int dix_prt_steno = 1;
-  bool dix_prt_num = false;
-  bool dix_prt_comments = false;
-  bool dix_prt_dates = false;
+  bool dix_numbers = true;
+  int dix_print_columns = 1;
+  int dix_print_steno = 1;
+  bool dix_print_numbers = false;
+  bool dix_print_comments = false;
+  bool dix_print_dates = false;
 
   bool status_bar = false;
   bool doc_tab = true;
@@ -358,7 +358,7 @@ struct DisplaySettings {
   bool plivane_popup = false;
   bool plivane_hotkeys = true;
   int plivane_delay = 500;  ///< milliseconds
-  int rt_cfg = 0x7F;
+  int status_rows = 0x7F;
 
   FontEntry cart_font = FontFromText("Arial/-20/0");
   int cart_spacing = 100;

@@ -386,13 +386,13 @@ void CTranInfo::ReleaseText(const CDocHandle* cursor) {
   OutputLines& lines = parts_->writer.lines();
   if (!lines.IsHoldingBack() || !lines.IsOn() || host_.outputs()->empty()) return;
   const TranslationSettings& settings = at_.GetDocument().user().settings.translation;
-  if (settings.edit_buf_wait && !cursor) return;
+  if (settings.word_buffer_awaits_cursor && !cursor) return;
   const bool requested = host_.outputs()->first()->TakeReleaseRequest();
   CDocHandle limit(at_);
   limit.MoveToParagraphEnd();
   if (!requested || limit.GetParagraph().GetPlainText().size() < kWorthReleasing) {
-    if (settings.edit_buf_wait) limit = *cursor;
-    for (int i = 0; i < settings.edit_word_buf; ++i) MoveWord(limit, false);
+    if (settings.word_buffer_awaits_cursor) limit = *cursor;
+    for (int i = 0; i < settings.word_buffer; ++i) MoveWord(limit, false);
   }
   lines.Release(limit);
 }

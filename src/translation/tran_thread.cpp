@@ -446,7 +446,7 @@ void CTranThread::Translate() {
     match = is_command ? DictionaryMatch() : search_.FindWithoutWaiting(keys, layout);
   }
   const bool is_doubted =
-      ardelis_ != nullptr && user_.settings.translation.tran_ardelis && !HasVoiceData(document_);
+      ardelis_ != nullptr && user_.settings.translation.use_ardelis && !HasVoiceData(document_);
   if (!wait && is_doubted) {
     wait = !ardelis_->Consider(pending_, flush_due_, match) && !flush_due_;
   }

@@ -55,8 +55,8 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode) {
   options.type = settings.current_writer;
   options.mode = mode;
   options.layout = settings.writer_language;
-  options.realtime_device = static_cast<WriterDevice>(settings.writer_rt_device);
-  options.reading_device = static_cast<WriterDevice>(settings.writer_rd_device);
+  options.realtime_device = static_cast<WriterDevice>(settings.writer_realtime_device);
+  options.reading_device = static_cast<WriterDevice>(settings.writer_reading_device);
   options.serial =
       SerialSettingsText(settings.writer_port, settings.writer_baud, settings.writer_parity,
                          settings.writer_databits, settings.writer_stopbits);

@@ -7,6 +7,7 @@
 #include "core/resources.h"
 #include "core/text/code_page.h"
 #include "core/time/time_text.h"
+#include "string_ids/core.h"
 #include "string_ids/dictionary.h"
 #include "string_ids/frame.h"
 #include "string_ids/settings.h"
@@ -97,10 +98,10 @@ TEST(Program, OpensFilesThatAreNamedAtTheStart) {
   ProgramRun run;
   ASSERT_TRUE(run.StartAll());
   DocumentWindows& windows = run.app.frame()->windows();
-  run.prompts.Answer(5002, Answer::kOk);
+  run.prompts.Answer(str::kNotOurFile, Answer::kOk);
   const auto broken = run.home.Write("broken.txt", "no transcript");
   EXPECT_EQ(windows.Open(broken), nullptr);
-  EXPECT_THAT(run.prompts.Asked(), Contains(5002));
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kNotOurFile));
   ChildFrame* frame = windows.Open(run.home / "Smith.QVX");
   ASSERT_NE(frame, nullptr);
   EXPECT_EQ(frame->kind(), DocumentKind::kTranscript);
@@ -123,11 +124,11 @@ TEST(Program, MakesNoNewUserOfAMissingFolder) {
 TEST(Program, RunsWithoutAMainDictionary) {
   ProgramRun run;
   std::filesystem::remove(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix"));
-  run.prompts.Answer(5086, Answer::kOk);
+  run.prompts.Answer(str::kMainDictionaryNotOpened, Answer::kOk);
   WhenOpen([](QDialog& picker) { picker.reject(); });
   ASSERT_TRUE(run.StartAll());
   EXPECT_EQ(GetMainDictionary(), nullptr);
-  EXPECT_THAT(run.prompts.Asked(), Contains(5086));
+  EXPECT_THAT(run.prompts.Asked(), Contains(str::kMainDictionaryNotOpened));
   EXPECT_FALSE(std::filesystem::exists(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix")));
 }
 

@@ -91,7 +91,7 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
       {"a 100\\one/hundred ? x|a b", "a one/hundred ? * * b ^"},
   };
   for (const auto& c : cases) {
-    user.settings.translation.sp_follow = c.follow;
+    user.settings.translation.speech_words_held_back = c.follow;
     EXPECT_EQ(Hear(c.results), c.sent) << c.results;
   }
 }
@@ -114,7 +114,7 @@ TEST_F(SpokenWords, TypedOnesFallIntoTheirPlaceOnce) {
 }
 
 TEST_F(SpokenWords, AreFoundByTheTimesOfTheirStrokesAlsoAfterMidnight) {
-  user.settings.translation.speech_real_tc = true;
+  user.settings.translation.speech_real_times = true;
   constexpr std::int32_t kStart = kDayMs - 700;
   road.OnPhraseHypothesis(Spoken("at ten x", kStart + 20));
   road.InsertForcedEntry("Voss", 300);

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "core/files/file_prompts.h"
+#include "string_ids/core.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -127,17 +128,17 @@ TEST(CopyFile, AsksBeforeOverwritingAndOffersToTryAgain) {
   const TempFolder folder;
   const fs::path source = folder.Write("a", "new"), target = folder.Write("b", "old");
   ScriptedPrompts user;
-  user.Answer(5038, {Answer::kNo, Answer::kYes});
+  user.Answer(str::kOverwriteFile, {Answer::kNo, Answer::kYes});
   EXPECT_FALSE(CopyFileWithPrompt(source, target));
   EXPECT_EQ(folder.Read("b"), "old");
   EXPECT_TRUE(CopyFileWithPrompt(source, target));
   EXPECT_EQ(folder.Read("b"), "new");
-  EXPECT_THAT(user.Asked(), ElementsAre(5038, 5038));
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kOverwriteFile, str::kOverwriteFile));
 
   user.Forget();
-  user.Answer(5073, {0, 0, 1});  // Retry, Retry, Cancel
+  user.Answer(str::kCopyError, {0, 0, 1});  // Retry, Retry, Cancel
   EXPECT_FALSE(CopyFileWithRetry(folder / "missing", target));
-  EXPECT_THAT(user.Asked(), ElementsAre(5073, 5073, 5073));
+  EXPECT_THAT(user.Asked(), ElementsAre(str::kCopyError, str::kCopyError, str::kCopyError));
   EXPECT_THAT(user.questions()[0].text, HasSubstr("missing"));
 }
 

@@ -2,6 +2,7 @@
 
 #include "dictionary/dix_merge.h"
 #include "made_entries.h"
+#include "string_ids/dictionary.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 
@@ -10,9 +11,9 @@ namespace {
 
 using testing::ElementsAre;
 
-constexpr int kSingleQuestion = 5057;
-constexpr int kBatchQuestion = 5060;
-constexpr int kRestQuestion = 5178;
+constexpr int kSingleQuestion = str::kStenoAlreadyDefined;
+constexpr int kBatchQuestion = str::kBatchEntryAlreadyDefined;
+constexpr int kRestQuestion = str::kRemainingMatchingEntries;
 
 struct CountingView : DixObserver {
   void OnDictionaryChanged() override { ++updates; }

@@ -88,10 +88,10 @@ TEST(DixPrintout, PrintsEveryLetterOnceAndInsideThePage) {
   for (const NumberedEntry& row : entries) expected += row.entry.text;
 
   UserSettings settings;
-  settings.display.dix_prt_steno = 0;
+  settings.display.dix_print_steno = 0;
   const auto width = [](std::string_view text) { return 100 * Letters(text); };
   for (int columns = 1; columns <= 5; ++columns) {
-    settings.display.dix_prt_col = columns;
+    settings.display.dix_print_columns = columns;
     std::string printed;
     DixPrintout(settings, {width, width, 200}).Print("", entries, [&](const DixPage& page, auto) {
       for (const DixPage::Text& text : page.texts) {
@@ -103,7 +103,7 @@ TEST(DixPrintout, PrintsEveryLetterOnceAndInsideThePage) {
     });
     EXPECT_EQ(printed, expected) << columns;
   }
-  settings.display.dix_prt_steno = 2;
+  settings.display.dix_print_steno = 2;
   EXPECT_FALSE(DixPrintout(settings, {width, width, 200}).HasRoom());
 }
 

@@ -228,7 +228,7 @@ TEST_F(Saving, LeavesSharedAndReadOnlyFilesAlone) {
   {
     CDixDoc dictionary;
     ASSERT_TRUE(dictionary.OnOpenDocument(path));
-    EXPECT_THAT(user.Asked(), ElementsAre(5192));
+    EXPECT_THAT(user.Asked(), ElementsAre(str::kReadOnlyFile));
     dictionary.StoreEntry(Entry("KAT", "cat"));
     EXPECT_TRUE(dictionary.SaveDictionary());
   }
@@ -351,12 +351,12 @@ TEST_F(Saving, RefusesOtherFiles) {
     bool opens;
     int alert;
   } cases[] = {
-      {"other", "MZ and so on, for a while", false, 0, false, 5002},
-      {"short", "Qvx 4.0", false, 0, false, 5002},
+      {"other", "MZ and so on, for a while", false, 0, false, str::kNotOurFile},
+      {"short", "Qvx 4.0", false, 0, false, str::kNotOurFile},
       {"damaged", std::string(kDixMagic) + "12345678", false, 0, false, 0},
-      {"old, can't convert", old_format, false, 0, false, 5002},
-      {"old, No", old_format, true, Answer::kNo, false, 5120},
-      {"old, Yes", old_format, true, Answer::kYes, true, 5120},
+      {"old, can't convert", old_format, false, 0, false, str::kNotOurFile},
+      {"old, No", old_format, true, Answer::kNo, false, str::kConvertOlderDictionary},
+      {"old, Yes", old_format, true, Answer::kYes, true, str::kConvertOlderDictionary},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.what);
@@ -369,7 +369,7 @@ TEST_F(Saving, RefusesOtherFiles) {
       };
     }
     user.Forget();
-    user.Answer(5120, c.answer);
+    user.Answer(str::kConvertOlderDictionary, c.answer);
     DixRegistry registry(options);
     auto dictionary = registry.Open(path);
     EXPECT_EQ(dictionary != nullptr, c.opens);

@@ -7,6 +7,7 @@
 #include "document/markup.h"
 #include "document/pages/pagination.h"
 #include "document/session_stub.h"
+#include "string_ids/core.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {
@@ -94,7 +95,7 @@ TEST(CEngDoc, WarnsOnceWhenNothingWillBeSaved) {
   t.document->DisableSaving();
   InsertTypedText(*t.at, "X", kTypedText);
   SplitParagraph(*t.at);
-  EXPECT_THAT(prompts.Asked(), ElementsAre(5093));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kReadOnlyNotSaved));
 }
 
 TEST(SharedParagraph, HasSumsThatPeersComputeAlike) {

@@ -10,6 +10,7 @@
 #include "document/job/pending_globals.h"
 #include "document/job/statistics.h"
 #include "document/transcript_fixture.h"
+#include "string_ids/core.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
@@ -40,7 +41,7 @@ TEST_F(Opening, ANewTranscriptIsTheUsersOwn) {
   ASSERT_TRUE(registry.transcripts.Close(document));
 
   user.settings.general.user_name = "Bob";
-  user.settings.edit.edit_seat = true;
+  user.settings.edit.edit_station = true;
   user.settings.document.pgh_formats.clear();
   document = Open("new.qvx");
   EXPECT_EQ(document->GetInfoString(DocInfoKey::kUser), u"Ann");
@@ -60,15 +61,15 @@ TEST_F(Opening, WhatIsNoTranscriptStaysAsItIs) {
     std::string content;
     int alert;
   } cases[] = {
-      {"letter.txt", "Dear Sir or Madam", 5002},
-      {"letter.qvx", "Dear Sir or Madam", 5002},
+      {"letter.txt", "Dear Sir or Madam", str::kNotOurFile},
+      {"letter.qvx", "Dear Sir or Madam", str::kNotOurFile},
       {"cut.qvx", good.substr(0, good.size() - 30), 0},
       {"bare.qvx", signature, 0},
       {"foreign.qvx", signature + CompressBlock("<Other/>"), 0},
       {"hostile.qvx",
        signature + CompressBlock("<!DOCTYPE QuorvexDoc SYSTEM \"/etc/passwd\"><QuorvexDoc/>"), 0},
       {"empty.qvx", signature + CompressBlock(""), 0},
-      {"old.qvx", older, 5002},
+      {"old.qvx", older, str::kNotOurFile},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.name);
@@ -131,12 +132,13 @@ TEST_F(Opening, AReadOnlyTranscriptIsNeverWritten) {
   fs::permissions(job, fs::perms::owner_read);
   const std::string before = folder.Read("job.qvx");
   Lease document = Open("job.qvx");
-  EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kReadOnlyFile, str::kReadOnlyNotSaved));
   Type(*document, u" not");
   LogChanges(*document);
   prompts.Answer(str::kSaveChangesElsewhere, Answer::kNo);
   EXPECT_TRUE(registry.transcripts.Close(document));
-  EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093, str::kSaveChangesElsewhere));
+  EXPECT_THAT(prompts.Asked(),
+              ElementsAre(str::kReadOnlyFile, str::kReadOnlyNotSaved, str::kSaveChangesElsewhere));
   EXPECT_EQ(folder.Read("job.qvx"), before);
   EXPECT_FALSE(fs::exists(ChangeLog::PathFor(job)));
 }
@@ -146,7 +148,7 @@ TEST_F(Opening, TakesAJobOutOfTheTemporaryFolder) {
   std::string name = (fs::temp_directory_path() / "quorvex-test-XXXXXX").native();
   const fs::path temporary = mkdtemp(name.data());
   fs::rename(job, temporary / "mail.qvx");
-  prompts.Answer(5151, Answer::kYes);
+  prompts.Answer(str::kCopyFromTemporaryFolder, Answer::kYes);
   const Lease document = registry.transcripts.Open(temporary / "mail.qvx");
   EXPECT_EQ(document->GetPath(), UserFolder("JOB") / "mail.qvx");
   EXPECT_EQ(TextOf(*document), u"attached");
@@ -183,7 +185,7 @@ TEST_F(Closing, WaitsForWhatStillRuns) {
   EXPECT_FALSE(HasGlobalTask(*document));
 
   Translation translation(*document);
-  prompts.Answer(5030, {Answer::kNo, Answer::kYes});
+  prompts.Answer(str::kStopTranslation, {Answer::kNo, Answer::kYes});
   EXPECT_FALSE(registry.transcripts.Close(document));
   EXPECT_NE(document->translation(), nullptr);
   ResetStatistics(*document, false);
@@ -265,7 +267,9 @@ TEST_F(Closing, GivesARealtimeJobItsName) {
   document = Open("RT5.qvx");
   prompts.Enter(6009, {"../Smith", "Jones", "Smith"});
   ASSERT_TRUE(CloseWindow(document));
-  EXPECT_THAT(prompts.Asked(), ElementsAre(6009, 5180, 6009, 5034, 6009));
+  EXPECT_THAT(prompts.Asked(),
+              ElementsAre(str::kEnterFileName, str::kInvalidCharacters, str::kEnterFileName,
+                          str::kNameIsUsed, str::kEnterFileName));
   EXPECT_EQ(folder.Read("Smith.not"), "RT5.not");
   EXPECT_EQ(folder.Read("Smith.DIX"), "RT5.DIX");
   EXPECT_EQ(folder.Read("Smith_2.wav"), "RT5_2.wav");

@@ -8,6 +8,7 @@
 #include "document/files/change_log.h"
 #include "document/transcript_fixture.h"
 #include "document/xml/stored_text.h"
+#include "string_ids/core.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
@@ -45,7 +46,7 @@ TEST_F(Recovering, AnotherJobsBackupIsNeverPassedOffAsThisOnes) {
   Zero("b/Smith.qvx");
   prompts.Answer(0, Answer::kYes);
   EXPECT_EQ(Open("b/Smith.qvx"), nullptr);
-  EXPECT_THAT(prompts.Asked(), ElementsAre(5002));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kNotOurFile));
 
   fs::remove(folder / "a/Smith.qvx");  // now it may have been moved here
   prompts.Answer(0, Answer::kNo);

@@ -17,6 +17,7 @@
 #include "document/pages/header_text.h"
 #include "document/session_stub.h"
 #include "document/transcript_fixture.h"
+#include "string_ids/document.h"
 
 namespace quorvex {
 namespace {
@@ -103,7 +104,7 @@ TEST_F(SavingFiles, WhateverWasEditedComesBackAfterACrash) {
     }
     return paragraphs;
   };
-  prompts.Answer(5193, Answer::kNo);
+  prompts.Answer(str::kRetrySaving, Answer::kNo);
   Make("job.qvx", u"The truth");
   for (int round = 0; round < 30; ++round) {
     SCOPED_TRACE(round);
@@ -214,10 +215,11 @@ TEST_F(SavingFiles, AFullDiskKeepsTheOldFileAndTheWorkGoesElsewhere) {
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
   FillDisk("/job.qvx");
-  prompts.Answer(5193, {Answer::kYes, Answer::kNo});
+  prompts.Answer(str::kRetrySaving, {Answer::kYes, Answer::kNo});
   EXPECT_TRUE(registry.transcripts.Close(document));
   SetFileFault({});
-  EXPECT_THAT(prompts.Asked(), ElementsAre(0, 5193, 0, 5193, 5194));
+  EXPECT_THAT(prompts.Asked(),
+              ElementsAre(0, str::kRetrySaving, 0, str::kRetrySaving, str::kEmergencyBackupSaved));
   EXPECT_EQ(folder.Read("job.qvx"), before);
   const fs::path rescued = user.documents_folder() / "EMERGENCY BACKUP 0 of job.qvx";
   EXPECT_EQ(TextOf(*registry.transcripts.Open(rescued)), u"old and new");
@@ -233,9 +235,9 @@ TEST_F(SavingFiles, TheLongestNamesAreAsSafe) {
   document = Open(name);
   EXPECT_EQ(TextOf(*document), u"old and new");
   FillDisk((folder / "xx").native());
-  prompts.Answer(5193, Answer::kNo);
+  prompts.Answer(str::kRetrySaving, Answer::kNo);
   EXPECT_TRUE(registry.transcripts.Close(document));
-  EXPECT_THAT(prompts.Asked(), ElementsAre(0, 5193, 5194));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(0, str::kRetrySaving, str::kEmergencyBackupSaved));
 }
 
 TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
@@ -243,11 +245,11 @@ TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
   FillDisk("job");  // the log too
-  prompts.Answer(5193, Answer::kNo);
+  prompts.Answer(str::kRetrySaving, Answer::kNo);
   LogChanges(*document);
   WriteFile(*document, true, true);
   document->Get<Saving>().Wait();
-  EXPECT_THAT(prompts.Asked(), Not(Contains(5194)));
+  EXPECT_THAT(prompts.Asked(), Not(Contains(str::kEmergencyBackupSaved)));
   EXPECT_FALSE(registry.transcripts.Close(document)) << "nothing on the disk holds the text";
   ASSERT_NE(document, nullptr);
   SetFileFault({});
@@ -277,7 +279,7 @@ TEST_F(SavingFiles, NothingIsLeftInTheLogThatTheFileHolds) {
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
   BusyUser busy(5193, [] { SetFileFault({}); });  // makes room on the disk
-  busy.Answer(5193, Answer::kYes);
+  busy.Answer(str::kRetrySaving, Answer::kYes);
   FillDisk("job");
   EXPECT_TRUE(registry.transcripts.Close(document));
   EXPECT_FALSE(fs::exists(ChangeLog::PathFor(folder / "job.qvx")));
@@ -289,7 +291,7 @@ TEST_F(SavingFiles, WhatIsLoggedAfterAFullDiskSurvivesACrash) {
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
   FillDisk("job");
-  prompts.Answer(5193, Answer::kNo);
+  prompts.Answer(str::kRetrySaving, Answer::kNo);
   LogChanges(*document);
   EXPECT_TRUE(document->Get<Saving>().IsAtRisk());
   WriteFile(*document, true, true);
@@ -332,7 +334,7 @@ TEST_F(SavingFiles, AGuestsLogIsNoReasonToClose) {
     session.host = false;
     Type(*document, u" and new");
     FillDisk(".qvx");
-    prompts.Answer(5193, Answer::kNo);
+    prompts.Answer(str::kRetrySaving, Answer::kNo);
     EXPECT_FALSE(registry.transcripts.Close(document)) << "it holds no paragraphs";
     ASSERT_NE(document, nullptr);
   }

@@ -6,6 +6,7 @@
 #include "core/files/files.h"
 #include "document/files/change_log.h"
 #include "document/transcript_fixture.h"
+#include "string_ids/core.h"
 #include "string_ids/document.h"
 
 namespace quorvex {
@@ -96,7 +97,7 @@ TEST_F(SharedFiles, AFileThatOnlyOthersMayChangeIsReadOnly) {
   const OrdinaryUser nobody(folder / "");
   fs::permissions(Make("job.qvx", u"theirs"), fs::perms::owner_read | fs::perms::group_write);
   EXPECT_TRUE(Open("job.qvx")->IsSavingDisabled());
-  EXPECT_THAT(prompts.Asked(), ElementsAre(5192, 5093));
+  EXPECT_THAT(prompts.Asked(), ElementsAre(str::kReadOnlyFile, str::kReadOnlyNotSaved));
 }
 
 TEST_F(SharedFiles, AReadOnlyFolderCostsNoWord) {
@@ -107,9 +108,9 @@ TEST_F(SharedFiles, AReadOnlyFolderCostsNoWord) {
   Lease document = Open("closed/job.qvx");
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kReadOnlyFolder));
   Type(*document, u" and new");
-  prompts.Answer(5193, Answer::kNo);
+  prompts.Answer(str::kRetrySaving, Answer::kNo);
   EXPECT_TRUE(registry.transcripts.Close(document));
-  EXPECT_THAT(prompts.Asked(), Contains(5194));
+  EXPECT_THAT(prompts.Asked(), Contains(str::kEmergencyBackupSaved));
   EXPECT_EQ(TextOfEmergencyCopy(), u"old and new");
 
   fs::permissions(folder / "closed", fs::perms::owner_all);

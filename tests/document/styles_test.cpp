@@ -8,6 +8,7 @@
 #include "document/model/print_command.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
+#include "string_ids/document.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {
@@ -215,7 +216,7 @@ TEST(InsertDocument, RefusesItselfAndMarksWhatIsMissing) {
   const MarkedTranscript t = FromMarkup("ab|");
   t.document->SetPath("/nowhere/own.qvx");
   EXPECT_FALSE(InsertDocument(*t.at, "/nowhere/own.qvx"));
-  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5032));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kReadIntoItself));
   EXPECT_FALSE(InsertDocument(*t.at, "/nowhere/gone.qvx"));
   EXPECT_EQ(ToMarkup(*t.document), "ab[un](/nowhere/gone.qvx)");
 }

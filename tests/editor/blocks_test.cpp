@@ -7,6 +7,7 @@
 #include "editor/blocks/block_files.h"
 #include "editor/blocks/clipboard_block.h"
 #include "editor/keyboard.h"
+#include "string_ids/editor.h"
 #include "support/full_disk.h"
 
 namespace quorvex {
@@ -87,7 +88,7 @@ TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
           if (i < first || i >= behind) rest += lines[i];
         }
         ClipboardBlock kept;
-        prompts.Answer(5049, Answer::kYes);
+        prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
         CutBlock(keyboard.edit, [&kept](const ClipboardBlock& block) {
           kept = block;
           return true;

@@ -96,7 +96,7 @@ class DictatedJob : public testing::Test {
 class DictatedTimes : public DictatedJob, public testing::WithParamInterface<bool> {};
 
 TEST_P(DictatedTimes, WithdrawnWordsGoAndTheOthersBearTheirTimes) {
-  settings.speech_real_tc = GetParam();
+  settings.speech_real_times = GetParam();
   Start();
   Dictate("i consequently misunderstood them x", Spoken("i consequently left period"));
   EXPECT_THAT(road.Text(), testing::HasSubstr("I consequently left."));

@@ -9,6 +9,7 @@
 #include "editor/edit_commands.h"
 #include "editor/keyboard.h"
 #include "editor/typing/typed_text.h"
+#include "string_ids/editor.h"
 #include "support/fake_clock.h"
 #include "translation/tran_info.h"
 
@@ -24,7 +25,7 @@ constexpr const char* kTestimony =
 /// Whatever is done, each command is taken back by one step, and then everything is as it was.
 TEST(EditSession, UndoGivesBackTheIdenticalDocument) {
   Desk desk;
-  desk.prompts.Answer(5049, Answer::kYes);
+  desk.prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
   constexpr std::u16string_view kCharacters = u"abcT  .,?!\"'(-_/~[]19";
   std::size_t all_steps = 0;
   for (unsigned run = 0; run < 2000; ++run) {
@@ -270,7 +271,7 @@ TEST(EditSession, TwoWindowsShareTheirSteps) {
 
 TEST(EditSession, HundredsOfPagesGoAndComeBack) {
   Desk desk;
-  desk.prompts.Answer(5049, Answer::kYes);
+  desk.prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
   Keyboard keyboard("");
   std::vector<ParagraphContent> pages(25000);
   for (ParagraphContent& line : pages) {

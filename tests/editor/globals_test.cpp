@@ -53,7 +53,7 @@ DixEntry Entry(std::string_view steno, std::string text) {
 struct Scoping : Road {
   explicit Scoping(std::string_view strokes, bool live = false) : Road(kDictionary) {
     SetSpellChecker([](std::string_view word) { return word == "cat" || word == "dog"; });
-    user.settings.translation.fix_miss = false;
+    user.settings.translation.fix_misstrokes = false;
     live ? Write(strokes) : TranslateNotes(strokes);
     Wait(2s);
     edit.emplace(document());

@@ -113,13 +113,13 @@ TEST_F(ListeningTest, TheFirstWordPlaysFromItsOwnStroke) {
 }
 
 TEST_F(ListeningTest, TypingPausesAndResumesAsSet) {
-  for (const int wav_auto : {0, 1, 2, 3}) {
-    GetUserSet().settings.edit.wav_auto = wav_auto;
+  for (const int typing_moves_playback : {0, 1, 2, 3}) {
+    GetUserSet().settings.edit.typing_moves_playback = typing_moves_playback;
     listening.Play(keyboard.edit);
     BeginTypeText(keyboard.edit);
-    EXPECT_EQ(audio.IsPlaying(), wav_auto < 2) << wav_auto;
+    EXPECT_EQ(audio.IsPlaying(), typing_moves_playback < 2) << typing_moves_playback;
     FinishTypeText(keyboard.edit);
-    EXPECT_EQ(audio.IsPlaying(), wav_auto != 2) << wav_auto;
+    EXPECT_EQ(audio.IsPlaying(), typing_moves_playback != 2) << typing_moves_playback;
   }
 }
 

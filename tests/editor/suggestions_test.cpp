@@ -43,7 +43,7 @@ struct Scopist : Road {
     // One speller for all: listing its words by sound takes a while.
     if (!GetSpeller().Check("cat")) ConfigureSpeller({});
     SetSpellChecker([](std::string_view word) { return GetSpeller().Check(word); });
-    user.settings.translation.fix_miss = false;
+    user.settings.translation.fix_misstrokes = false;
     user.settings.translation.steno_phonetic = false;
     Define("TEBGS = " + text);
     TranslateNotes(strokes);

@@ -570,7 +570,7 @@ TEST_F(DictionaryFiles, GoToWritersAndOtherDictionaries) {
   EXPECT_TRUE(IsRegularFile(user.ResolveFolder("WRITER", "BOOT.SYS")));
   EXPECT_EQ(prompts.Asked().back(), str::kWriterFilesAreIn) << "a folder is no disk to insert";
 
-  user.settings.translation.stentura_mem = 16;
+  user.settings.translation.stentura_memory = 16;
   EXPECT_FALSE(Export({{}, DixExportFormat::kStentura}));
   EXPECT_THAT(prompts.Asked(), Contains(str::kWriterDictionaryTooLarge));
   EXPECT_EQ(FormatExportLine(DixExportFormat::kStentura, Entry("S", "{S:JO}{^x}"), user.settings),

@@ -87,7 +87,7 @@ TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
 
 TEST_F(JobCommands, NothingTouchesWhatTheUserNeedsForAllJobs) {
   settings.settings.general.main_dictionary = "Mary.dix";
-  settings.settings.general.spell_user = "Mary.esp";
+  settings.settings.general.user_speller = "Mary.esp";
   settings.SetNamedFolder("DIX", jobs);
   settings.SetNamedFolder("DIXMAIN", jobs);
   settings.SetNamedFolder("SPELL", jobs);

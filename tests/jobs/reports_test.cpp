@@ -266,7 +266,7 @@ class Timekeeper : public Reports {
 
 TEST_F(Timekeeper, AddsUpSpeakersAndGroupsOverThreeTranscripts) {
   user.settings.document.sq_by_template = "";
-  user.settings.edit.sp_groups = {"", "Plaintiff", "Defense"};
+  user.settings.edit.speaker_groups = {"", "Plaintiff", "Defense"};
   const auto first = Make("Q a\nS MR. LEE|b\n1011 0|X|a\nQ c\nA d\nP e\nS THE COURT|f\nA g\nQ h",
                           {0, 5, 15, 45, 50, 100, 160, 2600});
   const ReportScope scope{"all",

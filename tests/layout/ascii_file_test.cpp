@@ -6,6 +6,7 @@
 
 #include "core/files/files.h"
 #include "layout/scripted_transcript.h"
+#include "string_ids/core.h"
 #include "string_ids/layout.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
@@ -43,7 +44,7 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   EXPECT_NE(copy.find("The end, Lucja\r\n"), copy.npos);
   EXPECT_TRUE(std::filesystem::exists(user.ResolveFolder("ASCIIOUT", "Smith.htm")));
   // A fixed folder gets one copy, however many were asked for.
-  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5041));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete));
 
   prompts.Forget();
   AsciiFileJob no_page = job;
@@ -56,7 +57,7 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   job.path = folder / "Smith.qvx" / "no folder.txt";
   std::ofstream(folder / "Smith.qvx") << "a file";
   EXPECT_FALSE(WriteAsciiFile(*document, user, job));
-  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(5090));
+  EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kFileDidNotOpen));
 }
 
 TEST(AsciiFile, EbooksHaveTheStyleForSummation) {

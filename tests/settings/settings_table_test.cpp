@@ -76,7 +76,7 @@ std::string EveryKeyChanged() {
       "b,0,1,0,1,1,1,2,3,4,5,6,7,8,9,10,11,12,13,1,0,1,1,3,1,2,7,2,CC2,,0,3,0,14,1,1");
   user.translation.outputs = {output};
   user.edit.speakers[2] = SpeakerEntry::FromText("MR. LEE\xB2 JR,LEE,1,255,\xB2,10,20");
-  user.edit.sp_groups = {"Plaintiff"};
+  user.edit.speaker_groups = {"Plaintiff"};
   user.edit.folder_sort["/jobs"] = {2, false};
   user.keyboard.macros = {CMacro::FromText("Speaker A/10003/0/0841")};
   user.keyboard.letter_keys = {{Accelerator::kVirtualKey, 65, 33000}};
@@ -141,8 +141,8 @@ TEST(SettingsTable, MissingValuesFollowTheirRules) {
       "User0Dictionary=civil\nUser1Dictionary=.dix\nUseDix1=0\nTotalPghFormats=0\n"
       "Color3=-1\nTotalCurrency=1\nCurrency0=E/euro/euros/^ "
       "E/1.0\nAudioDev=2\nTotalAudioChannels=0");
-  EXPECT_EQ(settings.edit.global_dix_cap, 4);
-  EXPECT_TRUE(settings.translation.speech_real_tc);
+  EXPECT_EQ(settings.edit.global_destination_of_names, 4);
+  EXPECT_TRUE(settings.translation.speech_real_times);
   EXPECT_EQ(settings.translation.delete_stroke, EncodeStenoText(7, "*"));
   EXPECT_EQ(settings.document.page_layout.twips_per_unit, 144);
   EXPECT_EQ(settings.document.page_layout.character_spacing, 0);

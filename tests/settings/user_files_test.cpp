@@ -53,7 +53,7 @@ TEST_F(UserFiles, ANewUserComesBack) {
   EXPECT_EQ(user.installation.user_file, "ann.ini");
   prompts.Enter(6053, {"wrong", std::nullopt});
   EXPECT_FALSE(user.OpenUser(CUserSet::kAskPassword));
-  EXPECT_THAT(prompts.Asked(), testing::Contains(5055));
+  EXPECT_THAT(prompts.Asked(), testing::Contains(str::kIncorrectPassword));
   EXPECT_FALSE(user.UserLoaded());
   prompts.Enter(6053, {"wrong", "sesame"});
   EXPECT_TRUE(user.OpenUser(CUserSet::kAskPassword));
@@ -83,22 +83,22 @@ TEST_F(UserFiles, AnotherUserTakesOver) {
   ASSERT_TRUE(user.CreateUser("Ann Lee", "ann"));
   auto& layout = user.GetDialogLayout(196);
   layout.zoom = 12000;
-  user.settings.translation.non_cap = "the";
+  user.settings.translation.uncapitalized_words = "the";
   ASSERT_TRUE(user.Save());
   ASSERT_TRUE(user.SaveAs("ben.ini"));
   EXPECT_EQ(user.installation.user_file, "ben.ini");
   user.GetDialogLayout(196).zoom = 9000;
-  user.settings.translation.non_cap = "and";
+  user.settings.translation.uncapitalized_words = "and";
   ASSERT_TRUE(user.Save());
 
   ASSERT_TRUE(user.LoadUser(folder / "docs/Quorvex/ann.ini"));
   EXPECT_EQ(&layout, &user.GetDialogLayout(196)) << "an open dialog holds it";
   EXPECT_EQ(layout.zoom, 12000);
-  EXPECT_EQ(GetLanguageRules().non_cap, "the");
+  EXPECT_EQ(GetLanguageRules().uncapitalized_words, "the");
   CUserSet reader(Places());
   ASSERT_TRUE(reader.LoadUser(folder / "docs/Quorvex/ben.ini"));
-  EXPECT_EQ(reader.settings.translation.non_cap, "and");
-  EXPECT_EQ(GetLanguageRules().non_cap, "the") << "reading a user is not becoming one";
+  EXPECT_EQ(reader.settings.translation.uncapitalized_words, "and");
+  EXPECT_EQ(GetLanguageRules().uncapitalized_words, "the") << "reading a user is not becoming one";
 }
 
 TEST_F(UserFiles, SecretsStayOutOfWhatIsPassedOn) {
@@ -244,8 +244,8 @@ TEST_F(UserFiles, TwoRunningCopiesKeepEachOthersChanges) {
   CUserSet other(Places());
   ASSERT_TRUE(one.OpenUser(0));
   ASSERT_TRUE(other.OpenUser(0));
-  one.settings.translation.non_cap = "the";
-  one.settings.edit.sp_groups = {"Court", "Counsel", "Others"};
+  one.settings.translation.uncapitalized_words = "the";
+  one.settings.edit.speaker_groups = {"Court", "Counsel", "Others"};
   other.settings.translation.auto_brief = !other.settings.translation.auto_brief;
   ASSERT_TRUE(one.Save());
   ASSERT_TRUE(other.Save());
@@ -253,8 +253,8 @@ TEST_F(UserFiles, TwoRunningCopiesKeepEachOthersChanges) {
 
   CUserSet later(Places());
   ASSERT_TRUE(later.OpenUser(0));
-  EXPECT_EQ(later.settings.translation.non_cap, "the");
-  EXPECT_EQ(later.settings.edit.sp_groups, one.settings.edit.sp_groups);
+  EXPECT_EQ(later.settings.translation.uncapitalized_words, "the");
+  EXPECT_EQ(later.settings.edit.speaker_groups, one.settings.edit.speaker_groups);
   EXPECT_EQ(later.settings.translation.auto_brief, other.settings.translation.auto_brief);
 }
 

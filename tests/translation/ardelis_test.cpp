@@ -41,8 +41,8 @@ TEST(Ardelis, MendsMisstrokesAndMarksThemButGuessesNoCommandOrSpeaker) {
     for (const bool live : {true, false}) {
       SCOPED_TRACE(c.strokes);
       Road road(kDictionary);
-      road.user.settings.translation.tran_ardelis = true;
-      road.user.settings.translation.fix_miss = false;
+      road.user.settings.translation.use_ardelis = true;
+      road.user.settings.translation.fix_misstrokes = false;
       road.user.settings.translation.steno_phonetic = false;
       live ? road.Write(c.strokes) : road.TranslateNotes(c.strokes);
       if (live) road.End();
@@ -63,7 +63,7 @@ TEST(Ardelis, GivesTheSameTextLiveAndFromNotes) {
     std::string texts[2];
     for (const bool live : {true, false}) {
       Road road(kDictionary);  // anew: guesses go by how often words have been used
-      road.user.settings.translation.tran_ardelis = true;
+      road.user.settings.translation.use_ardelis = true;
       live ? road.Write(strokes) : road.TranslateNotes(strokes);
       if (live) road.End();
       texts[live] = road.Text();
@@ -121,7 +121,7 @@ TEST(Ardelis, ReportsWhatItWouldDo) {
   EXPECT_THAT(report(""), ElementsAre("Keep original translation"));
   EXPECT_THAT(report("KATS"), ElementsAre("[UNTRAN]", "0% certainty", "possible replacements:",
                                           StartsWith("cat [KAT] (Mis, ")));
-  road.user.settings.translation.vq_untran = true;
+  road.user.settings.translation.ardelis_only_untranslates = true;
   EXPECT_THAT(report("KAT TKOG KAT"),
               ElementsAre("[cat]", "[dog]", "[cat]", "Keep original translation"));
 }

@@ -78,7 +78,7 @@ TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
   auto options = std::make_shared<DixOptions>();
   options->one_stroke_rules = ParseOneStrokeRules({"^d=-D"}, kStandardLayout);
   job.dictionary().SetOptions(options);
-  job.settings().ab_min_keys = 3;
+  job.settings().brief_min_keys = 3;
   job.Say("WED KAT");
   EXPECT_EQ(job.Text(), "Wed cat");
   job.Say("WED TKEUPBG EUPB TKUS TREU KAT");
@@ -87,7 +87,7 @@ TEST(AutoBrief, LeavesStrokesThatWriteSomethingByAnEnding) {
 
 TEST(AutoBrief, LeavesNumbersToWhoeverWritesThem) {
   Briefing job;
-  job.settings().ab_numbers = true;
+  job.settings().briefs_with_numbers = true;
   job.Say("KAT 1-6 PHOE TOR KAT");
   EXPECT_THAT(job.Say("KAT 1-6 PHOE TOR KAT"), HasSubstr(" = 16 motor"));
   job.Say("1-6 KAT");
@@ -108,7 +108,7 @@ TEST(AutoBrief, LeavesStrokesThatTheUserHasGivenAMeaning) {
 
 TEST(AutoBrief, KeepsTheBriefsOfAJobThoughDictionariesAreShared) {
   Briefing job;
-  job.settings().ab_archive = job.settings().share_dix = true;
+  job.settings().keep_briefs = job.settings().share_dictionaries = true;
   job.Say(std::string(kPhrase) + " " + std::string(kPhrase));
   job.End();
   const auto kept = job.user.ResolveFolder("JOB", job.document().GetPath().stem().string());
@@ -139,7 +139,7 @@ TEST(AutoBrief, RecallsThoseOfTheDictionaryInUseFromTheMomentItIsSwitchedOn) {
 
 TEST(AutoBrief, StrokesRejectReplaceAndAccept) {
   Briefing job;
-  job.settings().ab_accept = true;
+  job.settings().briefs_need_consent = true;
   job.Say(kPhrase);
   job.Say(kPhrase);
   EXPECT_EQ(job.Say("TPH-D"), "PHO*T = motor vehicle");
@@ -178,8 +178,8 @@ TEST(AutoBrief, FollowsTheTheory) {
 
 TEST(AutoBrief, AskingAgainGivesAnotherEvenWithoutSuggestions) {
   Briefing job;
-  job.settings().ab_suggest = false;
-  job.settings().ab_requests = 2;
+  job.settings().suggest_briefs = false;
+  job.settings().brief_requests = 2;
   job.Say(kPhrase);
   EXPECT_EQ(job.Say(kPhrase), "");
   for (const char* text : {"plaintiff", "motor vehicle", "motor vehicle"}) {
@@ -193,7 +193,7 @@ TEST(AutoBrief, AskingAgainGivesAnotherEvenWithoutSuggestions) {
 
 TEST(BriefScan, GrowsPhrasesAndOnlyLooksUpBehindAComma) {
   Briefing job;
-  job.settings().max_brief_words = 1 << 30;
+  job.settings().brief_max_words = 1 << 30;
   job.Say("PHOE TOR -RBGS PHOE TOR -T SRAOE HEUBG KAT");
   BriefScan scan(job.user);
   const CDocHandle& end = job.session()->stage().position();

@@ -23,13 +23,13 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
       {"STPH", {}, "<untran:STPH->"},
       {"#SP", {}, "13"},
       {"#-FP", {}, "67"},
-      {"#SP", [](Settings& s) { s.num_bar_untrans = true; }, "<untran:13->"},
+      {"#SP", [](Settings& s) { s.number_bar_untranslates = true; }, "<untran:13->"},
       {"WHA*", [](Settings& s) { s.automark_stroke = Keys("WHA*"); }, "<untran:(Mark)>"},
       // A neighbouring key was dragged along.
       {"KAEUT", {}, "<untran:cat>"},
       {"TAOEU", {}, "<untran:tee>"},
       {"*U", {}, "<untran:*U>"},
-      {"KAEUT", [](Settings& s) { s.fix_miss = false; }, "<untran:KAEUT>"},
+      {"KAEUT", [](Settings& s) { s.fix_misstrokes = false; }, "<untran:KAEUT>"},
       // Or it was missed.
       {"TKO", {}, "<untran:TKO>"},
       {"TKO", [](Settings& s) { s.drop_keys = Keys("-E"); }, "<untran:doe>"},

@@ -55,8 +55,8 @@ class Divisions : public testing::Test {
 };
 
 TEST_F(Divisions, AreWrittenByTheClock) {
-  settings().div_interval = 15;
-  settings().div_overlap = false;
+  settings().division_interval = 15;
+  settings().division_overlap = false;
   road.Write("@10:07:00 STKPWHR KAT TKOG HROG KAT -FPLT");
   road.Wait(14min);
   EXPECT_THAT(Files(), ElementsAre());
@@ -73,7 +73,7 @@ TEST_F(Divisions, AreWrittenByTheClock) {
 }
 
 TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
-  settings().div_interval = -15;
+  settings().division_interval = -15;
   road.Write("@23:52:00 SKWRAO KAT -FPLT STKPWHR TKOG -FRPBLGTS KAT STKPWHR HROG -FPLT");
   road.Wait(10min);
   road.Write("STKPWHR KAT -FPLT");
@@ -85,8 +85,8 @@ TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
 }
 
 TEST_F(Divisions, BeginWhereTheJobGoesOn) {
-  settings().div_interval = 15;
-  settings().div_overlap = false;
+  settings().division_interval = 15;
+  settings().division_overlap = false;
   road.Write("@10:00:00 STKPWHR KAT TKOG -FPLT");
   road.End();
   road.Write("@13:00:00 STKPWHR HROG TKOG KAT HROG");
@@ -101,8 +101,8 @@ TEST_F(Divisions, BeginWhereTheJobGoesOn) {
 }
 
 TEST_F(Divisions, BeginWithTextWhereNobodyIsNamed) {
-  settings().div_interval = 15;
-  settings().div_overlap = true;
+  settings().division_interval = 15;
+  settings().division_overlap = true;
   road.Write("@10:00:00 STKPWHR KAT -FRPBLGTS TKOG STKPWHR HROG -FRPBLGTS KAT");
   road.Wait(16min);
   road.Write("STKPWHR TKOG");
@@ -111,7 +111,7 @@ TEST_F(Divisions, BeginWithTextWhereNobodyIsNamed) {
 }
 
 TEST_F(Divisions, HaveTheNameOfTheirJob) {
-  settings().div_interval = 15;
+  settings().division_interval = 15;
   ASSERT_TRUE(road.Begin());
   road.document().SetPath(road.folder / "Peña.qvx");
   road.Write("@10:00:00 KAT TKOG");
@@ -120,8 +120,8 @@ TEST_F(Divisions, HaveTheNameOfTheirJob) {
 }
 
 TEST_F(Divisions, DoNotPileUpInAPause) {
-  settings().div_interval = 15;
-  settings().div_overlap = false;
+  settings().division_interval = 15;
+  settings().division_overlap = false;
   road.Write("@10:00:00 KAT TKOG HROG KAT");
   road.Wait(3h);
   for (int i = 0; i < 10; ++i) road.Wait(10ms);
@@ -279,8 +279,8 @@ TEST_F(Divisions, BringTheirPartOfTheRecording) {
   road.host.microphone = &microphone;
   road.user.SetNamedFolder("WAVREC", road.folder.path());
   settings().record_audio = true;
-  settings().div_interval = 15;
-  settings().div_overlap = false;
+  settings().division_interval = 15;
+  settings().division_overlap = false;
   settings().auto_pause = 10;
   road.host.audio_time = 1000;
   road.Write("KAT TKOG HROG");

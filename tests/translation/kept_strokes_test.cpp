@@ -76,7 +76,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
   KeptStrokes() {
     TranslationSettings& settings = road.user.settings.translation;
     settings.current_writer = GetParam();
-    settings.writer_rt_device = GetParam() == kUsbWriter ? 1 : 0;
+    settings.writer_realtime_device = GetParam() == kUsbWriter ? 1 : 0;
     settings.start_stroke = false;
     // In this haste a writer may still hold the port when the next one wants it.
     road.prompts.Answer(str::kWriterDoesNotAnswer, 0);

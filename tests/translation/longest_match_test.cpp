@@ -65,7 +65,7 @@ TEST(LongestMatch, AsksForASecondLook) {
     }
   } step;
   Road road("KAT = cat\nTKOG = dog");
-  road.user.settings.translation.tran_ardelis = true;
+  road.user.settings.translation.use_ardelis = true;
   road.Begin();
   road.session()->SetArdelisStep(&step);
   road.Write("TKOG KAT");

@@ -65,7 +65,7 @@ class OffTheRecord : public testing::Test {
       return std::make_unique<TestLink>(receivers.at(settings.device_id));
     };
     for (const auto& [steno, word] : words) road.Define(steno + " = " + word);
-    road.user.settings.translation.edit_word_buf = 0;
+    road.user.settings.translation.word_buffer = 0;
   }
 
   ~OffTheRecord() override { road.End(); }
@@ -108,7 +108,7 @@ class OffTheRecord : public testing::Test {
     for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 20) && !HasFailure(); ++seed) {
       SCOPED_TRACE(seed);
       std::mt19937 random(seed);
-      road.user.settings.translation.edit_word_buf = seed % 3 == 0 ? 3 : 0;
+      road.user.settings.translation.word_buffer = seed % 3 == 0 ? 3 : 0;
       StartAgain();
       run(random, viewer, terminal);
     }
@@ -279,7 +279,7 @@ void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
 
 TEST_F(OffTheRecord, WordsThatWaitForCorrectionsGoOutWhenOutputIsOnAgain) {
   TestReceiver& terminal = Add({.output_type = kOutAnsi});
-  road.user.settings.translation.edit_word_buf = 3;
+  road.user.settings.translation.word_buffer = 3;
   for (int i = 0; i < 5; ++i) road.Write(NextWord());
   Wait();
   EXPECT_THAT(FindWords(terminal.received), testing::SizeIs(2));
@@ -421,7 +421,7 @@ TEST_F(OffTheRecord, ViewersFollowWhoeverEditsBesideTheLiveText) {
   road.StartAgain();
   viewer.Take();
   screen = {};
-  road.user.settings.translation.edit_word_buf = 3;
+  road.user.settings.translation.word_buffer = 3;
   road.Write("STKPWHR " + words[0].first + " -FRPBLGTS " + words[1].first + ' ' + words[2].first +
              ' ' + words[3].first + " STKPWHR");
   Wait();

@@ -171,7 +171,7 @@ TEST(Receivers, GetTheLastWordsLater) {
   ReceiverHost host;
   OutputStage stage(&host);
   host.Connect(stage.user);
-  stage.settings().translation.edit_word_buf = 2;
+  stage.settings().translation.word_buffer = 2;
   stage.stage().SetLive(true);
   stage.stage().SetSendingOutput(true);
   stage.stage().HoldTextBack();

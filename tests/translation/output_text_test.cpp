@@ -274,7 +274,7 @@ TEST(OutputText, NamesHaveTheLettersOfTheirLabels) {
 TEST(OutputText, FollowsTheSettings) {
   Check({{{"{Q}", "so", "{Q}", "who", "{A}", "me"}, "[Q]So.\nWho?\n[A]Me"},
          {{"{S:THE COURT}", "so", "{S:THE COURT}", "go"}, "[THE COURT:  ]So.\nGo"}},
-        [](UserSettings& settings) { settings.translation.kill_double_pgh = true; });
+        [](UserSettings& settings) { settings.translation.join_same_speaker = true; });
   Check({{{"{Q}", "who", "{S:THE COURT}", "go", "{A}", "me", "{Q}", "why", "{A}", "so"},
           "[Q]Who?\n[THE COURT:  ]Go.\n[THE WITNESS:  ]Me.\n[Q]Why?\n[A]So"}},
         [](UserSettings& settings) { settings.translation.answer_to_witness = true; });

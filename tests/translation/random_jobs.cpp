@@ -207,7 +207,7 @@ RandomJobs::RandomJobs() {
         "hundred", "dollars", "point",  "mile",      "minute", "please"};
     return kWords.contains(word);
   });
-  road.user.settings.translation.fix_miss = false;
+  road.user.settings.translation.fix_misstrokes = false;
   for (std::size_t i = 0; i < std::size(kIdioms); ++i) road.dictionary().StoreEntry(EntryOf(i));
 }
 

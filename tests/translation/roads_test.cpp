@@ -248,7 +248,7 @@ TEST_F(Roads, NotesGiveTheTextOfTheDay) {
     const std::vector<std::string> strokes = RandomDay(random, run % 2 ? 12 : 60);
     SCOPED_TRACE(std::to_string(run) + ": " + InOneLine(strokes));
     // Each pause ends a division.
-    road.user.settings.translation.div_interval = run % 4 == 0 ? 15 : 0;
+    road.user.settings.translation.division_interval = run % 4 == 0 ? 15 : 0;
     pause = run % 4 == 0 ? 16min : 1min;
     const std::string live = Live(strokes);
     for (const auto mode : {TranslationMode::kQuickTran, TranslationMode::kTranAndEdit,
@@ -494,7 +494,7 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
 }
 
 TEST_F(Blocks, ASittingWithoutStrokesAddsNoEntries) {
-  road.user.settings.translation.div_interval = 15;
+  road.user.settings.translation.division_interval = 15;
   Live(InPieces("RED KAT TKOG"));
   const int entries = road.document().GetInfoInt(DocInfoKey::kEntries);
   road.Begin();

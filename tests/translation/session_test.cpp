@@ -150,7 +150,7 @@ TEST(Session, TellsTheOutputs) {
   } cases[] = {{0, "     Q    Cat dog cat dog"}, {2, "     Q    Cat dog"}};
   for (const auto& c : cases) {
     Road road(kDictionary);
-    road.user.settings.translation.edit_word_buf = c.words_held;
+    road.user.settings.translation.word_buffer = c.words_held;
     ReceiverHost attorney;
     attorney.Connect(road.user);
     road.host.live_outputs = attorney.outputs();

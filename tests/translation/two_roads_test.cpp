@@ -20,7 +20,7 @@ namespace {
 
 class TwoRoads : public RandomJobs {
  protected:
-  TwoRoads() { road.user.settings.translation.fix_miss = true; }
+  TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
 
   /// Defines the missing entry by a global, as the editor does.
   GlobalRequest Define(const DixEntry& entry, bool has_dictionary = true) {

@@ -86,7 +86,7 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
 
   // The next job of this kind knows them from its dictionary, with the comma in the name.
   road.document().EditHeader().speakers = {{.master = "PLAINTIFF"}, {.master = "WITNESS"}};
-  road.user.settings.edit.sp_gen = false;
+  road.user.settings.edit.load_speakers = false;
   Load();
   EXPECT_THAT(Names(), ElementsAre("PLAINTIFF=SMITH, M.D.,3", "WITNESS=,0"));
   EXPECT_EQ(asked, 1) << "one name is missing";

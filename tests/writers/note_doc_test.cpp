@@ -5,6 +5,7 @@
 #include <gmock/gmock.h>
 
 #include "core/post.h"
+#include "string_ids/core.h"
 #include "support/fake_clock.h"
 #include "support/full_disk.h"
 #include "support/scripted_prompts.h"
@@ -75,7 +76,7 @@ TEST(NoteDoc, LeavesOtherFilesAlone) {
     EXPECT_FALSE(notes.OnOpenDocument(folder / "other"));
     EXPECT_EQ(folder.Read("other"), content);
   }
-  EXPECT_THAT(user.Asked(), testing::ElementsAre(5002, 5002));
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(str::kNotOurFile, str::kNotOurFile));
   CNoteDoc nowhere;
   EXPECT_FALSE(nowhere.OnOpenDocument(folder / "missing/day.not"));
   EXPECT_EQ(user.Asked().size(), 3u);

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "string_ids/core.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
 #include "writers/crc16.h"
@@ -126,7 +127,7 @@ TEST(StenographNotes, AreReadFromAFolderWithTimesAndSound) {
   ASSERT_EQ(writer.stored_notes().size(), 1u);
 
   ScriptedPrompts user;
-  user.Answer(5038, Answer::kNo);
+  user.Answer(str::kOverwriteFile, Answer::kNo);
   CNoteDoc notes;
   ASSERT_TRUE(notes.OnOpenDocument(folder / "day.not"));
   writer.SetTargetNotesName("day");
@@ -135,7 +136,7 @@ TEST(StenographNotes, AreReadFromAFolderWithTimesAndSound) {
   EXPECT_EQ(reader.Step(), StoredNotesReader::State::kDone);
   EXPECT_EQ(reader.strokes(), 300);
   EXPECT_EQ(notes.GetStrokeCount(), 300);
-  EXPECT_THAT(user.Asked(), testing::ElementsAre(5038));
+  EXPECT_THAT(user.Asked(), testing::ElementsAre(str::kOverwriteFile));
   EXPECT_EQ(folder.Read("JOB/day.wav"), "old");
 
   TimedStroke stroke;

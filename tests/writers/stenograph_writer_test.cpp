@@ -7,6 +7,7 @@
 
 #include "core/post.h"
 #include "core/time/clock.h"
+#include "string_ids/writers.h"
 #include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
 #include "support/serial_writer_simulator.h"
@@ -296,7 +297,7 @@ TEST_F(StenographWriter, GivesTheMachineItsPauses) {
 TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
   machine.Unplug();
   FakeClock clock;
-  user.Answer(5017, {0, 1});  // Retry, Cancel
+  user.Answer(str::kWriterDoesNotAnswer, {0, 1});  // Retry, Cancel
   struct Stepped : CWriterSG {
     using CWriterSG::CWriterSG;
     ~Stepped() override { Close(); }
@@ -315,7 +316,8 @@ TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
     clock.Advance(std::chrono::seconds(1));
   }
   EXPECT_EQ(writer.state(), State::kFailed);
-  EXPECT_THAT(user.Asked(), testing::ElementsAre(5017, 5017));
+  EXPECT_THAT(user.Asked(),
+              testing::ElementsAre(str::kWriterDoesNotAnswer, str::kWriterDoesNotAnswer));
   EXPECT_THAT(user.questions().front().extra, testing::EndsWith(port.native() + " is missing"));
   EXPECT_LT(seconds, 20);
 }

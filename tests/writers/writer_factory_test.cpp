@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 
 #include "settings/user_set.h"
+#include "string_ids/core.h"
+#include "string_ids/writers.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {
@@ -91,7 +93,8 @@ TEST(WriterFactory, SaysWhyThereIsNoWriter) {
   options.mode = WriterMode::kRealtime;
   options.realtime_device = WriterDevice::kSession;
   EXPECT_EQ(CreateWriter(options), nullptr);
-  EXPECT_THAT(user.Asked(), testing::ElementsAre(5047, 5171));
+  EXPECT_THAT(user.Asked(),
+              testing::ElementsAre(str::kDiskettesUnreadable, str::kNoServerConnection));
 
   options.type = 19;  // only reads cassettes
   options.name = "Cassette reader";

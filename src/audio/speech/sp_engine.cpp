@@ -78,8 +78,9 @@ bool CSpEngine::StartEngine() {
   std::erase(lines, '\r');
   learned_ = SplitString(lines, '\n');
   std::erase(learned_, "");
-  engine_ready_ = CheckSpeechResult(thread.LoadRecognizer(!Settings().speech_dis_numbers, learned_),
-                                    str::kSpeechOpeningEngine, "Initialize engine");
+  engine_ready_ =
+      CheckSpeechResult(thread.LoadRecognizer(!Settings().speech_without_numbers, learned_),
+                        str::kSpeechOpeningEngine, "Initialize engine");
   return engine_ready_;
 }
 
@@ -195,7 +196,7 @@ void CSpEngine::OnFinalResult(const Utterance& utterance, std::int32_t position)
   }
   AlignFinalResult((*transcript)->EditHeaderKeepingLayout().time_positions, words,
                    DictatedText::TextOf(utterance), position);
-  if (!Settings().speech_real_tc)
+  if (!Settings().speech_real_times)
     time_buffer_.insert(time_buffer_.end(), words.begin(), words.end());
 }
 
@@ -203,7 +204,8 @@ bool CSpEngine::InsertForcedEntry(const std::string& text) {
   const bool is_word = text.find_first_of("{ /*^") == std::string::npos &&
                        !StenoTextToKeys(text, kTextLayout).empty();
   if (!is_word || !thread_ || writers_.empty()) return false;
-  road_.InsertForcedEntry(text, SpeechTime(std::int64_t{GetTimeOfDayMs()} + Settings().sp_offset));
+  road_.InsertForcedEntry(
+      text, SpeechTime(std::int64_t{GetTimeOfDayMs()} + Settings().speech_time_offset));
   if (!microphone_on_) road_.SendForcedEntries();
   return true;
 }

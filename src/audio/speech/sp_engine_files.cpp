@@ -129,7 +129,7 @@ void CSpEngine::PlaySpeechAudio(CEngDoc& transcript, SpokenRange range) {
   player_->Play({[file = speech_file_, pieces = std::move(pieces)] {
                   return std::optional(OpenSpokenSound(file, pieces));
                 }},
-                {.device = GetUserSet().settings.translation.play_dev,
+                {.device = GetUserSet().settings.translation.play_device,
                  .loudspeakers = ReadDeviceNames(GetUserSet().profile, DeviceKind::kLoudspeaker)});
 }
 
@@ -152,7 +152,7 @@ bool CSpEngine::ApplyCorrection(CEngDoc& transcript, SpokenRange range, const st
   const std::optional<DictatedRange> words = OpenRange(transcript, range, false);
   if (!words) return false;
   const bool trains =
-      GetUserSet().settings.translation.train_new && !(batch && IsPlainWordText(text));
+      GetUserSet().settings.translation.speech_learns_new && !(batch && IsPlainWordText(text));
   if (trains && !StartEngine()) return false;
   WriteLog("Speech:Post correction message");
   // Learning a word takes the correction's place.

@@ -29,7 +29,7 @@ bool CSpEngine::IsPlainWordText(std::string_view text) {
 }
 
 bool CSpEngine::TrainMissingWords(std::string_view text) {
-  if (!GetUserSet().settings.translation.train_new) return true;
+  if (!GetUserSet().settings.translation.speech_learns_new) return true;
   if (waits_ > 0 || !StartEngine()) return false;
   WriteLog("Speech: Looking for unknown words");
   std::vector<std::string> words = SplitString(text, ' ');

@@ -27,7 +27,7 @@ struct LanguageRules {
   std::vector<std::string> suffix_rules;   ///< "Suf": "-[cs]h+s=e%"
   std::vector<std::string> phonetics;      ///< "Phonetic": "KR=c|cr,kr"
 
-  std::string non_cap = "a,an,and,the,for,by,with,to,of,from,vs,in";  ///< "NonCap"
+  std::string uncapitalized_words = "a,an,and,the,for,by,with,to,of,from,vs,in";  ///< "NonCap"
 
   /// The whole file that "GrammarData" names: for each word the byte 0x80, the word, the byte 1
   /// and its class. Words that it lacks have the built-in classes.

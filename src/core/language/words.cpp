@@ -103,7 +103,7 @@ constexpr std::string_view kUnbalanced[] = {"( ", "[ ", " )", " ]", " \" "};
 
 bool IsNonCapWord(std::string_view word) {
   const std::string wanted = ToUpperCase(word);
-  for (const std::string& listed : SplitString(GetLanguageRules().non_cap, ',')) {
+  for (const std::string& listed : SplitString(GetLanguageRules().uncapitalized_words, ',')) {
     if (!listed.empty() && ToUpperCase(TrimBlanks(listed)) == wanted) return true;
   }
   return false;

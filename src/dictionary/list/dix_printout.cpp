@@ -21,7 +21,7 @@ constexpr int kMostColumns = 5;
 constexpr int kShareOfHidden = 150;
 
 int CountColumns(const DisplaySettings& display) {
-  return std::clamp(display.dix_prt_col, 1, kMostColumns);
+  return std::clamp(display.dix_print_columns, 1, kMostColumns);
 }
 
 std::string WidestStroke(LayoutId layout) {
@@ -52,7 +52,7 @@ DixPrintout::DixPrintout(const UserSettings& settings, DixPrintFonts fonts)
     : fonts_(std::move(fonts)),
       paper_(settings.document.page_layout),
       date_format_(settings.display.dix_date),
-      steno_style_(static_cast<StenoStyle>(settings.display.dix_prt_steno)),
+      steno_style_(static_cast<StenoStyle>(settings.display.dix_print_steno)),
       columns_(CountColumns(settings.display)),
       column_width_((paper_.page_width - paper_.left_offset - kRightMargin) / columns_ - kGap),
       line_height_(fonts_.height + kLeading) {
@@ -62,9 +62,10 @@ DixPrintout::DixPrintout(const UserSettings& settings, DixPrintFonts fonts)
 
 void DixPrintout::ChooseCells(const UserSettings& settings) {
   const DisplaySettings& display = settings.display;
-  if (display.dix_prt_num) cells_.push_back({Content::kNumber, fonts_.text_width("000000") + kGap});
-  for (const int column : SoundColumnOrder(display.dx_col_ord)) {
-    const int pixels = display.dx_col_wid[static_cast<std::size_t>(column)];
+  if (display.dix_print_numbers)
+    cells_.push_back({Content::kNumber, fonts_.text_width("000000") + kGap});
+  for (const int column : SoundColumnOrder(display.dix_column_order)) {
+    const int pixels = display.dix_column_widths[static_cast<std::size_t>(column)];
     const int share = pixels > 0 ? pixels : kShareOfHidden;
     const DixSortKind kind = KindOfColumn(column);
     if (kind == DixSortKind::kSteno && steno_style_ == StenoStyle::kPaper) {
@@ -74,10 +75,10 @@ void DixPrintout::ChooseCells(const UserSettings& settings) {
       cells_.push_back({Content::kSteno, 0, share});
     } else if (kind == DixSortKind::kText) {
       cells_.push_back({Content::kText, 0, share});
-    } else if (kind == DixSortKind::kUsed && display.dix_prt_dates) {
+    } else if (kind == DixSortKind::kUsed && display.dix_print_dates) {
       const std::string sample = "M:" + FormatDateCell(1, date_format_);
       cells_.push_back({Content::kDates, fonts_.text_width(sample) + kGap});
-    } else if (kind == DixSortKind::kComment && display.dix_prt_comments) {
+    } else if (kind == DixSortKind::kComment && display.dix_print_comments) {
       cells_.push_back({Content::kComment, 0, share});
     }
   }

@@ -57,7 +57,7 @@ std::u16string WithoutTypeCodes(std::u16string_view text) {
 
 /// The kind that new text gets at the position.
 int KindAt(const CDocHandle& at, int wanted) {
-  const bool at_edit_seat = at.GetDocument().user().settings.edit.edit_seat;
+  const bool at_edit_seat = at.GetDocument().user().settings.edit.edit_station;
   return wanted == kTypedText && at_edit_seat ? kEditedText : wanted;
 }
 

@@ -73,7 +73,8 @@ bool CloseJob(CEngDoc& document) {
   const bool has_window = document.cursor() != nullptr;
   // A change log that still waits would not find a transcript with another name.
   if (has_window && document.Get<JobNaming>().is_asked && !saving.IsUnsaved() &&
-      settings.auto_rename && settings.div_interval == 0 && HasAutomaticName(document.GetPath())) {
+      settings.auto_rename && settings.division_interval == 0 &&
+      HasAutomaticName(document.GetPath())) {
     AskForJobName(document);
   }
   // Peers may have written on while the user was asked, and a new name changes the header.

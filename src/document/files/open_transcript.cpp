@@ -209,7 +209,7 @@ void NoteWhoOpens(CEngDoc& document) {
   if (document.GetInfoString(DocInfoKey::kState) == u"translate") {
     document.SetInfoString(DocInfoKey::kState, u"edit");
   }
-  if (user.settings.edit.edit_seat) {
+  if (user.settings.edit.edit_station) {
     document.SetInfoString(DocInfoKey::kScopist, name);
     document.SetInfoString(DocInfoKey::kState, u"scope");
   }

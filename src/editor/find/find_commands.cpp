@@ -84,7 +84,7 @@ bool FindNextMatch(EditSession& edit, const FindRequest& request, bool is_new) {
   }
   if (match) {
     edit.PushJumpHistory();
-    ShowMatch(edit, *match, edit.settings().find_pos);
+    ShowMatch(edit, *match, edit.settings().find_cursor);
   } else if (!walk.criteria().failed) {
     ShowAlert(str::kNotFound, Buttons::kOk, DescribeSought(request, edit.document()));
   }

@@ -83,11 +83,11 @@ FontEntry WithAttributes(FontEntry font, const TextAttributes& attributes,
   font.weight = attributes.bold ? measures.bold_weight : kNormalWeight;
   font.vertical = 0;
   if (attributes.superscript) {
-    font.vertical = measures.super_vert;
-    font.height = font.height * measures.super_size / kPercent;
+    font.vertical = measures.superscript_rise;
+    font.height = font.height * measures.superscript_size / kPercent;
   } else if (attributes.subscript) {
-    font.vertical = measures.sub_vert;
-    font.height = font.height * measures.sub_size / kPercent;
+    font.vertical = measures.subscript_rise;
+    font.height = font.height * measures.subscript_size / kPercent;
   }
   return font;
 }

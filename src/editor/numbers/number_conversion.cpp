@@ -41,7 +41,7 @@ void RaiseEnding(EditSession& edit, int letters) {
   ending.start.MoveChars(-letters);
   ending.end.SkipToTextChar();
   FontEntry raised = GetFontAt(ending.start);
-  raised.vertical = edit.user().settings.document.super_vert;
+  raised.vertical = edit.user().settings.document.superscript_rise;
   SetRunCode(ending, kFontCode, AddDocumentFont(ending.start, raised));
 }
 

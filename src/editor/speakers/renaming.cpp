@@ -75,7 +75,7 @@ void SpeakerRenaming::RestoreNameOnUndo(CEngDoc& document) const {
     const auto& speakers = document.header().speakers;
     if (slot < 0 || slot >= std::ssize(speakers) || speakers[slot].current != now) return;
     document.EditHeaderKeepingLayout().speakers[slot].current = was;
-    if (document.user().settings.edit.sp_save) AddSpeakersToJobDictionary(document);
+    if (document.user().settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
     document.SyncSession();
   });
 }

@@ -115,9 +115,9 @@ std::optional<Fault> FaultScanner::JudgeParagraph() const {
   if (rules_ == Rules::kCheck && IsEmptyParagraph()) return Fault{FaultKind::kEmptyParagraph, at_};
   const EditSettings& settings = user_.settings.edit;
   const int base = at_.GetFormatDefinition().base;
-  const bool is_checked = (base == kPghQuestion && settings.spl_dbl_q) ||
-                          (base == kPghAnswer && settings.spl_dbl_a) ||
-                          (base == kPghSpeaker && settings.spl_dbl_s);
+  const bool is_checked = (base == kPghQuestion && settings.check_double_questions) ||
+                          (base == kPghAnswer && settings.check_double_answers) ||
+                          (base == kPghSpeaker && settings.check_double_speakers);
   const std::u16string label = is_checked ? at_.GetLabelText() : u"";
   if (label.empty()) return {};
   const std::optional<CDocHandle> before = FindParagraphBefore();
@@ -155,7 +155,7 @@ bool FaultScanner::IsEmptyParagraph() const {
 }
 
 bool FaultScanner::HoldsNoSentences(const CDocHandle& at) const {
-  if (rules_ == Rules::kCheck && user_.settings.edit.spl_non) return false;
+  if (rules_ == Rules::kCheck && user_.settings.edit.check_other_text) return false;
   const int base = at.GetFormatDefinition().base;
   return at.IsPrintCommand() || base == kPghFixed || base == kPghHeader || base == kPghFooter ||
          base == kPghCaption || (rules_ == Rules::kCheck && base == kPghParenthetical);
@@ -183,9 +183,9 @@ std::optional<Fault> FaultScanner::JudgeWord(const Token& token) {
   if (token.text.empty()) return {};
   const EditSettings& settings = user_.settings.edit;
   const std::optional<Token> previous = std::exchange(previous_word_, token);
-  if (at_.IsPrintCommand() && !settings.spl_non) return {};
-  if (settings.spl_word && !IsRight(token.text)) return MakeFault(FaultKind::kSpelling, token);
-  if (!settings.spl_dbl_word || !previous || !IsSameWord(previous->text, token.text) ||
+  if (at_.IsPrintCommand() && !settings.check_other_text) return {};
+  if (settings.check_words && !IsRight(token.text)) return MakeFault(FaultKind::kSpelling, token);
+  if (!settings.check_double_words || !previous || !IsSameWord(previous->text, token.text) ||
       IsSpellingException(user_, WStringToStdString(token.text))) {
     return {};
   }
@@ -204,7 +204,7 @@ std::optional<Fault> FaultScanner::JudgeWord(const Token& token) {
 bool FaultScanner::IsWrongPunctuation(const Token& token, const CDocHandle& in) const {
   const bool ends_paragraph = token.end >= in.GetParagraphLength();
   if (!ends_paragraph && token.text == u" ") return false;
-  if (!user_.settings.edit.spl_punc || HoldsNoSentences(in)) return false;
+  if (!user_.settings.edit.check_punctuation || HoldsNoSentences(in)) return false;
   if (ends_paragraph && (IsLiveEnd(in) || in.GetParagraph().text().PreviousText(token.end) == -1)) {
     return false;
   }

@@ -195,7 +195,7 @@ void TypePlainChar(EditSession& edit, char16_t character) {
 }  // namespace
 
 void TypeChar(EditSession& edit, char16_t character) {
-  if (edit.settings().reverse_q_slash && IsOneOf(character, u"/?")) {
+  if (edit.settings().swap_question_and_slash && IsOneOf(character, u"/?")) {
     character = character == u'/' ? u'?' : u'/';
   }
   ReturnToTypingPlace(edit);

@@ -35,9 +35,9 @@ std::string FindCorrection(const CUserSet& user, const std::string& word) {
 
 void EndTypeText(EditSession& edit) {
   if (!edit.typing.plain) return;
-  const int wav_auto = edit.settings().wav_auto;
-  const bool plays =
-      wav_auto == kPlays || (wav_auto == kPausesAndPlays && edit.typing.playback_paused);
+  const int typing_moves_playback = edit.settings().typing_moves_playback;
+  const bool plays = typing_moves_playback == kPlays ||
+                     (typing_moves_playback == kPausesAndPlays && edit.typing.playback_paused);
   edit.typing = {};
   if (plays) Ask(edit, &EditObserver::ResumePlayback);
 }
@@ -70,8 +70,8 @@ void BeginTypeText(EditSession& edit) {
   TypingState& typing = edit.typing;
   edit.Move([&] {
     edit.ClearBlock();
-    const int wav_auto = edit.settings().wav_auto;
-    if (wav_auto == kPauses || wav_auto == kPausesAndPlays) {
+    const int typing_moves_playback = edit.settings().typing_moves_playback;
+    if (typing_moves_playback == kPauses || typing_moves_playback == kPausesAndPlays) {
       typing.playback_paused |= Ask(edit, &EditObserver::PausePlayback);
     }
     typing.plain = true;

@@ -194,7 +194,7 @@ bool WriteStenturaDisks(const std::vector<DixEntry>& entries, CUserSet& user) {
   }
 
   CStenturaBootDisk disk;
-  if (const int memory = user.settings.translation.stentura_mem; memory > 0) {
+  if (const int memory = user.settings.translation.stentura_memory; memory > 0) {
     disk.memory_size = static_cast<std::uint32_t>(memory);
   }
   disk.SetSourceFolder(folder.path());

@@ -29,7 +29,7 @@ fs::path GetMainDictionaryPath(CUserSet& user) {
 }
 
 std::vector<fs::path> GetWordListPaths(CUserSet& user) {
-  const std::string& name = user.settings.general.spell_user;
+  const std::string& name = user.settings.general.user_speller;
   if (name.empty()) return {};
   const fs::path personal = user.ResolveFolder("SPELL", name);
   return {personal, fs::path(personal).replace_extension(".esd")};

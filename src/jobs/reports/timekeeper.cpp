@@ -64,7 +64,7 @@ class Timekeeper {
     for (const Row& row : rows_) lines.push_back(row.name + DurationText(row.time));
     lines.push_back(u"Total: " + DurationText(total_));
     int group = 0;
-    for (const std::string& name : user_.settings.edit.sp_groups) {
+    for (const std::string& name : user_.settings.edit.speaker_groups) {
       const std::int64_t time = groups_[group++];
       if (!name.empty()) lines.push_back(StdStringToWString(name) + u": " + DurationText(time));
     }

@@ -42,7 +42,7 @@ void FinishDocument(DocumentSettings& document, const DocumentSettings& defaults
 void FinishTranslation(SettingsFile& file, TranslationSettings& translation) {
   Cut(translation.untran_borders, 2);
   if (const auto version = file.Take("SpeechVersion"); version && !file.Has("SpeechRealTC")) {
-    translation.speech_real_tc = StringToInt(*version) > 110;
+    translation.speech_real_times = StringToInt(*version) > 110;
   }
   auto& channels = translation.audio_channels;
   if (channels.empty()) {
@@ -55,7 +55,8 @@ void FinishTranslation(SettingsFile& file, TranslationSettings& translation) {
 }
 
 void FinishEdit(const SettingsFile& file, EditSettings& edit) {
-  if (!file.Has("GlobalDixCap") && file.Has("GlobalDix")) edit.global_dix_cap = edit.global_dix;
+  if (!file.Has("GlobalDixCap") && file.Has("GlobalDix"))
+    edit.global_destination_of_names = edit.global_destination;
   edit.speakers.resize(std::max<std::size_t>(edit.speakers.size(), 10));
   for (std::size_t i = 0; i < 10; ++i) {
     auto& hotkey = edit.speakers[i].hotkey;

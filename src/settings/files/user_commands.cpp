@@ -72,7 +72,7 @@ void RelocateFolder(CUserSet& user, std::string_view name, const fs::path& folde
     fs::path before;
   } kept[] = {
       {"DIXMAIN", general.main_dictionary, user.ResolveFolder("DIXMAIN", general.main_dictionary)},
-      {"SPELL", general.spell_user, user.ResolveFolder("SPELL", general.spell_user)},
+      {"SPELL", general.user_speller, user.ResolveFolder("SPELL", general.user_speller)},
   };
   // These lie in the main folder unless they have been given a place.
   const std::pair<const char*, fs::path> below_main[] = {{"JOB", user.ResolveFolder("JOB")},

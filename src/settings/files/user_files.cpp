@@ -156,8 +156,8 @@ Result CUserSet::LoadUser(const fs::path& path) {
   session.spell_button_focus = false;
   user_loaded_ = true;
   if (auto& general = settings.general;
-      general.spell_user.empty() && !general.main_dictionary.empty()) {
-    general.spell_user = GetFileBaseName(general.main_dictionary) + ".esp";
+      general.user_speller.empty() && !general.main_dictionary.empty()) {
+    general.user_speller = GetFileBaseName(general.main_dictionary) + ".esp";
   }
   KeepFoldersBesideUserFile(*this);
   AfterLoading();
@@ -419,11 +419,11 @@ Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_n
   UserSettings user = DefaultSettings();
   user.general.user_name = full_name;
   user.general.main_dictionary = stem + ".dix";
-  user.general.spell_user = stem + ".esp";
+  user.general.user_speller = stem + ".esp";
   if (hooks.make_dictionary) {
     auto result =
         hooks.make_dictionary(PlaceForNewUser(*this, "DIXMAIN", user.general.main_dictionary),
-                              PlaceForNewUser(*this, "SPELL", user.general.spell_user));
+                              PlaceForNewUser(*this, "SPELL", user.general.user_speller));
     if (!result) return result;
   }
   SettingsFile file;

@@ -49,7 +49,7 @@ void ApplyKeyMapPreset(TranslationSettings& settings, KeyMapPreset preset) {
   switch (preset) {
     case KeyMapPreset::kAllKeys:
       for (int key = 0; key < StenoKeys::kBits; ++key) settings.steno_bit[key] = key;
-      settings.ext_num_bar = false;
+      settings.extended_number_bar = false;
       break;
     case KeyMapPreset::kLinkZAndS:
       settings.steno_bit[kInitialZ] = kInitialS;
@@ -59,7 +59,7 @@ void ApplyKeyMapPreset(TranslationSettings& settings, KeyMapPreset preset) {
       break;
     case KeyMapPreset::kNumbersAsBar:
       for (const int key : kNumberKeys) settings.steno_bit[key] = kNumberBarBit;
-      settings.ext_num_bar = true;
+      settings.extended_number_bar = true;
       break;
   }
 }

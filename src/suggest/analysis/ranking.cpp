@@ -85,7 +85,7 @@ int UntranAnalyzer::BuildUntranSuggestions(int min_strokes, bool& pending,
 void UntranAnalyzer::RankMisstrokes() {
   AddToResults(misstrokes_, "Mis", [this](int score, const DixEntry& candidate) {
     const std::int64_t certainty = CertaintyScore(candidate.use_count, now_, candidate.created);
-    return Weigh(score, certainty * user_.settings.translation.mis_weight);
+    return Weigh(score, certainty * user_.settings.translation.misstroke_weight);
   });
 }
 
@@ -101,7 +101,7 @@ void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
     return;
   }
   AddToResults(phonetics_, "Pho", [this](int score, const DixEntry& candidate) {
-    return Weigh(Weigh(score, user_.settings.translation.pho_weight),
+    return Weigh(Weigh(score, user_.settings.translation.phonetics_weight),
                  WeightOfSyllables(StrokeCount(candidate.key)));
   });
 }

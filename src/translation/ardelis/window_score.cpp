@@ -55,9 +55,10 @@ bool IsBeyondDoubt(const DixEntry& query, const Found& found, const CUserSet& us
 int ScoreEntry(const Found& found, const TranslationSettings& settings, std::int64_t now) {
   constexpr int kNeverReplaced = 65536;
   constexpr int kPercent = 100;
-  if (settings.vq_untran) return kNeverReplaced;
+  if (settings.ardelis_only_untranslates) return kNeverReplaced;
   // From 4902 % for the fewest replacements down to 1 % for the most.
-  const int trust = kPercent * kPercent / (std::clamp(settings.vq_weight, 1, kPercent) + 1) - 98;
+  const int trust =
+      kPercent * kPercent / (std::clamp(settings.ardelis_weight, 1, kPercent) + 1) - 98;
   const int certainty = CertaintyScore(found.entry.use_count, now, found.entry.created);
   return kFullCertainty - (kFullCertainty - trust * certainty / kPercent) / found.strokes;
 }

@@ -136,7 +136,7 @@ void AutoBriefs::OfferPreparedBrief(const WrittenPhrase& phrase, bool quietly) {
 
 std::vector<DixEntry> AutoBriefs::FindPhraseEntries(const WrittenPhrase& phrase,
                                                     CDixDoc* dictionary, bool any_saving) const {
-  const int saving = any_saving ? 1 : std::max(settings().ab_min_rem_savings, 1);
+  const int saving = any_saving ? 1 : std::max(settings().brief_min_savings, 1);
   std::vector<DixEntry> entries;
   if (!dictionary || phrase.strokes <= saving) return entries;
   AddEntriesWithText(*dictionary, phrase.text, entries);
@@ -157,7 +157,7 @@ bool AutoBriefs::CountOccurrence(WrittenPhrase phrase) {
   text = WithLockSpaceCommands(text);
 
   if (suggested_.contains(text)) {
-    const std::string stored = BriefText(text, settings().ab_numbers);
+    const std::string stored = BriefText(text, settings().briefs_with_numbers);
     std::vector<DixEntry> earlier = FindPhraseEntries({stored, phrase.strokes}, dictionary(), true);
     if (earlier.empty()) return false;
     earlier.front().text = stored;
@@ -166,7 +166,7 @@ bool AutoBriefs::CountOccurrence(WrittenPhrase phrase) {
   }
   const int count = ++occurrences_[text];
   const bool is_hard = blanks == 0 && phrase.strokes >= kStrokesOfHardWord;
-  if (!is_hard && (count == 1 || count < settings().min_brief_occ)) return false;
+  if (!is_hard && (count == 1 || count < settings().brief_min_occurrences)) return false;
   suggested_.insert(text);
   return AcceptBriefSuggestion(text, Mode::kOffer);
 }
@@ -175,9 +175,9 @@ bool AutoBriefs::CountOccurrence(WrittenPhrase phrase) {
 
 bool AutoBriefs::AcceptBriefSuggestion(std::string text, Mode mode) {
   const bool is_request = mode == Mode::kRequest;
-  if (text.empty() || (!settings().ab_suggest && !is_request)) return false;
+  if (text.empty() || (!settings().suggest_briefs && !is_request)) return false;
   text = WithLockSpaceCommands(std::move(text));
-  const bool allows_numbers = settings().ab_numbers;
+  const bool allows_numbers = settings().briefs_with_numbers;
   DixEntry entry{.text = BriefText(text, allows_numbers)};
   entry.SetLayout(settings().writer_language);
 
@@ -201,7 +201,8 @@ bool AutoBriefs::AcceptBriefSuggestion(std::string text, Mode mode) {
 }
 
 bool AutoBriefs::OfferBrief(DixEntry entry, BriefList list) {
-  if (!theory_.Mark(entry.key, entry.GetLayout(), settings().ab_numbers) || !IsFree(entry)) {
+  if (!theory_.Mark(entry.key, entry.GetLayout(), settings().briefs_with_numbers) ||
+      !IsFree(entry)) {
     return false;
   }
   CDixDoc* const briefs = dictionary();
@@ -209,11 +210,11 @@ bool AutoBriefs::OfferBrief(DixEntry entry, BriefList list) {
   entry.use_count = 0;
   entry.created = entry.modified = entry.used = 0;
   lists_.AddToBriefList(entry, list, settings());
-  if (settings().ab_mark && entry.text.find('{') == std::string::npos) {
+  if (settings().mark_briefs && entry.text.find('{') == std::string::npos) {
     entry.text = MarkedAsUntranslate(entry.text);
   }
   briefs->StoreEntry(entry, DixEntryStore::kStampCreated);
-  if (list == BriefList::kAccepted && settings().ab_accept) KeepForJob(entry, false);
+  if (list == BriefList::kAccepted && settings().briefs_need_consent) KeepForJob(entry, false);
   return true;
 }
 

@@ -25,7 +25,8 @@ std::string FormatSteno(const DixEntry& entry, bool phonetic) {
 void BriefLists::AddToBriefList(const DixEntry& entry, BriefList list,
                                 const TranslationSettings& settings) {
   const auto number = static_cast<std::size_t>(list);
-  const int limits[] = {settings.ab_suggestions, settings.ab_requests, settings.ab_reminders};
+  const int limits[] = {settings.brief_suggestions, settings.brief_requests,
+                        settings.brief_reminders};
   TakeByKey(list, entry.key);
   std::vector<DixEntry>& entries = lists_[number];
   entries.push_back(entry);

@@ -18,7 +18,7 @@ constexpr std::size_t kFewestWordsForInitials = 3;
 class Outlines {
  public:
   explicit Outlines(const TranslationSettings& settings)
-      : layout_(settings.writer_language), fewest_keys_(settings.ab_min_keys) {}
+      : layout_(settings.writer_language), fewest_keys_(settings.brief_min_keys) {}
 
   void Add(std::string_view letters, int strokes) {
     StenoKeys keys = DigitsToNumberStroke(letters, layout_);
@@ -114,7 +114,7 @@ std::vector<std::string> BuildOutlines(const std::string& letters,
   Outlines outlines(settings);
   AddInitials(outlines, letters);
   for (const int strokes : {1, 2}) {
-    for (int count = std::max(settings.ab_min_keys, 1); count <= kMostLetters; ++count) {
+    for (int count = std::max(settings.brief_min_keys, 1); count <= kMostLetters; ++count) {
       outlines.Add(std::string_view(letters).substr(0, static_cast<std::size_t>(count)), strokes);
     }
   }

@@ -86,7 +86,7 @@ BriefScan::BriefScan(const CUserSet& user) : user_(user) {
 }
 
 int BriefScan::GetMostWords() const {
-  return std::clamp(user_.settings.translation.max_brief_words, 0, kLongestPhrase);
+  return std::clamp(user_.settings.translation.brief_max_words, 0, kLongestPhrase);
 }
 
 std::vector<WrittenPhrase> BriefScan::CheckAutoBrief(const CDocHandle& end) {
@@ -110,7 +110,7 @@ std::vector<WrittenPhrase> BriefScan::CheckAutoBrief(const CDocHandle& end) {
     known = known || words > GetMostWords() || (!is_small && !IsBriefable(word));
     if (separator == ", " || separator.find("  ") != std::string::npos) {
       // Only a date goes on behind a comma.
-      known = !(user_.settings.translation.ab_numbers && HasDigit(phrase));
+      known = !(user_.settings.translation.briefs_with_numbers && HasDigit(phrase));
     }
     phrase = word + (separator == "\x10" ? "{~}" : separator) + phrase;
     phrases.push_back({phrase, strokes(), known || is_small});
@@ -147,7 +147,7 @@ bool BriefScan::IsBriefable(std::string_view phrase) const {
 bool BriefScan::IsBriefableWord(std::string word) const {
   std::erase(word, '.');
   if (word.empty() || word.find('\'') != std::string::npos || IsSpelledOut(word)) return false;
-  if (!user_.settings.translation.ab_numbers && HasDigit(word)) return false;
+  if (!user_.settings.translation.briefs_with_numbers && HasDigit(word)) return false;
   const std::string capitals = ToUpperCase(word);
   return (word == capitals && word != "I") || !ineligible_.contains(capitals);
 }

@@ -82,7 +82,7 @@ int SuggestDestination(std::string_view text, bool is_text_global, const EditSet
   if (is_text_global) return kGlobalTrash;
   const bool is_name = text.find('{') == std::string_view::npos &&
                        std::ranges::any_of(text, [](char c) { return IsUpperLetter(c); });
-  return is_name ? settings.global_dix_cap : settings.global_dix;
+  return is_name ? settings.global_destination_of_names : settings.global_destination;
 }
 
 }  // namespace quorvex

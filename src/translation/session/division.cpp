@@ -30,7 +30,7 @@ constexpr int kDay = 24 * 60;
 int MinuteOfDay() { return GetTimeOfDayMs() / 60'000; }
 
 int Interval(const CEngDoc& document) {
-  return std::abs(document.user().settings.translation.div_interval);
+  return std::abs(document.user().settings.translation.division_interval);
 }
 
 /// "smith1007.qvx" for what was written from seven minutes past ten.
@@ -84,7 +84,7 @@ void Division::Start(const CDocHandle& end, bool after_crash) {
   if (start_->IsAtParagraphTextStart()) start_->SetBeforeParagraphStart();
   RememberStart();
   minute_ = MinuteOfDay();
-  const int interval = document_.user().settings.translation.div_interval;
+  const int interval = document_.user().settings.translation.division_interval;
   // Below 0 the divisions keep to the clock: at a quarter past, half past ...
   if (interval < 0) minute_ -= minute_ % -interval;
 }
@@ -97,7 +97,7 @@ void Division::Check(const CDocHandle& end) {
   if (now < minute_ - kDay / 2) now += kDay;
   const int interval = Interval(document_);
   if (interval == 0 || now < minute_ + interval) return;
-  const bool overlaps = document_.user().settings.translation.div_overlap;
+  const bool overlaps = document_.user().settings.translation.division_overlap;
   if (overlaps && start_->GetParagraphId() == end.GetParagraphId()) return;
   Write(end);
   minute_ = (minute_ + (now - minute_) / interval * interval) % kDay;
@@ -115,9 +115,9 @@ void Division::Write(const CDocHandle& end) {
   auto files = std::make_shared<DivisionFiles>();
   files->path = FileName(document_, minute_);
   const std::u16string speaker =
-      settings.div_overlap ? ContinuingSpeaker(*start_) : std::u16string();
+      settings.division_overlap ? ContinuingSpeaker(*start_) : std::u16string();
   // The end of a paragraph only stands there to say who goes on speaking.
-  if (settings.div_overlap && speaker.empty() && start_->IsAtParagraphEnd() &&
+  if (settings.division_overlap && speaker.empty() && start_->IsAtParagraphEnd() &&
       start_->StepParagraph(true)) {
     start_->SetBeforeParagraphStart();
   }
@@ -147,7 +147,7 @@ void Division::Write(const CDocHandle& end) {
 /// Divisions overlap a little, so that nobody has to guess what came before.
 void Division::MoveOn(const CDocHandle& end) {
   *start_ = end;
-  if (document_.user().settings.translation.div_overlap) {
+  if (document_.user().settings.translation.division_overlap) {
     for (int i = 0; i < 2; ++i) start_->StepParagraph(false, false);
     start_->MoveToParagraphEnd();
   } else {

@@ -56,7 +56,7 @@ void CTranThread::TranslateNotes() {
       const PassGuard pass(*this);
       stage_.Flush();
     }
-    if (user_.settings.translation.share_dix) ProtectDictionaries();
+    if (user_.settings.translation.share_dictionaries) ProtectDictionaries();
     WriteClosingEntries();
     CountRestOfStrokes();
     ForgetLiveMark(document_);
@@ -66,7 +66,7 @@ void CTranThread::TranslateNotes() {
   const std::string missing = EndAids(*this);
   progress_ = nullptr;
   CloseDevices();
-  if (has_run && user_.settings.translation.ab_archive) KeepBriefs();
+  if (has_run && user_.settings.translation.keep_briefs) KeepBriefs();
   // Counting uses has changed it. Written now, it doesn't hold up the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
   const std::string place_of_notes = has_run ? BringNotesHome() : std::string();

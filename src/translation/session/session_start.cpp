@@ -126,7 +126,7 @@ bool CTranThread::StartSession() {
     StartOutputs();
     // Whoever was off the record when the program died still is.
     if (output_was_off_) stage_.SetSendingOutput(false);
-    if (user_.settings.translation.div_interval != 0) division_.Start(at_, interrupted_);
+    if (user_.settings.translation.division_interval != 0) division_.Start(at_, interrupted_);
     DeleteFileForced(GetUserSet().ResolveFolder("JOB", "extpreview.qvx"));
   }
   if (mode() == TranslationMode::kRealtime && user_.settings.translation.record_audio) {
@@ -215,7 +215,7 @@ void CTranThread::StartOutputs() {
   outputs->BroadcastToOutputs(PathText(document_.GetPath()), OutputEvent::kOpen, &at_);
   outputs->BroadcastToOutputs("", OutputEvent::kDocument, &at_);
   stage_.SetSendingOutput(true);
-  if (user_.settings.translation.edit_word_buf > 0) stage_.HoldTextBack();
+  if (user_.settings.translation.word_buffer > 0) stage_.HoldTextBack();
   holds_phrases_ = outputs->first()->ShowsCaptions();
 }
 

@@ -73,7 +73,7 @@ std::vector<DixEntry> GatherSpeakers(CEngDoc& document, CDixDoc* main) {
   for (int i = static_cast<int>(document.header().dictionaries.size()) - 1; i >= 0; --i) {
     CDixDoc* const dictionary = OpenJobDictionary(document, i, kOnlyInUse);
     if (dictionary == nullptr) continue;
-    if (settings.share_dix) dictionary->SetNoWrite(true);
+    if (settings.share_dictionaries) dictionary->SetNoWrite(true);
     if (i == 0 && settings.make_edit_info) DropCollectedConflicts(*dictionary, main);
     for (DixEntry& speaker : FindSpeakers(*dictionary)) {
       const std::string general = GeneralName(main, speaker);
@@ -185,11 +185,11 @@ void LoadSpeakerEntries(CEngDoc& document, CDixDoc* main,
                         const std::function<void()>& edit_speakers) {
   const auto& settings = document.user().settings;
   std::vector<DixEntry> speakers;
-  if (settings.translation.share_dix && main != nullptr) main->SetNoWrite(true);
-  if (settings.edit.sp_gen) speakers = GatherSpeakers(document, main);
+  if (settings.translation.share_dictionaries && main != nullptr) main->SetNoWrite(true);
+  if (settings.edit.load_speakers) speakers = GatherSpeakers(document, main);
   ReadKnownNames(document);
   if (edit_speakers && IsNameMissing(document)) edit_speakers();
-  if (settings.edit.sp_save) AddSpeakersToJobDictionary(document);
+  if (settings.edit.save_speakers) AddSpeakersToJobDictionary(document);
   MakeEntriesFromTemplate(document, speakers);
 }
 

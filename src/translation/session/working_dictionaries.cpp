@@ -42,7 +42,7 @@ void WorkingDictionaries::OpenOthers(bool live) {
   reject_ = Dictionaries().Open(reject);
   key_mode_ = Dictionaries().Open(user.ResolveFolder("DIX", "KEYMODE.DIX"));
   remind_ = Dictionaries().Open(user.ResolveFolder("DIX", "REMIND.DIX"));
-  if (live && user.settings.translation.ab_use_qz) {
+  if (live && user.settings.translation.use_built_in_briefs) {
     make_brief_ = Dictionaries().Open(fs::path(CDixDoc::kBuiltInPath));
   }
   const fs::path suggest = user.ResolveFolder("JOB", "SUGGEST.DIX");
@@ -76,7 +76,7 @@ void UseJobDictionaries(CEngDoc& document, const std::vector<JobDictionaryRef>& 
     CloseJobDictionaries(document);
     DeleteDictionary(user.ResolveFolder("DIX", std::string(kBriefs) + ".dix"));
     if (list.size() < kFirstPlaceOfBriefs) list.resize(kFirstPlaceOfBriefs, {.use = 1, .name = {}});
-    list.push_back({.use = settings.ab_accept ? 0 : 1, .name = std::string(kBriefs)});
+    list.push_back({.use = settings.briefs_need_consent ? 0 : 1, .name = std::string(kBriefs)});
   }
   if (list != document.header().dictionaries) {
     document.EditHeaderKeepingLayout().dictionaries = std::move(list);

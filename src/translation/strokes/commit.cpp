@@ -87,14 +87,14 @@ UntranslatedText WriteUntranslated(const DixEntry& entry, const CEngDoc& documen
   }
   const StenoStroke stroke = FirstStroke(entry);
   std::string steno = StrokeToStenoText(stroke);
-  if (!settings.num_bar_untrans && IsNumber(steno)) {
+  if (!settings.number_bar_untranslates && IsNumber(steno)) {
     return {.text = WithoutFirstHyphen(std::move(steno)), .type = kPlainText};
   }
   if (settings.steno_phonetic && settings.phonetic_type == 1) {
     std::string word = StrokeToStenoText(stroke, StenoForm::kPhoneticChecked);
     if (SpellCheckWord(word)) return {.text = std::move(word)};
   }
-  if (settings.fix_miss) {
+  if (settings.fix_misstrokes) {
     if (auto meant = FixMisstroke(entry, document, main)) return {.text = std::move(*meant)};
   }
   if (!settings.steno_phonetic) return {.text = std::move(steno)};

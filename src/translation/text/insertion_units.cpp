@@ -146,8 +146,8 @@ int UnitWriter::FindFont(const CTranEntry& unit) {
                           ? kNormalWeight
                           : at.GetDocument().GetFont(own).weight;
     }
-    wanted.vertical = asks_for("super") ? document.super_vert
-                      : asks_for("sub") ? document.sub_vert
+    wanted.vertical = asks_for("super") ? document.superscript_rise
+                      : asks_for("sub") ? document.subscript_rise
                                         : 0;
     font = AddFont(wanted);
   }

@@ -54,7 +54,7 @@ void UnitWriter::WriteParagraph(CTranEntry& unit) {
     unit.code = TranCode::kParagraph;
   }
   const bool is_new = !CanReuseParagraph();
-  if (is_new && settings().translation.kill_double_pgh && ContinuesSpeaker(unit)) {
+  if (is_new && settings().translation.join_same_speaker && ContinuesSpeaker(unit)) {
     unit.text.clear();
     unit.paragraph_format = state_.next_format;
   }

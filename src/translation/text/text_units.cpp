@@ -77,8 +77,8 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   } else if (unit.text == kQuotationMark) {
     NoteQuotationMark(unit);
   }
-  const bool plain_digits = unit.code == TranCode::kDigits && !translation.num_bar_untrans;
-  if (unit.text_type == kUntranslated && (translation.sup_untran || plain_digits)) {
+  const bool plain_digits = unit.code == TranCode::kDigits && !translation.number_bar_untranslates;
+  if (unit.text_type == kUntranslated && (translation.suppress_untranslates || plain_digits)) {
     unit.text_type = kPlainText;
   }
   if (!unit.text.empty()) LeavePrintCommand();
@@ -410,7 +410,7 @@ void UnitWriter::WriteWithRaisedEnding(std::string_view text, int type) {
   const int font_before = writer_.at().GetRunAttributes().font;
   FontEntry raised = writer_.document().GetFont(
       font_before != 0 ? font_before : writer_.at().GetFormatDefinition().font);
-  raised.vertical = settings().document.super_vert;
+  raised.vertical = settings().document.superscript_rise;
   writer_.WriteFont(AddFont(raised));
   WriteRun(
       std::string{static_cast<char>(kLiteralOn)}.append(ending) + static_cast<char>(kLiteralOff),

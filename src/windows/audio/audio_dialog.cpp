@@ -26,7 +26,7 @@ CAudioDlg::CAudioDlg(CMMThread& audio, const CDocHandle* at, QWidget* parent)
   audio_.StopPlayback();
   if (at) at_.emplace(*at);
   SetItems(kDevice, DeviceRows(devices_));
-  shown_device_ = 1 + FindDevice(devices_, Settings().play_dev,
+  shown_device_ = 1 + FindDevice(devices_, Settings().play_device,
                                  ReadDeviceNames(GetUserSet().profile, DeviceKind::kLoudspeaker));
   Bind(
       [this] {
@@ -68,7 +68,7 @@ void CAudioDlg::TieToSlider(int number, int slider) {
 void CAudioDlg::StoreRoute() {
   // A device that is unplugged at present stays chosen.
   if (const int row = GetNumber(kDevice); std::exchange(shown_device_, row) != row) {
-    Settings().play_dev =
+    Settings().play_device =
         ChooseDevice(devices_, row - 1, DeviceKind::kLoudspeaker, GetUserSet().profile);
   }
   Settings().play_channel = GetNumber(kChannel);

@@ -123,7 +123,7 @@ CDixView::~CDixView() { dictionary().RemoveObserver(*this); }
 QString CDixView::OnGetDispInfo(int row, int column) const {
   const DixSortKind kind = KindOfColumn(column);
   const QString text = ToQt(CellText(list_.EntryAt(row), kind, Display().dix_date));
-  if (kind != DixSortKind::kSteno || !Display().dix_num) return text;
+  if (kind != DixSortKind::kSteno || !Display().dix_numbers) return text;
   return QString::number(row + 1) + ": " + text;
 }
 
@@ -138,8 +138,8 @@ void CDixView::ApplySettings() {
 }
 
 void CDixView::RestoreColumns() {
-  const ColumnNumbers widths = Display().dx_col_wid;
-  const ColumnNumbers order = SoundColumnOrder(Display().dx_col_ord);
+  const ColumnNumbers widths = Display().dix_column_widths;
+  const ColumnNumbers order = SoundColumnOrder(Display().dix_column_order);
   const bool are_saved = widths != ColumnNumbers{};
   QHeaderView* header = horizontalHeader();
   for (int column = 0; column < kDixColumns; ++column) {
@@ -169,7 +169,7 @@ void CDixView::resizeEvent(QResizeEvent* event) {
 
 void CDixView::KeepColumns() {
   SaveColumnWidths();
-  if (fits_columns_) Display().dx_col_wid = {};
+  if (fits_columns_) Display().dix_column_widths = {};
 }
 
 ColumnNumbers CDixView::GetColumnOrder() const {
@@ -179,8 +179,8 @@ ColumnNumbers CDixView::GetColumnOrder() const {
 }
 
 void CDixView::SaveColumnWidths() const {
-  Display().dx_col_ord = GetColumnOrder();
-  for (int column = 0; int& width : Display().dx_col_wid) width = columnWidth(column++);
+  Display().dix_column_order = GetColumnOrder();
+  for (int column = 0; int& width : Display().dix_column_widths) width = columnWidth(column++);
 }
 
 void CDixView::UpdateColumnHeaders() {

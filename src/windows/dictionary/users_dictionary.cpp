@@ -103,7 +103,7 @@ void UsersDictionary::CloseMainDictionary() {
 }
 
 void UsersDictionary::PropagateDictionaryEntry(DixEntry entry) {
-  if (!GetUserSet().settings.edit.dix_sync) return;
+  if (!GetUserSet().settings.edit.follow_in_dictionary) return;
   if (dictionary_) dictionary_->Lookup(entry);
   for (ChildFrame* frame : windows_.all()) {
     CDixDoc* dictionary = frame->dictionary();

@@ -73,7 +73,7 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
     taken = IsForTables(receiver) && FindCommand(key) != 0;
   } else {
     const bool is_played = dynamic_cast<PlayedKeyEvent*>(event) != nullptr;
-    taken = GetUserSet().settings.edit.space_voo_doo && !is_played && FilterChord(key);
+    taken = GetUserSet().settings.edit.space_commands && !is_played && FilterChord(key);
     if (is_press && !taken) {
       taken = IsForTables(receiver) ? RunKey(key) : RunKeyBeside(*receiver.window(), key);
     }

@@ -14,9 +14,9 @@ CJobOpDlg::CJobOpDlg(QWidget* parent) : CDialogExt(dlg::kJobOptions, parent) {
   EditSettings& settings = GetUserSet().settings.edit;
   Bind([this, &settings] { SetText(kZipExcluded, settings.zip_ext); },
        [this, &settings] { settings.zip_ext = ToUpperCase(GetText(kZipExcluded)); });
-  Bind(kSubject, settings.e_subject);
-  Bind(kBody, settings.e_body);
-  Bind(kNeverWarn, settings.del_warn_level);
+  Bind(kSubject, settings.mail_subject);
+  Bind(kBody, settings.mail_body);
+  Bind(kNeverWarn, settings.delete_warnings);
 }
 
 }  // namespace quorvex

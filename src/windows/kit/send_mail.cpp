@@ -27,9 +27,9 @@ QStringList MakeArguments(const std::vector<fs::path>& files,
   const auto add = [&arguments](const char* option, const QString& value) {
     if (!value.isEmpty()) arguments << option << value;
   };
-  QString body = ToQt(settings.e_body).remove('\r');
+  QString body = ToQt(settings.mail_body).remove('\r');
   for (const fs::path& file : files) body += '\n' + PathToQt(file.filename());
-  add("--subject", ToQt(settings.e_subject));
+  add("--subject", ToQt(settings.mail_subject));
   add("--body", body);
   for (const std::string& recipient : recipients) add("--to", ToQt(TrimBlanks(recipient)));
   for (const fs::path& file : files) add("--attach", PathToQt(file));

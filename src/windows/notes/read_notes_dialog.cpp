@@ -216,7 +216,7 @@ void CReadNotesDlg::EnableControls() {
 
 void ReadNotesFromWriter(QWidget* parent) {
   CUserSet& user = GetUserSet();
-  const auto device = static_cast<WriterDevice>(user.settings.translation.writer_rd_device);
+  const auto device = static_cast<WriterDevice>(user.settings.translation.writer_reading_device);
   const WriterMode mode =
       device == WriterDevice::kFolder ? WriterMode::kFolder : WriterMode::kMemory;
   if (auto writer = CreateWriter(user, mode)) RunDialog(CReadNotesDlg(std::move(writer), parent));

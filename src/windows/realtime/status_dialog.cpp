@@ -18,7 +18,7 @@ namespace {
 constexpr int kColumns = 3;
 constexpr int kLoudest = 255;
 
-int& ChosenRows() { return GetUserSet().settings.display.rt_cfg; }
+int& ChosenRows() { return GetUserSet().settings.display.status_rows; }
 
 /// The second level is that of the first recording's other side. Without one it would look like a
 /// dead microphone.

@@ -60,7 +60,7 @@ class StatusDisplay final : public StatisticsSetup {
 
   void OnUpdateStatus() {
     if (PumpRest::IsOn()) return;
-    const int rows = GetUserSet().settings.display.rt_cfg;
+    const int rows = GetUserSet().settings.display.status_rows;
     CEngDoc* const document = FindDocument();
     if (std::exchange(counted_, document) != document) figures_ = {};
     if (document) figures_.Update(*document, GetLastTextTime(*document));

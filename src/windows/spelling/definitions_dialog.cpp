@@ -18,7 +18,7 @@ using namespace dlg::view_definition;
 namespace {
 
 std::filesystem::path DefinitionsFile() {
-  return StoredPath(GetUserSet().settings.general.spell_def, SpellFolder());
+  return StoredPath(GetUserSet().settings.general.speller_definitions, SpellFolder());
 }
 
 /// An odd number, so that one is in the middle.

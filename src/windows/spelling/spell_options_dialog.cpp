@@ -61,13 +61,13 @@ CSpellOptDlg::CSpellOptDlg(QWidget* parent) : CDialogExt(dlg::kSpellOptions, par
   Bind(kJobDictionaries, settings.edit.use_job_dic);
   Bind(kReadAlong, settings.edit.read_along);
   Bind(kShowErrors, settings.edit.show_spell_errors);
-  Bind(kWords, settings.edit.spl_word);
-  Bind(kDoubleWords, settings.edit.spl_dbl_word);
-  Bind(kPunctuation, settings.edit.spl_punc);
-  Bind(kDoubleQuestions, settings.edit.spl_dbl_q);
-  Bind(kDoubleAnswers, settings.edit.spl_dbl_a);
-  Bind(kDoubleSpeakers, settings.edit.spl_dbl_s);
-  Bind(kOtherText, settings.edit.spl_non);
+  Bind(kWords, settings.edit.check_words);
+  Bind(kDoubleWords, settings.edit.check_double_words);
+  Bind(kPunctuation, settings.edit.check_punctuation);
+  Bind(kDoubleQuestions, settings.edit.check_double_questions);
+  Bind(kDoubleAnswers, settings.edit.check_double_answers);
+  Bind(kDoubleSpeakers, settings.edit.check_double_speakers);
+  Bind(kOtherText, settings.edit.check_other_text);
 
   using Handler = void (CSpellOptDlg::*)();
   const std::pair<int, Handler> buttons[] = {{kChooseDefinitions, &CSpellOptDlg::ChooseDefinitions},
@@ -86,9 +86,9 @@ CSpellOptDlg::CSpellOptDlg(QWidget* parent) : CDialogExt(dlg::kSpellOptions, par
 }
 
 void CSpellOptDlg::ShowFileNames() {
-  SetText(kDefinitions, NameToQt(GetFileNamePart(Files().spell_def)));
-  SetText(kSpellings, NameToQt(GetFileNamePart(Files().spell_main)));
-  SetText(kUserWords, NameToQt(GetFileNamePart(Files().spell_user)));
+  SetText(kDefinitions, NameToQt(GetFileNamePart(Files().speller_definitions)));
+  SetText(kSpellings, NameToQt(GetFileNamePart(Files().main_speller)));
+  SetText(kUserWords, NameToQt(GetFileNamePart(Files().user_speller)));
   SetText(kGrammar, NameToQt(GetFileNamePart(Files().grammar_data)));
 }
 
@@ -105,7 +105,7 @@ void CSpellOptDlg::ChooseDefinitions() {
   const auto file = PickFile("esd", PathText(SpellFolder()), CFilePicker::kFileMustExist);
   if (!file) return;
   if (DefinitionReader().Open(*file)) {
-    Files().spell_def = NameIn(SpellFolder(), *file);
+    Files().speller_definitions = NameIn(SpellFolder(), *file);
   } else {
     ShowAlert(str::kNoDefinitionsFile, Buttons::kOk, PathText(file->filename()));
   }
@@ -119,7 +119,7 @@ void CSpellOptDlg::ChooseSpellings() {
     ShowAlert(str::kSpellingsNotOpened, Buttons::kOk, name);
     return;
   }
-  Files().spell_main = name;
+  Files().main_speller = name;
   GetUserSet().ConfigureSpeller();
 }
 
@@ -128,7 +128,7 @@ void CSpellOptDlg::ChooseUserWords() {
   if (!file) return;
   CUserSet& user = GetUserSet();
   if (UseUserWords(*file)) {
-    Files().spell_user = NameIn(user.ResolveFolder("SPELL"), *file);
+    Files().user_speller = NameIn(user.ResolveFolder("SPELL"), *file);
   } else {
     user.ConfigureSpeller();  // the old lists again
   }

@@ -13,7 +13,7 @@ COthEntDlg::COthEntDlg(const DixEntry& entry, CDixDoc& dictionary, QWidget* pare
     : CDialogExt(dlg::kAdditionalEntries, parent), entry_(entry), dictionary_(dictionary) {
   SetCaptionIcon(cmd::kOpenDictionary);
   EditSettings& settings = GetUserSet().settings.edit;
-  Bind(kMisstrokes, settings.sug_miss);
+  Bind(kMisstrokes, settings.suggest_misstrokes);
   Bind(kNormalize, settings.normalize);
   Bind(kIntegral, settings.tag_endings);
   for (const int box : {kMisstrokes, kNormalize, kIntegral}) {

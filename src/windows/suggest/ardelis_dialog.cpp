@@ -13,11 +13,11 @@ using namespace dlg::ardelis_settings;
 
 CVQSetDlg::CVQSetDlg(QWidget* parent) : CDialogExt(dlg::kArdelisSettings, parent) {
   TranslationSettings& settings = GetUserSet().settings.translation;
-  Bind(kArdelis, settings.tran_ardelis);
-  Bind(kRequireUntran, settings.vq_untran);
-  AddSlider(kOverall, settings.vq_weight);
-  AddSlider(kMisstrokes, settings.mis_weight);
-  AddSlider(kPhonetics, settings.pho_weight);
+  Bind(kArdelis, settings.use_ardelis);
+  Bind(kRequireUntran, settings.ardelis_only_untranslates);
+  AddSlider(kOverall, settings.ardelis_weight);
+  AddSlider(kMisstrokes, settings.misstroke_weight);
+  AddSlider(kPhonetics, settings.phonetics_weight);
   OnUserChange(kRequireUntran, [this] { ShowSample(); });
   OnClick(kTestSteno, [this] {
     if (auto strokes = AskForStrokes(this))
@@ -50,12 +50,12 @@ void CVQSetDlg::AddSlider(int id, int& setting) {
 void CVQSetDlg::ShowSample() {
   CUserSet& user = GetUserSet();
   TranslationSettings& settings = user.settings.translation;
-  SetText(kPercent, IntToString(settings.vq_weight) + '%');
+  SetText(kPercent, IntToString(settings.ardelis_weight) + '%');
   SetText(kTestStrokes, KeysToStenoText(test_.GetLayout(), test_.key, '\n'));
   // The sample follows the check box, though Cancel may still drop that.
-  const bool stored = std::exchange(settings.vq_untran, IsChecked(kRequireUntran));
+  const bool stored = std::exchange(settings.ardelis_only_untranslates, IsChecked(kRequireUntran));
   const std::vector<std::string> report = ReportArdelisTest(test_, user, GetMainDictionary());
-  settings.vq_untran = stored;
+  settings.ardelis_only_untranslates = stored;
   SetText(kTestResults, JoinStrings(report, '\n'));
 }
 

@@ -55,8 +55,8 @@ void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
   }
   frame.KeepPlaceOfTranslations();
   const bool live = mode == TranslationMode::kRealtime || mode == TranslationMode::kVirtualRealtime;
-  if (live && settings.translation.split_pct != 0) {
-    frame.SplitForRealtime(settings.translation.split_pct);
+  if (live && settings.translation.split_percent != 0) {
+    frame.SplitForRealtime(settings.translation.split_percent);
   }
 }
 

@@ -62,7 +62,8 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   choice.mode = TranslationMode::kRealtime;
   choice.one_button = true;
   const std::time_t now = GetUnixTime();
-  const std::string name = FormatDateTimeText(user.settings.translation.rt_name, LocalTime(now));
+  const std::string name =
+      FormatDateTimeText(user.settings.translation.realtime_name, LocalTime(now));
   choice.text = user.ResolveFolder("JOB", name + ".qvx");
   choice.notes = GetNotesOfJob(user, choice.text);
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
@@ -85,7 +86,7 @@ std::string DescribeWriter(const CUserSet& user) {
   const std::vector<std::string> models = SplitString(LoadResString(str::kWriterModels), ',');
   const auto model = static_cast<std::size_t>(settings.current_writer);
   std::string text = model < models.size() ? models[model] : std::string();
-  switch (settings.writer_rt_device) {
+  switch (settings.writer_realtime_device) {
     case 0:
       return text + ", COM" + IntToString(settings.writer_port + 1) + " " +
              IntToString(settings.writer_baud);

@@ -24,7 +24,7 @@ KeyNames NamesOfKeys(LayoutId layout) { return {NamesOf(layout, false), NamesOf(
 
 int DeliveredKey(int key, const TranslationSettings& settings) {
   if (key < kCommandKey || key > StenoKeys::kBits) {
-    return settings.ext_num_bar ? kNumberBarKey : kCommandKey;
+    return settings.extended_number_bar ? kNumberBarKey : kCommandKey;
   }
   const int bit = settings.steno_bit[static_cast<std::size_t>(key - 1)];
   return bit >= 0 && bit < StenoKeys::kBits ? bit + 1 : kNoKey;

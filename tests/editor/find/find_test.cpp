@@ -19,7 +19,7 @@ constexpr int kThis = 0, kSkip = 1, kAll = 2;
 TEST(Find, GoesBothWaysWhereverTheUserWantsTheCursor) {
   Desk desk;
   for (const int position : {0, 1, 2}) {
-    desk.user.settings.edit.find_pos = position;
+    desk.user.settings.edit.find_cursor = position;
     const std::string hit = position == 0 ? "|a cat" : "a cat|";
     Keyboard keyboard("X| a <1>cat, a cats\nOr a cat");
     ASSERT_TRUE(Search(keyboard.edit, {.text = u"a cat", .place = WordPlace::kWholeWord}));

@@ -123,7 +123,7 @@ TEST_F(Spelling, HeedsWatchedWordsExceptionsAndOptions) {
   Format(keyboard, {kQ});
   keyboard.document().SetUserData(u"WATCH", u"trail, pubic");
   AddSpellingException(desk.user, "had");
-  desk.user.settings.edit.spl_punc = false;
+  desk.user.settings.edit.check_punctuation = false;
   EXPECT_THAT(Check(keyboard), ElementsAre("2016 Pubic", "2016 zorg", "2016 pubic"));
 }
 

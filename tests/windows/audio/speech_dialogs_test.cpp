@@ -25,7 +25,7 @@ TEST(SpeechCorrectionsDialog, EachLeavesTheFileWhenTheEngineHasHadIt) {
   const UserSetReplacement use_user(user);
   ScriptedPrompts prompts;
   user.settings.translation.current_writer = kSpeechWriter;
-  user.settings.translation.train_new = false;
+  user.settings.translation.speech_learns_new = false;
   FakeRoom room;
   SpeechScript script;
   CSpEngine engine({[&] { return script.MakeRecognizer(); }, [&] { return room.Connect(); }});

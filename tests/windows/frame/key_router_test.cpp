@@ -115,7 +115,7 @@ TEST(KeyRouter, SaysWhyAKeyDoesNothing) {
 
 TEST(KeyRouter, KeepsTheOrderOfWhatIsTypedWhileTheSpaceBarIsACtrlKey) {
   Typing typing;
-  typing.user.user.settings.edit.space_voo_doo = true;
+  typing.user.user.settings.edit.space_commands = true;
   TypeText(typing.view, "a b c");
   EXPECT_EQ(typing.view->typed, "a b c");
 }

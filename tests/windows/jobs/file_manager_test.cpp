@@ -130,7 +130,7 @@ TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
 }
 
 TEST_F(FileManager, TheTypedNameOfAJobDeletesNone) {
-  GetUserSet().settings.edit.del_warn_level = 0;
+  GetUserSet().settings.edit.delete_warnings = 0;
   ASSERT_TRUE(ReplaceFile(Job("Oak.not"), "notes"));
   CJobsDlg& manager = Show();
   manager.folder().GoToJob("Oak");
@@ -150,7 +150,7 @@ TEST_F(FileManager, ALetterHasItsTextAndItsFailureIsTold) {
   const fs::path file = run.home.Write("a b.pdf", "");
   const fs::path mailer = run.home.Write("mailer", "echo \"$1\" >\"$0.got\"");
   qputenv("MAILER", ("sh " + mailer.native()).c_str());
-  GetUserSet().settings.edit.e_body = "Here:";
+  GetUserSet().settings.edit.mail_body = "Here:";
   EXPECT_TRUE(SendMapiMail({file}, {"-li@example.com", ""}));
   EXPECT_TRUE(run.Wait([&] { return !run.home.Read("mailer.got").empty(); }));
   EXPECT_THAT(run.home.Read("mailer.got"),

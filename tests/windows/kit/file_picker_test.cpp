@@ -146,12 +146,12 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
       {"SMITH", 0, "Smith.qvx", 0},
       {"ol", CFilePicker::kFileMustExist, "", 0},  // goes into the folder
       {"none", CFilePicker::kFileMustExist, "", str::kFileNotFound},
-      {"a?b", 0, "", 5180},
+      {"a?b", 0, "", str::kInvalidCharacters},
       {"a/b", 0, "", str::kFileNotFound},
       {"old/", 0, "", 0},
       {"old/Adams", CFilePicker::kFileMustExist, "Adams.qvx", 0},
       {"  ", 0, "", 0},
-      {"new", CFilePicker::kCreatePrompt, "", 5195},
+      {"new", CFilePicker::kCreatePrompt, "", str::kCreateMissingFile},
       {"new", 0, "new.qvx", 0},
       {"notes.not", CFilePicker::kCreatePrompt, "", str::kOtherFileType},
   };
@@ -169,7 +169,7 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
     EXPECT_EQ(picker.GetFileName(), c.file);
     EXPECT_EQ(answers.questions().empty() ? 0 : answers.questions()[0].id, c.asked);
   }
-  answers.Answer(5195, Answer::kYes);
+  answers.Answer(str::kCreateMissingFile, Answer::kYes);
   CFilePicker picker(CFilePicker::kOpen, "qvx", {}, CFilePicker::kCreatePrompt, kTranscripts);
   EXPECT_TRUE(Run(picker, [&] {
     Type(picker, "new");
@@ -208,9 +208,9 @@ TEST_F(FilePickerTest, SavingNeverOverwritesUnasked) {
   EXPECT_EQ(save("C:\\Jobs\\fresh.qvx"), "fresh.qvx");
   EXPECT_THAT(answers.Asked(), IsEmpty());
   EXPECT_EQ(save("smith"), "") << "closing the question is no Yes";
-  ASSERT_THAT(answers.Asked(), ElementsAre(5038));
+  ASSERT_THAT(answers.Asked(), ElementsAre(str::kOverwriteFile));
   EXPECT_EQ(answers.questions()[0].buttons, Buttons::kYesNoSafe);
-  answers.Answer(5038, Answer::kYes);
+  answers.Answer(str::kOverwriteFile, Answer::kYes);
   EXPECT_EQ(save("smith"), "Smith.qvx") << "the file that is there, not a second one";
   answers.Forget();
   EXPECT_EQ(save("smith", CFilePicker::kCallerAsksAboutExisting), "Smith.qvx");
@@ -258,7 +258,7 @@ TEST_F(FilePickerTest, BrowsingReachesEveryOtherFolder) {
   EXPECT_THAT(open.GetFilePaths(), ElementsAre(folder.path() / "old/Adams.qvx"));
   CFilePicker save(CFilePicker::kSave, "qvx", {}, 0, kTranscripts);
   EXPECT_FALSE(browse(save, "Adams.qvx")) << "not without a question";
-  EXPECT_THAT(answers.Asked(), ElementsAre(5038));
+  EXPECT_THAT(answers.Asked(), ElementsAre(str::kOverwriteFile));
   CFilePicker cancelled(CFilePicker::kOpen, "qvx", {}, 0, kTranscripts);
   EXPECT_FALSE(browse(cancelled, nullptr));
   EXPECT_FALSE(stayed_open);

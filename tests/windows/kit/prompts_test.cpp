@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include "core/resources.h"
+#include "string_ids/settings.h"
 #include "windows/kit/alert_text.h"
 #include "windows/kit/dialog_ext.h"
 #include "windows/kit/window_prompts.h"
@@ -75,7 +76,8 @@ TEST_F(PromptsTest, PressedButtonsAnswer) {
   WhenOpen([](QDialog& box) { PressKey(&box, Qt::Key_Escape); });
   EXPECT_EQ(prompts.ShowAlert(5016, Buttons::kYesNo, {}), -2);
   WhenOpen([](QDialog& box) { PressKey(box.focusWidget(), Qt::Key_Return); });
-  EXPECT_EQ(prompts.ShowAlert(5011, Buttons::kYesNoSafe, {}), Answer::kNo) << "Enter is safe";
+  EXPECT_EQ(prompts.ShowAlert(str::kTakeMasterFormat, Buttons::kYesNoSafe, {}), Answer::kNo)
+      << "Enter is safe";
 }
 
 TEST_F(PromptsTest, ABoxWhoseWindowIsClosedCountsAsClosed) {

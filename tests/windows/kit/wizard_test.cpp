@@ -11,6 +11,7 @@
 
 #include "core/prompts.h"
 #include "dialog_ids/kit.h"
+#include "string_ids/core.h"
 #include "string_ids/jobs.h"
 #include "support/scripted_prompts.h"
 #include "support/temp_folder.h"
@@ -91,7 +92,7 @@ TEST_F(FirstStart, ANameAndEnterMakeAUser) {
     const auto enter = [&] { PressKey(wizard.focusWidget(), Qt::Key_Return); };
     type("John Sm/th");
     enter();
-    EXPECT_THAT(answers.Asked(), ElementsAre(5180));
+    EXPECT_THAT(answers.Asked(), ElementsAre(str::kInvalidCharacters));
     type("John Smith");
     enter();
     PressKey(wizard.focusWidget(), Qt::Key_Down);

@@ -4,6 +4,7 @@
 
 #include <gmock/gmock.h>
 
+#include "string_ids/layout.h"
 #include "support/scripted_prompts.h"
 
 namespace quorvex {
@@ -49,7 +50,7 @@ TEST_F(AsciiDialog, EditsStyles) {
   EXPECT_EQ(dialog.GetJob().text.style, styles[2]);
   EXPECT_EQ(dialog.GetJob().path, "/tmp/Smith.txt");
 
-  prompts.Answer(5058, Answer::kYes);
+  prompts.Answer(str::kDeleteAsciiStyle, Answer::kYes);
   Press(dialog, kDelete);
   Press(dialog, kDelete);
   Press(dialog, kDelete);  // the last one stays

@@ -48,7 +48,7 @@ class Playback : public testing::Test {
 
 TEST_F(Playback, KeepsTheOrderOfKeysAndMacrosOfStrokes) {
   Open("Smith.qvx");
-  GetUserSet().settings.edit.space_voo_doo = true;
+  GetUserSet().settings.edit.space_commands = true;
   Define("Back/10000/0/0008");
   frame().host().TypeKeys("Ol\xE9 a");
   frame().host().RunCommand(10000);

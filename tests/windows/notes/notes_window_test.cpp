@@ -80,7 +80,7 @@ TEST_F(NotesWindow, GoesToAFoldInTheViewThatHasTheKeyboard) {
 }
 
 TEST_F(NotesWindow, AGlobalGoesIntoTheJobDictionaryBesideTheNotes) {
-  GetUserSet().settings.edit.global_dix = kGlobalJob;
+  GetUserSet().settings.edit.global_destination = kGlobalJob;
   CNoteChildFrame& window = Open(home / "day.not", "KAT TKOG SAT");
   Run({cmd::kBlockMark, cmd::kBlockMark});
   WhenOpen([](QDialog& open) {

@@ -88,7 +88,7 @@ TEST_F(ReadNotes, ReadsTheMemoryOfAMachine) {
   ASSERT_TRUE(GetUserSet().profile.WriteText("Ports", "COM1", (home / "port").string()));
   TranslationSettings& settings = GetUserSet().settings.translation;
   settings.current_writer = 0;
-  settings.writer_rd_device = static_cast<int>(WriterDevice::kSerial);
+  settings.writer_reading_device = static_cast<int>(WriterDevice::kSerial);
   Begin(CreateWriter(GetUserSet(), WriterMode::kMemory), 128);
   EXPECT_EQ(dialog->Control<QListWidget>(kContents).item(0)->text(), "  K    A          T   ");
   EXPECT_EQ(Read("day1"), "200 Done.");

@@ -204,7 +204,7 @@ TEST_F(SettingsSheet, OutputsShareNoPortAndMoveWhenRetyped) {
   EXPECT_EQ(frame().host().outputs()->size(), 1);
 
   page.Control<QComboBox>(kNameTemplate).setEditText("RT%Y/%m/%d");
-  EXPECT_EQ(settings().translation.rt_name, "RT%Y%m%d");
+  EXPECT_EQ(settings().translation.realtime_name, "RT%Y%m%d");
 }
 
 TEST_F(SettingsSheet, APasswordStaysUnlessTypedOver) {

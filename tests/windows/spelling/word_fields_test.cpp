@@ -34,7 +34,7 @@ class WordFields : public testing::Test, public AffixChooser {
 
 TEST_F(WordFields, ReplaceFinishedWordsAndExchangeTheSlash) {
   GetUserSet().List(SettingsList::kAutoReplace) = {"teh=the"};
-  GetUserSet().settings.edit.reverse_q_slash = true;
+  GetUserSet().settings.edit.swap_question_and_slash = true;
   TypeText(&field(), "teh");
   PressKey(&field(), Qt::Key_Backspace);
   TypeText(&field(), "a teh tehran? teh/");

@@ -29,9 +29,9 @@ TEST_F(SuggestDialogs, ASliderCountsAtOnceAndALaterCheckBoxWithOk) {
   dialog.Control<QAbstractButton>(kRequireUntran).click();
   EXPECT_EQ(dialog.GetText(kPercent), "40%");
   dialog.reject();
-  EXPECT_EQ(user.settings.translation.vq_weight, 40);
-  EXPECT_TRUE(user.settings.translation.tran_ardelis);
-  EXPECT_FALSE(user.settings.translation.vq_untran);
+  EXPECT_EQ(user.settings.translation.ardelis_weight, 40);
+  EXPECT_TRUE(user.settings.translation.use_ardelis);
+  EXPECT_FALSE(user.settings.translation.ardelis_only_untranslates);
 }
 
 TEST_F(SuggestDialogs, OnlyChosenEntriesAreAdded) {
@@ -48,7 +48,7 @@ TEST_F(SuggestDialogs, OnlyChosenEntriesAreAdded) {
   ASSERT_EQ(dialog.added().size(), 1u);
   EXPECT_EQ(dialog.added()[0].FormatListLine(), "KATS  =  Cat");
   EXPECT_EQ(dictionary.GetIndex().GetCount(), 1);
-  EXPECT_TRUE(user.settings.edit.sug_miss);
+  EXPECT_TRUE(user.settings.edit.suggest_misstrokes);
 }
 
 }  // namespace

@@ -169,8 +169,8 @@ TEST_F(GlobalDialog, TakesCommentsAndAutoreplacementsOutOfTheText) {
 }
 
 TEST_F(GlobalDialog, ChoosesTheDestinationByRuleKeyOrQuestion) {
-  settings.global_dix = kGlobalPrompt;
-  settings.global_dix_cap = kGlobalTrash;
+  settings.global_destination = kGlobalPrompt;
+  settings.global_destination_of_names = kGlobalTrash;
   settings.dictionaries[2].name = "Medical";
   Open("Snow");
   EXPECT_EQ(dialog->GetNumber(kDestination), kGlobalTrash);

@@ -11,6 +11,8 @@
 #include "dialog_ids/translation.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "string_ids/document.h"
+#include "string_ids/translation.h"
 #include "support/fake_clock.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/pump.h"
@@ -89,7 +91,7 @@ TEST(StartTranslation, BringsTheOldJobBackWhenNothingComesOfTheNewOne) {
   run.WriteNotes("Smith.not", "KAT -FPLT");
   run.Translate("Smith.qvx");
   std::filesystem::remove(run.JobFile("Smith.not"));
-  run.prompts.Answer(5001, 1);
+  run.prompts.Answer(str::kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat.");
   EXPECT_TRUE(run.app.PrepareToEnd());
@@ -218,7 +220,7 @@ TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
 TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   Translating run;
   TranslationSettings& settings = GetUserSet().settings.translation;
-  settings.rt_name = "RT-fixed";
+  settings.realtime_name = "RT-fixed";
   settings.current_writer = kNoWriter;
   CMainFrame& frame = *run.app.frame();
   CEngDoc& dictated = *frame.windows().Open(run.JobFile("RT-fixed.qvx"))->transcript();
@@ -231,7 +233,7 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_EQ(live->GetPath(), run.JobFile("RT-fixed-2.qvx"));
   EXPECT_EQ(dictated.translation(), nullptr);
   EXPECT_THAT(run.prompts.Asked(), testing::IsEmpty()) << "nothing takes the keys";
-  run.prompts.Answer(5030, Answer::kYes);
+  run.prompts.Answer(str::kStopTranslation, Answer::kYes);
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
@@ -260,7 +262,7 @@ TEST(TranslationChoice, NamesJobsAfterTheClock) {
   FakeClock clock;
   Translating run;
   CUserSet& user = GetUserSet();
-  user.settings.translation.rt_name = "RT-fixed";
+  user.settings.translation.realtime_name = "RT-fixed";
   user.settings.edit.use_master_job = false;
   user.settings.edit.dictionaries = {
       {"", true}, {"Medical", true}, {"", true}, {"Names", false}, {}};

@@ -43,10 +43,11 @@ int CountWordsOfStrokes(std::string_view text) {
 // Results -----------------------------------------------------------------------------------------
 
 void WordRoad::OnPhraseHypothesis(const Utterance& so_far) {
-  const int count = static_cast<int>(so_far.words.size()) - std::max(Settings().sp_follow, 0);
+  const int count =
+      static_cast<int>(so_far.words.size()) - std::max(Settings().speech_words_held_back, 0);
   if (count <= 0) return;
   ReadWords(so_far, count);
-  SendOut(Settings().speech_real_tc);
+  SendOut(Settings().speech_real_times);
   sent_words_ = words_;
 }
 
@@ -140,7 +141,8 @@ void WordRoad::SendOut(bool timed) {
     ++keep;
   }
   std::size_t resume = keep;
-  if (static_cast<int>(sent_words_.size() - keep) > std::max(Settings().sp_delete, 0)) {
+  if (static_cast<int>(sent_words_.size() - keep) >
+      std::max(Settings().speech_words_rewritten, 0)) {
     WriteLog("Speech: Max deletes exceeded");
     std::tie(keep, resume) = FindWhereToGoOn();
   }
@@ -152,7 +154,7 @@ void WordRoad::SendOut(bool timed) {
 std::pair<std::size_t, std::size_t> WordRoad::FindWhereToGoOn() const {
   constexpr int kTries = 6;
   const int last = static_cast<int>(sent_words_.size()) - 1;
-  for (int sent = last; sent >= 0 && last - sent <= Settings().sp_delete; --sent) {
+  for (int sent = last; sent >= 0 && last - sent <= Settings().speech_words_rewritten; --sent) {
     for (int shift = 0; shift < kTries; ++shift) {
       for (const int now : {sent + shift, sent - shift}) {
         if (SameThreeWords(sent, now)) return {sent + 1, now + 1};

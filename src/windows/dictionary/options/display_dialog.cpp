@@ -47,10 +47,10 @@ void CDixDspDlg::ConnectColumns() {
 }
 
 void CDixDspDlg::ConnectOptions() {
-  Bind(kSync, GetUserSet().settings.edit.dix_sync);
-  SetChecked(kNumbered, Display().dix_num);
+  Bind(kSync, GetUserSet().settings.edit.follow_in_dictionary);
+  SetChecked(kNumbered, Display().dix_numbers);
   OnUserChange(kNumbered, [this] {
-    Display().dix_num = IsChecked(kNumbered);
+    Display().dix_numbers = IsChecked(kNumbered);
     view_.Refresh();
   });
   OnClick(kDateFormat, [this] {

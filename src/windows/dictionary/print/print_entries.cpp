@@ -27,11 +27,11 @@ class CDixPrtDlg : public CDialogExt {
       : CDialogExt(dlg::kDictionaryPrint, parent) {
     using namespace dlg::dictionary_print;
     SetCaptionIcon(cmd::kPrint);
-    Bind(kColumns, display.dix_prt_col);
-    Bind(kSteno, display.dix_prt_steno);
-    Bind(kNumbered, display.dix_prt_num);
-    Bind(kComments, display.dix_prt_comments);
-    Bind(kDates, display.dix_prt_dates);
+    Bind(kColumns, display.dix_print_columns);
+    Bind(kSteno, display.dix_print_steno);
+    Bind(kNumbered, display.dix_print_numbers);
+    Bind(kComments, display.dix_print_comments);
+    Bind(kDates, display.dix_print_dates);
   }
 };
 

@@ -145,7 +145,7 @@ void CInfoBar::paintEvent(QPaintEvent*) {
 
   QRect room = rect().adjusted(kInset, kInset, -kInset, -kInset);
   DrawSuggestions(painter, room);
-  if (GetUserSet().settings.translation.ab_info) DrawBriefs(painter, room);
+  if (GetUserSet().settings.translation.show_briefs) DrawBriefs(painter, room);
 
   painter.setFont(font_);
   painter.setPen(palette().color(QPalette::WindowText));

@@ -42,7 +42,7 @@ CToggleViewDlg::CToggleViewDlg(CMainFrame& frame, QWidget* parent)
   AddSetting(kNumbers, settings.keyboard.plivane_numbers);
   AddSetting(kHotkeys, display.plivane_hotkeys);
   AddSetting(kInfoStatistics, display.info_tran_stats);
-  AddSetting(kBriefs, settings.translation.ab_info);
+  AddSetting(kBriefs, settings.translation.show_briefs);
   AddSetting(kWaveform, display.info_waveform);
   SetNumber(kDelay, display.plivane_delay);
   OnUserChange(kDelay, [this, &display] { display.plivane_delay = GetNumber(kDelay); });
@@ -100,7 +100,7 @@ void CToggleViewDlg::AddSetupButtons() {
   EnableControl(kBriefSetup, FindService<BriefSetup>() != nullptr);
   OnClick(kBriefSetup, [this] {
     FindService<BriefSetup>()->SetUpBriefs(this);
-    SetChecked(kBriefs, GetUserSet().settings.translation.ab_info);
+    SetChecked(kBriefs, GetUserSet().settings.translation.show_briefs);
     Apply();
   });
 }

@@ -60,11 +60,11 @@ class MarkedBlock final : public MarkedStrokes {
 class PlaybackPause {
  public:
   explicit PlaybackPause(EditSession& edit) : edit_(edit) {
-    paused_ = (edit.settings().wav_auto & kStops) &&
+    paused_ = (edit.settings().typing_moves_playback & kStops) &&
               EditWatch::Ask(edit, [&](EditObserver& each) { return each.PausePlayback(edit); });
   }
   ~PlaybackPause() {
-    if (!paused_ || !(edit_.settings().wav_auto & kPlays)) return;
+    if (!paused_ || !(edit_.settings().typing_moves_playback & kPlays)) return;
     EditWatch::Ask(edit_, [this](EditObserver& each) { return each.ResumePlayback(edit_); });
   }
   PlaybackPause(const PlaybackPause&) = delete;

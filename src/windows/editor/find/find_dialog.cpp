@@ -18,7 +18,7 @@ using namespace dlg::find;
 CFindDlg::CFindDlg(EditSession& edit, QWidget* parent)
     : CDialogExt(dlg::kFind, parent), edit_(edit) {
   SetCaptionIcon(cmd::kFind);
-  Bind(kCursor, edit.user().settings.edit.find_pos);
+  Bind(kCursor, edit.user().settings.edit.find_cursor);
   const CDocHandle& cursor = edit.cursor;
   if (!cursor.IsBeforeParagraphStart()) {
     SetText(kText, NameToQt(edit.settings().last_find));
@@ -69,7 +69,7 @@ bool CFindDlg::eventFilter(QObject* watched, QEvent* event) {
 }
 
 void CFindDlg::ShowPosition() {
-  auto place = static_cast<WordPlace>(edit_.settings().find_opt);
+  auto place = static_cast<WordPlace>(edit_.settings().find_place);
   if (place < WordPlace::kAnywhere || place > WordPlace::kWholeWord) {
     place = PlaceByWildcards(GetWideText(kText));
   }
@@ -82,12 +82,12 @@ void CFindDlg::OnChangeFindText() {
   const std::u16string text = GetWideText(kText);
   if (text != ToLowerW(text)) SetChecked(kCaseSensitive);
   if (text.starts_with(u'*') || text.ends_with(u'*')) {
-    edit_.user().settings.edit.find_opt = static_cast<int>(WordPlace::kByWildcards);
+    edit_.user().settings.edit.find_place = static_cast<int>(WordPlace::kByWildcards);
   }
   ShowPosition();
 }
 
-void CFindDlg::OnPositionClicked() { edit_.user().settings.edit.find_opt = GetNumber(kAnywhere); }
+void CFindDlg::OnPositionClicked() { edit_.user().settings.edit.find_place = GetNumber(kAnywhere); }
 
 void CFindDlg::OnScopeClicked(Scope scope) {
   if (!has_typed_ && steno_.keys.empty()) SetText(kText, "");

@@ -18,10 +18,10 @@ CAttrDlg::CAttrDlg(DocumentSettings& measures, QWidget* parent)
   Bind(kSuperscript, attributes.superscript);
   Bind(kSubscript, attributes.subscript);
   Bind(kWeight, measures.bold_weight);
-  Bind(kSuperSize, measures.super_size);
-  Bind(kSuperVertical, measures.super_vert);
-  Bind(kSubSize, measures.sub_size);
-  Bind(kSubVertical, measures.sub_vert);
+  Bind(kSuperSize, measures.superscript_size);
+  Bind(kSuperVertical, measures.superscript_rise);
+  Bind(kSubSize, measures.subscript_size);
+  Bind(kSubVertical, measures.subscript_rise);
   OnUserChange(kSuperscript, [this] { SetChecked(kSubscript, false); });
   OnUserChange(kSubscript, [this] { SetChecked(kSuperscript, false); });
 }

@@ -38,7 +38,7 @@ CScriptDlg::CScriptDlg(CMainFrame& frame, ScriptPlayer& player, QWidget* parent)
       player_(player),
       list_(player.list()) {
   SetCaptionIcon(cmd::kScriptList);
-  Bind(kLeaveOpen, GetUserSet().settings.translation.leave_scl_open);
+  Bind(kLeaveOpen, GetUserSet().settings.translation.leave_scripts_open);
   OnUserChange(kLeaveOpen, [this] { StoreValues(); });
   OnUserChange(kEntries, [this] { list_.Select(GetNumber(kEntries)); });
   OnDoubleClick(kEntries, [this] { accept(); });

@@ -10,7 +10,7 @@ using namespace dlg::speaker_data;
 CSpeakerDataDlg::CSpeakerDataDlg(SpeakerEntry given, bool of_master_list, QWidget* parent)
     : CDialogExt(dlg::kSpeakerData, parent),
       speaker(std::move(given)),
-      groups_(GetUserSet().settings.edit.sp_groups) {
+      groups_(GetUserSet().settings.edit.speaker_groups) {
   // Labels keep the letters that the list can't hold.
   Bind([this] { SetText(kCurrent, speaker.current); },
        [this] { speaker.current = GetText(kCurrent); });
@@ -19,7 +19,7 @@ CSpeakerDataDlg::CSpeakerDataDlg(SpeakerEntry given, bool of_master_list, QWidge
   Bind(kColor, speaker.color);
   Bind(kGroup, speaker.group);
   Bind([this] { OnGroupNumberChange(); },
-       [this] { GetUserSet().settings.edit.sp_groups = groups_; });
+       [this] { GetUserSet().settings.edit.speaker_groups = groups_; });
   OnUserChange(kGroup, [this] { OnGroupNumberChange(); });
   OnUserChange(kGroupName, [this] { GroupName() = GetText(kGroupName); });
   FocusControl(of_master_list ? kMaster : kCurrent);

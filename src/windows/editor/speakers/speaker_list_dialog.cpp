@@ -33,7 +33,7 @@ constexpr int kLookMs = 250;
 EditSettings& Settings() { return GetUserSet().settings.edit; }
 
 QString GroupText(int group) {
-  const std::vector<std::string>& names = Settings().sp_groups;
+  const std::vector<std::string>& names = Settings().speaker_groups;
   const bool has_name = group >= 0 && group < std::ssize(names) && !names[group].empty();
   return has_name ? ToQt(names[group]) : QString::number(group);
 }
@@ -64,11 +64,11 @@ CSpeakerListDlg::CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document, 
     if (completed != list()) document_->EditHeaderKeepingLayout().speakers = std::move(completed);
   }
   for (int column = 0; column < kColumns; ++column) {
-    const int saved = Settings().sp_col[column];
+    const int saved = Settings().speaker_columns[column];
     Control<QTreeWidget>(kList).setColumnWidth(column, saved > 0 ? saved : kDefaultWidths[column]);
   }
-  Bind(kSaveIn, Settings().sp_save);
-  Bind(kLoadFrom, Settings().sp_gen);
+  Bind(kSaveIn, Settings().save_speakers);
+  Bind(kLoadFrom, Settings().load_speakers);
   AddButtons();
   AddSeatingSwitch();
   OnUserChange(kTyped, [this] {
@@ -317,7 +317,7 @@ void CSpeakerListDlg::OnOK() {
 
 void CSpeakerListDlg::done(int result) {
   for (int column = 0; column < kGroupColumn; ++column) {  // the last one takes what is left
-    Settings().sp_col[column] = Control<QTreeWidget>(kList).columnWidth(column);
+    Settings().speaker_columns[column] = Control<QTreeWidget>(kList).columnWidth(column);
   }
   if (document_ && result == Accepted) CopySlotLooks(list(), Settings().speakers);
   if (document_ && has_changed_) {
@@ -329,7 +329,7 @@ void CSpeakerListDlg::done(int result) {
 
 std::optional<std::u16string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document) {
   const bool accepted = RunDialog(dialog);
-  if (dialog.has_changed() && Settings().sp_save) AddSpeakersToJobDictionary(document);
+  if (dialog.has_changed() && Settings().save_speakers) AddSpeakersToJobDictionary(document);
   return accepted ? std::optional(dialog.chosen()) : std::nullopt;
 }
 

@@ -75,7 +75,7 @@ void CJobsDlg::OnRename() {
 }
 
 void CJobsDlg::OnDelete() {
-  const int warning = Settings().del_warn_level;
+  const int warning = Settings().delete_warnings;
   FileRelease release;
   if (DeleteJobFiles(folder_.GetSelectedPaths(),
                      may_be_typed_ ? std::max<int>(warning, kWarnOnce) : warning, release,

@@ -29,7 +29,7 @@ CTimeDateDlg::CTimeDateDlg(std::time_t moment, QWidget* parent)
   SetItems(kPresets, SplitString(LoadResString(str::kTimePresets), '\n'));
   SetItems(kCodes, SplitString(LoadResString(str::kTimeCodes), '\n'));
   SetNumber(kCodes, 0);
-  SetText(kFormat, GetUserSet().settings.edit.time_fmt);
+  SetText(kFormat, GetUserSet().settings.edit.time_format);
   ShowMoment(LocalTime(moment));
   ShowOutput();
   for (const int field : {kHour, kMinute, kSecond, kMonth, kDay, kYear, kFormat}) {
@@ -79,7 +79,7 @@ std::optional<std::tm> CTimeDateDlg::ReadMoment() const {
 }
 
 void CTimeDateDlg::ShowOutput() {
-  GetUserSet().settings.edit.time_fmt = GetFormat();
+  GetUserSet().settings.edit.time_format = GetFormat();
   SetText(kOutput, GetOutput());
 }
 

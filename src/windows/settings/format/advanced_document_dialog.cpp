@@ -72,7 +72,7 @@ void CUADocDlg::BindRedaction() {
 }
 
 void CUADocDlg::BindCommandMargin() {
-  int& twips = context_.user.settings.document.prt_cmd_marg;
+  int& twips = context_.user.settings.document.print_command_margin;
   SetNumber(kCommandMargin, twips / kTwipsPerColumn);
   OnUserChange(kCommandMargin, [this, &twips] {
     twips = GetNumber(kCommandMargin) * kTwipsPerColumn;

@@ -12,22 +12,22 @@ using namespace dlg::edit_page;
 CUEditDlg::CUEditDlg(const SheetContext& context)
     : SheetPage(dlg::kEditPage, cmd::kOpenText, OnEscape::kKeepTyped, context) {
   EditSettings& edit = settings().edit;
-  Bind(kSpaceCommands, edit.space_voo_doo);
-  Bind(kReverseSlash, edit.reverse_q_slash);
+  Bind(kSpaceCommands, edit.space_commands);
+  Bind(kReverseSlash, edit.swap_question_and_slash);
   Bind(kJumpPunctuation, edit.move_punc_left);
   Bind(kPunctuationToggle, edit.punc_toggle);
   Bind(kAutoCap, edit.autocap);
-  Bind(kEditStation, edit.edit_seat);
-  Bind(kSpeechAutoPlay, edit.sp_auto_play);
+  Bind(kEditStation, edit.edit_station);
+  Bind(kSpeechAutoPlay, edit.play_dictation_in_globals);
   BindChoice(kStitch, edit.stitch_mode, {0, 1, 2});
-  BindChoice(kAudioAuto, edit.wav_auto, {0, 1, 2, 3});
+  BindChoice(kAudioAuto, edit.typing_moves_playback, {0, 1, 2, 3});
   Bind(kAutoBackup, edit.autobackup);
   Bind(kGlobalAfterScan, edit.auto_highlight);
   Bind(kAutoSpell, edit.auto_spell);
-  Bind(kGlobalWizard, edit.glob_wizard);
+  Bind(kGlobalWizard, edit.global_wizard);
   Bind(kDetectConflicts, edit.make_conflicts);
-  Bind(kDictionary, edit.global_dix);
-  Bind(kCapped, edit.global_dix_cap);
+  Bind(kDictionary, edit.global_destination);
+  Bind(kCapped, edit.global_destination_of_names);
 
   const SettingsDialogs& dialogs = context.dialogs;
   OnDialogButton(kKeyboard, dialogs.keyboard);

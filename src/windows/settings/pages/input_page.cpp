@@ -32,8 +32,8 @@ CUInputDlg::CUInputDlg(const SheetContext& context)
   TranslationSettings& input = settings().translation;
   BindWriter();
   BindLayout();
-  BindChoice(kRealtimeLink, input.writer_rt_device, {0, 1, 2, 3, 4});
-  BindChoice(kReadLink, input.writer_rd_device, {0, 1, 2, 3, 4});
+  BindChoice(kRealtimeLink, input.writer_realtime_device, {0, 1, 2, 3, 4});
+  BindChoice(kReadLink, input.writer_reading_device, {0, 1, 2, 3, 4});
   Bind(kSpellCaps, input.spell_mode_cap);
   Bind(kStitchCaps, input.stitch_mode_cap);
   Bind(kMarkText, input.mark_tran);
@@ -101,7 +101,7 @@ void CUInputDlg::SetUpSerialPort() {
 void CUInputDlg::SetUpRealtimeLink() {
   if (ChooseWriterDevice()) return;
   TranslationSettings& input = settings().translation;
-  const auto device = static_cast<WriterDevice>(input.writer_rt_device);
+  const auto device = static_cast<WriterDevice>(input.writer_realtime_device);
   if (input.current_writer == kSpeechWriter) {
     context_.dialogs.speech_options(this);
   } else if (device == WriterDevice::kSerial) {
@@ -113,7 +113,7 @@ void CUInputDlg::SetUpRealtimeLink() {
 
 void CUInputDlg::SetUpReadLink() {
   TranslationSettings& input = settings().translation;
-  const auto device = static_cast<WriterDevice>(input.writer_rd_device);
+  const auto device = static_cast<WriterDevice>(input.writer_reading_device);
   if (device == WriterDevice::kSerial) {
     SetUpSerialPort();
   } else if (device == WriterDevice::kTcp) {

@@ -36,8 +36,8 @@ CKeyMapDlg::CKeyMapDlg(CUserSet& user, QWidget* parent)
       characters_(CharactersOf(settings_.writer_language)),
       keyboard_(new CStenoKeyLayoutDlg(this)) {
   SetCaptionIcon(cmd::kUserSettings);
-  Bind([this] { SetChecked(kNumberBar, settings_.ext_num_bar); },
-       [this] { settings_.ext_num_bar = IsChecked(kNumberBar); });
+  Bind([this] { SetChecked(kNumberBar, settings_.extended_number_bar); },
+       [this] { settings_.extended_number_bar = IsChecked(kNumberBar); });
   AddCharacterButtons();
   OnClick(kPhysicalKey, [this] { PickPhysicalKey(); });
   AddPreset(kAllKeys, KeyMapPreset::kAllKeys);

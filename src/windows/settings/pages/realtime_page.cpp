@@ -25,16 +25,16 @@ CURealDlg::CURealDlg(const SheetContext& context)
   WriteLog("construct CURealDlg");
   TranslationSettings& live = settings().translation;
   Bind(kFlushDelay, live.realtime_delay);
-  Bind(kDivision, live.div_interval);
-  Bind(kWordBuffer, live.edit_word_buf);
-  Bind(kSplit, live.split_pct);
+  Bind(kDivision, live.division_interval);
+  Bind(kWordBuffer, live.word_buffer);
+  Bind(kSplit, live.split_percent);
   Bind(kPending, live.pending_tran);
   Bind(kFollowAlways, live.follow_realtime);
   Bind(kStopFollowing, live.stop_on_error);
   Bind(kHideCursor, live.follow_hide);
   Bind(kOnTop, live.on_top);
-  Bind(kOverlap, live.div_overlap);
-  Bind(kWaitForCursor, live.edit_buf_wait);
+  Bind(kOverlap, live.division_overlap);
+  Bind(kWaitForCursor, live.word_buffer_awaits_cursor);
   Bind(kAutoRename, live.auto_rename);
   Bind(kAutoBrief, live.auto_brief);
   OnClick(kStopFollowing, [this] {
@@ -56,7 +56,7 @@ CURealDlg::CURealDlg(const SheetContext& context)
 // --- The names of jobs
 
 void CURealDlg::BindNameTemplate() {
-  std::string& stored = settings().translation.rt_name;
+  std::string& stored = settings().translation.realtime_name;
   auto& choices = Control<QComboBox>(kNameTemplate);
   choices.setCompleter(nullptr);
   const QString help = choices.itemText(choices.count() - 1);
@@ -85,7 +85,7 @@ void CURealDlg::BindNameTemplate() {
 void CURealDlg::ShowNameSample() {
   constexpr std::size_t kLongest = 127;
   const std::time_t now = GetUnixTime();
-  const std::string name = FormatDateTimeText(settings().translation.rt_name, LocalTime(now));
+  const std::string name = FormatDateTimeText(settings().translation.realtime_name, LocalTime(now));
   SetText(kNameSample, name.size() > kLongest ? std::string() : name);
 }
 

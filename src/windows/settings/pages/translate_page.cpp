@@ -11,21 +11,21 @@ CUTranDlg::CUTranDlg(const SheetContext& context)
     : SheetPage(dlg::kTranslatePage, cmd::kTranslateNotes, OnEscape::kKeepTyped, context) {
   TranslationSettings& translation = settings().translation;
   BindBorders();
-  Bind(kSuppress, translation.sup_untran);
-  Bind(kNumberBar, translation.num_bar_untrans);
+  Bind(kSuppress, translation.suppress_untranslates);
+  Bind(kNumberBar, translation.number_bar_untranslates);
   Bind(kPhonetic, translation.steno_phonetic);
   BindChoice(kPhoneticType, translation.phonetic_type, {0, 1});
   Bind(kIntegral, settings().integral_tran);
-  Bind(kShowIntegral, translation.pre_suf_untrans);
+  Bind(kShowIntegral, translation.mark_composed_words);
   Bind(kTieRelated, translation.tie_related_items);
   Bind(kByLines, translation.auto_by);
   Bind(kTuckPunctuation, translation.quote_tuck);
   Bind(kFirstConflict, translation.first_conflict);
-  Bind(kNoDoubleParagraphs, translation.kill_double_pgh);
+  Bind(kNoDoubleParagraphs, translation.join_same_speaker);
   Bind(kConvertAnswer, translation.answer_to_witness);
   Bind(kAnswerTo, translation.answer_to);
-  Bind(kNonCapping, translation.non_cap);
-  Bind(kFixMisstrokes, translation.fix_miss);
+  Bind(kNonCapping, translation.uncapitalized_words);
+  Bind(kFixMisstrokes, translation.fix_misstrokes);
   BindStrokes(kDragged, kDraggedSteno, translation.drag_keys);
   BindStrokes(kDropped, kDroppedSteno, translation.drop_keys);
 

@@ -153,8 +153,8 @@ bool CKeyEdit::OnKey(const QKeyEvent& event) {
     return true;
   }
   const QString typed = event.text();
-  const bool is_exchanged = GetUserSet().settings.edit.reverse_q_slash && !field_.IsReadOnly() &&
-                            (typed == "/" || typed == "?") &&
+  const bool is_exchanged = GetUserSet().settings.edit.swap_question_and_slash &&
+                            !field_.IsReadOnly() && (typed == "/" || typed == "?") &&
                             !(event.modifiers() & (Qt::ControlModifier | Qt::AltModifier));
   if (is_exchanged) field_.Insert(typed == "/" ? "?" : "/");
   return is_exchanged;

@@ -12,27 +12,27 @@ using namespace dlg::brief_settings;
 CABSetDlg::CABSetDlg(QWidget* parent) : CDialogExt(dlg::kBriefSettings, parent) {
   SetCaptionIcon(cmd::kBriefSettings);
   TranslationSettings& settings = GetUserSet().settings.translation;
-  Bind(kSuggest, settings.ab_suggest);
-  Bind(kOccurrences, settings.min_brief_occ);
-  Bind(kRequireAccept, settings.ab_accept);
-  Bind(kMark, settings.ab_mark);
-  Bind(kArchive, settings.ab_archive);
-  Bind(kNumbers, settings.ab_numbers);
-  Bind(kBuiltIn, settings.ab_use_qz);
-  Bind(kFewestKeys, settings.ab_min_keys);
-  Bind(kMostWords, settings.max_brief_words);
-  Bind(kLeastSavings, settings.ab_min_rem_savings);
-  Bind(kPopUp, settings.ab_pop);
-  Bind(kInfo, settings.ab_info);
-  Bind(kPhonetic, settings.ab_phonetic);
-  Bind(kReminders, settings.ab_reminders);
-  Bind(kRequests, settings.ab_requests);
-  Bind(kSuggestions, settings.ab_suggestions);
-  Bind(kWidth, settings.ab_width);
+  Bind(kSuggest, settings.suggest_briefs);
+  Bind(kOccurrences, settings.brief_min_occurrences);
+  Bind(kRequireAccept, settings.briefs_need_consent);
+  Bind(kMark, settings.mark_briefs);
+  Bind(kArchive, settings.keep_briefs);
+  Bind(kNumbers, settings.briefs_with_numbers);
+  Bind(kBuiltIn, settings.use_built_in_briefs);
+  Bind(kFewestKeys, settings.brief_min_keys);
+  Bind(kMostWords, settings.brief_max_words);
+  Bind(kLeastSavings, settings.brief_min_savings);
+  Bind(kPopUp, settings.pop_up_briefs);
+  Bind(kInfo, settings.show_briefs);
+  Bind(kPhonetic, settings.phonetic_briefs);
+  Bind(kReminders, settings.brief_reminders);
+  Bind(kRequests, settings.brief_requests);
+  Bind(kSuggestions, settings.brief_suggestions);
+  Bind(kWidth, settings.brief_width);
 
   OnClick(kFont, [this, &settings] {
-    if (const auto font = ChooseFont(this, settings.brief_wnd_font))
-      settings.brief_wnd_font = *font;
+    if (const auto font = ChooseFont(this, settings.brief_window_font))
+      settings.brief_window_font = *font;
   });
   OnClick(kIneligible, [] { GetUserSet().EditList(SettingsList::kABCommon); });
   OnClick(kTheory, [] { GetUserSet().EditList(SettingsList::kABTheory); });

@@ -41,8 +41,8 @@ void CPopBriefWnd::Refresh() {
   if (IsDragged()) return;
   const TranslationSettings& settings = GetUserSet().settings.translation;
   const AutoBriefs* const briefs = FindBriefs();
-  const Content content{briefs, briefs ? briefs->lists().revision() : 0, settings.ab_phonetic,
-                        settings.brief_wnd_font, settings.ab_width};
+  const Content content{briefs, briefs ? briefs->lists().revision() : 0, settings.phonetic_briefs,
+                        settings.brief_window_font, settings.brief_width};
   const bool has_changed = content != content_;
   if (has_changed) {
     content_ = content;
@@ -52,7 +52,7 @@ void CPopBriefWnd::Refresh() {
     emit BriefsChanged();
   }
 
-  std::optional<QPoint> place = settings.ab_pop && briefs ? FindOrigin() : std::nullopt;
+  std::optional<QPoint> place = settings.pop_up_briefs && briefs ? FindOrigin() : std::nullopt;
   if (place) *place += QPoint(settings.brief_x, settings.brief_y);
   if (!has_changed && place == place_) return;
   place_ = place;

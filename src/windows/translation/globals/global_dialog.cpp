@@ -213,7 +213,7 @@ void CGlobalDlg::Refresh() {
   ShowControl(kSpecial, !IsTextGlobal());
   setWindowTitle(ToQt(IsTextGlobal() ? marked_text_ : DixEntryStenoText(definition.entry)) + " =");
   edit().selectAll();
-  if (GetUserSet().settings.edit.sp_auto_play) PlayDictation();
+  if (GetUserSet().settings.edit.play_dictation_in_globals) PlayDictation();
   RefreshSuggestions();
 }
 
@@ -247,7 +247,7 @@ void CGlobalDlg::RefreshSuggestions() {
   picking_digit_.clear();
   const Dictation* const dictation = FindService<Dictation>();
   const bool is_wanted =
-      GetUserSet().settings.edit.glob_wizard && !definition.entry.key.empty() && !IsTextGlobal();
+      GetUserSet().settings.edit.global_wizard && !definition.entry.key.empty() && !IsTextGlobal();
   const std::optional<Stretch> place = use_.marked ? use_.marked->GetPlace() : std::nullopt;
   if (is_wanted && place && FindDictation()) {
     suggestions_ = FindDictation()->GetChoices(place->start, place->end);
