@@ -164,6 +164,7 @@ TEST(Strings, PageRanges) {
       {"2|5", {2}, {5}},
       {"iii-v, XII", {3, 4, 5, 12}, {1, 2, 6, 11}},
       {"even iv-", {4, 6}, {2, 5}},
+      {"i-iii, 5", {1, 3, 5}, {4, 6}},
   };
   for (const auto& c : cases) {
     for (const int page : c.in) EXPECT_TRUE(PageInRange(c.range, page)) << c.range << ": " << page;

@@ -81,13 +81,12 @@ std::string WithRomanAsDigits(std::string_view text) {
 }  // namespace
 
 bool PageInRange(std::string_view range, int number) {
-  constexpr std::string_view kDigits = "0123456789";
   std::string text = ToUpperCase(range.substr(0, range.find('|')));
   if (text.find("EVEN") != text.npos && number % 2 != 0) return false;
   if (text.find("ODD") != text.npos && number % 2 == 0) return false;
   // Pages may be numbered i, ii, iii.
-  if (text.find_first_of(kDigits) == text.npos) text = WithRomanAsDigits(text);
-  if (text.find_first_of(kDigits) == text.npos) return true;
+  text = WithRomanAsDigits(text);
+  if (text.find_first_of("0123456789") == text.npos) return true;
 
   RangeReader ranges(text);
   for (int first, last; ranges.Next(first, last);) {

@@ -14,6 +14,7 @@
 #include "windows/kit/font_picker.h"
 #include "windows/kit/qt_color.h"
 #include "windows/kit/qt_text.h"
+#include "windows/kit/saved_places.h"
 
 namespace quorvex {
 namespace {
@@ -60,7 +61,7 @@ CCartWnd::CCartWnd(CUserSet& user)
   setAttribute(Qt::WA_ShowWithoutActivating);
   setAttribute(Qt::WA_OpaquePaintEvent);
   setAttribute(Qt::WA_QuitOnClose, false);
-  setGeometry(kFirstPlace);
+  setGeometry(MoveInside(kFirstPlace, screen()->availableGeometry()));
   LoadFont();
 }
 
