@@ -25,7 +25,8 @@ press ctrl+F3
 in_list o ctrl+c
 answer "Pick one" Down Down Down Return # JOB
 name_it Elm
-has_file Elm.qvx
+has_file Elm.NOT
+sleep 1 # the list is read again
 in_list e ctrl+n
 name_it Ash
 has_file Ash.NOT
