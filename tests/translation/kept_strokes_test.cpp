@@ -181,6 +181,15 @@ struct KeptStrokes : testing::TestWithParam<int> {
                                        << written.size() << "; they differ from " << differs;
   }
 
+  /// Behind a stroke that was written for nobody.
+  void WriteFirstJob() {
+    WriteForNobody(1);
+    Begin();
+    ASSERT_TRUE(IsReady());
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+
   Road road;
   Clock::Replacement real{FastClock::Get()};
   Machine machine = MakeMachine(GetParam(), road.folder / "port");
@@ -237,11 +246,7 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
 
 /// A machine that answers late may hold a sentence of the job behind what was written for nobody.
 TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
-  WriteForNobody(1);
-  Begin();
-  ASSERT_TRUE(IsReady());
-  Write(5);
-  ASSERT_TRUE(AllIsOnRecord());
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
   WriteForNobody(100);
   machine.unplug();
@@ -256,11 +261,7 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
 }
 
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
-  WriteForNobody(1);
-  Begin();
-  ASSERT_TRUE(IsReady());
-  Write(5);
-  ASSERT_TRUE(AllIsOnRecord());
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();
   RetireWriter(CreatePracticeWriter(road.user));
   PumpFor(100ms);
@@ -274,11 +275,7 @@ TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
 /// Whoever tries the machine between two sittings doesn't mean the words of the first one.
 TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
   const StenoKeys star = KeysAt(road.user.settings.translation.delete_stroke, 0);
-  WriteForNobody(1);
-  Begin();
-  ASSERT_TRUE(IsReady());
-  Write(5);
-  ASSERT_TRUE(AllIsOnRecord());
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
   machine.unplug();
   machine.press(star);
