@@ -1,14 +1,14 @@
 #include "translation/tran_thread.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 #include <vector>
 
-#include "audio/transcript/timecodes.h"
 #include "core/steno/spoken_signals.h"
-#include "core/time/clock.h"
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
+#include "document/document_registry.h"
 #include "document/editing/text_edit.h"
 #include "document/files/saving.h"
 #include "document/job/edit_time.h"
@@ -42,18 +42,6 @@ bool IsPhraseOrMark(const std::string& text) {
   return false;
 }
 
-/// From a time of the day to a later one, perhaps past midnight.
-std::int32_t Elapsed(std::int32_t from, std::int32_t to) {
-  if (to >= from) return to - from;
-  // A little earlier isn't a day later: clocks are set now and then.
-  return from - to < kDayMs / 24 ? 0 : to + kDayMs - from;
-}
-
-/// Dictation may know its time only later.
-bool IsUntimedWord(const TimedStroke& stroke) {
-  return stroke.stroke.layout == kTextLayout && TimeBytesToMs(stroke.time) == 0;
-}
-
 }  // namespace
 
 CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, SessionHost& host)
@@ -65,14 +53,16 @@ CTranThread::CTranThread(CEngDoc& document, const TranslationRequest& request, S
       stage_(at_, host),
       dictionaries_(document),
       search_(document, [&host] { return host.main_dictionary(); }),
+      recording_(user_, host),
+      source_(document, request_, host, recording_),
       pending_(document),
       division_(document, host) {}
 
 CTranThread::~CTranThread() = default;
 
 bool CTranThread::TranslateStroke() {
-  if (starting_) NoteEarlyStrokes();
-  if (!running_ || in_pass_) return !pending_.empty();
+  if (phase_ == Phase::kStarting) source_.NoteEarlyStrokes();
+  if (!IsRunning() || in_pass_) return !pending_.empty();
   // What is run afterwards may end this session.
   const auto self = shared_from_this();
   {
@@ -106,7 +96,7 @@ void CTranThread::JoinWaitingStrokes() {
 
 void CTranThread::RunPass() {
   if (pending_.empty()) flush_due_ = false;
-  if (HappensNow()) WatchPause();
+  if (HappensNow()) recording_.WatchPause();
   // What came before is settled first, or strokes in a burst would mean something else.
   const bool has_settled = pending_.empty() || idle_;
   if (flush_due_ || (has_settled && !TakeStroke())) CheckTimeOut();
@@ -123,7 +113,7 @@ void CTranThread::RunPass() {
 
 bool CTranThread::TakeStroke() {
   std::optional<TimedStroke> stroke = ReadStroke();
-  if (writer_ != nullptr && !catching_up_) WriteExternalText();
+  if (writer() != nullptr && !source_.IsCatchingUp()) WriteExternalText();
   if (!stroke) return false;
   host_.KeepAwake();
   idle_ = false;
@@ -134,28 +124,26 @@ bool CTranThread::TakeStroke() {
     event += RecordStroke(*stroke);
   }
   pending_.EndWord();
-  last_stroke_ = Clock::Get().Steady();
+  recording_.EndSilence();
   if (HappensNow()) Broadcast(OutputEvent::kStroke, event);
   return true;
 }
 
 std::optional<TimedStroke> CTranThread::ReadStroke() {
-  if (mode() == TranslationMode::kRealtime && !catching_up_) {
+  if (mode() == TranslationMode::kRealtime && !source_.IsCatchingUp()) {
     std::optional<TimedStroke> stroke = ReadLiveStroke();
     for (; stroke && (stroke->stroke.flags & kWroteNoText); stroke = ReadLiveStroke()) {
       pending_.RecordCommand(*stroke);
     }
     return stroke;
   }
-  ReplayControl* const replay = HappensNow() ? host_.replay() : nullptr;
-  const bool stopped = replay != nullptr && replay->IsStopped();
-  if (stopped || next_note_ >= CountNotes()) {
+  if (source_.IsAtEnd()) {
     flush_due_ = true;
-    end_of_input_ = !catching_up_;
+    end_of_input_ = !source_.IsCatchingUp();
     return {};
   }
-  if (replay != nullptr && !replay->TakeTurn()) return {};
-  if (progress_ != nullptr && !progress_->Advance(next_note_)) {
+  if (!source_.TakeTurn()) return {};
+  if (progress_ != nullptr && !progress_->Advance(source_.next_note())) {
     failed_ = true;
     return {};
   }
@@ -163,40 +151,26 @@ std::optional<TimedStroke> CTranThread::ReadStroke() {
 }
 
 std::optional<TimedStroke> CTranThread::ReadLiveStroke() {
-  if (!early_strokes_.empty()) {
-    const TimedStroke stroke = early_strokes_.front();
-    early_strokes_.pop_front();
-    return stroke;
-  }
-  if (writer_ == nullptr) return {};
+  if (const std::optional<TimedStroke> early = source_.TakeEarlyStroke()) return early;
+  if (writer() == nullptr) return {};
   WatchWriter();
   if (SpeechInput* const speech = host_.speech()) speech->FixZeroTimecodes(at_);
-  return FetchStroke();
+  return source_.FetchStroke();
 }
-
-/// How many of the notes are behind us or are read now. Strokes that came in early have their turn
-/// later.
-int CTranThread::CountNotes() const {
-  return notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
-}
-
-/// Where the stroke stands that was taken last in realtime.
-int CTranThread::FindLastNote() const { return (catching_up_ ? next_note_ : CountNotes()) - 1; }
 
 /// The next stroke of the notes that stands for text. None while what stands before a pause or a
 /// break is still to be finished.
 std::optional<TimedStroke> CTranThread::ReadNote() {
-  TimedStroke stroke;
-  while (next_note_ < CountNotes() && notes_->ReadStroke(next_note_, stroke) && PassBreak(stroke)) {
-    ++next_note_;
-    if (!(stroke.stroke.flags & kRulesApplied)) user_.ApplyStrokeSubstitution(stroke);
-    const bool writes_text = !(stroke.stroke.flags & kWroteNoText);
-    if (!writes_text) pending_.RecordCommand(stroke);
+  while (const std::optional<TimedStroke> stroke = source_.GetNextNote()) {
+    if (!PassBreak(*stroke)) break;
+    source_.PassNote();
+    const bool writes_text = !(stroke->stroke.flags & kWroteNoText);
+    if (!writes_text) pending_.RecordCommand(*stroke);
     // A delete stroke that comes next means this one, and no word.
-    if (!writes_text && catching_up_) {
+    if (!writes_text && source_.IsCatchingUp()) {
       written_.AddCommand({.was_typed = true}, {stroke_mode_, stroke_mode_});
     }
-    flush_due_ = (stroke.stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
+    flush_due_ = (stroke->stroke.flags & kPauseFollows) && (writes_text || !pending_.empty());
     if (writes_text) return stroke;
     if (flush_due_) break;
   }
@@ -222,67 +196,13 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   return true;
 }
 
-/// From the writer into the notes: the raw record comes first, whatever happens afterwards.
-std::optional<TimedStroke> CTranThread::FetchStroke() {
-  if (writer_ == nullptr) return {};
-  // A crash may come behind the first stroke.
-  const bool is_practice = request_.make_writer != nullptr;
-  if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
-  const bool is_doubtful = writer_->IsNextDoubtful();
-  TimedStroke stroke;
-  if (!writer_->GetStroke(stroke)) return {};
-  return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
-}
-
-/// Whoever has tried the machine between two sittings has not taken back the last words of the job.
-bool CTranThread::ReachesBack(const StenoKeys& doubtful) {
-  const bool deletes = doubtful == KeysAt(user_.settings.translation.delete_stroke, 0);
-  if (deletes && doubtful_strokes_ == 0) return notes_->GetStrokeCount() > 0;
-  doubtful_strokes_ += deletes ? -1 : 1;
-  return false;
-}
-
-/// Not another station's.
-bool CTranThread::HasOurClock() const {
-  return user_.settings.translation.current_writer != kStrokeLinkWriter &&
-         !(writer_ && writer_->host_link());
-}
-
-TimedStroke CTranThread::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
-  const StenoKeys pressed = stroke.stroke.keys;
-  user_.ApplyStrokeSubstitution(stroke);
-  stroke.stroke.flags = stroke.stroke.keys == pressed ? marks : marks | kRulesApplied;
-  if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
-  const std::int32_t audio = host_.GetAudioTime();
-  const bool brings_its_own = user_.settings.translation.current_writer == kStrokeLinkWriter;
-  if (audio != 0) {
-    // The place where it was written, however long it has waited or recognition has taken.
-    const std::int32_t written = HasOurClock() ? TimeBytesToMs(stroke.time) : 0;
-    stroke.milliseconds =
-        GetStampOfTime(audio, written, paused_since_ ? *paused_since_ : GetTimeOfDayMs());
-  } else if (!brings_its_own && !IsUntimedWord(stroke)) {
-    stroke.milliseconds = Elapsed(start_time_, TimeBytesToMs(stroke.time));
-  }
-  notes_->AppendStroke(stroke);
-  return stroke;
-}
-
-/// Says of strokes what became of them.
-void CTranThread::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) {
-  for (const int note : notes) {
-    TimedStroke stroke;
-    if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;
-    stroke.stroke.flags |= mark;
-    notes_->WriteStroke(note, stroke);
-  }
-}
-
 /// Gives what the outputs are told.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_source = mode() != TranslationMode::kRealtime;
-  pending_.RecordPendingStroke(stroke, is_source ? -1 : FindLastNote());
-  if (!is_source && !catching_up_ && std::exchange(is_mode_chosen_, false)) {
-    MarkInNotes({FindLastNote()}, static_cast<std::uint8_t>(static_cast<int>(stroke_mode_) + 1));
+  pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
+  if (!is_source && !source_.IsCatchingUp() && std::exchange(is_mode_chosen_, false)) {
+    source_.MarkInNotes({source_.FindLastNote()},
+                        static_cast<std::uint8_t>(static_cast<int>(stroke_mode_) + 1));
   }
 
   std::string event(reinterpret_cast<const char*>(&stroke), sizeof stroke);
@@ -290,39 +210,11 @@ std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   return event;
 }
 
-void CTranThread::WatchPause() {
-  const SessionRecorder* const recorder = host_.recorder();
-  const bool is_heard = recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused();
-  if (!is_heard) last_unheard_ = Clock::Get().Steady();
-  if (recorder == nullptr || !recorder->IsPaused()) {
-    if (std::exchange(paused_since_, std::nullopt)) paused_by_silence_ = false;
-  } else if (!paused_since_) {
-    paused_since_ = GetTimeOfDayMs();
-  }
-}
-
-bool CTranThread::IsPausedByHand() const {
-  const SessionRecorder* const recorder = host_.recorder();
-  return recorder != nullptr && recorder->IsPaused() && !paused_by_silence_;
-}
-
 void CTranThread::CheckTimeOut() {
   if (!HappensNow()) return;
-  const TranslationSettings& settings = user_.settings.translation;
-  const auto silence = Clock::Get().Steady() - last_stroke_;
-  if (!pending_.empty()) {
-    if (silence > std::chrono::milliseconds(settings.realtime_delay)) flush_due_ = true;
-    return;
-  }
-  SessionRecorder* const recorder = host_.recorder();
-  // Whoever lets the recording go on by hand means to record, and may write later.
-  const auto unwritten = std::min(silence, Clock::Get().Steady() - last_unheard_);
-  const bool long_silence =
-      settings.auto_pause != 0 && unwritten > std::chrono::minutes(settings.auto_pause);
-  if (long_silence && recorder != nullptr && recorder->IsRecording() && !recorder->IsPaused()) {
-    recorder->PauseRecording(true);
-    paused_by_silence_ = true;
-  }
+  if (pending_.empty()) return recording_.PauseInSilence();
+  const std::chrono::milliseconds longest_wait(user_.settings.translation.realtime_delay);
+  if (recording_.GetSilence() > longest_wait) flush_due_ = true;
 }
 
 void CTranThread::Broadcast(OutputEvent event, std::string_view text) {
@@ -347,7 +239,7 @@ bool CTranThread::CancelStrokes() {
     return false;
   }
   pending_.Discard(cancelled.first, cancelled.count, PendingStrokes::kCancelled);
-  returned_strokes_ = std::min(returned_strokes_, cancelled.first);
+  returned_.LimitTo(cancelled.first);
   if (cancelled.first == 0 && ended_mode_) stroke_mode_ = *std::exchange(ended_mode_, {});
   look_back_ = true;
   if (IsLive()) document_.UpdateAllViews(UpdateHint::kLayout);
@@ -435,7 +327,7 @@ void CTranThread::Translate() {
 
   // The notes tell, so that they give the same text.
   if (flush_due_ && mode() == TranslationMode::kRealtime) {
-    MarkInNotes({FindLastNote()}, kPauseFollows);
+    source_.MarkInNotes({source_.FindLastNote()}, kPauseFollows);
   }
   DictionaryMatch match;
   if (!flush_due_) match = search_.FindLongest(keys, layout, false);
@@ -490,7 +382,7 @@ void CTranThread::KeepBrief(const DictionaryMatch& match) {
 }
 
 PendingText CTranThread::GetPendingText() {
-  if (!running_ || (pending_.empty() && !stage_.IsHolding())) return {};
+  if (!IsRunning() || (pending_.empty() && !stage_.IsHolding())) return {};
   ScratchTranscript scratch(stage_);
   for (int from = 0; from < pending_.size();) {
     const StenoStroke& first = pending_[from].stroke;
@@ -526,9 +418,9 @@ PendingText CTranThread::GetPendingText() {
 
 /// The writer itself may send finished text.
 void CTranThread::WriteExternalText() {
-  const std::string received = writer_->TakeReceivedText();
+  const std::string received = writer()->TakeReceivedText();
   if (received.empty()) return;
-  if (writer_->previews_text() && stage_.IsSendingOutput()) {
+  if (writer()->previews_text() && stage_.IsSendingOutput()) {
     Broadcast(OutputEvent::kRawBytes, received);
   }
   external_text_.ProcessExternalText(
@@ -544,16 +436,16 @@ void CTranThread::WriteExternalText() {
 }
 
 void CTranThread::SettleText() {
-  if (!running_) return;
+  if (!IsRunning()) return;
   FlushPending();
   const PassGuard pass(*this);
-  if (running_ && stage_.IsHolding()) stage_.Flush();
+  if (IsRunning() && stage_.IsHolding()) stage_.Flush();
 }
 
 void CTranThread::MakeWayForScript() {
   const auto self = shared_from_this();
   SettleText();
-  if (!running_) return;
+  if (!IsRunning()) return;
   const PassGuard pass(*this);
   stage_.ReleaseAllText();
   stage_.SendToOutputs(OutputEvent::kFlush);
@@ -562,7 +454,7 @@ void CTranThread::MakeWayForScript() {
 CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
   const PassGuard pass(*this);
   division_.StayBefore(at_);
-  const CDocHandle start = stage_.WriteScriptLine(line, GetPresentTime());
+  const CDocHandle start = stage_.WriteScriptLine(line, recording_.GetPresentTime());
   written_ = {};
   stage_.after_pass().Add([this] { CheckAutoSave(document_, true); });
   document_.UpdateAllViews(UpdateHint::kFollow, &at_);
@@ -572,20 +464,13 @@ CDocHandle CTranThread::WriteScriptLine(const ScriptLine& line) {
 void CTranThread::BeginParagraph(int format) {
   const auto self = shared_from_this();
   FlushPending();
-  if (!running_) return;
+  if (!IsRunning()) return;
   {
     const PassGuard pass(*this);
-    stage_.BeginParagraph(format, GetPresentTime());
+    stage_.BeginParagraph(format, recording_.GetPresentTime());
     written_ = {};
   }
   document_.UpdateAllViews(UpdateHint::kFollow, &at_);
-}
-
-/// What a stroke written now would get.
-ParagraphTime CTranThread::GetPresentTime() const {
-  const StrokeTime now = GetLocalTimeBytes();
-  const std::int32_t audio = host_.GetAudioTime();
-  return {now, audio != 0 ? audio : Elapsed(start_time_, TimeBytesToMs(now))};
 }
 
 void CTranThread::ResendParagraph(const CDocHandle& at) {

@@ -1,24 +1,20 @@
 #pragma once
 
-#include <chrono>
 #include <cstdint>
-#include <deque>
 #include <filesystem>
 #include <memory>
 #include <optional>
 #include <set>
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "core/prompts.h"
 #include "dictionary/dix_entry.h"
-#include "document/document_registry.h"
 #include "document/editing/change_scope.h"
 #include "document/model/document_links.h"
 #include "layout/layout_options.h"
 #include "translation/session/division.h"
-#include "translation/session/machine_bookmark.h"
+#include "translation/session/recording_watch.h"
 #include "translation/session/session_external_text.h"
 #include "translation/session/session_host.h"
 #include "translation/session/session_modes.h"
@@ -27,6 +23,8 @@
 #include "translation/strokes/longest_match.h"
 #include "translation/strokes/pending_strokes.h"
 #include "translation/strokes/retranslation.h"
+#include "translation/strokes/returned_strokes.h"
+#include "translation/strokes/stroke_source.h"
 #include "translation/tran_info.h"
 #include "writers/host_packets.h"
 
@@ -68,9 +66,9 @@ class CTranThread final : public TranslationSink,
   /// Cuts the transcript into files by the clock; see Division.
   void WriteDivision();
 
-  /// The recording has begun or goes on: times count from its beginning, and the silence that
-  /// pauses it from now.
-  void FollowRecording();
+  /// See RecordingWatch for these two.
+  void FollowRecording() { recording_.FollowRecording(); }
+  bool WritesWithoutSound() const { return recording_.WritesWithoutSound(); }
 
   /// Lets go of the writer and connects to the one that the settings name now. Only in realtime.
   void ReopenWriter();
@@ -83,12 +81,10 @@ class CTranThread final : public TranslationSink,
   /// The notes are at their end, or the user has stopped their replay.
   bool IsAtEnd() const { return end_of_input_; }
   /// A pass is under way, or the end of the session: the pump has to leave it alone.
-  bool IsBusy() const { return in_pass_ || finishing_; }
+  bool IsBusy() const { return in_pass_ || phase_ >= Phase::kFinishing; }
 
   /// To be called when the user has switched something that the transcript doesn't show.
   void KeepStateNow();
-  /// Somebody has paused the recording by hand, and strokes come nevertheless.
-  bool WritesWithoutSound() const;
 
   // What others look at -------------------------------------------------------------------------
 
@@ -103,15 +99,17 @@ class CTranThread final : public TranslationSink,
   void SetStrokeMode(StrokeMode mode);
   void LeaveStrokeMode() { SetStrokeMode(StrokeMode::kNormal); }
   CTranInfo& stage() { return stage_; }
-  CWriter* writer() const { return writer_.get(); }
+  CWriter* writer() const { return source_.writer(); }
   CDixDoc* session_dictionary() const { return dictionaries_.session(); }
   const WorkingDictionaries& dictionaries() const { return dictionaries_; }
-  CNoteDoc* notes() const { return notes_.get(); }
+  CNoteDoc* notes() const { return source_.notes(); }
   /// A second look at doubtful translations ("TranArdelis"); none unless somebody sets it.
   void SetArdelisStep(ArdelisStep* step) { ardelis_ = step; }
 
   // TranslationSink
-  bool IsRunning() const override { return running_; }
+  bool IsRunning() const override {
+    return phase_ == Phase::kRunning || phase_ == Phase::kFinishing;
+  }
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
@@ -123,13 +121,21 @@ class CTranThread final : public TranslationSink,
   bool IsRedacting() const override { return stage_.state().redact; }
 
   // HostPacketTarget
-  CWriter* StrokeWriter() override { return writer_.get(); }
+  CWriter* StrokeWriter() override { return source_.writer(); }
   void DefineSessionEntry(const HostEntry& entry) override;
   HostAudio* AudioFile() override;
 
  private:
   friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
   friend void TranslateInterrupted(CEngDoc&, const std::filesystem::path&, SessionHost&);
+
+  enum class Phase {
+    kOpening,    ///< no strokes are taken yet
+    kStarting,   ///< strokes go on record, but can't be translated yet
+    kRunning,    ///< at first perhaps with strokes that only the notes hold
+    kFinishing,  ///< the last strokes and the closing entries are written
+    kEnded
+  };
 
   /// A pass is under way as long as this lives; what changes meanwhile is the translator's.
   class PassGuard {
@@ -150,8 +156,6 @@ class CTranThread final : public TranslationSink,
 
   // session_start.cpp
   bool StartSession();
-  bool OpenNotes();
-  std::filesystem::path FindNotes() const;
   void OpenDictionaries();
   void StartOutputs();
   void StartRecording();
@@ -173,11 +177,10 @@ class CTranThread final : public TranslationSink,
   void TranslateForReader();
   void ReadUntranslatedAgain();
   int CountUntranslated();
-  void MarkAsLive(int first_note);
-  void NoteEarlyStrokes();
   void CatchUp();
 
   // session_finish.cpp
+  /// Ends the session: all that waits is translated, and what it has opened is closed.
   void TranslateNotes();
   void TakeLastStrokes();
   void ProtectDictionaries();
@@ -185,7 +188,6 @@ class CTranThread final : public TranslationSink,
   void CountRestOfStrokes();
   void CloseDevices();
   void KeepBriefs();
-  std::string BringNotesHome();
   void CloseFiles();
   std::string BuildReport() const;
 
@@ -193,22 +195,13 @@ class CTranThread final : public TranslationSink,
   void RunPass();
   /// Strokes are being written, or played as if they were: there is somebody to type for, and time
   /// counts. Those that are only read from notes are old.
-  bool HappensNow() const { return IsLive() && !catching_up_; }
+  bool HappensNow() const { return IsLive() && !source_.IsCatchingUp(); }
   bool TakeStroke();
   std::optional<TimedStroke> ReadStroke();
   std::optional<TimedStroke> ReadLiveStroke();
-  std::optional<TimedStroke> FetchStroke();
-  bool ReachesBack(const StenoKeys& doubtful);
-  TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
-  int CountNotes() const;
-  int FindLastNote() const;
   std::optional<TimedStroke> ReadNote();
   bool PassBreak(const TimedStroke& next);
-  void MarkInNotes(const std::vector<int>& notes, std::uint8_t mark);
   std::string RecordStroke(const TimedStroke& stroke);
-  bool HasOurClock() const;
-  void WatchPause();
-  bool IsPausedByHand() const;
   void CheckTimeOut();
   void Broadcast(OutputEvent event, std::string_view text);
   bool CancelStrokes();
@@ -223,7 +216,6 @@ class CTranThread final : public TranslationSink,
   void WriteExternalText();
   void SettleText();
   void SendCorrections(bool all);
-  ParagraphTime GetPresentTime() const;
 
   // commit.cpp
   void CommitMatch(DictionaryMatch match);
@@ -234,14 +226,10 @@ class CTranThread final : public TranslationSink,
   void RunMacro(const DixEntry& entry);
   void TypeKeys(const DixEntry& entry);
   void KeepCommand(const DixEntry& entry, WrittenEntries::Command command);
-  bool WasWrittenInPause() const;
-  void RestartRecording();
   void ShowProgress();
 
   // retranslation.cpp
   void TakeBackStroke(int delete_strokes);
-  void KeepAirMark(int strokes, AirMark mark);
-  AirMark TakeAirMark(int strokes);
   void TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes);
   void LookBack();
 
@@ -255,19 +243,15 @@ class CTranThread final : public TranslationSink,
   CTranInfo stage_;
   WorkingDictionaries dictionaries_;
   DictionarySearch search_;
+  RecordingWatch recording_;
+  StrokeSource source_;
   PendingStrokes pending_;
+  ReturnedStrokes returned_;
   WrittenEntries written_;
   Division division_;
   ExternalText external_text_;
 
-  std::unique_ptr<CWriter> writer_;
-  OpenDocuments<CNoteDoc>::Lease notes_;
-  MachineBookmark bookmark_;
-  int next_note_ = 0;                        ///< in realtime, until the session has caught up
-  std::deque<TimedStroke> early_strokes_;    ///< in the notes, but not yet in the transcript
   std::uint64_t kept_revision_ = 0;          ///< of the transcript: its state has been kept
-  bool begins_sitting_ = false;              ///< with the next stroke, others have ended before
-  int doubtful_strokes_ = 0;                 ///< may be older than it, and stars may take them back
   bool interrupted_ = false;                 ///< the session before has not ended in order
   AirMark missed_mark_ = AirMark::kUnknown;  ///< of what that had no time to translate
   bool output_was_off_ = false;              ///< by the user, when it ended
@@ -276,12 +260,9 @@ class CTranThread final : public TranslationSink,
   std::optional<HostAudio> host_audio_;
   ArdelisStep* ardelis_ = nullptr;
 
-  bool starting_ = false;     ///< strokes go on record, but can't be translated yet
-  bool catching_up_ = false;  ///< with strokes that only the notes hold
-  bool running_ = false;
+  Phase phase_ = Phase::kOpening;
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;
-  bool finishing_ = false;
   bool end_of_input_ = false;
   bool flush_due_ = false;      ///< no longer entries are waited for
   bool idle_ = true;            ///< nothing has changed since the strokes were last looked up
@@ -293,16 +274,7 @@ class CTranThread final : public TranslationSink,
   std::set<std::string> mode_endings_;  ///< strokes that end spelling
   /// The mode that the first pending stroke has ended, as long as that waits.
   std::optional<StrokeMode> ended_mode_;
-  std::chrono::steady_clock::time_point last_stroke_;
-  std::int32_t start_time_ = 0;  ///< of the day, in milliseconds: time 0 of the strokes
-  std::chrono::steady_clock::time_point last_unheard_;  ///< the recording goes on since then
-  std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
-  bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
-  std::optional<std::chrono::steady_clock::time_point> unheard_at_;  ///< written in such a pause
   ParagraphTime time_;  ///< of the entry that is being written
-  /// The first strokes that wait have had a text, which had this mark.
-  int returned_strokes_ = 0;
-  AirMark returned_mark_ = AirMark::kUnknown;
 };
 
 }  // namespace quorvex

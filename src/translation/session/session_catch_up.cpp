@@ -1,5 +1,5 @@
-// Strokes that are on record but have no text when a session begins: those that a crash has left
-// behind, and those that come while the session is still starting.
+// Strokes that are on record but have no text when a session begins, since a crash has left them
+// behind.
 
 #include <algorithm>
 #include <optional>
@@ -31,19 +31,20 @@ int CountStrokesWithoutText(CEngDoc& document) {
 void CTranThread::FindWhereToGoOn() {
   const bool is_realtime = mode() == TranslationMode::kRealtime;
   const std::optional<int> missed =
-      is_realtime ? FindMissedNotes(document_, *notes_) : std::nullopt;
+      is_realtime ? FindMissedNotes(document_, *notes()) : std::nullopt;
   interrupted_ = missed.has_value();
   // Else every new word of the paragraph would stand on an earlier stroke than its own.
   interrupted_ ? RecallState() : CountRestOfStrokes();
   if (!is_realtime) return;
-  next_note_ = missed.value_or(notes_->GetStrokeCount());
+  source_.GoOnFrom(missed);
   if (interrupted_) ReadUntranslatedAgain();
-  begins_sitting_ = !interrupted_ && next_note_ > 0;
-  MarkAsLive(next_note_);
-  notes_->on_moved = [weak = weak_from_this()] {
+  source_.MarkAsLive(source_.next_note());
+  notes()->on_moved = [weak = weak_from_this()] {
     const auto session = weak.lock();
     if (!session) return;
-    session->MarkAsLive(session->running_ ? session->CountNotes() : session->next_note_);
+    const StrokeSource& source = session->source_;
+    const bool is_live = session->IsRunning() && !source.IsCatchingUp();
+    source.MarkAsLive(is_live ? source.CountNotes() : source.next_note());
   };
 }
 
@@ -59,13 +60,13 @@ void CTranThread::KeepState() {
   document_.SetInfoInt(DocInfoKey::kLiveAirMark, static_cast<int>(document_.GetAirMark()));
   const bool is_off = (stage_.HasOutputs() || output_was_off_) && !IsSendingOutput();
   document_.SetInfoInt(DocInfoKey::kLiveOutputIsOff, is_off);
-  document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, IsPausedByHand());
+  document_.SetInfoInt(DocInfoKey::kLiveRecordingIsPaused, recording_.IsPausedByHand());
   kept_revision_ = document_.revision();
 }
 
 /// A crash must not undo what the user has just switched, though nobody has written anything since.
 void CTranThread::KeepStateNow() {
-  if (mode() != TranslationMode::kRealtime || !running_) return;
+  if (mode() != TranslationMode::kRealtime || !IsRunning()) return;
   kept_revision_ = 0;
   KeepState();
   document_.EditHeaderKeepingLayout();  // the change log takes the state with the header
@@ -103,15 +104,15 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
 }
 
 void CTranThread::TranslateForReader() {
-  if (!OpenNotes()) return;
+  if (!source_.OpenNotes()) return;
   // Else somebody has had it translated before, and may have taken words out since.
-  if (!HasNewNotes(document_, *notes_)) return CloseFiles();
+  if (!HasNewNotes(document_, *notes())) return CloseFiles();
   FindWhereToGoOn();
   ReopenJobDictionaries(document_);
   dictionaries_.OpenSessionDictionary();
   dictionaries_.OpenOthers(IsLive());
   StartAids(*this, search_);
-  running_ = true;
+  phase_ = Phase::kRunning;
   CatchUp();
   const bool holds_text = stage_.IsHolding();
   if (holds_text) {
@@ -129,8 +130,8 @@ void CTranThread::TranslateForReader() {
                         .steps_for_reader = steps,
                         .wrote_held_text = holds_text};
   KeepLiveState(document_, state);
-  MarkAsLive(notes_->GetStrokeCount());
-  running_ = false;
+  source_.MarkAsLive(notes()->GetStrokeCount());
+  phase_ = Phase::kEnded;
   EndAids(*this);
   CloseFiles();
 }
@@ -141,37 +142,28 @@ void CTranThread::ReadUntranslatedAgain() {
   CParagraph& last = document_.GetLastParagraph();
   const int first = last.CountEntries() - CountUntranslated();
   const int first_unit = last.FindEntryStart(first);
-  const int first_note = next_note_ - (last.GetUnitCount() - first_unit);
-  for (int i = first_note; i < next_note_; ++i) {
-    const TimedStroke unit = last.GetUnit(first_unit + i - first_note).ToStroke();
-    TimedStroke note;
-    const bool is_same = notes_->ReadStroke(i, note) && note.stroke.keys == unit.stroke.keys &&
-                         note.milliseconds == unit.milliseconds;
-    if (!is_same) return;
+  std::vector<TimedStroke> untranslated;
+  for (int i = first_unit; i < last.GetUnitCount(); ++i) {
+    untranslated.push_back(last.GetUnit(i).ToStroke());
   }
+  if (!source_.GoBack(untranslated)) return;
   // Commands before the first stroke of a paragraph would go with it.
   const auto& units = last.units().all();
   const std::vector<ParagraphUnit> commands(units.begin(),
                                             units.begin() + (first == 0 ? first_unit : 0));
   last.RemoveUnitsFrom(first);
   for (const ParagraphUnit& command : commands) last.AppendUnit(command);
-  next_note_ = first_note;
 }
 
 int CTranThread::CountUntranslated() {
   return std::max(CountStrokesWithoutText(document_) - stage_.GetHeldStrokes(), 0);
 }
 
-void CTranThread::MarkAsLive(int first_note) {
-  const std::filesystem::path& notes = notes_->path();
-  SetLiveMark(document_, first_note, notes == request_.notes ? std::filesystem::path() : notes);
-}
-
 /// Translates what the interrupted session had no time for. Nobody knows how long the program was
 /// down, so that is finished like what stands before a pause.
 void CTranThread::CatchUp() {
   const int untranslated = CountUntranslated();
-  const int missed = std::max(CountNotes() - next_note_, 0);
+  const int missed = source_.CountUnread();
   if (untranslated + missed == 0) return;
   WriteLog("Realtime was interrupted; " + std::to_string(untranslated + missed) +
            " strokes follow now.");
@@ -181,15 +173,10 @@ void CTranThread::CatchUp() {
   }
   const EarlierAirMark mark(
       document_, missed_mark_ == AirMark::kUnknown ? document_.GetAirMark() : missed_mark_);
-  catching_up_ = true;
-  while (running_ && (TranslateStroke() || next_note_ < CountNotes())) {
+  source_.SetCatchingUp(true);
+  while (IsRunning() && (TranslateStroke() || source_.CountUnread() > 0)) {
   }
-  catching_up_ = false;
-}
-
-/// They are translated in their turn when the session runs.
-void CTranThread::NoteEarlyStrokes() {
-  while (const std::optional<TimedStroke> stroke = FetchStroke()) early_strokes_.push_back(*stroke);
+  source_.SetCatchingUp(false);
 }
 
 }  // namespace quorvex

@@ -1,5 +1,4 @@
-#include <algorithm>
-#include <utility>
+#include <string>
 
 #include "core/files/file_prompts.h"
 #include "core/files/paths.h"
@@ -18,23 +17,6 @@
 
 namespace quorvex {
 
-namespace {
-
-/// Whether other notes begin with all of these. What they tell beside the strokes comes along.
-bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
-  TimedStroke own;
-  TimedStroke other;
-  for (int i = 0; notes.ReadStroke(i, own); ++i) {
-    if (!others.ReadStroke(i, other)) return false;
-    if (own == other) continue;
-    own.stroke.flags = other.stroke.flags;
-    if (own != other || !notes.WriteStroke(i, other)) return false;
-  }
-  return true;
-}
-
-}  // namespace
-
 void CTranThread::TranslateNotes() {
   // Whoever ends the session from within a pass has to wait for the pass.
   const auto self = shared_from_this();
@@ -44,11 +26,12 @@ void CTranThread::TranslateNotes() {
     });
     return;
   }
-  if (std::exchange(finishing_, true)) return;
+  if (phase_ >= Phase::kFinishing) return;
+  const bool has_run = IsRunning();
+  phase_ = has_run ? Phase::kFinishing : Phase::kEnded;
 
   // The last words are still being recognised.
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
-  const bool has_run = running_;
   const std::string warning = WarnOfMissingStrokes(*this);
   if (has_run) {
     TakeLastStrokes();
@@ -60,16 +43,16 @@ void CTranThread::TranslateNotes() {
     WriteClosingEntries();
     CountRestOfStrokes();
     ForgetLiveMark(document_);
-    if (notes_ != nullptr) bookmark_.End(GetUserSet(), *notes_);
+    source_.EndBookmark();
   }
-  running_ = false;
+  phase_ = Phase::kEnded;
   const std::string missing = EndAids(*this);
   progress_ = nullptr;
   CloseDevices();
   if (has_run && user_.settings.translation.keep_briefs) KeepBriefs();
   // Counting uses has changed it. Written now, it doesn't hold up the end of the program.
   if (has_run && search_.main() != nullptr) search_.main()->SaveInBackground();
-  const std::string place_of_notes = has_run ? BringNotesHome() : std::string();
+  const std::string place_of_notes = has_run ? source_.BringNotesHome() : std::string();
   CloseFiles();
   ForgetTranslationSession(document_);
   host_.OnSessionEnded(*this);
@@ -91,8 +74,8 @@ void CTranThread::TakeLastStrokes() {
       if (pending_.empty()) break;
       FlushPending();
     }
-    if (writer_ != nullptr) WriteExternalText();
-    RetireWriter(std::move(writer_));
+    if (writer() != nullptr) WriteExternalText();
+    source_.RetireWriter();
   } else if (IsLive() || end_of_input_) {
     FlushPending();
   }
@@ -131,7 +114,7 @@ void CTranThread::CountRestOfStrokes() {
 }
 
 void CTranThread::CloseDevices() {
-  RetireWriter(std::move(writer_));
+  source_.RetireWriter();
   if (stage_.HasOutputs()) {
     // What was written for receivers still reaches them, though output may be off by now.
     stage_.SetSendingOutput(true);
@@ -152,34 +135,9 @@ void CTranThread::KeepBriefs() {
   CopyFileWithRetry(briefs->GetPathName(), GetUserSet().ResolveFolder("JOB", name));
 }
 
-/// Notes that have left a full disk are also wanted under the job's name, by which everybody looks
-/// for them. Says where they are when there is still no room for them; the job's next session goes
-/// on there.
-std::string CTranThread::BringNotesHome() {
-  if (notes_ == nullptr || notes_->path() == request_.notes) return {};
-  bool is_whole = false;
-  if (PathExists(request_.notes)) {
-    OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
-    if (auto own = open.Open(request_.notes)) {
-      const int count = own->GetStrokeCount();
-      is_whole = AreContinuedBy(*own, *notes_) &&
-                 own->AppendStrokes(notes_->ReadStrokes(count, notes_->GetStrokeCount() - count));
-      open.Close(own);
-    }
-  }
-  if (is_whole) return {};
-  MarkAsLive(notes_->GetStrokeCount());
-  return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
-}
-
 void CTranThread::CloseFiles() {
   dictionaries_.Close();
-  if (notes_ == nullptr) return;
-  notes_->close_allowed = true;
-  notes_->on_moved = nullptr;
-  // It stays open when the user doesn't want to give up strokes that could not be written, and
-  // the program doesn't end then: see HasUnwrittenStrokes.
-  DocumentRegistry::Get().notes.Close(notes_);
+  source_.CloseNotes();
 }
 
 std::string CTranThread::BuildReport() const {

@@ -5,7 +5,6 @@
 #include "audio/transcript/timecodes.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
-#include "core/post.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
@@ -105,23 +104,22 @@ void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {
 
 bool CTranThread::StartSession() {
   document_.SetInfoString(DocInfoKey::kState, u"");
-  if (!OpenNotes()) {
+  if (!source_.OpenNotes()) {
     failed_ = true;
     return false;
   }
   if (mode() == TranslationMode::kRealtime) {
-    if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes_);
+    if (!request_.make_writer) MachineBookmark::HandOver(GetUserSet(), document_, *notes());
     OpenWriter(request_.one_button);
   }
   const bool goes_on = HasText(document_);
   if (goes_on) MakeRoomAtEnd();
   stage_.SetLive(IsLive());
-  start_time_ = GetTimeOfDayMs();
-  last_stroke_ = Clock::Get().Steady();
+  recording_.Begin();
   LearnModeEndings();
   FindWhereToGoOn();
   // Whatever is opened now may ask the user, while the reporter is writing already.
-  starting_ = mode() == TranslationMode::kRealtime;
+  phase_ = Phase::kStarting;
   if (IsLive()) {
     StartOutputs();
     // Whoever was off the record when the program died still is.
@@ -137,12 +135,11 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kQuickTran) {
     constexpr int kCaption = 32822;
     progress_ = StartProgress(kCaption, str::kTranslating);
-    progress_->SetRange(0, notes_->GetStrokeCount());
+    progress_->SetRange(0, notes()->GetStrokeCount());
   }
   StartAids(*this, search_);
 
-  running_ = true;
-  starting_ = false;
+  phase_ = Phase::kRunning;
   // The program may have died before the first one wrote its title page.
   const bool is_begun = interrupted_ && (goes_on || at_.GetStrokeCount() > 0);
   if (!is_begun && (!goes_on || request_.initial_block_again)) WriteInitialBlock();
@@ -182,31 +179,6 @@ void CTranThread::MakeRoomAtEnd() {
   stage_.GoOnWithText();
 }
 
-/// The session holds the notes: nobody can close them meanwhile.
-bool CTranThread::OpenNotes() {
-  const bool is_source = mode() != TranslationMode::kRealtime;
-  if (is_source && !PathExists(request_.notes)) {
-    Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
-    return false;
-  }
-  notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
-  if (notes_ == nullptr) return false;
-  notes_->close_allowed = false;
-  return true;
-}
-
-/// Those of an interrupted session may stand elsewhere: its disk was full.
-fs::path CTranThread::FindNotes() const {
-  const fs::path moved = FindMovedNotes(document_);
-  if (mode() != TranslationMode::kRealtime || moved.empty()) return request_.notes;
-  if (PathExists(moved)) return moved;
-  const std::string text = "The last strokes of this job were written to " + PathText(moved) +
-                           ", which can't be found. New strokes go to " + PathText(request_.notes) +
-                           ".";
-  Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
-  return request_.notes;
-}
-
 void CTranThread::StartOutputs() {
   RealtimeOutputs* const outputs = host_.outputs();
   if (outputs == nullptr || outputs->empty() || !uses_outputs_) {
@@ -227,13 +199,6 @@ void CTranThread::SetSendingOutput(bool on) {
   KeepStateNow();
 }
 
-void CTranThread::FollowRecording() {
-  const SessionRecorder* const recorder = host_.recorder();
-  if (recorder == nullptr) return;
-  start_time_ = GetTimeOfDayMs() - recorder->GetRecordedMilliseconds();
-  last_stroke_ = Clock::Get().Steady();
-}
-
 void CTranThread::StartRecording() {
   SessionRecorder* const recorder = host_.recorder();
   if (recorder == nullptr) return;
@@ -243,7 +208,7 @@ void CTranThread::StartRecording() {
   const StrokeTime now = GetLocalTimeBytes();
   // A transcript that goes on keeps the time of its beginning.
   const PassGuard pass(*this);
-  SetRecordingStart(document_, start_time_);
+  SetRecordingStart(document_, recording_.start_time());
   CParagraph& first = document_.GetFirstParagraph();
   if (first.GetTextLength() == 0) first.SetTimeStamp({now, 0});
   stage_.SendToOutputs(OutputEvent::kTimecode, TimecodeText(now), &at_);

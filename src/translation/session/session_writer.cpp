@@ -2,7 +2,6 @@
 
 #include <utility>
 
-#include "core/files/paths.h"
 #include "core/post.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
@@ -10,16 +9,15 @@
 namespace quorvex {
 
 void CTranThread::OpenWriter(bool resume) {
-  writer_ = request_.make_writer ? request_.make_writer() : host_.MakeWriter(GetUserSet(), resume);
-  failed_ = writer_ == nullptr;
+  CWriter* const writer = source_.OpenWriter(resume);
+  failed_ = writer == nullptr;
   if (failed_) return;
   const std::weak_ptr<CTranThread> weak = weak_from_this();
-  writer_->SetTargetNotesName(PathText(request_.notes.stem()));
   // Text is there as soon as the stroke is, not with the next tick.
-  writer_->SetOnStroke([weak] {
+  writer->SetOnStroke([weak] {
     if (const auto session = weak.lock()) PumpTranslation(session->document());
   });
-  if (HostLink* const link = writer_->host_link()) {
+  if (HostLink* const link = writer->host_link()) {
     link->SetHandler([weak](int command, const std::string& payload) {
       if (const auto session = weak.lock()) HandleHostPacket(command, payload, *session);
     });
@@ -37,20 +35,19 @@ void CTranThread::BeginDictation() {
 }
 
 bool CTranThread::LacksWriter() const {
-  return mode() == TranslationMode::kRealtime && running_ &&
-         (writer_ == nullptr || writer_->state() == CWriter::State::kFailed);
+  return mode() == TranslationMode::kRealtime && IsRunning() &&
+         (writer() == nullptr || writer()->state() == CWriter::State::kFailed);
 }
 
 void CTranThread::ReopenWriter() {
-  if (mode() != TranslationMode::kRealtime || !running_ || IsBusy()) return;
+  if (mode() != TranslationMode::kRealtime || !IsRunning() || IsBusy()) return;
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
-  NoteEarlyStrokes();
-  RetireWriter(std::move(writer_), [weak = weak_from_this()](const TimedStroke& stroke) {
+  source_.NoteEarlyStrokes();
+  source_.RetireWriter([weak = weak_from_this()](const TimedStroke& stroke) {
     const auto session = weak.lock();
-    if (!session || !session->running_ || !session->notes_) return;
-    session->early_strokes_.push_back(session->NoteStroke(stroke));
+    if (session && session->IsRunning()) session->source_.NoteLateStroke(stroke);
   });
   OpenWriter(true);
   BeginDictation();
@@ -58,10 +55,11 @@ void CTranThread::ReopenWriter() {
 
 /// Connecting takes its time, so a writer that isn't there is found out after the start.
 void CTranThread::WatchWriter() {
-  if (writer_->state() != CWriter::State::kFailed || std::exchange(failed_, true)) return;
-  if (finishing_) return;
-  const std::string trouble = writer_->trouble();
-  const std::string reason = trouble.empty() ? "" : "\n" + writer_->options().name + ": " + trouble;
+  if (writer()->state() != CWriter::State::kFailed || std::exchange(failed_, true)) return;
+  if (phase_ == Phase::kFinishing) return;
+  const std::string trouble = writer()->trouble();
+  const std::string reason =
+      trouble.empty() ? "" : "\n" + writer()->options().name + ": " + trouble;
   Post::Get().Send(
       [reason] { Prompts::Get().ShowText("Couldn't find writer." + reason, Buttons::kOk); });
 }

@@ -3,11 +3,10 @@
 #include <algorithm>
 #include <utility>
 
-#include "audio/transcript/timecodes.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
-#include "core/time/clock.h"
+#include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "dictionary/entry_actions.h"
 #include "document/editing/change_scope.h"
@@ -142,7 +141,7 @@ std::optional<std::string> FixMisstroke(const DixEntry& stroke, const CEngDoc& d
 // The session -----------------------------------------------------------------------------------
 
 void CTranThread::CommitEntry(const DixEntry& entry) {
-  if (!running_) return;
+  if (!IsRunning()) return;
   const auto self = shared_from_this();
   {
     const PassGuard pass(*this);
@@ -178,7 +177,9 @@ void CTranThread::CommitMatch(DictionaryMatch match) {
 
 void CTranThread::Commit(DixEntry entry) {
   const int strokes = static_cast<int>(StrokeCount(entry.key));
-  RestartRecording();
+  if (mode() != TranslationMode::kQuickTran) {
+    recording_.RestartRecording(time_.time, source_.HasOurClock());
+  }
   if (IsDeleteCommand(entry.text)) {
     TakeBackStroke(strokes);
   } else if (IsMacroCommand(entry.text)) {
@@ -210,7 +211,7 @@ void CTranThread::Write(DixEntry entry, int strokes) {
   ReplaceTextKeys(entry);
   division_.StayBefore(at_);
   ReplaceSpeakerLabels(document_, entry.text);
-  const EarlierAirMark mark(document_, TakeAirMark(strokes));
+  const EarlierAirMark mark(document_, returned_.TakeAirMark(strokes, document_.GetAirMark()));
   stage_.ApplyEntry({.text = entry.text,
                      .conflict_data = entry.GetAIData(),
                      .time = time_,
@@ -288,7 +289,7 @@ void CTranThread::RunMacro(const DixEntry& entry) {
 void CTranThread::KeepCommand(const DixEntry& entry, WrittenEntries::Command command) {
   command.strokes = static_cast<int>(StrokeCount(entry.key));
   if (command.strokes == 0) return;
-  if (command.was_typed) MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
+  if (command.was_typed) source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
   pending_.MarkPendingUnits(command.strokes, PendingStrokes::kCommand);
   written_.AddCommand(command, {stroke_mode_, stroke_mode_});
 }
@@ -298,40 +299,6 @@ void CTranThread::TypeKeys(const DixEntry& entry) {
   if (!HappensNow()) return;
   stage_.after_pass().Add(
       [&host = host_, keys = entry.text.substr(kTypedKeysMark.size())] { host.TypeKeys(keys); });
-}
-
-/// The last words before a pause become text only in it, and what is said then is off the record.
-bool CTranThread::WasWrittenInPause() const {
-  // No entry waits longer. One that seems older has a clock of its own.
-  const std::int32_t longest_wait = user_.settings.translation.realtime_delay + 10'000;
-  const std::int32_t now = GetTimeOfDayMs();
-  const std::int32_t since_pause = WithinDay(std::int64_t{now} - paused_since_.value_or(now));
-  const std::int32_t age = WithinDay(std::int64_t{now} - TimeBytesToMs(time_.time));
-  return since_pause >= (HasOurClock() ? std::min(age, longest_wait) : longest_wait);
-}
-
-/// A recorder that has paused by itself goes on when somebody writes again. Who has paused it talks
-/// off the record.
-void CTranThread::RestartRecording() {
-  SessionRecorder* const recorder = host_.recorder();
-  if (mode() == TranslationMode::kQuickTran || recorder == nullptr || !recorder->IsRecording() ||
-      !recorder->IsPaused() || !WasWrittenInPause()) {
-    return;
-  }
-  if (!paused_by_silence_ || !user_.settings.translation.auto_restart) {
-    unheard_at_ = Clock::Get().Steady();
-    return;
-  }
-  recorder->StopPlayback();
-  recorder->PauseRecording(false);
-  FollowRecording();
-}
-
-bool CTranThread::WritesWithoutSound() const {
-  constexpr std::chrono::seconds kShown{10};
-  const SessionRecorder* const recorder = host_.recorder();
-  return unheard_at_ && Clock::Get().Steady() - *unheard_at_ < kShown && recorder != nullptr &&
-         recorder->IsRecording() && recorder->IsPaused();
 }
 
 void CTranThread::ShowProgress() {

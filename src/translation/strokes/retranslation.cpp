@@ -87,7 +87,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
     int last = back - 1;
     while (last > 0 && ContinuesWord(pending_[last - 1])) --last;
     pending_.Discard(last, back - last, PendingStrokes::kCancelled);
-    KeepAirMark(last, mark);
+    returned_.KeepAirMark(last, mark);
   }
   look_back_ = true;
   idle_ = false;
@@ -97,7 +97,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
 void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes) {
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // Who translates the notes passes over typed keys, and this stroke would take back a word.
-  if (command.was_typed) MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
+  if (command.was_typed) source_.MarkInNotes(pending_.notes_of_taken(), kWroteNoText);
   pending_.MarkPendingUnits(delete_strokes, PendingStrokes::kCancelled);
   pending_.TakeBackCommand(command.strokes);
   if (command.wrote_held_text) stage_.TakeBackFlush();
@@ -120,24 +120,8 @@ void CTranThread::LookBack() {
     const std::optional<int> freed = stage_.TakeBackEntry();
     if (!freed) return;
     stroke_mode_ = written_.RemoveLast(stroke_mode_);
-    KeepAirMark(pending_.PutBack(*freed), mark);
+    returned_.KeepAirMark(pending_.PutBack(*freed), mark);
   }
-}
-
-/// Another translation is for the same receivers. Where strokes of both kinds come together, nobody
-/// gets what they mean.
-void CTranThread::KeepAirMark(int strokes, AirMark mark) {
-  const bool is_hidden = returned_strokes_ > 0 && returned_mark_ == AirMark::kOffAir;
-  returned_strokes_ += strokes;
-  returned_mark_ = is_hidden ? AirMark::kOffAir : mark;
-}
-
-AirMark CTranThread::TakeAirMark(int strokes) {
-  const AirMark now = document_.GetAirMark();
-  if (returned_strokes_ == 0) return now;
-  const bool is_mixed = strokes > returned_strokes_ && returned_mark_ != now;
-  returned_strokes_ = std::max(returned_strokes_ - strokes, 0);
-  return is_mixed ? AirMark::kOffAir : returned_mark_;
 }
 
 }  // namespace quorvex

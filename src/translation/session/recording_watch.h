@@ -1,0 +1,61 @@
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+
+#include "core/steno/steno.h"
+#include "document/model/paragraph_content.h"
+
+namespace quorvex {
+
+class CUserSet;
+class SessionHost;
+
+/// What the courtroom's recording does while somebody writes: it pauses when she is silent and goes
+/// on with her next words. It also tells where in the recording a stroke was written.
+class RecordingWatch {
+ public:
+  RecordingWatch(const CUserSet& user, SessionHost& host) : user_(user), host_(host) {}
+
+  /// Without a recording, times count from here.
+  void Begin();
+  /// The recording has begun or goes on: times count from its beginning, and the silence that
+  /// pauses it from now.
+  void FollowRecording();
+  /// To be called in every pass: others pause the recording, too.
+  void WatchPause();
+
+  /// A stroke has come.
+  void EndSilence();
+  std::chrono::steady_clock::duration GetSilence() const;
+  /// When it has lasted as long as the user allows.
+  void PauseInSilence();
+  /// Text was written. `has_our_clock` says that this computer has given its time.
+  void RestartRecording(const StrokeTime& written, bool has_our_clock);
+
+  bool IsPausedByHand() const;
+  /// Somebody has paused the recording by hand, and strokes come nevertheless.
+  bool WritesWithoutSound() const;
+
+  /// Of the day, in milliseconds: time 0 of the strokes.
+  std::int32_t start_time() const { return start_time_; }
+  void StampStroke(TimedStroke& stroke, bool has_our_clock) const;
+  /// What a stroke written now would get.
+  ParagraphTime GetPresentTime() const;
+
+ private:
+  using Moment = std::chrono::steady_clock::time_point;
+  bool WasWrittenInPause(const StrokeTime& written, bool has_our_clock) const;
+
+  const CUserSet& user_;
+  SessionHost& host_;
+  std::int32_t start_time_ = 0;
+  Moment last_stroke_;
+  Moment last_unheard_;                       ///< the recording goes on since then
+  std::optional<std::int32_t> paused_since_;  ///< time of the day; none while the room is recorded
+  bool paused_by_silence_ = false;            ///< and not by hand, which alone ends such a pause
+  std::optional<Moment> unheard_at_;          ///< written in such a pause
+};
+
+}  // namespace quorvex

@@ -1,0 +1,230 @@
+#include "translation/strokes/stroke_source.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/files/files.h"
+#include "core/files/paths.h"
+#include "core/post.h"
+#include "core/prompts.h"
+#include "document/eng_doc.h"
+#include "settings/user_set.h"
+#include "translation/session/live_mark.h"
+#include "translation/session/recording_watch.h"
+#include "translation/session/session_host.h"
+#include "translation/session/session_start.h"
+
+namespace quorvex {
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Whether other notes begin with all of these. What they tell beside the strokes comes along.
+bool AreContinuedBy(CNoteDoc& notes, const CNoteDoc& others) {
+  TimedStroke own;
+  TimedStroke other;
+  for (int i = 0; notes.ReadStroke(i, own); ++i) {
+    if (!others.ReadStroke(i, other)) return false;
+    if (own == other) continue;
+    own.stroke.flags = other.stroke.flags;
+    if (own != other || !notes.WriteStroke(i, other)) return false;
+  }
+  return true;
+}
+
+}  // namespace
+
+StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
+                           const RecordingWatch& recording)
+    : document_(document), request_(request), host_(host), recording_(recording) {}
+
+// The notes -------------------------------------------------------------------------------------
+
+/// The session holds the notes: nobody can close them meanwhile.
+bool StrokeSource::OpenNotes() {
+  const bool is_source = request_.mode != TranslationMode::kRealtime;
+  if (is_source && !PathExists(request_.notes)) {
+    Prompts::Get().ShowText("Couldn't open notes.", Buttons::kOk);
+    return false;
+  }
+  notes_ = DocumentRegistry::Get().notes.Open(FindNotes());
+  if (notes_ == nullptr) return false;
+  notes_->close_allowed = false;
+  return true;
+}
+
+/// Those of an interrupted session may stand elsewhere: its disk was full.
+fs::path StrokeSource::FindNotes() const {
+  const fs::path moved = FindMovedNotes(document_);
+  if (request_.mode != TranslationMode::kRealtime || moved.empty()) return request_.notes;
+  if (PathExists(moved)) return moved;
+  const std::string text = "The last strokes of this job were written to " + PathText(moved) +
+                           ", which can't be found. New strokes go to " + PathText(request_.notes) +
+                           ".";
+  Post::Get().Send([text] { Prompts::Get().ShowText(text, Buttons::kOk); });
+  return request_.notes;
+}
+
+void StrokeSource::CloseNotes() {
+  if (notes_ == nullptr) return;
+  notes_->close_allowed = true;
+  notes_->on_moved = nullptr;
+  // It stays open when the user doesn't want to give up strokes that could not be written, and
+  // the program doesn't end then: see HasUnwrittenStrokes.
+  DocumentRegistry::Get().notes.Close(notes_);
+}
+
+/// Notes that have left a full disk are also wanted under the job's name, by which everybody looks
+/// for them. Says where they are when there is still no room for them; the job's next session goes
+/// on there.
+std::string StrokeSource::BringNotesHome() {
+  if (notes_ == nullptr || notes_->path() == request_.notes) return {};
+  bool is_whole = false;
+  if (PathExists(request_.notes)) {
+    OpenDocuments<CNoteDoc>& open = DocumentRegistry::Get().notes;
+    if (auto own = open.Open(request_.notes)) {
+      const int count = own->GetStrokeCount();
+      is_whole = AreContinuedBy(*own, *notes_) &&
+                 own->AppendStrokes(notes_->ReadStrokes(count, notes_->GetStrokeCount() - count));
+      open.Close(own);
+    }
+  }
+  if (is_whole) return {};
+  MarkAsLive(notes_->GetStrokeCount());
+  return "\n\nThe steno notes are in " + PathText(notes_->path()) + ".";
+}
+
+void StrokeSource::MarkAsLive(int first_note) const {
+  const fs::path& notes = notes_->path();
+  SetLiveMark(document_, first_note, notes == request_.notes ? fs::path() : notes);
+}
+
+/// Says of strokes what became of them.
+void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const {
+  for (const int note : notes) {
+    TimedStroke stroke;
+    if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;
+    stroke.stroke.flags |= mark;
+    notes_->WriteStroke(note, stroke);
+  }
+}
+
+// The writer ------------------------------------------------------------------------------------
+
+CWriter* StrokeSource::OpenWriter(bool resume) {
+  writer_ = request_.make_writer ? request_.make_writer() : host_.MakeWriter(GetUserSet(), resume);
+  if (writer_ != nullptr) writer_->SetTargetNotesName(PathText(request_.notes.stem()));
+  return writer_.get();
+}
+
+void StrokeSource::RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke) {
+  quorvex::RetireWriter(std::move(writer_), std::move(on_late_stroke));
+}
+
+/// Not another station's.
+bool StrokeSource::HasOurClock() const {
+  return document_.user().settings.translation.current_writer != kStrokeLinkWriter &&
+         !(writer_ && writer_->host_link());
+}
+
+void StrokeSource::EndBookmark() {
+  if (notes_ != nullptr) bookmark_.End(GetUserSet(), *notes_);
+}
+
+/// They are translated in their turn when the session runs.
+void StrokeSource::NoteEarlyStrokes() {
+  while (const std::optional<TimedStroke> stroke = FetchStroke()) early_strokes_.push_back(*stroke);
+}
+
+void StrokeSource::NoteLateStroke(const TimedStroke& stroke) {
+  if (notes_ != nullptr) early_strokes_.push_back(NoteStroke(stroke));
+}
+
+std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
+  if (early_strokes_.empty()) return {};
+  const TimedStroke stroke = early_strokes_.front();
+  early_strokes_.pop_front();
+  return stroke;
+}
+
+/// From the writer into the notes: the raw record comes first, whatever happens afterwards.
+std::optional<TimedStroke> StrokeSource::FetchStroke() {
+  if (writer_ == nullptr) return {};
+  // A crash may come behind the first stroke.
+  const bool is_practice = request_.make_writer != nullptr;
+  if (notes_ != nullptr && !is_practice) bookmark_.Follow(GetUserSet(), *writer_, *notes_);
+  const bool is_doubtful = writer_->IsNextDoubtful();
+  TimedStroke stroke;
+  if (!writer_->GetStroke(stroke)) return {};
+  return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
+}
+
+/// Whoever has tried the machine between two sittings has not taken back the last words of the job.
+bool StrokeSource::ReachesBack(const StenoKeys& doubtful) {
+  const std::string& delete_stroke = document_.user().settings.translation.delete_stroke;
+  const bool deletes = doubtful == KeysAt(delete_stroke, 0);
+  if (deletes && doubtful_strokes_ == 0) return notes_->GetStrokeCount() > 0;
+  doubtful_strokes_ += deletes ? -1 : 1;
+  return false;
+}
+
+TimedStroke StrokeSource::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
+  const StenoKeys pressed = stroke.stroke.keys;
+  document_.user().ApplyStrokeSubstitution(stroke);
+  stroke.stroke.flags = stroke.stroke.keys == pressed ? marks : marks | kRulesApplied;
+  if (std::exchange(begins_sitting_, false)) stroke.stroke.flags |= kBeginsSitting;
+  recording_.StampStroke(stroke, HasOurClock());
+  notes_->AppendStroke(stroke);
+  return stroke;
+}
+
+// Strokes that only the notes hold --------------------------------------------------------------
+
+void StrokeSource::GoOnFrom(std::optional<int> missed) {
+  next_note_ = missed.value_or(notes_->GetStrokeCount());
+  begins_sitting_ = !missed && next_note_ > 0;
+}
+
+bool StrokeSource::GoBack(const std::vector<TimedStroke>& strokes) {
+  const int first = next_note_ - static_cast<int>(std::ssize(strokes));
+  for (int i = first; i < next_note_; ++i) {
+    const TimedStroke& stroke = strokes[i - first];
+    TimedStroke note;
+    const bool is_same = notes_->ReadStroke(i, note) && note.stroke.keys == stroke.stroke.keys &&
+                         note.milliseconds == stroke.milliseconds;
+    if (!is_same) return false;
+  }
+  next_note_ = first;
+  return true;
+}
+
+ReplayControl* StrokeSource::replay() const {
+  return request_.mode == TranslationMode::kVirtualRealtime ? host_.replay() : nullptr;
+}
+
+bool StrokeSource::IsAtEnd() const {
+  return (replay() != nullptr && replay()->IsStopped()) || CountUnread() == 0;
+}
+
+bool StrokeSource::TakeTurn() { return replay() == nullptr || replay()->TakeTurn(); }
+
+std::optional<TimedStroke> StrokeSource::GetNextNote() const {
+  TimedStroke stroke;
+  if (CountUnread() == 0 || !notes_->ReadStroke(next_note_, stroke)) return {};
+  if (!(stroke.stroke.flags & kRulesApplied)) document_.user().ApplyStrokeSubstitution(stroke);
+  return stroke;
+}
+
+int StrokeSource::CountUnread() const { return std::max(CountNotes() - next_note_, 0); }
+
+/// How many of the notes are behind us or are read now. Strokes that came in early have their turn
+/// later.
+int StrokeSource::CountNotes() const {
+  return notes_->GetStrokeCount() - static_cast<int>(early_strokes_.size());
+}
+
+/// Where the stroke stands that was taken last in realtime.
+int StrokeSource::FindLastNote() const { return (catching_up_ ? next_note_ : CountNotes()) - 1; }
+
+}  // namespace quorvex

@@ -1,0 +1,103 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "document/document_registry.h"
+#include "translation/session/machine_bookmark.h"
+#include "writers/notes/note_doc.h"
+#include "writers/writer.h"
+
+namespace quorvex {
+
+class CEngDoc;
+class RecordingWatch;
+class ReplayControl;
+class SessionHost;
+struct TranslationRequest;
+
+/// Where the strokes of a session come from: the writer, whose strokes go into the notes before
+/// anything else happens, or notes that are there already. What a stroke brings along beside its
+/// keys, its flags tell (`NoteMark`); what becomes of it is the session's.
+class StrokeSource {
+ public:
+  StrokeSource(CEngDoc& document, const TranslationRequest& request, SessionHost& host,
+               const RecordingWatch& recording);
+
+  // The notes -----------------------------------------------------------------------------------
+
+  bool OpenNotes();
+  void CloseNotes();
+  std::string BringNotesHome();
+  CNoteDoc* notes() const { return notes_.get(); }
+  /// Notes from here on are meant for the transcript.
+  void MarkAsLive(int first_note) const;
+  void MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const;
+
+  // The writer ----------------------------------------------------------------------------------
+
+  /// None when that fails.
+  CWriter* OpenWriter(bool resume);
+  /// What it still sends goes to `on_late_stroke`.
+  void RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke = {});
+  CWriter* writer() const { return writer_.get(); }
+  bool HasOurClock() const;
+  /// The session ends in order.
+  void EndBookmark();
+
+  /// What the writer has goes on record now, and is taken in its turn.
+  void NoteEarlyStrokes();
+  void NoteLateStroke(const TimedStroke& stroke);
+  std::optional<TimedStroke> TakeEarlyStroke();
+  std::optional<TimedStroke> FetchStroke();
+
+  // Strokes that only the notes hold ------------------------------------------------------------
+
+  /// Realtime goes on behind its notes, or after a crash with the first one that has no text.
+  void GoOnFrom(std::optional<int> missed);
+  /// The strokes before the next one come once more. False when the notes have others there.
+  bool GoBack(const std::vector<TimedStroke>& strokes);
+  /// Realtime takes them from the notes for now.
+  void SetCatchingUp(bool on) { catching_up_ = on; }
+  bool IsCatchingUp() const { return catching_up_; }
+
+  /// All have been read, or the user has stopped their replay.
+  bool IsAtEnd() const;
+  /// A replay lets the next one come when it is time.
+  bool TakeTurn();
+  /// It stays the next one until it is passed.
+  std::optional<TimedStroke> GetNextNote() const;
+  void PassNote() { ++next_note_; }
+  int next_note() const { return next_note_; }
+  int CountUnread() const;
+  int CountNotes() const;
+  int FindLastNote() const;
+
+ private:
+  ReplayControl* replay() const;
+  std::filesystem::path FindNotes() const;
+  TimedStroke NoteStroke(TimedStroke stroke, std::uint8_t marks = 0);
+  bool ReachesBack(const StenoKeys& doubtful);
+
+  CEngDoc& document_;
+  const TranslationRequest& request_;
+  SessionHost& host_;
+  const RecordingWatch& recording_;
+
+  std::unique_ptr<CWriter> writer_;
+  OpenDocuments<CNoteDoc>::Lease notes_;
+  MachineBookmark bookmark_;
+  std::deque<TimedStroke> early_strokes_;  ///< in the notes, but not yet in the transcript
+  int next_note_ = 0;                      ///< in realtime, until the session has caught up
+  bool catching_up_ = false;
+  bool begins_sitting_ = false;  ///< with the next stroke, others have ended before
+  int doubtful_strokes_ = 0;     ///< may be older than it, and stars may take them back
+};
+
+}  // namespace quorvex
