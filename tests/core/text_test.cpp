@@ -171,6 +171,23 @@ TEST(Strings, PageRanges) {
     for (const int page : c.out)
       EXPECT_FALSE(PageInRange(c.range, page)) << c.range << ": " << page;
   }
+  struct {
+    const char* range;
+    std::vector<const char*> in, out;
+  } const printed[] = {
+      {"ii-iv", {"ii", "IV"}, {"i", "2", "4", "v"}},
+      {"2-4", {"2", "4"}, {"ii", "5"}},
+      {"iii-2, 7", {"iii", "xii", "1", "2", "7"}, {"ii", "3", "6"}},
+      {"ii-", {"ii", "1", "900"}, {"i"}},
+      {"odd", {"i", "1"}, {"ii", "2"}},
+      {"all", {"i", "1"}, {}},
+  };
+  for (const auto& c : printed) {
+    for (const char* page : c.in)
+      EXPECT_TRUE(PageInRange(c.range, page)) << c.range << ": " << page;
+    for (const char* page : c.out)
+      EXPECT_FALSE(PageInRange(c.range, page)) << c.range << ": " << page;
+  }
 }
 
 TEST(BitString, CountsFromTheHighestBit) {

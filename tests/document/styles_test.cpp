@@ -105,12 +105,12 @@ TEST(PrintCommands, LeaveTheParagraphTheyStandBefore) {
 class ByLine : public testing::Test {
  protected:
   /// A paragraph of each format, the speaker named; then a by-line is looked for at the mark.
-  void Insert(const char* markup, std::vector<int> formats) {
+  void Insert(const char* markup, std::vector<int> formats, const char16_t* name = u"MR. JONES") {
     transcript_ = FromMarkup(markup);
     CDocHandle at(*transcript_.document);
     for (const int format : formats) {
       ApplyFormat(at, format);
-      if (format == kSpeakerFormat) SetSpeakerLabel(at, u"MR. JONES");
+      if (format == kSpeakerFormat) SetSpeakerLabel(at, name);
       at.StepParagraph(true);
     }
     InsertByLine(*transcript_.at);
@@ -136,6 +136,8 @@ TEST_F(ByLine, NamesWhoAsksNext) {
   Insert("|\nWhat?", {kSpeakerFormat, kQuestionFormat});
   EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q.|");
   EXPECT_EQ(ToMarkup(*transcript_.document), "\nWhat?");
+  Insert("\n|", {kSpeakerFormat, kQuestionFormat}, u"BY MR. JONES");
+  EXPECT_EQ(Labels(), "10:BY MR. JONES:|1:Q.|");
 }
 
 TEST_F(ByLine, TakesTheNextTextIntoAQuestion) {

@@ -175,7 +175,11 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
       {"{\\cxp ),}", "One), two"},
       {"{\\cxp ; \"}", "One; \"two"},
       {"{\\cxp ...}", "One... two"},
+      {"at 9{\\cxp :}30", "One at 9:30 two"},
+      {"1{\\cxp ,}000{\\cxp , }so", "One 1,000, so two"},
       {"{\\cxp %}", "1% two"},
+      {"\\cxds {\\cxp \"}", "One\" two"},
+      {"\\cxds {\\cxp )}", "One) two"},
       {"the \\cxfc court{\\cxp .}\\par\\s1 {\\cxa Q.\\tab }", "One the Court\n[Q]Two"}};
   for (const auto& [cre, written] : cases) {
     EXPECT_EQ(Written({"one", FromCre(cre), "two"}), written) << cre;
@@ -184,6 +188,15 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
     const std::string shown = mark.substr(mark.size() == 2 && mark[0] == '\\');
     EXPECT_EQ(Written({"one", FromCre("{\\cxp " + mark + "}"), "two"}), "One " + shown + " two");
   }
+  for (const std::string mark :
+       {"{\\cxp \"}", "{\\cxp  \"}", "\"", "{\\cxp (}", "(", "{\\cxp [}"}) {
+    const std::string text = Written({"{A}", FromCre(mark + "\\cxds "), "yes"});
+    EXPECT_THAT(text, testing::EndsWith("Yes")) << mark;
+    EXPECT_EQ(text.size(), std::string("[A](Yes").size()) << mark;
+  }
+  const std::string dollar = FromCre("$\\cxds ");
+  EXPECT_EQ(Written({"paid", dollar, "12", "million", "dollars"}), "Paid $12 million");
+  EXPECT_EQ(Written({"paid", dollar, "five", "dollars"}), "Paid $5");
   EXPECT_EQ(FromCre("{\\i x}{\\cxconf{\\cxc a}|{\\cxc b}}"), "\\{i}{x^}{n}a\\{i}{x^}{n}b");
 }
 

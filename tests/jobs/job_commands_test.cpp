@@ -86,13 +86,17 @@ TEST_F(JobCommands, DeleteAsksAsTheWarningLevelSays) {
 }
 
 TEST_F(JobCommands, NothingTouchesWhatTheUserNeedsForAllJobs) {
-  settings.settings.general.main_dictionary = "Mary.dix";
-  settings.settings.general.user_speller = "Mary.esp";
   settings.SetNamedFolder("DIX", jobs);
   settings.SetNamedFolder("DIXMAIN", jobs);
   settings.SetNamedFolder("SPELL", jobs);
-  constexpr const char* kAll = "KEYMODE.DIX Mary.dix Mary.esd Mary.esp TempDic.esp";
-  const auto files = Fresh({"KEYMODE.DIX", "Mary.dix", "Mary.esd", "Mary.esp", "TempDic.esp"});
+  for (const std::string name : {"Anne", "Mary"}) {
+    settings.settings.general.main_dictionary = name + ".dix";
+    settings.settings.general.user_speller = name + ".esp";
+    ASSERT_TRUE(settings.SaveAs(name + ".ini"));
+  }
+  constexpr const char* kAll = "Anne.dix KEYMODE.DIX Mary.dix Mary.esd Mary.esp TempDic.esp";
+  const auto files =
+      Fresh({"Anne.dix", "KEYMODE.DIX", "Mary.dix", "Mary.esd", "Mary.esp", "TempDic.esp"});
   DeleteJobFiles(files, kWarnNever, *this);
   EXPECT_EQ(RenameJobFiles(files, *this), fs::path());
   fs::create_directory(home / "to");
@@ -100,7 +104,8 @@ TEST_F(JobCommands, NothingTouchesWhatTheUserNeedsForAllJobs) {
   EXPECT_EQ(Listing(), kAll);
   EXPECT_THAT(user.Asked(),
               ElementsAre(str::kSharedFilesStay, str::kSharedFilesStay, str::kSharedFilesStay));
-  EXPECT_THAT(user.questions()[0].extra, HasSubstr("Mary.dix (your main dictionary)"));
+  EXPECT_THAT(user.questions()[0].extra, AllOf(HasSubstr("Mary.dix (your main dictionary)"),
+                                               HasSubstr("Anne.dix (another user's")));
   Send(files, false, {Destination::kFolder, home / "to", 99});
   EXPECT_EQ(Listing("to"), kAll) << "copies harm nobody";
 }

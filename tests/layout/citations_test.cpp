@@ -97,6 +97,17 @@ TEST(TextExport, WritesChosenPagesOnly) {
   EXPECT_EQ(pages({.excerpt_only = true}), "three/four/40");
 }
 
+TEST(TextExport, TellsRomanPagesFromThoseInDigits) {
+  const auto document = MakeTranscript(
+      "1013 0|{r##}\nT one\n1000 0\nT two\n1013 0|{P##}\n1001 1\nT three\n1000 0\nT four");
+  const auto count = [&](const char* pages) {
+    return ExportText(*document, {.pages = pages}).pages.size();
+  };
+  EXPECT_EQ(count("i-ii"), 2u);
+  EXPECT_EQ(count("2"), 1u);
+  EXPECT_EQ(count("ii-1"), 2u);
+}
+
 TEST(TextExport, HidesWhatIsWhiteOnPaper) {
   const auto document =
       MakeTranscript("redactchar = 42\nfont Courier/-13\nT the [font1]white[font0] cat");

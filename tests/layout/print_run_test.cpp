@@ -158,6 +158,17 @@ TEST_F(Printing, GivesTheSheetsThatWereAskedFor) {
   }
 }
 
+TEST_F(Printing, TellsRomanPagesFromThoseInDigits) {
+  const auto document = MakeTranscript(
+      "1013 0|{r##}\nT one\n1000 0\nT two\n1013 0|{P##}\n1001 1\nT three\n1000 0\nT four");
+  for (const char* pages : {"ii", "2"}) {
+    job.pages = pages;
+    const std::vector<Sheet> sheets = Print(*document);
+    ASSERT_EQ(sheets.size(), 1u);
+    EXPECT_EQ(WStringToStdString(sheets[0].pages.at(0).page.name), pages);
+  }
+}
+
 TEST_F(Printing, HasThePagesOfTheTranscriptAsItWasAtTheStart) {
   const auto document = MakeLongTranscript(120);
   std::vector<Page> expected;

@@ -244,13 +244,17 @@ TEST(OutputText, ByLines) {
       {{"{S:BY MR. SMITH}", "{Q}", "who", "{A}", "me"}, "[BY MR. SMITH:]\n[Q]Who?\n[A]Me"},
       {{"{S:MR. SMITH}", "{Q}", "{S:THE COURT}", "wait"}, "[BY MR. SMITH:]\n[THE COURT:  ]Wait"},
       {{"{A}", "me", "{Q}", "{S:MR. SMITH}", "who"}, "[A]Me.\n[Q     (By Mr. Smith:) ]Who"},
+      {{"{A}", "me", "{Q}", "{S:By Mr. Smith}", "who"}, "[A]Me.\n[Q     (By Mr. Smith:) ]Who"},
   });
   const std::vector<std::string> interrupted = {"{S:MR. SMITH}", "{Q}", "who", "{S:THE COURT}",
                                                 "quiet",         "{Q}", "me"};
   Check({{interrupted, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q]Me"}});
-  Check(
-      {{interrupted, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q     (By Mr. Smith:) ]Me"}},
-      [](UserSettings& settings) { settings.translation.auto_by = true; });
+  std::vector<std::string> named_with_by = interrupted;
+  named_with_by[0] = "{S:BY MR. SMITH}";
+  for (const auto& entries : {interrupted, named_with_by}) {
+    Check({{entries, "[BY MR. SMITH:]\n[Q]Who?\n[THE COURT:  ]Quiet.\n[Q     (By Mr. Smith:) ]Me"}},
+          [](UserSettings& settings) { settings.translation.auto_by = true; });
+  }
 }
 
 TEST(OutputText, NamesHaveTheLettersOfTheirLabels) {

@@ -46,6 +46,16 @@ String LowerBehindCapitals(String text) {
   return text;
 }
 
+template <typename String>
+String WithoutSecondBy(String pattern, String name) {
+  using Char = typename String::value_type;
+  constexpr Char kBy[] = {Char{'B'}, Char{'Y'}, Char{' '}};
+  constexpr auto kSameLetter = [](Char a, Char b) { return ToUpperChar(a) == b; };
+  const bool has_two = !std::ranges::search(pattern, kBy, kSameLetter).empty() &&
+                       std::ranges::equal(name.substr(0, std::size(kBy)), kBy, kSameLetter);
+  return name.substr(has_two ? std::size(kBy) : 0);
+}
+
 /// "l'avocat" is spelled as "avocat".
 void CutElidedWord(std::string_view& word) {
   const auto apostrophe = word.find('\'');
@@ -119,6 +129,13 @@ std::string CapitalizeWordStarts(std::string_view text) {
 }
 std::u16string CapitalizeWordStarts(std::u16string_view text) {
   return LowerBehindCapitals(std::u16string(text));
+}
+
+std::string_view NameForByLine(std::string_view pattern, std::string_view name) {
+  return WithoutSecondBy(pattern, name);
+}
+std::u16string_view NameForByLine(std::u16string_view pattern, std::u16string_view name) {
+  return WithoutSecondBy(pattern, name);
 }
 
 bool KeepsCapitalization(std::string_view word) {

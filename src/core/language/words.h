@@ -18,6 +18,11 @@ std::u16string CapitalizeWords(std::u16string_view text);
 std::string CapitalizeWordStarts(std::string_view text);
 std::u16string CapitalizeWordStarts(std::u16string_view text);
 
+/// The name as a by-line's pattern takes it. Other systems have examiners as "BY MR. SMITH", and
+/// the pattern says "BY" already.
+std::string_view NameForByLine(std::string_view pattern, std::string_view name);
+std::u16string_view NameForByLine(std::u16string_view pattern, std::u16string_view name);
+
 /// Whether a word has its capital for its own sake, not for its place in the sentence.
 bool KeepsCapitalization(std::string_view word);
 

@@ -62,30 +62,32 @@ int ReadRoman(std::string_view numeral) {
   return sum > 0 && RomanNumeral(static_cast<unsigned>(sum)) == numeral ? sum : 0;
 }
 
-/// "III-V" as "3-5".
-std::string WithRomanAsDigits(std::string_view text) {
+/// "III-V" as "3-5"; what stands there in digits is raised.
+std::string WithRomanAsDigits(std::string_view text, int raise) {
   std::string result;
   while (!text.empty()) {
-    const auto end = std::ranges::find_if_not(text, [](char c) { return IsUpperLetter(c); });
-    const std::string_view word(text.begin(), end);
-    const int value = ReadRoman(word);
-    result += value != 0 ? IntToString(value) : std::string(word);
+    const bool is_number = IsDigitChar(text.front());
+    const auto* const end = std::ranges::find_if_not(
+        text, [&](char c) { return is_number ? IsDigitChar(c) : IsUpperLetter(c); });
+    const std::string_view word(text.begin(), std::max(end, text.begin() + 1));
+    if (is_number) {
+      const int value = std::min(StringToInt(word), std::numeric_limits<int>::max() - raise);
+      result += IntToString(value + raise);
+    } else {
+      const int value = ReadRoman(word);
+      result += value != 0 ? IntToString(value) : std::string(word);
+    }
     text.remove_prefix(word.size());
-    if (text.empty()) break;
-    result += text.front();
-    text.remove_prefix(1);
   }
   return result;
 }
 
-}  // namespace
-
-bool PageInRange(std::string_view range, int number) {
+/// Numbers in digits stand higher by `raise`, the page's own as those of the range.
+bool IsInRange(std::string_view range, int number, int raise) {
   std::string text = ToUpperCase(range.substr(0, range.find('|')));
   if (text.find("EVEN") != text.npos && number % 2 != 0) return false;
   if (text.find("ODD") != text.npos && number % 2 == 0) return false;
-  // Pages may be numbered i, ii, iii.
-  text = WithRomanAsDigits(text);
+  text = WithRomanAsDigits(text, raise);
   if (text.find_first_of("0123456789") == text.npos) return true;
 
   RangeReader ranges(text);
@@ -93,6 +95,17 @@ bool PageInRange(std::string_view range, int number) {
     if (number >= std::min(first, last) && number <= std::max(first, last)) return true;
   }
   return false;
+}
+
+}  // namespace
+
+bool PageInRange(std::string_view range, int number) { return IsInRange(range, number, 0); }
+
+bool PageInRange(std::string_view range, std::string_view printed_number) {
+  constexpr int kRomanNumbers = 4000;  // an even number of them
+  const int roman = ReadRoman(ToUpperCase(printed_number));
+  const int number = roman != 0 ? roman : StringToInt(printed_number) + kRomanNumbers;
+  return IsInRange(range, number, kRomanNumbers);
 }
 
 }  // namespace quorvex

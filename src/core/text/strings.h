@@ -54,6 +54,9 @@ std::string DecodeControlEscapes(std::string_view text);
 /// lists by comma or blank, EVEN, ODD; what follows a "|" is ignored, an empty text holds every
 /// number.
 bool PageInRange(std::string_view range, int number);
+/// The same for a page by the number that is printed on it: "iii" and "3" are two pages, and all in
+/// Roman numerals come before those in digits.
+bool PageInRange(std::string_view range, std::string_view printed_number);
 
 namespace BitString {
 bool Test(std::string_view bits, int bit);

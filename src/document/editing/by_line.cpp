@@ -106,7 +106,8 @@ bool MakeByLine(CEngDoc& document, CParagraph& empty, const ByLineRule& rule) {
   const CParagraph& speaker = empty.GetFormat() == kSpeakerFormat ? empty : *empty.Next();
   const std::u16string name = GetLabelName(document, speaker);
   if (name.empty()) return false;
-  const std::u16string text = Expand(rule.pattern, name);
+  const std::u16string text =
+      Expand(rule.pattern, std::u16string(NameForByLine(rule.pattern, name)));
   CDocHandle by_line(document, empty);
   RemoveAutoTextAtStart(by_line);
   if (rule.join_next) {

@@ -227,6 +227,7 @@ void CreEntry::CloseGroup() {
       break;
     case Kind::kMark:
       if (!inside.empty()) text_ += ReadMarks(inside);
+      is_behind_mark_ = inside.size() == 1;
       break;
     case Kind::kLabel:
       AppendLabel(inside);
@@ -351,12 +352,23 @@ void CreEntry::Append(std::u16string_view text) {
   EndAttributes();
   ends_attributes_ = false;
   if (text.empty()) return;
+  if (std::exchange(is_behind_mark_, false) && !is_ours_) KeepMarkInNumber(text.front());
   // "2{\super nd}" is one word, and "({\i sic})" has no blanks inside. Marks join by themselves.
   const auto word_end = std::exchange(word_end_, std::nullopt);
   const bool is_inside = word_end && *word_end <= text_.size() && IsJoined(text.front()) &&
                          group().kind != Kind::kMark;
   if (is_inside) Attach(*word_end);
   text_ += text;
+}
+
+/// Some have every mark in a group: "9{\cxp :}30" and "1{\cxp ,}000" are numbers all the same.
+void CreEntry::KeepMarkInNumber(char16_t next) {
+  constexpr std::size_t kCommand = std::u16string_view(u"{:}").size();
+  if (text_.size() <= kCommand || !IsDigitChar(next)) return;
+  const std::size_t mark = text_.size() - kCommand;
+  if (IsDigitChar(text_[mark - 1]) && text_[mark] == u'{') {
+    text_.replace(mark, kCommand, 1, text_[mark + 1]);
+  }
 }
 
 void CreEntry::Attach(std::size_t at) {

@@ -81,6 +81,7 @@ class CreEntry {
   void BeginSpan(std::u16string_view command);
   void BeginParagraph(std::u16string_view command);
   void Append(std::u16string_view text);
+  void KeepMarkInNumber(char16_t next);
   void Attach(std::size_t at);
   void EndAttributes();
   void NoteWordEnd();
@@ -98,6 +99,7 @@ class CreEntry {
   bool has_content_ = false;
   bool has_words_ = false;
   bool is_behind_par_ = false;
+  bool is_behind_mark_ = false;   ///< a single one, without blanks
   bool is_tab_ = false;           ///< so far it holds nothing else
   bool ends_attributes_ = false;  ///< of another entry
   bool has_style_ = false;

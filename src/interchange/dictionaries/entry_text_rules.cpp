@@ -129,8 +129,28 @@ void ReadPunctuation(std::u16string& text) {
          {u"{!})", u"{!)}"}});
 }
 
+/// Quotation marks and brackets know their blanks. A command of its own for one would take the
+/// capital of a sentence that begins there, or the blank behind the mark.
+void ReadMarksAtWords(std::u16string& text) {
+  Apply(text, {{u"{\"}{^}", u"{ \"}"},
+               {u"{ \"}{^}", u"{ \"}"},
+               {u"{^}{\"}", u"{\" }"},
+               {u"{(}{^}", u"{(}"},
+               {u"{[}{^}", u"{[}"},
+               {u"{^}{)}", u"{)}"},
+               {u"{^}{]}", u"{]}"}});
+  constexpr std::u16string_view kOpening = u"“‘¿¡$£€";
+  for (const char16_t mark : kOpening) {
+    const std::u16string prefix = u'{' + (mark + std::u16string(u"^}"));
+    for (const char16_t written : {mark, static_cast<char16_t>(mark + kLiteral)}) {
+      ReplaceAllW(text, written + std::u16string(kAttach), prefix);
+    }
+    ReplaceAllW(text, prefix + std::u16string(kAttach), prefix);
+  }
+}
+
 void ReadNumberedCommands(std::u16string& text) {
-  Apply(text, {{u"[{~}", u"[{~}{|}"}, {u"${^}", u"{$^}"}, {u"{#M}[$]", u"{#M}"}});
+  Apply(text, {{u"[{~}", u"[{~}{|}"}, {u"{#M}[$]", u"{#M}"}});
   if (text.find(u":{^}") != std::string::npos) {
     for (int hour = 1; hour <= 12; ++hour) {
       ReplaceAllW(text, IntToWideText(hour) + u":{^}", IntToWideText(hour) + u"{#T}");
@@ -191,6 +211,7 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
   if (text.starts_with(u'+')) Apply(text, {{u"+", kAttach}});
   JoinAttachMarks(text);
   ReadPunctuation(text);
+  ReadMarksAtWords(text);
   ReadNumberedCommands(text);
   ReadBlanks(text);
   ReadParagraphs(text);

@@ -16,8 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A string id; 0 for a file that may be any job's.
-int DescribeUsersFile(const fs::path& file, CUserSet& user) {
+/// A string id; 0 for a file that may be any job's. `of_users` are what all users write with.
+int DescribeUsersFile(const fs::path& file, CUserSet& user, const std::vector<fs::path>& of_users) {
   const auto is = [&file](const fs::path& other) { return IsSameFile(file, other); };
   if (is(GetMainDictionaryPath(user))) return str::kIsMainDictionary;
   if (IsPresentUsersFile(file)) return str::kIsUsersSettings;
@@ -28,7 +28,7 @@ int DescribeUsersFile(const fs::path& file, CUserSet& user) {
   for (const char* name : {"KEYMODE.DIX", "REJECT.DIX", "REMIND.DIX"}) {
     if (is(user.ResolveFolder("DIX", name))) return str::kIsDictionaryOfAllJobs;
   }
-  return 0;
+  return std::ranges::any_of(of_users, is) ? str::kIsAnotherUsers : 0;
 }
 
 /// The names of the dictionaries that these transcripts list.
@@ -51,9 +51,10 @@ void TellOf(const MissingFiles& kept) {
 }  // namespace
 
 void KeepUsersFiles(std::vector<fs::path>& files) {
+  const std::vector<fs::path> of_users = ListMainDictionaryFiles(ListUserSettingsFiles());
   MissingFiles kept;
   std::erase_if(files, [&](const fs::path& file) {
-    const int what = DescribeUsersFile(file, GetUserSet());
+    const int what = DescribeUsersFile(file, GetUserSet(), of_users);
     if (what != 0) kept.Add(file, what);
     return what != 0;
   });

@@ -7,6 +7,7 @@
 #include "layout/exports/text_page.h"
 #include "layout/lay_out_page.h"
 #include "layout/lines/line_parts.h"
+#include "layout/pages/running_paragraphs.h"
 
 namespace quorvex {
 namespace {
@@ -47,9 +48,9 @@ void AppendPage(TextExportResult& result, const CImageFile& image, const CImageF
   if (style.use_formfeeds != 0 || style.html_index != 0) text += u'\f';
 }
 
-bool IsChosen(const TextExport& options, const PagePosition& page) {
-  return PageInRange(options.pages, page.page) && PageInRange(options.volumes, page.volume) &&
-         (!options.excerpt_only || page.in_excerpt);
+bool IsChosen(const TextExport& options, const PagePosition& page, std::u16string_view name) {
+  return PageInRange(options.pages, WStringToStdString(name)) &&
+         PageInRange(options.volumes, page.volume) && (!options.excerpt_only || page.in_excerpt);
 }
 
 }  // namespace
@@ -67,10 +68,13 @@ TextExportResult ExportText(CEngDoc& document, const TextExport& options) {
   TextExportResult result;
   CDocHandle at(document);
   MoveTo(at, FindFirstPage(document, layout));
+  auto& running = document.Get<RunningParagraphs>();
   const int row_height = std::max(at.GetLineHeight(), 20);
   for (bool more = true; more;) {
+    CParagraph& first = at.GetParagraph();
     const Page page = LayOutPage(at, layout, measurer);
-    if (IsChosen(options, page.position)) {
+    const std::u16string name = running.NamePage(first, page.position.page);
+    if (IsChosen(options, page.position, name)) {
       result.pages.push_back(page.position);
       const CImageFile image =
           options.time_marks

@@ -78,9 +78,13 @@ std::u16string RunningParagraphs::NamePage(const CDocHandle& at) {
     if (end.abs_page != position.abs_page) break;
     start = &before;
   }
-  std::string format = GetPageNumberFormat(FindFirstText(document_, *start));
+  return NamePage(*start, position.page);
+}
+
+std::u16string RunningParagraphs::NamePage(CParagraph& first, int page) {
+  std::string format = GetPageNumberFormat(FindFirstText(document_, first));
   if (format.empty()) format = GetDefaultPageNumberFormat(document_);
-  return StdStringToWString(quorvex::NamePage(position.page, format));
+  return StdStringToWString(quorvex::NamePage(page, format));
 }
 
 std::u16string GetSpeakerName(const CEngDoc& document, const CParagraph& paragraph) {

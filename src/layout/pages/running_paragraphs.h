@@ -22,6 +22,8 @@ class RunningParagraphs {
   std::string GetPageNumberFormat(const CParagraph& paragraph);
   /// How the page of a position is numbered: "12" or "xii".
   std::u16string NamePage(const CDocHandle& at);
+  /// The same for the page that begins with, or in, this paragraph.
+  std::u16string NamePage(CParagraph& first, int page);
 
  private:
   void Update();

@@ -12,6 +12,7 @@
 #include "layout/lay_out_page.h"
 #include "layout/lines/line_parts.h"
 #include "layout/pages/page_maker.h"
+#include "layout/pages/running_paragraphs.h"
 #include "layout/pages/running_text.h"
 #include "layout/print/condensed_sheet.h"
 #include "layout/print/cover_page.h"
@@ -126,9 +127,12 @@ PrintRun::PrintRun(CEngDoc& document, CUserSet& user, PrintJob job, const TextMe
 PrintRun::~PrintRun() = default;
 
 void PrintRun::ChoosePages() {
-  ForEachPage(*document_, options_, [this](const TextPosition& start, const PagePosition& at) {
+  auto& running = document_->Get<RunningParagraphs>();
+  ForEachPage(*document_, options_, [&](const TextPosition& start, const PagePosition& at) {
     last_page_ = at;
-    if (PageInRange(job_.pages, at.page) && PageInRange(job_.volumes, at.volume) &&
+    const std::u16string name =
+        running.NamePage(*document_->GetParagraphById(start.paragraph), at.page);
+    if (PageInRange(job_.pages, WStringToStdString(name)) && PageInRange(job_.volumes, at.volume) &&
         (job_.settings.excerpt == 0 || at.in_excerpt)) {
       chosen_.push_back(start);
     }

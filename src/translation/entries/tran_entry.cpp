@@ -99,6 +99,7 @@ int CTranEntry::GetWordClass(bool last_word) {
 }
 
 void CTranEntry::FillTemplate(std::string_view pattern, std::string_view name) {
+  name = NameForByLine(pattern, name);
   text.clear();
   for (std::size_t i = 0; i < pattern.size(); ++i) {
     if (pattern[i] != '{') {

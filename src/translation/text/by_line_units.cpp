@@ -64,12 +64,8 @@ void UnitPlacement::WritePair(CTranEntry& next) {
   // Whoever speaks up right behind "BY MR. SMITH:" doesn't ask his question.
   const bool interrupts = state_.previous.IsParagraph() && !state_.previous.text.empty();
   const bool precedes_speaker = first == kQuestionFormat && second == kSpeakerFormat && !interrupts;
-  std::string name = follows_speaker ? held.text : next.text;
+  const std::string name = follows_speaker ? held.text : next.text;
   const ByLineRule rule = RuleForQuestion(follows_speaker, answer);
-  // Other systems' dictionaries have examiners as "BY MR. SMITH".
-  constexpr std::string_view kBy = "BY ";
-  const bool has_by = ToUpperCase(name).starts_with(kBy);
-  if (has_by && ToUpperCase(rule.pattern).find(kBy) != std::string::npos) name.erase(0, kBy.size());
   if (!(follows_speaker || precedes_speaker) || rule.pattern.empty() || name.empty()) {
     Tell("drop", held);
     next.strokes += held.strokes;

@@ -233,11 +233,22 @@ std::string WriteInWords(std::string_view said) {
   return number.Convert(CNumStr::kQuantity).append(said.substr(count.size()));
 }
 
+/// The "$" that somebody has written in front of the number; empty when there is none.
+std::string SignBefore(const CTranEntry& previous) {
+  const bool joins = !previous.space_after && previous.separator.empty();
+  const auto is_sign = [&](const CCurrency& currency) {
+    return currency.symbol.substr(0, currency.symbol.find('^')) == previous.text;
+  };
+  return joins && std::ranges::any_of(GetLanguageRules().numbers.currencies, is_sign)
+             ? previous.text
+             : std::string();
+}
+
 /// Writes out the numbers that the held words make.
 class HeldNumbers {
  public:
   HeldNumbers(const CTranEntry& next, const TranState& state, const UserSettings& settings)
-      : next_(next), state_(state), settings_(settings) {}
+      : next_(next), state_(state), settings_(settings), sign_(SignBefore(state.previous)) {}
 
   std::string Write(std::string_view words) {
     std::string text;
@@ -265,6 +276,7 @@ class HeldNumbers {
       text += one.before;
       text += row.kind == SaidRow::kOneNumber ? WriteOne(one.text) : WriteRow(row);
     }
+    if (text.starts_with(sign_)) text.erase(0, sign_.size());
     return text;
   }
 
@@ -273,6 +285,7 @@ class HeldNumbers {
 
  private:
   bool IsOnly() const { return is_first_ && is_last_; }
+  bool HasSign() const { return is_first_ && !sign_.empty(); }
   bool BeginsSentence() const { return is_first_ && quorvex::BeginsSentence(state_); }
 
   SaidRow FindRow(std::string_view words) const {
@@ -316,6 +329,7 @@ class HeldNumbers {
   /// stay in words. So do those that begin a sentence with one. Whoever wants no sum in words has
   /// "$30, $40".
   bool IsEstimateInWords(const std::vector<std::string>& numbers) const {
+    if (!sign_.empty()) return false;
     const CNumStr first(numbers.front(), BeginsSentence());
     const CNumStr last(numbers.back());
     const bool has_sums_in_words = GetLanguageRules().numbers.write_out[NumberRules::kMoney] != 0;
@@ -340,7 +354,8 @@ class HeldNumbers {
     CNumStr number(words, BeginsSentence() && (row == nullptr || &words == &row->numbers.front()));
     const bool in_words = state_.number_began_in_words ||
                           (is_first_ && row == nullptr && EndsEstimate(words, state_));
-    number.style = in_words         ? CNumStr::kWrittenOut
+    number.style = HasSign()        ? CNumStr::kNumerals
+                   : in_words       ? CNumStr::kWrittenOut
                    : row != nullptr ? StyleInRow(*row, ends_row)
                                     : state_.number_style;
     // The unit stands behind a row, and belongs to both numbers of an estimate.
@@ -363,6 +378,7 @@ class HeldNumbers {
   const CTranEntry& next_;
   const TranState& state_;
   const UserSettings& settings_;
+  const std::string sign_;
   bool is_first_ = true;  ///< of the numbers that were said
   bool is_last_ = true;
   int first_form_ = kNone;
