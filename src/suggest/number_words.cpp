@@ -106,6 +106,16 @@ int StartOfAmount(const CParagraph& paragraph, const Word& first, const Word& la
   return start;
 }
 
+/// "10%" and "three-quarters" are marked as a whole, as "3/4" is.
+int EndOfAmount(const CParagraph& paragraph, const std::vector<Word>& words, const Word& last) {
+  const int behind = paragraph.text().SkipCodes(last.end);
+  if (paragraph.GetCharAt(behind) == u'%') return behind + 1;
+  const Word* const next = &last == &words.back() ? nullptr : &last + 1;
+  const bool is_fraction = next != nullptr && next->text.starts_with("quarter") &&
+                           paragraph.GetPlainText(last.end, next->start) == u"-";
+  return is_fraction ? next->end : last.end;
+}
+
 }  // namespace
 
 std::u16string NumberWords::GetText() const {
@@ -137,7 +147,7 @@ NumberWords MarkNumberWords(const CDocHandle& at) {
   if (first != words.begin() && IsOnlyCounted(paragraph, first[-1], *first)) return {at, at};
 
   return {{at.GetDocument(), paragraph, StartOfAmount(paragraph, *first, *last)},
-          {at.GetDocument(), paragraph, last->end}};
+          {at.GetDocument(), paragraph, EndOfAmount(paragraph, words, *last)}};
 }
 
 }  // namespace quorvex

@@ -227,6 +227,33 @@ TEST(LiveEditing, LosesNoStroke) {
   }
 }
 
+// Whatever the cut has left behind of them comes back with their text.
+TEST(LiveEditing, CutAndPastedStrokesStandOnce) {
+  for (const bool ends_before_cut : {true, false}) {
+    Courtroom room;
+    for (const std::string& step : SplitString(
+             "STKPWHR TKOG STPH -FRPBLGTS KAT -FPLT STKPWHR KAT <Pause> <Top> <Down> <Down> "
+             "<MarkDown> <MarkDown>",
+             ' ')) {
+      room.Do(step);
+    }
+    const auto count_strokes = [&] {
+      return SplitString(room.road.StrokesInTranscript(), ' ').size();
+    };
+    const std::size_t strokes = count_strokes();
+    if (ends_before_cut) room.End();
+    room.Do("<Cut>");
+    if (!ends_before_cut) room.End();
+    for (const char* const step : {"<Top>", "<WordRight>"}) room.Do(step);
+    const auto before = room.road.document().GetParagraphs();
+    room.Do("<Paste>");
+    EXPECT_EQ(count_strokes(), strokes);
+    EXPECT_EQ(room.road.Text(), "Q Cat  | Q Dog? | A Cat. | Q dog? | A Cat cat. | Q Cat");
+    room.Do("<Undo>");
+    EXPECT_TRUE(room.road.document().GetParagraphs() == before);
+  }
+}
+
 TEST(LiveEditing, ADeleteStrokeFindsItsWordInFrontOfAnotherParagraph) {
   Road road(kDictionary);
   road.Write("STKPWHR KAT TKOG");

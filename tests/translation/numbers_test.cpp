@@ -45,6 +45,16 @@ TEST(Numbers, ReadAsAClerkTypesThem) {
   for (std::size_t i = 0; i < expected.size(); ++i) EXPECT_EQ(written[i], expected[i]);
 }
 
+TEST(Numbers, AnswerWhatTimeItWas) {
+  Road road;
+  road.WriteEntries(
+      SplitEntries("{Q} what time was that {?} {A} I think about two ten {.} I paid two ten {.} "
+                   "{Q} how much {?} {A} two ten {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "Q What time was that? | A I think about 2:10.  I paid 210. | Q How much? | A 210.");
+}
+
 // What later words have made of a number goes with them.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
   for (const char* const sentence :

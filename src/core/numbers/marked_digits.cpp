@@ -68,20 +68,22 @@ Shape ShapeOf(std::string_view text) {
   return shape;
 }
 
-/// "one-fourth" and "three tenth". "twenty-fourth" and "one hundred fourth" are ordinals.
+/// "one-fourth", "three tenth" and "three-quarters". "twenty-fourth" and "one hundred fourth" are
+/// ordinals.
 bool IsFractionInWords(std::string_view text) {
   std::string words = TrimBlanks(text);
   std::ranges::replace(words, '-', ' ');
   const std::size_t gap = words.rfind(' ');
   if (gap == std::string::npos) return false;
   const std::string last = words.substr(gap + 1);
+  if (last.starts_with("quarter") || last == "half" || last == "halves") return true;
   return ReadNumber(last).is_ordinal && !ContinuesNumber(words.substr(0, gap), last);
 }
 
 }  // namespace
 
 bool FitsMarkedDigits(std::string_view text, int form) {
-  if (IsFractionInWords(text)) return false;
+  if (IsFractionInWords(text) || text.find('%') != text.npos) return false;
   const Shape shape = ShapeOf(text);
   if (shape.is_signed) return false;
   if (shape.marks.empty()) return true;

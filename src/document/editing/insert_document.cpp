@@ -12,6 +12,7 @@
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
+#include "document/editing/stranded_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/model/copied_paragraph.h"
@@ -154,6 +155,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
 
   InsertionPoint place(at);
   TextCopier copier(source, document, with_steno, options.skip);
+  std::vector<const CParagraph*> pasted;
   int done = 0;
   for (const CParagraph* copied = &first; copied; copied = copied->Next()) {
     const bool own_paragraph = !as_typed && !(copied == &first && options.skip != 0);
@@ -175,10 +177,14 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
       BalanceStrokes(at);
       if (SessionSink* const session = document.GetSendingSession()) session->SendAddSteno(at);
     }
+    pasted.push_back(&at.GetParagraph());
     SendPendingChanges(at);
     if (!as_typed) place.StepBehindParagraph();
     if (progress) progress->Advance(++done);
   }
+  // A running translation and other stations count on every stroke.
+  const bool is_alone = !document.TakesLiveStrokes() && !document.GetSendingSession();
+  if (with_steno && is_alone) RemoveStrandedStrokes(document, pasted);
   place.Finish();
   return as_typed;
 }

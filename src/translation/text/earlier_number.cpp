@@ -15,10 +15,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsAmong(std::string_view word, std::string_view words) {
-  return words.find(' ' + ToLowerCase(word) + ' ') != std::string_view::npos;
-}
-
 /// "230" and "1115" as hours; empty for other texts.
 std::string AsHour(std::string_view digits) {
   constexpr std::size_t kFewest = 3, kMost = 4;
@@ -35,7 +31,7 @@ constexpr std::string_view kTimesOfDay = " morning afternoon evening night ";
 constexpr std::string_view kHourLinks = " to until till through and or ";
 /// Their numbers are amounts: "it went from 530 to ten".
 constexpr std::string_view kChanges =
-    " went go goes ran run runs rose fell dropped grew increased decreased reduced ";
+    " went go goes ran run runs ranged ranges rose fell dropped grew increased decreased reduced ";
 
 constexpr char kBlankCharacters[] = {' ', kTieSpace};
 constexpr std::string_view kBlanks(kBlankCharacters, sizeof kBlankCharacters);
@@ -170,6 +166,23 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
   return ends_range ? words.Replace(words[i + 2], AsHour(words[i + 2])) : std::nullopt;
 }
 
+/// "lunch was from twelve to twelve thirty", "I work eight to four thirty", but not "it went from
+/// five hundred thirty to ten"
+bool BeginsShift(const WordsBefore& words, std::size_t i) {
+  return IsAmong(words[i], " work works worked working ") ||
+         (IsAmong(words[i], " from between ") && !IsAmong(words[i + 1], kChanges));
+}
+
+constexpr std::string_view kMoneyNouns =
+    " losses fees damages cash sales taxes expenses debts bills costs profits savings tips ";
+
+/// "2:50" that was no hour.
+std::optional<EarlierNumber> MakeAmount(const WordsBefore& words, std::string_view hour) {
+  std::string amount(hour);
+  std::erase(amount, GetLanguageRules().numbers.time_symbol);
+  return words.Replace(hour, std::move(amount));
+}
+
 /// Before the second number of a range: "ten to", "between 50 and", "ten-", "from 2:30 until".
 std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::string_view second) {
   if (words[0].ends_with('-')) {
@@ -180,10 +193,14 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   const bool is_range = IsClockTime(second) ? IsAmong(words[0], kHourLinks)
                                             : is_between || IsAmong(words[0], " to or ");
   if (!is_range) return {};
+  // "we called between 1:50 and 200 people"
+  constexpr BigNumber kLowestAmount = 100;
+  if (const PlainNumber amount(second); amount.is_one && amount.value >= kLowestAmount) {
+    if (IsClockTime(words[1])) return MakeAmount(words, words[1]);
+  }
   // "from 730 to four"
   constexpr BigNumber kLastHour = 12;
-  const bool is_half_past = words[1].ends_with("30") && IsAmong(words[2], " from between ") &&
-                            !IsAmong(words[3], kChanges);
+  const bool is_half_past = words[1].ends_with("30") && BeginsShift(words, 2);
   if (const PlainNumber hour(second); is_half_past && hour.is_one && hour.value <= kLastHour) {
     return words.Replace(words[1], AsHour(words[1]));
   }
@@ -199,6 +216,10 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
 
 std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next) {
   const std::string_view last = next.substr(next.rfind(' ') + 1);
+  // "after 2:50 in losses"
+  if (const WordsBefore words(before); words[0] == "in" && IsAmong(last, kMoneyNouns)) {
+    return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
+  }
   if (!IsAmong(last, kTimesOfDay) && last != "o'clock") {
     return FindFirstOfRange(WordsBefore(before), next);
   }
@@ -220,9 +241,9 @@ std::string ReadSecondHour(std::string_view before, std::string_view number) {
   const bool has_name = words[1] == "o'clock";
   const PlainNumber first(words[has_name ? 2 : 1]);
   const BigNumber second = ValueOfWords(number) / 100;
+  const bool is_near = second == first.value || second == first.value % kLastHour + 1;
   const bool follows =
-      has_name || (MayStandBeforeHour(words, 2) &&
-                   (second == first.value || second == first.value % kLastHour + 1));
+      has_name || BeginsShift(words, 2) || (is_near && MayStandBeforeHour(words, 2));
   return IsAmong(words[0], kHourLinks) && first.is_one && first.value <= kLastHour && follows
              ? hour
              : std::string();

@@ -18,6 +18,7 @@ namespace {
 
 constexpr int kNone = CTranEntry::kNoNumberFormat;
 constexpr std::string_view kSpokenZero = "oh";
+constexpr std::string_view kBeforeDecimals = " was is be of blew about over under above below ";
 
 bool IsOrdinal(TranCode code) {
   return code == TranCode::kOrdinalWord || code == TranCode::kOrdinalDigits;
@@ -143,15 +144,21 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   return ' ' + word;
 }
 
-/// Takes the "point " off "he made a point two men heard". "He blew a point one six" is a decimal.
+/// Takes the "point " off "he made a point two men heard". "He blew a point one six" and "it tested
+/// at point one five" are decimals.
 std::string TakeOffOrdinaryPoint(const CTranEntry& next, TranState& state,
                                  const NumberSettings& numbers) {
   const std::string point = numbers.decimal_word + ' ';
   std::string& text = state.held.text;
-  if (!text.starts_with(point) || WordBefore(state) != "a") return {};
-  const NumberReading reading = ReadNumber(std::string_view(text).substr(point.size()));
-  const bool has_places = reading.amounts.size() == 1 && reading.amounts[0].Digits().size() > 1;
-  if (has_places && !NamesSeveral(next)) return {};
+  const std::string before = WordBefore(state);
+  if (!text.starts_with(point) || IsAmong(before, kBeforeDecimals)) return {};
+  const std::string_view places = std::string_view(text).substr(point.size());
+  const NumberReading reading = ReadNumber(places);
+  const bool has_places = reading.amounts.size() == 1 && reading.amounts[0].Digits().size() > 1 &&
+                          (before == "a" || IsSaidDigitByDigit(places));
+  // "it draws point five amps", but "he made a point two minutes later"
+  const bool is_measured = before != "a" && NamesMeasure(next);
+  if ((has_places && !NamesSeveral(next)) || is_measured) return {};
   text.erase(0, point.size());
   return point;
 }
@@ -324,17 +331,15 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
 
 bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
                     const UserSettings& settings) {
-  constexpr std::string_view kBeforeAmounts = " was is be of blew about over under above below ";
+  constexpr std::string_view kBeforePlaces =
+      " the that this which what some any each every one no my your his her our their same ";
   if (!held.IsNumber()) return false;
   const bool is_number = next.text == kSpokenZero || next.code == TranCode::kDigits ||
                          (next.IsNumber() && next.code == TranCode::kWrittenNumber);
   if (held.text == kSpokenZero) return !is_number;
   if (!IsDecimalWord(held, settings.numbers)) return false;
-  const std::string before = WordBefore(state);
-  const bool is_before_amount =
-      before == "a" || kBeforeAmounts.find(' ' + before + ' ') != std::string_view::npos;
   return settings.translation.language != kEnglish || !is_number ||
-         (next.text != kSpokenZero && !is_before_amount);
+         (next.text != kSpokenZero && IsAmong(WordBefore(state), kBeforePlaces));
 }
 
 int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings) {

@@ -168,7 +168,10 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   }
   if (in_words) return form;
   if (IsTelephoneNumber(words)) return CNumStr::kPhone;
-  if (IsSaidHour(words, state.date, next)) return CNumStr::kTime;
+  // "he called from five oh three" names a place.
+  const bool begins_no_range =
+      WordBefore(state) == "from" && !IsAmong(next.text, " to until till through ");
+  if (IsSaidHour(words, PlaceOfNumber(state), next) && !begins_no_range) return CNumStr::kTime;
   const bool is_code =
       IsSaidYear(words, state.date, next) || IsPlaceOrHour(number, words, next, state);
   return is_code ? CNumStr::kGeneric : form;
@@ -311,7 +314,8 @@ class HeldNumbers {
   }
 
   std::string WriteRow(const SaidRow& row) {
-    const bool in_words = row.kind == SaidRow::kEstimate && IsEstimateInWords(row.numbers);
+    const bool in_words = row.kind == SaidRow::kHeights ||
+                          (row.kind == SaidRow::kEstimate && IsEstimateInWords(row.numbers));
     const char* const between = row.kind == SaidRow::kCount    ? " "
                                 : row.kind == SaidRow::kShares ? "-"
                                                                : ", ";
@@ -319,7 +323,9 @@ class HeldNumbers {
     for (const std::string& number : row.numbers) {
       const bool is_last = &number == &row.numbers.back();
       if (!text.empty()) text += between;
-      text += in_words ? WriteInWords(number) : WriteOne(number, &row, is_last);
+      text += row.kind == SaidRow::kHeights ? number
+              : in_words                    ? WriteInWords(number)
+                                            : WriteOne(number, &row, is_last);
     }
     if (in_words && is_first_) first_form_ = CNumStr::kQuantity;
     return text;

@@ -12,6 +12,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "translation/text/said_quantities.h"
+#include "translation/text/tran_state.h"
 
 namespace quorvex {
 
@@ -57,6 +58,25 @@ bool IsCount(const std::string& word) {
   return value && *value >= 1 && *value <= kHighestCounted;
 }
 
+/// Where they are said, "at two ten" may be no hour.
+constexpr std::string_view kAmounts =
+    " clocked measured priced valued sold bought offered rate rates rated speed price prices "
+    "weight weigh weighs weighed temperature fever pressure sugar glucose pulse "
+    "stock stocks shares bid bids bidding estimate estimates estimated appraised assessed settled "
+    "listed capped peaked traded trading stood topped maxed value level levels average total "
+    "damage damages balance limit scale gauge needle meter oven thermostat radar paced "
+    "live lives lived living address ";
+
+constexpr std::string_view kEvents =
+    " left called came met woke happened occurred leave call come meet wake happen occur "
+    "work worked wait waited stay stayed broke sleep asleep bed ";
+/// They may happen to an amount, too: "the bidding started at two ten".
+constexpr std::string_view kOpenEvents =
+    " arrived started began ended finished returned arrive start begin return ";
+
+constexpr std::string_view kFormsOfBe = " am is are was were be been ";
+constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
+
 /// What a word says of a date by itself.
 DatePlace OpenDate(const std::string& word) {
   static constexpr struct {
@@ -68,65 +88,77 @@ DatePlace OpenDate(const std::string& word) {
        "a the this that my your his her our their ",
        DatePlace::kBeforeYearOrAmount},
       {" until till before after ", DatePlace::kBeforeHourOrYear},
-      {" here there home left called came met woke happened occurred "
-       "leave call come meet wake happen occur ",
-       DatePlace::kBehindEvent},
-      {" it it's back arrived started began ended finished returned arrive start begin return ",
-       DatePlace::kBehindOpenEvent},
+      {" here there home ", DatePlace::kBehindEvent},
+      {kEvents, DatePlace::kBehindEvent},
+      {" it it's back ", DatePlace::kBehindOpenEvent},
+      {kOpenEvents, DatePlace::kBehindOpenEvent},
       {" monday tuesday wednesday thursday friday saturday sunday "
        "yesterday today tomorrow tonight morning afternoon evening night ",
        DatePlace::kBehindDayName},
-      {" clocked measured priced valued sold bought offered rate rates speed price weight weighed "
-       "temperature fever pressure sugar pulse going driving running ",
-       DatePlace::kBehindMeasure},
+      {kAmounts, DatePlace::kBehindMeasure},
+      {" going driving running look looks looked looking ", DatePlace::kBehindMeasure},
+      {" time ", DatePlace::kBehindTime},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
-  const std::string key = ' ' + ToLowerCase(word) + ' ';
   for (const auto& opener : kOpeners) {
-    if (opener.words.find(key) != std::string_view::npos) return opener.place;
+    if (IsAmong(word, opener.words)) return opener.place;
   }
   return DatePlace::kNone;
 }
 
-/// "At" tells an hour behind what happened and behind a day. Elsewhere it may be a price, and
-/// behind a measure it is none.
-DatePlace FollowAt(DatePlace place) {
+/// "At" tells an hour, but for amounts: "the stock stood at two ten", "we were at one ten", "it was
+/// at one ten".
+DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic) {
+  const bool is_behind_be = IsAmong(before, kFormsOfBe) || IsAmong(before, kShortFormsOfBe);
+  const bool has_pronoun =
+      place == DatePlace::kBehindPronounBe || place == DatePlace::kBehindOpenEvent;
+  const bool may_be_amount = topic == SentenceTopic::kAmount || (is_behind_be && has_pronoun);
   switch (place) {
     case DatePlace::kNone:
       return DatePlace::kBeforeHourOrAmount;
     case DatePlace::kBehindEvent:
-    case DatePlace::kBehindDayName:
-    case DatePlace::kBehindMonth:
-    case DatePlace::kBehindDay:
-    case DatePlace::kBehindYear:
-    case DatePlace::kBehindHour:
       return DatePlace::kBeforeHour;
     case DatePlace::kBehindMeasure:
       return DatePlace::kBeforeUnclear;
     default:
-      return DatePlace::kBeforeQuarter;
+      return may_be_amount ? DatePlace::kBeforeQuarter : DatePlace::kBeforeHour;
   }
+}
+
+/// "I left the house around six forty", "there from nine ten to ten", "By two ten he was home."
+bool OpensHour(DatePlace place, const std::string& word, SentenceTopic topic) {
+  const bool has_event = topic == SentenceTopic::kEvent || place == DatePlace::kBehindEvent ||
+                         (place == DatePlace::kNone && ToLowerCase(word) == "by");
+  return has_event && !MayBeBeforeHour(place) &&
+         IsAmong(word, " about around approximately from between by ");
 }
 
 DatePlace FollowWord(DatePlace place, const std::string& word) {
   static constexpr std::array<std::string_view, 5> kBetween = {"to", "or", "and", "through",
                                                                "until"};
-  static constexpr std::array<std::string_view, 5> kAboutHours = {"about", "around", "exactly",
-                                                                  "approximately", "like"};
+  static constexpr std::array<std::string_view, 6> kAboutHours = {
+      "about", "around", "exactly", "approximately", "like", "now"};
   static constexpr std::array<std::string_view, 12> kWithinEvents = {
       "was", "is", "would", "maybe", "probably", "just", "up", "me", "him", "them", "us", "you"};
+  static constexpr std::array<std::string_view, 12> kWithinHeights = {
+      "about", "around",   "exactly", "approximately", "like", "just",
+      "maybe", "probably", "only",    "roughly",       "or",   "to"};
   static constexpr std::array<std::string_view, 7> kAboutYears = {"early",  "mid", "late", "about",
                                                                   "around", "was", "is"};
   if (IsOneOf(word, kBetween)) {
     if (place == DatePlace::kBehindDay) return DatePlace::kBehindMonth;  // "on May 4 and 5"
     if (place == DatePlace::kBehindYear) return DatePlace::kBeforeYear;
-    if (place == DatePlace::kBehindHour) return DatePlace::kBeforeHour;
+    if (place == DatePlace::kBehindHour || place == DatePlace::kBeforeHourOrAmount) {
+      return DatePlace::kBeforeHour;
+    }
     if (place == DatePlace::kBehindCount) return DatePlace::kWithinEstimate;
   }
   // "March the third"
   if (place == DatePlace::kBehindMonth && word == "the") return place;
-  if (ToLowerCase(word) == "at") return FollowAt(place);
+  // "The time is now ten oh two."
+  if (place == DatePlace::kBehindTime && IsAmong(word, kFormsOfBe)) return DatePlace::kBeforeHour;
+  if (IsBehindBe(place) && IsOneOf(word, kWithinHeights)) return place;
   if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
   if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
   if (place == DatePlace::kBehindMeasure && IsOneOf(word, kWithinEvents)) return place;
@@ -137,6 +169,7 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   if (IsClockTime(word)) return DatePlace::kBehindHour;
   if (place == DatePlace::kBeforeYear && IsOneOf(word, kAboutYears)) return place;
   if (place == DatePlace::kBehindMonth && IsDay(word)) return DatePlace::kBehindDay;
+  if (word == "," && place == DatePlace::kBehindHour) return DatePlace::kBeforeHourOrAmount;
   if (word == "," || word == "of") {
     return place == DatePlace::kBehindCount ? DatePlace::kBehindOther : place;
   }
@@ -146,6 +179,11 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   const bool is_mark = !IsLetter(word.front()) && !IsDigitChar(word.front());
   const bool is_opening = is_mark || IsOneOf(ToLowerCase(word), kOpenings);
   if (place == DatePlace::kNone && is_opening) return place;
+  if (IsAmong(word, " i you he she we they ")) return DatePlace::kBehindPronoun;
+  if (IsAmong(word, kShortFormsOfBe)) return DatePlace::kBehindPronounBe;
+  if (IsAmong(word, kFormsOfBe)) {
+    return place == DatePlace::kBehindPronoun ? DatePlace::kBehindPronounBe : DatePlace::kBehindBe;
+  }
   return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kBehindOther;
 }
 
@@ -167,7 +205,29 @@ bool IsForeignMonth(std::string_view word) {
 
 }  // namespace
 
-DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
+bool IsAmong(std::string_view word, std::string_view words) {
+  return words.find(' ' + ToLowerCase(word) + ' ') != std::string_view::npos;
+}
+
+SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
+  SentenceTopic topic = state.topic;
+  const bool asks_hour = topic == SentenceTopic::kAsksHour;
+  if (written.IsParagraph()) return asks_hour ? SentenceTopic::kAnswersHour : SentenceTopic::kNone;
+  if (written.code == TranCode::kTerminalMark) return asks_hour ? topic : SentenceTopic::kNone;
+  std::string before = WordBefore(state);
+  for (const std::string& word : SplitString(written.text, ' ')) {
+    if (word == "time" && before == "what") return SentenceTopic::kAsksHour;
+    before = ToLowerCase(word);
+    if (asks_hour || topic == SentenceTopic::kAnswersHour) continue;
+    if (IsAmong(word, kAmounts)) return SentenceTopic::kAmount;
+    const bool is_event = IsAmong(word, kEvents) || IsAmong(word, kOpenEvents);
+    if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
+  }
+  return topic;
+}
+
+DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
+  DatePlace place = state.date;
   if (written.IsParagraph() || written.code == TranCode::kTerminalMark) return DatePlace::kNone;
   if (GetLanguageRules().language != kEnglish) {
     const std::string_view last =
@@ -178,9 +238,21 @@ DatePlace FollowDate(DatePlace place, const CTranEntry& written) {
   }
   std::string text = written.text;
   std::ranges::replace(text, static_cast<char>(kLockSpace), ' ');
+  if (IsBehindBe(place) && IsHeight(text)) return place;  // "five ten, five eleven"
+  std::string before = WordBefore(state);
   for (std::string& word : SplitString(text, ' ')) {
     if (word.size() > 1 && word.ends_with(',')) word.pop_back();
-    if (!word.empty()) place = FollowWord(place, word);
+    if (word.empty()) continue;
+    if (ToLowerCase(word) == "at") {
+      place = FollowAt(place, before, state.topic);
+    } else if (OpensHour(place, word, state.topic)) {
+      place = DatePlace::kBeforeHourOrYear;
+    } else if (before == "clocked" && (word == "in" || word == "out")) {
+      place = DatePlace::kBehindEvent;
+    } else {
+      place = FollowWord(place, word);
+    }
+    before = word;
   }
   return place;
 }
@@ -250,8 +322,7 @@ bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next
                              amount.decimals.empty() && amount.unit == 1 && amount.currency < 0;
   if (!is_one_number || !MayBeYear(amount.groups[0].digits, place)) return false;
   // "from two thousand to three thousand"
-  const bool is_doubtful =
-      place == DatePlace::kBeforeYearOrAmount || place == DatePlace::kBeforeHourOrYear;
+  const bool is_doubtful = place == DatePlace::kBeforeYearOrAmount;
   if (is_doubtful && amount.groups[0].digits.ends_with("00")) return false;
   return !NamesSeveral(next);
 }
@@ -263,7 +334,11 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
-  if (amount.groups.size() < 2 || !amount.decimals.empty() || amount.currency >= 0) return false;
+  // "at two oh five", but not the "five five five" of a telephone number
+  const std::vector<DigitGroup>& groups = amount.groups;
+  const bool are_minutes = (groups.size() == 2 && groups[1].digits.size() == 2) ||
+                           (groups.size() == 3 && groups[1].digits == "0");
+  if (!are_minutes || !amount.decimals.empty() || amount.currency >= 0) return false;
   if (!std::ranges::all_of(amount.groups, &DigitGroup::from_words)) return false;
   // "about one forty over ninety", "at six fifty an ounce"
   const bool is_amount = next.text == "over" || next.text == "per" || next.text == "a" ||

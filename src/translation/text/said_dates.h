@@ -7,6 +7,8 @@
 
 namespace quorvex {
 
+struct TranState;
+
 /// What has been said of a date or an hour, which tells years from quantities: "in March, two
 /// thousand four".
 enum class DatePlace {
@@ -24,12 +26,30 @@ enum class DatePlace {
   kBehindCount,         ///< "two"
   kWithinEstimate,      ///< "two or", behind which "three hundred" stays in words
   kBehindOther,         ///< any other word
-  kBehindOpenEvent,     ///< "it was", "we arrived", whose "at" may tell an amount
+  kBehindOpenEvent,     ///< "it was", "we arrived"
   kBehindDayName,       ///< "Monday", "that morning"
   kBehindMeasure,       ///< "clocked", "his temperature was"
   kBeforeUnclear,       ///< "clocked at": the number is written as it was said
-  kBeforeQuarter,       ///< "we began at": a quarter, half or three quarters past, or an amount
+  kBeforeQuarter,       ///< "we were at": a quarter, half or three quarters past, or an amount
+  kBehindTime,          ///< "the time"
+  kBehindPronoun,       ///< "we"
+  kBehindPronounBe,     ///< "we were", whose "at" may tell an amount
+  kBehindBe,            ///< "the man was about"
 };
+
+/// What a sentence speaks of, which tells hours from amounts: "we came in around two ten".
+enum class SentenceTopic {
+  kNone,
+  kEvent,        ///< "came", "happened"
+  kAmount,       ///< "sold", "speed", "address"
+  kAsksHour,     ///< "what time"
+  kAnswersHour,  ///< the first sentence of the next paragraph
+};
+
+/// A height may stand there: "five ten".
+constexpr bool IsBehindBe(DatePlace place) {
+  return place == DatePlace::kBehindBe || place == DatePlace::kBehindPronounBe;
+}
 
 constexpr bool MayBeBeforeHour(DatePlace place) {
   return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear ||
@@ -37,7 +57,13 @@ constexpr bool MayBeBeforeHour(DatePlace place) {
          place == DatePlace::kBeforeQuarter;
 }
 
-DatePlace FollowDate(DatePlace place, const CTranEntry& written);
+/// Whether a list like " to or " has the word, in small or capital letters.
+bool IsAmong(std::string_view word, std::string_view words);
+
+/// What the sentence has said of a date when this is written too.
+DatePlace FollowDate(const TranState& state, const CTranEntry& written);
+
+SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);
 
 /// "left", "there" and "it", behind which an hour may stand.
 bool IsEvent(const std::string& word);

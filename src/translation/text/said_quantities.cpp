@@ -56,7 +56,10 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   if (next.code == TranCode::kPluralMeasure) return Counted::kMeasure;
   if (next.code != TranCode::kText) return Counted::kNothing;
   const std::string_view word = FirstWord(next.text);
-  const bool may_be_hour = MayBeBeforeHour(state.date) && WordBefore(state) != "after";
+  // "we waited about ten hours"
+  const bool is_long = state.date == DatePlace::kBeforeHourOrYear &&
+                       IsAmong(WordBefore(state), " after about around approximately ");
+  const bool may_be_hour = MayBeBeforeHour(state.date) && !is_long;
   if (word == "hours" && may_be_hour) return Counted::kNothing;  // "2030 hours"
   if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
   if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
@@ -98,6 +101,9 @@ bool AreYears(const Part& first, const Part& second) {
          second.value == first.value % 100 + 1;
 }
 
+/// "room", "unit"
+bool IsBehindNoun(const TranState& state) { return GuessWordClass(WordBefore(state)) == kNoun; }
+
 /// What a pair is without a word for what is counted. Few are guesses then: others may be an hour,
 /// a year, a code or a house number.
 SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& next,
@@ -112,7 +118,7 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   if (are_tens && low.value + high.value == 100) return SaidRow::kShares;
   // "at six ten"
   constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
-  const bool is_hour = MayBeBeforeHour(state.date) && low.value <= kLastHour &&
+  const bool is_hour = MayBeBeforeHour(PlaceOfNumber(state)) && low.value <= kLastHour &&
                        high.value >= kFirstFullMinute && !high.HasMagnitude();
   if (is_hour || !IsGuess(low, high)) return SaidRow::kOneNumber;
   // "thirty five thirty six", but "nineteen twenty" is a year.
@@ -120,11 +126,33 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
       high.value == low.value + 1 && low.value != kLastCentury - 1 && low.value != kLastCentury;
   // "sixty sixty five"
   const bool are_fives = low.IsRoundTen() && high.value == low.value + 5;
-  const bool is_numbered = GuessWordClass(WordBefore(state)) == kNoun;  // "room sixty sixty five"
-  const bool is_guess = high.value <= kHighestCounted || high.HasMagnitude() ||
-                        (is_next && !is_numbered) ||
+  const bool is_numbered = IsBehindNoun(state);  // "room sixty sixty five"
+  // "it was five ten": minutes, dollars, inches or a guess
+  if (high.value == kHighestCounted) return is_numbered ? SaidRow::kOneNumber : SaidRow::kCount;
+  const bool is_guess = high.HasMagnitude() || (is_next && !is_numbered) ||
                         ((are_tens || (are_fives && !is_numbered)) && low.value > kLastCentury);
   return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
+}
+
+bool AreFeetAndInches(const Part& feet, const Part& inches) {
+  constexpr BigNumber kFewestFeet = 4, kMostFeet = 7, kMostInches = 11;
+  return feet.value >= kFewestFeet && feet.value <= kMostFeet && inches.value >= 1 &&
+         inches.value <= kMostInches;
+}
+
+/// Behind "a" there is one thing only: "a two fifty dollar fee", "a forty, fifty-pound box".
+bool IsBehindArticle(const TranState& state) {
+  const std::string word = WordBefore(state);
+  return word == "a" || word == "an";
+}
+
+/// "He was about five ten five eleven", "a man, five eleven", "a six two man"
+bool AreHeights(const std::vector<Part>& parts, const TranState& state) {
+  if (parts.size() % 2 != 0) return false;
+  for (std::size_t i = 0; i < parts.size(); i += 2) {
+    if (!AreFeetAndInches(parts[i], parts[i + 1])) return false;
+  }
+  return IsBehindBe(state.date) || WordBefore(state) == "," || IsBehindArticle(state);
 }
 
 /// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
@@ -132,12 +160,6 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
 bool LeavesHundredOut(const Part& first, const Part& second) {
   const bool may_count_hundreds = first.value < 20 || (first.value < 100 && !first.IsRoundTen());
   return may_count_hundreds && second.count >= 10 && second.count < 100;
-}
-
-/// Behind "a" there is one thing only: "a two fifty dollar fee", "a forty, fifty-pound box".
-bool IsBehindArticle(const TranState& state) {
-  const std::string word = WordBefore(state);
-  return word == "a" || word == "an";
 }
 
 /// Of "eight hundred five five five" the end of the "eight hundred"; npos for other numbers.
@@ -166,6 +188,14 @@ bool StandsAlone(const Part& before, const Part& last, Counted counted, const Tr
   }
 }
 
+std::vector<std::string> JoinPairs(const std::vector<std::string>& numbers) {
+  std::vector<std::string> pairs;
+  for (std::size_t i = 0; i < numbers.size(); i += 2) {
+    pairs.push_back(numbers[i] + ' ' + numbers[i + 1]);
+  }
+  return pairs;
+}
+
 SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
                         const CTranEntry& next, const TranState& state) {
   const Part& before = parts[parts.size() - 2];
@@ -181,6 +211,7 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
   const bool has_measure = counted == Counted::kMeasure || (counted == Counted::kSize && is_guess);
   if (!has_measure && MayBeYear(amount.Digits(), state.date)) return SaidRow::kOneNumber;
   if (counted == Counted::kNothing) {
+    if (AreHeights(parts, state) && !IsName(next)) return SaidRow::kHeights;
     return is_pair ? KindOfPair(before, last, next, state) : SaidRow::kOneNumber;
   }
   // "ten twenty dollar bills" may be ten of them.
@@ -195,10 +226,24 @@ std::string WordBefore(const TranState& state) {
   return ToLowerCase(std::string_view(text).substr(text.rfind(' ') + 1));
 }
 
+DatePlace PlaceOfNumber(const TranState& state) {
+  const bool is_open = state.date == DatePlace::kNone || state.date == DatePlace::kBehindOther ||
+                       state.date == DatePlace::kBehindOpenEvent;
+  const bool names_hour = state.topic == SentenceTopic::kAnswersHour && is_open;
+  return names_hour ? DatePlace::kBeforeHour : state.date;
+}
+
 bool IsName(const CTranEntry& unit) {
   const std::string& text = unit.text;
   return unit.code == TranCode::kText && !text.empty() && IsUpperLetter(text.front()) &&
          text != "I" && !text.starts_with("I'") && !text.starts_with("I ");
+}
+
+bool NamesMeasure(const CTranEntry& unit) {
+  if (unit.code == TranCode::kPluralMeasure || unit.code == TranCode::kSingularMeasure) return true;
+  const std::string_view word = FirstWord(unit.text);
+  return IsUnitOfMeasure(word) ||
+         (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1)));
 }
 
 bool NamesSeveral(const CTranEntry& unit) {
@@ -214,6 +259,11 @@ bool NamesSeveral(const CTranEntry& unit) {
   if (Lists(kSingular, word.substr(word.size() - 2))) return false;
   const int word_class = GuessWordClass(word);
   return word_class == kUnknownClass || (word_class < kStatementEdge && (word_class & kNoun) != 0);
+}
+
+bool IsHeight(std::string_view words) {
+  const std::vector<std::string> said = SplitString(words, ' ');
+  return said.size() == 2 && AreFeetAndInches(Part(said[0]), Part(said[1]));
 }
 
 bool MakeEstimate(std::string_view low, std::string_view high) {
@@ -232,6 +282,7 @@ SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState
   if (cut == words.npos) {
     row.numbers = SplitGroups(words);
     row.kind = KindOfRow({row.numbers.begin(), row.numbers.end()}, amount, next, state);
+    if (row.kind == SaidRow::kHeights) row.numbers = JoinPairs(row.numbers);
     if (row.kind != SaidRow::kCount) return row;
     cut = words.size() - row.numbers.back().size() - 1;
   }

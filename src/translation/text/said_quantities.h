@@ -12,8 +12,14 @@ namespace quorvex {
 /// The last word before a number, in small letters.
 std::string WordBefore(const TranState& state);
 
+/// What has been said of a date before a number. Whoever was asked for the time names an hour.
+DatePlace PlaceOfNumber(const TranState& state);
+
 /// "Main", "Americans", but not "I".
 bool IsName(const CTranEntry& unit);
+
+/// "minutes", "milligram", "amps"
+bool NamesMeasure(const CTranEntry& unit);
 
 /// Words that quantities are said of: "people", "cases", "feet".
 bool NamesSeveral(const CTranEntry& unit);
@@ -27,6 +33,7 @@ struct SaidRow {
     kYears,      ///< "2012, 13"
     kHours,      ///< "9:00, 9:30"
     kShares,     ///< "50-50"
+    kHeights,    ///< "five ten, five eleven", which stay as they were said
   };
 
   Kind kind = kOneNumber;
@@ -40,6 +47,9 @@ SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState
 
 /// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
 SaidRow SplitHours(std::string_view words);
+
+/// "five ten": feet and inches
+bool IsHeight(std::string_view words);
 
 /// Whether two numbers make one guess: "two, three", "four, five hundred".
 bool MakeEstimate(std::string_view low, std::string_view high);

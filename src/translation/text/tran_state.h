@@ -78,6 +78,7 @@ struct TranState {
   int number_style = 0;                ///< a CNumStr::Style
   bool month_names = true;
   DatePlace date = DatePlace::kNone;
+  SentenceTopic topic = SentenceTopic::kNone;
 
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day

@@ -80,7 +80,8 @@ void UnitWriter::Finish(CTranEntry& unit) {
   const bool ends_sentence = unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
-  state_.date = FollowDate(state_.date, unit);
+  state_.topic = FollowTopic(state_, unit);
+  state_.date = FollowDate(state_, unit);
   state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
   unit.word_class = 0;

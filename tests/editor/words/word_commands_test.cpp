@@ -16,6 +16,7 @@
 #include "editor/utilities/print_commands.h"
 #include "string_ids/edit_commands.h"
 #include "suggest/list/number_forms.h"
+#include "suggest/number_words.h"
 
 namespace quorvex {
 namespace {
@@ -180,6 +181,7 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
       {"four/fi|ve", {.style = CNumStr::kNumerals}, "four/5|"},
       {"two hundred and f|ive", {.style = CNumStr::kNumerals}, "205|"},
       {"six and one-fou|rth", {CNumStr::kOrdinal}, "six and one-fourth|"},
+      {"th|ree-quarters of it", {CNumStr::kTime}, "three-quarters| of it"},
       {"the twenty-fou|rth", {CNumStr::kOrdinal, CNumStr::kNumerals}, "the 24th|"},
       {"a fifty-fi|fty mix", {.style = CNumStr::kNumerals}, "a fifty-50| mix"},
       {"call (619) 55|5-0143 now", {CNumStr::kPhone}, "call (619)555-0143| now"},
@@ -213,6 +215,14 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
     Keyboard keyboard(sum);
     ASSERT_TRUE(MarkNumber(keyboard.edit));
     EXPECT_TRUE(keyboard.edit.block.IsEmpty()) << sum;
+  }
+  for (const char16_t* const share : {u"10%", u"5%-10%", u"7.5%"}) {
+    Keyboard keyboard("for | of it");
+    ReplaceChars(keyboard.edit.cursor, 0, share);
+    const NumberWords number = MarkNumberWords(keyboard.edit.cursor);
+    EXPECT_EQ(number.GetText(), share);
+    const std::string text = WStringToStdString(share);
+    EXPECT_EQ(ConvertNumber(text, {.style = CNumStr::kWrittenOut}), text);
   }
   EXPECT_EQ(GuessNumberForm("21st"), CNumStr::kOrdinal);
   EXPECT_EQ(GuessNumberForm("twenty-First"), CNumStr::kOrdinal);
