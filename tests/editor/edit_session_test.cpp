@@ -8,6 +8,7 @@
 #include "document/editing/text_edit.h"
 #include "editor/edit_commands.h"
 #include "editor/keyboard.h"
+#include "editor/typing/live_typing.h"
 #include "editor/typing/typed_text.h"
 #include "string_ids/editor.h"
 #include "support/fake_clock.h"
@@ -152,6 +153,23 @@ TEST(EditSession, TextThatArrivesIsNotMarked) {
   keyboard.Press("<Bottom><MarkLeft><MarkLeft><MarkLeft>");
   for (const char* const entry : {"sir", "{Q}", "why"}) live.Write(entry);
   EXPECT_EQ(keyboard.Press("<Del>").Shown(), "Did you go?\n| sir.\nWhy");
+}
+
+TEST(EditSession, KeysOfStrokesFollowTheWordsWrittenBeforeThem) {
+  Desk desk;
+  FakeClock clock;
+  Keyboard keyboard("And|");
+  LiveText live(keyboard.document());
+  const auto press = [&](const char* keys) {
+    StayBehindLiveText(keyboard.edit);
+    keyboard.Press(keys);
+  };
+  live.Write("so");
+  press(" One");
+  live.Write("left");
+  press(" Tw");
+  press("o");
+  EXPECT_EQ(keyboard.Shown(), "And so One left Two|");
 }
 
 /// Delete and Undo leave what the same strokes give when nothing is deleted.

@@ -190,14 +190,16 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
     const char* text;
     const char* later;
     const char* result;
+    const char* unglobaled;
   } cases[] = {
-      {"KAT AEU TKOG AEU AEU KAT", "AEU", "one", "", "Cat one dog one one cat"},
-      {"KAT TWEPB", "TWEPB", "thirty", "KAT", "Cat 30 cat"},
-      {"KAT TPH", "TPH", "{re^}", "KAT", "Cat recat"},
-      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Cat bardog cat"},
-      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "HOUS", "Cat bardog HOUS"},
-      {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat"},
-      {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat"},
+      {"KAT AEU TKOG AEU AEU KAT", "AEU", "one", "", "Cat one dog one one cat",
+       "Cat a dog a a cat"},
+      {"KAT TWEPB", "TWEPB", "thirty", "KAT", "Cat 30 cat", "Cat 20 cat"},
+      {"KAT TPH", "TPH", "{re^}", "KAT", "Cat recat", "Cat uncat"},
+      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Cat bardog cat", "Cat PWAR dog cat"},
+      {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "HOUS", "Cat bardog HOUS", "Cat PWAR dog HOUS"},
+      {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat", "PWAR a cat"},
+      {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat", "PWAR.  Cat"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.strokes);
@@ -206,11 +208,22 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
         "APL = apple\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}");
     road.Write(c.strokes);
     const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
+    GlobalRequest request;
+    request.entry.key = entry.key;
+    road.dictionary().Lookup(request.entry, CDixDoc::kCopyText);
+    request.SetTexts("", entry.text);
+    request.SetDictionaryPath(road.dictionary().GetPathName());
+    request.NoteLastStroke(road.document());
     road.dictionary().StoreEntry(entry);
-    RunGlobalTask(road.document(), StenoGlobal(entry));
+    GlobalRun run = StenoGlobal(entry);
+    run.replaced_strokes = request.replaced_strokes =
+        std::make_shared<std::vector<ReplacedStrokes>>();
+    RunGlobalTask(road.document(), run);
     road.Write(c.later);
     road.End();
     EXPECT_EQ(road.Text(), c.result);
+    request.Unglobal(road.document());
+    EXPECT_EQ(road.Text(), c.unglobaled);
   }
 }
 
@@ -236,6 +249,35 @@ TEST(AGlobal, KeepsStrokesAndTypedWordsWhereItChangesTheWordBeforeIt) {
   EXPECT_EQ(road.Text(), "Cxat Roe juries gxive cat");
   request.Unglobal(document);
   EXPECT_EQ(Readable(document), before);
+}
+
+TEST(AGlobal, ReachesAWordBesideACorrection) {
+  const struct {
+    const char* strokes;
+    const char16_t* typed;  ///< in place of the deleted characters
+    int at;
+    int deleted;
+    const char* result;
+  } cases[] = {
+      {"KAT PHR PWAR KAT", u" ", 7, 0, "Cat Mr.  bar cat"},
+      {"KAT PHR PWAR KAT", u" ", 8, 0, "Cat Mr.  bar cat"},
+      {"KAT PWAR KAT", u" ", 3, 0, "Cat  bar cat"},
+      {"KAT PWAR TKEU STKPWHR KAT", u"", 13, 3, "Cat bar did  | Q Cat"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.result);
+    Road road("KAT = cat\nPHR = Mr.\nTKEU = did you\nSTKPWHR = {Q}");
+    road.Write(c.strokes);
+    road.End();
+    CDocHandle at(road.document(), road.document().GetFirstParagraph(), 0);
+    at.SkipToTextChar();
+    at.MoveChars(c.at);
+    DeleteChars(at, c.deleted);
+    InsertTypedText(at, c.typed, kTypedText);
+    RunGlobalTask(road.document(),
+                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"}));
+    EXPECT_EQ(road.Text(), c.result);
+  }
 }
 
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {

@@ -57,4 +57,13 @@ void ReturnToTypingPlace(EditSession& edit) {
   });
 }
 
+void StayBehindLiveText(EditSession& edit) {
+  const CDocHandle& cursor = edit.cursor;
+  const TypingPlace& place = edit.document().Get<TypingPlace>();
+  const bool is_there =
+      cursor.GetParagraphId() == place.paragraph &&
+      cursor.GetParagraph().text().PreviousText(cursor.GetCharIndex()) == place.last_character;
+  if (place.typist == &edit && !is_there) edit.EndTyping();
+}
+
 }  // namespace quorvex

@@ -11,5 +11,7 @@ namespace quorvex {
 void NoteTypingPlace(EditSession& edit);
 /// Before such a key: back to where the one before it ended, unless that was a while ago.
 void ReturnToTypingPlace(EditSession& edit);
+/// Before the keys of a stroke: they belong behind the words written since the last key.
+void StayBehindLiveText(EditSession& edit);
 
 }  // namespace quorvex

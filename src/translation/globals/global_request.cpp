@@ -174,7 +174,7 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
       const ReplacedStrokes* const place = known->second.front();
       places.push_back({static_cast<int>(i), strokes[i], *place, place - replaced_strokes->data()});
       known->second.pop_front();
-    } else if (first_later >= 0 && i >= first_later && HasKeysAt(strokes, i, entry)) {
+    } else if (first_later >= 0 && i + later.count > first_later && HasKeysAt(strokes, i, entry)) {
       places.push_back({static_cast<int>(i), strokes[i], later});
     }
   }

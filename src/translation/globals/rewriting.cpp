@@ -273,8 +273,12 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
     old_ = Write(nullptr);
     const auto differences = FindDifferences(old_->Read());
     if (differences.empty() && ReproducesState()) return ClearTarget();
-    // It was made to write what would have waited for the next word.
-    if (differences.empty()) is_state_known_ = false;
+    // It was made to write what would have waited for the next word. No guess was wrong.
+    if (differences.empty()) {
+      is_state_known_ = false;
+      --i;
+      continue;
+    }
     if (i == 0 && !differences.empty()) {
       FindModes();
       if (modes_ != WritingModes()) continue;

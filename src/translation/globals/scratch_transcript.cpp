@@ -109,11 +109,7 @@ void ScratchTranscript::TakeHeader(const CEngDoc& document) {
 
 void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {
   TranState& state = stage_->EditState();
-  const auto blanks = static_cast<int>(paragraph.GetPlainText(start_, index).size());
-  ReadLastWord(blanks);
-  if (blanks > 0 && paragraph.GetCharAt(paragraph.text().SkipCodes(start_)) == kLockSpace) {
-    state.previous.separator = static_cast<char>(kLockSpace);
-  }
+  ReadLastWord(paragraph.GetPlainText(start_, index));
   bool knows_colloquy = false;
   bool knows_next = false;
   for (const CParagraph* each = &paragraph; each && !(knows_colloquy && knows_next);
@@ -134,9 +130,15 @@ void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph
 }
 
 /// What was written last looks like this, whoever wrote it.
-void ScratchTranscript::ReadLastWord(int blanks) {
+void ScratchTranscript::ReadLastWord(std::u16string_view blanks) {
   TranState& state = stage_->EditState();
-  state.previous = ReadLastUnit(at_, blanks);
+  state.previous = ReadLastUnit(at_, static_cast<int>(blanks.size()));
+  if (blanks.find(kLockSpace) != blanks.npos) {
+    state.previous.separator = WStringToStdString(blanks);
+    state.previous.capitalize_next = false;
+  }
+  // A blank too many behind a word ends no sentence.
+  if (!blanks.empty() && IsWordChar(at_.GetPreviousChar())) state.previous.capitalize_next = false;
   state.previous.text = WStringToStdString(GetWordBefore(at_));
   const bool is_start = TrimBlanks(WStringToStdString(at_.GetParagraphText())).empty();
   if (is_start) state.previous.capitalize_next = BeginsSentence(at_);
@@ -170,13 +172,12 @@ void ScratchTranscript::WriteLetters(const WrittenPiece& piece) {
 
 void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
-  if (piece.blanks_before > 0 && !at_.IsAtParagraphTextStart()) {
+  if (piece.follows_blank && !at_.IsAtParagraphTextStart()) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
   InsertStrokeCountCode(at_, piece.entry.strokes);
   WriteLetters(piece);
   ReadLastWord(piece.blanks_behind);
-  if (piece.is_tied) stage_->EditState().previous.separator = static_cast<char>(kLockSpace);
 }
 
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {

@@ -23,9 +23,8 @@ struct WrittenPiece {
   Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
   int font_before = 0;    ///< letters that have it look like the text before them
   int font_behind = 0;    ///< of the text that follows
-  int blanks_before = 0;
-  int blanks_behind = 0;
-  bool is_tied = false;  ///< the blank behind it keeps the words together
+  bool follows_blank = false;
+  std::u16string blanks_behind;  ///< as they are: some keep words together
   ParagraphAttributes attributes;
   bool by_hand = false;  ///< no stroke has written it
 
@@ -77,7 +76,7 @@ class ScratchTranscript {
   void TakeHeader(const CEngDoc& document);
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
-  void ReadLastWord(int blanks);
+  void ReadLastWord(std::u16string_view blanks);
   void WriteLetters(const WrittenPiece& piece);
   void WriteAsItStands(const WrittenPiece& piece);
   void BeginAsItDoes(const WrittenPiece& piece);

@@ -237,7 +237,7 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
       AddWords(document, pieces);
       break;
     case Source::kAsItStands:
-      AddAsItStands({cells_.first, own_end_}, static_cast<int>(strokes_.size()), pieces);
+      AddAsItStands({cells_.first, FindOwnBlanksEnd()}, static_cast<int>(strokes_.size()), pieces);
       break;
   }
   for (TranslatedEntry& entry : entries) {
@@ -246,6 +246,15 @@ std::vector<WrittenPiece> WrittenWords::GetPieces(CEngDoc& document,
   }
   if (guess.source >= Source::kWords || IsOnlyTypedBehind()) AddTypedText(pieces);
   return pieces;
+}
+
+/// Where the end of a phrase was deleted, a blank may be left at the end of the paragraph.
+int WrittenWords::FindOwnBlanksEnd() const {
+  int end = own_end_;
+  while (end < cells_.last && At(end).IsBlank()) ++end;
+  const bool ends_paragraph =
+      end < cells_.last ? At(end).run.type == kAutoText : At(end).kind != Cell::kTranslation;
+  return ends_paragraph && own_end_ == words_end_ ? end : own_end_;
 }
 
 /// False when the dictionaries don't have it.
@@ -342,26 +351,16 @@ std::string WrittenWords::DescribeWords() const {
 
 void WrittenWords::AddAsItStands(CellRange cells, int strokes,
                                  std::vector<WrittenPiece>& pieces) const {
-  const auto count_blanks = [this](int index, int step) {
-    int blanks = 0;
-    while (index > 0 && At(index).IsBlank()) {
-      ++blanks;
-      index += step;
-    }
-    return blanks;
-  };
   WrittenPiece text{.kind = WrittenPiece::kText};
   text.entry.strokes = strokes;
   const auto add_text = [&](int end) {
     if (text.letters.empty() && text.entry.strokes == 0) return;
     text.font_behind = At(end).run.font;
-    text.blanks_behind = count_blanks(end, 1);
-    text.is_tied = At(end).kind == Cell::kLetter && At(end).letter == kLockSpace;
+    for (int i = end; At(i).IsBlank(); ++i) text.blanks_behind += At(i).letter;
     pieces.push_back(std::exchange(text, {.kind = WrittenPiece::kText}));
   };
-  if (At(cells.first).kind != Cell::kLetter) {
-    text.blanks_before = count_blanks(cells.first - 1, -1);
-  }
+  text.follows_blank =
+      At(cells.first).kind != Cell::kLetter && cells.first > 0 && At(cells.first - 1).IsBlank();
   for (int i = cells.first; i < cells.last; ++i) {
     const Cell& cell = At(i);
     if (cell.kind == Cell::kParagraph) {

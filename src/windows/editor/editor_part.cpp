@@ -6,6 +6,7 @@
 #include "document/files/saving.h"
 #include "document/job/pending_globals.h"
 #include "editor/table_steps.h"
+#include "editor/typing/live_typing.h"
 #include "translation/tran_thread.h"
 #include "windows/editor/box_line_edit.h"
 #include "windows/editor/dictionary/dictionary_commands.h"
@@ -48,6 +49,13 @@ void AddTranslationCommands(CMainFrame& frame) {
     Prompts::Get().ShowText(
         HasGlobalTask(edit.document()) ? "Globals still applying." : "Globals Complete.",
         Buttons::kOk);
+  });
+}
+
+void KeepKeysOfStrokesInOrder(CMainFrame& frame) {
+  QObject::connect(&frame.host(), &ProgramHost::StrokePressesKeys, &frame, [&frame] {
+    auto* const window = dynamic_cast<CEngChildFrame*>(frame.windows().active());
+    if (window) StayBehindLiveText(window->edit());
   });
 }
 
@@ -131,6 +139,7 @@ void AddEditorPart(CMainFrame& frame) {
   AddSpeakerServices(frame);
   AddSettingsButtons(frame);
   AddReplayControls(frame);
+  KeepKeysOfStrokesInOrder(frame);
   OpenNotesAtEditedParagraph(frame.windows());
   frame.AddTroubleReport(DescribeUnloggedWork);
   frame.services().Keep<SavingNotices>(frame);

@@ -39,15 +39,20 @@ void ProgramHost::OnCharacterWritten(char character, int following) {
 void ProgramHost::RunCommand(int command) {
   // A posted macro would be overtaken by the keys of the next stroke.
   auto* player = FindService<MacroPlayer>();
-  if (player && IsMacroCommand(command)) return player->RunMacroCommand(command);
+  if (player && IsMacroCommand(command)) {
+    emit StrokePressesKeys();
+    return player->RunMacroCommand(command);
+  }
   if (CMainFrame* frame = GetMainFrame()) frame->router().Post(command);
 }
 
 void ProgramHost::RunMacro(std::string_view name) {
+  emit StrokePressesKeys();
   if (auto* player = FindService<MacroPlayer>()) player->RunMacro(name);
 }
 
 void ProgramHost::TypeKeys(std::string_view keys) {
+  emit StrokePressesKeys();
   if (auto* player = FindService<MacroPlayer>()) player->TypeKeys(keys);
 }
 

@@ -39,6 +39,8 @@ class ProgramHost final : public QObject, public SessionHost {
  signals:
   void SessionStarted(CTranThread& session);
   void SessionEnded(CTranThread& session);
+  /// A stroke has keys to press: its own or those of a macro.
+  void StrokePressesKeys();
 
  private:
   RealtimeOutputs outputs_;

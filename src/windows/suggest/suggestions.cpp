@@ -57,8 +57,21 @@ Suggestions::Place Suggestions::Place::Of(const EditSession& edit) {
   constexpr int kReach = 60;
   const CDocHandle& cursor = edit.cursor;
   const std::u16string& text = cursor.GetParagraph().GetText();
-  const std::size_t from = std::clamp<std::ptrdiff_t>(cursor.index() - kReach, 0, std::ssize(text));
-  return {&edit, cursor.GetParagraphId(), cursor.index(), text.substr(from, 2 * kReach)};
+  const int index = std::clamp(cursor.index(), 0, static_cast<int>(text.size()));
+  const int from = std::max(index - kReach, 0);
+  return {&edit, cursor.GetParagraphId(), cursor.index(), text.substr(from, index - from),
+          text.substr(index, kReach)};
+}
+
+bool Suggestions::Place::IsSamePosition(const Place& other) const {
+  return edit == other.edit && paragraph == other.paragraph && index == other.index;
+}
+
+bool Suggestions::Place::IsStillAt(const Place& now) const {
+  constexpr int kWords = 2;  // an item may replace the next word too
+  const bool has_grown =
+      std::ranges::count(behind, u' ') >= kWords && now.behind.starts_with(behind);
+  return IsSamePosition(now) && before == now.before && (behind == now.behind || has_grown);
 }
 
 template <class Window>
@@ -134,7 +147,9 @@ void Suggestions::OnCursorMoved(EditSession& edit) {
 }
 
 void Suggestions::FollowCursor() {
-  if (Place::Of(Active<CEngChildFrame>()->edit()) != place_) Refresh();
+  const Place now = Place::Of(Active<CEngChildFrame>()->edit());
+  // A sub-list is about what was picked, whatever is written around it meanwhile.
+  if (!(shows_sub_list_ ? place_.IsSamePosition(now) : place_.IsStillAt(now))) Refresh();
 }
 
 bool Suggestions::PickConflictAlternative(EditSession& edit, char16_t key) {
@@ -146,6 +161,7 @@ bool Suggestions::PickConflictAlternative(EditSession& edit, char16_t key) {
 void Suggestions::Refresh() {
   pause_.stop();
   place_ = {};
+  shows_sub_list_ = false;
   if (const auto* const transcript = Active<CEngChildFrame>()) {
     place_ = Place::Of(transcript->edit());
     list_.Clear();
@@ -186,6 +202,7 @@ void Suggestions::BuildForNotes(CNoteChildFrame& window) {
 
 void Suggestions::ShowMenu(SuggestionContext context, UntranAnalyzer* analyzer) {
   pause_.stop();
+  shows_sub_list_ = true;
   BuildMenu(list_, context, GetUserSet(), analyzer);
   Show();
 }

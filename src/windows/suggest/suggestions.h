@@ -34,10 +34,13 @@ class Suggestions : public QObject, private EditObserver {
     const EditSession* edit = nullptr;
     int paragraph = 0;
     int index = 0;
-    std::u16string text;  ///< around the cursor
+    std::u16string before = {};  ///< the cursor
+    std::u16string behind = {};
 
     static Place Of(const EditSession& edit);
-    bool operator==(const Place&) const = default;
+    bool IsSamePosition(const Place& other) const;
+    /// Whether only words have been added that don't touch those at the cursor.
+    bool IsStillAt(const Place& now) const;
   };
 
   // EditObserver
@@ -68,6 +71,7 @@ class Suggestions : public QObject, private EditObserver {
   SuggestionDisplay display_;
   QTimer pause_;
   Place place_;
+  bool shows_sub_list_ = false;  ///< at a transcript's cursor
   RecentWork recent_;
   EditWatch watch_{*this};
 };

@@ -4,6 +4,7 @@
 
 #include "command_ids.h"
 #include "core/text/code_page.h"
+#include "document/editing/text_edit.h"
 #include "string_ids/macros.h"
 #include "windows/editor/eng_child_frame.h"
 #include "windows/editor/eng_view.h"
@@ -55,6 +56,18 @@ TEST_F(Playback, KeepsTheOrderOfKeysAndMacrosOfStrokes) {
   frame().host().TypeKeys("Bc");
   EXPECT_TRUE(PumpRest::IsOn());
   ExpectText("Olé Bc");
+}
+
+TEST_F(Playback, TypesTheKeysOfStrokesBehindTheWordsBeforeThem) {
+  CEngView& view = Open("Smith.qvx");
+  frame().host().TypeKeys("One");
+  ExpectText("One");
+  CDocHandle live(view.edit().document());
+  live.MoveToDocumentEnd();
+  InsertTypedText(live, u" two", kPlainText);
+  Define("Three/10000/0/002000540048005200450045");
+  frame().host().RunCommand(10000);
+  ExpectText("One two three");
 }
 
 TEST_F(Playback, WorksADialogThatACommandWithoutAKeyHasOpened) {
