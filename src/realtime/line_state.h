@@ -21,6 +21,7 @@ struct LineState {
   /// Characters that a backspace could not take back from the receiver. Each takes the space away
   /// in front of the text that follows, which would otherwise stand there twice.
   int backspaces_owed = 0;
+  int letters_owed = 0;         ///< of them, those of running text that may come again
   bool backspace_join = false;  ///< with backspaces owed, the next end of line is swallowed
   bool hard_join = false;       ///< the next end of line is swallowed unless text comes first
   bool skipped_space = false;   ///< a leading space was not sent: nor is its backspace

@@ -210,7 +210,7 @@ class COutReal {
   void TakeBackLineEnd();
   void TakeBackParagraph(std::string_view text);
   std::string IndentParagraph(std::string_view text) const;
-  bool StillEndsRowAbove(char mark) const;
+  int CountStillAbove(std::string_view text) const;
   void KeepWordDistance();
   void WriteLineText(std::string_view text);
   void BeginParagraph(std::string_view text);

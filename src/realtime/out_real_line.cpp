@@ -56,9 +56,13 @@ void COutReal::WriteRunningText(std::string text) {
     line_.drop_space = false;
   }
   while (line_.backspaces_owed > 0 && !text.empty()) {
-    if (text.front() == ' ' || StillEndsRowAbove(text.front())) text.erase(0, 1);
-    --line_.backspaces_owed;
+    const int repeated = text.front() == ' ' ? 1 : CountStillAbove(text);
+    text.erase(0, static_cast<std::size_t>(repeated));
+    line_.backspaces_owed -= std::clamp(repeated, 1, line_.backspaces_owed);
+    line_.letters_owed = std::max(line_.letters_owed - repeated, 0);
   }
+
+  if (!text.empty()) line_.letters_owed = 0;
 
   for (const char c : text) {
     if (c == ' ') {
@@ -80,12 +84,20 @@ void COutReal::WriteRunningText(std::string text) {
   if (!text.empty() && FlushDelay() == 0ms) FlushWord();
 }
 
-/// Who takes back the first word behind a sentence takes its mark along, which rows that have
-/// rolled up keep.
-bool COutReal::StillEndsRowAbove(char mark) const {
-  const std::string above = screen_.RowText(std::max(screen_.current_row() - 1, 0));
-  const std::size_t last = above.find_last_not_of(' ');
-  return IsClosingPunctuation(mark) && last != above.npos && above[last] == mark;
+/// Who takes back the first word behind a sentence takes its mark along, and the word before that
+/// too when the mark had moved it to another row. Rows that have rolled up keep both.
+int COutReal::CountStillAbove(std::string_view text) const {
+  const std::string_view word = text.substr(0, text.find(' '));
+  std::string above = ' ' + screen_.RowText(std::max(screen_.current_row() - 1, 0));
+  above.erase(above.find_last_not_of(' ') + 1);
+  if (above.empty()) return 0;
+  if (IsClosingPunctuation(word.front())) return above.back() == word.front() ? 1 : 0;
+  if (std::ssize(word) > line_.letters_owed) return 0;
+  const std::string whole = ' ' + std::string(word);
+  const bool ends_above = above.ends_with(whole) ||
+                          (IsClosingPunctuation(above.back()) &&
+                           std::string_view(above).substr(0, above.size() - 1).ends_with(whole));
+  return ends_above ? static_cast<int>(word.size()) : 0;
 }
 
 /// Marks, blanks and endings that join a word are no words.
@@ -160,7 +172,9 @@ void COutReal::TakeBackRunningText(std::string_view reason) {
   if (TakeLast(line_.skipped_blanks, line_.characters--)) {
     line_.skipped_space = false;
   } else {
+    const int owed = line_.backspaces_owed;
     TakeBackCharacter(reason);
+    line_.letters_owed += line_.backspaces_owed - owed;
   }
   if (!line_.wraps.empty() && line_.wraps.back().characters == line_.characters) TakeBackWrap();
 }
@@ -228,11 +242,13 @@ void COutReal::WriteLineText(std::string_view text) {
 
 void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.held) RestoreCaps();
+  line_.letters_owed = 0;
   if (!settings_.force_margins) return WriteText(text, true);
   line_.TrimWord();
   if (line_.word.starts_with(' ')) WrapLine();
   FlushWord();
-  NewLine();
+  // The row of a paragraph that was taken back is still there, and empty.
+  if (!std::exchange(line_.hard_join, false)) NewLine();
   const std::string indented = IndentParagraph(text);
   line_.column_before_paragraph = std::exchange(line_.column, static_cast<int>(indented.size()));
   line_.has_words = line_.in_word = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/editing/change_scope.h"
@@ -13,6 +14,7 @@
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
+#include "document/model/redaction.h"
 #include "document/model/speakers.h"
 #include "document/model/word_moves.h"
 #include "document/pages/header_text.h"
@@ -38,6 +40,34 @@ constexpr int kTimeStep = 4;
 constexpr int kLatestHundredths = 96;
 /// A request to release everything only counts when there is something to read.
 constexpr std::size_t kWorthReleasing = 10;
+
+/// As opposed to marks, paragraphs and commands.
+bool HasWord(const std::string& text, const EntryReader& reader) {
+  EntryPieces pieces(text, reader.document.user());
+  while (const std::optional<EntryPiece> piece = pieces.Next()) {
+    if (piece->is_conflict) return true;
+    const CTranEntry unit =
+        piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
+    const bool is_paragraph =
+        unit.code >= TranCode::kParagraph && unit.code <= TranCode::kPrintCommand;
+    if (unit.code < TranCode::kCapitalsOn && !is_paragraph && unit.HasWord()) return true;
+  }
+  return false;
+}
+
+bool HoldsWord(const CDocHandle& start, const CDocHandle& end) {
+  const int from = start.paragraph() == end.paragraph() ? std::max(start.GetCharIndex(), 0) : 0;
+  return std::ranges::any_of(end.GetParagraph().GetPlainText(from, end.GetCharIndex()),
+                             [](char16_t c) { return IsLetter(c) || IsDigitChar(c); });
+}
+
+bool BeginsWithRedacted(const CDocHandle& start) {
+  const CParagraph& paragraph = start.GetParagraph();
+  const CodedText& text = paragraph.text();
+  int letter = text.SkipCodes(std::max(start.GetCharIndex(), 0));
+  while (letter < text.size() && text.At(letter) == u' ') letter = text.NextText(letter);
+  return letter < text.size() && paragraph.GetRunAttributesAt(letter).type == kRedactedText;
+}
 
 /// The line as it was prepared: receivers may get less of it.
 std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
@@ -96,7 +126,12 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
-  Apply(entry);
+  const bool has_word =
+      hidden_places_.BeginAt(at_) && HasWord(entry.text, parts_->units.GetReader());
+  TranslatedEntry placed = entry;
+  placed.takes_hidden_place |= hidden_places_.HoldNext(entry.strokes, has_word, at_);
+  Apply(placed);
+  hidden_places_.EndAt(at_, entry.strokes, has_word);
   if (mode_ == Mode::kAtEnd) history.End(state_);
   if (!live_ || std::exchange(save_is_due_, true)) return;
   after_pass_.Add([this] {
@@ -134,6 +169,7 @@ CTranEntry CTranInfo::Read(const EntryPiece& piece, const TranslatedEntry& entry
   CTranEntry unit;
   unit.time = entry.time;
   unit.text_type = entry.text_type;
+  unit.takes_hidden_place = entry.takes_hidden_place;
   if (piece.is_conflict) {
     SetConflict(unit, piece.text, entry.conflict_data, settings.translation.first_conflict);
     if (entry.text_type == kUntranslated) unit.text_type = kUntranslated;
@@ -158,7 +194,9 @@ void CTranInfo::Flush() {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
   history.Begin(state_, 0);
+  hidden_places_.BeginAt(at_);
   parts_->placement.Place(parts_->units.GetReader().ReadCommand("/?CCF"), false);
+  hidden_places_.EndAt(at_, 0, false);
   history.End(state_);
 }
 
@@ -188,6 +226,7 @@ bool CTranInfo::ReplaceEnd(int characters, TranslatedEntry entry) {
   writer.BeforeChange(text.BackOverCodes(start));
   CDocHandle end(at_);
   const EarlierAirMark earlier(at_.GetDocument(), GetLastAirMark());
+  entry.takes_hidden_place = HoldsRedacted(from, end);
   entry.strokes = DeleteRange(from, end, true);
   writer.MoveToWritingPlace();
   Apply(entry);
@@ -253,6 +292,7 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   if (mode_ != Mode::kAtEnd) return {};
   writer.MoveToWritingPlace();
   std::optional<int> strokes;
+  HiddenPlaces::Place place;
   // What was typed stays: the transcript itself tells what the strokes have written around it.
   if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
@@ -262,9 +302,8 @@ std::optional<int> CTranInfo::TakeBackEntry() {
         ForgetHistory();
         return TakeBackEntry();
       }
-      const CDocHandle& start = history.GetLastStart();
-      writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
-      strokes = history.TakeBack(state_);
+      const HiddenPlaces::Place last = TakeBackLast(strokes);
+      place = {place.has_word || last.has_word, place.is_hidden || last.is_hidden};
     }
   } else if (history.empty() && GetHeldStrokes() > 0) {
     // The history was forgotten while units waited: they are what was written last.
@@ -272,8 +311,12 @@ std::optional<int> CTranInfo::TakeBackEntry() {
       strokes = state_.DropLastWaiting();
     } while (*strokes == 0);
   } else if (history.empty() && CanTakeBackText()) {
+    const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
+    place = {IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar()),
+             is_redacted && !state_.redact};
     strokes = TakeBackEarlierText(*this, writer, state_);
   }
+  if (strokes) hidden_places_.OnTakenBack(*strokes, place, at_);
   writer.lines().Update(true);
   return strokes;
 }
@@ -284,10 +327,30 @@ void CTranInfo::TakeBackFlush() {
   if (history.empty() || history.CountUpToStrokes() == 1) return;
   writer.MoveToWritingPlace();
   if (history.HoldsTypedText(1) || history.HasLostItsStart() || !CanTakeBackText()) return;
-  const CDocHandle& start = history.GetLastStart();
-  writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
-  history.TakeBack(state_);
+  std::optional<int> strokes;
+  TakeBackLast(strokes);
   writer.lines().Update(true);
+}
+
+HiddenPlaces::Place CTranInfo::TakeBackLast(std::optional<int>& strokes) {
+  OutputWriter& writer = parts_->writer;
+  const CDocHandle& start = writer.history().GetLastStart();
+  const int from = std::max(start.GetCharIndex(), 0);
+  writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
+  const CTranEntry* const waiting = state_.LastWaiting();
+  const bool is_hidden =
+      HoldsRedacted(start, at_) || (waiting != nullptr && waiting->takes_hidden_place);
+  const bool has_word = HoldsWord(start, at_) || (waiting != nullptr && waiting->HasWord());
+  const bool begins_hidden = BeginsWithRedacted(start);
+  const bool was_redacting = state_.redact;
+  strokes = writer.history().TakeBack(state_);
+  if (was_redacting || state_.redact) return {.has_word = has_word};
+  if (begins_hidden) {
+    // So is what it had replaced, and what it had written for earlier strokes.
+    RedactText({at_.GetDocument(), at_.GetParagraph(), from}, at_);
+    state_.HideWaiting();
+  }
+  return {has_word, is_hidden};
 }
 
 int CTranInfo::GetLastStrokes() const {

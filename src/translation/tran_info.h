@@ -13,6 +13,7 @@
 #include "translation/entries/tran_entry.h"
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/pass_queue.h"
+#include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
 #include "translation/translation_host.h"
 
@@ -28,7 +29,8 @@ struct TranslatedEntry {
   std::string conflict_data;  ///< the dictionary's AI data, by which conflicts are resolved
   ParagraphTime time;         ///< of the last stroke
   int strokes = 0;
-  int text_type = kPlainText;  ///< kUntranslated for steno as it stands
+  int text_type = kPlainText;       ///< kUntranslated for steno as it stands
+  bool takes_hidden_place = false;  ///< see `HiddenPlaces`
 };
 
 /// The translator's output stage: entries of dictionaries go in one after the other, text with the
@@ -105,6 +107,9 @@ class CTranInfo {
   const TranState& state() const { return state_; }
   TranState& EditState() { return state_; }
 
+  /// What is written next is redacted.
+  bool IsRedacting() const { return state_.redact || hidden_places_.HoldNext(1, true, at_); }
+
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
   int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
   /// As users see it behind the live text: "{Question}", "five hundred".
@@ -167,12 +172,15 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
+  /// Of the history.
+  HiddenPlaces::Place TakeBackLast(std::optional<int>& strokes);
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 
   CDocHandle& at_;
   TranslationHost& host_;
   const Mode mode_;
   TranState state_;
+  HiddenPlaces hidden_places_;
   PassQueue after_pass_;
   TranslationAids* aids_ = nullptr;
   Trace trace_;

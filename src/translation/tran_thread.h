@@ -118,7 +118,7 @@ class CTranThread final : public TranslationSink,
   void SetSendingOutput(bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
-  bool IsRedacting() const override { return stage_.state().redact; }
+  bool IsRedacting() const override { return stage_.IsRedacting(); }
 
   // HostPacketTarget
   CWriter* StrokeWriter() override { return source_.writer(); }

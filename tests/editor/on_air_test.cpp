@@ -364,6 +364,57 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
   EXPECT_THAT(viewer.Take(), testing::AllOf(Not(HasSubstr("STKPWAOUPB")), Not(HasSubstr("dune"))));
 }
 
+TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {
+  road.Define("NAOUT = newt\nTOED = toad\nTOED/STAOL = toadstool\nTPAOEUF = five");
+  road.document().EditHeader().layout.redact = 1;
+  TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
+  const auto seal = [this](int letters) {
+    CDocHandle end(road.document(), road.document().GetLastParagraph());
+    end.MoveToParagraphEnd();
+    CDocHandle start(end);
+    start.MoveChars(-letters);
+    RedactText(start, end);
+  };
+  struct Case {
+    std::string_view before;
+    int sealed;
+    std::string_view after;
+    std::string_view text;
+  };
+  for (const Case& each : std::vector<Case>{
+           {"KAT TKOG", 3, "* NAOUT KAT", "Q Cat <redacted:newt> cat"},
+           {"KAT TKOG TKOG", 7, "* * NAOUT TOED KAT", "Q Cat <redacted:newt toad> cat"},
+           {"KAT TKOG", 3, "* * KAT NAOUT KAT", "Q Cat <redacted:newt> cat"},
+           {"KAT TOED TKOG", 8, "* STAOL KAT", "Q Cat <redacted:toadstool> cat"},
+           {"KAT TOED STAOL", 9, "* STAOL KAT", "Q Cat <redacted:toadstool> cat"},
+           {"KAT TKOG", 3, "* TPAOEUF * NAOUT KAT", "Q Cat <redacted:newt> cat"},
+           {"KAT TKOG", 3, "* TPAOEUF KAT", "Q Cat <redacted:five> cat"},
+           {"TPAOEUF TKOG", 8, "* NAOUT KAT", "Q <redacted:Five newt> cat"},
+           {"TPAOEUF TKOG", 3, "* NAOUT KAT", "Q Five <redacted:newt> cat"},
+           {"KAT TKOG", 3, "* -FRPBLGTS NAOUT KAT", "A <redacted:Newt> cat"},
+           {"KAT TKOG", 3, "* -FPLT NAOUT KAT", "Q Cat.  <redacted:Newt> cat"},
+           {"KAT TKOG -FPLT", 4, "* * NAOUT -FPLT KAT", "Q Cat <redacted:newt.>  Cat"},
+           {"KAT -FPLT TKOG", 3, "* * NAOUT KAT", "Q Cat <redacted:newt> cat"},
+           {"KAT RO TKOG", 3, "* * KAT", "Q Cat cat"},
+       }) {
+    Write("STKPWHR " + std::string(each.before));
+    seal(each.sealed);
+    terminal.Take();
+    Write(each.after);
+    EXPECT_EQ(road.MarkedParagraphs().back(), each.text) << each.before << ", " << each.after;
+    EXPECT_THAT(ToLowerCase(terminal.Take()),
+                testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("toad"))));
+  }
+  Write("STKPWHR KAT TKOG");
+  seal(3);
+  Write("*");
+  EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+  edit.cursor.MoveToDocumentEnd();
+  InsertTextAtCursor(edit, " newt");
+  Write("KAT");
+  EXPECT_EQ(road.MarkedParagraphs().back(), "Q Cat<redacted: newt> cat");
+}
+
 TEST_F(OnAir, WhatIsTypedDuringARedactionStaysHidden) {
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   road.document().EditHeader().layout.redact = 1;

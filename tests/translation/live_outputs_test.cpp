@@ -355,6 +355,25 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
   }
 }
 
+TEST_F(LiveOutputs, AWordThatItsMarkHasMovedToAnotherCaptionRowStandsThereOnce) {
+  for (int columns = 24; columns < 34; ++columns) {
+    for (auto& format : road.user.settings.document.pgh_formats) {
+      format.right = columns * kTwipsPerColumn;
+    }
+    for (const std::string_view answer : {"TKOG", "KAT"}) {
+      road.StartAgain();
+      if (outputs.empty()) Add({.output_type = kOutCC, .force_margins = 1});
+      Write("STKPWHR SAU SAU SAU SAU SAU SAU SAU SAU SAU SAU KAT");
+      Write("-FRPBLGTS SAU");
+      Write("*");
+      Write(answer);
+      EXPECT_THAT(SeenLetters(outputs[0], {}),
+                  EndsWith(answer == "KAT" ? "sawcat?ACat" : "sawcat?ADog"))
+          << columns;
+    }
+  }
+}
+
 TEST_F(LiveOutputs, WithTheDialogsOwnValuesEverybodyReadsEveryWord) {
   for (const int type : {kOutLaw, kOutLA, kOutLiveNote, kOutCaseView, kOutCC, kOutSR, kOutAnsi,
                          kOutDW, kOutTT, kOutLC, kOutCO}) {

@@ -470,6 +470,7 @@ CTranEntry NewUnit(const CTranEntry& from, const UserSettings& settings) {
   CTranEntry unit;
   unit.time = from.time;
   unit.text_type = from.text_type;
+  unit.takes_hidden_place = from.takes_hidden_place;
   unit.group_digits = settings.numbers.currency_comma;
   return unit;
 }

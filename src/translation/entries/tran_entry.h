@@ -120,6 +120,7 @@ struct CTranEntry {
   ParagraphTime time;
   int strokes = 0;  ///< that it stands for
   int text_type = kPlainText;
+  bool takes_hidden_place = false;        ///< it is redacted, whatever strokes say
   bool is_counted = true;                 ///< untranslated text in the transcript's statistics
   int word_class = 0;                     ///< 0: not looked up yet
   int paragraph_format = kDefaultFormat;  ///< of a paragraph command

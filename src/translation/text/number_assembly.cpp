@@ -293,6 +293,7 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
     state.singular_currency = false;
     CTranEntry plural = held;
     plural.strokes += unit.strokes;
+    plural.takes_hidden_place |= unit.takes_hidden_place;
     return plural;
   }
   OfferNumberFormat(state, held.number_format);
@@ -303,6 +304,7 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
   merged.code = TranCode::kDigits;
   merged.group_word_is_last = held.takes_group_word && unit.code == TranCode::kGroupWord;
   merged.strokes += unit.strokes;
+  merged.takes_hidden_place |= unit.takes_hidden_place;
   merged.takes_group_word = unit.takes_group_word;
   merged.number_format = state.number_format;
   merged.group_digits |= unit.group_digits;

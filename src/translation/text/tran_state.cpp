@@ -29,6 +29,12 @@ int TranState::CountWaitingStrokes() const {
   return strokes;
 }
 
+void TranState::HideWaiting() {
+  held.takes_hidden_place = held.IsWaiting();
+  conflict.takes_hidden_place = conflict.IsWaiting();
+  for (WaitingUnit& waiting : behind_conflict) waiting.unit.takes_hidden_place = true;
+}
+
 int TranState::DropLastWaiting() {
   CTranEntry* const last = LastWaiting();
   const int strokes = last->strokes;

@@ -89,6 +89,8 @@ struct TranState {
   /// Forgets it, and gives the strokes that it stood for.
   int DropLastWaiting();
   int CountWaitingStrokes() const;
+  /// It will be redacted when it is written.
+  void HideWaiting();
 
   /// For text that goes on at a place which no unit has led to.
   void SetSentenceBegins(bool begins) { sentence_begins = previous.capitalize_next = begins; }

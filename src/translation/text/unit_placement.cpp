@@ -169,7 +169,8 @@ void UnitPlacement::SettleConflict(CTranEntry& unit) {
           .conflict_data = {},
           .time = conflict.time,
           .strokes = conflict.strokes,
-          .text_type = conflict.text_type});
+          .text_type = conflict.text_type,
+          .takes_hidden_place = conflict.takes_hidden_place});
   for (const WaitingUnit& one : waiting) Place(one.unit, one.in_entry);
   in_entry_ = true;
   Agree(unit);

@@ -61,9 +61,13 @@ void UnitWriter::Write(CTranEntry& unit, bool in_entry) {
       ChangeFont(unit);
       if (writer_.writes_at_end()) SendPendingChanges(writer_.at());
       return UpdateOutputs();
-    default:
+    default: {
+      const bool redact = state_.redact;
+      state_.redact |= unit.takes_hidden_place;
       WriteText(unit);
+      state_.redact = redact;
       break;
+    }
   }
   Finish(unit);
 }
