@@ -20,6 +20,8 @@ struct WriterPlace {
   /// What was written behind it belongs to the job that goes on now. Otherwise another job has
   /// ended there.
   bool is_of_job = true;
+  /// Somebody has practised since, whose delete strokes take back nothing of the job.
+  bool has_practice = false;
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
   /// So long ago the session has begun, if the program was killed before the machine had answered.

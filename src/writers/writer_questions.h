@@ -15,6 +15,7 @@ enum class WriterStart { kLast, kFirst, kOther };
 inline constexpr int kAfterLastStroke = -1;
 /// A machine with no more strokes than this is taken up again without a question.
 inline constexpr int kFewStrokes = 10;
+inline constexpr int kAlwaysAsk = -1;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`.
 int AskWhereToStart();

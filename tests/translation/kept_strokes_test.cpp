@@ -13,9 +13,8 @@
 #include "support/serial_writer_simulator.h"
 #include "translation/road.h"
 #include "translation/session/machine_bookmark.h"
-#include "writers/fast_writer.h"
+#include "writers/fast_clock.h"
 #include "writers/pump.h"
-#include "writers/stenograph/writer_sg.h"
 
 namespace quorvex {
 namespace {
@@ -50,10 +49,9 @@ Machine MakeMachine(int type, const std::filesystem::path& port) {
     const auto simulator = std::make_shared<SerialWriterSimulator>(port);
     Play(machine, simulator);
     machine.restart = [simulator] { simulator->Restart(); };
-    machine.connect = [](const WriterOptions& options) {
-      auto writer = std::make_unique<FastWriter<CWriterSG>>(options);
-      writer->Open(true);
-      return writer;
+    machine.connect = [](WriterOptions options) {
+      options.speed = FastClock::kSpeed;
+      return CreateWriter(options, true);
     };
     return machine;
   }
@@ -289,6 +287,40 @@ TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
   machine.press(star);
   EXPECT_TRUE(Pump([&] { return std::ssize(Noted()) == count + 1; }))
       << "what is written later counts";
+}
+
+/// Whoever has tried the machine after a crash goes on with the job as it was.
+TEST_P(KeptStrokes, OutliveStarsOfALesson) {
+  const StenoKeys star = KeysAt(road.user.settings.translation.delete_stroke, 0);
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  road.Crash();
+  RetireWriter(CreatePracticeWriter(road.user));
+  PumpFor(100ms);
+  machine.unplug();
+  machine.press(star);
+  machine.press(star);
+  machine.plug_in();
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(3);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
+/// The cable is out at the command, and she gives up, plugs it in and chooses Realtime again.
+TEST_P(KeptStrokes, OutliveAWriterThatWasGivenUp) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  machine.unplug();
+  road.prompts.Answer(str::kWriterDoesNotAnswer, 1);
+  BeginNewJob();
+  const bool gives_up = GetParam() != kPassport;  // which is only listened to
+  ASSERT_TRUE(!gives_up || Pump([&] { return road.session()->LacksWriter(); }));
+  WriteQuickly(8);
+  machine.plug_in();
+  road.prompts.Answer(str::kWriterDoesNotAnswer, 0);
+  if (gives_up) road.session()->ReopenWriter();
+  WriteQuickly(3);
+  EXPECT_TRUE(AllIsOnRecord());
 }
 
 TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {

@@ -8,11 +8,9 @@
 #include "core/post.h"
 #include "core/time/clock.h"
 #include "string_ids/writers.h"
-#include "support/fake_clock.h"
 #include "support/scripted_prompts.h"
 #include "support/serial_writer_simulator.h"
 #include "support/temp_folder.h"
-#include "writers/fast_writer.h"
 #include "writers/notes/stored_notes_reader.h"
 #include "writers/pump.h"
 #include "writers/stenograph/writer_sg.h"
@@ -22,8 +20,10 @@ namespace {
 
 using std::chrono::milliseconds;
 using State = CWriter::State;
-using Machine = FastWriter<CWriterSG>;
+using Machine = CWriterSG;
 
+/// So that tests need not sit out the silences of a machine.
+constexpr int kSpeed = 5;
 constexpr int kStart = 5018;
 constexpr int kLast = 0;
 constexpr int kFirst = 1;
@@ -43,6 +43,7 @@ struct StenographWriter : testing::Test {
     WriterOptions options;
     options.type = 3;
     options.mode = mode;
+    options.speed = kSpeed;
     options.reading_device = WriterDevice::kSerial;
     options.serial = port.native() + ":9600,n,8,1";
     return options;
@@ -80,7 +81,6 @@ struct StenographWriter : testing::Test {
            writer.state() == State::kReady;
   }
 
-  Clock::Replacement fast{FastClock::Get()};
   TempFolder folder;
   std::filesystem::path port = folder / "port";
   SerialWriterSimulator machine{port};
@@ -185,11 +185,15 @@ TEST_F(StenographWriter, GoesOnWhereTheOneBeforeLeftOff) {
   ASSERT_TRUE(Connects(*before));
   std::vector<int> written = Press(50, 20);
   EXPECT_EQ(Await(*before, 20), written);
-  RetireWriter(std::move(before), [](const TimedStroke&) {});
+  std::vector<int> got;
+  RetireWriter(std::move(before),
+               [&](const TimedStroke& late) { got.push_back(NumberOf(late.stroke.keys)); });
   Machine writer(Options(WriterMode::kRealtime));
   writer.Open(true);
   written = Press(70, 30);
-  EXPECT_EQ(Await(writer, 30), written);
+  ASSERT_TRUE(Connects(writer));
+  std::ranges::copy(Await(writer, 30 - got.size()), std::back_inserter(got));
+  EXPECT_EQ(got, written);
 }
 
 TEST_F(StenographWriter, TakesWhatIsWrittenWhileTheUserIsAsked) {
@@ -210,23 +214,28 @@ TEST_F(StenographWriter, TakesWhatIsWrittenWhileTheUserIsAsked) {
 }
 
 TEST_F(StenographWriter, GoesOnAfterAPause) {
-  Machine writer(Options(WriterMode::kRealtime));
-  machine.Press(Numbered(0));
-  writer.Open();
-  ASSERT_TRUE(Connects(writer));
-  writer.SuspendLink();
-  for (int i = 1; i < 5; ++i) machine.Press(Numbered(i));
-  PumpFor(milliseconds(100));
-  EXPECT_THAT(Take(writer), testing::IsEmpty());
-  user.Answer(kStart, kOther);
-  writer.ResumeLink();
-  std::vector<int> got;
-  PumpUntil([&] {
-    const auto more = Take(writer);
-    got.insert(got.end(), more.begin(), more.end());
-    return got.size() >= 4;
-  });
-  EXPECT_THAT(got, testing::ElementsAre(1, 2, 3, 4));
+  const struct {
+    int answer;
+    std::vector<int> expected;
+  } cases[] = {{kOther, {1, 2, 3, 4, 5}}, {kFirst, {0, 1, 2, 3, 4, 5}}, {kLast, {5}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.answer);
+    machine.Restart();
+    Press(0, 1);
+    Machine writer(Options(WriterMode::kRealtime));
+    writer.Open(true);
+    ASSERT_TRUE(Connects(writer));
+    writer.SuspendLink();
+    Press(1, 4);
+    PumpFor(milliseconds(100));
+    EXPECT_THAT(Take(writer), testing::IsEmpty());
+    user.Answer(kStart, c.answer);
+    writer.ResumeLink();
+    ASSERT_TRUE(PumpUntil([&] { return writer.state() == State::kReady; }));
+    PumpFor(milliseconds(300));
+    Press(5, 1);
+    EXPECT_EQ(Await(writer, c.expected.size()), c.expected);
+  }
 }
 
 TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
@@ -270,8 +279,7 @@ TEST_F(StenographWriter, ShowsABreakAndGoesOnBehindIt) {
 }
 
 TEST_F(StenographWriter, GivesTheMachineItsPauses) {
-  machine.SetFaults({.deaf = milliseconds(30) / FastClock::kSpeed,
-                     .sleepy = milliseconds(100) / FastClock::kSpeed});
+  machine.SetFaults({.deaf = milliseconds(30) / kSpeed, .sleepy = milliseconds(100) / kSpeed});
   const std::vector<int> stored = Press(0, 400);
   machine.AddStoredFile(1, std::vector(400, Numbered(7)));
   {
@@ -293,33 +301,21 @@ TEST_F(StenographWriter, GivesTheMachineItsPauses) {
   EXPECT_EQ(Await(writer, 400).size(), 400u);
 }
 
-/// Ten seconds of a real writer's silence, in the time of the test.
 TEST_F(StenographWriter, TellsWhenNobodyAnswers) {
-  machine.Unplug();
-  FakeClock clock;
-  user.Answer(str::kWriterDoesNotAnswer, {0, 1});  // Retry, Cancel
-  struct Stepped : CWriterSG {
-    using CWriterSG::CWriterSG;
-    ~Stepped() override { Close(); }
-    void Start() {
-      CWriterSG::Open();
-      StopReaderThread();
-    }
-  } writer(Options(WriterMode::kRealtime));
-  writer.Start();
-  int seconds = 0;
-  for (; writer.state() == State::kConnecting && seconds < 1000; ++seconds) {
-    for (int i = 0; i < 4; ++i) {
-      writer.Poll();
-      Post::Get().Run();
-    }
-    clock.Advance(std::chrono::seconds(1));
+  for (const bool is_there : {false, true}) {
+    SCOPED_TRACE(is_there);
+    is_there ? machine.PlugIn() : machine.Unplug();
+    machine.SetFaults({.silence = 1});
+    user.Forget();
+    user.Answer(str::kWriterDoesNotAnswer, {0, 1});  // Retry, Cancel
+    Machine writer(Options(WriterMode::kRealtime));
+    writer.Open();
+    ASSERT_TRUE(PumpUntil([&] { return writer.state() == State::kFailed; }));
+    EXPECT_THAT(user.Asked(),
+                testing::ElementsAre(str::kWriterDoesNotAnswer, str::kWriterDoesNotAnswer));
+    EXPECT_THAT(user.questions().front().extra,
+                testing::EndsWith(is_there ? "no answer" : port.native() + " is missing"));
   }
-  EXPECT_EQ(writer.state(), State::kFailed);
-  EXPECT_THAT(user.Asked(),
-              testing::ElementsAre(str::kWriterDoesNotAnswer, str::kWriterDoesNotAnswer));
-  EXPECT_THAT(user.questions().front().extra, testing::EndsWith(port.native() + " is missing"));
-  EXPECT_LT(seconds, 20);
 }
 
 TEST_F(StenographWriter, WaitsForTheFirstStroke) {

@@ -55,9 +55,10 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   return mark;
 }
 
-/// How long ago these notes were begun, if the program was killed before the machine had answered.
+/// How long ago these notes were begun, if the machine has not answered since: the program was
+/// killed before, or the session has `waited` for another connection.
 std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, const CEngDoc& document,
-                                 const CNoteDoc& notes) {
+                                 const CNoteDoc& notes, std::chrono::seconds waited) {
   const std::int64_t now = GetUnixTime();
   std::istringstream text(user.profile.ReadText(kCalled, writer));
   std::int64_t called = 0;
@@ -66,10 +67,10 @@ std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, cons
                        before == notes.path().native() && WasInterrupted(document);
   // Even a clock that was set back leaves a second: the call counts.
   if (is_same) return std::chrono::seconds(std::max<std::int64_t>(now - called, 1));
-  const Result result =
-      user.profile.WriteText(kCalled, writer, std::to_string(now) + ' ' + notes.path().native());
+  const Result result = user.profile.WriteText(
+      kCalled, writer, std::to_string(now - waited.count()) + ' ' + notes.path().native());
   if (!result) WriteLog("The call of the writer could not be kept: " + result.reason());
-  return {};
+  return waited;
 }
 
 bool IsRecent(const std::filesystem::path& notes) {
@@ -111,9 +112,11 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
 
 }  // namespace
 
-void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes) {
+void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
+                               std::chrono::seconds waited) {
+  const bool has_begun = waited.count() > 0;
   const std::string writer = ReadWriterOptions(user, WriterMode::kRealtime).name;
-  const std::chrono::seconds waited = CallMachine(user, writer, document, notes);
+  waited = CallMachine(user, writer, document, notes, waited);
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   const bool is_same_job = mark && mark->notes == notes.path();
   WriterPlace place;
@@ -126,8 +129,11 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
   place.is_of_job =
       mark && !has_ended &&
       (is_same_job ? WasInterrupted(document) : !mark->has_practice && IsRecent(mark->notes));
+  place.has_practice = mark && mark->has_practice;
   place.goes_on = notes.GetStrokeCount() > 0;
   const bool is_known = has_ended || place.is_of_job || !place.last_strokes.empty();
+  // A minute without a connection would bring a minute's worth of unknown old strokes.
+  if (has_begun && !is_known) return;
   if (!is_known) place.next_stroke = 0;
   if (!place.is_of_job) place.waited = waited;
   if (place.next_stroke >= 0 && (is_known || waited.count() > 0)) GivePlace(writer, place);

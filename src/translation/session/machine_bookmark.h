@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <filesystem>
 #include <memory>
@@ -18,8 +19,10 @@ class CWriter;
 /// it, or to the new one with which the reporter goes on.
 class MachineBookmark {
  public:
-  /// To be called before the session opens its writer, which goes on from there.
-  static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes);
+  /// To be called before the session opens its writer, which goes on from there. `waited` is how
+  /// long the session has run without one.
+  static void HandOver(CUserSet& user, const CEngDoc& document, const CNoteDoc& notes,
+                       std::chrono::seconds waited = {});
 
   /// To be called before each stroke is taken from the writer.
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);

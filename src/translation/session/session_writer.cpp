@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/post.h"
+#include "core/time/clock.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
 
@@ -43,12 +44,18 @@ void CTranThread::ReopenWriter() {
   if (mode() != TranslationMode::kRealtime || !IsRunning() || IsBusy()) return;
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
+  const bool was_missing = LacksWriter() && notes_ != nullptr && !request_.make_writer;
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   source_.NoteEarlyStrokes();
   source_.RetireWriter([weak = weak_from_this()](const TimedStroke& stroke) {
     const auto session = weak.lock();
     if (session && session->IsRunning()) session->source_.NoteLateStroke(stroke);
   });
+  if (was_missing) {
+    const auto waited =
+        std::chrono::ceil<std::chrono::seconds>(Clock::Get().Steady() - last_stroke_);
+    MachineBookmark::HandOver(GetUserSet(), document_, *notes_, waited);
+  }
   OpenWriter(true);
   BeginDictation();
 }

@@ -100,36 +100,39 @@ void MachineWriter::Listen() {
 }
 
 void MachineWriter::TakeLeave() {
-  if (options_.mode != WriterMode::kRealtime) return;
-  const bool has_flowed = state() == State::kReady || state() == State::kLost;
-  if (!has_flowed) {
-    if (place_) LeavePlace(options_.name, *place_);
-    return;
-  }
   is_taking_leave_ = true;
-  FetchLast();
+  const bool has_flowed = state() == State::kReady || state() == State::kLost;
+  if (options_.mode == WriterMode::kRealtime && has_flowed) {
+    FetchLast();
+  } else if (place_) {
+    LeavePlace(options_.name, *place_);
+  }
+  SayGoodbye();
   is_taking_leave_ = false;
 }
 
-void MachineWriter::LeaveOff(std::int64_t next) { LeavePlace(options_.name, {next}); }
+void MachineWriter::LeaveOff(std::int64_t next, std::vector<StenoKeys> last_strokes) {
+  LeavePlace(options_.name, {next, std::move(last_strokes)});
+}
 
 const std::optional<WriterPlace>& MachineWriter::place() {
   if (!place_) place_ = TakePlace(options_.name);
   return place_;
 }
 
-MachineWriter::Deadline::duration MachineWriter::SinceCommand() {
+FirstLook MachineWriter::Look(std::int64_t end, Deadline at) {
   const auto waited = place() ? place()->waited : std::chrono::seconds();
-  return Clock::Get().Steady() - opened_at_ + waited;
+  return {.end = end,
+          .since_command = at - opened_at_ + waited,
+          .was_killed = waited.count() > 0,
+          .at = at};
 }
 
-std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read,
+std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
+                                        const KeptStrokes& read,
                                         const std::function<std::optional<std::int64_t>()>& count) {
-  const FirstLook look{.end = end,
-                       .since_command = SinceCommand(),
-                       .was_killed = place() && place()->waited.count() > 0,
-                       .at = Clock::Get().Steady()};
   std::optional<std::int64_t> known;
+  bool is_unknown_file = false;
   if (const std::optional<WriterPlace>& before = place()) {
     const KeptRange range = FindRangeAround(*before);
     const int held = static_cast<int>(std::min<std::int64_t>(range.count, end - range.first));
@@ -138,8 +141,11 @@ std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptS
       strokes = read(range.first, held);
     }
     known = FindPlace(*before, range.first, strokes.value_or(std::vector<StenoKeys>()));
-    if (known && before->is_of_job) return *known;
-    if (before->is_of_job && end > 0) asks = true;
+    if (known && before->is_of_job) {
+      if (before->has_practice) SetDoubtful(end);
+      return *known;
+    }
+    is_unknown_file = before->is_of_job && end > 0;
   }
   const Deadline last_look = After(LongestPause(known, look));
   while (IsStartDoubtful(known, look) && end == look.end && !HasPassed(last_look)) {
@@ -148,7 +154,8 @@ std::int64_t MachineWriter::ChooseStart(std::int64_t end, bool asks, const KeptS
   }
   const std::int64_t first = FindFirstNew(known, look, end);
   SetDoubtful(look.end);
-  const int chosen = asks ? AskUser(AskWhereToStart) : kAfterLastStroke;
+  const bool asks = options_.ask_where_to_start && first > most_unasked;
+  const int chosen = asks || is_unknown_file ? AskUser(AskWhereToStart) : kAfterLastStroke;
   return chosen == kAfterLastStroke ? first : chosen;
 }
 

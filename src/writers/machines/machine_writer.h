@@ -52,25 +52,29 @@ class MachineWriter : public CWriter {
   /// The last act of realtime, for machines that keep strokes until they are asked for them. Takes
   /// two seconds at most.
   virtual void FetchLast() {}
+  /// The last words to the machine, in every mode.
+  virtual void SayGoodbye() {}
   /// Whether strokes that went missing on the way can be asked for again.
   virtual bool CanRepeat() const { return false; }
   /// What was half received is of no use any more.
   virtual void OnLinkLost() {}
 
   void TakeLeave() override;
-  /// Tells the writer that takes this one's place which stroke is the next.
-  void LeaveOff(std::int64_t next);
+  /// Tells the writer that takes this one's place which stroke is the next, and what stands before.
+  void LeaveOff(std::int64_t next, std::vector<StenoKeys> last_strokes = {});
   /// Reads strokes that the machine has kept; nothing when it doesn't answer well.
   using KeptStrokes = std::function<std::optional<std::vector<StenoKeys>>(std::int64_t, int count)>;
-  /// The number of the stroke with which the session begins in a machine that holds `end` strokes:
-  /// where the writer before this one has ended, or what the user has written since the command.
-  /// The user is asked if `asks`, and when the machine seems to have begun another file.
-  std::int64_t ChooseStart(std::int64_t end, bool asks, const KeptStrokes& read,
+  /// The number of the stroke with which the session begins in a machine that holds `end` strokes
+  /// by now: where the writer before this one has ended, or what the user has written since the
+  /// command. The user is asked, if that is wanted, when more than `most_unasked` strokes stand
+  /// before it, and always when the machine seems to have begun another file.
+  std::int64_t ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
+                           const KeptStrokes& read,
                            const std::function<std::optional<std::int64_t>()>& count);
+  /// The machine has said at that time that it holds `end` strokes.
+  FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.
   const std::optional<WriterPlace>& place();
-  /// The user's, with which the session has begun.
-  Deadline::duration SinceCommand();
 
   // --- Whole conversations
 

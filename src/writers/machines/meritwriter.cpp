@@ -1,6 +1,5 @@
 #include "writers/machines/meritwriter.h"
 
-#include <thread>
 #include <utility>
 
 #include "core/prompts.h"
@@ -116,10 +115,10 @@ void CWriterMW::EraseOrFormat() {
 }
 
 /// The user has stopped waiting, but the disk must not stay half prepared.
-void CWriterMW::TakeLeave() {
+void CWriterMW::SayGoodbye() {
   if (!needs_init_) return;
-  std::this_thread::sleep_for(Time(kDiskPause) / options_.speed);
-  link_->WriteString(kInit);
+  Pause(kDiskPause);
+  Send(kInit);
   link_->WaitForOutput(kFrameSilence.count());
 }
 

@@ -16,7 +16,7 @@ class CWriterMW : public MachineWriter {
   bool Greet() override;
   bool BeginRealtime() override { return Connect(); }
   void Listen() override;
-  void TakeLeave() override;
+  void SayGoodbye() override;
 
  private:
   /// Sends a command again and again until the machine says something.

@@ -68,7 +68,7 @@ bool CWriterPP::BeginRealtime() {
 
 void CWriterPP::LookAtLink() {
   if (look_ || !KeepLink()) return;
-  look_ = {.since_command = SinceCommand(), .at = After(0ms)};
+  look_ = Look(0, After(0ms));
   if (!next_stroke_ && place()) FetchNew();
 }
 
@@ -223,7 +223,8 @@ void CWriterPP::AddFrame(std::string_view frame) {
   if (number < *next_stroke_) return;
   if (number > *next_stroke_ && !has_asked_) SetHeld(number);
   const bool is_first_answer = first_answer_end_ && !HasPassed(*first_answer_end_);
-  if (is_first_answer && place() && !place()->is_of_job) SetDoubtful(number + 1);
+  const bool may_be_older = place() && (!place()->is_of_job || place()->has_practice);
+  if (is_first_answer && may_be_older) SetDoubtful(number + 1);
   if (number > *next_stroke_) is_behind_ = true;
   waiting_.emplace(number, FieldKeys(fields[1], options_));
 }

@@ -91,12 +91,12 @@ bool CWriterSR::Greet() {
 
 bool CWriterSR::BeginRealtime() {
   if (!Connect()) return false;
-  const bool ask = options_.ask_where_to_start && (!resume_ || total_ > kFewStrokes);
+  const int most_unasked = resume_ && total_ <= kFewStrokes ? kFewStrokes : kAlwaysAsk;
   const auto read = [this](std::int64_t first, int count) {
     return RequestStrokes(static_cast<int>(first), count);
   };
-  next_stroke_ =
-      static_cast<int>(ChooseStart(total_, ask, read, [this] { return GetStrokeCount(); }));
+  next_stroke_ = static_cast<int>(ChooseStart(Look(total_, After(0ms)), total_, most_unasked, read,
+                                              [this] { return GetStrokeCount(); }));
   SetHeld(total_);
   BeginAt(next_stroke_);
   return true;

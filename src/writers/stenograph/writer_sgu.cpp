@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "core/log.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
 #include "string_ids/writers.h"
@@ -29,23 +28,12 @@ constexpr auto kRead = "\x13\x00\x00\x00\x00\x00"sv;
 
 constexpr std::size_t kLongestRead = 512;
 constexpr std::size_t kLiveRecordSize = 8;
-constexpr std::size_t kRememberedBytes = 16 * kLiveRecordSize;
-constexpr char kRealtimeName[] = "REALTIME.000";
 
 constexpr auto kReplyLimit = 2500ms;
 constexpr auto kPause = 100ms;
-constexpr int kMostSilences = 3;
 
 constexpr int kNumberedFiles = 500;
 constexpr int kRamCopies = 99;
-
-/// The machine doesn't tell which files it has, so all that it could have are listed.
-std::vector<StoredNotes> PossibleFiles() {
-  std::vector<StoredNotes> files;
-  for (int n = 1; n <= kNumberedFiles; ++n) files.push_back({"FILE " + IntToString(n)});
-  for (int n = 1; n <= kRamCopies; ++n) files.push_back({"RAM copy FILE " + IntToString(n)});
-  return files;
-}
 
 std::string FileName(int index) {
   const int n = index + 1;
@@ -67,14 +55,6 @@ void CWriterSGU::OpenLink() {
   const WriterDevice device = options_.Device();
   if (device == WriterDevice::kTcp || device == WriterDevice::kSession) return CWriter::OpenLink();
   UseLink(std::make_unique<UsbWriterLink>(options_.open_usb));
-}
-
-void CWriterSGU::Converse() {
-  if (options_.mode != WriterMode::kMemory) return FollowWriting();
-  if (!Connect()) return;
-  SetStoredNotes(PossibleFiles());
-  SetState(State::kReady);
-  ServeOrders();
 }
 
 // --- Commands
@@ -122,17 +102,12 @@ std::optional<std::string> CWriterSGU::Read(std::int64_t offset, std::size_t cou
 /// What is written while the user is asked belongs to the job, so the end of the file comes first.
 /// It is looked for from where the machine stood when it was used last, if it still has that place.
 bool CWriterSGU::BeginRealtime() {
-  const auto read = [this](std::int64_t first, int count) { return ReadKept(first, count); };
   do {
     if (!OpenRealtimeFile()) return false;
     const std::int64_t known = place() ? place()->next_stroke : 0;
-    next_record_ = known > 0 && !ReadKept(known - 1, 1).value_or(Strokes()).empty() ? known : 0;
+    GoTo(known > 0 && !ReadKept(known - 1, 1).value_or(Strokes()).empty() ? known : 0);
   } while (!SkipToEnd());
-  const auto count = [this] { return SkipToEnd() ? std::optional(next_record_) : std::nullopt; };
-  const std::int64_t next =
-      was_empty_ ? 0 : ChooseStart(next_record_, options_.ask_where_to_start, read, count);
-  if (std::exchange(next_record_, next) != next) last_records_.clear();
-  BeginAt(next);
+  GoToStart(Look(next_stroke_, After(0ms)), kAlwaysAsk);
   return true;
 }
 
@@ -146,10 +121,10 @@ bool CWriterSGU::OpenRealtimeFile() {
     const Opening opening = OpenFile(kRealtimeName);
     if (opening == Opening::kOpen) {
       SetTrouble({});
-      return is_file_open_ = true;
+      return is_in_touch_ = true;
     }
     if (opening == Opening::kRefused) {
-      SetTrouble("write a stroke to connect");
+      SetTrouble(kNoStrokeYet);
       was_empty_ = true;
       if (!std::exchange(has_told, true)) {
         AskUser([] { return ShowAlert(str::kWriterNeedsAStroke); });
@@ -162,92 +137,34 @@ bool CWriterSGU::OpenRealtimeFile() {
   return false;
 }
 
-bool CWriterSGU::SkipToEnd() {
-  for (int silences = 0; silences < kMostSilences;) {
-    const std::optional<int> strokes = ReadOn(false);
-    if (strokes == 0) return true;
-    silences = strokes ? 0 : silences + 1;
-  }
-  return false;
-}
-
-std::optional<int> CWriterSGU::ReadOn(bool queue) {
-  const std::optional<std::string> records = Read(next_record_ * kLiveRecordSize, kLongestRead);
-  if (!records) return std::nullopt;
-  const Strokes strokes = DecodeRecords(*records);
-  const int count = static_cast<int>(strokes.size());
-  const std::int64_t first = std::exchange(next_record_, next_record_ + count);
-  // Behind a full answer there are more.
-  const bool is_full = records->size() == kLongestRead;
-  if (queue) AddKeptStrokes(strokes, first, is_full ? count : 0);
-  if (queue && !is_full) SetCaughtUp();
-  last_records_.append(*records, 0, count * kLiveRecordSize);
-  last_records_.erase(0, last_records_.size() - std::min(last_records_.size(), kRememberedBytes));
-  return count;
-}
-
 void CWriterSGU::Listen() {
   KeepLink();
-  const std::optional<int> strokes = is_file_open_ || TakeUpAgain() ? ReadOn(true) : std::nullopt;
+  const std::optional<int> strokes = is_in_touch_ || TakeUpAgain() ? ReadOn(true) : std::nullopt;
   if (strokes) {
     silences_ = 0;
     SetTrouble({});
   } else if (++silences_ >= kMostSilences) {
     SetTrouble(kNoAnswer);
-    is_file_open_ = false;
+    is_in_touch_ = false;
   }
   if (strokes.value_or(0) == 0) Pause(kPause);
 }
 
-void CWriterSGU::FetchLast() {
-  if (is_file_open_ && silences_ == 0) ReadOn(true);
-  LeaveOff(next_record_);
-}
-
-/// A machine that was switched off and on has begun a new file, in which the last strokes differ.
 bool CWriterSGU::TakeUpAgain() {
   if (!Greet() || OpenFile(kRealtimeName) != Opening::kOpen) return false;
-  is_file_open_ = true;
-  const auto remembered = static_cast<std::int64_t>(last_records_.size());
-  if (remembered == 0) return true;
-  // One short answer may have been cut; a file that is short stays so.
-  for (int attempt = 0; attempt < kMostSilences; ++attempt) {
-    const auto records = Read(next_record_ * kLiveRecordSize - remembered, remembered);
-    if (!records) return is_file_open_ = false;
-    if (records == last_records_) return true;
-  }
-  WriteLog(options_.name + ": a new realtime file, read from its first stroke");
-  SetGap();
-  next_record_ = 0;
-  last_records_.clear();
-  return true;
+  const std::optional<bool> is_same = IsSameFile();
+  if (is_same == false) BeginNewFile();
+  return is_in_touch_ = is_same.has_value();
 }
 
 // --- The files in its memory
 
-void CWriterSGU::ServeOrders() {
-  for (;;) {
-    std::unique_lock lock(order_mutex_);
-    const std::function<bool()> order = std::exchange(order_, nullptr);
-    lock.unlock();
-    if (!order) {
-      AwaitWakening();
-      continue;
-    }
-    request_failed_ = !order();
-    busy_ = false;
-  }
-}
-
-void CWriterSGU::Order(std::function<bool()> request) {
-  request_failed_ = options_.mode != WriterMode::kMemory || state() != State::kReady || busy_;
-  if (request_failed_) return;
-  busy_ = true;
-  {
-    std::lock_guard lock(order_mutex_);
-    order_ = std::move(request);
-  }
-  WakeReader();
+/// The machine doesn't tell which files it has, so all that it could have are listed.
+std::optional<std::vector<StoredNotes>> CWriterSGU::ListMemory() {
+  std::vector<StoredNotes> files;
+  for (int n = 1; n <= kNumberedFiles; ++n) files.push_back({"FILE " + IntToString(n)});
+  for (int n = 1; n <= kRamCopies; ++n) files.push_back({"RAM copy FILE " + IntToString(n)});
+  return files;
 }
 
 bool CWriterSGU::OpenStoredFile(std::size_t index) {

@@ -25,17 +25,4 @@ class FastClock : public Clock {
   const std::chrono::steady_clock::time_point start_ = Clock::Steady();
 };
 
-/// A writer that rests by that clock.
-template <class Writer>
-class FastWriter : public Writer {
- public:
-  using Writer::Writer;
-  ~FastWriter() override { this->Close(); }
-
-  std::chrono::milliseconds Poll() override {
-    const std::chrono::duration<double, std::milli> rest = Writer::Poll();
-    return std::chrono::ceil<std::chrono::milliseconds>(rest / FastClock::kSpeed);
-  }
-};
-
 }  // namespace quorvex

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <mutex>
+#include <optional>
+#include <vector>
+
+#include "writers/machines/machine_writer.h"
+#include "writers/writer_exchange.h"
+
+namespace quorvex {
+
+/// Stentura, Elan, Diamante and their kin, on any cable. The machine only answers: its files are
+/// opened and read like those of a disk, and realtime is reading on in the file that is being
+/// written. A lost answer costs time but no stroke.
+class StenographMachine : public MachineWriter {
+ public:
+  using MachineWriter::MachineWriter;
+
+ protected:
+  using Strokes = std::vector<StenoKeys>;
+
+  void Converse() override;
+  void FetchLast() override;
+  bool CanRepeat() const override { return true; }
+
+  // --- What the cable makes different
+
+  /// The files in its memory; nothing when the machine falls silent.
+  virtual std::optional<std::vector<StoredNotes>> ListMemory() = 0;
+  /// Strokes of the realtime file, at its end fewer than asked for. Nothing without a good answer.
+  virtual std::optional<Strokes> ReadKept(std::int64_t first, int count) = 0;
+  virtual int MostAtOnce() const = 0;
+
+  // --- Realtime
+
+  /// Passes over what the file holds. False when the machine falls silent.
+  bool SkipToEnd();
+  /// Goes to the first stroke of the session. The file has been read to its end.
+  void GoToStart(const FirstLook& look, int most_unasked);
+  /// How many strokes came; nothing without a good answer.
+  std::optional<int> ReadOn(bool queue);
+  /// A machine that was switched off and on has begun a new file, in which the last strokes differ.
+  /// Nothing when it falls silent.
+  std::optional<bool> IsSameFile();
+  void GoTo(std::int64_t stroke);
+  void BeginNewFile();
+
+  // --- The files in its memory
+
+  /// Gives the reader thread something to do for the engine's. `request` gives whether it was
+  /// answered.
+  void Order(std::function<bool()> request);
+
+  static constexpr char kRealtimeName[] = "REALTIME.000";
+  static constexpr char kNoStrokeYet[] = "write a stroke to connect";
+  static constexpr int kMostSilences = 3;
+
+  bool is_in_touch_ = false;      ///< no silence since the realtime file was opened or checked
+  bool was_empty_ = false;        ///< all that the file holds has been written since the command
+  std::int64_t next_stroke_ = 0;  ///< of the realtime file
+  std::int64_t listed_ = 0;       ///< so many strokes the machine says that it holds, if it does
+  Strokes last_strokes_;          ///< those before `next_stroke_`, to know the file again
+
+ private:
+  void ServeOrders();
+
+  std::mutex order_mutex_;
+  std::function<bool()> order_;  ///< of the engine's thread
+};
+
+}  // namespace quorvex
