@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "layout/page.h"
 #include "settings/values/ascii_options.h"
@@ -16,10 +17,12 @@ class CEngDoc;
 /// What a running translation is about to write behind the document's end.
 struct PendingText {
   int replaced = 0;  ///< letters that stand there and change: "make" becomes "making"
-  /// A further paragraph begins with as many line feeds as its spacing says, and its label.
+  /// A further paragraph begins with as many line feeds as its spacing says, or with a form feed
+  /// behind a page break, and its label.
   std::u16string words;
   /// The last paragraph has no text yet and gets another speaker: the words begin with the label.
   bool has_new_label = false;
+  std::vector<int> formats;  ///< of the paragraph in which the words begin and of all further ones
 
   bool operator==(const PendingText&) const = default;
 };

@@ -46,8 +46,9 @@ struct SessionRecord {
 struct Installation {
   std::string user_file;  ///< name of the user file in the folder USER
   std::string main_folder = "{DOC}Quorvex";
-  bool auto_start = false;                  ///< open the last user without offering the others
-  std::string server;                       ///< host and port of the session server; empty: none
+  std::string earlier_folders;  ///< main folders before, in which users have stayed; "|" between
+  bool auto_start = false;      ///< open the last user without offering the others
+  std::string server;           ///< host and port of the session server; empty: none
   std::string certificate = "newcert.pem";  ///< authority that the server must be known to
 };
 
@@ -65,8 +66,8 @@ struct SettingsHooks {
   std::function<std::optional<FontEntry>(const FontEntry& preset)> choose_font;
   /// Which parts are to be imported and whether to merge them; nothing when cancelled.
   std::function<std::optional<std::pair<PartSet, bool>>(PartSet present)> choose_parts;
-  /// Which user to open, of those in a folder; nothing when cancelled.
-  std::function<std::optional<std::filesystem::path>(const std::filesystem::path& folder)>
+  /// Which user to open, of these files; nothing when cancelled.
+  std::function<std::optional<std::filesystem::path>(const std::vector<std::filesystem::path>&)>
       choose_user;
   /// Full and short name of a new user; nothing when cancelled.
   std::function<std::optional<std::pair<std::string, std::string>>()> name_new_user;
@@ -110,6 +111,9 @@ class CUserSet {
   /// Opens a user. A portable file (".set") changes the present user's settings instead. False when
   /// the user gave up or the file could not be read, which has been said by then.
   bool OpenUser(int options, const std::filesystem::path& file = {});
+  /// Everybody's user file, one for each name, without those of an older version. Users stay where
+  /// they were when another main folder is chosen.
+  std::vector<std::filesystem::path> ListUserFiles();
   /// Makes a new user or lets one be picked.
   bool CreateOrPickUser();
   /// The folder of the user who was last at work, if it isn't there now.
@@ -218,6 +222,7 @@ class CUserSet {
   bool ImportFile(const std::filesystem::path& file, bool ask);
   Result ReadFile(const std::filesystem::path& path, SettingsFile& file) const;
   void SetUserFile(const std::filesystem::path& path);
+  void RememberUsersFolder();
   std::vector<SettingsFile::Line> WithOthersChanges(const std::vector<SettingsFile::Line>& mine);
   void ReplaceSettings(UserSettings changed);
   void AfterLoading();

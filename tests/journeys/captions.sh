@@ -25,6 +25,10 @@ press ctrl+r
 expect "the CART window" window "^CART window$"
 write_steno "KAT -FPLT"
 expect_on_air "Cat"
+# The preview opens on the information bar, off the words and the newest strokes.
+expect "the preview" window "^Closed captioning preview$"
+eval "$(xdotool getwindowgeometry --shell "$(window "^Closed captioning preview$")")"
+[ $((X + WIDTH)) -le 250 ] || fail "the preview reaches from $X to $((X + WIDTH))"
 focus "Total Quorvex"
 
 open_transcript news

@@ -40,7 +40,7 @@ TEST_F(UserCommands, SavingSparesAnotherUsersFile) {
 
 TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
   user.settings.general.user_name = "Mary Smith";
-  user.hooks.choose_user = [](const auto& folder) { return folder / "Ann.ini"; };
+  user.hooks.choose_user = [](const auto& files) { return files.front(); };
   ASSERT_TRUE(LoadOtherUser(user));
   EXPECT_EQ(user.settings.general.user_name, "Ann Lee");
   EXPECT_EQ(NameIn("Mary.ini"), "Mary Smith");
@@ -49,7 +49,7 @@ TEST_F(UserCommands, LoadingKeepsTheChangesOfWhoLeaves) {
 
 TEST_F(UserCommands, UsersAreFoundInAFolderFromAnotherComputer) {
   CUserSet moved({home / "program", home / "docs", {}, {}});
-  moved.hooks.choose_user = [](const auto& folder) { return folder / "Ann.ini"; };
+  moved.hooks.choose_user = [](const auto& files) { return files.front(); };
   ASSERT_TRUE(moved.CreateOrPickUser());
   EXPECT_EQ(moved.settings.general.user_name, "Ann Lee");
 }
@@ -72,6 +72,23 @@ TEST_F(UserCommands, UserAndDictionaryAreFoundAfterTheirFoldersChanged) {
   ASSERT_TRUE(restarted.OpenUser(0));
   EXPECT_EQ(restarted.ResolveFolder("JOB"), home / "jobs");
   EXPECT_EQ(restarted.ResolveFolder("DIXMAIN", "Mary.dix"), dictionary);
+}
+
+TEST_F(UserCommands, NobodyIsMissingAfterTheUsersFolderChanged) {
+  RelocateFolder(user, "MAIN", home / "users");
+  user.installation.earlier_folders.clear();  // as an older version has left it
+  ASSERT_TRUE(user.CreateUser("Sue Lee", "Sue"));
+  EXPECT_FALSE(user.CheckNewName("Ann")) << "the list has one line for a name";
+  const auto before = user.ListUserFiles();
+
+  CUserSet restarted(places);
+  std::string names;
+  for (const auto& file : restarted.ListUserFiles()) names += file.stem().string() + ' ';
+  EXPECT_EQ(names, "Ann Mary Sue ");
+  for (const auto& file : before) {
+    ASSERT_TRUE(restarted.LoadUser(file));
+    EXPECT_EQ(restarted.ListUserFiles(), before) << "as " << file;
+  }
 }
 
 TEST_F(UserCommands, JobsStayInSightWhenTheUsersMove) {

@@ -113,11 +113,16 @@ TEST(Translation, ShowsWhatWaitsWhereItWillStand) {
       "the", "talk", "make", "carry",   "approximately", "to the best of my recollection",
       "the", "talk", "five", "{^ing}",  "{^s}",          "{,}",
       "the", "{.}",  "{Q}",  "{A}{-|}", "{S:THE COURT}", "(Witness sworn.)"};
+  constexpr const char* kFormats[] = {"{C}", "{P}", "{PGH:Right flush}", "{PRT:Page break}"};
   for (unsigned seed = 0; seed < 60; ++seed) {
     SCOPED_TRACE(seed);
     std::mt19937 random(seed);
     std::vector<std::string> entries(30 + random() % 250);
-    for (std::string& entry : entries) entry = kEntries[random() % std::size(kEntries)];
+    for (std::string& entry : entries) {
+      entry = random() % 6 == 0 ? kFormats[random() % std::size(kFormats)]
+                                : kEntries[random() % std::size(kEntries)];
+    }
+    entries.push_back("the");  // formats alone have no letters
     Road road;
     road.WriteEntries(entries);
     ColorScheme scheme;

@@ -62,7 +62,7 @@ std::vector<fs::path> ListMainDictionaryFiles(const std::vector<fs::path>& users
 }
 
 std::vector<fs::path> ListUserSettingsFiles() {
-  std::vector<fs::path> files = FindFiles(GetUserSet().ResolveFolder("USER"), "*.ini");
+  std::vector<fs::path> files = GetUserSet().ListUserFiles();
   // The present user may have been loaded from anywhere.
   const fs::path& own = GetUserSet().user_file();
   if (IsRegularFile(own) && std::ranges::none_of(files, IsPresentUsersFile)) files.push_back(own);

@@ -183,10 +183,17 @@ void PageFields::Fill(std::u16string& text) const {
   ReplaceAllW(text, u"{V", IntToWideText(volume));
 }
 
+/// Words that wait are going to stand behind it.
+static bool IsContinued(const LayoutContext& context, const PageLine& line,
+                        const CParagraph& paragraph) {
+  return !context.options().pending_text.words.empty() && line.last && !paragraph.Next();
+}
+
 int AddText(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
             const PghFormatData& format, int x, const PageFields* fields) {
   const std::size_t first_unit = line.units.size();
   const int end = TextRuns(context, line, paragraph, format, x, fields).Write();
+  if (!fields && IsContinued(context, line, paragraph)) return end;  // aligned with them
   const int right = context.text_left() + context.FormatDistance(format.right);
   return end +
          AlignText(context, line, first_unit, static_cast<TextAlignment>(format.align), right);

@@ -38,7 +38,7 @@ bool SaveUserUnderAskedName(CUserSet& user) {
 
 bool LoadOtherUser(CUserSet& user, const fs::path& file) {
   if (!Succeeds(user.Save())) return false;
-  if (file.empty() && FindFiles(user.user_file().parent_path(), "*.ini").size() == 1) {
+  if (file.empty() && user.ListUserFiles().size() == 1) {
     ShowAlert(str::kNoOtherUser);
     return false;
   }

@@ -53,6 +53,8 @@ void CUserSet::ReadProfile() {
   }
   if (!main_folder.empty()) installation.main_folder = TextWithoutEndSeparators(main_folder);
 
+  installation.earlier_folders = read("EarlierDirectories");
+
   auto program_folder = read("ProgramDirectory5");
   if (program_folder.empty()) program_folder = read("ProgramDirectory");
   program_folder_ = program_folder.empty() ? places_.program
@@ -69,6 +71,7 @@ Result CUserSet::WriteProfile() {
   const std::pair<std::string_view, std::string> values[] = {
       {"UserFile5", installation.user_file},
       {"MainDirectory5", installation.main_folder},
+      {"EarlierDirectories", installation.earlier_folders},
       {"Autostart5", installation.auto_start ? "1" : "0"},
       {"Server", installation.server},
       {"Certificate", installation.certificate},
@@ -298,14 +301,43 @@ std::optional<fs::path> CUserSet::FindMissingFolder() const {
   return PathExists(folder) ? std::nullopt : std::optional(folder);
 }
 
+std::vector<fs::path> CUserSet::ListUserFiles() {
+  std::vector<fs::path> files;
+  const auto add = [&files](const fs::path& file) {
+    const bool is_older = PathText(file.filename()).find("(v3)") != std::string::npos;
+    const auto has_name = [&file](const auto& known) {
+      return known.filename() == file.filename();
+    };
+    if (!is_older && std::ranges::none_of(files, has_name)) files.push_back(file);
+  };
+  const auto add_folder = [&add](const fs::path& folder) {
+    std::ranges::for_each(FindFiles(folder, "*.ini"), add);
+  };
+  const fs::path present = user_loaded_ ? user_file_ : UserFilePath(installation.user_file);
+  const bool has_present = present.has_filename() && IsRegularFile(present);
+  if (has_present) add(present);
+  add_folder(ResolveFolder("USER"));
+  if (has_present) add_folder(present.parent_path());
+  for (const std::string& earlier : SplitString(installation.earlier_folders, '|')) {
+    if (!earlier.empty()) add_folder(StoredPath(earlier));
+  }
+  std::ranges::sort(files, {}, [](const auto& file) { return file.filename(); });
+  return files;
+}
+
+void CUserSet::RememberUsersFolder() {
+  std::string& earlier = installation.earlier_folders;
+  for (const fs::path& folder : {ResolveFolder("USER"), user_file_.parent_path()}) {
+    const bool is_known = std::ranges::count(SplitString(earlier, '|'), PathText(folder)) > 0;
+    if (folder.empty() || is_known || FindFiles(folder, "*.ini").empty()) continue;
+    earlier += (earlier.empty() ? "" : "|") + PathText(folder);
+  }
+}
+
 std::optional<fs::path> CUserSet::ChooseUser() {
-  // The last one may have stayed behind when the folder was changed. A new computer knows of none.
-  const auto last = UserFilePath(installation.user_file);
-  const bool has_last = !installation.user_file.empty() && PathExists(last);
-  const auto folder = has_last ? last.parent_path() : ResolveFolder("USER");
-  if (hooks.choose_user) return hooks.choose_user(folder);
-  const auto files = FindFiles(folder, "*.ini");
+  const auto files = ListUserFiles();
   if (files.size() == 1) return files.front();
+  if (hooks.choose_user) return hooks.choose_user(files);
   std::vector<std::string> names;
   for (const auto& file : files) names.push_back(PathText(file.stem()));
   const int choice = names.empty() ? -1 : Prompts::Get().PickFromList(str::kUserName, names);
@@ -388,7 +420,9 @@ fs::path PlaceForNewUser(CUserSet& present, std::string_view folder, const std::
 Result CUserSet::CheckNewName(std::string_view stem) {
   if (!IsPlainFileName(stem)) return Result::Failure("That name cannot be used for files.");
   const std::string name(stem);
-  if (PathExists(ResolveFolder("USER", name + ".ini"))) {
+  const auto is_users = [&](const fs::path& file) { return PathText(file.stem()) == name; };
+  if (PathExists(ResolveFolder("USER", name + ".ini")) ||
+      std::ranges::any_of(ListUserFiles(), is_users)) {
     return Result::Failure(LoadResString(str::kNameIsUsed));
   }
   if (PathExists(PlaceForNewUser(*this, "JOB", name + ".qvx")) ||
@@ -413,6 +447,7 @@ bool CUserSet::BringBack(const fs::path& path) {
 Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_name) {
   const auto stem = TrimBlanks(short_name.empty() ? full_name : short_name);
   if (auto result = CheckNewName(stem); !result) return result;
+  RememberUsersFolder();
   const auto path = UserFilePath(stem + ".ini");
   if (BringBack(path)) return Result::Ok();
 
@@ -434,7 +469,7 @@ Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_n
 }
 
 bool CUserSet::CreateOrPickUser() {
-  const bool has_users = !FindFiles(ResolveFolder("USER"), "*.ini").empty();
+  const bool has_users = !ListUserFiles().empty();
   if (!user_loaded_ && has_users && OpenUser(kOfferUsers | kAskPassword)) return true;
 
   std::string full_name;

@@ -114,6 +114,7 @@ std::string CUserSet::ShortenFolder(const fs::path& folder) const {
 
 void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
   if (name == "MAIN") {
+    RememberUsersFolder();
     installation.main_folder = PathText(folder);
     if (user_file_.empty()) {
       (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);

@@ -8,6 +8,7 @@
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/print_command.h"
 #include "document/model/word_moves.h"
 #include "settings/user_set.h"
 #include "translation/grammar/agreement.h"
@@ -218,15 +219,26 @@ PendingText ScratchTranscript::FinishPendingText() {
   const std::u16string text = first.GetPlainText();
   const auto same = std::ranges::mismatch(text_before_, text).in1 - text_before_.begin();
   PendingText pending{.replaced = static_cast<int>(text_before_.size()) - static_cast<int>(same),
-                      .words = text.substr(static_cast<std::size_t>(same))};
+                      .words = text.substr(static_cast<std::size_t>(same)),
+                      .formats = {first.GetFormat()}};
   if (const std::u16string label = GetPlacedLabel(first);
       text_before_.empty() && label != label_before_) {
     pending.has_new_label = true;
     pending.words.insert(0, label);
   }
+  const auto ends_page = [](const CParagraph& paragraph) {
+    return paragraph.IsPrintCommand() && paragraph.GetFormat() == kPageBreak;
+  };
+  bool begins_page = ends_page(first);
   for (const CParagraph* next = first.Next(); next; next = next->Next()) {
+    begins_page = begins_page || ends_page(*next);
     if (next->IsPrintCommand()) continue;
-    pending.words.append(static_cast<std::size_t>(next->GetSpacing()), u'\n');
+    if (std::exchange(begins_page, false)) {
+      pending.words += u'\f';
+    } else {
+      pending.words.append(static_cast<std::size_t>(next->GetSpacing()), u'\n');
+    }
+    pending.formats.push_back(next->GetFormat());
     pending.words += GetPlacedLabel(*next) + next->GetPlainText();
   }
   return pending;

@@ -60,7 +60,7 @@ CEngView& CEngChildFrame::active_view() const { return text_->active(); }
 
 EditSession& CEngChildFrame::edit() const { return active_view().edit(); }
 
-QRect CEngChildFrame::GetTextArea() const { return active_view().GetTextArea(); }
+QRect CEngChildFrame::GetFreeArea() const { return active_view().GetFreeArea(); }
 
 bool CEngChildFrame::IsTypingText() const { return transcript() && edit().typing.plain; }
 

@@ -29,7 +29,7 @@ class CEngChildFrame : public ChildFrame {
   /// The same for a command of that menu, after which none is chosen.
   int TakeBoxLine() { return std::exchange(box_line_, -1); }
 
-  QRect GetTextArea() const override;
+  QRect GetFreeArea() const override;
   bool IsTypingText() const override;
   void FollowTranslation() override;
   void SplitForRealtime(int percent) override;

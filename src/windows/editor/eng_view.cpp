@@ -367,14 +367,16 @@ int CEngView::GetRoomBelow() const {
   return lines >= kMany && edit_->cursor.IsLastParagraph() ? 3 : lines;
 }
 
-QRect CEngView::GetTextArea() const {
+QRect CEngView::GetFreeArea() const {
   int right = 0;
   const Page& page = screen_->pages().front();
   for (const PageRule& rule : page.rules) {
     if (rule.box_line >= 0) right = std::max(right, rule.area.left + rule.area.width);
   }
-  const QRect area = screen_->ToPixels({0, 0, right > 0 ? right : page.width, page.height});
-  return (area & viewport()->rect()).translated(viewport()->mapToGlobal(QPoint()));
+  const QRect text = screen_->ToPixels({0, 0, right > 0 ? right : page.width, page.height});
+  QRect free = viewport()->rect();
+  free.setLeft(std::max(text.right() + 1, 0));
+  return free.translated(viewport()->mapToGlobal(QPoint()));
 }
 
 std::optional<QRect> CEngView::GetCaretArea() {

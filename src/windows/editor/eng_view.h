@@ -41,8 +41,8 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   QSize sizeHint() const override;
   /// Where the caret is, in pixels of the viewport.
   std::optional<QRect> GetCaretArea();
-  /// Up to the page's box, on the screen.
-  QRect GetTextArea() const;
+  /// Right of the page's box, on the screen.
+  QRect GetFreeArea() const;
   /// Where the cursor stands, for the status bar.
   QString DescribePlace();
 

@@ -189,7 +189,7 @@ bool TextScreen::IsHidden(const CDocHandle& at) const {
 }
 
 void TextScreen::ScrollToPendingText() {
-  if (pending_text_.words.find_first_not_of(u" \n") == std::u16string::npos) return;
+  if (pending_text_.words.find_first_not_of(u" \n\f") == std::u16string::npos) return;
   constexpr int kBetweenPages = 30;  // single lines that would fit there
   const CDocHandle before(top_);
   for (int lines = 0; lines < kBetweenPages; ++lines) {

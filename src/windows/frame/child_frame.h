@@ -68,8 +68,8 @@ class ChildFrame : public QMdiSubWindow {
   /// Where the line of the caret stands on the screen; empty without one.
   QRect GetCaretLine() const;
 
-  /// The screen's part in which text stands: what opens by itself keeps off it.
-  virtual QRect GetTextArea() const { return {}; }
+  /// The screen's part beside the page's text, over which windows may open by themselves.
+  virtual QRect GetFreeArea() const { return {}; }
 
   // What the main window asks of transcript windows.
 

@@ -82,10 +82,9 @@ void ConnectUserDialogs(CUserSet& user) {
     return std::pair(wizard.full_name, wizard.short_name);
   };
   user.hooks.choose_user =
-      [&user](const std::filesystem::path& folder) -> std::optional<std::filesystem::path> {
-    const std::vector<std::filesystem::path> files = ListUserFiles(folder);
-    if (files.size() == 1) return files.front();
-    CPickUDlg picker(folder);
+      [&user](
+          const std::vector<std::filesystem::path>& files) -> std::optional<std::filesystem::path> {
+    CPickUDlg picker(files);
     picker.selected_file =
         user.UserLoaded() ? user.user_file() : StoredPath(user.installation.user_file);
     if (!RunDialog(picker)) return std::nullopt;

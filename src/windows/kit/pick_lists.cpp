@@ -77,29 +77,17 @@ void CPickMultiDlg::accept() {
 
 // --- A user
 
-std::vector<std::filesystem::path> ListUserFiles(const std::filesystem::path& folder) {
-  std::vector<std::filesystem::path> files = FindFiles(folder, "*.ini");
-  std::erase_if(files, [](const std::filesystem::path& file) {
-    return file.filename().string().find("(v3)") != std::string::npos;
-  });
-  return files;
-}
-
 /// Where a version before this one has kept its users; empty when none was installed.
 static std::string OlderUsersFolder() {
   return GetUserSet().profile.ReadText("User Info", "MainDirectory");
 }
 
-CPickUDlg::CPickUDlg(const std::filesystem::path& folder, QWidget* parent)
-    : CDialogExt(dlg::kPickUser, parent),
-      files_(ListUserFiles(folder.empty() ? GetUserSet().ResolveFolder("USER") : folder)) {
+CPickUDlg::CPickUDlg(std::vector<std::filesystem::path> users, QWidget* parent)
+    : CDialogExt(dlg::kPickUser, parent), files_(std::move(users)) {
   SetCaptionIcon(cmd::kUserSettings);
   auto& list = Control<QListWidget>(dlg::pick_user::kUsers);
   for (const std::filesystem::path& file : files_) list.addItem(PathToQt(file.stem()));
-  const bool is_usual_folder = folder.empty() || folder == GetUserSet().ResolveFolder("USER");
-  if (is_usual_folder && !OlderUsersFolder().empty()) {
-    list.addItem(ToQt(LoadResString(str::kImportOldUser)));
-  }
+  if (!OlderUsersFolder().empty()) list.addItem(ToQt(LoadResString(str::kImportOldUser)));
   connect(&list, &QListWidget::itemDoubleClicked, this, [this] { accept(); });
   list.setFocus();
 }

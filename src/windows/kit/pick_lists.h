@@ -32,14 +32,10 @@ class CPickMultiDlg : public CDialogExt {
   void accept() override;
 };
 
-/// The user files that a folder offers: sorted, without those of an older version.
-std::vector<std::filesystem::path> ListUserFiles(const std::filesystem::path& folder);
-
 /// Which user to work as.
 class CPickUDlg : public CDialogExt {
  public:
-  /// An empty folder means the one where this installation keeps its users.
-  explicit CPickUDlg(const std::filesystem::path& folder = {}, QWidget* parent = nullptr);
+  explicit CPickUDlg(std::vector<std::filesystem::path> users, QWidget* parent = nullptr);
 
   std::filesystem::path selected_file;  ///< the current user's at first; after OK the chosen one
 

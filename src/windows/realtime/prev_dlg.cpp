@@ -9,6 +9,7 @@
 
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "windows/frame/free_place.h"
 #include "windows/kit/qt_text.h"
 #include "windows/kit/saved_places.h"
 
@@ -36,16 +37,6 @@ void SetAttribute(QFont& font, int attributes) {
   font.setItalic(attributes == kAttrItalic);
 }
 
-/// Until the user moves it: at the top, right of the text and as wide as there is room for.
-QRect FirstPlace(const QRect& documents, const QRect& text) {
-  constexpr int kMargin = 4;
-  constexpr int kLeastWidth = 260;
-  const int room = documents.right() - (text.isEmpty() ? documents.left() : text.right());
-  const int width = std::clamp(room - 2 * kMargin, kLeastWidth, kFirstSize.width());
-  const QSize size(width, width * kFirstSize.height() / kFirstSize.width());
-  return {documents.topRight() + QPoint(-width - kMargin, kMargin), size};
-}
-
 }  // namespace
 
 CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function<Live()> get_live,
@@ -65,11 +56,12 @@ CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function
   has_place_ = place != DialogLayout();
 }
 
-void CPrevDlg::TakeFirstPlace(const QRect& documents, const QRect& text) {
+void CPrevDlg::TakeFirstPlace(const FreePlace& place) {
   if (std::exchange(has_place_, true)) return;
-  const QRect first = FirstPlace(documents, text);
-  resize(first.size());
-  move(first.topLeft());
+  constexpr int kMargins = 8;
+  const int width = std::clamp(place.room.width() - kMargins, kLeastWidth, kFirstSize.width());
+  resize(width, width * kFirstSize.height() / kFirstSize.width());
+  MoveTo(place, *this);
 }
 
 QSize CPrevDlg::sizeHint() const { return kUsualSize; }

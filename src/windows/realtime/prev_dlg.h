@@ -13,6 +13,7 @@ namespace quorvex {
 
 class CUserSet;
 class RealtimeOutputs;
+struct FreePlace;
 
 /// The window "Closed captioning preview": what viewers of the first output see. It never takes the
 /// keyboard, so typing always reaches the transcript.
@@ -29,8 +30,9 @@ class CPrevDlg : public QWidget {
   CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function<Live()> get_live,
            QWidget* parent = nullptr);
 
-  /// Where it opens as long as the user hasn't moved it: beside the text of a document.
-  void TakeFirstPlace(const QRect& documents, const QRect& text);
+  static constexpr int kLeastWidth = 240;
+  /// Where it opens as long as the user hasn't moved it.
+  void TakeFirstPlace(const FreePlace& place);
 
   QSize sizeHint() const override;
 

@@ -1,6 +1,7 @@
 #include "windows/realtime/realtime_part.h"
 
 #include <QPointer>
+#include <QTimer>
 
 #include "command_ids.h"
 #include "document/eng_doc.h"
@@ -9,6 +10,7 @@
 #include "translation/session/session_start.h"
 #include "translation/tran_thread.h"
 #include "windows/frame/child_frame.h"
+#include "windows/frame/free_place.h"
 #include "windows/frame/main_frame.h"
 #include "windows/frame/services/macro_player.h"
 #include "windows/kit/qt_text.h"
@@ -57,6 +59,21 @@ class PreviewOpener {
  public:
   explicit PreviewOpener(CMainFrame& frame) : frame_(frame) {}
 
+  /// When the job's window and "Status" have their places.
+  void ShowSoon() {
+    if (std::exchange(is_due_, true)) return;
+    QTimer::singleShot(0, &frame_, [this] {
+      if (std::exchange(is_due_, false)) Show();
+    });
+  }
+
+  void OnSessionEnded(RealtimeOutputs& outputs) {
+    is_due_ = false;
+    if (COutReal* shown = outputs.first(); shown && !shown->IsOpen()) shown->screen().Clear();
+    if (QWidget* const preview = std::exchange(opened_, nullptr)) preview->hide();
+  }
+
+ private:
   void Show() {
     QWidget& preview = *frame_.GetUtilityWindow(cmd::kCaptionPreview, true);
     if (preview.isVisible()) return;
@@ -65,13 +82,8 @@ class PreviewOpener {
     opened_ = &preview;
   }
 
-  void OnSessionEnded(RealtimeOutputs& outputs) {
-    if (COutReal* shown = outputs.first(); shown && !shown->IsOpen()) shown->screen().Clear();
-    if (QWidget* const preview = std::exchange(opened_, nullptr)) preview->hide();
-  }
-
- private:
   CMainFrame& frame_;
+  bool is_due_ = false;
   QPointer<QWidget> opened_;
 };
 
@@ -90,13 +102,10 @@ void AddRealtimePart(CMainFrame& frame) {
   frame.AddUtilityWindow(cmd::kCaptionPreview, [&frame, &outputs](QWidget* parent) {
     auto* preview = new CPrevDlg(
         outputs, GetUserSet(), [&frame] { return GetLive(frame); }, parent);
-    const QWidget& documents = *frame.centralWidget();
-    const ChildFrame* const window = frame.windows().active();
-    preview->TakeFirstPlace({documents.mapToGlobal(QPoint()), documents.size()},
-                            window ? window->GetTextArea() : QRect());
+    preview->TakeFirstPlace(FindFreePlace(frame, CPrevDlg::kLeastWidth));
     return preview;
   });
-  outputs.host().show_preview = [&opener] { opener.Show(); };
+  outputs.host().show_preview = [&opener] { opener.ShowSoon(); };
 }
 
 }  // namespace quorvex

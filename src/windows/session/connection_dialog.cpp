@@ -7,6 +7,7 @@
 #include "command_ids.h"
 #include "dialog_ids/session.h"
 #include "session/shared/shared_session.h"
+#include "windows/frame/free_place.h"
 #include "windows/session/log_message_box.h"
 #include "windows/session/session_user_dialog.h"
 
@@ -116,9 +117,7 @@ void CConnectionDlg::AnswerOffer(void (EntryOffers::*answer)()) {
 void CConnectionDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   if (std::exchange(is_placed_, true) || saved_layout().anchored) return;
-  // Beside the text, and below the toolbars.
-  constexpr QPoint kMargin(-20, 115);
-  move(parentWidget()->geometry().topRight() - rect().topRight() + kMargin);
+  MoveTo(FindFreePlace(frame_, width()), *this);
 }
 
 void CConnectionDlg::OnProperties() {

@@ -1,11 +1,13 @@
 #include "windows/session/log_message_box.h"
 
+#include <QElapsedTimer>
 #include <QScrollBar>
+#include <QTimerEvent>
 
 namespace quorvex {
 
 CLogMessageBox::CLogMessageBox(QWidget* parent) : QPlainTextEdit(parent) {
-  constexpr int kMostLines = 1000;  // others decide how many come
+  constexpr int kMostLines = 1000;
   setReadOnly(true);
   setFocusPolicy(Qt::ClickFocus);
   setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
@@ -16,13 +18,31 @@ CLogMessageBox::CLogMessageBox(QWidget* parent) : QPlainTextEdit(parent) {
 }
 
 void CLogMessageBox::AddMessage(const QString& prefix, const QString& text, const QColor& color) {
+  constexpr int kMilliseconds = 20;
+  waiting_.push_back({prefix.isEmpty() ? text : prefix + ": " + text, color});
+  if (std::ssize(waiting_) > maximumBlockCount()) waiting_.pop_front();
+  if (!adding_.isActive()) adding_.start(kMilliseconds, this);
+}
+
+void CLogMessageBox::timerEvent(QTimerEvent* event) {
+  if (event->timerId() != adding_.timerId()) return QPlainTextEdit::timerEvent(event);
+  constexpr int kLongest = 4;  // milliseconds: strokes wait for nobody's messages
+  QElapsedTimer spent;
+  spent.start();
+  for (; !waiting_.empty() && !spent.hasExpired(kLongest); waiting_.pop_front()) {
+    AddLine(waiting_.front());
+  }
+  ScrollToEnd();
+  if (waiting_.empty()) adding_.stop();
+}
+
+void CLogMessageBox::AddLine(const Line& line) {
   QTextCursor end(document());
   end.movePosition(QTextCursor::End);
   if (!document()->isEmpty()) end.insertBlock();
   QTextCharFormat format;
-  format.setForeground(color);
-  end.insertText(prefix.isEmpty() ? text : prefix + ": " + text, format);
-  ScrollToEnd();
+  format.setForeground(line.color);
+  end.insertText(line.text, format);
 }
 
 void CLogMessageBox::resizeEvent(QResizeEvent* event) {

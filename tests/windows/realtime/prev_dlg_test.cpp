@@ -9,6 +9,7 @@
 
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
+#include "windows/frame/free_place.h"
 
 namespace quorvex {
 namespace {
@@ -54,7 +55,8 @@ TEST(CaptionPreview, OpensOverTheDocumentsOrWhereTheUserLeftIt) {
   const auto open = [&] {
     auto window = std::make_unique<CPrevDlg>(
         outputs, user, [] { return CPrevDlg::Live(); }, &main_window);
-    window->TakeFirstPlace({documents->mapToGlobal(QPoint()), documents->size()}, {});
+    window->TakeFirstPlace(
+        {{documents->mapToGlobal(QPoint()), documents->size()}, Qt::AlignTop | Qt::AlignRight});
     window->show();
     return window;
   };
