@@ -1,9 +1,9 @@
 // The session's writer: connecting to it, and what follows when there is none.
 
+#include <chrono>
 #include <utility>
 
 #include "core/post.h"
-#include "core/time/clock.h"
 #include "settings/user_set.h"
 #include "translation/tran_thread.h"
 
@@ -44,7 +44,7 @@ void CTranThread::ReopenWriter() {
   if (mode() != TranslationMode::kRealtime || !IsRunning() || IsBusy()) return;
   // The session may be ended under a message about the new writer.
   const auto self = shared_from_this();
-  const bool was_missing = LacksWriter() && notes_ != nullptr && !request_.make_writer;
+  const bool was_missing = LacksWriter() && notes() != nullptr && !request_.make_writer;
   if (SpeechInput* const speech = host_.speech()) speech->EndSession();
   source_.NoteEarlyStrokes();
   source_.RetireWriter([weak = weak_from_this()](const TimedStroke& stroke) {
@@ -52,9 +52,8 @@ void CTranThread::ReopenWriter() {
     if (session && session->IsRunning()) session->source_.NoteLateStroke(stroke);
   });
   if (was_missing) {
-    const auto waited =
-        std::chrono::ceil<std::chrono::seconds>(Clock::Get().Steady() - last_stroke_);
-    MachineBookmark::HandOver(GetUserSet(), document_, *notes_, waited);
+    const auto waited = std::chrono::ceil<std::chrono::seconds>(recording_.GetSilence());
+    MachineBookmark::HandOver(GetUserSet(), document_, *notes(), waited);
   }
   OpenWriter(true);
   BeginDictation();
