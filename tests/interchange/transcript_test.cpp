@@ -409,6 +409,14 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {" 9:00:03:00 AM  1      Q.  When?\r\n12:00:06 PM     2      A.  At 9:15:22 in\r\n"
        " 1:00:09 PM00:01:09  3  2019\r\n",
        "1 Q.|When?\n2 A.|At 9:15:22 in 2019\n"},
+      {" 1  Q.  At\n 2  10:15:22 12 jurors\n 3  came?\n", "1 Q.|At 10:15:22 12 jurors came?\n"},
+      {" 9:59  1  Q.  When?\n10:00  2  A.  At\n10:00  3  9:15 or so.\n",
+       "1 Q.|When?\n2 A.|At 9:15 or so.\n"},
+      {" 1  Q.  When?     12:59 PM\n 2  A.  At        1:00 PM\n 3  10:15:22 or so. 4:00\n",
+       "1 Q.|When?\n2 A.|At 10:15:22 or so. 4:00\n"},
+      {" 1  Q.  When?     10:16:01\n 2  A.  At        10:16:02\n 3  10:15:22 it was.  10:16:03\n",
+       "1 Q.|When?\n2 A.|At 10:15:22 it was.\n"},
+      {"Q.  When?\nA.  9:15\nQ.  Or?\nA.  9:30\n", "1 Q.|When?\n2 A.|9:15\n1 Q.|Or?\n2 A.|9:30\n"},
       {"Q.  It was a .45 and\n12 jurors saw it.\nMS. A: Hello in\n2019\n   13\n",
        "1 Q.|It was a .45 and 12 jurors saw it.  MS. A: Hello in 2019\n"},
       {" 1  Header\n 2  a  b\n 3\nfooter\n", "0 | a  b\n0 | \n", {true, true, 2, 3}},
@@ -423,6 +431,55 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
   const auto timed = Import("a.txt", "10:15:22:05  1  Q.  Now?\n10:15:30:00  2  A.  Yes.\n");
   EXPECT_EQ(Outline(*timed), "1 Q.|Now?\n2 A.|Yes.\n");
   EXPECT_EQ(timed->GetLastParagraph().GetTimeStamp().time, (StrokeTime{10, 15, 30, 0}));
+}
+
+TEST_F(TranscriptFiles, NumbersOfPagesAreTakenForNothingElse) {
+  std::string spoken = "6 |";
+  std::string page_alone;
+  std::string page_on_lines;
+  for (int page = 11; page <= 24; ++page) {
+    const std::string number = std::to_string(page);
+    page_alone += number + "\r\n";
+    for (int line = 10; line <= 24; ++line) {
+      const std::string words = page == 24 && line % 2 != 0 ? "12 jurors came" : "and went";
+      spoken += (spoken.ends_with('|') ? "" : " ") + words;
+      page_alone += words + "\r\n";
+      page_on_lines += number + (page % 2 != 0 ? ":" : " ") + std::to_string(line) + "  ";
+      page_on_lines += words + "\r\n";
+    }
+  }
+  EXPECT_EQ(Outline(*Import("a.txt", page_alone)), spoken + "\n");
+  EXPECT_EQ(Outline(*Import("a.txt", page_on_lines)), spoken + "\n");
+}
+
+TEST_F(TranscriptFiles, RunningTitlesOfNumberedPagesStayOut) {
+  const auto imports_titles = [&](std::string_view head, std::string_view foot,
+                                  std::string_view within = {}, std::string_view once = {}) {
+    std::string text;
+    for (int page = 1; page <= 4; ++page) {
+      text += std::string(head) + " " + std::to_string(page + 24) + "\r\n";
+      for (int line = 1; line <= 25; ++line) {
+        text += (line < 10 ? " " : "") + std::to_string(line) +
+                (line % 2 != 0 ? "  Q.  Did you?\r\n" : "  A.  Yes.\r\n");
+        if (page == 2 && line == 7) text += within;
+      }
+      text += std::string(foot) + "\r\n";
+      if (page == 3) text += once;
+    }
+    bool titles = true;
+    ReadTranscriptFile(folder.Write("a.txt", text), CEngDoc(user), [&](const auto& options) {
+      titles = !options.numbered_only;
+      return false;
+    });
+    return titles;
+  };
+  EXPECT_FALSE(imports_titles("Page", "ACME REPORTING (800) 555-1212"));
+  EXPECT_FALSE(imports_titles("", "ACME REPORTING (800) 555-1212"));
+  EXPECT_FALSE(imports_titles("Smith - Direct                  Page", ""));
+  EXPECT_TRUE(imports_titles("", "")) << "there are none";
+  EXPECT_TRUE(imports_titles("Page", "ACME", "       and then some\r\n"));
+  EXPECT_TRUE(imports_titles("Page", "ACME", "", "       and then some\r\n"));
+  EXPECT_TRUE(imports_titles("", "", "", "       and then some\r\n"));
 }
 
 TEST_F(TranscriptFiles, DamagedFilesKeepWhatCanBeRead) {

@@ -1,6 +1,7 @@
 #include "interchange/text/page_lines.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/text/chars.h"
 #include "core/text/strings.h"
@@ -9,9 +10,13 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kDigits = u"0123456789";
+constexpr std::u16string_view kBlanksAndDigits = u" 0123456789";
+constexpr std::size_t kLongestPageNumber = 5;
 
-std::vector<ForeignLine> CutIntoLines(std::u16string_view text) {
-  std::vector<ForeignLine> lines(1);
+using Lines = std::vector<ForeignLine>;
+
+Lines CutIntoLines(std::u16string_view text) {
+  Lines lines(1);
   for (std::size_t i = 0; i < text.size(); ++i) {
     if (text[i] == u'\r' || text[i] == u'\n') {
       if (text.substr(i).starts_with(u"\r\n")) ++i;
@@ -40,22 +45,27 @@ struct Timecode {
   std::size_t at;
   std::size_t length;
   StrokeTime time;
-  bool is_certain;  ///< it doesn't look like the first or last word of a line
+  bool is_certain = false;  ///< it doesn't look like the first or last word of a line
 };
 
-/// "10:15:22", also with frames or, by a clock of twelve hours, " 9:15:22 AM".
-std::optional<Timecode> ReadTime(std::u16string_view line, std::size_t colon) {
+enum class Clock { kMinutes, kSeconds };
+
+/// "10:15" or "10:15:22", also with frames or, by a clock of twelve hours, " 9:15:22 AM".
+std::optional<Timecode> ReadTime(std::u16string_view line, std::size_t colon, Clock clock) {
   const std::size_t digits = colon > 1 && IsDigitChar(line[colon - 2]) ? 2 : 1;
   const std::u16string_view rest = line.substr(colon);
-  if (!IsDigitChar(line[colon - 1]) || !Matches(rest, u":00:00")) return std::nullopt;
+  const std::u16string_view pattern = clock == Clock::kSeconds ? u":00:00" : u":00";
+  if (!IsDigitChar(line[colon - 1]) || !Matches(rest, pattern)) return std::nullopt;
   const auto number = [](std::u16string_view text) {
     return static_cast<std::uint8_t>(WStringToInt(text));
   };
-  Timecode code{.at = colon - digits, .length = digits + 6};
-  code.time = {number(line.substr(code.at, digits)), number(rest.substr(1, 2)),
-               number(rest.substr(4, 2)), 0};
-  code.is_certain = Matches(rest, u":00:00:00") || Matches(rest, u":00:00.00");
-  if (code.is_certain) code.length += 3;
+  Timecode code{.at = colon - digits, .length = digits + pattern.size()};
+  code.time = {number(line.substr(code.at, digits)), number(rest.substr(1, 2)), 0, 0};
+  if (clock == Clock::kSeconds) {
+    code.time.second = number(rest.substr(4, 2));
+    code.is_certain = Matches(rest, u":00:00:00") || Matches(rest, u":00:00.00");
+    if (code.is_certain) code.length += 3;
+  }
 
   const std::u16string_view behind = line.substr(code.at + code.length);
   const std::u16string half = ToUpperW(behind.substr(0, 3));
@@ -73,35 +83,58 @@ std::optional<Timecode> ReadTime(std::u16string_view line, std::size_t colon) {
   return code;
 }
 
-std::optional<Timecode> FindTimeInMargin(std::u16string_view line) {
+enum class Margin { kLeft, kRight };
+
+std::optional<Timecode> FindTime(std::u16string_view line, Clock clock, Margin margin) {
   for (std::size_t colon = 1; (colon = line.find(u':', colon)) != npos; ++colon) {
-    std::optional<Timecode> code = ReadTime(line, colon);
+    std::optional<Timecode> code = ReadTime(line, colon, clock);
     if (!code) continue;
     const std::u16string_view before = line.substr(0, code->at);
     const std::u16string_view behind = line.substr(code->at + code->length);
-    if (before.find_first_not_of(u" 0123456789") == npos && (behind.empty() || behind[0] == u' ')) {
-      code->is_certain |= behind.empty() || behind.starts_with(u"  ") || Matches(behind, u" 0");
-      return code;
-    }
-    if (behind.empty() && before.ends_with(u"  ")) {
+    if (margin == Margin::kRight) {
+      if (!behind.empty() || !before.ends_with(u"  ")) continue;
       code->is_certain = true;
       return code;
     }
+    if (before.find_first_not_of(kBlanksAndDigits) != npos) return std::nullopt;
+    if (!behind.empty() && behind[0] != u' ') continue;
+    // Behind the line's number, "10:15:22 12 jurors" is testimony.
+    const bool is_before_number = Matches(behind, u" 0") && before.find_first_not_of(u' ') == npos;
+    code->is_certain |= behind.empty() || behind.starts_with(u"  ") || is_before_number;
+    return code;
   }
   return std::nullopt;
 }
 
-void TakeTimes(std::vector<ForeignLine>& lines) {
-  const auto filled = std::ranges::count_if(lines, [](auto& line) { return !line.text.empty(); });
-  const auto timed = std::ranges::count_if(
-      lines, [](const ForeignLine& line) { return FindTimeInMargin(line.text).has_value(); });
-  const bool file_is_timed = timed > 1 && timed * 4 >= filled;
+std::ptrdiff_t CountTimes(const Lines& lines, Clock clock, Margin margin) {
+  return std::ranges::count_if(lines, [&](const ForeignLine& line) {
+    return FindTime(line.text, clock, margin).has_value();
+  });
+}
+
+/// Where most times stand. One on the other side was spoken.
+Margin FindMargin(const Lines& lines, Clock clock) {
+  const auto left = CountTimes(lines, clock, Margin::kLeft);
+  return CountTimes(lines, clock, Margin::kRight) > left ? Margin::kRight : Margin::kLeft;
+}
+
+std::ptrdiff_t CountFilled(const Lines& lines) {
+  return std::ranges::count_if(lines, [](auto& line) { return !line.text.empty(); });
+}
+
+void TakeTime(ForeignLine& line, const Timecode& code) {
+  line.time = code.time;
+  line.text.replace(code.at, code.length, code.length, u' ');
+  line.text.erase(line.text.find_last_not_of(u' ') + 1);
+}
+
+void TakeTimes(Lines& lines) {
+  const Margin margin = FindMargin(lines, Clock::kSeconds);
+  const auto timed = CountTimes(lines, Clock::kSeconds, margin);
+  const bool file_is_timed = timed > 1 && timed * 4 >= CountFilled(lines);
   for (ForeignLine& line : lines) {
-    const std::optional<Timecode> code = FindTimeInMargin(line.text);
-    if (!code || !(code->is_certain || file_is_timed)) continue;
-    line.time = code->time;
-    line.text.replace(code->at, code->length, code->length, u' ');
-    line.text.erase(line.text.find_last_not_of(u' ') + 1);
+    const std::optional<Timecode> code = FindTime(line.text, Clock::kSeconds, margin);
+    if (code && (code->is_certain || file_is_timed)) TakeTime(line, *code);
   }
 }
 
@@ -115,22 +148,27 @@ std::optional<int> LeadingNumber(std::u16string_view line) {
   return WStringToInt(line.substr(0, digits));
 }
 
-bool LooksNumbered(const std::vector<ForeignLine>& lines) {
+bool LooksNumbered(const Lines& lines) {
   constexpr int kConvincingRun = 10;
   int filled = 0;
   int numbered = 0;
   int run = 0;
+  int filled_in_run = 0;
   int last = 0;
   bool set_apart = false;
   for (const ForeignLine& line : lines) {
     const std::size_t first = line.text.find_first_not_of(u' ');
-    const std::size_t word = line.text.find_first_not_of(u" 0123456789");
+    const std::size_t word = line.text.find_first_not_of(kBlanksAndDigits);
     const std::optional<int> number = LeadingNumber(line.text);
     if (word != npos) ++filled;
+    if (first != npos) ++filled_in_run;
     if (!number) continue;
-    run = *number == last + 1 ? run + 1 : 1;
+    const bool goes_on = *number == last + 1;
+    run = goes_on ? run + 1 : 1;
+    if (!goes_on) filled_in_run = 1;
     last = *number;
-    if (run >= kConvincingRun) return true;
+    // The numbers of pages go on as well, with all the text of a page in between.
+    if (run >= kConvincingRun && run * 3 > filled_in_run) return true;
     if (word == npos) continue;
     ++numbered;
     set_apart = set_apart || run > 1 || line.text.find(u"  ", first) < word;
@@ -138,15 +176,153 @@ bool LooksNumbered(const std::vector<ForeignLine>& lines) {
   return set_apart && numbered * 2 > filled;
 }
 
+struct PageAndLine {
+  int page = 0;
+  int line = 0;
+  std::size_t end_of_page = 0;  ///< in the text
+};
+
+/// "12:07" or "12  7" in front.
+std::optional<PageAndLine> ReadPageAndLine(std::u16string_view text) {
+  const std::size_t first = text.find_first_not_of(u' ');
+  const std::size_t end = std::min(text.find_first_not_of(kDigits, first), text.size());
+  if (first == npos || end == first || end - first > kLongestPageNumber) return std::nullopt;
+  const std::size_t behind = end + (text.substr(end).starts_with(u':') ? 1 : 0);
+  const std::optional<int> line = LeadingNumber(text.substr(behind));
+  if (!line) return std::nullopt;
+  return PageAndLine{WStringToInt(text.substr(first, end - first)), *line, behind};
+}
+
+/// Some files have the page's number in front of every line's.
+void TakePageNumbers(Lines& lines) {
+  int filled = 0;
+  int in_order = 0;
+  PageAndLine last;
+  for (const ForeignLine& line : lines) {
+    if (!line.text.empty()) ++filled;
+    const std::optional<PageAndLine> place = ReadPageAndLine(line.text);
+    if (!place) continue;
+    if (place->page == last.page && place->line == last.line + 1) ++in_order;
+    last = *place;
+  }
+  if (in_order * 2 <= filled) return;
+  for (ForeignLine& line : lines) {
+    const std::optional<PageAndLine> place = ReadPageAndLine(line.text);
+    if (place) line.text.replace(0, place->end_of_page, place->end_of_page, u' ');
+  }
+}
+
+/// "10:15" is a time of the margin where numbered lines have one, each later than the last.
+void TakeTimesWithoutSeconds(Lines& lines) {
+  const Margin margin = FindMargin(lines, Clock::kMinutes);
+  std::vector<std::pair<std::size_t, Timecode>> found;
+  std::ptrdiff_t in_order = 0;
+  for (std::size_t i = 0; i < lines.size(); ++i) {
+    const std::optional<Timecode> code = FindTime(lines[i].text, Clock::kMinutes, margin);
+    if (!code || !code->is_certain) continue;
+    if (!found.empty() && code->time >= found.back().second.time) ++in_order;
+    found.emplace_back(i, *code);
+  }
+  const std::ptrdiff_t count = std::ssize(found);
+  if (count < 2 || count * 10 < CountFilled(lines) || in_order * 10 < (count - 1) * 9) return;
+  Lines without_times = lines;
+  for (const auto& [line, code] : found) TakeTime(without_times[line], code);
+  TakePageNumbers(without_times);
+  if (LooksNumbered(without_times)) lines = std::move(without_times);
+}
+
+/// Numbers by themselves that go on from page to page. Others may be testimony.
+void DropPageNumbers(Lines& lines) {
+  constexpr int kFewestLinesOfPage = 10;
+  ForeignLine* last = nullptr;
+  int last_number = 0;
+  int filled = 0;
+  for (ForeignLine& line : lines) {
+    if (line.text.empty()) continue;
+    ++filled;
+    const std::size_t first = line.text.find_first_not_of(u' ');
+    const bool is_number = line.text.find_first_not_of(kDigits, first) == npos;
+    if (!is_number || line.text.size() - first > kLongestPageNumber) continue;
+    const int number = WStringToInt(line.text.substr(first));
+    if (last && number == last_number + 1 && filled > kFewestLinesOfPage) {
+      last->text.clear();
+      line.text.clear();
+    }
+    last = &line;
+    last_number = number;
+    filled = 0;
+  }
+}
+
+/// What "Page 2" and "Page 3" have in common.
+std::u16string WithoutDigits(std::u16string_view text) {
+  std::u16string common(text);
+  std::erase_if(common, [](char16_t c) { return kBlanksAndDigits.find(c) != npos; });
+  return common;
+}
+
+using Titles = std::vector<std::u16string>;
+
+/// The lines without a number before, between and behind the pages. Nothing when one stands within
+/// a page.
+std::vector<Titles> FindTitles(const Lines& lines) {
+  std::vector<Titles> found(1);
+  int next = 1;
+  for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
+    std::u16string words = WithoutDigits(line->text);
+    // Before the first line of a page, a number by itself is the page's.
+    if (words.empty() && (!line->number || next == 1)) continue;
+    if (!line->number) {
+      found.back().push_back(std::move(words));
+    } else if (next <= *line->number) {
+      found.emplace_back();
+    } else if (!found.back().empty()) {
+      return {};
+    }
+    next = line->number.value_or(next);
+  }
+  return found;
+}
+
 }  // namespace
 
 std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numbered) {
-  std::vector<ForeignLine> lines = CutIntoLines(text);
+  Lines lines = CutIntoLines(text);
   TakeTimes(lines);
+  TakePageNumbers(lines);  // before "12:07" is a time
+  TakeTimesWithoutSeconds(lines);
   if (is_numbered || LooksNumbered(lines)) {
     for (ForeignLine& line : lines) line.number = LeadingNumber(line.text);
+  } else {
+    DropPageNumbers(lines);
   }
   return lines;
+}
+
+bool HasRunningTitles(std::u16string_view text) {
+  const std::vector<Titles> titles = FindTitles(ReadForeignLines(text, false));
+  constexpr std::size_t kTwoPages = 3;
+  if (titles.size() < kTwoPages) return false;
+
+  std::map<std::u16string_view, int> times;
+  std::vector<std::size_t> counts;
+  for (const Titles& page : titles) {
+    counts.push_back(page.size());
+    for (const std::u16string& title : page) ++times[title];
+  }
+  const auto comes_back = [&](const std::u16string& title) { return times[title] > 1; };
+  const auto middle = counts.begin() + std::ssize(counts) / 2;
+  std::ranges::nth_element(counts, middle);
+  std::ptrdiff_t all = 0;
+  std::ptrdiff_t repeated = 0;
+  for (const Titles& page : titles) {
+    const std::ptrdiff_t here = std::ranges::count_if(page, comes_back);
+    // "Cross - Smith" may stand on one page only, but not beside all that stands on others.
+    if (here < std::ssize(page) && page.size() > *middle) return false;
+    all += std::ssize(page);
+    repeated += here;
+  }
+  return repeated > 0 && repeated * 2 >= all;
 }
 
 }  // namespace quorvex

@@ -19,4 +19,8 @@ struct ForeignLine {
 /// "12 jurors were sworn" keeps its jurors. `is_numbered`: the user says that there are numbers.
 std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numbered);
 
+/// Whether all lines without a number are titles at the head or foot of numbered pages. Within a
+/// page, or where they don't come back on others, they may be testimony.
+bool HasRunningTitles(std::u16string_view text);
+
 }  // namespace quorvex

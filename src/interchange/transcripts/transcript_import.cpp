@@ -12,6 +12,7 @@
 #include "interchange/older/version8_transcript.h"
 #include "interchange/rtf/rtf_head.h"
 #include "interchange/rtf/rtf_reader.h"
+#include "interchange/text/page_lines.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/interchange.h"
@@ -68,6 +69,7 @@ std::optional<ImportedTranscript> ReadTranscriptFile(const fs::path& file, const
   } else if (!IsBinary(*content)) {
     TextImportOptions options;
     options.start_line = document.header().layout.numbered_header_lines + 1;
+    options.numbered_only = HasRunningTitles(StdStringToWString(*content));
     if (!ask(options)) return std::nullopt;
     const std::u16string text = DecodeText(*content);
     ReadPlainText(text, options, imported, *StartProgress(cmd::kImportFile, str::kImporting));
