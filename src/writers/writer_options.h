@@ -46,6 +46,7 @@ struct WriterOptions {
   int listen_port = 0;
   KnownPeers known_peers;
   bool ask_where_to_start = true;
+  bool is_practice = false;          ///< no job's: strokes of before are never wanted
   std::filesystem::path folder;      ///< stored notes
   std::filesystem::path job_folder;  ///< audio that belongs to stored notes is copied there
   /// Follows what the user changes meanwhile. Null: each key sets the bit of its own number.

@@ -24,6 +24,13 @@ int AskWhereToStart() {
   return std::max(StringToInt(number) - 1, 0);
 }
 
+bool AskToTakeOlder() {
+  return Prompts::Get().ShowText(
+             "The writer holds strokes that may be older than this job.\n"
+             "Do they belong to it? If not, they stay in the writer.",
+             Buttons::kYesNoSafe) == Answer::kYes;
+}
+
 WriterStart AskWhereToResume() {
   const int answer = ShowAlert(str::kStartFromWhichStroke, Buttons::kOwnLabels);
   return answer < 0 ? WriterStart::kOther : static_cast<WriterStart>(answer);

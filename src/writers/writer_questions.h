@@ -16,9 +16,13 @@ inline constexpr int kAfterLastStroke = -1;
 /// A machine with no more strokes than this is taken up again without a question.
 inline constexpr int kFewStrokes = 10;
 inline constexpr int kAlwaysAsk = -1;
+/// So many that may be older than the job are taken without a question: they are soon deleted.
+inline constexpr int kMostOlder = 30;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`.
 int AskWhereToStart();
+/// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
+bool AskToTakeOlder();
 /// When a suspended link is resumed. "Other" goes on where it was left.
 WriterStart AskWhereToResume();
 

@@ -23,6 +23,7 @@ using namespace std::chrono_literals;
 
 /// Then they have come from the computer to the machine.
 constexpr auto kHandsOnKeys = 700ms;
+constexpr int kText = 0;  ///< a question without a number of its own
 constexpr int kStentura = 3, kStenoram = 7, kThirdStenoram = 8, kUsbWriter = 30, kPassport = 34;
 
 /// One of the machines, behind words that all of them understand.
@@ -244,6 +245,7 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
 
 /// A machine that answers late may hold a sentence of the job behind what was written for nobody.
 TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
+  road.prompts.Answer(kText, Answer::kYes);
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
   WriteForNobody(100);
@@ -256,6 +258,30 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
   Wait(10s);
   Write(1);
   EXPECT_TRUE(AllIsOnRecord(40));
+}
+
+/// Somebody looks for the cable for a while, and the machine holds another job.
+TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  const struct {
+    int others;
+    bool are_wanted;
+  } cases[] = {{50, false}, {1000, false}, {50, true}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(testing::Message() << c.others << ", " << c.are_wanted);
+    road.prompts.Answer(kText, c.are_wanted ? Answer::kYes : Answer::kNo);
+    EndAndFreePort();
+    WriteForNobody(c.others);
+    machine.unplug();
+    BeginNewJob();
+    Wait(6s);
+    machine.plug_in();
+    ASSERT_TRUE(IsReady());
+    Wait(3s);
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord(c.are_wanted ? c.others : 0));
+    EXPECT_EQ(std::ssize(Noted()), c.are_wanted ? c.others + 5 : 5);
+  }
 }
 
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {

@@ -164,6 +164,7 @@ std::unique_ptr<CWriter> CreatePracticeWriter(CUserSet& user) {
   ApplyPortSettings(user);
   WriterOptions options = ReadWriterOptions(user, WriterMode::kRealtime);
   options.ask_where_to_start = false;  // what was written before isn't meant
+  options.is_practice = true;
   const std::string mark = user.profile.ReadText(kMachines, options.name);
   if (!mark.empty() && !mark.starts_with(kEnded) && !mark.starts_with(kPractised)) {
     static_cast<void>(

@@ -156,7 +156,14 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   SetDoubtful(look.end);
   const bool asks = options_.ask_where_to_start && first > most_unasked;
   const int chosen = asks || is_unknown_file ? AskUser(AskWhereToStart) : kAfterLastStroke;
-  return chosen == kAfterLastStroke ? first : chosen;
+  if (chosen != kAfterLastStroke) return chosen;
+  return TakesOlder(look.end - first) ? first : look.end;
+}
+
+/// Whoever has looked for the cable has written nothing meanwhile, or half a minute of testimony.
+bool MachineWriter::TakesOlder(std::int64_t count) {
+  if (count <= kMostOlder) return true;
+  return !options_.is_practice && !IsStopping() && AskUser(AskToTakeOlder);
 }
 
 void MachineWriter::Download(std::string_view name, const std::function<bool()>& read,

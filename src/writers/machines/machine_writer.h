@@ -71,6 +71,8 @@ class MachineWriter : public CWriter {
   std::int64_t ChooseStart(const FirstLook& look, std::int64_t end, int most_unasked,
                            const KeptStrokes& read,
                            const std::function<std::optional<std::int64_t>()>& count);
+  /// Whether the session begins with strokes that may have been written before the command.
+  bool TakesOlder(std::int64_t count);
   /// The machine has said at that time that it holds `end` strokes.
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.

@@ -78,11 +78,7 @@ void CWriterPP::FetchNew() {
   const std::int64_t first = place()->next_stroke;
   const std::int64_t limit = first + CountWritable(look_->since_command);
   next_stroke_ = first;
-  Send(RequestFor(limit, 1));
-  const Deadline latest = After(kRequestEvery);
-  while (!waiting_.contains(limit) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
-  // Behind the first one it is no answer, but being written now.
-  if (waiting_.contains(limit) && !waiting_.contains(first)) {
+  if (Holds(limit)) {
     // Whatever goes beyond the request has been written since.
     look_->end = limit + 1;
     waiting_.erase(waiting_.begin(), waiting_.upper_bound(limit));
@@ -92,8 +88,28 @@ void CWriterPP::FetchNew() {
       Await(kQuiet);
       TakeFrames();
     }
+  } else if (limit - first > kMostOlder && Holds(first + kMostOlder) &&
+             !TakesOlder(limit - first)) {
+    BeginWithLive(first + kMostOlder);
   }
   SetTrouble({});
+}
+
+/// Asks for a stroke behind those that are expected next.
+bool CWriterPP::Holds(std::int64_t stroke) {
+  Send(RequestFor(stroke, 1));
+  const Deadline latest = After(kRequestEvery);
+  while (!waiting_.contains(stroke) && !HasPassed(latest) && Await(kFrameSilence)) TakeFrames();
+  // Behind the first one it is no answer, but being written now.
+  return waiting_.contains(stroke) && !waiting_.contains(*next_stroke_);
+}
+
+/// What the machine has sent since, or the next stroke.
+void CWriterPP::BeginWithLive(std::int64_t last_answer) {
+  look_->since_command = {};
+  waiting_.erase(waiting_.begin(), waiting_.upper_bound(last_answer));
+  next_stroke_.reset();
+  if (!waiting_.empty()) next_stroke_ = waiting_.begin()->first;
 }
 
 /// A request waits for a quiet line, unless there is none for a second.
@@ -204,7 +220,8 @@ std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   if (!look_ || look_->since_command < kSoonest) return heard;
   look_->end = number;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
-  return std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
+  const std::int64_t first = std::min(FindFirstNew(known, *look_, number + WasLinkLate()), heard);
+  return TakesOlder(heard - first) ? first : heard;
 }
 
 void CWriterPP::AddFrame(std::string_view frame) {

@@ -26,6 +26,8 @@ class CWriterPP : public MachineWriter {
 
  private:
   void FetchNew();
+  bool Holds(std::int64_t stroke);
+  void BeginWithLive(std::int64_t last_answer);
   void LookAtLink();
   bool WasLinkLate();
   void TakeFrames();
