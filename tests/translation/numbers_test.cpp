@@ -52,7 +52,8 @@ TEST(Numbers, AnswerWhatTimeItWas) {
                    "{Q} how much {?} {A} two ten {.}"));
   road.End();
   EXPECT_EQ(road.Text(),
-            "Q What time was that? | A I think about 2:10.  I paid 210. | Q How much? | A 210.");
+            "Q What time was that? | A I think about 2:10.  I paid two ten. | Q How much? | A Two "
+            "ten.");
 }
 
 // What later words have made of a number goes with them.
@@ -61,7 +62,9 @@ TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
        {"it was two thirty in the afternoon", "from two thirty to four fifteen {,} sir",
         "ten {-} fifteen people", "I paid fifty or sixty dollars {.} yes",
         "he has forty to fifty thousand cars", "he is five foot eleven or so",
-        "it was point oh eight {,} sir", "at that point five men came"}) {
+        "it was point oh eight {,} sir", "at that point five men came", "around two twenty I left",
+        "it was two ten or two twenty when the police came",
+        "I saw between one sixty and two hundred people", "on four nine twenty one {,} sir"}) {
     const std::vector<std::string> entries = SplitEntries(sentence);
     std::vector<std::string> written;
     for (const std::string& entry : entries) {

@@ -99,7 +99,11 @@ std::string Numerals(const Amount& amount, int kind, bool group_digits, bool is_
     return WithDecimals(digits, decimals) + ' ' + std::string(vocabulary.PowerName(amount.unit));
   }
   Expand(digits, decimals, amount.unit);
-  if (amount.groups.size() > 1 && !is_amount) return WithDecimals(digits, decimals);
+  // "nineteen ninety" is a year or a code, "one fifty thousand" a quantity.
+  constexpr std::size_t kLongestYear = 4;
+  const bool is_code =
+      amount.groups.size() > 1 && amount.groups.back().digits.size() <= kLongestYear;
+  if (is_code && !is_amount) return WithDecimals(digits, decimals);
   BigNumber power = 1;
   if (const auto value = ValueOf(digits); value && decimals.empty()) {
     const std::string_view name = vocabulary.RoundName(*value, smallest, power);

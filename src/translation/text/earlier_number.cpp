@@ -15,15 +15,31 @@ namespace quorvex {
 
 namespace {
 
-/// "230" and "1115" as hours; empty for other texts.
+constexpr BigNumber kLastHour = 12;
+
+/// "two thirty" as 2:30; empty for other texts.
+std::string WordsAsHour(std::string_view words) {
+  constexpr BigNumber kFirstMinute = 10, kLastMinute = 59;
+  if (words.find_first_not_of("abcdefghijklmnopqrstuvwxyz- ") != words.npos) return {};
+  const auto blank = words.find(' ');
+  const BigNumber hour = ValueOfWords(words.substr(0, blank));
+  const BigNumber minute = ValueOfWords(words.substr(blank + 1));
+  const bool is_hour = hour >= 1 && hour <= kLastHour && minute >= kFirstMinute &&
+                       minute <= kLastMinute && words.find(' ', blank + 1) == words.npos;
+  return is_hour ? DigitsOf(hour) + GetLanguageRules().numbers.time_symbol + DigitsOf(minute)
+                 : std::string();
+}
+
+/// "230", "1115" and "two thirty" as hours; empty for other texts.
 std::string AsHour(std::string_view digits) {
   constexpr std::size_t kFewest = 3, kMost = 4;
-  constexpr int kLastHour = 12, kLastMinute = 59;
+  constexpr int kLastMinute = 59;
+  if (digits.find(' ') != digits.npos) return WordsAsHour(ToLowerCase(digits));
   if (digits.size() < kFewest || digits.size() > kMost) return {};
   if (!std::ranges::all_of(digits, IsDigitChar) || digits.front() == '0') return {};
   std::string hour(digits.substr(0, digits.size() - 2));
   const std::string_view minutes = digits.substr(hour.size());
-  if (StringToInt(hour) > kLastHour || StringToInt(std::string(minutes)) > kLastMinute) return {};
+  if (ValueOf(hour) > kLastHour || StringToInt(std::string(minutes)) > kLastMinute) return {};
   return (hour += GetLanguageRules().numbers.time_symbol).append(minutes);
 }
 
@@ -32,6 +48,8 @@ constexpr std::string_view kHourLinks = " to until till through and or ";
 /// Their numbers are amounts: "it went from 530 to ten".
 constexpr std::string_view kChanges =
     " went go goes ran run runs ranged ranges rose fell dropped grew increased decreased reduced ";
+
+std::size_t SizeInWords(std::string_view text) { return text.find(' ') == text.npos ? 1 : 2; }
 
 constexpr char kBlankCharacters[] = {' ', kTieSpace};
 constexpr std::string_view kBlanks(kBlankCharacters, sizeof kBlankCharacters);
@@ -51,6 +69,24 @@ class WordsBefore {
   /// Empty in front of the text.
   std::string_view operator[](std::size_t i) const {
     return i < words_.size() ? words_[i] : std::string_view();
+  }
+
+  /// A number that may be an hour and ends with the word at `i`: "230", or the "two thirty" that
+  /// was written as it was said because nothing told what it was.
+  std::string_view NumberAt(std::size_t i) const {
+    const std::string_view pair = PairAt(i);
+    return AsHour(pair).empty() ? (*this)[i] : pair;
+  }
+
+  /// "two thirty" and other numbers of two words; empty for all else.
+  std::string_view PairAt(std::size_t i) const {
+    if (i + 1 >= words_.size()) return {};
+    const auto is_number = [](std::string_view word) {
+      return IsLetter(word.front()) && ValueOfWords(word) != 0;
+    };
+    if (!is_number(words_[i]) || !is_number(words_[i + 1])) return {};
+    const char* const start = words_[i + 1].data();
+    return {start, static_cast<std::size_t>(words_[i].data() + words_[i].size() - start)};
   }
 
   std::optional<EarlierNumber> Replace(std::string_view word, std::string text) const {
@@ -152,18 +188,37 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
                               words[i].ends_with("day"))) {
     ++i;
   }
-  if (std::string hour = AsHour(words[i]); !hour.empty()) {
+  const std::string_view number = words.NumberAt(i);
+  const std::size_t before = i + SizeInWords(number);
+  if (std::string hour = AsHour(number); !hour.empty()) {
     // "It was 102 that night" may be a fever, and nobody says "two hundred" for 2:00.
     const bool is_amount =
-        words[i].ends_with("00") || (words[i].size() == 3 && words[i].starts_with("10"));
+        number.ends_with("00") || (number.size() == 3 && number.starts_with("10"));
     const bool may_be_hour =
-        MayStandBeforeHour(words, i + 1) && (!is_amount || words[i + 1] == "at");
-    return may_be_hour ? words.Replace(words[i], std::move(hour)) : std::nullopt;
+        MayStandBeforeHour(words, before) && (!is_amount || words[before] == "at");
+    return may_be_hour ? words.Replace(number, std::move(hour)) : std::nullopt;
   }
+  const std::string_view first = words.NumberAt(i + 2);
   const bool ends_range = IsAmong(words[i + 1], kHourLinks) &&
                           (IsClockTime(words[i]) || PlainNumber(words[i]).is_one) &&
-                          MayStandBeforeHour(words, i + 3);
-  return ends_range ? words.Replace(words[i + 2], AsHour(words[i + 2])) : std::nullopt;
+                          MayStandBeforeHour(words, i + 2 + SizeInWords(first));
+  return ends_range ? words.Replace(first, AsHour(first)) : std::nullopt;
+}
+
+/// Before the verb of what happened then: "around two twenty I left", "it was two ten when the
+/// police came", but not "he weighed about two twenty when he left".
+std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words) {
+  constexpr std::size_t kLongestSubject = 3;
+  std::size_t i = 1;
+  while (i < kLongestSubject && AsHour(words.NumberAt(i)).empty() && words[i] != "when") ++i;
+  if (words[i] == "when") ++i;
+  const std::string_view number = words.NumberAt(i);
+  std::string hour = AsHour(number);
+  const std::size_t before = i + SizeInWords(number);
+  const bool may_be_hour = SizeInWords(number) > 1 && !hour.empty() &&
+                           ToLowerCase(number) != "nine eleven" && !words[before].empty() &&
+                           MayStandBeforeHour(words, before);
+  return may_be_hour ? words.Replace(number, std::move(hour)) : std::nullopt;
 }
 
 /// "lunch was from twelve to twelve thirty", "I work eight to four thirty", but not "it went from
@@ -171,6 +226,13 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
 bool BeginsShift(const WordsBefore& words, std::size_t i) {
   return IsAmong(words[i], " work works worked working ") ||
          (IsAmong(words[i], " from between ") && !IsAmong(words[i + 1], kChanges));
+}
+
+/// "left", "called", "heard"
+bool IsVerbOfEvent(std::string_view word) {
+  constexpr std::string_view kOthers = " heard saw got went took drove noticed said told gave ate ";
+  return (word != "it" && IsEvent(std::string(word)) && !IsAmong(word, " here there home back ")) ||
+         IsAmong(word, kOthers);
 }
 
 constexpr std::string_view kMoneyNouns =
@@ -197,13 +259,20 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
   constexpr BigNumber kLowestAmount = 100;
   if (const PlainNumber amount(second); amount.is_one && amount.value >= kLowestAmount) {
     if (IsClockTime(words[1])) return MakeAmount(words, words[1]);
+    // "between one fifty and 200"
+    const std::string_view pair = words.PairAt(1);
+    if (!pair.empty() && ValueOfWords(pair) >= kLowestAmount) {
+      return words.Replace(pair, DigitsOf(ValueOfWords(pair)));
+    }
   }
-  // "from 730 to four"
-  constexpr BigNumber kLastHour = 12;
-  const bool is_half_past = words[1].ends_with("30") && BeginsShift(words, 2);
-  if (const PlainNumber hour(second); is_half_past && hour.is_one && hour.value <= kLastHour) {
-    return words.Replace(words[1], AsHour(words[1]));
-  }
+  // "from 730 to four", "two fifteen or 2:30"
+  const std::string_view first = words.NumberAt(1);
+  const PlainNumber end(second);
+  const bool is_shift =
+      BeginsShift(words, 1 + SizeInWords(first)) && end.is_one && end.value <= kLastHour;
+  const bool is_said = SizeInWords(first) > 1;
+  if (is_shift || (is_said && IsClockTime(second))) return words.Replace(first, AsHour(first));
+  if (is_said) return {};
   // "a hundred five to 150", "that one or 12 others"
   const bool is_part =
       PlainNumber(words[2]).is_one ||
@@ -220,6 +289,7 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   if (const WordsBefore words(before); words[0] == "in" && IsAmong(last, kMoneyNouns)) {
     return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
   }
+  if (IsVerbOfEvent(next)) return FindHourOfEvent(WordsBefore(before));
   if (!IsAmong(last, kTimesOfDay) && last != "o'clock") {
     return FindFirstOfRange(WordsBefore(before), next);
   }
@@ -232,15 +302,19 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
 }
 
 std::string ReadSecondHour(std::string_view before, std::string_view number) {
-  constexpr BigNumber kLastHour = 12;
   const std::string hour = AsHour(number);
-  const bool is_quarter =
-      number.ends_with("15") || number.ends_with("30") || number.ends_with("45");
-  if (hour.empty() || !is_quarter) return {};
+  if (hour.empty()) return {};
   const WordsBefore words(before);
+  // "it was two ten or two twenty"
+  if (SizeInWords(words.NumberAt(1)) > 1) {
+    const bool may_be_hour =
+        IsAmong(words[0], kHourLinks) && !words[3].empty() && MayStandBeforeHour(words, 3);
+    return may_be_hour ? hour : std::string();
+  }
+  if (!hour.ends_with("15") && !hour.ends_with("30") && !hour.ends_with("45")) return {};
   const bool has_name = words[1] == "o'clock";
   const PlainNumber first(words[has_name ? 2 : 1]);
-  const BigNumber second = ValueOfWords(number) / 100;
+  const BigNumber second = ValueOfWords(hour.substr(0, hour.size() - 3));
   const bool is_near = second == first.value || second == first.value % kLastHour + 1;
   const bool follows =
       has_name || BeginsShift(words, 2) || (is_near && MayStandBeforeHour(words, 2));

@@ -70,7 +70,9 @@ bool GoesOnLikeYear(const CTranEntry& unit, const TranState& state, const UserSe
   if (!is_zero && TensOfDecade(unit.text).empty()) return false;
   const BigNumber value = ValueOfWords(state.held.text);
   if (is_zero) {
+    constexpr std::size_t kMonthAndDay = 2;  // "three fifteen oh four"
     return IsSaidDigitByDigit(state.held.text) || (value >= 10 && value < 100) ||
+           SplitGroups(state.held.text).size() == kMonthAndDay ||
            state.held.text.find(settings.numbers.decimal_word) != std::string::npos;
   }
   return value >= kFirstCentury && value <= kLastCentury;

@@ -231,6 +231,7 @@ std::string WriteInWords(std::string_view said) {
     if (FindCurrency(word) >= 0 || ValueOfWords(word) >= kLowestMagnitude) break;
     count += (count.empty() ? "" : " ") + word;
   }
+  if (ValueOfWords(count) == 0) return std::string(said);  // "oh"
   CNumStr number(count);
   number.style = CNumStr::kWrittenOut;
   return number.Convert(CNumStr::kQuantity).append(said.substr(count.size()));
@@ -254,6 +255,13 @@ class HeldNumbers {
       : next_(next), state_(state), settings_(settings), sign_(SignBefore(state.previous)) {}
 
   std::string Write(std::string_view words) {
+    const bool is_open =
+        state_.number_style == CNumStr::kByRange &&
+        (state_.number_format == kNone || state_.number_format == CNumStr::kQuantity);
+    if (std::string date = ReadDateInNumbers(words, next_, state_); is_open && !date.empty()) {
+      first_form_ = CNumStr::kGeneric;
+      return date;
+    }
     std::string text;
     const auto end = IsDayWithYear(words, state_) ? words.npos : FindEndOfYear(words, state_.date);
     if (end != words.npos) {
@@ -310,15 +318,15 @@ class HeldNumbers {
     if (state_.number_format == CNumStr::kTime) return true;
     const std::string before = WordBefore(state_);
     return state_.number_format == kNone && !NamesSeveral(next_) &&
-           (MayBeBeforeHour(state_.date) || before == "about" || before == "around");
+           (MayBeBeforeHour(state_.date) || state_.date == DatePlace::kBehindOpenEvent ||
+            before == "about" || before == "around");
   }
 
   std::string WriteRow(const SaidRow& row) {
-    const bool in_words = row.kind == SaidRow::kHeights ||
+    const bool in_words = row.kind == SaidRow::kHeights || row.kind == SaidRow::kUnclear ||
                           (row.kind == SaidRow::kEstimate && IsEstimateInWords(row.numbers));
-    const char* const between = row.kind == SaidRow::kCount    ? " "
-                                : row.kind == SaidRow::kShares ? "-"
-                                                               : ", ";
+    const bool is_plain = row.kind == SaidRow::kCount || row.kind == SaidRow::kUnclear;
+    const char* const between = is_plain ? " " : row.kind == SaidRow::kShares ? "-" : ", ";
     std::string text;
     for (const std::string& number : row.numbers) {
       const bool is_last = &number == &row.numbers.back();

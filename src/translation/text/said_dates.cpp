@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <string>
+#include <utility>
 
 #include "core/language/language_rules.h"
 #include "core/numbers/num_str.h"
@@ -60,12 +61,15 @@ bool IsCount(const std::string& word) {
 
 /// Where they are said, "at two ten" may be no hour.
 constexpr std::string_view kAmounts =
-    " clocked measured priced valued sold bought offered rate rates rated speed price prices "
-    "weight weigh weighs weighed temperature fever pressure sugar glucose pulse "
-    "stock stocks shares bid bids bidding estimate estimates estimated appraised assessed settled "
-    "listed capped peaked traded trading stood topped maxed value level levels average total "
-    "damage damages balance limit scale gauge needle meter oven thermostat radar paced "
-    "live lives lived living address ";
+    " clocked measured rated speed weight weigh weighs weighed temperature fever pressure sugar "
+    "glucose pulse capped peaked stood topped maxed level levels average limit scale gauge needle "
+    "meter oven thermostat radar paced live lives lived living address ";
+/// .. where it may have cents, too.
+constexpr std::string_view kPrices =
+    " priced valued sold bought offered price prices rate rates stock stocks shares bid bids "
+    "bidding estimate estimates estimated appraised assessed settled listed traded trading value "
+    "total damage damages balance salary salaries wage wages rent fee fees bonus "
+    "bill bills fare premium payment payments deductible copay ";
 
 constexpr std::string_view kEvents =
     " left called came met woke happened occurred leave call come meet wake happen occur "
@@ -76,6 +80,10 @@ constexpr std::string_view kOpenEvents =
 
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
+
+/// They are made for a year: "my taxes for two thousand sixteen".
+constexpr std::string_view kYearly =
+    " tax taxes return returns income earnings records statement statements budget report filed ";
 
 /// What a word says of a date by itself.
 DatePlace OpenDate(const std::string& word) {
@@ -96,8 +104,15 @@ DatePlace OpenDate(const std::string& word) {
        "yesterday today tomorrow tonight morning afternoon evening night ",
        DatePlace::kBehindDayName},
       {kAmounts, DatePlace::kBehindMeasure},
+      {kPrices, DatePlace::kBehindMeasure},
+      {" number numbers code pin zip plate badge extension digits social account ",
+       DatePlace::kBehindCode},
       {" going driving running look looks looked looking ", DatePlace::kBehindMeasure},
       {" time ", DatePlace::kBehindTime},
+      {" pay pays paid paying earn earns earned earning cost costs make makes making ",
+       DatePlace::kBehindSum},
+      {" date dated birth birthday birthdate ", DatePlace::kBehindDateName},
+      {" midnight noon o'clock ", DatePlace::kBehindHour},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
@@ -113,7 +128,7 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
   const bool is_behind_be = IsAmong(before, kFormsOfBe) || IsAmong(before, kShortFormsOfBe);
   const bool has_pronoun =
       place == DatePlace::kBehindPronounBe || place == DatePlace::kBehindOpenEvent;
-  const bool may_be_amount = topic == SentenceTopic::kAmount || (is_behind_be && has_pronoun);
+  const bool may_be_amount = IsOfAmounts(topic) || (is_behind_be && has_pronoun);
   switch (place) {
     case DatePlace::kNone:
       return DatePlace::kBeforeHourOrAmount;
@@ -153,15 +168,20 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
       return DatePlace::kBeforeHour;
     }
     if (place == DatePlace::kBehindCount) return DatePlace::kWithinEstimate;
+    if (place == DatePlace::kBehindCode) return place;  // "210 through 220"
   }
   // "March the third"
   if (place == DatePlace::kBehindMonth && word == "the") return place;
-  // "The time is now ten oh two."
+  // "The time on the monitor is ten oh two."
   if (place == DatePlace::kBehindTime && IsAmong(word, kFormsOfBe)) return DatePlace::kBeforeHour;
   if (IsBehindBe(place) && IsOneOf(word, kWithinHeights)) return place;
   if (const DatePlace opened = OpenDate(word); opened != DatePlace::kNone) return opened;
   if (MayBeBeforeHour(place) && IsOneOf(word, kAboutHours)) return place;
-  if (place == DatePlace::kBehindMeasure && IsOneOf(word, kWithinEvents)) return place;
+  const bool is_behind_amount = place == DatePlace::kBehindMeasure ||
+                                place == DatePlace::kBehindSum || place == DatePlace::kBehindCode ||
+                                place == DatePlace::kBehindDateName;
+  if (is_behind_amount && (IsOneOf(word, kWithinEvents) || IsAmong(word, kFormsOfBe))) return place;
+  if (place == DatePlace::kBehindSum && IsOneOf(word, kAboutHours)) return place;
   if (place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent) {
     if (IsOneOf(word, kAboutHours)) return DatePlace::kBeforeHourOrAmount;
     if (IsOneOf(word, kWithinEvents)) return place;
@@ -184,7 +204,8 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   if (IsAmong(word, kFormsOfBe)) {
     return place == DatePlace::kBehindPronoun ? DatePlace::kBehindPronounBe : DatePlace::kBehindBe;
   }
-  return IsCount(word) ? DatePlace::kBehindCount : DatePlace::kBehindOther;
+  if (IsCount(word)) return DatePlace::kBehindCount;
+  return IsDigitChar(word.front()) ? DatePlace::kBehindCode : DatePlace::kBehindOther;
 }
 
 /// Of lists of French and Italian words, whether the one of the user's language holds a word.
@@ -217,9 +238,18 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
   std::string before = WordBefore(state);
   for (const std::string& word : SplitString(written.text, ' ')) {
     if (word == "time" && before == "what") return SentenceTopic::kAsksHour;
-    before = ToLowerCase(word);
+    const std::string last = std::exchange(before, ToLowerCase(word));
     if (asks_hour || topic == SentenceTopic::kAnswersHour) continue;
+    if (topic == SentenceTopic::kSubject) {
+      topic = word == "time" ? SentenceTopic::kTellsHour : SentenceTopic::kNone;
+    }
+    const bool begins_clause =
+        last.empty() || state.date == DatePlace::kNone || IsAmong(last, " and , -- so but okay ");
+    if (before == "the" && begins_clause && !IsOfAmounts(topic)) {
+      topic = SentenceTopic::kSubject;
+    }
     if (IsAmong(word, kAmounts)) return SentenceTopic::kAmount;
+    if (IsAmong(word, kPrices)) topic = SentenceTopic::kPrice;
     const bool is_event = IsAmong(word, kEvents) || IsAmong(word, kOpenEvents);
     if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
   }
@@ -245,6 +275,15 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
     if (word.empty()) continue;
     if (ToLowerCase(word) == "at") {
       place = FollowAt(place, before, state.topic);
+    } else if (state.topic == SentenceTopic::kTellsHour && place != DatePlace::kBehindPronoun &&
+               IsAmong(word, kFormsOfBe)) {
+      place = DatePlace::kBeforeHour;
+    } else if (IsAmong(word, " for ") && (place == DatePlace::kNone || IsAmong(before, kYearly))) {
+      place = DatePlace::kBeforeYearOrAmount;
+    } else if (word == "four" && before == "last") {  // digits of an account
+      place = DatePlace::kBehindCode;
+    } else if (word == "of" && before == "as") {
+      place = DatePlace::kBeforeYear;
     } else if (OpensHour(place, word, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
     } else if (before == "clocked" && (word == "in" || word == "out")) {
@@ -320,11 +359,43 @@ bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next
   const Amount& amount = reading.amounts[0];
   const bool is_one_number = amount.groups.size() == 1 && amount.groups[0].from_words &&
                              amount.decimals.empty() && amount.unit == 1 && amount.currency < 0;
-  if (!is_one_number || !MayBeYear(amount.groups[0].digits, place)) return false;
+  if (!is_one_number) return false;
+  const std::string& digits = amount.groups[0].digits;
+  if (next.IsPluralEnding()) return IsYear(digits);  // "the early 2000s"
+  if (!MayBeYear(digits, place)) return false;
   // "from two thousand to three thousand"
   const bool is_doubtful = place == DatePlace::kBeforeYearOrAmount;
-  if (is_doubtful && amount.groups[0].digits.ends_with("00")) return false;
+  if (is_doubtful && digits.ends_with("00")) return false;
   return !NamesSeveral(next);
+}
+
+std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
+                              const TranState& state) {
+  constexpr BigNumber kLastMonth = 12, kLastDay = 31;
+  constexpr std::size_t kFewestGroups = 3, kMostGroups = 4;
+  constexpr std::string_view kOpeners =
+      " on from to until till through since by before after effective ";
+  const bool is_date =
+      IsAmong(WordBefore(state), kOpeners) || state.date == DatePlace::kBehindDateName;
+  if (!is_date || IsName(next) || NamesSeveral(next) || NamesMeasure(next)) return {};
+  const NumberReading reading = ReadNumber(number);
+  if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return {};
+  const Amount& amount = reading.amounts[0];
+  const std::vector<DigitGroup>& groups = amount.groups;
+  if (!amount.decimals.empty() || amount.currency >= 0 || amount.unit != 1) return {};
+  if (groups.size() < kFewestGroups || groups.size() > kMostGroups) return {};
+  const std::string& month = groups[0].digits;
+  const std::string& day = groups[1].digits;
+  const std::string year = amount.Digits().substr(month.size() + day.size());
+  const auto is_between = [](const std::string& digits, BigNumber last) {
+    const BigNumber value = ValueOf(digits).value_or(0);
+    return value >= 1 && value <= last;
+  };
+  // "twenty one" and "oh four", but not "five two"
+  const bool is_short = year.size() == 2 && (groups.size() == kFewestGroups || year[0] == '0');
+  const bool is_year = is_short || IsYear(year);
+  if (!is_between(month, kLastMonth) || !is_between(day, kLastDay) || !is_year) return {};
+  return month + '/' + day + '/' + year;
 }
 
 bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next) {

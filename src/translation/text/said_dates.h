@@ -35,16 +35,27 @@ enum class DatePlace {
   kBehindPronoun,       ///< "we"
   kBehindPronounBe,     ///< "we were", whose "at" may tell an amount
   kBehindBe,            ///< "the man was about"
+  kBehindDateName,      ///< "my date of birth is"
+  kBehindCode,          ///< "his badge number is", "room 210"
+  kBehindSum,           ///< "I paid him": nobody says where the cents begin
 };
 
 /// What a sentence speaks of, which tells hours from amounts: "we came in around two ten".
 enum class SentenceTopic {
   kNone,
   kEvent,        ///< "came", "happened"
-  kAmount,       ///< "sold", "speed", "address"
+  kAmount,       ///< "speed", "address"
   kAsksHour,     ///< "what time"
   kAnswersHour,  ///< the first sentence of the next paragraph
+  kPrice,        ///< "sold"
+  kSubject,      ///< "the", as the first word
+  kTellsHour,    ///< "the time" and what comes between it and "is"
 };
+
+/// What is said "at" a number may be no hour.
+constexpr bool IsOfAmounts(SentenceTopic topic) {
+  return topic == SentenceTopic::kAmount || topic == SentenceTopic::kPrice;
+}
 
 /// A height may stand there: "five ten".
 constexpr bool IsBehindBe(DatePlace place) {
@@ -83,6 +94,10 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
 
 /// Whether a number that ends before `next` is a year. "In two thousand four cases" is none.
 bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next);
+
+/// "on four nine twenty one" as 4/9/21; empty for other numbers.
+std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
+                              const TranState& state);
 
 /// "at nine thirty", but not "at nine thirty Main Street"
 bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next);

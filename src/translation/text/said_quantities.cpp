@@ -62,6 +62,7 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   const bool may_be_hour = MayBeBeforeHour(state.date) && !is_long;
   if (word == "hours" && may_be_hour) return Counted::kNothing;  // "2030 hours"
   if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
+  if (IsAmong(word, " square cubic ")) return Counted::kMeasure;
   if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
     return Counted::kMeasure;
   }
@@ -101,8 +102,83 @@ bool AreYears(const Part& first, const Part& second) {
          second.value == first.value % 100 + 1;
 }
 
-/// "room", "unit"
-bool IsBehindNoun(const TranState& state) { return GuessWordClass(WordBefore(state)) == kNoun; }
+/// "room", "units"
+bool IsBehindNoun(const TranState& state) {
+  constexpr std::size_t kShortestPlural = 5;
+  std::string word = WordBefore(state);
+  if (word.size() >= kShortestPlural && word.ends_with('s')) word.pop_back();
+  return GuessWordClass(word) == kNoun;
+}
+
+/// "Interstate", but not the "Around" that begins a sentence.
+bool IsBehindName(const TranState& state) {
+  const std::string& text = state.previous.text;
+  const auto last = text.rfind(' ') + 1;
+  return last < text.size() && IsUpperLetter(text[last]) &&
+         GuessWordClass(WordBefore(state)) == kUnknownClass;
+}
+
+/// "seventeen fifty an hour", "two fifty each"
+bool IsRate(const CTranEntry& next) {
+  return next.code == TranCode::kArticleConflict ||
+         IsAmong(FirstWord(next.text), " a an per each apiece ");
+}
+
+/// Whether nothing tells if "two fifty" is an hour, a sum with cents or a number of hundreds. Such
+/// a pair stays as it was said, since each other form may be wrong. Later words may tell more.
+bool IsUnclear(const Part& low, const Part& high, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kTen = 10, kHundred = 100, kLastHour = 12, kLastMinute = 59;
+  const bool is_pair = low.value < kHundred && high.value >= kTen && high.value < kHundred;
+  if (!is_pair || state.number_style != CNumStr::kByRange || IsAmong(next.text, " over by ")) {
+    return false;
+  }
+  if (IsRate(next)) return !IsBehindNoun(state);
+  if (state.date == DatePlace::kBehindSum) return true;
+  if (state.topic == SentenceTopic::kPrice) return low.value != 1;
+  const bool is_year =
+      MayBeYear(DigitsOf(low.value * kHundred + high.value), DatePlace::kBeforeYear);
+  if (is_year || state.topic == SentenceTopic::kAmount) return false;
+  switch (state.date) {
+    case DatePlace::kBehindCode:
+    case DatePlace::kBehindMeasure:
+    case DatePlace::kBehindMonth:
+    case DatePlace::kBehindDay:
+    case DatePlace::kBeforeYear:
+      return false;
+    case DatePlace::kNone:
+    case DatePlace::kBehindDayName:
+    case DatePlace::kWithinEstimate:
+      return true;
+    default:
+      break;
+  }
+  const std::string before = WordBefore(state);
+  // "a two fifteen appointment", but "a 737" and "my 1099"
+  const bool may_be_hour =
+      low.value <= kLastHour && high.value <= kLastMinute && high.value % 5 == 0;
+  if (IsAmong(before, " a an the my your his her our their this that ")) return may_be_hour;
+  return !IsBehindNoun(state) && !IsBehindName(state) &&
+         !IsAmong(before, " by over under above below of than ");
+}
+
+/// "I paid one twenty nine ninety nine"
+bool HasCents(const std::vector<Part>& parts, const CTranEntry& next, const TranState& state) {
+  const bool is_sum = state.date == DatePlace::kBehindSum || state.topic == SentenceTopic::kPrice ||
+                      state.date == DatePlace::kBehindOpenEvent ||
+                      (IsRate(next) && !IsBehindNoun(state));
+  constexpr std::size_t kMostParts = 4;  // "one oh nine fifty"
+  const BigNumber cents = parts.back().value;
+  return is_sum && parts.size() <= kMostParts && parts[0].value != 0 && cents >= 10 && cents < 100;
+}
+
+/// "Four nine twenty one" alone may be a date, and so it may in "on or about".
+bool MayAnswerWhen(const std::vector<Part>& parts, const TranState& state) {
+  constexpr BigNumber kLastMonth = 12, kLastDay = 31;
+  constexpr std::size_t kFewest = 3, kMost = 4;
+  const bool may_be_date = state.date == DatePlace::kNone || WordBefore(state) == "about";
+  return may_be_date && parts.size() >= kFewest && parts.size() <= kMost && parts[0].value != 0 &&
+         parts[0].value <= kLastMonth && parts[1].value <= kLastDay && !parts.back().IsDigit();
+}
 
 /// What a pair is without a word for what is counted. Few are guesses then: others may be an hour,
 /// a year, a code or a house number.
@@ -111,6 +187,12 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   constexpr BigNumber kHighestCounted = 10;
   constexpr BigNumber kLastCentury = 20;
   if (AreYears(low, high)) return SaidRow::kYears;
+  constexpr BigNumber kHours = 24, kDays = 7;
+  if (low.value == kHours && high.value == kDays && !IsBehindNoun(state)) return SaidRow::kUnclear;
+  // "I paid nineteen five", "he weighed six four"
+  const bool is_sum =
+      state.date == DatePlace::kBehindSum || state.date == DatePlace::kBehindMeasure;
+  if (high.IsDigit() && is_sum && !IsGuess(low, high)) return SaidRow::kUnclear;
   // "unit five six" is none.
   if (high.IsDigit()) return IsGuess(low, high) ? SaidRow::kCount : SaidRow::kOneNumber;
   if (IsName(next)) return SaidRow::kOneNumber;  // "forty fifty Elm Street"
@@ -120,7 +202,12 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
   const bool is_hour = MayBeBeforeHour(PlaceOfNumber(state)) && low.value <= kLastHour &&
                        high.value >= kFirstFullMinute && !high.HasMagnitude();
-  if (is_hour || !IsGuess(low, high)) return SaidRow::kOneNumber;
+  const bool may_be_price =
+      state.topic == SentenceTopic::kPrice && state.date != DatePlace::kBeforeHour;
+  if (is_hour && !IsRate(next) && !may_be_price) return SaidRow::kOneNumber;
+  const SaidRow::Kind other =
+      IsUnclear(low, high, next, state) ? SaidRow::kUnclear : SaidRow::kOneNumber;
+  if (!IsGuess(low, high) || IsRate(next)) return other;
   // "thirty five thirty six", but "nineteen twenty" is a year.
   const bool is_next =
       high.value == low.value + 1 && low.value != kLastCentury - 1 && low.value != kLastCentury;
@@ -131,7 +218,7 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   if (high.value == kHighestCounted) return is_numbered ? SaidRow::kOneNumber : SaidRow::kCount;
   const bool is_guess = high.HasMagnitude() || (is_next && !is_numbered) ||
                         ((are_tens || (are_fives && !is_numbered)) && low.value > kLastCentury);
-  return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
+  return is_guess ? SaidRow::kEstimate : other;
 }
 
 bool AreFeetAndInches(const Part& feet, const Part& inches) {
@@ -196,6 +283,14 @@ std::vector<std::string> JoinPairs(const std::vector<std::string>& numbers) {
   return pairs;
 }
 
+/// "after nine eleven", but not "at nine eleven"
+bool IsDayOfAttacks(const Part& month, const Part& day, const TranState& state) {
+  constexpr BigNumber kMonth = 9, kDay = 11;
+  return month.value == kMonth && day.value == kDay &&
+         (!MayBeBeforeHour(PlaceOfNumber(state)) ||
+          IsAmong(WordBefore(state), " before after until till "));
+}
+
 SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
                         const CTranEntry& next, const TranState& state) {
   const Part& before = parts[parts.size() - 2];
@@ -204,6 +299,7 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
   // "two oh five", "five five five"
   if (!is_pair && std::ranges::all_of(parts, &Part::IsDigit)) return SaidRow::kOneNumber;
 
+  if (is_pair && IsDayOfAttacks(before, last, state)) return SaidRow::kUnclear;
   const Counted counted = WhatIsCounted(amount, next, state);
   const auto falls = [](const Part& low, const Part& high) { return !IsGuess(low, high); };
   const bool is_guess = std::ranges::adjacent_find(parts, falls) == parts.end();
@@ -212,7 +308,9 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
   if (!has_measure && MayBeYear(amount.Digits(), state.date)) return SaidRow::kOneNumber;
   if (counted == Counted::kNothing) {
     if (AreHeights(parts, state) && !IsName(next)) return SaidRow::kHeights;
-    return is_pair ? KindOfPair(before, last, next, state) : SaidRow::kOneNumber;
+    if (is_pair) return KindOfPair(before, last, next, state);
+    return HasCents(parts, next, state) || MayAnswerWhen(parts, state) ? SaidRow::kUnclear
+                                                                       : SaidRow::kOneNumber;
   }
   // "ten twenty dollar bills" may be ten of them.
   if (is_guess && (counted != Counted::kSize || IsBehindArticle(state))) return SaidRow::kEstimate;

@@ -34,6 +34,7 @@ struct SaidRow {
     kHours,      ///< "9:00, 9:30"
     kShares,     ///< "50-50"
     kHeights,    ///< "five ten, five eleven", which stay as they were said
+    kUnclear,    ///< "seventeen fifty an hour": nothing tells what it is, so that it stays, too
   };
 
   Kind kind = kOneNumber;

@@ -157,7 +157,6 @@ void UnitWriter::MatchNumbers(CTranEntry& unit) {
   if (!is_wanted) return;
   if (std::string hour = ReadSecondHour(writer_.GetTextBefore(), unit.text); !hour.empty()) {
     unit.text = std::move(hour);
-    return;
   }
   if (!stage_.CanTakeBackText()) return;
   while (const auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text)) {

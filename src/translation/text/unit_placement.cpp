@@ -92,7 +92,11 @@ void UnitPlacement::Place(CTranEntry unit, bool in_entry) {
     held.code = TranCode::kText;
     WriteHeld();
   }
-  if (unit.text == "oh" && !held.IsWaiting() && FollowsDigits(stage_.position())) {
+  // "at oh six hundred hours"
+  const bool may_begin_hour =
+      MayBeBeforeHour(state_.date) && IsAmong(WordBefore(state_), " at about around until by ");
+  if (unit.text == "oh" && !held.IsWaiting() &&
+      (may_begin_hour || FollowsDigits(stage_.position()))) {
     unit.code = TranCode::kWrittenNumber;
     unit.kind = UnitKind::kNumber;
   }
@@ -165,12 +169,16 @@ void UnitPlacement::SettleConflict(CTranEntry& unit) {
     ResolveConflict(conflict, left, unit, settings().translation.first_conflict);
   }
   Tell("conflict becomes", conflict);
+  // The article has been read after the "hundred" that it belongs to.
+  const bool begins_number =
+      conflict.code == TranCode::kArticleConflict && state_.number_began_in_words;
   apply_({.text = conflict.text,
           .conflict_data = {},
           .time = conflict.time,
           .strokes = conflict.strokes,
           .text_type = conflict.text_type,
           .takes_hidden_place = conflict.takes_hidden_place});
+  state_.number_began_in_words |= begins_number;
   for (const WaitingUnit& one : waiting) Place(one.unit, one.in_entry);
   in_entry_ = true;
   Agree(unit);
