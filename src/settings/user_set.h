@@ -71,6 +71,8 @@ struct SettingsHooks {
       choose_user;
   /// Full and short name of a new user; nothing when cancelled.
   std::function<std::optional<std::pair<std::string, std::string>>()> name_new_user;
+  /// Suits a new user's settings to the screen.
+  std::function<void(UserSettings&)> fit_to_screen;
   /// Makes the first dictionary and the word list of a new user.
   std::function<Result(const std::filesystem::path& dictionary,
                        const std::filesystem::path& word_list)>

@@ -455,6 +455,7 @@ Result CUserSet::CreateUser(std::string_view full_name, std::string_view short_n
   user.general.user_name = full_name;
   user.general.main_dictionary = stem + ".dix";
   user.general.user_speller = stem + ".esp";
+  if (hooks.fit_to_screen) hooks.fit_to_screen(user);
   if (hooks.make_dictionary) {
     auto result =
         hooks.make_dictionary(PlaceForNewUser(*this, "DIXMAIN", user.general.main_dictionary),

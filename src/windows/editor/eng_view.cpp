@@ -60,6 +60,7 @@ void CEngView::ReleaseDocument() {
 
 void CEngView::SetScheme(const ColorScheme& scheme) {
   screen_->SetScheme(scheme);
+  has_new_size_ |= follows_ || is_new_;
   screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
   Refresh();
 }
@@ -91,12 +92,33 @@ void CEngView::ShowCaretColumn() {
   QScrollBar& bar = *horizontalScrollBar();
   const int width = viewport()->width();
   if (bar.maximum() == 0 || caret_.isEmpty()) return;
-  // The newest live words count, and the page moves far enough for those to come.
-  const QRect live = follows_ ? screen_->FindPendingWords().value_or(caret_) : caret_;
-  const int margin = follows_ ? width / 2 : kMargin;
-  const int place = bar.value() + live.left();
-  if (live.right() >= width) bar.setValue(place + margin - width);
-  if (live.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
+  if (follows_) return ShowLiveColumn();
+  const int place = bar.value() + caret_.left();
+  if (caret_.right() >= width) bar.setValue(place + kMargin - width);
+  if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
+}
+
+/// The text stands still while somebody writes, with whole lines in sight. Where they are wider
+/// than the window, it has one place for their beginning and one for their end.
+void CEngView::ShowLiveColumn() {
+  QScrollBar& bar = *horizontalScrollBar();
+  const int width = viewport()->width();
+  const QRect live = screen_->FindPendingWords().value_or(caret_);
+  const auto is_seen = [&](int move) { return live.left() >= move && live.right() < move + width; };
+  if (is_seen(0)) return;
+  const QRect text = screen_->GetTextColumn(edit_->cursor);
+  const int wanted = live.left() < 0 ? text.left() : text.right() + 1 - width;
+  // Very long lines need more places.
+  const int move = is_seen(wanted) ? wanted : live.left() - width / 2;
+  bar.setValue(bar.value() + move);
+}
+
+/// Nobody has moved the page yet: it begins where it can stay.
+void CEngView::ShowWholeLines() {
+  const QRect text = screen_->GetTextColumn(edit_->cursor);
+  const int hidden = text.right() + 1 - viewport()->width();
+  if (hidden <= 0 || hidden > text.left()) return;
+  horizontalScrollBar()->setValue(horizontalScrollBar()->value() + hidden);
 }
 
 void CEngView::ScrollToCursor(ScrollWish scroll) {
@@ -262,6 +284,7 @@ void CEngView::Refresh() {
   UpdateScrollBars();
   was_at_end_ = edit_->cursor.IsAtDocumentEnd();
   emit PlaceChanged();
+  if (std::exchange(has_new_size_, false)) ShowWholeLines();
   if (follows_) ShowCaretColumn();
 }
 
@@ -311,6 +334,7 @@ void CEngView::resizeEvent(QResizeEvent*) {
   if (!edit_) return;
   const bool was_visible = IsCaretVisible();
   screen_->SetSize(viewport()->size());
+  has_new_size_ |= follows_ || is_new_;
   if (follows_ || is_new_) {
     screen_->ScrollToBottom(edit_->cursor, GetRoomBelow());
   } else if (was_visible) {

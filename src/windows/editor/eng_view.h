@@ -109,6 +109,8 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   int GetRoomBelow() const;
   void ShowCaret();
   void ShowCaretColumn();
+  void ShowLiveColumn();
+  void ShowWholeLines();
   bool IsCaretVisible() const;
 
   // Mouse
@@ -123,10 +125,11 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   SpellingMarks speller_;
   JobWords job_words_;
 
-  bool follows_ = false;     ///< the end of live text
-  bool was_at_end_ = false;  ///< the cursor, before the last text came
-  bool looks_away_ = false;  ///< the user has scrolled to read elsewhere
-  bool is_new_ = true;       ///< nobody has moved anything yet
+  bool follows_ = false;       ///< the end of live text
+  bool was_at_end_ = false;    ///< the cursor, before the last text came
+  bool looks_away_ = false;    ///< the user has scrolled to read elsewhere
+  bool is_new_ = true;         ///< nobody has moved anything yet
+  bool has_new_size_ = false;  ///< and may show whole lines by moving the page
   std::chrono::steady_clock::time_point last_use_;
   bool live_text_came_ = false;
   bool refresh_asked_ = false;

@@ -114,6 +114,14 @@ int TextScreen::GetPageWidth() const {
   return static_cast<int>(std::ceil(MakeReadable(document().header().layout).page_width * scale()));
 }
 
+QRect TextScreen::GetTextColumn(const CDocHandle& at) const {
+  const PageLayout layout = MakeReadable(document().header().layout);
+  const int left = layout.left_offset + layout.line_number_margin;
+  const int right = at.GetFormatDefinition().right;
+  const int width = right > 0 ? right : layout.page_width - left;
+  return ToPixels({left, 0, width + 2 * layout.twips_per_unit, 1});
+}
+
 QPointF TextScreen::GetOrigin() const {
   const int room = size_.width() - GetPageWidth();
   return {static_cast<double>(room > 0 ? room / 2 : -std::min(left_, -room)), 0};

@@ -60,6 +60,8 @@ class TextScreen {
   int GetPageWidth() const;   ///< in pixels
   QPointF GetOrigin() const;  ///< the pixel where the twips begin
   QRect ToPixels(const PageRect& area) const;
+  /// The room for the lines of a paragraph, in pixels, with a blank that hangs over and a cursor.
+  QRect GetTextColumn(const CDocHandle& at) const;
   QPoint ToTwips(QPointF pixel) const;
   /// Where a click puts the cursor.
   std::optional<TextPosition> FindPlace(QPointF pixel);

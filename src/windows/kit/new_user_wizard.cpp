@@ -1,8 +1,13 @@
 #include "windows/kit/new_user_wizard.h"
 
+#include <QGuiApplication>
+#include <QScreen>
+#include <algorithm>
+
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
+#include "layout/pages/screen_zoom.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/kit.h"
@@ -25,6 +30,17 @@ bool IsFree(const std::string& name) {
   const Result free = GetUserSet().CheckNewName(TrimBlanks(name));
   if (!free) Prompts::Get().ShowText(free.reason(), Buttons::kOk);
   return static_cast<bool>(free);
+}
+
+/// Live lines are to be whole on the screen, beside the information bar and the steno tape.
+void FitToScreen(UserSettings& settings) {
+  constexpr int kTapeAndBars = 220;
+  const int room = QGuiApplication::primaryScreen()->availableSize().width() -
+                   settings.display.info_width - kTapeAndBars;
+  ColorScheme scheme = settings.display.scheme;
+  scheme.zoom_type = 1;
+  const int whole_lines = GetZoom(scheme, settings.document.page_layout, room, 0);
+  settings.display.scheme.zoom = std::clamp(whole_lines, 50, settings.display.scheme.zoom);
 }
 
 }  // namespace
@@ -76,6 +92,7 @@ void CWizNewUser::NextPage() {
 }
 
 void ConnectUserDialogs(CUserSet& user) {
+  user.hooks.fit_to_screen = FitToScreen;
   user.hooks.name_new_user = []() -> std::optional<std::pair<std::string, std::string>> {
     CWizNewUser wizard;
     if (!RunDialog(wizard)) return std::nullopt;

@@ -15,6 +15,8 @@ class CLogMessageBox : public QPlainTextEdit {
   /// "prefix: text", or the text alone. It appears a moment later: others decide how many lines
   /// come, and laying one out takes longer than to receive it.
   void AddMessage(const QString& prefix, const QString& text, const QColor& color);
+  /// As large as its dialog makes it.
+  QSize sizeHint() const override { return minimumSizeHint(); }
 
  protected:
   void resizeEvent(QResizeEvent* event) override;

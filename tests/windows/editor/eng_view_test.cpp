@@ -1,8 +1,10 @@
 #include "windows/editor/eng_view.h"
 
 #include <QApplication>
+#include <QScrollBar>
 #include <QWheelEvent>
 #include <random>
+#include <set>
 
 #include <gtest/gtest.h>
 
@@ -162,6 +164,27 @@ TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
   const CDocHandle read = view->screen().top();
   live.Write(u" Four.");
   EXPECT_TRUE(view->screen().top() == read) << "reading back isn't disturbed either";
+}
+
+TEST_F(EngViewTest, ThePageStandsStillWhileSomebodyWrites) {
+  // Wide enough for whole lines and too narrow for the page, then too narrow for lines as well.
+  for (const auto& [width, most_places] : {std::pair(700, 1), std::pair(450, 3)}) {
+    SCOPED_TRACE(width);
+    view.reset();
+    Show(MakeTranscript("A Yes"));
+    view->resize(width, 600);
+    LiveText live(*document);
+    view->FollowEnd();
+    std::set<int> places;
+    for (int i = 0; i < 60; ++i) {
+      live.Write(u"word ");
+      places.insert(view->horizontalScrollBar()->value());
+      const std::optional<QRect> caret = view->GetCaretArea();
+      ASSERT_TRUE(caret);
+      EXPECT_TRUE(view->viewport()->rect().contains(caret->center())) << i;
+    }
+    EXPECT_LE(places.size(), most_places) << testing::PrintToString(places);
+  }
 }
 
 TEST_F(EngViewTest, FollowingAlwaysWaitsForWhoeverIsCorrecting) {

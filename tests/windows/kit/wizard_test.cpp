@@ -107,6 +107,7 @@ TEST_F(FirstStart, ANameAndEnterMakeAUser) {
   EXPECT_EQ(user.settings.general.user_name, "John Smith");
   EXPECT_EQ(user.user_file().filename(), "JohnS.ini");
   EXPECT_TRUE(std::filesystem::exists(user.user_file()));
+  EXPECT_LT(user.settings.display.scheme.zoom, 100) << "this screen is too narrow for whole lines";
 }
 
 TEST_F(FirstStart, ANameThatIsTakenIsAskedForAgain) {
