@@ -99,6 +99,8 @@ std::string WithoutKinds(const std::string& text) {
   return std::regex_replace(text, kKinds, "");
 }
 
+/// Hundreds of rounds find a few that differ: no word nearby shows that capitals were switched on,
+/// or numbers are decided one by one that would have been written as one.
 TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
   for (unsigned round = 0; round < CountRounds(20); ++round) {
     const Story story(round);
@@ -123,10 +125,13 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
     edit.emplace(road.document());
     const int count = ForEach(conflict, [] {});
     for (const int choice : {0, 1, 0}) {
-      const int decided = ForEach(
-          conflict, [&] { PickConflictAlternative(*edit, u"!@"[choice], &road.dictionary()); });
-      // Strokes that make a number with others aren't parted from them.
-      if (decided != count) break;
+      bool is_known = true;
+      const int decided = ForEach(conflict, [&] {
+        is_known &= PickConflictAlternative(*edit, u"!@"[choice], &road.dictionary());
+      });
+      // Strokes that make a number with others aren't parted from them, and what is hidden may have
+      // been any word.
+      if (decided != count || !is_known) break;
       EXPECT_EQ(WithoutKinds(Readable(road.document())), WithoutKinds(written[choice]));
     }
     edit.reset();

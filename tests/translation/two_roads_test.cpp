@@ -8,6 +8,7 @@
 
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
+#include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "translation/globals/global_request.h"
 #include "translation/globals/global_task.h"
@@ -18,6 +19,9 @@ namespace quorvex {
 
 namespace {
 
+/// Some thousand rounds find a few jobs that differ, since their text doesn't tell what it was
+/// written from: an ending behind a misstroke that was taken for a quotation mark, and words that
+/// somebody has corrected among bold, sealed or joined numbers.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
@@ -40,6 +44,18 @@ class TwoRoads : public RandomJobs {
   }
 };
 
+/// A misstroke may have been taken for an entry that goes on from the stroke before it. No global
+/// parts them.
+bool SharesItsText(CEngDoc& document, const DixEntry& outline) {
+  for (std::optional at = TranslationOfStroke(&document.GetFirstParagraph(), 0); at;
+       at = NextTranslation(*at)) {
+    DixEntry found;
+    AppendStrokes(*at, found);
+    if (found.key != outline.key && found.key.ends_with(outline.key)) return true;
+  }
+  return false;
+}
+
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
   for (unsigned round = 0; round < CountRounds(); ++round) {
     const Story story(round);
@@ -50,11 +66,13 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
     Begin(story);
     const std::string without = Finish(story);
 
-    Begin(story);
-    const GlobalRequest request = Define(story.entry);
-    EXPECT_EQ(Finish(story), written);
-    request.Unglobal(road.document());
-    EXPECT_EQ(Readable(road.document()), without);
+    if (!SharesItsText(road.document(), story.entry)) {
+      Begin(story);
+      const GlobalRequest request = Define(story.entry);
+      EXPECT_EQ(Finish(story), written);
+      request.Unglobal(road.document());
+      EXPECT_EQ(Readable(road.document()), without);
+    }
     road.dictionary().StoreEntry(story.entry);
   }
 }
@@ -198,6 +216,8 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
       {"KAT TPH", "TPH", "{re^}", "KAT", "Cat recat", "Cat uncat"},
       {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Cat bardog cat", "Cat PWAR dog cat"},
       {"KAT PWAR TKOG", "PWAR/TKOG", "bardog", "HOUS", "Cat bardog HOUS", "Cat PWAR dog HOUS"},
+      {"PWAR TKOG KP PWAR TKOG", "PWAR/TKOG", "bardog", "KAT", "Bardog Bardog cat",
+       "PWAR dog PWAR dog cat"},
       {"PWAR AEU APL", "PWAR", "bar", "* KAT", "Bar a cat", "PWAR a cat"},
       {"PWAR -FPLT STKPWHR KAT", "PWAR", "bar", "* * KAT", "Bar.  Cat", "PWAR.  Cat"},
   };
@@ -205,7 +225,7 @@ TEST(AGlobal, ReachesWhatWaitsForTheNextStroke) {
     SCOPED_TRACE(c.strokes);
     Road road(
         "KAT = cat\nTKOG = dog\nTKOG/HOUS = doghouse\nAEU = \\a\\an\nTWEPB = twenty\nTPH = {un^}\n"
-        "APL = apple\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}");
+        "APL = apple\nKP = {-|}\n* = {DELETE}\n-FPLT = {.}\nSTKPWHR = {Q}");
     road.Write(c.strokes);
     const DixEntry entry{.key = EncodeStenoText(kStandardLayout, c.outline), .text = c.text};
     GlobalRequest request;
@@ -277,6 +297,22 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
     RunGlobalTask(road.document(),
                   StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"}));
     EXPECT_EQ(road.Text(), c.result);
+  }
+}
+
+TEST(AGlobal, KeepsParagraphsThatWereBegunByHand) {
+  for (const auto& [characters, result] :
+       {std::pair(8, "Cat bar |  bar cat"), std::pair(9, "Cat bar  | bar cat")}) {
+    Road road("KAT = cat");
+    road.Write("KAT PWAR PWAR KAT");
+    road.End();
+    CDocHandle at(road.document(), road.document().GetFirstParagraph(), 0);
+    at.SkipToTextChar();
+    at.MoveChars(characters);
+    SplitParagraph(at);
+    RunGlobalTask(road.document(),
+                  StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"}));
+    EXPECT_EQ(road.Text(), result);
   }
 }
 

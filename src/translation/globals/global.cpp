@@ -104,6 +104,20 @@ GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text) {
   return {.find_text = std::move(find_text), .new_text = std::move(new_text)};
 }
 
+void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines) {
+  CTranThread* const session = GetTranslationSession(document);
+  if (!session || !session->IsRunning()) return;
+  const CParagraph& last = document.GetLastParagraph();
+  const int taken = last.CountEntries() - session->pending().size();
+  const int written = std::max(taken - session->stage().GetHeldStrokes(), 0);
+  const int end = outlines.FindLastEnd(last, written, taken);
+  if (end > taken) {
+    session->JoinWaitingStrokes();
+  } else if (end > written) {
+    session->stage().Flush();
+  }
+}
+
 // The pass ----------------------------------------------------------------------------------------
 
 CGlobal::CGlobal(const CDocHandle& start, GlobalRun run, Direction direction)
@@ -135,22 +149,8 @@ bool CGlobal::RunStep() {
   return true;
 }
 
-/// What waits for the next stroke isn't in the text yet, and would keep its old entry.
-void CGlobal::ReachWaitingStrokes() {
-  CTranThread* const session = GetTranslationSession(at_.GetDocument());
-  if (!session || !session->IsRunning() || !at_.IsLastParagraph()) return;
-  const int taken = GetParagraph().CountEntries() - session->pending().size();
-  const int written = std::max(taken - session->stage().GetHeldStrokes(), 0);
-  const int end = run_.outlines->FindLastEnd(GetParagraph(), written, taken);
-  if (end > taken) {
-    session->JoinWaitingStrokes();
-  } else if (end > written) {
-    session->stage().Flush();
-  }
-}
-
 void CGlobal::ReplaceSteno() {
-  ReachWaitingStrokes();
+  if (at_.IsLastParagraph()) ReachWaitingStrokes(at_.GetDocument(), *run_.outlines);
   while (auto match = run_.outlines->Find(at_)) {
     Stretch& place = match->stretch;
     CDocHandle behind(match->behind);

@@ -65,6 +65,9 @@ GlobalRun StenoGlobal(const DixEntry& entry);
 /// Whole words; in any letter case unless `find_text` has a capital.
 GlobalRun TextGlobal(std::u16string find_text, std::u16string new_text);
 
+/// What waits for the next stroke isn't in the text yet, and would keep its old entry.
+void ReachWaitingStrokes(CEngDoc& document, const StenoGlobals& outlines);
+
 /// One pass of a global through a transcript, a paragraph at a time.
 class CGlobal {
  public:
@@ -78,7 +81,6 @@ class CGlobal {
   const CDocHandle& position() const { return at_; }
 
  private:
-  void ReachWaitingStrokes();
   void ReplaceSteno();
   void ReplaceText();
   void ReplaceInLabel();

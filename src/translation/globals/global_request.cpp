@@ -35,6 +35,10 @@ bool HasKeysAt(const std::vector<ParagraphUnit>& strokes, std::ptrdiff_t from,
   return true;
 }
 
+bool IsWrittenAs(const ReplacedStrokes& place, const std::string& text) {
+  return place.before.size() == 1 && place.before.front().entry.text == text;
+}
+
 /// Gives strokes back what they had. Text that stands as the global has left it is put back, the
 /// last place first, since one may have changed what another had written. Where somebody has
 /// corrected something since, and where the strokes have only been written since, the old words are
@@ -170,11 +174,16 @@ void GlobalRequest::RestoreStrokes(CEngDoc& document) const {
   std::vector<RestoringTask::Place> places;
   for (std::ptrdiff_t i = 0; i < std::ssize(strokes); ++i) {
     const auto known = kept.find(BytesOf(strokes[i]));
-    if (known != kept.end() && !known->second.empty()) {
+    const bool is_later =
+        first_later >= 0 && i + later.count > first_later && HasKeysAt(strokes, i, entry);
+    // The translator may have written the new entry before the global came there.
+    const bool is_known = known != kept.end() && !known->second.empty() &&
+                          !(is_later && IsWrittenAs(*known->second.front(), new_text_));
+    if (is_known) {
       const ReplacedStrokes* const place = known->second.front();
       places.push_back({static_cast<int>(i), strokes[i], *place, place - replaced_strokes->data()});
       known->second.pop_front();
-    } else if (first_later >= 0 && i + later.count > first_later && HasKeysAt(strokes, i, entry)) {
+    } else if (is_later) {
       places.push_back({static_cast<int>(i), strokes[i], later});
     }
   }

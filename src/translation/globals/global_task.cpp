@@ -76,6 +76,11 @@ void RunToEnd(CEngDoc& document, std::unique_ptr<GlobalTask> work, bool asks) {
 void RunGlobalTask(const CDocHandle& start, const GlobalRun& run) {
   CEngDoc& document = start.GetDocument();
   FinishGlobalTask(document);
+  if (run.outlines) {
+    // While the translator still knows what it has written.
+    ReachWaitingStrokes(document, *run.outlines);
+    LetStrokesThrough(document);
+  }
   auto added = std::make_unique<CGlobalTask>();
   added->AddGlobal(start, run);
   RunToEnd(document, std::move(added), run.prompt != nullptr);

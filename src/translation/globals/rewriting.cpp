@@ -283,11 +283,17 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
       FindModes();
       if (modes_ != WritingModes()) continue;
     }
+    std::size_t has_new_guess = words_.size();
     for (const auto& [word, same] : differences) {
+      if (word == has_new_guess) continue;
       const WrittenWords& words = words_[word];
       const bool is_next_to_blame =
           words.cells().first + same >= words.words_end() && word + 1 < words_.size();
-      if (!(is_next_to_blame && words_[word + 1].TryNext())) words_[word].TryNext();
+      if (is_next_to_blame && words_[word + 1].TryNext()) {
+        has_new_guess = word + 1;
+      } else {
+        words_[word].TryNext();
+      }
     }
   }
   return false;

@@ -132,19 +132,23 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   const int words_start = cells_.first + 1;
   words_end_ = own_end_ = words_start;
   bool is_own = true;
+  bool has_breaks = false;
   for (int i = cells_.first + 1; i < cells_.last; ++i) {
     const Cell& cell = At(i);
-    is_own = is_own && cell.kind == Cell::kLetter && !IsTyped(cell.run.type) &&
-             cell.run.type != kAutoText;
+    const bool is_break = IsGuessedBreak(i);
+    is_own = is_own && (is_break || (cell.kind == Cell::kLetter && !IsTyped(cell.run.type) &&
+                                     cell.run.type != kAutoText));
+    has_breaks = has_breaks || (is_own && is_break);
     // The mark that ends a paragraph comes with the next one. A redaction hides what it is.
     const bool is_last = i + 1 == cells_.last && i > cells_.first + 1;
     const bool is_mark = cell.run.type == kAutoText || (cell.run.type == kRedactedText && is_last &&
                                                         kMarks.find(cell.letter) != kMarks.npos);
     const bool is_closing =
         is_mark && At(cells_.last).strokes > 0 && At(cells_.last).kind == Cell::kParagraph;
-    // Somebody may have typed a blank behind that mark.
-    const bool is_typed_behind = IsTyped(cell.run.type) && At(i - 1).run.type == kAutoText;
-    if (cell.IsBlank() && !is_typed_behind) continue;
+    // Somebody may have put a blank behind that mark, or in front of a paragraph's first word.
+    const bool is_by_hand = At(i - 1).kind == Cell::kParagraph ||
+                            (IsTyped(cell.run.type) && At(i - 1).run.type == kAutoText);
+    if (cell.IsBlank() && !is_by_hand) continue;
     if (cell.kind == Cell::kLetter && is_closing) continue;
     words_end_ = i + 1;
     if (!is_own) continue;
@@ -171,9 +175,17 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   // What stands before it may have joined it, as "re" does, or it is an ending itself.
   const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
                          !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
-  if (is_joined) guesses_.push_back({Source::kWords, is_hidden, true});
-  guesses_.push_back({Source::kWords, is_hidden});
+  if (is_joined && !has_breaks) guesses_.push_back({Source::kWords, is_hidden, true});
+  if (!has_breaks) guesses_.push_back({Source::kWords, is_hidden});
   guesses_.push_back({Source::kAsItStands, is_hidden});
+}
+
+/// An entry that was guessed for a misstroke may have gone on in another paragraph. The break there
+/// is its own, and so is the mark before that.
+bool WrittenWords::IsGuessedBreak(int index) const {
+  while (At(index).kind == Cell::kLetter && At(index).run.type == kAutoText) ++index;
+  return index + 1 < cells_.last && At(index).kind == Cell::kParagraph &&
+         At(index + 1).kind == Cell::kLetter && At(index + 1).run.type == kUntranslated;
 }
 
 void WrittenWords::SetEarlierEntry(const DixEntry& earlier, bool is_likely) {

@@ -55,6 +55,7 @@ class WrittenWords {
 
   TranslatedEntry NewEntry(std::string text) const;
   bool AddChoice(std::vector<TranslatedEntry> entries, std::vector<WrittenPiece>& pieces) const;
+  bool IsGuessedBreak(int index) const;
   int FindOwnBlanksEnd() const;
   void AddWords(CEngDoc& document, std::vector<WrittenPiece>& pieces) const;
   void AddAsItStands(CellRange cells, int strokes, std::vector<WrittenPiece>& pieces) const;
