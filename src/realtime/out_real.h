@@ -129,6 +129,9 @@ class COutReal {
   virtual bool HasEncoder() const { return false; }
   /// Corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
+  /// Nobody is to read any more what the lines of these times said, which come anew with a refresh:
+  /// the receiver may have been away since they were written.
+  virtual void HideUnsentLines(std::string_view) {}
   /// Whether characters that were sent can be taken back with backspaces.
   bool CanTakeBackText() const;
   /// True once after each `OutputEvent::kFlush`.

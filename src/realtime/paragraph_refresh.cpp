@@ -9,6 +9,7 @@
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/redaction.h"
 #include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 
@@ -29,6 +30,10 @@ StrokeTime StartTime(const CParagraph& paragraph) {
   const StrokeTime stroke = paragraph.GetUnit(0).time;
   const int milliseconds = TimeBytesToMs(stroke);
   return milliseconds > 0 && milliseconds < TimeBytesToMs(begin) ? stroke : begin;
+}
+
+bool HoldsHidden(const CParagraph* paragraph) {
+  return !HiddenText(*paragraph, 0, paragraph->GetTextLength()).IsEmpty();
 }
 
 bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
@@ -109,11 +114,13 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   const std::string times = TimeRange(CDocHandle(document, *paragraphs.back()), scope);
   if (times.empty()) return false;
 
+  const bool is_redacted = HidesRedacted(document) && std::ranges::any_of(paragraphs, HoldsHidden);
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
     if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
     const auto is_missed = [&](const CParagraph* each) { return output.HasMissed(*each); };
     if (scope == AirScope::kLiveText && std::ranges::any_of(paragraphs, is_missed)) continue;
+    if (is_redacted) output.HideUnsentLines(times);
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);

@@ -11,6 +11,7 @@ class COutLaw : public COutReal {
  public:
   using COutReal::COutReal;
   bool TakesRefreshes() const override { return settings().apply_edits; }
+  void HideUnsentLines(std::string_view times) override;
 
  protected:
   void Backspace() override;

@@ -40,25 +40,37 @@ constexpr int kTimeStep = 4;
 constexpr int kLatestHundredths = 96;
 /// A request to release everything only counts when there is something to read.
 constexpr std::size_t kWorthReleasing = 10;
+constexpr std::u16string_view kSentenceMarks = u".?!";
 
-/// As opposed to marks, paragraphs and commands.
-bool HasWord(const std::string& text, const EntryReader& reader) {
+bool BeginsSentence(const CTranEntry& unit) {
+  return unit.IsParagraph() || unit.code == TranCode::kTerminalMark;
+}
+
+HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) {
+  HiddenPlaces::Kind kind;
   EntryPieces pieces(text, reader.document.user());
-  while (const std::optional<EntryPiece> piece = pieces.Next()) {
-    if (piece->is_conflict) return true;
+  while (const std::optional<EntryPiece> piece = kind.has_word ? std::nullopt : pieces.Next()) {
     const CTranEntry unit =
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
     const bool is_paragraph =
         unit.code >= TranCode::kParagraph && unit.code <= TranCode::kPrintCommand;
-    if (unit.code < TranCode::kCapitalsOn && !is_paragraph && unit.HasWord()) return true;
+    kind.has_word = piece->is_conflict ||
+                    (unit.code < TranCode::kCapitalsOn && !is_paragraph && unit.HasWord());
+    kind.begins_sentence |= BeginsSentence(unit);
   }
-  return false;
+  return kind;
 }
 
-bool HoldsWord(const CDocHandle& start, const CDocHandle& end) {
-  const int from = start.paragraph() == end.paragraph() ? std::max(start.GetCharIndex(), 0) : 0;
-  return std::ranges::any_of(end.GetParagraph().GetPlainText(from, end.GetCharIndex()),
-                             [](char16_t c) { return IsLetter(c) || IsDigitChar(c); });
+/// The same of what has been written.
+HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
+  const bool has_paragraph = start.paragraph() != end.paragraph();
+  const int from = has_paragraph ? 0 : std::max(start.GetCharIndex(), 0);
+  const std::u16string text = end.GetParagraph().GetPlainText(from, end.GetCharIndex());
+  const auto word =
+      std::ranges::find_if(text, [](char16_t c) { return IsLetter(c) || IsDigitChar(c); });
+  const bool has_mark =
+      std::find_first_of(text.begin(), word, kSentenceMarks.begin(), kSentenceMarks.end()) != word;
+  return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
 }
 
 bool BeginsWithRedacted(const CDocHandle& start) {
@@ -126,12 +138,13 @@ void CTranInfo::ApplyEntry(const TranslatedEntry& entry) {
   EntryHistory& history = parts_->writer.history();
   parts_->writer.MoveToWritingPlace();
   if (mode_ == Mode::kAtEnd) history.Begin(state_, entry.strokes);
-  const bool has_word =
-      hidden_places_.BeginAt(at_) && HasWord(entry.text, parts_->units.GetReader());
   TranslatedEntry placed = entry;
-  placed.takes_hidden_place |= hidden_places_.HoldNext(entry.strokes, has_word, at_);
+  if (hidden_places_.BeginAt(at_)) {
+    placed.takes_hidden_place |= hidden_places_.Take(
+        ReadNextStrokes(entry.strokes), ReadKind(entry.text, parts_->units.GetReader()));
+  }
   Apply(placed);
-  hidden_places_.EndAt(at_, entry.strokes, has_word);
+  hidden_places_.EndAt(at_);
   if (mode_ == Mode::kAtEnd) history.End(state_);
   if (!live_ || std::exchange(save_is_due_, true)) return;
   after_pass_.Add([this] {
@@ -196,7 +209,7 @@ void CTranInfo::Flush() {
   history.Begin(state_, 0);
   hidden_places_.BeginAt(at_);
   parts_->placement.Place(parts_->units.GetReader().ReadCommand("/?CCF"), false);
-  hidden_places_.EndAt(at_, 0, false);
+  hidden_places_.EndAt(at_);
   history.End(state_);
 }
 
@@ -292,7 +305,7 @@ std::optional<int> CTranInfo::TakeBackEntry() {
   if (mode_ != Mode::kAtEnd) return {};
   writer.MoveToWritingPlace();
   std::optional<int> strokes;
-  HiddenPlaces::Place place;
+  TakenText taken;
   // What was typed stays: the transcript itself tells what the strokes have written around it.
   if (history.HoldsTypedText(history.CountUpToStrokes())) ForgetHistory();
   if (const int entries = history.CountUpToStrokes(); entries > 0) {
@@ -302,8 +315,10 @@ std::optional<int> CTranInfo::TakeBackEntry() {
         ForgetHistory();
         return TakeBackEntry();
       }
-      const HiddenPlaces::Place last = TakeBackLast(strokes);
-      place = {place.has_word || last.has_word, place.is_hidden || last.is_hidden};
+      const TakenText last = TakeBackLast(strokes);
+      taken.kind.begins_sentence |= last.kind.begins_sentence;
+      taken.kind.has_word |= last.kind.has_word;
+      taken.is_hidden |= last.is_hidden;
     }
   } else if (history.empty() && GetHeldStrokes() > 0) {
     // The history was forgotten while units waited: they are what was written last.
@@ -312,11 +327,13 @@ std::optional<int> CTranInfo::TakeBackEntry() {
     } while (*strokes == 0);
   } else if (history.empty() && CanTakeBackText()) {
     const bool is_redacted = FollowsRedacted(at_.GetParagraph(), at_.GetParagraphLength());
-    place = {IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar()),
-             is_redacted && !state_.redact};
+    taken.kind.has_word = IsLetter(at_.GetPreviousChar()) || IsDigitChar(at_.GetPreviousChar());
+    taken.is_hidden = is_redacted && !state_.redact;
     strokes = TakeBackEarlierText(*this, writer, state_);
   }
-  if (strokes) hidden_places_.OnTakenBack(*strokes, place, at_);
+  if (strokes) {
+    hidden_places_.OnTakenBack(ReadNextStrokes(*strokes), taken.kind, taken.is_hidden, at_);
+  }
   writer.lines().Update(true);
   return strokes;
 }
@@ -332,25 +349,39 @@ void CTranInfo::TakeBackFlush() {
   writer.lines().Update(true);
 }
 
-HiddenPlaces::Place CTranInfo::TakeBackLast(std::optional<int>& strokes) {
+CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
   OutputWriter& writer = parts_->writer;
   const CDocHandle& start = writer.history().GetLastStart();
   const int from = std::max(start.GetCharIndex(), 0);
   writer.lines().Prepare(start.GetParagraph(), start.GetCharIndex());
   const CTranEntry* const waiting = state_.LastWaiting();
-  const bool is_hidden =
-      HoldsRedacted(start, at_) || (waiting != nullptr && waiting->takes_hidden_place);
-  const bool has_word = HoldsWord(start, at_) || (waiting != nullptr && waiting->HasWord());
+  TakenText taken{ReadKind(start, at_), HoldsRedacted(start, at_)};
+  if (waiting != nullptr) {
+    taken.kind.begins_sentence |= BeginsSentence(*waiting);
+    taken.kind.has_word |= waiting->HasWord();
+    taken.is_hidden |= waiting->takes_hidden_place;
+  }
   const bool begins_hidden = BeginsWithRedacted(start);
   const bool was_redacting = state_.redact;
   strokes = writer.history().TakeBack(state_);
-  if (was_redacting || state_.redact) return {.has_word = has_word};
+  // A paragraph that waits again was begun by another entry.
+  if (state_.held.IsParagraph()) taken.kind.begins_sentence = false;
+  if (was_redacting || state_.redact) return {taken.kind, false};
   if (begins_hidden) {
     // So is what it had replaced, and what it had written for earlier strokes.
     RedactText({at_.GetDocument(), at_.GetParagraph(), from}, at_);
     state_.HideWaiting();
   }
-  return {has_word, is_hidden};
+  return taken;
+}
+
+std::vector<StenoKeys> CTranInfo::ReadNextStrokes(int count) const {
+  CDocHandle end(at_);
+  end.MoveToParagraphEnd();
+  const int first = end.GetStrokeRange().end() + GetHeldStrokes();
+  std::vector<StenoKeys> strokes;
+  for (int i = 0; i < count; ++i) strokes.push_back(end.GetStrokeUnit(first + i).keys);
+  return strokes;
 }
 
 int CTranInfo::GetLastStrokes() const {

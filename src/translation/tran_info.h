@@ -108,7 +108,7 @@ class CTranInfo {
   TranState& EditState() { return state_; }
 
   /// What is written next is redacted.
-  bool IsRedacting() const { return state_.redact || hidden_places_.HoldNext(1, true, at_); }
+  bool IsRedacting() const { return state_.redact || hidden_places_.HidesWordAt(at_); }
 
   bool IsHolding() const { return state_.held.IsWaiting() || state_.conflict.IsWaiting(); }
   int GetHeldStrokes() const { return state_.CountWaitingStrokes(); }
@@ -172,8 +172,14 @@ class CTranInfo {
   struct Parts;
 
   void Apply(const TranslatedEntry& entry);
+  struct TakenText {
+    HiddenPlaces::Kind kind;
+    bool is_hidden = false;  ///< by hand, as opposed to a redaction that was in force
+  };
   /// Of the history.
-  HiddenPlaces::Place TakeBackLast(std::optional<int>& strokes);
+  TakenText TakeBackLast(std::optional<int>& strokes);
+  /// Behind those that have been written or are held back.
+  std::vector<StenoKeys> ReadNextStrokes(int count) const;
   CTranEntry Read(const EntryPiece& piece, const TranslatedEntry& entry);
 
   CDocHandle& at_;

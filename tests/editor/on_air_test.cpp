@@ -365,7 +365,10 @@ TEST_F(OnAir, AGlobalTellsViewersNothingThatTheyAreNotToRead) {
 }
 
 TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {
-  road.Define("NAOUT = newt\nTOED = toad\nTOED/STAOL = toadstool\nTPAOEUF = five");
+  road.Define(
+      "NAOUT = newt\nTOED = toad\nTOED/STAOL = toadstool\nTPAOEUF = five\n-G = {^ing}\n"
+      "HAP = happy\nNES = {^ness}\nH-F = {^-^}\nKWRES = {A}yes\nTPHO = {A}no\nTPH* = {&n}\n"
+      "KR-GS = {,}");
   road.document().EditHeader().layout.redact = 1;
   TestReceiver& terminal = AddOutput({.output_type = kOutAnsi});
   const auto seal = [this](int letters) {
@@ -391,8 +394,28 @@ TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {
            {"KAT TKOG", 3, "* TPAOEUF KAT", "Q Cat <redacted:five> cat"},
            {"TPAOEUF TKOG", 8, "* NAOUT KAT", "Q <redacted:Five newt> cat"},
            {"TPAOEUF TKOG", 3, "* NAOUT KAT", "Q Five <redacted:newt> cat"},
-           {"KAT TKOG", 3, "* -FRPBLGTS NAOUT KAT", "A <redacted:Newt> cat"},
-           {"KAT TKOG", 3, "* -FPLT NAOUT KAT", "Q Cat.  <redacted:Newt> cat"},
+           // A new sentence or speaker is open, unless the word comes again.
+           {"KAT TKOG", 3, "* -FRPBLGTS KAT KAT", "A Cat cat"},
+           {"KAT TKOG", 3, "* -FPLT KAT TKOG KAT", "Q Cat.  Cat <redacted:dog> cat"},
+           {"KAT TKOG", 3, "* TPHO KAT", "A No cat"},
+           {"KAT NAOUT", 4, "* -FRPBLGTS NAOUT KAT", "A <redacted:Newt> cat"},
+           {"KAT NAOUT", 4, "* -FPLT NAOUT KAT", "Q Cat.  <redacted:Newt> cat"},
+           {"KAT NAOUT", 4, "* KR-GS NAOUT KAT", "Q Cat, <redacted:newt> cat"},
+           {"KAT KWRES", 3, "* TPHO KAT", "A <redacted:No> cat"},
+           // Missed words are put in front of it.
+           {"KAT NAOUT", 4, "* TKOG NAOUT KAT", "Q Cat <redacted:dog newt> cat"},
+           {"KAT NAOUT", 4, "* TKOG KAT NAOUT KAT", "Q Cat <redacted:dog> cat <redacted:newt> cat"},
+           {"KAT TKOG", 3, "* KAT -FPLT KAT -FPLT TKOG", "Q Cat <redacted:cat>.  Cat.  Dog"},
+           {"KAT NAOUT TOED", 9, "* * KAT NAOUT TOED KAT", "Q Cat <redacted:cat newt toad> cat"},
+           {"KAT TKOG NAOUT", 4, "* * NAOUT KAT", "Q Cat <redacted:newt> cat"},
+           {"KAT TKOG KAT NAOUT", 4, "* * * KAT TOED KAT", "Q Cat cat <redacted:toad> cat"},
+           // What joins it belongs to it.
+           {"KAT NAOUT", 4, "-G KAT", "Q Cat <redacted:newting> cat"},
+           {"KAT HAP", 5, "NES KAT", "Q Cat <redacted:happiness> cat"},
+           {"KAT HAP", 5, "NES * -FPLT KAT", "Q Cat <redacted:happy>.  Cat"},
+           {"KAT NAOUT", 4, "H-F TOED -FPLT", "Q Cat <redacted:newt-toad>."},
+           {"KAT TPH*", 1, "TPH* KAT", "Q Cat <redacted:nn> cat"},
+           {"KAT NAOUT", 4, "KR-GS KAT", "Q Cat <redacted:newt>, cat"},
            {"KAT TKOG -FPLT", 4, "* * NAOUT -FPLT KAT", "Q Cat <redacted:newt.>  Cat"},
            {"KAT -FPLT TKOG", 3, "* * NAOUT KAT", "Q Cat <redacted:newt> cat"},
            {"KAT RO TKOG", 3, "* * KAT", "Q Cat cat"},

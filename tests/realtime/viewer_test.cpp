@@ -203,6 +203,35 @@ TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
   }
 }
 
+TEST_F(Viewers, WhoComeLateReadNothingThatWasRedactedMeanwhile) {
+  const auto viewer = Add(kOutLaw);
+  viewer->reachable = false;
+  const auto say_paragraph = [this](int id, std::string_view text) {
+    const CDocHandle at = At(id);
+    Say(E::kEndOfLine, {}, &at);
+    Text(text);
+    PassTime(1s);
+  };
+  say_paragraph(1, "Where were you?");
+  say_paragraph(2, "At Mc");
+  Say(E::kBackspace, "c");
+  Text("cCoy's.");
+  say_paragraph(3, "(Recess)");
+  document.EditHeader().layout.redact = 1;
+  document.EditHeader().layout.redact_char = '*';
+  document.GetParagraphById(2)->SetText(u"At " + EncodeCode(kTypeCode, kRedactedText) +
+                                        u"McCoy's.");
+  Correct(2);
+  EXPECT_TRUE(ResendParagraph(outputs, At(2), nullptr));
+  viewer->reachable = true;
+  PassTime(1s);
+  const std::string all = viewer->Take();
+  for (const char* text : {"Where were you?", "At ********", "(Recess)"}) {
+    EXPECT_THAT(all, testing::HasSubstr(text));
+  }
+  EXPECT_EQ(all.find("Coy"), all.npos) << all;
+}
+
 TEST_F(Viewers, FindParagraphsByTheirTimes) {
   const auto viewer = Add(kOutLaw);
   Correct(3);

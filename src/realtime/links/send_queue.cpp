@@ -35,6 +35,17 @@ void SendQueue::PutBack(std::string bytes) {
   steps_.emplace_front().bytes = std::move(bytes);
 }
 
+void SendQueue::EditText(const std::function<void(std::string& text)>& edit) {
+  std::string text;
+  for (const Step& step : steps_) text += step.bytes;
+  edit(text);
+  std::size_t from = 0;
+  for (Step& step : steps_) {
+    step.bytes.assign(text, from, step.bytes.size());
+    from += step.bytes.size();
+  }
+}
+
 void SendQueue::Clear() {
   steps_.clear();
   size_ = 0;

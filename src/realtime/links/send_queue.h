@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstddef>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -35,6 +36,8 @@ class SendQueue {
   void AddExchange(std::unique_ptr<Exchange> exchange);
   /// Bytes that got lost on their way go out again before all others.
   void PutBack(std::string bytes);
+  /// Changes the text that hasn't left yet, all in one piece, which keeps its length.
+  void EditText(const std::function<void(std::string& text)>& edit);
   void Clear();
   /// Words need not keep their distance, as when nothing more will come.
   void SetHurry(bool hurry) { hurry_ = hurry; }

@@ -8,41 +8,83 @@ namespace quorvex {
 
 bool HiddenPlaces::IsAt(const CDocHandle& end) const { return letter_ == LetterBefore(end); }
 
-void HiddenPlaces::OnTakenBack(int strokes, Place place, const CDocHandle& end) {
-  places_.insert(places_.end(), static_cast<std::size_t>(strokes), place);
-  letter_.emplace(LetterBefore(end));
-}
-
-/// Places that are left when the next strokes have taken theirs.
-std::size_t HiddenPlaces::CountBehind(int strokes, bool has_word) const {
-  std::size_t left = places_.size();
-  for (; strokes > 0 && left > 0; --left) {
-    const bool is_word = places_[left - 1].has_word;
-    if (is_word && !has_word) break;
-    // Marks that stood before a word needn't come again.
-    if (is_word == has_word) --strokes;
+void HiddenPlaces::OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind, bool is_hidden,
+                               const CDocHandle& end) {
+  for (auto keys = strokes.rbegin(); keys != strokes.rend(); ++keys) {
+    places_.push_back({*keys, kind, is_hidden});
   }
-  return left;
-}
-
-bool HiddenPlaces::HoldNext(int strokes, bool has_word, const CDocHandle& end) const {
-  const auto first = places_.begin() + static_cast<std::ptrdiff_t>(CountBehind(strokes, has_word));
-  return std::any_of(first, places_.end(),
-                     [has_word](const Place& place) {
-                       return place.is_hidden && place.has_word == has_word;
-                     }) &&
-         IsAt(end);
+  letter_.emplace(LetterBefore(end));
 }
 
 bool HiddenPlaces::BeginAt(const CDocHandle& end) {
-  if (!places_.empty() && !IsAt(end)) places_.clear();
-  return !places_.empty();
+  if (!places_.empty() && !IsAt(end)) Leave(0);
+  return !places_.empty() || !missing_.empty();
 }
 
-void HiddenPlaces::EndAt(const CDocHandle& end, int strokes, bool has_word) {
-  if (places_.empty()) return;
-  places_.resize(CountBehind(strokes, has_word));
-  letter_.emplace(LetterBefore(end));
+void HiddenPlaces::EndAt(const CDocHandle& end) {
+  if (!places_.empty()) letter_.emplace(LetterBefore(end));
+}
+
+bool HiddenPlaces::Take(const std::vector<StenoKeys>& strokes, Kind kind) {
+  if (kind.begins_sentence) BeginSentence();
+  bool is_hidden = false;
+  for (const StenoKeys& keys : strokes) {
+    const std::optional<bool> own = kind.has_word ? TakeOwn(keys) : std::nullopt;
+    is_hidden |= own ? *own : TakeNext(kind.has_word);
+  }
+  return is_hidden;
+}
+
+void HiddenPlaces::BeginSentence() {
+  std::erase_if(missing_, [](const MissingStroke& stroke) { return stroke.is_from_last_sentence; });
+  const auto begins = [](const Place& place) { return place.kind.begins_sentence; };
+  const auto next = std::find_if(places_.rbegin(), places_.rend(), begins);
+  Leave(static_cast<std::size_t>(places_.rend() - next));
+  for (MissingStroke& stroke : missing_) stroke.is_from_last_sentence = true;
+}
+
+/// Whether a stroke that comes again was hidden; none for others.
+std::optional<bool> HiddenPlaces::TakeOwn(const StenoKeys& keys) {
+  if (keys.IsEmpty()) return {};
+  const auto is_same = [&keys](const auto& stroke) { return stroke.keys == keys; };
+  const auto place = std::find_if(places_.rbegin(), places_.rend(), [&](const Place& each) {
+    return each.kind.has_word && is_same(each);
+  });
+  if (place != places_.rend()) {
+    const bool is_hidden = place->is_hidden;
+    // Open words before it have been left out. Hidden ones may come corrected.
+    const auto own = places_.erase(std::next(place).base());
+    places_.erase(
+        std::remove_if(own, places_.end(), [](const Place& each) { return !each.is_hidden; }),
+        places_.end());
+    return is_hidden;
+  }
+  const auto missing = std::ranges::find_if(missing_, is_same);
+  if (missing == missing_.end()) return {};
+  missing_.erase(missing);
+  return true;
+}
+
+bool HiddenPlaces::TakeNext(bool has_word) {
+  // Marks that stood before a word needn't come again, and new ones take no word's place.
+  while (has_word && !places_.empty() && !places_.back().kind.has_word) places_.pop_back();
+  if (places_.empty() || places_.back().kind.has_word != has_word) return false;
+  const bool is_hidden = places_.back().is_hidden;
+  Leave(places_.size() - 1);
+  return is_hidden;
+}
+
+void HiddenPlaces::Leave(std::size_t first) {
+  for (std::size_t i = first; i < places_.size(); ++i) {
+    if (places_[i].is_hidden && places_[i].kind.has_word) missing_.push_back({places_[i].keys});
+  }
+  places_.resize(first);
+}
+
+bool HiddenPlaces::HidesWordAt(const CDocHandle& end) const {
+  const auto next = std::find_if(places_.rbegin(), places_.rend(),
+                                 [](const Place& place) { return place.kind.has_word; });
+  return next != places_.rend() && next->is_hidden && IsAt(end);
 }
 
 }  // namespace quorvex

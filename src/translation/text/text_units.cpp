@@ -93,12 +93,21 @@ void UnitWriter::WriteText(CTranEntry& unit) {
   } else {
     AdjustTextBefore(unit, replaced);
   }
+  state_.redact |= JoinsRedacted(unit);
   writer_.WriteStrokeCount(unit.strokes);
   if (!unit.text.empty()) SetLetterCase(unit);
   CountAndFrame(unit);
   state_.last_text_time = GetTimeOfDayMs();
   WriteWithRaisedEnding(unit.text, unit.text_type);
   if (unit.code == TranCode::kSuffix) RepeatGrammar(unit);
+}
+
+/// It goes on with a redacted word, as endings and spelled letters do.
+bool UnitWriter::JoinsRedacted(const CTranEntry& unit) const {
+  const CDocHandle& at = writer_.at();
+  const bool is_in_word = unit.HasWord() || (unit.text.size() == 1 && IsWordChar(unit.text[0]));
+  return is_in_word && !writer_.IsAtTextStart() && writer_.GetPreviousChar() != ' ' &&
+         writer_.GetPreviousChar() != kTieSpace && FollowsRedacted(at.GetParagraph(), at.index());
 }
 
 /// Quotation marks and the like: the first of two opens, the second closes.

@@ -45,6 +45,7 @@ class UnitWriter {
 
   // Text: text_units.cpp
   void WriteText(CTranEntry& unit);
+  bool JoinsRedacted(const CTranEntry& unit) const;
   void Toggle(CTranEntry& unit);
   void NoteQuotationMark(const CTranEntry& unit);
   void EraseSoftMark(const CTranEntry& unit);
