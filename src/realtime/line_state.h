@@ -16,6 +16,7 @@ struct LineState {
   bool at_start = true;    ///< nothing has been sent on the line yet
   bool has_words = false;  ///< running text stands on the line that `column` counts
   bool in_word = false;    ///< what was sent last belongs to a word that has kept its distance
+  bool is_broken_here = false;  ///< a line of the page has ended where this output breaks none
   bool row_pending = false;  ///< a caption row has to be begun before the next text
 
   /// Characters that a backspace could not take back from the receiver. Each takes the space away

@@ -36,7 +36,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
     case OutputEvent::kText:
       return WriteRunningText(std::string(text));
     case OutputEvent::kEndOfLine:
-      return EndLine();
+      return EndLine(text);
     case OutputEvent::kBackspace:
       return TakeBackRunningText(text);
     case OutputEvent::kLineText:
@@ -97,7 +97,7 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       return ChangeMode(StringToInt(text));
     case OutputEvent::kSuspendCaps:
       // Live words that still wait were meant in capitals.
-      FlushLastWord();
+      FlushWord();
       line_.caps_suspended = true;
       return;
     case OutputEvent::kRestoreCaps:

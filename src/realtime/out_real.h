@@ -149,6 +149,8 @@ class COutReal {
   virtual void NewLine() { Send("\r\n"); }
   /// The line that `NewLine` began is empty again and no longer wanted.
   virtual void TakeBackNewLine() {}
+  /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
+  virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   virtual bool CanShiftText() const { return true; }  ///< above or below the line
   /// The "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }
@@ -206,7 +208,7 @@ class COutReal {
   void HandleEvent(OutputEvent event, std::string_view text);
   void NoteMissedText(OutputEvent event, std::string_view text, const CDocHandle* position);
   void WriteRunningText(std::string text);
-  void EndLine();
+  void EndLine(std::string_view end = {});
   void TakeBackRunningText(std::string_view reason);
   void TakeBackCharacter(std::string_view reason);
   void TakeBackWrap();
@@ -224,7 +226,6 @@ class COutReal {
   void ResumeLiveText();
   void RestoreCaps();
   void WrapLine();
-  void FlushLastWord();
   void BeginRowAnew();
   void CheckTimers(Time now);
 

@@ -27,7 +27,7 @@ void COutReal::CheckTimers(Time now) {
   const auto has_been_silent = [this, now](std::chrono::milliseconds time) {
     return line_.last_output && now - *line_.last_output > time;
   };
-  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushLastWord();
+  if (!line_.word.empty() && (flush_now || has_been_silent(FlushDelay()))) FlushWord();
   // Words that keep their distance are still being said.
   const bool is_talking = settings_.maximum_wpm > 0 && wire_ && wire_->waiting() > 0;
   if (is_talking) line_.last_output = now;

@@ -111,6 +111,7 @@ void COutReal::KeepWordDistance() {
 }
 
 void COutReal::FlushWord() {
+  if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
   SendLetters(line_.word);
   line_.has_words |= !line_.word.empty();
@@ -134,10 +135,11 @@ void COutReal::SendLetters(std::string_view text) {
   if (!shown.empty()) SendText(shown);
 }
 
-void COutReal::EndLine() {
+void COutReal::EndLine(std::string_view end) {
   // A refresh has the lines of the page, which viewers look for by their records.
-  if (settings_.force_margins && !line_before_refresh_) {
-    const bool needs_blank = !line_.word.ends_with(' ');
+  if (settings_.force_margins && !line_before_refresh_ && end != line_end::kScript) {
+    line_.is_broken_here = end == line_end::kInside;
+    const bool needs_blank = !line_.is_broken_here && !line_.word.ends_with(' ');
     if (needs_blank) {
       line_.word += ' ';
       ++line_.characters;
@@ -159,6 +161,10 @@ void COutReal::EndLine() {
   line_.hard_join = line_.backspace_join = false;
   if (joined) return;
   line_.at_start = true;
+  if (settings_.force_margins) {
+    line_.column = settings_.left_margin;
+    line_.has_words = false;
+  }
   if (settings_.header.empty() || !SendsHeader()) return;
   if (settings_.connection_type == kTcp) {
     SendText(settings_.header);
@@ -222,22 +228,26 @@ void COutReal::TakeBackLineEnd() {
 }
 
 void COutReal::TakeBackParagraph(std::string_view text) {
-  const std::size_t sent = settings_.force_margins ? IndentParagraph(text).size() : text.size();
-  for (std::size_t i = 0; i < sent; ++i) TakeBackCharacter({});
+  const std::string head = settings_.force_margins ? IndentParagraph(text) : std::string(text);
+  const bool has_gone_out = !TakeBackUnsentHead(head);
+  for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
   // As it was before the paragraph began, with the blank that stands for the line's end.
-  if (settings_.allow_backspaces) TakeBackNewLine();
+  if (has_gone_out && settings_.allow_backspaces) TakeBackNewLine();
   line_.word = " ";
   line_.column = line_.column_before_paragraph;
   line_.has_words = true;
 }
 
 void COutReal::WriteLineText(std::string_view text) {
+  if (std::exchange(line_.is_broken_here, false)) return;
   if (!text.empty()) {
     line_.backspaces_owed = std::max(0, line_.backspaces_owed - static_cast<int>(text.size()));
     line_.drop_space = false;
   }
   if (line_.at_start || (line_.backspaces_owed == 0 && !line_.drop_space)) WriteText(text, false);
+  line_.at_start = false;  // it goes on with a paragraph
+  if (settings_.force_margins) line_.column += static_cast<int>(text.size());
 }
 
 void COutReal::BeginParagraph(std::string_view text) {
@@ -245,7 +255,6 @@ void COutReal::BeginParagraph(std::string_view text) {
   line_.letters_owed = 0;
   if (!settings_.force_margins) return WriteText(text, true);
   line_.TrimWord();
-  if (line_.word.starts_with(' ')) WrapLine();
   FlushWord();
   // The row of a paragraph that was taken back is still there, and empty.
   if (!std::exchange(line_.hard_join, false)) NewLine();
@@ -263,11 +272,6 @@ std::string COutReal::IndentParagraph(std::string_view text) const {
 
 void COutReal::WriteText(std::string_view text, bool always) {
   if (always || !settings_.force_margins) SendText(text);
-}
-
-void COutReal::FlushLastWord() {
-  if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
-  FlushWord();
 }
 
 void COutReal::WrapLine() {

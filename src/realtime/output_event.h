@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "core/steno/steno.h"
 #include "settings/values/font_entry.h"
@@ -9,11 +10,18 @@ namespace quorvex {
 
 class CUserSet;
 
+/// The text of `OutputEvent::kEndOfLine`, for outputs that break lines by themselves.
+namespace line_end {
+inline constexpr std::string_view kParagraph;      ///< a paragraph follows, or anything else
+inline constexpr std::string_view kInside = " ";   ///< the paragraph goes on; its blank has come
+inline constexpr std::string_view kScript = "\n";  ///< what follows has a line of its own
+}  // namespace line_end
+
 /// What happens in the live text. Whoever writes it tells all realtime outputs with these events;
 /// each makes of them what its receiver understands. Most carry a text, some a position.
 enum class OutputEvent : int {
   kText = -1,         ///< running text, with the space in front of a word
-  kEndOfLine = 0,     ///< the text is ignored
+  kEndOfLine = 0,     ///< see `line_end`
   kBackspace = 1,     ///< takes back one character; "w": because its word moves to a new line
   kLineText = 2,      ///< what a line begins with
   kDocument = 3,      ///< the position is where live text is written from now on

@@ -145,27 +145,32 @@ TEST_F(OnAir, ALongParagraphIsSentByLinesOrWholeAndRecordedOnce) {
 }
 
 TEST_F(OnAir, TelevisionsShowScriptAndLiveTextInOrder) {
-  TestReceiver& encoder = AddOutput({.output_type = kOutCC});
-  CaptionRecorder television(CaptionRecorder::Field::kFirst);
-  int now = 0;
-  const auto watch = [&] {
-    for (int second = 0; second < 3; ++second) {
-      road.Wait(1s);
-      outputs.Pump();
-      television.Take(now += 1000, encoder.Take());
+  for (const int forced : {0, 1}) {
+    road.StartAgain();
+    TestReceiver& encoder = AddOutput({.output_type = kOutCC, .force_margins = forced});
+    CaptionRecorder television(CaptionRecorder::Field::kFirst);
+    int now = 0;
+    const auto watch = [&] {
+      for (int second = 0; second < 3; ++second) {
+        road.Wait(1s);
+        outputs.Pump();
+        television.Take(now += 1000, encoder.Take());
+      }
+    };
+    MoveCursor(AddScript(forced ? "new" : "old", {"Rolled.", "B|", "M|P", "Popped."}),
+               CursorMove::kTopOfJob);
+    for (const char* strokes : {"KAT -FPLT", "TKOG -FPLT", "KAT KAT"}) {
+      Write(strokes);
+      watch();
+      if (road.Paragraphs().size() < 5) SendScript();
+      watch();
     }
-  };
-  MoveCursor(AddScript("show", {"Rolled.", "B|", "M|P", "Popped."}), CursorMove::kTopOfJob);
-  for (const char* strokes : {"KAT -FPLT", "TKOG -FPLT", "KAT KAT"}) {
-    Write(strokes);
+    outputs.BroadcastToOutputs({}, OutputEvent::kClearScreen);
     watch();
-    if (road.Paragraphs().size() < 5) SendScript();
-    watch();
+    EXPECT_THAT(television.Watch(road.folder.path()),
+                ElementsAre("Cat.", "Cat.|Rolled.", "Cat.|Rolled.|Dog.", "Popped.", "Cat cat"))
+        << forced;
   }
-  outputs.BroadcastToOutputs({}, OutputEvent::kClearScreen);
-  watch();
-  EXPECT_THAT(television.Watch(road.folder.path()),
-              ElementsAre("Cat.", "Cat.|Rolled.", "Cat.|Rolled.|Dog.", "Popped.", "Cat cat"));
 }
 
 TEST_F(OnAir, TelevisionsShowEveryWordOfANewOutput) {

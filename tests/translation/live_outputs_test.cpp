@@ -355,6 +355,48 @@ TEST_F(LiveOutputs, WhatWasTakenBackLeavesNoTraceOnAnyReceiver) {
   }
 }
 
+/// Letters that were taken back may stay, but none that stays in the text is missing.
+bool HasInOrder(std::string_view seen, std::string_view letters) {
+  for (const char c : seen) {
+    if (letters.starts_with(c)) letters.remove_prefix(1);
+  }
+  return letters.empty();
+}
+
+TEST_F(LiveOutputs, NewCaptionsKeepTheirWordsWhateverIsTakenBackBeforeItGoesOut) {
+  for (auto& format : road.user.settings.document.pgh_formats) {
+    format.right = 30 * kTwipsPerColumn;
+    format.left = 5 * kTwipsPerColumn;
+  }
+  OutputSettings settings;
+  ChooseOutputType(settings, kOutCC);
+  settings.starting_row = 1;
+  settings.max_rows = settings.total_rows = CaptionScreen::kLastRow;
+  Add(settings);
+  const std::vector<std::string> strokes =
+      SplitString("KAT SAU TKOG KAT SAU HROPBG -G -FPLT STPH STKPWHR -FRPBLGTS * * * *", ' ');
+  const char* runs = std::getenv("QUORVEX_RUNS");
+  for (unsigned seed = 0; seed < (runs ? std::stoul(runs) : 15) && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    road.StartAgain();
+    std::string written;
+    const auto write = [&](const std::string& stroke, int seconds) {
+      written += stroke + (seconds > 0 ? " / " : " ");
+      road.Write(stroke);
+      for (int i = 0; i < 3 + 10 * seconds; ++i) {
+        road.Wait(100ms);
+        outputs.Pump();
+      }
+    };
+    for (int i = 0; i < 40; ++i)
+      write(strokes[random() % strokes.size()], random() % 3 == 0 ? 3 : 0);
+    write("KAT", 9);
+    const std::string text = ToUpperCase(Letters(PageOf(road.document()), ""));
+    const std::string seen = SeenLetters(outputs[0], {});
+    EXPECT_TRUE(HasInOrder(seen, text)) << written << '\n' << text << '\n' << seen;
+  }
+}
+
 TEST_F(LiveOutputs, AWordThatItsMarkHasMovedToAnotherCaptionRowStandsThereOnce) {
   for (int columns = 24; columns < 34; ++columns) {
     for (auto& format : road.user.settings.document.pgh_formats) {

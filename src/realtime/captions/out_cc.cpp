@@ -154,7 +154,15 @@ void COutCC::Backspace() {
 
 /// Rows don't roll down again: the empty one serves for the next line.
 void COutCC::TakeBackNewLine() {
-  if (!line_.row_pending) line_.hard_join = true;
+  const std::string row = screen_.RowText(screen_.current_row());
+  if (!line_.row_pending && row.find_first_not_of(' ') == row.npos) line_.hard_join = true;
+}
+
+bool COutCC::TakeBackUnsentHead(std::string_view head) {
+  if (pending_line_ != head) return false;
+  pending_line_.reset();
+  line_.row_pending = false;
+  return true;
 }
 
 void COutCC::NewLine() {

@@ -63,6 +63,14 @@ void COutTT::TakeBackNewLine() {
   ShowRollUpInPreview();
 }
 
+/// The row goes out with its first word.
+bool COutTT::TakeBackUnsentHead(std::string_view head) {
+  if (rows_.CountLetters() != static_cast<int>(head.size())) return false;
+  for (std::size_t i = 0; i < head.size(); ++i) rows_.Erase();
+  TakeBackNewLine();
+  return true;
+}
+
 /// Viewers see it with the next word.
 void COutTT::Backspace() {
   if (!rows_.Erase() && !IsPopOn()) OweBackspace();

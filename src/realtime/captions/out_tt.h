@@ -25,6 +25,7 @@ class COutTT : public COutReal {
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;
+  bool TakeBackUnsentHead(std::string_view head) override;
   bool CanShiftText() const override { return false; }
   void WriteText(std::string_view text, bool always) override;
   void Reset() override;

@@ -100,6 +100,11 @@ bool TeletextRows::Erase() {
   return true;
 }
 
+int TeletextRows::CountLetters() const {
+  return static_cast<int>(std::ranges::count_if(rows_.back().text,
+                                                [](char c) { return !IsTeletextCode(c); }));
+}
+
 std::vector<std::string> TeletextRows::GetWindow(int count) const {
   std::vector<std::string> window(static_cast<std::size_t>(count));
   auto row = rows_.rbegin();

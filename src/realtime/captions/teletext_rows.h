@@ -23,6 +23,8 @@ class TeletextRows {
   /// The last character; codes stay. False when there is none.
   bool Erase();
 
+  /// Of the last row, without its codes.
+  int CountLetters() const;
   int size() const { return static_cast<int>(rows_.size()); }
   /// The last rows, with empty ones above them if there are too few.
   std::vector<std::string> GetWindow(int count) const;

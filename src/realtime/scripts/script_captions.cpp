@@ -193,7 +193,7 @@ void ScriptCaptions::EndCaption(const CDocHandle& at) {
 }
 
 void ScriptCaptions::BeginLine(const ScriptLine& line) {
-  Tell(E::kEndOfLine, {}, line.on_record ? &*line.on_record : &line.start);
+  Tell(E::kEndOfLine, line_end::kScript, line.on_record ? &*line.on_record : &line.start);
 }
 
 void ScriptCaptions::SendLine(const ScriptLine& line) {

@@ -266,8 +266,10 @@ std::size_t OutputLines::EraseWhatIsWrong(const Pieces& now) {
   const bool word_moves = kept < now.size() && now[kept].kind == Piece::kLineBreak;
   // What is held back brings its line break along when it is released.
   while (!SendsAtOnce() && kept > 0 && shown_[kept - 1].BeginsLaterLine()) --kept;
-  // Viewers only return to the line above by erasing there, and a blank can be spared.
-  if (shown_[kept].kind == Piece::kLineBreak && kept > 0 && shown_[kept - 1].IsBlank()) --kept;
+  // Viewers only return to the line above by erasing there, and a blank can be spared. A word that
+  // moves takes it along: outputs that break lines by themselves do so at blanks.
+  const bool line_changes = word_moves || shown_[kept].kind == Piece::kLineBreak;
+  if (line_changes && kept > 0 && shown_[kept - 1].IsBlank()) --kept;
   for (const Piece& piece : std::views::reverse(TakeFromScreen(kept))) {
     Erase(piece, word_moves ? "w" : "");
   }
@@ -404,7 +406,7 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
         send_(OutputEvent::kParagraph, piece.text, &line);
         break;
       case Piece::kLineBreak:
-        send_(OutputEvent::kEndOfLine, {}, &line);
+        send_(OutputEvent::kEndOfLine, line_end::kInside, &line);
         break;
       default:
         send_(OutputEvent::kLineText, piece.text, &line);
