@@ -424,6 +424,8 @@ TEST_F(TranscriptFiles, PlainTextLosesNoWord) {
       {"\\S THE WITNESS\nCaf\\'e open.\nNext\nline\n\\AYI\\ loud\n",
        "1015 Sc: |S|THE WITNESS\n4 |Café open.\n4 |Next line\n4 |loud\n"},
       {"A.  Jos\xC3\xA9\n", "2 A.|José\n"},
+      {"1\xC2\xA0\xC2\xA0Q.\xE2\x80\x83 Dr.\xC2\xA0Lee?\n2\xC2\xA0 A.\xC2\xA0\xC2\xA0No.\n",
+       "1 Q.|Dr. Lee?\n2 A.|No.\n"},
       {"A.  It was\vred\fand\n\fblue.\n", "2 A.|It was red and blue.\n"},
   };
   for (const auto& c : cases) EXPECT_EQ(Outline(*Import("a.txt", c.text, c.options)), c.outline);
@@ -480,6 +482,20 @@ TEST_F(TranscriptFiles, RunningTitlesOfNumberedPagesStayOut) {
   EXPECT_TRUE(imports_titles("Page", "ACME", "       and then some\r\n"));
   EXPECT_TRUE(imports_titles("Page", "ACME", "", "       and then some\r\n"));
   EXPECT_TRUE(imports_titles("", "", "", "       and then some\r\n"));
+}
+
+TEST_F(TranscriptFiles, RunningTitlesOfUnnumberedPagesStayOut) {
+  std::string text;
+  std::string spoken;
+  int page = 0;
+  for (const std::string color : {"red", "blue", "green", "white"}) {
+    const std::string number = std::to_string(++page);
+    text += "Smith v. Jones\r\n\r\n        - " + number + " -\r\n";
+    text += "A.  Yes.\r\nQ.  Car " + number + ",\r\n" + color + "?\r\nACME (800) 555\r\n\f";
+    spoken += "2 A.|Yes.\n1 Q.|Car " + number + ", " + color + "?\n";
+  }
+  EXPECT_EQ(Outline(*Import("a.txt", text)), spoken);
+  EXPECT_THAT(Outline(*Import("a.txt", text, {.fixed_paragraphs = true})), HasSubstr("ACME"));
 }
 
 TEST_F(TranscriptFiles, DamagedFilesKeepWhatCanBeRead) {

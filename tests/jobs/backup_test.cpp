@@ -253,6 +253,15 @@ TEST_F(Backup, NoFileIsCopiedOntoItselfAndWhatIsLeftOutIsNamed) {
   EXPECT_EQ(ReadFiles(jobs), files);
 }
 
+TEST_F(Backup, FoldersOfJobsThatNoListOfWorkFilesHasAreNamed) {
+  for (const char* file : {"a.qvx", "Smith v. Jones/Day 1.qvx", "Doe/2026/Day 1.QVX", "Pages/a.htm",
+                           ".Trash-1/b.qvx", "Saved/a.qvx"}) {
+    home.Write((jobs / file).lexically_relative(home.path()).native(), "");
+  }
+  TellOfFoldersLeftOut(jobs / "Saved");
+  EXPECT_EQ(LastTold(str::kFoldersNotBackedUp), "2026\nSmith v. Jones");
+}
+
 TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {
   user.SetNamedFolder("NOT", home / "notes");
   home.Write("notes/a.not", "strokes");

@@ -1,6 +1,7 @@
 #include "interchange/text/page_lines.h"
 
 #include <algorithm>
+#include <deque>
 #include <map>
 
 #include "core/text/chars.h"
@@ -15,6 +16,11 @@ constexpr std::size_t kLongestPageNumber = 5;
 
 using Lines = std::vector<ForeignLine>;
 
+/// Text from web pages and word processors is often indented with blanks that never break.
+constexpr bool IsWideBlank(char16_t c) {
+  return c == u'\u00A0' || (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
+}
+
 Lines CutIntoLines(std::u16string_view text) {
   Lines lines(1);
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -24,10 +30,11 @@ Lines CutIntoLines(std::u16string_view text) {
     } else if (text[i] == u'\v' || text[i] == u'\f') {
       // A break within a paragraph, or of the page, also ends a word.
       if (!lines.back().text.empty()) lines.emplace_back();
+      lines.back().begins_page |= text[i] == u'\f';
     } else if (text[i] == u'\t') {
       lines.back().text += u"   ";
     } else if (text[i] >= u' ') {
-      lines.back().text += text[i];
+      lines.back().text += IsWideBlank(text[i]) ? u' ' : text[i];
     }
   }
   for (ForeignLine& line : lines) line.text.erase(line.text.find_last_not_of(u' ') + 1);
@@ -247,6 +254,7 @@ void DropPageNumbers(Lines& lines) {
     if (last && number == last_number + 1 && filled > kFewestLinesOfPage) {
       last->text.clear();
       line.text.clear();
+      last->begins_page = line.begins_page = true;
     }
     last = &line;
     last_number = number;
@@ -259,6 +267,58 @@ std::u16string WithoutDigits(std::u16string_view text) {
   std::u16string common(text);
   std::erase_if(common, [](char16_t c) { return kBlanksAndDigits.find(c) != npos; });
   return common;
+}
+
+using Page = std::deque<ForeignLine*>;
+constexpr int kMostTitles = 4;  ///< at the head, and as many at the foot
+
+std::vector<Page> CutIntoPages(Lines& lines) {
+  std::vector<Page> pages(1);
+  for (ForeignLine& line : lines) {
+    if (line.begins_page && !pages.back().empty()) pages.emplace_back();
+    if (!line.text.empty()) pages.back().push_back(&line);
+  }
+  return pages;
+}
+
+constexpr bool IsNearlyAll(std::ptrdiff_t count, std::ptrdiff_t all) {
+  return count * 4 >= all * 3;
+}
+
+std::ptrdiff_t CountLines(const std::vector<Page>& pages, const std::u16string& title) {
+  std::ptrdiff_t count = 0;
+  for (const Page& page : pages) {
+    count += std::ranges::count(page, title, [](auto* line) { return WithoutDigits(line->text); });
+  }
+  return count;
+}
+
+/// What the first lines of nearly all pages have in common, or the last ones, and hardly another
+/// line has. An answer may come back by chance.
+std::optional<std::u16string> FindCommonTitle(const std::vector<Page>& pages, bool at_head) {
+  constexpr int kFewestPages = 3;
+  std::map<std::u16string, std::ptrdiff_t> times;
+  for (const Page& page : pages) {
+    if (!page.empty()) ++times[WithoutDigits((at_head ? page.front() : page.back())->text)];
+  }
+  for (const auto& [title, count] : times) {
+    if (count < kFewestPages || !IsNearlyAll(count, std::ssize(pages))) continue;
+    const bool is_spoken = title.starts_with(u"Q.") || title.starts_with(u"A.");
+    if (!is_spoken && IsNearlyAll(count, CountLines(pages, title))) return title;
+  }
+  return std::nullopt;
+}
+
+void DropCommonTitle(std::vector<Page>& pages, bool at_head) {
+  const std::optional<std::u16string> title = FindCommonTitle(pages, at_head);
+  if (!title) return;
+  for (Page& page : pages) {
+    if (page.empty()) continue;
+    ForeignLine& line = at_head ? *page.front() : *page.back();
+    if (WithoutDigits(line.text) != *title) continue;
+    line.text.clear();
+    at_head ? page.pop_front() : page.pop_back();
+  }
 }
 
 using Titles = std::vector<std::u16string>;
@@ -297,6 +357,13 @@ std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numb
     DropPageNumbers(lines);
   }
   return lines;
+}
+
+void DropTitlesOfUnnumberedPages(std::vector<ForeignLine>& lines) {
+  if (std::ranges::any_of(lines, [](auto& line) { return line.number.has_value(); })) return;
+  std::vector<Page> pages = CutIntoPages(lines);
+  for (int title = 0; title < kMostTitles; ++title) DropCommonTitle(pages, /*at_head=*/true);
+  for (int title = 0; title < kMostTitles; ++title) DropCommonTitle(pages, /*at_head=*/false);
 }
 
 bool HasRunningTitles(std::u16string_view text) {

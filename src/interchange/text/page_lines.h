@@ -13,11 +13,16 @@ struct ForeignLine {
   std::u16string text;  ///< blanks stand where its time stood
   std::optional<StrokeTime> time = {};
   std::optional<int> number = {};  ///< still in the text
+  bool begins_page = false;        ///< behind a form feed, or the number of a page stood here
 };
 
 /// Whether digits are a line's number or time, or testimony, is decided by the file as a whole:
 /// "12 jurors were sworn" keeps its jurors. `is_numbered`: the user says that there are numbers.
 std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numbered);
+
+/// Pages without line numbers have titles where the same words stand at the head or foot of nearly
+/// all. These lines become empty.
+void DropTitlesOfUnnumberedPages(std::vector<ForeignLine>& lines);
 
 /// Whether all lines without a number are titles at the head or foot of numbered pages. Within a
 /// page, or where they don't come back on others, they may be testimony.

@@ -187,7 +187,8 @@ bool PlainTextReader::BeginParagraphFor(std::u16string_view& text, std::size_t i
 
 void ReadPlainText(std::u16string_view text, const TextImportOptions& options,
                    ImportedTranscript& into, Progress& progress) {
-  const std::vector<ForeignLine> lines = ReadForeignLines(text, options.numbered_only);
+  std::vector<ForeignLine> lines = ReadForeignLines(text, options.numbered_only);
+  if (!options.fixed_paragraphs) DropTitlesOfUnnumberedPages(lines);
   progress.SetRange(0, std::ssize(lines));
   PlainTextReader reader(options, into);
   for (std::int64_t done = 0; done < std::ssize(lines) && progress.Advance(done); ++done) {

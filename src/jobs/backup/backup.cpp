@@ -95,4 +95,12 @@ bool BackupFiles(const std::vector<fs::path>& files, const fs::path& destination
   return missing.empty();
 }
 
+void TellOfFoldersLeftOut(const fs::path& destination) {
+  MissingFiles folders;
+  for (const fs::path& folder : ListFoldersOfJobs()) {
+    if (!IsSameFile(folder, destination)) folders.Add(folder);
+  }
+  if (!folders.empty()) folders.Tell(str::kFoldersNotBackedUp);
+}
+
 }  // namespace quorvex

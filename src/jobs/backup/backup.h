@@ -17,4 +17,7 @@ bool BackupFiles(const std::vector<std::filesystem::path>& files,
                  const std::filesystem::path& destination,
                  const FreeSpace& free_space = GetFreeSpace, MissingFiles missing = {});
 
+/// After a backup of all work files into this folder: names the folders of jobs that are not in it.
+void TellOfFoldersLeftOut(const std::filesystem::path& destination);
+
 }  // namespace quorvex

@@ -60,7 +60,9 @@ void CWizBackup::MakeBackup() {
   add(user_settings_, chosen_users_);
   add(work_files_, chosen_work_);
   add(main_dictionary_, ListMainDictionaryFiles(user_settings_ ? chosen_users_ : Files()));
+  const bool has_all_work = work_files_ && chosen_work_.size() == ListWorkFiles().size();
   if (BackupFiles(files, *folder)) {
+    if (has_all_work) TellOfFoldersLeftOut(*folder);
     ++page;
     return;
   }
