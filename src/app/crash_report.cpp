@@ -12,12 +12,13 @@
 #include <unistd.h>
 
 #include "core/text/strings.h"
+#include "core/time/clock.h"
 
 namespace quorvex {
 namespace {
 
 constexpr int kSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGABRT};
-constexpr long kDay = 24 * 60 * 60;
+constexpr long kDay = kDayMs / 1000;
 
 // Prepared while everything still works: a signal handler may call next to nothing.
 char path_start[1024];

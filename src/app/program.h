@@ -38,7 +38,7 @@ class CQvxApp : public QObject {
   ProgramHost& host() { return *host_; }
 
  private:
-  /// Another copy of the program may do what is wanted.
+  /// Whether another copy of the program does what is wanted, so that this one needn't start.
   bool IsLeftToOtherCopy();
   void Leave();
   void OpenFiles();

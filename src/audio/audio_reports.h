@@ -16,7 +16,7 @@ struct AudioAlert {
   int id = 0;
   std::string extra;
 
-  /// It comes by itself, and is no answer to a command.
+  /// Whether it comes by itself, and is no answer to a command.
   bool IsUnasked() const;
   bool operator==(const AudioAlert&) const = default;
 };
@@ -24,11 +24,11 @@ struct AudioAlert {
 /// What the audio threads leave for the engine's thread.
 class AudioReports {
  public:
-  /// One that still waits isn't added again.
+  /// Leaves a message for the user. One that still waits isn't added again.
   void Tell(int id, std::string extra = {});
   std::optional<AudioAlert> TakeAlert();
-  /// The user has seen it. A full disk or a dead sound server strikes all channels, and is worth
-  /// one message.
+  /// To be called when the user has seen a message. A full disk or a dead sound server strikes all
+  /// channels, and is worth one message.
   void OnAlertShown(int id);
 
   void SetChannel(int channel, InputMeter meter, std::string trouble);

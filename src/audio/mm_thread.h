@@ -22,7 +22,7 @@ class CMMThread {
 
   // Recording -------------------------------------------------------------------------------------
 
-  /// For the job of this name; see GetRecordingPath.
+  /// Records for the job of this name; see GetRecordingPath.
   void StartRecording(const std::filesystem::path& name);
   void PauseRecording(bool pause) { recorders_.Pause(pause); }
   void StopRecording() { recorders_.Stop(); }
@@ -42,16 +42,16 @@ class CMMThread {
 
   // Playback --------------------------------------------------------------------------------------
 
-  /// The user's channel of the recording whose first file this is, or all of them.
+  /// Plays the user's channel of the recording whose first file this is, or all of them.
   void PlayFile(const std::filesystem::path& file, std::int64_t start, int speed, int threshold);
-  /// A file that is no recording of ours and has no channels, from its beginning and as it is.
-  /// `again`: the user has been told if there is no loudspeaker.
+  /// Plays a file that is no recording of ours and has no channels, from its beginning and as it
+  /// is. `again`: the user has been told if there is no loudspeaker.
   void PlayWhole(const std::filesystem::path& file, bool again = false);
-  /// The recording of a shared session's host.
+  /// Plays the recording of a shared session's host.
   void PlayShared(SharedAudio& source, std::int64_t start, int speed, int threshold);
-  /// A short sound beside whatever plays. One that isn't there is passed over.
+  /// Plays a short sound beside whatever plays. One that isn't there is passed over.
   void PlaySignal(const std::filesystem::path& file);
-  /// Sound stops, since Play goes on at the cursor; a video keeps its picture.
+  /// Stops the sound, since Play goes on at the cursor; a video keeps its picture.
   void PausePlayback();
   void StopPlayback();
   bool IsPlaying() const { return players_.IsPlaying() || video_.IsPlaying(); }

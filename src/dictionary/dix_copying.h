@@ -7,8 +7,8 @@ namespace quorvex {
 // Whoever copies a dictionary's file gets no journal with it, so the file has to hold everything
 // first.
 
-/// Also one that others share is written then. False when that failed, which the user has been
-/// told.
+/// Saves the dictionary, also one that others share. False when that failed, which the user has
+/// been told.
 bool SaveForCopy(CDixDoc& dictionary);
 /// The same for a file that need not be open: a crash may have left changes in its journal.
 bool SaveForCopy(const std::filesystem::path& file, DixRegistry& registry);

@@ -70,8 +70,8 @@ class CDixDoc {
   /// For the session's own dictionary: what has changed so far needn't reach the file.
   void ForgetChanges() { store_.MarkSaved(store_.revision()); }
 
-  /// A dictionary that others share, or whose file is read-only, is never written back. Its changes
-  /// stay in the journal.
+  /// Says that the file is never written back, as that of a dictionary which others share or which
+  /// is read-only. The changes stay in the journal.
   void SetNoWrite(bool on);
   bool IsNoWrite() const;
   /// Keeps the last ten saved versions there: for the reader's main dictionary.

@@ -1,19 +1,12 @@
 #include "dictionary/dix_merge.h"
 
+#include "command_ids.h"
 #include "core/prompts.h"
 #include "dictionary/replaced_text.h"
 #include "dictionary/undo_group.h"
 #include "string_ids/core.h"
 
 namespace quorvex {
-namespace {
-
-constexpr int kCaption = 32802;
-
-/// The text of an entry that a damaged older file no longer has. One's own is better.
-constexpr std::string_view kLostText = "!Err!";
-
-}  // namespace
 
 Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
   Findings replaced;
@@ -25,7 +18,7 @@ Findings MergeDictionary(CDixDoc& into, CDixDoc& from) {
   into.store().MarkAllIndexesStale();
 
   const int count = from.GetIndex().GetCount();
-  const auto progress = StartProgress(kCaption, str::kImporting);
+  const auto progress = StartProgress(cmd::kOpenDictionary, str::kImporting);
   progress->SetRange(0, count);
   int answer = CDixDoc::kOverwrite;
   for (int i = 0; i < count && answer != CDixDoc::kCancelled && progress->Advance(i); ++i) {

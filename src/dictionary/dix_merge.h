@@ -7,6 +7,9 @@
 
 namespace quorvex {
 
+/// The text of an entry that a damaged older file no longer has. One's own is better.
+inline constexpr std::string_view kLostText = "!Err!";
+
 /// Adds every entry of another dictionary file, as one undo group. The user sees how far it is, can
 /// stop it, and answers for clashing entries one by one or for all the rest at once. The caller
 /// updates the views, and may tell which texts were replaced.

@@ -16,7 +16,7 @@ class DixRegistry {
 
   explicit DixRegistry(std::shared_ptr<const DixOptions> options = {});
 
-  /// New settings, for the open dictionaries and for those to come.
+  /// Puts options in force, for the open dictionaries and for those to come.
   void SetOptions(std::shared_ptr<const DixOptions> options);
 
   /// The document of a file, opened now if it isn't yet; nothing when that failed, which the user

@@ -10,12 +10,12 @@ namespace quorvex {
 
 // What entries do that write no words of their own. The translator reads all other commands.
 
-/// "{DELETE}" takes back the stroke before it.
+/// Whether it is "{DELETE}", which takes back the stroke before it.
 constexpr bool IsDeleteCommand(std::string_view text) { return text == "{DELETE}"; }
-/// "{M:name}" runs a macro.
+/// Whether it is "{M:name}", which runs a macro.
 constexpr bool IsMacroCommand(std::string_view text) { return text.starts_with(kMacroReference); }
-/// Such an entry does something at once: nobody means a longer one that begins with it, and nobody
-/// wants it on a guess.
+/// Whether the entry does something at once: nobody means a longer one that begins with it, and
+/// nobody wants it on a guess.
 constexpr bool ActsAtOnce(std::string_view text) {
   return IsDeleteCommand(text) || text == "{FLUSH}" || text == "{SCRIPT}" || text == "{BLANK}";
 }

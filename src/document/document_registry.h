@@ -29,9 +29,9 @@ class OpenDocuments {
   Lease FindOpen(const std::filesystem::path& path) const;
   const std::vector<Lease>& all() const { return open_; }
 
-  /// Gives a lease back. With the last one the document closes, which may be refused: the lease
-  /// stays then, and the answer is false. `closed` gets a document that has closed, so that its
-  /// windows can let go of it before it dies.
+  /// Gives a lease back. With the last one the document closes, which may be refused: it returns
+  /// false then, and the lease stays. `closed` gets a document that has closed, so that its windows
+  /// can let go of it before it dies.
   bool Close(Lease& lease, Lease* closed = nullptr);
   /// Closes documents whose leases went away without a word. To be called all the time; what can't
   /// close is left in peace for a minute.

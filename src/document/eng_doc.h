@@ -111,7 +111,7 @@ class CEngDoc final : private ParagraphKeeper {
   CDocHandle& edit_position() { return *edit_position_; }
   const CDocHandle& edit_position() const { return *edit_position_; }
 
-  /// Blocks of session audio that have arrived.
+  /// Whether this block of session audio has arrived.
   bool TestIndexBit(int block) const;
   void SetIndexBit(int block);
   const std::vector<bool>& audio_blocks() const { return audio_blocks_; }
@@ -154,7 +154,7 @@ class CEngDoc final : private ParagraphKeeper {
   bool IsCorrected(const CParagraph& paragraph) const {
     return corrections_.contains(paragraph.GetId());
   }
-  /// The outputs have the paragraph as it is now, or can't be given it again.
+  /// To be called when the outputs have the paragraph as it is now, or can't be given it again.
   void ForgetCorrection(const CParagraph& paragraph) { corrections_.erase(paragraph.GetId()); }
 
   // Lines and pages -------------------------------------------------------------------------------
@@ -181,9 +181,9 @@ class CEngDoc final : private ParagraphKeeper {
   void SetTranslation(TranslationSink* translation);
   TranslationSink* translation() const { return translation_; }
   bool IsRealtimeAttached() const { return translation_ && translation_->IsRunning(); }
-  /// The same for a transcript that is shared by somebody else: he may be writing into it.
+  /// Whether a translation writes into the transcript, also that of the host who shares it.
   bool TakesLiveStrokes() const;
-  /// The cursor of the first window that shows the document. What it leaves behind goes out.
+  /// Names the cursor of the first window that shows the document. What it leaves behind goes out.
   void SetCursor(const CDocHandle* cursor) { cursor_ = cursor; }
   const CDocHandle* cursor() const { return cursor_; }
 

@@ -58,7 +58,7 @@ class UndoHistory {
 
   bool IsEmpty() const { return steps_.empty(); }
   bool IsRecording() const { return recording_; }
-  /// Takes back the newest step and gives the place where it began. None when it was final or
+  /// Takes back the newest step and returns the place where it began. None when it was final or
   /// somebody else has written over it since; it is gone either way.
   std::optional<CDocHandle> Undo();
 

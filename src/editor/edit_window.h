@@ -31,7 +31,7 @@ class EditWindow {
   virtual std::optional<CDocHandle> GetLastLine() { return {}; }
   /// Double-spaced lines that a screen holds.
   virtual int CountLines() { return 20; }
-  /// Print commands are in the text without being shown, as a rule.
+  /// Whether the window doesn't show what stands at the position: as a rule, print commands.
   virtual bool IsHidden(const CDocHandle& at) { return at.IsPrintCommand(); }
 
   virtual void Beep() {}

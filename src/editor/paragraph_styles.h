@@ -36,10 +36,10 @@ struct ParagraphLook {
 void SetParagraphLook(EditSession& edit, const ParagraphLook& look);
 /// The cursor's paragraph keeps its format and is the speaker's from now on.
 void SetParagraphSpeaker(EditSession& edit, const std::u16string& speaker);
-/// The paragraph's format is one of speakers: a new paragraph of it needs a name.
+/// Whether the paragraph's format is one of speakers: a new paragraph of it needs a name.
 bool NeedsSpeaker(const EditSession& edit);
 
-/// Of the block or the cursor's paragraph.
+/// Sets the spacing of the block or the cursor's paragraph.
 void SetSpacing(EditSession& edit, int spacing);
 
 }  // namespace quorvex

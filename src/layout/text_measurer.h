@@ -23,7 +23,7 @@ class TextMeasurer {
  public:
   virtual ~TextMeasurer() = default;
 
-  /// Letters of such a font stand in the transcript's columns, whatever their own width.
+  /// Whether the font's letters stand in the transcript's columns, whatever their own width.
   virtual bool IsFixedPitch(const CTextUnit& unit) const = 0;
   /// From the top of the letters to the line they stand on.
   virtual int GetAscent(const CTextUnit& unit) const = 0;

@@ -33,7 +33,7 @@ class LessonSession {
   bool OnItemDue();
   /// Goes on without the current item.
   void SkipItem();
-  /// The student has written the end, or nothing for a while after it: it is time to stop.
+  /// Whether the student has written the end, or nothing for a while after it: it is time to stop.
   bool IsOver();
 
   const LessonBoard& board() const { return board_; }

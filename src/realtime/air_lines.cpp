@@ -8,14 +8,13 @@
 #include "core/text/strings.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/model/text_codes.h"
 #include "document/pages/pagination.h"
 #include "layout/lines/label_fields.h"
 
 namespace quorvex {
 
 namespace {
-
-bool IsMarker(char16_t character) { return character == kLiteralOn || character == kLiteralOff; }
 
 std::string MakeHead(const CEngDoc& document, const CParagraph& paragraph) {
   const PghFormatData& format = GetFormatDefinition(document, paragraph);
@@ -46,7 +45,7 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
   // Backspaces and line ends go on counting what is hidden.
   const auto look = [&, mark = GetRedactionMark(document.header().layout)](int index) {
     const char16_t character = text.At(index);
-    return hidden.Holds(index) && !IsMarker(character) ? mark : character;
+    return hidden.Holds(index) && !IsLiteralMark(character) ? mark : character;
   };
   RunAttributes run = text.RunAt(from, paragraph.GetFont());
   std::vector<AirCharacter> characters;

@@ -36,13 +36,13 @@ std::vector<AirCharacter> ReadAirText(const CEngDoc& document, const CParagraph&
 std::vector<AirLine> ReadAirLines(const CEngDoc& document, const CParagraph& paragraph,
                                   AirScope scope, int from = 0);
 
-/// Something between the indexes was written for them.
+/// Whether something between the indexes was written for those who read along.
 bool HoldsLiveText(const CParagraph& paragraph, int from, int to);
-/// They have all text of a stretch within a paragraph, and nothing of it is hidden.
+/// Whether they have all text of a stretch within a paragraph, and nothing of it is hidden.
 bool IsReadable(const CDocHandle& start, const CDocHandle& end);
-/// The paragraph has lines that receivers get as live text.
+/// Whether the paragraph has lines that receivers get as live text.
 bool IsOnAir(const CEngDoc& document, const CParagraph& paragraph);
-/// An earlier run of the program has written a part of it, and nobody knows who has that.
+/// Whether an earlier run of the program has written a part of it: nobody knows who has that.
 bool HasUnknownText(const CParagraph& paragraph);
 
 }  // namespace quorvex

@@ -75,7 +75,7 @@ class COutReal {
   int type() const { return settings_.output_type; }
   bool enabled() const { return enabled_; }
   void SetEnabled(bool enabled) { enabled_ = enabled; }
-  /// Text of the paragraph went out while this output was disabled.
+  /// Whether text of the paragraph went out while this output was disabled.
   bool HasMissed(const CParagraph& paragraph) const { return missed_.contains(paragraph.GetId()); }
   const std::set<int>& missed() const { return missed_; }
   /// An output that takes the place of another one in the midst of a job has missed the same.
@@ -100,7 +100,7 @@ class COutReal {
   std::filesystem::path GetSharedFile() const;
   /// Text goes to another shared file from now on, until the output is opened again.
   void GoOnInFile(const std::filesystem::path& file);
-  /// Bytes of a closed output are still on their way.
+  /// Whether bytes of a closed output are still on their way.
   bool IsClosing() const { return !open_ && (wire_ || !old_wires_.empty()); }
   /// Does what is due: words whose time has come, waits that are over, connections to try again.
   void Pump(Time now);
@@ -113,21 +113,24 @@ class COutReal {
   const CaptionState& caption() const { return caption_; }
   CaptionState& caption() { return caption_; }
 
-  /// Rows that leave the screen for good: what is sent can hardly be corrected.
+  /// Whether it shows captions, whose rows leave the screen for good: what is sent can hardly be
+  /// corrected.
   virtual bool ShowsCaptions() const { return false; }
-  /// One caption is shown after another, so the transcript needs a paragraph for each.
+  /// Whether it shows one whole caption after another, so that the transcript needs a paragraph for
+  /// each.
   virtual bool ShowsWholeCaptions() const { return false; }
   /// The style of captions, where the output's settings decide it and no script can.
   virtual std::optional<CaptionMode> GetFixedStyle() const { return {}; }
-  /// A line can't be read before it has ended, so a script ends each of its lines at once.
+  /// Whether a line can be read only when it has ended: a script then ends each of its lines at
+  /// once.
   virtual bool ShowsLineAtItsEnd() const { return false; }
   /// The next end of line is left away if it would only make an empty one.
   virtual void SpareEmptyLine() {}
   /// Of the screen on which the audience sees the text; 0 when it is as wide as the text.
   virtual int CountColumns() const { return 0; }
-  /// The captioner can move its window and switch its encoder.
+  /// Whether the captioner can move its window and switch its encoder.
   virtual bool HasEncoder() const { return false; }
-  /// Corrected paragraphs are sent again.
+  /// Whether corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
   /// Nobody is to read any more what the lines of these times said, which come anew with a refresh:
   /// the receiver may have been away since they were written.
@@ -152,7 +155,7 @@ class COutReal {
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   virtual bool CanShiftText() const { return true; }  ///< above or below the line
-  /// The "URL / Header" text is a header, which stands in front of lines or pages.
+  /// Whether the "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }
   /// `always`: also when the output breaks lines by itself.
   virtual void WriteText(std::string_view text, bool always);

@@ -17,11 +17,11 @@ std::string DescribeConnection(const OutputSettings& output);
 /// The name of its type with that behind it.
 std::string DescribeOutput(const OutputSettings& output);
 
-/// Another type brings the values that its receivers usually need.
+/// Gives the output another type, with the values that its receivers usually need.
 void ChooseOutputType(OutputSettings& output, int type);
 
-/// At the end of the list. A serial port serves one output, so whichever had it goes. Some types
-/// use none, whatever their settings say.
+/// Adds an output at the end of the list. A serial port serves one output, so whichever had it
+/// goes. Some types use none, whatever their settings say.
 void AddOutput(RealtimeOutputs& outputs, const OutputSettings& output);
 /// Asks for the name of the file in which an output that is writing a shared one goes on.
 void RenameSharedFile(COutReal& output);

@@ -57,7 +57,7 @@ class RealtimeOutputs {
   void Pump();
   /// Closes every output. What was written still goes out while `Pump` is called.
   void Close();
-  /// Everything has gone out and all connections are closed.
+  /// Whether everything has gone out and all connections are closed.
   bool IsClosed() const;
 
   std::vector<OutputStatus> GetStates() const;

@@ -11,13 +11,13 @@ class RealtimeOutputs;
 // when there was nothing to do: the paragraph has not gone out yet, or has no times by which
 // viewers could find it. One that is just going out stays due.
 
-/// For one that was corrected. Viewers get what was written for them and nothing else; a paragraph
-/// of which nobody knows that is left alone.
+/// Sends a paragraph that was corrected. Viewers get what was written for them and nothing else; a
+/// paragraph of which nobody knows that is left alone.
 bool ResendParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 /// The same for one that has not changed, but stands elsewhere. Of one that is just going out they
 /// get what has.
 bool ResendLine(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
-/// All of it, as the reporter has asked.
+/// Sends all of a paragraph, as the reporter has asked.
 bool RetransmitParagraph(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandle* sent_to);
 
 }  // namespace quorvex

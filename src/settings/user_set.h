@@ -59,7 +59,6 @@ struct SettingsHooks {
   /// A save begins: outputs write what was changed back into the settings.
   std::function<void()> saving;
   std::function<void()> build_accelerator_tables;
-  /// Text, event and position go to every realtime output; the last one's result comes back.
   /// Lets the user edit a list as text; nothing when cancelled.
   std::function<std::optional<std::string>(SettingsList list, std::string text)> edit_text;
   /// Lets the user choose a font, starting from `preset`.
@@ -213,7 +212,8 @@ class CUserSet {
   int PickFont(std::vector<FontEntry>& fonts, int index);
 
  private:
-  /// Word rules and speller are the program's; another object that only reads a user leaves them.
+  /// Whether this is the program's own: word rules and speller are that one's, and an object that
+  /// only reads a user leaves them alone.
   bool IsProgramsOwn() const;
   void ReadProfile();
   Result WriteProfile();

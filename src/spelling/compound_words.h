@@ -12,7 +12,7 @@ namespace quorvex {
 /// The stretches of letters, digits and apostrophes.
 std::vector<std::string> SplitCompound(std::string_view word);
 
-/// SpellCheckWord for the word or else for each of its pieces.
+/// Whether SpellCheckWord takes the word or else each of its pieces.
 bool IsSpelledRight(std::string_view word);
 
 /// Adds the word, or its pieces, to a list of the speller, without saving and without a message.

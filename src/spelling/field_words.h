@@ -16,7 +16,7 @@ struct WordRange {
 };
 
 std::vector<WordRange> FindMisspelledWords(std::u16string_view text);
-/// Hyphens end it.
+/// The word around a place. Hyphens end it.
 WordRange FindWordAt(std::u16string_view text, int place);
 
 /// Tries accents on the letters of a word until the speller knows it: "fiance" becomes "fiancé".

@@ -17,8 +17,8 @@ class MasterSounds {
   static MasterSounds& Of(const DictionaryNames& dictionary);
   explicit MasterSounds(const DictionaryNames& dictionary);
 
-  /// Whoever asks too early waits, but never for long after the list was begun: then it is empty
-  /// until it's ready.
+  /// The words by sound. Whoever asks too early waits for them, but never for long after the list
+  /// was begun: then the index is empty until it's ready.
   const PhoneticIndex& Index();
 
  private:

@@ -55,8 +55,7 @@ class Speller {
   /// The same for words that the user goes on adding: while the file can't be read they wait for
   /// it, and every save fails. An empty file is begun anew.
   bool LoadOwnWords(const std::string& list, const std::filesystem::path& file);
-  /// Saves the list and lets go of its words. If it can't be saved it stays, and the answer is
-  /// false.
+  /// Saves the list and lets go of its words. If it can't be saved it stays, and false is returned.
   bool UnloadWordList(const std::string& list);
   bool AddWord(const std::string& list, std::string_view word);
   /// A word taken from "master" goes to "delete".
@@ -101,8 +100,8 @@ struct SpellerSetup {
 };
 
 /// Sets up the program's speller anew and lets SpellCheckWord ask it. When the main dictionary
-/// can't be opened the user is told, the answer is false, and the one in use stays; at the start
-/// that is the system's.
+/// can't be opened the user is told, false is returned, and the one in use stays; at the start that
+/// is the system's.
 bool ConfigureSpeller(const SpellerSetup& setup);
 bool CanOpenMainDictionary(const SpellerSetup& setup);
 

@@ -23,7 +23,7 @@ struct MoreEntries {
 std::vector<DixEntry> BuildSuggestions(const DixEntry& entry, const MoreEntries& wanted,
                                        const CUserSet& user);
 
-/// Asks where strokes have another text already, until the user stops. Gives what was stored.
+/// Asks where strokes have another text already, until the user stops. Returns what was stored.
 std::vector<DixEntry> AddSuggestedEntries(const std::vector<DixEntry>& entries,
                                           CDixDoc& dictionary);
 

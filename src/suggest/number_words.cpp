@@ -9,6 +9,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/model/text_codes.h"
 
 namespace quorvex {
 namespace {
@@ -29,7 +30,7 @@ std::vector<Word> SplitIntoWords(const CodedText& text) {
     in_word = is_letter;
     if (!is_letter) continue;
     words.back().end = i + 1;
-    if (text.At(i) == kLiteralOn || text.At(i) == kLiteralOff) continue;
+    if (IsLiteralMark(text.At(i))) continue;
     words.back().text += static_cast<char>(WideToByte(ToLowerChar(text.At(i))));
   }
   return words;

@@ -81,10 +81,10 @@ class CTranInfo {
   // Taking back ---------------------------------------------------------------------------------
 
   /// Takes the last entry back that stands for strokes, and all that was written after it. Text,
-  /// held units, counters and outputs are then as they were before it. Gives the number of strokes,
-  /// which wait for a translation again; they are the last ones that the transcript counts but for
-  /// those that were waiting already. Nothing, and nothing changes, when there is no such entry or
-  /// when the outputs can't take text back.
+  /// held units, counters and outputs are then as they were before it. Returns the number of
+  /// strokes, which wait for a translation again; they are the last ones that the transcript counts
+  /// but for those that were waiting already. Nothing, and nothing changes, when there is no such
+  /// entry or when the outputs can't take text back.
   ///
   /// Text that an earlier session wrote is read from the transcript.
   std::optional<int> TakeBackEntry();
@@ -98,7 +98,7 @@ class CTranInfo {
   /// did. False when somebody has changed the text of these since.
   bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last);
   std::vector<EntryHistory::KeptEntry> GetLastEntries(int count) const;
-  /// Text that was written is final from now on.
+  /// Makes all text that was written final.
   void ForgetHistory();
 
   // State ---------------------------------------------------------------------------------------
@@ -124,7 +124,7 @@ class CTranInfo {
   void SetSendingOutput(bool on);
   /// Whether the text written last is for receivers.
   AirMark GetLastAirMark() const;
-  /// It was on at some time.
+  /// Whether sending was on at some time.
   bool HasOutputs() const;
   bool IsSendingOutput() const { return sending_output_; }
   /// For events beside the text. Most are only sent while text is.

@@ -54,11 +54,11 @@ class CTranThread final : public TranslationSink,
   bool TranslateStroke();
   /// Translates what waits now, longer entries or not.
   void FlushPending();
-  /// A new entry joins strokes that wait with some that are written.
+  /// To be called when a new entry joins strokes that wait with some that are written.
   void JoinWaitingStrokes();
   /// An entry written as if its strokes had been translated to it. It may have a key or none.
   void CommitEntry(const DixEntry& entry);
-  /// All that was said so far is written and sent, since a script is about to follow it.
+  /// Writes and sends all that was said so far, since a script is about to follow it.
   void MakeWayForScript();
   /// See CTranInfo for these two.
   CDocHandle WriteScriptLine(const ScriptLine& line);
@@ -72,15 +72,15 @@ class CTranThread final : public TranslationSink,
 
   /// Lets go of the writer and connects to the one that the settings name now. Only in realtime.
   void ReopenWriter();
-  /// Realtime has no writer, or the user has given up on it.
+  /// Whether realtime has no writer, or the user has given up on it.
   bool LacksWriter() const;
 
   /// What would be written now if no further stroke came.
   PendingText GetPendingText();
   const PendingStrokes& pending() const { return pending_; }
-  /// The notes are at their end, or the user has stopped their replay.
+  /// Whether the notes are at their end, or the user has stopped their replay.
   bool IsAtEnd() const { return end_of_input_; }
-  /// A pass is under way, or the end of the session: the pump has to leave it alone.
+  /// Whether a pass is under way, or the end of the session: the pump has to leave it alone.
   bool IsBusy() const { return in_pass_ || phase_ >= Phase::kFinishing; }
 
   /// To be called when the user has switched something that the transcript doesn't show.
@@ -90,12 +90,12 @@ class CTranThread final : public TranslationSink,
 
   CEngDoc& document() const { return document_; }
   TranslationMode mode() const { return request_.mode; }
-  /// Realtime, or notes that are played as if it were.
+  /// Whether strokes come from a writer, or from notes that are played as if they were.
   bool IsLive() const {
     return mode() == TranslationMode::kRealtime || mode() == TranslationMode::kVirtualRealtime;
   }
   StrokeMode stroke_mode() const { return stroke_mode_; }
-  /// By hand. What was written so far still has the meaning of before.
+  /// Changes the mode by hand. What was written so far still has the meaning of before.
   void SetStrokeMode(StrokeMode mode);
   void LeaveStrokeMode() { SetStrokeMode(StrokeMode::kNormal); }
   CTranInfo& stage() { return stage_; }
@@ -113,8 +113,9 @@ class CTranThread final : public TranslationSink,
   bool HasStopped() const override { return failed_; }
   void Finish() override { TranslateNotes(); }
   bool IsSendingOutput() const override { return stage_.IsSendingOutput(); }
-  /// What was written so far still belongs to the time before. A live session that began without
-  /// outputs opens them when they are first switched on.
+  /// Switches live text on or off for the outputs. What was written so far still belongs to the
+  /// time before. A live session that began without outputs opens them when they are first switched
+  /// on.
   void SetSendingOutput(bool on);
   const CDocHandle* GetWritingPosition() const override { return &at_; }
   void ResendParagraph(const CDocHandle& at) override;
@@ -193,8 +194,8 @@ class CTranThread final : public TranslationSink,
 
   // tran_thread.cpp
   void RunPass();
-  /// Strokes are being written, or played as if they were: there is somebody to type for, and time
-  /// counts. Those that are only read from notes are old.
+  /// Whether strokes are being written, or played as if they were: there is somebody to type for,
+  /// and time counts. Those that are only read from notes are old.
   bool HappensNow() const { return IsLive() && !source_.IsCatchingUp(); }
   bool TakeStroke();
   std::optional<TimedStroke> ReadStroke();

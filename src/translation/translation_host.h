@@ -29,8 +29,8 @@ class TranslationHost {
   /// and 13 when an empty paragraph begins. `following` characters of the same text are in the
   /// transcript already.
   virtual void OnCharacterWritten(char /*character*/, int /*following*/) {}
-  /// Whoever writes "{|-}" means the word that he has just typed. One that was put in afterwards
-  /// doesn't.
+  /// Whether "{|-}" may put a capital into typed text. Whoever writes it means the word that he has
+  /// just typed, not one that was put in afterwards.
   virtual bool MayCapitalizeTypedText() const { return true; }
 
   /// A command of the main window, as if chosen from a menu.

@@ -57,9 +57,9 @@ class CWriter {
   State state() const;
   /// Why no strokes come, in a few words: "no answer". Empty while all is well.
   std::string trouble() const;
-  /// Strokes may have been written that can't be fetched any more.
+  /// Whether strokes may have been written that can't be fetched any more.
   bool has_gap() const { return has_gap_; }
-  /// So many could not, as the numbers of the others show.
+  /// How many could not, as the numbers of the others show.
   std::int64_t missing() const { return missing_; }
   const WriterOptions& options() const { return options_; }
 
@@ -92,7 +92,7 @@ class CWriter {
 
   // --- The link
 
-  /// Gives the port free for a while; nothing is forgotten.
+  /// Leaves the port to others for a while; nothing is forgotten.
   virtual void SuspendLink();
   virtual void ResumeLink();
   /// The connection to another copy of the program; null for machines.
@@ -116,7 +116,7 @@ class CWriter {
   virtual void ReadStoredStrokes(int first, int count);
   virtual void CloseNotesFile();
 
-  /// One step of the reader thread. Gives the time in which nothing is to be done unless a byte
+  /// One step of the reader thread. Returns the time in which nothing is to be done unless a byte
   /// arrives. Tests call it by hand.
   virtual std::chrono::milliseconds Poll();
 
@@ -145,15 +145,15 @@ class CWriter {
   /// the first one, and so many are known to follow.
   void AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
                       std::int64_t following = 0);
-  /// The machine holds no others. What comes within a second is live.
+  /// Says that the machine holds no others. What comes within a second is live.
   void SetCaughtUp();
-  /// So many strokes it held when it answered again. Later ones are live, though they come with the
-  /// missed ones.
+  /// Says how many strokes the machine held when it answered again. Later ones are live, though
+  /// they come with the missed ones.
   void SetHeld(std::int64_t count);
-  /// From this one on the machine is asked for its strokes.
+  /// Names the first stroke that the machine is asked for.
   void BeginAt(std::int64_t number);
-  /// The machine held the strokes before `end` when it answered for the first time, and nobody
-  /// knows which of them are older than the user's command.
+  /// Says that the machine held the strokes before `end` when it answered for the first time, and
+  /// that nobody knows which of them are older than the user's command.
   void SetDoubtful(std::int64_t end);
   /// Opens the port again after it was unplugged. False while there is none to speak through, and
   /// `trouble` says why.

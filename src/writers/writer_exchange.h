@@ -36,40 +36,42 @@ struct KeptRange {
   int count = 0;
 };
 KeptRange FindRangeAround(const WriterPlace& place);
-/// Gives the number of the next stroke. `strokes` are what the machine has of the range from
+/// Returns the number of the next stroke. `strokes` are what the machine has of the range from
 /// `first` on. When these are others, it has begun a new file, whose beginning is the place for a
 /// new job; otherwise there is none. Strokes that a slop rule has changed and a number that is a
 /// little off, as after a power failure, are allowed for.
 std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
                                       std::span<const StenoKeys> strokes);
 
-/// More than a hand writes in that time is older.
+/// How many strokes a hand can write in that time. What a machine holds beyond that is older.
 std::int64_t CountWritable(std::chrono::steady_clock::duration time);
 
-/// A machine that only answers does so later than the user has chosen Realtime, and knows no times.
+/// What a machine held when it answered first. One that only answers does so later than the user
+/// has chosen Realtime, and knows no times.
 struct FirstLook {
   std::int64_t end = 0;  ///< so many strokes it held
   std::chrono::steady_clock::duration since_command{};
   bool was_killed = false;  ///< the session that began with the command
   std::chrono::steady_clock::time_point at;
 };
-/// Whoever has written since the command has gone on within this time. The more strokes are at
-/// stake, the longer the pause for breath that is allowed for.
+/// The longest time that somebody who has written since the command lets pass before going on. The
+/// more strokes are at stake, the longer the pause for breath that is allowed for.
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look);
-/// Only whether strokes follow shows which of the first ones are new.
+/// Whether only the strokes that follow, if any do, can show which of the first ones are new.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
-/// Where a session begins. The strokes before `known` are others', and now the machine holds `end`.
-/// A few strokes too many can be deleted; one that is missing is gone.
+/// The number of the stroke with which a session begins. The strokes before `known` are others',
+/// and now the machine holds `end`. A few strokes too many can be deleted; one that is missing is
+/// gone.
 std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& look,
                           std::int64_t end);
 
 void BeginExchange(const std::string& writer);
 void EndExchange();
-/// For the next writer of that name, whatever the one before it leaves.
+/// Leaves the place for the next writer of that name, whatever the one before it leaves.
 void GivePlace(const std::string& writer, WriterPlace place);
 /// Does nothing unless that writer is being exchanged.
 void LeavePlace(const std::string& writer, WriterPlace place);
-/// For the writer that has the link now.
+/// The place for the writer that has the link now.
 std::optional<WriterPlace> TakePlace(const std::string& writer);
 
 }  // namespace quorvex

@@ -15,7 +15,7 @@ class CourtPlayer {
  public:
   virtual ~CourtPlayer() = default;
   virtual void SetClientName(std::string_view name) = 0;
-  /// A time of the day, in milliseconds.
+  /// Goes to a time of the day, in milliseconds.
   virtual void SetPlayPosition(std::int32_t time) = 0;
   virtual void StartPlayback() = 0;
   virtual void HaltPlayback() = 0;
@@ -31,11 +31,11 @@ class CourtPlayers {
   void Open(const Profile& profile);
   void Close();
 
-  /// At the time of day of the text there. False when the transcript has a recording of its own, or
-  /// there is no player.
+  /// Plays from the time of day of the text there. False when the transcript has a recording of its
+  /// own, or there is no player.
   bool PlayAt(const CDocHandle& at);
   void HaltPlayback();
-  /// One that may be playing.
+  /// Whether there is a player, which may be playing.
   bool HasPlayer() const { return dcr_ || ftr_; }
 
  private:

@@ -29,7 +29,8 @@ struct WaveFormat {
   static WaveFormat FromSetting(std::string_view text);
   std::string ToSetting() const;
 
-  /// Every sample stands by itself: such a file can be recorded, appended to and entered anywhere.
+  /// Whether every sample stands by itself: such a file can be recorded, appended to and entered
+  /// anywhere.
   bool IsPlain() const;
   /// Itself, or the plain format that takes its place.
   WaveFormat ForRecording() const;

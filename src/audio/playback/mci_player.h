@@ -24,7 +24,7 @@ struct PlayManner {
   bool tells_of_device = true;  ///< that there is none to play on
 };
 
-/// Gives the sound, which is null when it can't be read; nothing while it has yet to arrive.
+/// Returns the sound, which is null when it can't be read; nothing while it has yet to arrive.
 using SoundOpener = std::function<std::optional<std::unique_ptr<SoundReader>>()>;
 
 /// Plays one file, on the playing thread, as long as it lives.

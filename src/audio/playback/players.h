@@ -16,7 +16,7 @@ class Players {
  public:
   Players(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
 
-  /// In the place of what plays.
+  /// Plays these in the place of what plays.
   void Play(std::vector<SoundOpener> sounds, const PlayManner& manner);
   void Stop();
   bool IsPlaying() const { return progress_ && progress_->plays; }

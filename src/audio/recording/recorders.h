@@ -23,7 +23,7 @@ class Recorders {
   void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels,
              const DeviceNames& microphones = {});
   void Pause(bool pause);
-  /// What a full disk has refused is still written later, until the next start.
+  /// Ends the recording. What a full disk has refused is still written later, until the next start.
   void Stop();
   /// Ready once the commands so far have been carried out: after Stop, when the files are closed.
   std::future<void> WhenDone();

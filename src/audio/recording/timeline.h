@@ -21,7 +21,8 @@ class Timeline {
   }
   void Shift(std::int64_t ms) { at_begin_ += ms; }
 
-  /// What is said from then on is off the record, however late the recorder hears of it.
+  /// Ends the run. What is said from then on is off the record, however late the recorder hears of
+  /// it.
   void End(Moment moment) { end_ = moment; }
   Moment end() const { return end_; }
 

@@ -53,7 +53,7 @@ class CDnsThread {
   // The recogniser. All but the first need it loaded.
   std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
   std::future<void> Listen(bool dictation_mode);
-  /// Learns those that it doesn't know, and gives them.
+  /// Learns those that it doesn't know, and returns them.
   std::future<std::vector<std::string>> LearnMissingWords(std::vector<std::string> words);
 
   // The speech file. Without a path there is no session, and nothing is kept.

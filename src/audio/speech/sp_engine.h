@@ -44,7 +44,7 @@ class CSpEngine final : private DictationEvents {
     CSpEngine* before_;
   };
 
-  /// The recogniser is loaded, with the words that this user has taught it.
+  /// Whether the recogniser is loaded, with the words that this user has taught it.
   bool IsEngineReady() const { return engine_ready_; }
   bool IsMicrophoneOn() const { return microphone_on_; }
   bool IsSpeechAudioPlaying() const { return player_ && player_->IsPlaying(); }
@@ -63,7 +63,7 @@ class CSpEngine final : private DictationEvents {
   void ChangeSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Goes on with the file. False when it can't be read.
   bool OpenSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
-  /// Only if it is the current one.
+  /// Saves the file, if it is the current one.
   void SaveSpeechFiles(const std::filesystem::path& name);
   /// Moves a file that hasn't gone along with its job.
   void OnSpeechFileRenamed(const std::filesystem::path& from, const std::filesystem::path& to);
@@ -71,14 +71,14 @@ class CSpEngine final : private DictationEvents {
   // Dictating
 
   void ResumeDictation(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
-  /// Every word that was said has reached the writer afterwards.
+  /// Switches the microphone off. Every word that was said has reached the writer afterwards.
   void MicrophoneOff();
   /// False when the user wants it to stay on.
   bool ConfirmMicrophoneOff();
   /// The one that was added last gets the strokes.
   void AddWriter(CWriter& writer) { writers_.push_back(&writer); }
   void RemoveWriter(CWriter& writer) { std::erase(writers_, &writer); }
-  /// A typed word takes its place among those that are being said. False for what is no single
+  /// Puts a typed word in its place among those that are being said. False for what is no single
   /// word, or can't go this road.
   bool InsertForcedEntry(const std::string& text);
   /// `end` is where the translator writes, `recorded` where a recording of the room stands.
@@ -98,7 +98,7 @@ class CSpEngine final : private DictationEvents {
 
   /// If the user wants that. True when every word could be looked at, and none had to be learned.
   bool TrainMissingWords(std::string_view text);
-  /// Letters, digits, apostrophes, hyphens and blanks only.
+  /// Whether the text has letters, digits, apostrophes, hyphens and blanks only.
   static bool IsPlainWordText(std::string_view text);
   /// Offers to save the words that were learned.
   void CheckAndSaveSpeechFiles();

@@ -36,7 +36,8 @@ class SharedAudio {
   // A guest
   // ----------------------------------------------------------------------------------------
 
-  /// What has been kept may be of another recording than that of the session which begins.
+  /// Drops the blocks that have been kept: they may be of another recording than that of the
+  /// session which begins.
   void ForgetBlocks();
   /// Keeps a block that was asked for, or that follows one which is here; others are refused.
   bool WriteAudioBlock(std::string_view bytes, int block);

@@ -35,7 +35,8 @@ struct TimeShift {
   ParagraphTime Apply(const ParagraphTime& time) const;
 };
 
-/// For the strokes from the one behind `start` up to, not including, the one behind `end`.
+/// Shifts the times of the strokes from the one behind `start` up to, not including, the one behind
+/// `end`.
 void ShiftTimes(const CDocHandle& start, const CDocHandle& end, const TimeShift& shift);
 
 /// The stamp of a moment just past, given that of the present, or of another time of the day. Never

@@ -17,8 +17,6 @@ std::map<char, fs::path>& DriveFolders() {
   return folders;
 }
 
-constexpr bool IsSeparator(char c) { return c == '\\' || c == '/'; }
-
 /// "C:" at the start. Elsewhere a colon is a part of the name: it is an ordinary character here.
 bool HasDrive(std::string_view path) {
   const char letter = path.empty() ? ' ' : ToUpperChar(path[0]);

@@ -10,6 +10,7 @@ namespace quorvex {
 // Stored files and settings name paths with "\" or "/", drive letters and any letter case. Text
 // functions below take such paths as they stand; StoredPath turns them into files of this system.
 
+constexpr bool IsSeparator(char c) { return c == '\\' || c == '/'; }
 std::string GetFolderPart(std::string_view path);    ///< with its last separator or ":"
 std::string GetFileNamePart(std::string_view path);  ///< what follows the last separator or ":"
 /// Without the dot; empty when it holds a blank or is longer than five characters. Looked for in
@@ -40,7 +41,7 @@ bool IsFolder(const std::filesystem::path& path);
 /// Where a chain of symbolic links ends, though there be no file yet.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 
-/// What desktops leave beside our files: "._Smith.qvx", "desktop.ini".
+/// Whether it is a file that desktops leave beside ours: "._Smith.qvx", "desktop.ini".
 bool IsDesktopsFile(std::string_view name);
 /// Files (not folders) of a folder that match a pattern such as "*.qvx", in any case, sorted.
 /// Those of desktops are left out.

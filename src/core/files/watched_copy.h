@@ -12,7 +12,7 @@ namespace quorvex {
 /// target stays as it was.
 using ByteWatch = std::function<bool(std::size_t bytes)>;
 
-/// What work answers that its watch has given up.
+/// What work returns when its watch has given up.
 inline Result GivenUp() { return Result::Failure("The work was cancelled."); }
 
 /// CopyFileWhole for a file that takes its time.

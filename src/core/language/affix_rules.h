@@ -25,7 +25,8 @@ class AffixVariation {
 
   std::optional<Joint> Join(std::string_view word, std::string_view affix) const;
 
-  /// Taking letters away whatever they are is a last resort: "mind" must not become "mining".
+  /// Whether it takes letters away whatever they are. Others are tried first: "mind" must not
+  /// become "mining".
   bool IsLastResort() const { return cut_ > 0 && condition_ == kAny; }
 
  private:

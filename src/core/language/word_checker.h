@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// What the speller says of exactly this word. Everybody but the functions for words asks
-/// `SpellCheckWord`.
+/// Whether the speller knows exactly this word. Only the functions for words ask here; everybody
+/// else calls `SpellCheckWord`.
 bool IsKnownWord(std::string_view word);
 
 }  // namespace quorvex

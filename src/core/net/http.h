@@ -40,7 +40,7 @@ class HttpClient {
 
   /// As SendHttp, one at a time.
   HttpReply Send(const HttpRequest& request);
-  /// From any thread: the request under way ends at once, and so does every later one.
+  /// Ends the request under way at once, and so every later one. From any thread.
   void Cancel();
 
  private:

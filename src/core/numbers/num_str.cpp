@@ -72,7 +72,7 @@ BigNumber SmallestNamedMagnitude(int kind) {
 std::string OrdinalSuffix(const std::string& digits) {
   const bool teen = digits.size() > 1 && digits[digits.size() - 2] == '1';
   const std::string& suffix = Rules().ordinal_suffixes[teen ? 0 : digits.back() - '0'];
-  return Rules().raise_ordinals ? "{xord}" + suffix : suffix;
+  return Rules().raise_ordinals ? std::string(kRaisedEnding) + suffix : suffix;
 }
 
 /// "5.2 million" as digits alone.

@@ -16,6 +16,9 @@ bool IsListedWord(std::string_view word);
 /// The place of a currency by its plural or singular name; -1 if there is none.
 int FindCurrency(std::string_view word, bool* is_singular = nullptr);
 
+/// Where an ending begins that stands higher: "1{xord}st".
+inline constexpr std::string_view kRaisedEnding = "{xord}";
+
 /// A number read from words, digits or both: "five hundred and 20 dollars". It is set up by its
 /// members and then written in any form.
 class CNumStr {
@@ -24,7 +27,7 @@ class CNumStr {
   enum Form {
     kQuantity = 0,
     kMoney = 1,
-    kOrdinal = 2,  ///< may hold "{xord}" where a raised ending starts
+    kOrdinal = 2,  ///< may hold kRaisedEnding
     kRoman = 3,
     kGeneric = 4,
     kPhone = 5,
@@ -55,7 +58,7 @@ class CNumStr {
   /// Digits before and behind the decimal symbol.
   const std::string& digits() const;
   const std::string& decimals() const;
-  /// No word had a part in it.
+  /// Whether the number was given in digits alone: no word had a part in it.
   bool IsBareDigits() const;
   /// Whether the user wants a number of this size and kind written out, and it has words.
   bool IsInRange() const;

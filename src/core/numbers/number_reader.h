@@ -38,10 +38,11 @@ BigNumber ValueOfWords(std::string_view text);
 
 // Where a number ends
 
-/// "twenty" goes on with "fifth", but "two thirds" and "505 Fifth Street" are two numbers each.
+/// Whether `more` belongs to the number. "twenty" goes on with "fifth", but "two thirds" and "505
+/// Fifth Street" are two numbers each.
 bool ContinuesNumber(std::string_view number, std::string_view more);
 
-/// A number goes on behind "hundred and" and "dollars and".
+/// Whether a number may go on behind the word and "and": "hundred and", "dollars and".
 bool TakesGroupWord(std::string_view word);
 
 /// The numbers that a row of words holds when none is read as the end of another: "nineteen" and

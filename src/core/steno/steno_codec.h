@@ -42,7 +42,7 @@ class KeyedLayout {
 
   /// Reads one stroke; false when the text names no key of this keyboard and isn't "-" either.
   bool Encode(std::string_view text, KeyBits& keys) const;
-  /// Every character of the stroke has its key.
+  /// Whether every character of the text names a key.
   bool ReadsWhole(std::string_view text) const;
   std::string CompactText(KeyBits keys) const;
   std::string TapeText(KeyBits keys) const;

@@ -21,6 +21,11 @@ std::u16string StdStringToWString(std::string_view text);
 /// Characters outside the code page become "?", a surrogate pair one "?".
 std::string WStringToStdString(std::u16string_view text);
 
+/// Without the mark that some programs put in front of UTF-8.
+constexpr std::string_view WithoutUtf8Mark(std::string_view text) {
+  constexpr std::string_view kMark = "\xEF\xBB\xBF";
+  return text.substr(0, kMark.size()) == kMark ? text.substr(kMark.size()) : text;
+}
 /// UTF-8 is for JSON, resources, file names and the network. Broken sequences become U+FFFD.
 std::u16string Utf8ToWide(std::string_view utf8);
 std::string WideToUtf8(std::u16string_view text);

@@ -9,7 +9,7 @@ namespace quorvex {
 /// loses its accent or stroke and is no "?" in the midst of a name: "Łódź" becomes "Lódz". Every
 /// character gives one byte.
 std::string ToNearestLetters(std::u16string_view text);
-/// For those who know nothing else. "?" where nothing is near.
+/// The nearest ASCII letter, for those who know nothing else; "?" where nothing is near.
 char ToNearestAscii(char16_t character);
 
 }  // namespace quorvex

@@ -10,6 +10,12 @@ namespace quorvex {
 /// What a search in any kind of text gives when it finds nothing.
 inline constexpr std::size_t npos = std::string::npos;
 
+/// So many blanks, or none for a count below 0.
+template <class Text = std::string>
+Text Blanks(int count) {
+  return Text(static_cast<std::size_t>(count > 0 ? count : 0), ' ');
+}
+
 /// The pieces between separators, empty ones included: an empty text gives one empty piece.
 std::vector<std::string> SplitString(std::string_view text, char separator);
 std::vector<std::u16string> SplitString(std::u16string_view text, char16_t separator);

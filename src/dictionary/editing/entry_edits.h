@@ -12,7 +12,7 @@ class DixList;
 bool HaveSameKey(const DixEntry& a, const DixEntry& b);
 
 /// Puts the changed entry in the place of the old one. Under another key it is added as by
-/// AddEntryWithPrompt, whose answer comes back, and the old one goes only if it got in.
+/// AddEntryWithPrompt, whose result is returned, and the old one goes only if it got in.
 int ChangeEntry(CDixDoc& dictionary, const DixEntry& old_entry, const DixEntry& changed,
                 int answer = CDixDoc::kSingle);
 

@@ -28,7 +28,8 @@ class EntrySpelling {
 
   enum class Outcome { kCorrect, kHadErrors, kStopped };
   Outcome CheckCurrentEntry();
-  /// From the current row to the last; then the first is current again, unless the user stopped.
+  /// Checks from the current row to the last; then the first is current again, unless the user
+  /// stopped.
   void CheckToEnd();
 
  private:

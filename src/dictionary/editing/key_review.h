@@ -34,7 +34,7 @@ class KeyReview {
 
   /// Deletes the key from the line's dictionary. The line stays when that can't be opened.
   void DeleteLine(std::size_t line);
-  /// With a number that is no line, all go.
+  /// Deletes all lines but one. With a number that is no line, all go.
   void DeleteAllExcept(std::size_t kept);
 
  private:

@@ -1,6 +1,7 @@
 #include <chrono>
 #include <fstream>
 
+#include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
@@ -15,8 +16,6 @@
 
 namespace quorvex {
 namespace {
-
-constexpr int kCaption = 32802;
 
 // Below these sizes nobody notices the wait.
 constexpr std::uintmax_t kQuickBytes = 50016;
@@ -83,7 +82,7 @@ bool CDixDoc::OnOpenDocument(const std::filesystem::path& path) {
   const std::uintmax_t size = std::filesystem::file_size(path, error);
   std::unique_ptr<Progress> progress;
   if (!error && size > kQuickBytes) {
-    progress = StartProgress(kCaption, str::kReading, false);
+    progress = StartProgress(cmd::kOpenDictionary, str::kReading, false);
     progress->SetRange(0, static_cast<std::int64_t>(size));
   }
   DixFile::Content content;
@@ -211,7 +210,7 @@ Result CDixDoc::Save() {
   const auto saving = saving_;
   std::unique_ptr<Progress> progress;
   if (*count > kQuickEntries) {
-    progress = StartProgress(kCaption, str::kWriting, false);
+    progress = StartProgress(cmd::kOpenDictionary, str::kWriting, false);
     progress->SetRange(0, static_cast<std::int64_t>(*count));
   }
   while (saving.wait_for(std::chrono::milliseconds(20)) != std::future_status::ready) {

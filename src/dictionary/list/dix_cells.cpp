@@ -15,7 +15,7 @@
 namespace quorvex {
 namespace {
 
-constexpr std::int64_t kSecondsADay = 24 * 60 * 60;
+constexpr std::int64_t kSecondsADay = kDayMs / 1000;
 constexpr std::int64_t kEndOfYear9999 = 253402214400;
 
 bool IsDate(std::int64_t time) { return time > 0 && time < kEndOfYear9999; }

@@ -58,13 +58,14 @@ class DixList {
     int rows = 1;
   };
   void MoveCursor(Move move, bool extend, Screen screen);
-  /// A jump, from which GoToLastEditPoint leads back.
+  /// Makes the row the current one. That is a jump, from which GoToLastEditPoint leads back.
   void SelectRow(int row);
-  /// The entry with this key, or the next in steno order.
+  /// Goes to the entry with this key, or to the next in steno order.
   void SelectEntry(const DixEntry& entry);
-  /// The first text that doesn't sort before this one; does nothing unless sorted by text.
+  /// Goes to the first text that doesn't sort before this one; does nothing unless sorted by text.
   void SelectText(std::string_view text);
-  /// Letters that follow each other quickly are one search: a text, or else the keys of a stroke.
+  /// Goes to what is being typed. Letters that follow each other quickly are one search: a text, or
+  /// else the keys of a stroke.
   void TypeAhead(char letter, LayoutId layout);
   void NoteEditPoint() { previous_ = PlaceAt(CurrentRow()); }
   void GoToLastEditPoint() { SelectRow(RowOf(previous_)); }

@@ -77,8 +77,8 @@ class DixEntryStore {
   /// of the entry found; its comment stays. With `count_use` the entry counts as used, unless a
   /// longer one may still come.
   PrefixMatch FindByKeyPrefix(DixEntry& query, bool count_use);
-  /// Replaces the first text key that stands as a word in the target's text and answers 0; else
-  /// replaces `typed` by the text of the key that it ends with and answers that key's length.
+  /// Replaces the first text key that stands as a word in the target's text and returns 0; else
+  /// replaces `typed` by the text of the key that it ends with and returns that key's length.
   int MatchTextKeys(DixEntry& target, std::string& typed);
 
   bool IsModified() const;

@@ -1,5 +1,6 @@
 #include "document/editing/delete_range.h"
 
+#include "command_ids.h"
 #include "core/prompts.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
@@ -10,8 +11,6 @@
 namespace quorvex {
 
 namespace {
-
-constexpr int kDeleteCommand = 32866;
 
 /// A place in front of a paragraph stands for the break before it, which is deleted too.
 void IncludeParagraphBreak(CDocHandle& start) {
@@ -28,7 +27,7 @@ void IncludeParagraphBreak(CDocHandle& start) {
 std::unique_ptr<Progress> StartDeleting(const CDocHandle& start, const CDocHandle& end) {
   const CParagraph* const next = start.GetParagraph().Next();
   if (start.paragraph() == end.paragraph() || next == end.paragraph()) return nullptr;
-  auto progress = StartProgress(kDeleteCommand, str::kDeleting);
+  auto progress = StartProgress(cmd::kDelete, str::kDeleting);
   if (progress) progress->SetRange(start.GetAbsLine(), end.GetAbsLine());
   return progress;
 }

@@ -9,7 +9,7 @@ namespace quorvex {
 /// kept.
 ///
 /// The strokes behind the text deleted last stay, and the caller writes codes for them
-/// (InsertStrokeCountCode): the answer says how many there are. They reach from the end of the
+/// (InsertStrokeCountCode): the function returns how many there are. They reach from the end of the
 /// translation before `start` to the end of the one that `end` stands in. 0 when nothing was
 /// deleted.
 int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes = false);

@@ -27,7 +27,7 @@ class EditedFormat {
   /// The first one for a number that there isn't.
   FontEntry GetFont(int number) const;
 
-  /// What is the same as before leaves the transcript as it is.
+  /// Stores a layout. What is the same as before leaves the transcript as it is.
   void SetLayout(const PageLayout& layout);
   void SetFormat(int number, const PghFormatData& format);
   void ChangeFonts(const std::function<void(std::vector<FontEntry>&)>& change);

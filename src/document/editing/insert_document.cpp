@@ -4,6 +4,7 @@
 #include <system_error>
 #include <utility>
 
+#include "command_ids.h"
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
@@ -24,7 +25,6 @@ namespace quorvex {
 
 namespace {
 
-constexpr int kReadBlockCommand = 32919;
 constexpr int kMsBetweenParagraphs = 50;
 
 /// Makes the places where paragraphs of another transcript go.
@@ -145,7 +145,7 @@ bool InsertParagraphs(CDocHandle& at, CEngDoc& source, const InsertOptions& opti
   const bool is_off_air = !source.GetUserData(kOffAirData).empty();
   const EarlierAirMark mark(document, is_off_air ? AirMark::kOffAir : document.GetAirMark());
 
-  const auto progress = StartProgress(kReadBlockCommand, str::kReading, false);
+  const auto progress = StartProgress(cmd::kReadBlock, str::kReading, false);
   if (progress) progress->SetRange(0, source.GetInfoInt(DocInfoKey::kLines) / 5);
   ParagraphTime time = with_steno ? options.time.value_or(ParagraphTime{}) : TimeBefore(at);
   if (at.IsBeforeParagraphStart()) at.MoveChars(1);

@@ -22,7 +22,7 @@ inline void SetSpeakerLabel(CDocHandle& at, std::string_view name) {
   SetSpeakerLabel(at, StdStringToWString(name));
 }
 
-/// The time of the stroke behind the text, or the paragraph's own where there is none.
+/// Sets the time of the stroke behind the text, or the paragraph's own where there is none.
 void SetTime(CDocHandle& at, const ParagraphTime& time);
 
 }  // namespace quorvex

@@ -10,29 +10,30 @@ namespace quorvex {
 // Text at a position. Index -1 counts as 0 for whatever is inserted, and the position ends behind
 // it. Narrow text is text of the user's code page.
 
-/// As it stands, codes included.
+/// Inserts text as it stands, codes included.
 void InsertText(CDocHandle& at, std::u16string_view text);
 inline void InsertText(CDocHandle& at, std::string_view text) {
   InsertText(at, StdStringToWString(text));
 }
 
-/// New text at the position stands within a redacted passage, also in one that is being written, or
-/// in the place of what somebody has just taken out of one.
+/// Whether new text at the position would stand within a redacted passage, also in one that is
+/// being written, or in the place of what somebody has just taken out of one.
 bool BelongsToRedaction(const CDocHandle& at);
 
-/// Text of one kind. What follows keeps its own. What belongs to a redaction is redacted.
+/// Inserts text of one kind. What follows keeps its own. What belongs to a redaction is redacted.
 void InsertTypedText(CDocHandle& at, std::u16string_view text, int type);
 inline void InsertTypedText(CDocHandle& at, std::string_view text, int type) {
   InsertTypedText(at, StdStringToWString(text), type);
 }
 
-/// Typed text that is redacted wherever it stands.
+/// Inserts typed text that is redacted wherever it stands.
 void InsertRedactedText(CDocHandle& at, std::u16string_view text);
 
-/// What stands between two positions is redacted from now on.
+/// Redacts what stands between two positions.
 void RedactText(CDocHandle start, const CDocHandle& end);
 
-/// A translation begins here that used so many strokes. Nothing for a count below 1.
+/// Marks the beginning of a translation that used so many strokes. Does nothing for a count below
+/// 1.
 void InsertStrokeCountCode(CDocHandle& at, int count);
 void InsertFontCode(CDocHandle& at, int font);
 void InsertTypeCode(CDocHandle& at, int type);

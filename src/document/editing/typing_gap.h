@@ -20,10 +20,11 @@ class TypingGap {
 
   bool IsAt(const CDocHandle& at) const;
   bool IsRedactedAt(const CDocHandle& at) const { return kind_.is_redacted && IsAt(at); }
-  /// Whom text at the position is for: that goes on as it has begun.
+  /// The mark for new text at the position. Text that has begun in the gap goes on for the same
+  /// readers.
   AirMark GetAirMarkAt(const CDocHandle& at) const;
 
-  /// The word behind the gap has a capital of its own, which it keeps behind new text.
+  /// Whether the word behind the gap has a capital of its own, which it keeps behind new text.
   bool PrecedesName(const CDocHandle& at) const { return kind_.precedes_name && IsAt(at); }
 
   struct Kind {
@@ -33,7 +34,7 @@ class TypingGap {
   /// What erasing this will leave.
   Kind KindWithout(const CDocHandle& start, const CDocHandle& end) const;
   void OnErased(const CDocHandle& at, Kind kind);
-  /// Something stands in it now, up to the position.
+  /// Notes that text stands in the gap now, up to the position.
   void OnFilled(const CDocHandle& at);
   void OnTypingEnds() {
     if (is_filled_) Close();
@@ -47,7 +48,7 @@ class TypingGap {
   bool IsForEditor() const { return document_.GetChangeOrigin() == ChangeOrigin::kUser; }
 
   CEngDoc& document_;
-  /// The last one before the gap: live text behind it would carry a place along.
+  /// The last letter before the gap: live text behind it would carry a place along.
   std::optional<CDocHandle> letter_;
   Kind kind_;
   bool is_filled_ = false;
@@ -59,17 +60,17 @@ class TypedText {
  public:
   explicit TypedText(CEngDoc& document) : document_(document) {}
 
-  /// Somebody is going to type here. Tells the letter before all that will belong to it.
+  /// To be called before somebody types here. Returns the letter before all that will belong to it.
   CDocHandle BeginAt(const CDocHandle& at);
   void OnTyped(const CDocHandle& letter_before, const CDocHandle& end);
   void OnRedactedErased(const CDocHandle& at);
-  /// Whatever a translation writes meanwhile, it stays known.
+  /// Forgets the text when the user works elsewhere, but not when a translation does.
   void Forget() {
     if (document_.GetChangeOrigin() == ChangeOrigin::kUser) start_.reset();
   }
 
  private:
-  /// The position stands in it or at one of its ends.
+  /// Whether the position stands in it or at one of its ends.
   bool Touches(const CDocHandle& at) const;
 
   CEngDoc& document_;

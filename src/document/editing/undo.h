@@ -44,7 +44,7 @@ class CUndo {
 
   /// False when what was done has left everything as it was before.
   bool HasChanged() const;
-  /// Nobody else has worked on the step's paragraphs since.
+  /// Whether nobody else has worked on the step's paragraphs since.
   bool IsUntouched() const;
   /// False, and nothing changes, when somebody else has worked on the same paragraphs since (a
   /// translation, a peer): their text and strokes would be lost. Also false the second time.

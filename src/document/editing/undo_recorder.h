@@ -21,13 +21,13 @@ class UndoRecorder {
   UndoRecorder(const UndoRecorder&) = delete;
   UndoRecorder& operator=(const UndoRecorder&) = delete;
 
-  /// A step that begins while another is recording becomes part of that one.
+  /// Begins to record. A step that begins while another is recording becomes part of that one.
   void Start();
   void Stop();
   bool Undo();
   /// False when the paragraphs are again as they were before the step.
   bool HasChanged() const;
-  /// The paragraphs are still as the step left them.
+  /// Whether the paragraphs are still as the step left them.
   bool IsUntouched() const;
 
   // What the document tells it while it records.
@@ -35,8 +35,8 @@ class UndoRecorder {
   void OnTextMoved(const TextMove& move) { events_.emplace_back(move); }
   void OnCreated(const CParagraph& paragraph) { events_.emplace_back(Created{paragraph.GetId()}); }
   void OnRemoved(std::unique_ptr<CParagraph> paragraph, const CParagraph* previous);
-  /// For a change outside the paragraphs, which only its maker can take back. Nothing while no
-  /// step is recording.
+  /// Adds a change outside the paragraphs, which only its maker can take back. Does nothing while
+  /// no step is recording.
   static void OnUndo(CEngDoc& document, std::function<void()> take_back);
 
   CDocHandle position;
@@ -59,15 +59,17 @@ class UndoRecorder {
   };
 
   CEngDoc& document() const { return position.GetDocument(); }
-  /// A peer's step that came to nothing: nobody has to follow when it is taken back.
+  /// Whether a peer makes the changes of this moment: nobody has to follow when a step of his comes
+  /// to nothing.
   bool IsPeersOwn() const;
   SessionSink* peers() const;
-  /// The paragraphs behind which the removed ones stood are there, or come back before them.
+  /// Whether the paragraphs behind which the removed ones stood are there, or come back before
+  /// them.
   bool HasPlaceForRemoved() const;
   bool IsAsLeft(int id) const;
   int FindEarlierOwnerOfEnd(int id) const;
   ParagraphContent GetEarlierContent(int id) const;
-  /// What a translation has added since stays behind the text that comes back.
+  /// Keeps what a translation has added since behind the text that comes back. False when it can't.
   bool KeepLiveText();
   void Forget();
   void MoveBack(const TextMove& move);

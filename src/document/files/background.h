@@ -27,12 +27,12 @@ class Background {
       when_done();
     });
   }
-  /// Until the outcome has been taken.
+  /// Whether there is work whose outcome hasn't been taken yet.
   bool IsBusy() const { return outcome_.valid(); }
   bool IsDone() const {
     return IsBusy() && outcome_.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
   }
-  /// Waits for it. Throws what the work has thrown.
+  /// Waits for the outcome. Throws what the work has thrown.
   Outcome Take() {
     outcome_.wait();
     thread_.join();

@@ -21,9 +21,10 @@ class BackupCopies {
 
   /// The copy holds `start` and then `content`.
   Result Add(std::string_view content, std::string_view start = {}) const;
-  /// The transcript has been given another name.
+  /// Lets the copies follow their transcript, which has been given another name.
   void FollowTo(const std::filesystem::path& renamed) const;
-  /// A new transcript begins here: the copies of one that was here before aren't its own.
+  /// Gives up the copies of a transcript that was here before: a new one begins, and they aren't
+  /// its own.
   void Disown() const;
 
   struct Copy {

@@ -61,7 +61,7 @@ class ChangeLog {
   /// Brings the transcript up to date, as far as the first damaged record.
   Replayed Replay(TranscriptData& data) const;
   /// The same for a transcript that is lost: what can be told from the log alone, from all records
-  /// that can be read. Answers their number.
+  /// that can be read. Returns their number.
   int Rebuild(TranscriptData& data) const;
 
  private:

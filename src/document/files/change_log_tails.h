@@ -13,7 +13,7 @@ class LoggedTails {
  public:
   /// Takes out of a record what those before it have said.
   void Shorten(TranscriptData& record);
-  /// The records so far can't be relied on.
+  /// To be called when the records so far can't be relied on.
   void Forget() { logged_.clear(); }
 
  private:

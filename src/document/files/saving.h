@@ -31,15 +31,15 @@ class Saving {
   /// Keeps other programs from saving the document's file as long as the document lives. False when
   /// one of them came first.
   bool Claim();
-  /// What the file held when it was read. Anything else that a save finds there is kept.
+  /// Notes what the file held when it was read. Anything else that a save finds there is kept.
   void NoteFileContent(std::string_view content) { known_file_ = FileDigest(content); }
 
   /// Whether the file lacks something that the document holds.
   bool IsUnsaved() const { return document_.revision() != saved_revision_; }
-  /// The file holds all that the document holds.
+  /// To be called when the file holds all that the document holds.
   void MarkSaved() { saved_revision_ = document_.revision(); }
 
-  /// A crash would cost what was changed last: the disk takes no log.
+  /// Whether a crash would cost what was changed last, since the disk takes no log.
   bool IsAtRisk() const { return log_is_behind_ && IsUnsaved(); }
 
   /// Begins to write the whole transcript, unless the file is up to date and no log waits to be

@@ -4,9 +4,9 @@
 
 namespace quorvex {
 
-/// Edit time counts from now on.
+/// Begins to count the edit time.
 void StartEditTime(CEngDoc& document);
-/// Adds the time since the last call to the transcript's edit time and answers that, in seconds.
+/// Adds the time since the last call to the transcript's edit time and returns that, in seconds.
 int UpdateTimeEdited(CEngDoc& document);
 
 inline int GetInfoLines(const CEngDoc& document) { return document.GetInfoInt(DocInfoKey::kLines); }

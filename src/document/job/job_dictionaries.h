@@ -31,7 +31,7 @@ void CloseJobDictionaries(CEngDoc& document);
 /// The same, then opens whatever the list names now.
 void ReopenJobDictionaries(CEngDoc& document);
 
-/// The dictionary that a translation keeps for itself is searched before all others.
+/// Names the dictionary that a translation keeps for itself, which is searched before all others.
 void SetSessionDictionary(CEngDoc& document, CDixDoc* dictionary);
 
 /// Abbreviations at the end of typed text: the answer of the first dictionary that has one.

@@ -1,5 +1,6 @@
 #include "document/job/pending_globals.h"
 
+#include "command_ids.h"
 #include "core/prompts.h"
 #include "document/job/edit_time.h"
 #include "string_ids/document.h"
@@ -21,8 +22,7 @@ void RunGlobalStep(CEngDoc& document) {
 
 void WaitForGlobalTask(CEngDoc& document) {
   if (!HasGlobalTask(document)) return;
-  constexpr int kCaption = 32958;
-  const auto progress = StartProgress(kCaption, str::kApplyingGlobals);
+  const auto progress = StartProgress(cmd::kApplyGlobals, str::kApplyingGlobals);
   progress->SetRange(0, GetInfoLines(document));
   while (HasGlobalTask(document) &&
          progress->Advance(document.Get<PendingGlobals>().task->GetLine())) {

@@ -24,7 +24,7 @@ struct PendingGlobals {
 };
 
 bool HasGlobalTask(const CEngDoc& document);
-/// One step of the document's task, which goes away when its work is done.
+/// Does one step of the document's task, which goes away when its work is done.
 void RunGlobalStep(CEngDoc& document);
 /// Works until nothing is left or the user cancels; the task stays for later then.
 void WaitForGlobalTask(CEngDoc& document);

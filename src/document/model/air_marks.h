@@ -23,30 +23,30 @@ class AirMarks {
     return is_known ? marks_[static_cast<std::size_t>(index)] : AirMark::kUnknown;
   }
 
-  /// Text of the paragraph is or was on air, or its label is.
+  /// Whether text of the paragraph is or was on air, or its label is.
   bool has_begun() const { return has_begun_; }
   void Begin() { has_begun_ = true; }
 
   // To be called before the text changes. `mark` is that of text which is written now.
 
-  /// Live text. Marks end the sentence before them, whenever they come, and nobody gets the end of
-  /// a word without its beginning.
+  /// Follows a change by live text. Marks end the sentence before them, whenever they come, and
+  /// nobody gets the end of a word without its beginning.
   void ReplaceLive(const CodedText& text, int index, int erased, std::u16string_view inserted,
                    AirMark mark);
-  /// What somebody edits. New words get the mark too, but what mends a word belongs to it, and so
-  /// does what is put in the place of erased text or into text that is off the air.
+  /// Follows an edit. New words get the mark too, but what mends a word belongs to it, and so does
+  /// what is put in the place of erased text or into text that is off the air.
   void ReplaceEdited(const CodedText& text, int index, int erased, std::u16string_view inserted,
                      AirMark mark, bool is_live_end);
-  /// The marks of a paragraph's end come along with its text, which already stands here.
+  /// Takes over the marks of another paragraph's end, whose text already stands here.
   void Take(const AirMarks& from, int index, int count, int to);
   void Cut(int length);
-  /// Text from `by` to `by_end` takes the place of other text, which is about to go: nobody gets it
-  /// who hasn't got that.
+  /// Gives text from `by` to `by_end` the marks of the text whose place it takes, which is about to
+  /// go: nobody gets the new text who hasn't got the old.
   void PassOn(const CodedText& text, int old, int old_end, int by, int by_end);
 
  private:
   void Replace(int index, int erased, std::u16string_view inserted, AirMark mark);
-  /// The one that gives the least away.
+  /// The mark within a stretch that gives the least away.
   AirMark OfRange(const CodedText& text, int index, int count) const;
   AirMark OfEdit(const CodedText& text, int index, std::u16string_view inserted,
                  AirMark mark) const;

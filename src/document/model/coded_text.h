@@ -37,7 +37,7 @@ class CodedText {
   /// The same with both units of a character that has two.
   std::u16string_view CharacterAt(int index) const;
 
-  /// Outside the text everything counts as text, so that walks end there.
+  /// Whether text stands there. Outside everything counts as text, so that walks end there.
   bool IsTextAt(int index) const { return !Holds(index) || IsText(units_[index]); }
   bool IsCodeStartAt(int index) const { return Holds(index) && IsCodeStart(units_[index]); }
   bool IsCodeDigitAt(int index) const { return Holds(index) && IsCodeDigit(units_[index]); }
@@ -53,7 +53,7 @@ class CodedText {
   int BackOverCodes(int index) const;
   /// The next code of this kind at or after the index; -1 when there is none.
   int FindCode(int index, char16_t code) const;
-  /// Such a code stands between the index and the next text unit.
+  /// Whether such a code stands between the index and the next text unit.
   bool HasCodeAt(int index, char16_t code) const;
 
   /// A code that begins at the index itself doesn't count.

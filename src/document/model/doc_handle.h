@@ -47,7 +47,7 @@ class CDocHandle : public TextPlace {
 
   bool IsBeforeParagraphStart() const { return index() == -1; }
   bool IsAtParagraphEnd() const { return index() >= GetParagraphLength(); }
-  /// No text stands before it in its paragraph, and it isn't before the start.
+  /// Whether no text stands before it in its paragraph. False before the paragraph's start.
   bool IsAtParagraphTextStart() const;
   bool IsFirstParagraph() const { return GetParagraph().Previous() == nullptr; }
   bool IsLastParagraph() const { return GetParagraph().Next() == nullptr; }
@@ -91,7 +91,7 @@ class CDocHandle : public TextPlace {
   bool IsPrintCommand() const { return GetParagraph().IsPrintCommand(); }
   /// What lays the paragraph out. All print commands share one format.
   const PghFormatData& GetFormatDefinition() const;
-  /// A header or footer, whose lines don't count on the page.
+  /// Whether its paragraph is a header or footer, whose lines don't count on the page.
   bool IsLinelessFormat() const;
   /// What stands in front of the first line: a speaker, "Q.", or a print command in words.
   std::u16string GetLabelText() const;

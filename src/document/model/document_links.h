@@ -33,11 +33,12 @@ class DocumentObserver {
 /// The shared session that a document takes part in. Edits tell it what peers need to know.
 class SessionSink {
  public:
-  /// Open, and this side may speak. What it says while the connection is down isn't lost for that.
+  /// Whether the session is open and this side may speak. What it says while the connection is down
+  /// isn't lost for that.
   virtual bool CanSend() const = 0;
   virtual bool IsOpen() const = 0;
   virtual bool IsHost() const = 0;
-  /// A translation writes into the host's copy, and counts on every stroke there.
+  /// Whether a translation writes into the host's copy, and counts on every stroke there.
   virtual bool IsHostTranslating() const { return false; }
 
   /// The user or the translator is about to change a ParagraphPart. The session sends it by itself
@@ -46,12 +47,12 @@ class SessionSink {
 
   virtual void SendDocHeader() = 0;
   virtual void SendParagraphHeader(const CDocHandle& at) = 0;
-  /// The text that peers don't have yet.
+  /// Sends the text that peers don't have yet.
   virtual void SendParagraphChange(const CDocHandle& at) = 0;
   virtual void SendSplit(const CDocHandle& at, int new_id, bool back_over_codes) = 0;
   virtual void SendJoin(const CDocHandle& at) = 0;
   virtual void SendAddSteno(const CDocHandle& at) = 0;
-  /// The paragraph has lost its units from this index on.
+  /// Tells that the paragraph has lost its units from this index on.
   virtual void SendDeleteSteno(const CDocHandle& at, int first_unit) = 0;
 
  protected:
@@ -62,17 +63,17 @@ class SessionSink {
 class TranslationSink {
  public:
   virtual bool IsRunning() const = 0;
-  /// It has ended by itself: it failed to start, or the user cancelled it.
+  /// Whether it has ended by itself: it failed to start, or the user cancelled it.
   virtual bool HasStopped() const = 0;
   /// Completes the run. Afterwards the document has no translation.
   virtual void Finish() = 0;
-  /// Translated text goes to the realtime outputs.
+  /// Whether translated text goes to the realtime outputs.
   virtual bool IsSendingOutput() const = 0;
   /// Where the translator writes; none while it has no place.
   virtual const CDocHandle* GetWritingPosition() const = 0;
-  /// The paragraph has been corrected: outputs that take refreshes get it again.
+  /// Sends a corrected paragraph again to the outputs that take refreshes.
   virtual void ResendParagraph(const CDocHandle& at) = 0;
-  /// What it writes next is redacted.
+  /// Whether what it writes next is redacted.
   virtual bool IsRedacting() const { return false; }
 
  protected:

@@ -36,14 +36,14 @@ struct TextMove {
   int to_index = 0;  ///< ... from this index on
 };
 
-/// Who keeps a paragraph hears of every change, whoever makes it.
+/// Hears of every change of the paragraphs that belong to it, whoever makes the change.
 class ParagraphKeeper {
  public:
   virtual ChangeOrigin GetChangeOrigin() const = 0;
-  /// Of text that is written now.
+  /// The mark of text that is written now.
   virtual AirMark GetAirMark() const = 0;
   virtual void BeforeChange(const CParagraph& paragraph, ParagraphPart part) = 0;
-  /// Answers the number of the change.
+  /// Returns the number of the change.
   virtual std::uint64_t AfterChange(const CParagraph& paragraph, ParagraphPart part) = 0;
   virtual void OnTextMoved(const TextMove& move) = 0;
 
@@ -119,7 +119,7 @@ class CParagraph {
   void CarryPlaces(int index, CParagraph& to, int to_index);
   /// Moves places as if units had been erased and inserted at the index.
   void ShiftPlaces(int index, int erased, int inserted);
-  /// Sends all of them to one index of another paragraph.
+  /// Moves all places to one index of another paragraph.
   void SendPlaces(CParagraph& to, int to_index);
 
   RunAttributes GetRunAttributesAt(int index) const { return text_.RunAt(index, attributes_.font); }
@@ -129,13 +129,14 @@ class CParagraph {
 
   /// Which text is for those who read along live.
   const AirMarks& air() const { return air_; }
-  /// They get the paragraph's label, whatever follows.
+  /// Lets those who read along have the paragraph's label, whatever follows.
   void BeginOnAir() { air_.Begin(); }
-  /// Text that moves or comes back is for those whom it was for.
+  /// Gives text that has moved here, or comes back, the marks that it had.
   void TakeAirMarks(const AirMarks& marks, int from, int count, int to) {
     air_.Take(marks, from, count, to);
   }
-  /// To be called between putting new text in and erasing what it replaces.
+  /// Gives new text the marks of what it replaces. To be called when the new text is in and the old
+  /// one isn't erased yet.
   void PassAirMarkOn(int old, int old_end, int by, int by_end) {
     air_.PassOn(text_, old, old_end, by, by_end);
   }

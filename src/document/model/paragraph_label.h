@@ -11,9 +11,9 @@ namespace quorvex {
 
 /// All print commands share one format.
 const PghFormatData& GetFormatDefinition(const CEngDoc& document, const CParagraph& paragraph);
-/// A header or footer.
+/// Whether the paragraph is a header or footer.
 bool IsLinelessFormat(const CEngDoc& document, const CParagraph& paragraph);
-/// Its lines count on the page: no header, footer or print command.
+/// Whether its lines count on the page: no header, footer or print command.
 bool CountsOnPage(const CEngDoc& document, const CParagraph& paragraph);
 
 /// What stands behind a speaker's name. Settings keep it in braces, so that blanks at its end

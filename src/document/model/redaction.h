@@ -39,10 +39,10 @@ class HiddenText {
   std::vector<Passage> passages_;
 };
 
-/// Something between two positions is redacted.
+/// Whether something between two positions is redacted.
 bool HoldsRedacted(const CDocHandle& start, const CDocHandle& end);
 
-/// The nearest letter before the index is redacted.
+/// Whether the nearest letter before the index is redacted.
 bool FollowsRedacted(const CParagraph& paragraph, int index);
 
 /// Whether the strokes behind the text from the index up to the next translation would spell out

@@ -41,6 +41,8 @@ constexpr bool IsCodeStart(char16_t unit) { return unit < 8; }
 constexpr bool IsCodeDigit(char16_t unit) { return unit >= 8 && unit < 16; }
 constexpr bool IsText(char16_t unit) { return unit >= 16; }
 constexpr bool IsTab(char16_t unit) { return unit >= kTab && unit <= kNunTab; }
+/// Whether it stands before or behind text that keeps its letters as they are.
+constexpr bool IsLiteralMark(char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; }
 
 struct TextCode {
   char16_t code = kTypeCode;

@@ -17,8 +17,8 @@ bool AppendNotesFile(CNoteDoc& notes, const std::filesystem::path& path);
 std::filesystem::path GetNotesClipboard();
 bool CopyMarkedStrokes(NoteTape& tape);
 
-/// Notes are whole, whatever their transcript hides. True when it hides nothing, or the user lets
-/// the strokes go out all the same.
+/// Whether strokes of these notes may leave the program: their transcript hides nothing, or the
+/// user lets them go all the same. Notes are whole, whatever it hides.
 bool MayGoOut(const std::filesystem::path& notes);
 
 /// The job dictionary of notes that belong to no open transcript: the user's for all jobs, if there

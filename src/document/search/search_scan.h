@@ -13,7 +13,7 @@ enum ScanFlags : int {
   kScanBackward = 0x1000,
 };
 
-/// Moves to the next or previous stretch of such text and answers its kind (TextRunType); -1 when
+/// Moves to the next or previous stretch of such text and returns its kind (TextRunType); -1 when
 /// there is none. Redacted text stops every scan.
 int Scan(CDocHandle& at, int flags);
 

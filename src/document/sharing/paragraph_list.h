@@ -20,9 +20,9 @@ void TakeAllAsSent(CEngDoc& document);
 /// hash, low bytes first. Takes all as sent.
 std::u16string BuildParagraphHashList(CEngDoc& document);
 
-/// Gives the document the paragraphs of the host's list, in its order, and answers the ids of those
-/// that have to be fetched. A list that is cut short or impossible changes nothing and has no
-/// answer.
+/// Gives the document the paragraphs of the host's list, in its order, and returns the ids of those
+/// that have to be fetched. A list that is cut short or impossible changes nothing, and nothing is
+/// returned.
 std::optional<std::vector<int>> ReconcileParagraphList(CEngDoc& document, std::u16string_view list);
 
 /// Whether that would remove or replace a paragraph with text in it.

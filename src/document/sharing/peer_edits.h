@@ -11,9 +11,9 @@
 namespace quorvex {
 
 // What the others of a shared session have done to their copies, done to this one. Nothing that
-// they say is trusted. An answer of false means that the copies differ and have to be compared.
+// they say is trusted. False means that the copies differ and have to be compared.
 
-/// Makes changes that a peer has made in one step: all of them, or none when `apply` answers false.
+/// Makes changes that a peer has made in one step: all of them, or none when `apply` returns false.
 /// Strokes of a running translation can only move to another paragraph, as when a join is undone.
 bool ApplyWhole(CEngDoc& document, bool moves_strokes, const std::function<bool()>& apply);
 
@@ -34,22 +34,22 @@ int FindTextNear(const CDocHandle& at, std::u16string_view text);
 std::optional<CDocHandle> LocateText(const CDocHandle* at, const CDocHandle* other,
                                      std::u16string_view text);
 
-/// Never false in the last paragraph, which runs ahead of its peers all the time.
+/// Replaces text. Never false in the last paragraph, which runs ahead of its peers all the time.
 bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_view old_text,
                      std::u16string_view new_text);
-/// `text` is what the paragraph begins with.
+/// Changes a paragraph's attributes. `text` is what the paragraph begins with.
 bool ApplyParagraphHeader(CEngDoc& document, const PeerPlace& place, std::u16string_view properties,
                           std::u16string_view text);
 
 // Strokes change only when they come out as the peer has them.
 
 bool ApplyAddSteno(CEngDoc& document, const PeerPlace& place, std::string_view units);
-/// The place's index counts units from the end; 1 is the last.
+/// Replaces a unit. The place's index counts from the end; 1 is the last.
 bool ApplyChangeSteno(CEngDoc& document, const PeerPlace& place, std::string_view unit);
-/// From the unit at the place's index on.
+/// Removes the units from the place's index on.
 bool ApplyDeleteSteno(CEngDoc& document, const PeerPlace& place);
 
-/// The whole paragraph as the host has it.
+/// Replaces the whole paragraph by what the host has.
 void ApplyAssign(CEngDoc& document, int paragraph, std::u16string_view properties,
                  std::string_view units, std::u16string_view text);
 
@@ -61,7 +61,7 @@ struct PeerSplit {
 /// by the peer's as well.
 PeerSplit ApplySplit(CEngDoc& document, const PeerPlace& place, int peer_id,
                      std::u16string_view text, bool back_over_codes);
-/// The paragraph, which begins with `text`, is appended to the one before it.
+/// Appends the paragraph, which begins with `text`, to the one before it.
 bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view text);
 
 }  // namespace quorvex

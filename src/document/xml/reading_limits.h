@@ -17,8 +17,8 @@ inline constexpr std::size_t kMaxElements = 10'000'000;
 inline constexpr std::size_t kMaxItems = 500'000;
 inline constexpr int kMaxDepth = 32;
 
-/// The parser compares each attribute of an element with all others before anybody hears of the
-/// element, so this has to be asked first.
+/// Whether an element has more attributes than may be read. To be asked before parsing: the parser
+/// compares each attribute with all others before anybody hears of the element.
 bool HasTooManyAttributes(std::string_view xml);
 
 /// Counts that the program adds to begin at 0 again when they leave no room for that.

@@ -9,6 +9,7 @@
 #include "document/files/transcript_file.h"
 #include "document/model/paragraph_label.h"
 #include "document/model/redaction.h"
+#include "document/model/text_codes.h"
 #include "document/xml/transcript_xml.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
@@ -30,7 +31,7 @@ char16_t ToOutsideChar(char16_t c) {
 void AppendPlainText(std::u16string& text, const CEngDoc& document, const CParagraph& paragraph,
                      int from, int to, bool in_capitals) {
   for (const char16_t c : GetShownText(document, paragraph, from, to)) {
-    if (c == kLiteralOn || c == kLiteralOff) continue;
+    if (IsLiteralMark(c)) continue;
     text += in_capitals ? ToUpperChar(ToOutsideChar(c)) : ToOutsideChar(c);
   }
 }

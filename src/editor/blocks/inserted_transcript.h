@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// Runs `insert`, which puts a transcript at the cursor and answers as InsertParagraphs does, as
+/// Runs `insert`, which puts a transcript at the cursor and returns what InsertParagraphs does, as
 /// one step. When whole paragraphs came in, the cursor goes in front of them.
 void InsertTranscript(EditSession& edit,
                       const std::function<bool(CDocHandle&, const InsertOptions&)>& insert);

@@ -13,9 +13,9 @@ namespace quorvex {
 class TextBlock {
  public:
   bool Exists() const { return anchor_.has_value(); }
-  /// Nothing is marked yet at the position.
+  /// Begins a block at the position, with nothing marked yet.
   void Start(const CDocHandle& at);
-  /// The moving end goes there. Without a block nothing happens.
+  /// Moves the moving end there. Without a block nothing happens.
   void ExtendTo(const CDocHandle& at);
   void Set(const CDocHandle& anchor, const CDocHandle& moving_end);
   void Clear();
@@ -35,9 +35,10 @@ class TextBlock {
   // The cursor keys stop behind a label, not on it. Whole lines that were marked with them mean
   // whole paragraphs, for deleting and for copying alike.
 
-  /// The first paragraph belongs to the block with its label.
+  /// Whether the first paragraph belongs to the block with its label.
   bool TakesFirstLabel() const;
-  /// Nothing of the paragraph that the end stands in belongs to the block, not even its break.
+  /// Whether nothing of the paragraph that the end stands in belongs to the block, not even its
+  /// break.
   bool EndsBeforeParagraph() const;
 
  private:

@@ -19,7 +19,7 @@ struct GlobalSurroundings {
   std::filesystem::path dictionary;  ///< gets the entry
   CDixDoc* main_dictionary = nullptr;
   RealtimeOutputs* outputs = nullptr;
-  /// Lets the user add other entries for the same text, and gives those he took.
+  /// Lets the user add other entries for the same text, and returns those he took.
   std::function<std::vector<DixEntry>(const DixEntry& entry, CDixDoc& dictionary)> suggest_more;
 };
 

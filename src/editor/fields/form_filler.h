@@ -24,7 +24,7 @@ class FormFiller {
   /// With `only_one` it ends after a blank, or after those that one entry of a list fills.
   FormFiller(EditSession& edit, AskList ask_list, bool only_one = false);
 
-  // These answer whether a blank waits for the user now. It is the block then.
+  // These return whether a blank waits for the user now. It is the block then.
 
   /// The first call begins the walk, and says so when there is no blank at all.
   bool Next();

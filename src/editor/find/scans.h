@@ -16,7 +16,7 @@ void ToggleMultiScan(EditSession& edit);
 
 /// Has the blank at the cursor filled in, and no other.
 void OfferBlank(EditSession& edit);
-/// For Fill in blanks: whether it runs because of that. Answers true once.
+/// For Fill in blanks: whether it runs because of that. True only once.
 bool TakeOfferedBlank(EditSession& edit);
 
 }  // namespace quorvex

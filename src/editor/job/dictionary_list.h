@@ -19,11 +19,11 @@ std::filesystem::path GetDictionaryFolder(int place);
 /// Whether the file has the name of the user's main dictionary.
 bool IsMainDictionaryName(const std::filesystem::path& file);
 
-/// Into the first free place, unless it is listed. Gives its place.
+/// Puts the file into the first free place, unless it is listed. Returns its place.
 int AddDictionary(DictionaryList& list, const std::filesystem::path& file);
-/// Nothing changes when it is listed.
+/// Puts the file into this place. Nothing changes when it is listed.
 void PutDictionary(DictionaryList& list, int place, const std::filesystem::path& file);
-/// Both still mean their files afterwards.
+/// Lets two dictionaries change places. Both still mean their files afterwards.
 void SwapDictionaries(DictionaryList& list, int one, int other);
 
 }  // namespace quorvex

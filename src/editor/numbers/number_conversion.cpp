@@ -5,12 +5,14 @@
 
 #include "core/language/language_rules.h"
 #include "core/numbers/marked_digits.h"
+#include "core/numbers/num_str.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
 #include "document/editing/letter_case.h"
+#include "document/model/text_codes.h"
 #include "editor/blocks/marked_stretches.h"
 #include "editor/fonts/run_fonts.h"
 #include "editor/typing/replacing.h"
@@ -19,8 +21,6 @@
 
 namespace quorvex {
 namespace {
-
-constexpr std::string_view kRaisedEnding = "{xord}";
 
 bool Holds(std::span<const std::string> words, std::string_view word) {
   return std::ranges::find(words, word) != words.end();
@@ -74,7 +74,7 @@ std::string ConvertNumber(std::string_view text, const NumberChoice& choice) {
 std::string PreviewNumber(std::string converted) {
   ReplaceAll(converted, kRaisedEnding, "");
   std::ranges::replace(converted, static_cast<char>(kLockSpace), ' ');
-  std::erase_if(converted, [](char c) { return c == kLiteralOn || c == kLiteralOff; });
+  std::erase_if(converted, IsLiteralMark);
   return converted;
 }
 

@@ -14,9 +14,8 @@ constexpr int kWhole = 100;
 constexpr std::int64_t kMostHundredths = 999'999;  ///< its twips fit an int in any unit
 
 int TwipsOf(MeasureUnit unit, const MeasureScale& scale) {
-  constexpr int kInch = 1440;
   constexpr int kPoint = 20;
-  const int twips[] = {kInch, kTwipsPerCentimeter, kPoint, scale.line_height,
+  const int twips[] = {kTwipsPerInch, kTwipsPerCentimeter, kPoint, scale.line_height,
                        scale.character_width};
   return std::max(twips[static_cast<int>(unit)], 1);
 }

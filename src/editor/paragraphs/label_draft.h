@@ -21,15 +21,16 @@ class LabelDraft {
 
   const std::vector<Row>& rows() const { return rows_; }
 
-  /// Control characters become blanks. Gives the new row.
+  /// Adds a label, in which control characters become blanks. Returns the new row.
   int Add(std::u16string text);
   void Change(int row, std::u16string text);
-  /// Only for the user's own labels, which no paragraph refers to. The last one stays.
+  /// Deletes a label. Only for the user's own, which no paragraph refers to. The last one stays.
   void Delete(int row);
   /// The first of them that has this label.
   const PghFormatData* FindFormatWith(int row, const std::vector<PghFormatData>& formats) const;
 
-  /// Gives the number that a row has in the real list now. Formats keep their labels.
+  /// Makes the changes in the real list, and returns the number that the row has there. Formats
+  /// keep their labels.
   int Apply(int row, std::vector<std::u16string>& labels,
             std::vector<PghFormatData>* formats = nullptr) const;
 

@@ -16,7 +16,7 @@ class CEngDoc;
 using SpeakerList = std::vector<SpeakerEntry>;
 
 bool IsEmpty(const SpeakerEntry& speaker);
-/// It stands on the seating chart for a channel of the recording.
+/// Whether it stands on the seating chart for a channel of the recording.
 bool IsMicrophone(const SpeakerEntry& speaker);
 
 /// The slots that both have get shortcut and colour of `from`, but for microphones.
@@ -24,7 +24,8 @@ void CopySlotLooks(const SpeakerList& from, SpeakerList& to);
 /// The same, and slots that the list lacks are appended, names and all.
 void BorrowSlots(const SpeakerList& master, SpeakerList& list);
 
-/// Beyond the last slot it is appended whole. Gives its slot.
+/// Puts a speaker into a slot, and returns that. Beyond the last slot the speaker is appended
+/// whole.
 int InsertSpeaker(SpeakerList& list, int slot, const SpeakerEntry& speaker);
 void DeleteSpeaker(SpeakerList& list, int slot);
 /// False when one of them isn't in the list.

@@ -4,6 +4,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/surrogates.h"
+#include "document/model/text_codes.h"
 #include "editor/dictionary/define_global.h"
 #include "editor/paragraph_styles.h"
 #include "editor/typing/deleting.h"
@@ -68,8 +69,7 @@ bool Fault::IsStillThere() const {
   if (end.IsAtParagraphEnd()) return true;
   const char16_t next = end.GetChar();
   if (written.empty()) return false;
-  return next == kLiteralOn || next == kLiteralOff ||
-         IsWordCharNotHyphen(next) == (kind == FaultKind::kPunctuation);
+  return IsLiteralMark(next) || IsWordCharNotHyphen(next) == (kind == FaultKind::kPunctuation);
 }
 
 void ShowFault(EditSession& edit, const Fault& fault) {

@@ -15,7 +15,8 @@ struct Fault {
   /// For the user: without the marks of literal text; of a double speaker, the label.
   std::u16string text;
 
-  /// The user or live text may have changed the place since it was found.
+  /// Whether it is still there: the user or live text may have changed the place since it was
+  /// found.
   bool IsStillThere() const;
 };
 
@@ -23,7 +24,7 @@ struct Fault {
 void ShowFault(EditSession& edit, const Fault& fault);
 
 /// Carries out what the user chose. The cursor ends where checking has to go on. What needs a
-/// dialog is left to a command, which is the answer and is to be run next; 0 without one.
+/// dialog is left to a command, which is returned and is to be run next; 0 without one.
 int CorrectFault(EditSession& edit, const Fault& fault, const SpellChoice& choice);
 
 constexpr bool ChangesText(SpellAction action) {

@@ -10,6 +10,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/job/job_dictionaries.h"
+#include "document/model/text_codes.h"
 #include "editor/spelling/job_words.h"
 #include "settings/rules/spelling_exceptions.h"
 #include "spelling/compound_words.h"
@@ -18,8 +19,6 @@
 
 namespace quorvex {
 namespace {
-
-bool IsLiteralMark(char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; }
 
 /// The sentence that is being written has no end yet.
 bool IsLiveEnd(const CDocHandle& at) {

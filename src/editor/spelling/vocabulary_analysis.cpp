@@ -16,6 +16,7 @@
 #include "document/editing/text_edit.h"
 #include "document/files/transcript_file.h"
 #include "document/model/redaction.h"
+#include "document/model/text_codes.h"
 #include "settings/user_set.h"
 #include "spelling/vocabulary/word_counts.h"
 #include "string_ids/core.h"
@@ -35,7 +36,7 @@ std::string TextOf(const CEngDoc& transcript) {
   for (const CParagraph* p = &transcript.GetFirstParagraph(); p; p = p->Next()) {
     if (!p->IsPrintCommand()) text += GetShownText(transcript, *p) + u'\n';
   }
-  std::erase_if(text, [](char16_t unit) { return unit == kLiteralOn || unit == kLiteralOff; });
+  std::erase_if(text, IsLiteralMark);
   return WStringToStdString(text);
 }
 

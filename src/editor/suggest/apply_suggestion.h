@@ -12,7 +12,7 @@ class EditSession;
 void ApplySuggestion(EditSession& edit, const SuggestionItem& item);
 
 /// Writes the entry's text for the block, or for as many strokes from the cursor on as the entry
-/// has. When these had no entry of their own, the answer is one that a dictionary could take.
+/// has. When these had no entry of their own, an entry is returned that a dictionary could take.
 std::optional<DixEntry> ReplaceByEntry(EditSession& edit, DixEntry entry);
 
 }  // namespace quorvex

@@ -8,8 +8,8 @@ namespace quorvex {
 class CDixDoc;
 class EditSession;
 
-/// The cursor stands on a conflict, decided or not, or in a redaction, where only its entry tells a
-/// conflict from other words.
+/// Whether the cursor stands on a conflict, decided or not, or in a redaction, where only its entry
+/// tells a conflict from other words.
 bool MayBeOnConflict(const EditSession& edit);
 
 /// The texts that the dictionaries have for the strokes of the conflict or label at the cursor.

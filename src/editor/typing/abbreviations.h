@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// The character before the position is a period that belongs to its word, as in "Inc." and "p.m.".
-/// It stays when another mark comes there.
+/// Whether the character before the position is a period that belongs to its word, as in "Inc." and
+/// "p.m.". It stays when another mark comes there.
 bool FollowsAbbreviation(const CDocHandle& at);
 
 }  // namespace quorvex

@@ -10,7 +10,7 @@ namespace quorvex {
 /// an attachment it first offers to open the file.
 void PressReturn(EditSession& edit);
 void PressBackspace(EditSession& edit);
-/// The block, or the character at the cursor. Never the end of a paragraph.
+/// Deletes the block, or the character at the cursor. Never the end of a paragraph.
 void PressDelete(EditSession& edit);
 
 void DeleteWord(EditSession& edit);

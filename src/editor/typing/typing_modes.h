@@ -12,7 +12,7 @@ void FinishTypeText(EditSession& edit);
 /// Gives up what is going on: an offered correction, Type text, the block.
 void AbortEditing(EditSession& edit);
 
-/// The user's setting, unless Type text suspends it.
+/// Whether letterkeys are on: the user's setting, unless Type text suspends it.
 bool AreLetterkeysOn(const EditSession& edit);
 void ToggleLetterkeys(EditSession& edit);
 void ToggleInsertMode(EditSession& edit);

@@ -5,7 +5,8 @@
 
 namespace quorvex {
 
-/// Of the block; without one of the letter at the cursor, which then goes to the next word.
+/// Changes the case of the block; without one that of the letter at the cursor, which then goes to
+/// the next word.
 void ChangeCase(EditSession& edit, CaseChange change);
 /// A block within a paragraph stays marked and goes round: small letters, title, capitals.
 void ToggleCase(EditSession& edit);

@@ -24,7 +24,7 @@ class CreEntry {
   CreEntry(const CreStyles& styles, bool is_ours);
 
   void Take(const RtfToken& token);
-  /// There is more than the blanks and braces between two entries.
+  /// Whether there is more than the blanks and braces between two entries.
   bool HasContent() const { return has_content_; }
   /// Our own spelling of the text. Nothing may be taken afterwards.
   std::u16string Finish();

@@ -28,11 +28,7 @@ class DictionaryLines {
   DictionaryLines(std::string_view content, LayoutId layout,
                   const std::function<bool()>& is_dos_text)
       : is_utf8_(ReadAsUtf8(content)), layout_(layout), ask_if_dos_(is_dos_text) {
-    constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-    if (is_utf8_ && content.starts_with(kByteOrderMark)) {
-      content.remove_prefix(kByteOrderMark.size());
-    }
-    lines_ = SplitLines(content);
+    lines_ = SplitLines(is_utf8_ ? WithoutUtf8Mark(content) : content);
   }
 
   const std::vector<std::string_view>& lines() const { return lines_; }

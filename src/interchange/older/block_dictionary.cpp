@@ -10,6 +10,7 @@
 #include "core/prompts.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "dictionary/dix_merge.h"
 #include "interchange/foreign_text.h"
 #include "interchange/import_report.h"
 #include "interchange/other_systems/byte_cursor.h"
@@ -21,9 +22,6 @@ namespace quorvex {
 namespace {
 
 using little_endian::kLong;
-
-/// Stands for a block that isn't in the file.
-constexpr std::string_view kLostText = "!Err!";
 
 /// "text~~comment", then perhaps the AI data. A key of text stands in front of a "=".
 std::optional<DixEntry> MakeEntry(LayoutId layout, std::string key, std::string_view field) {

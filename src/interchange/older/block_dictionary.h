@@ -17,7 +17,7 @@ class CDixOld {
 
   /// In the file's order. A block that isn't in the file gives one entry "!Err!".
   std::vector<DixEntry>& entries() { return entries_; }
-  /// A block lies or runs past the file's end.
+  /// Whether a block lies or runs past the file's end.
   bool IsDamaged() const { return is_damaged_; }
 
  private:

@@ -59,7 +59,7 @@ class ByteCursor {
   }
   std::string_view TakeWhile(std::string_view set) { return Take(rest().find_first_not_of(set)); }
   std::string_view TakeUpTo(std::string_view set) { return Take(rest().find_first_of(set)); }
-  /// Takes the mark too, and answers what stood before it.
+  /// Takes the mark too, and returns what stood before it.
   std::string_view TakeThrough(std::string_view mark) {
     const std::string_view taken = Take(rest().find(mark));
     Take(mark.size());

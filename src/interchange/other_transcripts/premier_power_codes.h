@@ -28,7 +28,7 @@ inline constexpr unsigned kWithoutStrokes = 0x80;
 inline constexpr std::string_view kSeparator = "\xFA\xFC";
 inline constexpr std::string_view kBetweenChoices = " ^ ";
 
-/// A word that begins so needs no blank in front.
+/// Whether a word that begins so needs no blank in front.
 constexpr bool IsClosingMark(char c) {
   return std::string_view("-,;)%*='`\"<>/.:?!]}").find(c) != std::string_view::npos;
 }

@@ -40,7 +40,7 @@ class ProofMarks {
   void AddPassage(const ProofLine& line, int start, int end);
   void AddComment(const ProofLine& line, std::u16string remark);
   /// Passages become edit text, but what is redacted stays so. A comment goes in front of its
-  /// paragraph. Answers how many of both there were.
+  /// paragraph. Returns how many of both there were.
   int Apply();
 
  private:

@@ -19,7 +19,7 @@ class RtfEncoding {
   /// A code page that nobody knows counts as the user's.
   explicit RtfEncoding(int code_page);
 
-  /// Letters of the Far East take two bytes.
+  /// Whether the byte is the first of two: letters of the Far East take two bytes.
   bool BeginsPair(unsigned char byte) const { return is_first_of_pair_[byte]; }
   char16_t Decode(unsigned char byte) const { return characters_[byte]; }
   char16_t Decode(unsigned char first, unsigned char second) const;

@@ -21,11 +21,11 @@ struct RtfToken {
   bool has_number = false;
 
   bool Is(std::string_view control_word) const { return kind == kWord && word == control_word; }
-  /// "\b" and "\b1" turn something on, "\b0" turns it off.
+  /// Whether the word turns something on, as "\b" and "\b1" do; "\b0" turns it off.
   bool TurnsOn() const { return !has_number || number != 0; }
 };
 
-/// Nothing in the group that begins with this word stands in the text.
+/// Whether nothing in the group that begins with this word stands in the text.
 bool BeginsIgnoredGroup(std::string_view word);
 
 /// Cuts RTF into braces, control words and characters, for transcripts and dictionaries alike. Line
@@ -41,7 +41,7 @@ class RtfScanner {
 
   std::size_t place() const { return place_; }
   std::string_view rest() const { return rtf_.substr(place_); }
-  /// The file has said how its letters are to be read.
+  /// Whether the file has said how its letters are to be read.
   bool NamesItsLetters() const { return names_its_letters_; }
 
  private:

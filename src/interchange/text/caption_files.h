@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-// Captions for a recording. Each answers nothing when the user cancels.
+// Captions for a recording. Each returns nothing when the user cancels.
 
 /// Timed text: a caption for each display line.
 std::optional<std::string> MakeTtml(const ExportRange& range);

@@ -18,15 +18,13 @@ namespace {
 
 bool HasAllCaps(const CEngDoc& document) { return document.header().layout.all_caps_print != 0; }
 
-std::u16string Blanks(int count) { return std::u16string(std::max(count, 0), u' '); }
-
 /// What is white on white paper isn't meant to be read.
 std::u16string ReadableText(const ExportedPart& part, PlainCharacters& plain) {
   std::u16string text;
   for (const VisibleRun& run : part.GetVisibleRuns()) {
     const std::u16string characters = plain(run.text);
     const bool is_white = part.at.GetDocument().GetFont(run.font).color == kHiddenColor;
-    text += is_white ? Blanks(static_cast<int>(characters.size())) : characters;
+    text += is_white ? std::u16string(characters.size(), u' ') : characters;
   }
   return text;
 }
@@ -121,9 +119,9 @@ std::optional<std::string> MakeLineFile(const ExportRange& range, const SpeechTe
     PlainCharacters plain(HasAllCaps(range.document()), u' ');
     const int margin = CPghFormat(part.at.GetFormatDefinition()).GetMargin1();
     for (const ExportedPart& line : part.SplitIntoLines()) {
-      const std::string text =
-          ToNearestLetters((line.IsFirst() ? LabelFor(line.at, speech) : Blanks(margin)) +
-                           ReadableText(line, plain));
+      const std::string text = ToNearestLetters(
+          (line.IsFirst() ? LabelFor(line.at, speech) : Blanks<std::u16string>(margin)) +
+          ReadableText(line, plain));
       if (text.empty()) continue;
       for (const int field : {0, GetShownMilliseconds(line.at), line.at.GetPage(),
                               GetLineNumber(line.at), static_cast<int>(text.size())}) {

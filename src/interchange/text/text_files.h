@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-// A transcript's words without its pages. Each answers nothing when the user cancels.
+// A transcript's words without its pages. Each returns nothing when the user cancels.
 
 /// A line for each paragraph. "[14]" in the text stands for the byte with that octal number.
 std::optional<std::string> MakePlainText(const ExportRange& range, const SpeechText& speech);

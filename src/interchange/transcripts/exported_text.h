@@ -37,7 +37,7 @@ struct ExportedPart {
   int end = 0;
 
   const CParagraph& paragraph() const { return at.GetParagraph(); }
-  /// No text of the paragraph stands before it.
+  /// Whether no text of the paragraph stands before it.
   bool IsFirst() const;
   CDocHandle GetLastCharacter() const;
 

@@ -21,14 +21,14 @@ class ImportedTranscript {
 
   const TranscriptHeader& header() const { return header_; }
   const std::vector<ParagraphContent>& paragraphs() const { return paragraphs_; }
-  /// There is more than blanks and empty paragraphs.
+  /// Whether there is more than blanks and empty paragraphs.
   bool HasContent() const;
 
   void BeginParagraph(int format);
   /// Behind the last paragraph, or in front of it.
   void AddPrintCommand(int command, int argument, std::u16string_view text = {});
   void PutPrintCommandInFront(int command, int argument);
-  /// Drops it when it has neither text nor strokes, and no label.
+  /// Drops the last paragraph when it has neither text nor strokes, and no label.
   void DropLastIfEmpty();
   /// For files that put a break in front of every paragraph, the first one too.
   void DropEmptyStart();
@@ -37,7 +37,7 @@ class ImportedTranscript {
   ParagraphAttributes* previous_attributes();
   const PghFormatData& format();
   bool HasText() const { return has_text_; }
-  /// There is a last paragraph, with neither text nor strokes.
+  /// Whether there is a last paragraph, with neither text nor strokes.
   bool IsLastEmpty() const {
     return !paragraphs_.empty() && !has_text_ && paragraphs_.back().units.empty();
   }

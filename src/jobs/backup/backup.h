@@ -10,7 +10,7 @@
 namespace quorvex {
 
 /// Copies files into a folder, after saving what is open of them; in the folder FLOPPY they become
-/// a set of disks. Ends with a message that all is done or names what is missing, and answers false
+/// a set of disks. Ends with a message that all is done or names what is missing, and returns false
 /// then. A file that the user didn't want overwritten isn't missing; what is `missing` already is
 /// named too.
 bool BackupFiles(const std::vector<std::filesystem::path>& files,

@@ -20,7 +20,7 @@ BackupSource ReadBackupSource(const std::filesystem::path& folder);
 /// Asks first when the folder is a later disk of a set, whose pieces would pass for whole files.
 bool MayRestoreFrom(const std::filesystem::path& folder);
 
-/// Brings files of a backup back, each whole or not at all, and answers where they are now. Asks
+/// Brings files of a backup back, each whole or not at all, and returns where they are now. Asks
 /// before it overwrites anything but user settings; the present user's are in force at once. Ends
 /// with a message that all is done or names what is missing.
 std::vector<std::filesystem::path> RestoreFiles(const BackupSource& source,

@@ -13,14 +13,14 @@ namespace quorvex {
 class CDixDoc;
 
 // How what has been converted gets into its place. An earlier file stands until the new one is
-// whole. What answers false has told the user why, unless it was his own wish.
+// whole. What returns false has told the user why, unless it was his own wish.
 
 std::string BaseNameOf(const std::filesystem::path& file);
 /// The file beside it that has another extension, in whatever case.
 std::filesystem::path WithExtension(const std::filesystem::path& file, std::string_view extension);
 bool ReportConversion(const ConversionResult& result);
 
-/// No window, job or other program has it open.
+/// Whether no window, job or other program has it open.
 bool IsFreeToReplace(const std::filesystem::path& target);
 
 /// Reads a file for the transcript that it gets; nothing when there is nothing to insert.

@@ -28,7 +28,7 @@ class DeliveryOffice {
 };
 
 /// Does every task for one job after the other. A task that fails stops its job, so nothing goes
-/// out incomplete, and the user is told. Answers how many jobs were delivered.
+/// out incomplete, and the user is told. Returns how many jobs were delivered.
 int RunDelivery(const std::vector<DeliveryJob>& jobs, const std::vector<DeliveryTask>& tasks,
                 DeliveryOffice& office, FileReleaser& release);
 

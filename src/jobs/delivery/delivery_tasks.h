@@ -21,7 +21,7 @@ inline constexpr DeliveryTaskType kDeliveryTaskTypes[] = {
     kDeliverEmail, kDeliverCopy,  kDeliverMove,
 };
 
-/// Mail, copy and move hand files on; the others make something.
+/// Whether the task hands files on, as mail, copy and move do; the others make something.
 bool IsTransfer(const DeliveryTask& task);
 
 std::string GetTaskTypeName(int type);

@@ -31,7 +31,7 @@ struct FileReport {
 
   int Count(FileOutcome outcome) const;
   bool IsAllDone() const;
-  /// Nothing failed and nothing was cancelled, though the user may have left files out.
+  /// Whether nothing failed and nothing was cancelled, though the user may have left files out.
   bool IsComplete() const;
 };
 

@@ -20,7 +20,7 @@ enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnFo
 bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileReleaser& release,
                     Buttons buttons = Buttons::kYesNoCancel);
 
-/// Asks for a name for each job and answers a file of the first one under its new name. Where that
+/// Asks for a name for each job and returns a file of the first one under its new name. Where that
 /// ends half-way, every file has its old name again, and there is none.
 std::filesystem::path RenameJobFiles(std::vector<std::filesystem::path> files,
                                      FileReleaser& release);

@@ -55,12 +55,12 @@ class JobFolder {
   /// It is a file of a collapsed job after a click on that file's picture.
   JobRow current() const { return current_; }
   void SetCurrent(JobRow row) { current_ = row; }
-  /// By rows, up to the first or last one.
+  /// Moves by rows, up to the first or last one.
   void Move(int steps);
   void Expand(int job, bool on);
   /// Makes the job of this name the current one, if there is one.
   void GoToJob(std::string_view name);
-  /// Characters that follow each other quickly are the start of a name.
+  /// Goes to a job by its name. Characters that follow each other quickly are the start of one.
   void FindByTyping(char16_t character);
 
   // --- Selection

@@ -24,7 +24,7 @@ struct JobFileName {
   static JobFileName Of(const std::filesystem::path& file);
 
   std::string title() const { return job + suffix; }
-  /// The extension is given in capitals.
+  /// Whether the file has this extension, which is given in capitals.
   bool Is(std::string_view type) const;
   /// The name of a file with another title.
   std::filesystem::path WithTitle(std::string_view title) const;

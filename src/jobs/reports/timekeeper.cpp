@@ -97,8 +97,7 @@ class Timekeeper {
     previous_end_ = end;
     if (begin == 0) return;
     // Times are those of a day, and a session may go on beyond midnight.
-    constexpr int kDay = 24 * 3600 * 1000;
-    const int lasted = end < begin ? end + kDay - begin : end - begin;
+    const int lasted = end < begin ? end + kDayMs - begin : end - begin;
     const int duration = lasted > kLongestParagraph ? 0 : lasted;
     TimeOf(speaker_.value_or(u"Unknown:  ")) += duration;
     total_ += duration;

@@ -4,13 +4,14 @@
 #include <string_view>
 
 #include "jobs/setup/setup_answers.h"
+#include "settings/values/page_measures.h"
 
 namespace quorvex::setup {
 
 // What reading and writing the answers have to agree on.
 
 inline constexpr int kWhole = 100;  ///< hundredths
-inline constexpr int kInch = 1440;
+inline constexpr int kInch = kTwipsPerInch;
 inline constexpr int kPitchTimesWidth = kInch * kWhole;
 
 struct PaperSize {

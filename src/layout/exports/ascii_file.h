@@ -19,7 +19,7 @@ struct AsciiFileJob {
   int copies = 0;                ///< into the folder ASCIIOUT
   bool report = false;           ///< tell the user when everything is done
   bool remember_folder = false;  ///< the path was chosen: its folder is the next time's
-  /// Writes the HTML form beside the text and answers its files. Asked when the style wants one.
+  /// Writes the HTML form beside the text and returns its files. Asked when the style wants one.
   std::function<std::vector<std::filesystem::path>(const std::filesystem::path& text_file,
                                                    const TextExportResult& exported)>
       write_html;

@@ -8,7 +8,7 @@ enum class TextAlignment { kLeft = 0, kCentered = 1, kRight = 2, kJustified = 3 
 
 /// Moves the text units of a line, from `first_unit` on, to where the alignment wants them between
 /// their left edge and `right`. Blanks at the line's end don't count. The last line of a justified
-/// paragraph stays as it is. Answers how far the end of the text has moved.
+/// paragraph stays as it is. Returns how far the end of the text has moved.
 int AlignText(const LayoutContext& context, PageLine& line, std::size_t first_unit,
               TextAlignment alignment, int right);
 

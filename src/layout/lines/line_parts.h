@@ -25,10 +25,10 @@ struct Leader {
   int end = 0;  ///< x
 };
 
-/// The label of a paragraph's first line. Answers where the text begins.
+/// Adds the label of a paragraph's first line. Returns where the text begins.
 int AddLabel(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
              const PghFormatData& format, Leader& leader);
-/// A caption's label stands behind its text.
+/// Adds a caption's label, which stands behind its text.
 void AddCaptionLabel(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
                      const PghFormatData& format);
 void AddLeader(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
@@ -45,8 +45,8 @@ struct PageFields {
   void Fill(std::u16string& text) const;
 };
 
-/// The text from `x` on, aligned as the format asks. Headers and footers have fields. Answers where
-/// it ends.
+/// Adds the text from `x` on, aligned as the format asks. Headers and footers have fields. Returns
+/// where it ends.
 int AddText(const LayoutContext& context, PageLine& line, const CParagraph& paragraph,
             const PghFormatData& format, int x, const PageFields* fields);
 

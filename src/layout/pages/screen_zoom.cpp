@@ -2,11 +2,12 @@
 
 #include <algorithm>
 
+#include "settings/values/page_measures.h"
+
 namespace quorvex {
 
 int GetZoom(const ColorScheme& scheme, const PageLayout& layout, int window_width,
             int window_height) {
-  constexpr int kInch = 1440;
   constexpr int kTextWidth = 1;
   constexpr int kPageWidth = 2;
   constexpr int kPageLength = 3;
@@ -14,7 +15,7 @@ int GetZoom(const ColorScheme& scheme, const PageLayout& layout, int window_widt
   int twips = 0;
   switch (scheme.zoom_type) {
     case kTextWidth:
-      twips = layout.page_width - layout.left_offset - layout.line_number_margin - kInch;
+      twips = layout.page_width - layout.left_offset - layout.line_number_margin - kTwipsPerInch;
       break;
     case kPageWidth:
       twips = layout.page_width;

@@ -32,7 +32,8 @@ class PrintRun {
   PrintRun(CEngDoc& document, CUserSet& user, PrintJob job, const TextMeasurer& measurer);
   ~PrintRun();
 
-  /// The transcript has none of the pages that were asked for. Then there is no sheet at all.
+  /// Whether the transcript has none of the pages that were asked for. Then there is no sheet at
+  /// all.
   bool IsEmpty() const { return chosen_.empty(); }
   /// None after the last.
   std::optional<Sheet> NextSheet();

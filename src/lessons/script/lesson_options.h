@@ -31,7 +31,7 @@ struct LessonOptions {
   std::string user;             ///< "U=": who is to take it; in capitals and without blanks
 
   LessonKind kind() const;
-  /// A realtime lesson is written by ear.
+  /// Whether the lesson's text is seen. A realtime lesson is written by ear.
   bool HasTextPane() const { return showText && kind() != LessonKind::kRealtime; }
   bool HasStenoPane() const { return showSteno && kind() != LessonKind::kRealtime; }
 };

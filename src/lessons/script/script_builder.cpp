@@ -11,6 +11,7 @@
 #include "dictionary/dix_doc.h"
 #include "document/document_registry.h"
 #include "document/eng_doc.h"
+#include "document/model/text_codes.h"
 #include "document/model/translation_moves.h"
 #include "editor/utilities/document_utilities.h"
 #include "interchange/dictionaries/dictionary_import.h"
@@ -30,7 +31,7 @@ struct WrittenUnit {
 };
 
 std::string ShownText(std::u16string text) {
-  std::erase_if(text, [](char16_t c) { return c == kLiteralOn || c == kLiteralOff; });
+  std::erase_if(text, IsLiteralMark);
   std::ranges::replace_if(
       text, [](char16_t c) { return c >= kLockSpace && c <= kNunTab; }, u' ');
   return WStringToStdString(text);

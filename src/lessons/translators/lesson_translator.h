@@ -46,7 +46,7 @@ class CLessonTranslator {
 
   const LessonScript& script() const { return script_; }
   const LessonItem& current() const { return current_; }
-  /// The next item was asked for, and there was none.
+  /// Whether the next item was asked for, and there was none.
   bool atEnd() const { return at_end_; }
 
  protected:

@@ -27,7 +27,7 @@ class CLessonTranslatorTimed final : public CLessonTranslator {
   void Reset() override { entries_.clear(); }
 
  private:
-  /// Takes the last entries off the board and gives their strokes: the next may join them.
+  /// Takes the last entries off the board and returns their strokes: the next may join them.
   std::string TakeBackRecentEntries();
   LessonEntry TranslateFirst(std::string_view keys) const;
   /// Of the lesson's longest outline that these keys begin with. The dictionary may lack it.

@@ -18,13 +18,14 @@ struct CaptionPanel {
   /// As the last output that has an encoder is set now.
   static CaptionPanel Of(const RealtimeOutputs& outputs);
 
-  /// The bottom row stays where it is.
+  /// Changes the number of rows. The bottom row stays where it is.
   void SetRows(int count);
   void MoveToBottom();
   void ToggleTopAndBottom();
 
   void SendReset(RealtimeOutputs& outputs) const;
-  /// The window only moves in block mode: in the other one it isn't ours.
+  /// Sends the settings to the outputs. The window only moves in block mode: in the other one it
+  /// isn't ours.
   void Apply(RealtimeOutputs& outputs) const;
 
   int starting_row = 1;

@@ -45,7 +45,7 @@ class CaptionScreen {
   void SetMode(int mode);
   void SetResponding(bool responding);
 
-  /// No column is left on the row: the last character is overwritten by what follows.
+  /// Whether no column is left on the row: the last character is overwritten by what follows.
   bool IsLineFull() const { return row(current_row()).size() >= kColumns; }
 
   const Row& row(int number) const { return rows_[number]; }
@@ -60,7 +60,7 @@ class CaptionScreen {
   int indent() const { return indent_; }        ///< of the last whole line
   CaptionMode mode() const { return mode_; }    ///< kPassMode or kBlockMode
   CaptionMode style() const { return style_; }  ///< kRollUp or kPopOn
-  /// The encoder has acknowledged a command.
+  /// Whether the encoder has acknowledged a command.
   bool is_responding() const { return responding_; }
   /// Another number after every change.
   unsigned revision() const { return revision_; }

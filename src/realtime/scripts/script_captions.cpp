@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/text/nearest_letters.h"
+#include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
 #include "layout/lines/label_fields.h"
@@ -17,10 +18,6 @@ constexpr int kCentered = 1;
 constexpr int kRightAligned = 2;
 constexpr char16_t kHardSpace = 0x10;
 constexpr char16_t kTabulator = 0x11;
-
-std::string Blanks(int count) {
-  return std::string(static_cast<std::size_t>(std::max(count, 0)), ' ');
-}
 
 std::string PlainAttributes() { return {0, kCaptionWhite}; }
 

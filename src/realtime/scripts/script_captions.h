@@ -28,7 +28,7 @@ struct ScriptLine {
 
   bool BeginsParagraph() const { return start.GetLineStart() <= 0; }
   std::u16string GetText() const;
-  /// It leaves receivers neither in a colour nor in italics, say.
+  /// Whether it leaves receivers in plain text: neither in a colour nor in italics, say.
   bool EndsPlainly() const;
   /// The line itself where it fits; else its label and words in rows without a margin.
   std::vector<ScriptLine> FitInto(int columns) const;

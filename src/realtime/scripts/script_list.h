@@ -33,7 +33,7 @@ class ScriptList {
   /// The entry of the section, or else one of its name; without either the selection stays.
   void Select(const ScriptSection& section);
 
-  /// Letter case doesn't count.
+  /// Whether the list has the section, in whatever letter case.
   bool Contains(const ScriptSection& section) const {
     return Find(section.ToText(), true) != kNone;
   }

@@ -15,7 +15,7 @@ class MessageRing {
   bool HasBacklog() const { return size() > kBacklog; }
   bool IsNearlyEmpty() const { return size() <= kNearlyEmpty; }
 
-  /// A message that is refused stays with the caller.
+  /// False when the ring is full; the message stays with the caller then.
   bool Push(std::string&& message) {
     if (IsFull()) return false;
     slots_[write_] = std::move(message);

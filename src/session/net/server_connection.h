@@ -27,7 +27,7 @@ class ServerConnection {
   /// `reply_arrived` comes on another thread, and may only see to it that ProcessReplies is called.
   /// Without a server's address nothing is started.
   void Start(ServiceOptions options, std::function<void()> reply_arrived);
-  /// What has been queued still leaves.
+  /// Ends the connection. What has been queued still leaves.
   void Stop();
   /// For whoever carries the requests in place of the network.
   ServiceChannel& channel() { return *channel_; }

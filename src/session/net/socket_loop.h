@@ -20,7 +20,7 @@ class SocketLoop {
   SocketLoop(const SocketLoop&) = delete;
   SocketLoop& operator=(const SocketLoop&) = delete;
 
-  /// There are new requests, or there is room for replies again.
+  /// To be called when there are new requests, or there is room for replies again.
   void Wake();
 
  private:

@@ -26,8 +26,8 @@ struct EntryOffer {
 /// Offers that wait for the host's word, which is never hurried: the live record goes on meanwhile.
 class EntryOffers {
  public:
-  /// Goes on with those that waited there when the program ended, and keeps in that file what waits
-  /// from now on.
+  /// Goes on with the offers that waited in the file when the program ended, and keeps there what
+  /// waits from now on.
   void KeepIn(std::filesystem::path file);
   /// Begins to write what has changed there since the last time, unless that still goes on.
   void Save();
@@ -42,22 +42,23 @@ class EntryOffers {
   std::size_t size() const { return offers_.size(); }
   const EntryOffer& first() const { return offers_.front(); }
 
-  /// The guest is content with the host's text after all.
+  /// Drops an offer: the guest is content with the host's text after all.
   void Withdraw(const DixEntry& entry, const std::filesystem::path& dictionary);
-  /// What the host has defined anew herself counts from then on. Whether that was so for any.
+  /// Drops the offers for strokes that the host has defined anew herself: her text counts from then
+  /// on. Whether there were any.
   bool GiveWayToHost();
-  /// What waits of a guest whom the host has sent away. How many those were.
+  /// Refuses all that waits of a guest whom the host has sent away. Returns how many those were.
   std::size_t RefuseAllOf(const std::u16string& guest);
 
-  /// The first offer's text goes into the host's dictionary.
+  /// Puts the first offer's text into the host's dictionary.
   void Accept();
-  /// The job has the host's text again.
+  /// Refuses the first offer: the job has the host's text again.
   void Refuse();
 
  private:
   EntryOffer TakeFirst();
   std::size_t RefuseAll(const std::function<bool(const EntryOffer&)>& is_meant);
-  /// The job has its own text again, unless somebody has changed the guest's.
+  /// Gives the job its own text again, unless somebody has changed the guest's.
   static void TakeOutOfJob(EntryOffer offer);
 
   std::deque<EntryOffer> offers_;

@@ -22,7 +22,7 @@ class SessionOutputLink final : public OutputLink {
                     std::function<void(std::string_view packet)> take_global);
   ~SessionOutputLink() override;
 
-  /// Runs `edit`, which lets the user name the session, and creates that unless it answers false.
+  /// Runs `edit`, which lets the user name the session, and creates that unless it returns false.
   /// To be called once, at a time when the user may be asked.
   using Edit = std::function<bool(SharedSession& session)>;
   std::function<void()> MakeOpener(Edit edit) const;

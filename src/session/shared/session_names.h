@@ -15,7 +15,7 @@ class CUserSet;
 
 inline constexpr std::u16string_view kInvalidInSessionName = u"#<$+%>!'&*|{?\"=}/:\\@";
 
-/// A session's name becomes that of a file on every guest's computer.
+/// Whether a session may have this name, which becomes that of a file on every guest's computer.
 bool IsValidSessionName(std::u16string_view name);
 
 /// What is offered when a transcript is to be shared.

@@ -26,7 +26,7 @@ class SessionStream {
 
   // The host
   void AppendStream(std::string_view bytes);
-  /// As far as the connection has room; the rest waits for the next call.
+  /// Sends as much as the connection has room for; the rest waits for the next call.
   void FlushStream();
   void SendOwnerStream(const std::u16string& requester, int offset);
 
@@ -39,7 +39,8 @@ class SessionStream {
   std::function<void(std::string records)> on_strokes;
   void Receive(const SessionMessage& message);
 
-  /// The connection is back: what may have been lost with it is sent, or asked for, again.
+  /// To be called when the connection is back: what may have been lost with it is sent, or asked
+  /// for, again.
   void CatchUp();
 
  private:
@@ -48,7 +49,8 @@ class SessionStream {
   void AskForStrokes();
 
   SharedSession& session_;
-  /// A station that starts again begins another stream under the session's old name.
+  /// Tells streams apart: a station that starts again begins another one under the session's old
+  /// name.
   std::u16string id_;
   std::string pending_;
   std::string stream_;

@@ -58,10 +58,10 @@ class SharedSession {
 
   bool IsOpen() const { return is_open_; }
   bool IsHost() const { return is_host_; }
-  /// The server has agreed to it, if only on an earlier connection.
+  /// Whether the server has agreed to it, if only on an earlier connection.
   bool IsConfirmed() const { return is_confirmed_; }
   bool CanSend() const { return is_open_ && (is_host_ || is_confirmed_); }
-  /// What is sent now gets through, also to the host.
+  /// Whether what is sent now gets through, also to the host.
   bool IsOnline() const;
 
   // Sending ---------------------------------------------------------------------------------------
@@ -70,7 +70,7 @@ class SharedSession {
   bool SendCommand(std::u16string_view command, const SessionMessage& message);
   /// The same for what waits until it is.
   void SendWhenOnline(std::u16string_view command, const SessionMessage& message);
-  /// Little is waiting: what can be sent at any time may be sent now.
+  /// Whether little is waiting: what can be sent at any time may be sent now.
   bool HasRoom() const;
   /// A dictionary entry for the other stations of a session of strokes.
   void SendGlobal(std::string_view packet);
@@ -93,7 +93,7 @@ class SharedSession {
   std::u16string GetUsersText() const;
   /// By the server's list. Until that has named a host, anybody may be it.
   bool IsTheHost(const std::u16string& id) const { return hosts_.empty() || id == followed_host_; }
-  /// An alternate provider, whom this side doesn't follow.
+  /// Whether the user is an alternate provider, whom this side doesn't follow.
   bool IsAnotherHost(const std::u16string& id) const {
     return hosts_.contains(id) && (is_host_ || id != followed_host_);
   }

@@ -30,19 +30,19 @@ class EditOutbox {
 
   explicit EditOutbox(SharedSession& session);
 
-  /// Leaves with the step that it belongs to.
+  /// Adds an edit, which leaves with the step that it belongs to.
   void Add(Edit edit);
-  /// The edits since the last step are one. Those that split, join or move strokes only make sense
-  /// together: whoever hears them waits for the last one.
+  /// Makes one step of the edits since the last one. Those that split, join or move strokes only
+  /// make sense together: whoever hears them waits for the last one.
   void EndStep();
   void Pump(Time now);
-  /// What was on its way may have been lost.
+  /// Sends again what was on its way and may have been lost.
   void SendAgain();
-  /// Gives the edits that the host has not taken.
+  /// Returns the edits that the host has not taken.
   std::vector<Edit> OnReceipt(const SessionMessage& receipt);
 
   bool empty() const { return edits_.empty(); }
-  /// The host should have answered long ago.
+  /// Whether the host should have answered long ago.
   bool IsOverdue() const;
 
  private:
@@ -64,11 +64,11 @@ class EditReceipts {
  public:
   explicit EditReceipts(SharedSession& session) : session_(session) {}
 
-  /// False for one that has been here before, or has overtaken a lost one.
+  /// False for an edit that has been here before, or has overtaken a lost one.
   bool Admit(const SessionMessage& message);
-  /// The edits of a step with its last one, and none before.
+  /// Returns all edits of a step with its last one, and none before.
   std::vector<SessionMessage> TakeStep(const SessionMessage& edit);
-  /// An edit that was admitted has no place here.
+  /// Notes that an edit which was admitted has no place here.
   void Refuse(const SessionMessage& message);
   void Send();
 

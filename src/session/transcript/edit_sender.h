@@ -25,14 +25,14 @@ class EditSender final : public SessionSink {
   EditSender(const EditSender&) = delete;
   EditSender& operator=(const EditSender&) = delete;
 
-  /// All that has changed, as one step.
+  /// Sends all that has changed, as one step.
   void SendAll();
-  /// Only if it has moved, unless `again`.
+  /// Sends the cursor's place if it has moved, or in any case with `again`.
   void SendCursorPosition(bool again);
   void SendParagraphNumber(int old_id, int new_id);
   void SendAssign(const CParagraph& paragraph, const std::u16string& recipient);
 
-  /// A guest's, for the host alone.
+  /// Sends a guest's message to the host alone.
   void SendToHost(SessionMessage message);
 
   /// A guest says nothing of its copy until that has the paragraphs of a host's record.
@@ -51,7 +51,7 @@ class EditSender final : public SessionSink {
   /// Stands for the header that was last sent or received; none before the first.
   const std::optional<std::uint32_t>& header_mark() const { return header_mark_; }
   void OnHeaderReceived(const std::string& xml);
-  /// Also when it hasn't changed.
+  /// Sends the header, also when it hasn't changed.
   void SendDocHeaderAgain();
 
   // SessionSink

@@ -15,10 +15,10 @@ class SharedSession;
 void TellOfRefusedEdits(const SharedSession& session, CEngDoc& document,
                         const std::vector<EditOutbox::Edit>& refused);
 
-/// The host has all that this copy holds.
+/// Notes that the host has all that this copy holds.
 void RememberAsHostsText(const CEngDoc& document);
-/// Nothing has been written in it since then. A job of the user's own that merely has a session's
-/// name never is.
+/// Whether nothing has been written in the copy since then. Never true of a job of the user's own
+/// that merely has a session's name.
 bool IsHostsText(const CEngDoc& document);
 
 /// Puts the transcript beside its file and tells the user. False when that failed, which the user

@@ -30,12 +30,13 @@ class Resynchronizer {
   Resynchronizer(SharedSession& session, CEngDoc& document, EditSender& sender)
       : session_(session), document_(document), sender_(sender) {}
 
-  /// Nothing may be waiting to be sent.
+  /// Does what is due. Nothing may be waiting to be sent.
   void Pump(Time now);
   void CompareSoon();
-  /// A change of this user didn't fit.
+  /// To be called when a change of this user didn't fit.
   void OnOutOfStep(const std::u16string& user);
-  /// Another guest has changed something, which the host may not have had when it last spoke.
+  /// To be called when another guest has changed something, which the host may not have had when it
+  /// last spoke.
   void OnGuestEdit();
 
   void OnRecon(const SessionMessage& message);
@@ -44,9 +45,9 @@ class Resynchronizer {
   void OnCheck(const SessionMessage& message);
   void OnReceipt(const SessionMessage& message);
 
-  /// The host has all that this guest has done.
+  /// Whether the host has all that this guest has done.
   bool IsAllDelivered() const;
-  /// The guest's own text could not be kept, and must not be replaced.
+  /// Whether the guest's own text could not be kept, and must not be replaced.
   bool must_leave() const { return must_leave_; }
 
  private:
@@ -63,7 +64,8 @@ class Resynchronizer {
   CEngDoc& document_;
   EditSender& sender_;
   ParagraphDigest digest_;
-  /// Another whenever a host shares its transcript anew; a guest has that of its host.
+  /// Tells sharings apart: another one whenever a host shares its transcript anew. A guest has that
+  /// of its host.
   std::u16string sharing_ = MakeRandomMark();
 
   // The host

@@ -32,13 +32,13 @@ class SharedTranscript {
   EditSender& sender() { return sender_; }
 
   void Pump(Time now);
-  /// The connection, or the host, is back.
+  /// To be called when the connection, or the host, is back.
   void CompareSoon();
   /// The last words; a guest learns of what the host will never get.
   void Close();
   void OnUsers(const SessionMessage& users);
   void HandleMessage(const SessionMessage& message);
-  /// This guest can't stay, and has been told why.
+  /// Whether this guest can't stay, which the user has been told.
   bool MustLeave() const { return has_other_version_ || resynchronizer_.must_leave(); }
 
   /// A guest's new entry for a dictionary of the host.
@@ -49,7 +49,7 @@ class SharedTranscript {
   void SendAudio(const std::u16string& recipient, std::string_view bytes, int block);
 
  private:
-  /// Whether it fitted.
+  /// Makes a change that another has made. False when it doesn't fit.
   bool ApplyEdit(const SessionMessage& message);
   void HandleStep(const std::vector<SessionMessage>& edits);
   bool IsTooMuch(const SessionMessage& message);

@@ -25,7 +25,7 @@ class SettingsFile {
   std::string ToText() const;
   /// With marks that tell whoever reads it whether its end is there.
   std::string ToMarkedText() const;
-  /// Its text had the first mark and lacked the last.
+  /// Whether its text had the first mark and lacked the last.
   bool IsCutShort() const { return is_cut_short_; }
 
   /// The value of a key. From then on the key counts as known.

@@ -102,7 +102,7 @@ struct NumberFields {
     ReadInto(record, text);
     return record;
   }
-  /// What the text lacks keeps its value. Gives back the rest behind the numbers.
+  /// What the text lacks keeps its value. Returns the rest behind the numbers.
   static std::string_view ReadInto(Record& record, std::string_view text) {
     Numbers(record, [&](auto& number) {
       const auto slash = text.find('/');

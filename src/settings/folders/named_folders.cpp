@@ -47,8 +47,6 @@ constexpr std::pair<std::string_view, std::string_view> kPlaces[] = {
     {"WRITER", "{MAIN}Writer"},
 };
 
-bool IsSeparator(char c) { return c == '\\' || c == '/'; }
-
 }  // namespace
 
 bool CUserSet::IsNamedFolderDefined(std::string_view name) const {

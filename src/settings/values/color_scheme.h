@@ -78,7 +78,7 @@ struct ColorScheme {
   ColorTable back_color = kDefaultBackColors;
   FontEntry dsp_font;  ///< height 0: the document's own fonts
 
-  /// Pages as they are printed, with nothing hidden or added.
+  /// Whether pages look as they are printed, with nothing hidden or added.
   bool IsPageView() const { return page_breaks == 2 && !dsp_prt_cmds && dsp_spacing; }
 
   bool operator==(const ColorScheme&) const = default;

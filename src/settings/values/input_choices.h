@@ -9,7 +9,7 @@ struct TranslationSettings;
 
 // Choices of the user about the writer and realtime that set more than one value, or not as typed.
 
-/// Another writer brings its own speed.
+/// Chooses a writer, which brings its own speed.
 void ChooseWriter(TranslationSettings& settings, int type);
 /// Whether the program can format the disks of this type of writer.
 bool HasDiskToFormat(int type);

@@ -9,7 +9,6 @@
 namespace quorvex {
 namespace {
 
-constexpr int kTwipsPerInch = 1440;
 constexpr int kThousand = 1000;
 constexpr std::size_t kDecimals = 3;
 constexpr int kLongest = std::numeric_limits<std::int16_t>::max();

@@ -25,9 +25,10 @@ enum class PageMeasure {
 };
 
 int GetMeasure(const PageLayout& layout, PageMeasure measure);
-/// A page is raised to an inch, a line or a character to a twip.
+/// Sets a distance. A page is raised to an inch, a line or a character to a twip.
 void SetMeasure(PageLayout& layout, PageMeasure measure, int twips);
 
+inline constexpr int kTwipsPerInch = 1440;
 inline constexpr int kTwipsPerCentimeter = 567;
 
 /// As the setting `doc_units` counts them.

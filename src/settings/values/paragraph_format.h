@@ -91,8 +91,8 @@ class CPghFormat {
   int GetLeftIndent(int column) const;
   /// Where a display line begins; the first one begins after its label.
   int GetWrapColumn(bool first_line, int label_length) const;
-  /// The first tab stop beyond the column, or the column itself when none lies beyond. The answer
-  /// and `column` are twips with `in_twips`, columns without.
+  /// The first tab stop beyond the column, or the column itself when none lies beyond. Result and
+  /// `column` are twips with `in_twips`, columns without.
   int GetNextTabStop(int column, bool in_twips = false) const;
 
   bool HasFlag(int bits) const { return (format_.flags & bits) != 0; }

@@ -10,7 +10,8 @@ namespace quorvex {
 /// A record of a definitions file as it is read: the headword, then its text without the codes.
 std::string FormatDefinitionEntry(std::string_view record);
 
-/// French and Italian have no definitions; they show the classes of a word.
+/// Whether a language shows the classes of a word, as French and Italian do, which have no
+/// definitions.
 bool ShowsClassesOnly(int language);
 std::string DescribeWordClass(int word_class, int language);
 

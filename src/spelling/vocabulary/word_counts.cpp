@@ -152,8 +152,7 @@ std::string WordCounts::MakeList() const {
 }
 
 std::u16string TextFileToWide(std::string_view content) {
-  constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
-  if (content.starts_with(kUtf8Mark)) content.remove_prefix(kUtf8Mark.size());
+  content = WithoutUtf8Mark(content);
   const std::u16string wide = Utf8ToWide(content);
   return WideToUtf8(wide) == content ? wide : StdStringToWString(content);
 }

@@ -16,10 +16,10 @@ class WordCounts {
   explicit WordCounts(const std::vector<std::string>& common_words);
 
   void Read(std::string_view text);
-  /// Exactly these spellings.
+  /// Removes words that are spelled exactly so.
   void RemoveWords(const std::vector<std::string>& words);
-  /// What an entry with this text writes, in English also with the usual endings. Only after all
-  /// texts have been read.
+  /// Removes what an entry with this text writes, in English also with the usual endings. Only
+  /// after all texts have been read.
   void RemoveCovered(const std::string& text);
 
   bool IsEmpty() const { return words_.empty(); }

@@ -44,7 +44,7 @@ class UntranAnalyzer {
 
   CDixDoc* main_dictionary() const { return main_dictionary_; }
 
-  /// Gives one text of a conflict. Without it the first one is taken.
+  /// Picks one text of a conflict. Without it the first one is taken.
   std::function<std::string(const DixEntry& conflict, int before, int after)> resolve_conflict;
   /// For trying the settings: more candidates are ranked, and their texts say how they came about.
   bool listing_mode = false;
@@ -57,11 +57,11 @@ class UntranAnalyzer {
   void Analyze(int kinds, int min_strokes = 0);
 
   /// Weighs the best candidate against the translation that the strokes have, of which there is a
-  /// score for each. Gives how many of them it should replace; 0 leaves them. `pending` says
+  /// score for each. Returns how many of them it should replace; 0 leaves them. `pending` says
   /// whether more strokes can be waited for, and afterwards whether they should be.
   int BuildUntranSuggestions(int min_strokes, bool& pending, std::span<const int> stroke_scores);
 
-  /// Different texts, the best first. Gives the best score: the lower, the better.
+  /// Different texts, the best first. Returns the best score: the lower, the better.
   int ChooseBest(int max_count, std::vector<std::string>& texts, bool redirect_form = false) const;
   int GetCandidateCount() const { return static_cast<int>(results_.size()); }
   /// The first one for an index that there isn't; an empty entry when there is none.

@@ -17,8 +17,8 @@ constexpr std::size_t kDigitsOfTime = 4;
 constexpr std::size_t kDigitsOfDate = 8;
 
 std::u16string AsRead(std::string converted) {
-  ReplaceAll(converted, "{xord}", "");
-  std::erase_if(converted, [](char c) { return c == kLiteralOn || c == kLiteralOff; });
+  ReplaceAll(converted, kRaisedEnding, "");
+  std::erase_if(converted, IsLiteralMark);
   return StdStringToWString(converted);
 }
 

@@ -31,7 +31,7 @@ struct WindowScore {
 
   int GetWorst() const;
   std::vector<int> GetStrokeScores() const;
-  /// Nothing is to be replaced or waited for.
+  /// Whether nothing is to be replaced or waited for.
   bool Stands() const;
 };
 

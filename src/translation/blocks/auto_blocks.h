@@ -16,7 +16,7 @@ class AutoBlocks {
   /// Reads the files that have changed since the last translation.
   void LoadAutoBlocks(CUserSet& user, bool show_progress);
 
-  /// Offers those that begin like the paragraph. Gives a numbered line for each.
+  /// Offers those that begin like the paragraph. Returns a numbered line for each.
   std::string FindAutoBlocks(const CParagraph& paragraph);
 
   /// The name of the one that is offered under this number.

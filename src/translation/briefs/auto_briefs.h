@@ -39,7 +39,7 @@ class AutoBriefs : public std::enable_shared_from_this<AutoBriefs> {
   /// Builds an outline that no dictionary has. False when there is none.
   bool AcceptBriefSuggestion(std::string text, Mode mode);
 
-  /// Rejects an accepted or pending brief for the rest of the session. Gives its text; empty when
+  /// Rejects an accepted or pending brief for the rest of the session. Returns its text; empty when
   /// none has these strokes.
   std::string TakePendingBrief(std::string_view key);
   /// The same for the newest pending one.

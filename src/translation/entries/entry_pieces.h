@@ -23,7 +23,7 @@ class EntryPieces {
   EntryPieces(std::string text, const CUserSet& user);
 
   std::optional<EntryPiece> Next();
-  /// Nothing but the end follows.
+  /// Whether nothing but the end follows.
   bool IsAtEnd() const { return place_ >= text_.size(); }
 
  private:

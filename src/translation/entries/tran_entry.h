@@ -140,14 +140,14 @@ struct CTranEntry {
   bool lowercase_previous = false;
   bool takes_comma_away = false;  ///< it looked for a period: a comma before a paragraph's end goes
 
-  /// It waits for what comes next, or has to be joined with it.
+  /// Whether it waits for what comes next, or has to be joined with it.
   bool IsWaiting() const { return kind != UnitKind::kPlain; }
   bool IsNumber() const { return kind == UnitKind::kNumber; }
   bool IsParagraph() const { return code == TranCode::kParagraph; }
   bool IsPluralEnding() const {
     return code == TranCode::kSuffix && (text == "^s" || text == "^es");
   }
-  /// It has letters or digits, as opposed to marks and commands.
+  /// Whether it has letters or digits, as opposed to marks and commands.
   bool HasWord() const;
 
   /// Choice n of a conflict, the first being 1; "???" when there is none.

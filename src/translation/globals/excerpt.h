@@ -23,7 +23,8 @@ struct Cell {
   bool IsBlank() const { return kind == kLetter && (letter == u' ' || letter == kLockSpace); }
   /// Wherever they stand.
   bool operator==(const Cell& other) const;
-  /// A blank reads the same whatever kind of text it is, and so does a paragraph at another time.
+  /// Whether both read the same: a blank does whatever kind of text it is, and a paragraph at
+  /// another time.
   bool ReadsLike(const Cell& other) const;
 };
 

@@ -43,8 +43,8 @@ std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpa
 /// nothing changes, when it isn't as it was left, or live text goes on from it.
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept);
 
-/// Puts typed text in the place of so many characters. The position ends behind it; the answer
-/// is its start.
+/// Puts typed text in the place of so many characters. The position ends behind it; the result is
+/// its start.
 CDocHandle ReplaceByTyping(CDocHandle& at, int characters, std::u16string_view text);
 
 /// Every stroke of the entry as an untranslate of its own.

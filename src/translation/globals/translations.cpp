@@ -30,8 +30,6 @@ std::optional<Translation> FindBackward(CParagraph* paragraph, int index) {
   return {};
 }
 
-bool IsTyped(int type) { return type == kTypedText || type == kEditedText || type == kFieldText; }
-
 int TypeAt(const CParagraph& paragraph, int index) {
   return paragraph.GetRunAttributesAt(index).type;
 }

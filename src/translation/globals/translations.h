@@ -15,7 +15,7 @@ struct Translation {
   StrokeRange strokes;
 
   bool BeginsParagraph() const { return start == -1; }
-  /// It has made a paragraph, or more than blanks.
+  /// Whether it has made a paragraph, or more than blanks.
   bool IsVisible() const;
   bool operator==(const Translation&) const = default;
 };
@@ -46,14 +46,19 @@ struct Stretch {
 Stretch StretchOf(CEngDoc& document, const Translation& first, const Translation& last);
 
 std::u16string GetPlainText(const Stretch& stretch);
-/// Whether a character of the stretch is of this kind (TextRunType).
+/// Whether somebody has typed text of this kind (TextRunType).
+constexpr bool IsTyped(int type) {
+  return type == kTypedText || type == kEditedText || type == kFieldText;
+}
+/// Whether a character of the stretch is of this kind.
 bool HoldsTextType(const Stretch& stretch, int type);
 
 /// What these translations have written; nothing when somebody has typed into it.
 std::optional<std::u16string> ReadOwnWords(CEngDoc& document, const Translation& first,
                                            const Translation& last);
 
-/// Somebody has typed into the words of these translations: they are no longer the strokes' alone.
+/// Whether somebody has typed into the words of these translations: they are no longer the strokes'
+/// alone.
 bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Translation& last);
 
 }  // namespace quorvex

@@ -15,6 +15,7 @@
 #include "document/model/paragraph_label.h"
 #include "document/model/speakers.h"
 #include "settings/user_set.h"
+#include "translation/globals/translations.h"
 #include "translation/strokes/commit.h"
 #include "translation/strokes/spoken_word.h"
 
@@ -23,8 +24,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::u16string_view kMarks = u".,;:?!";
-
-bool IsTyped(int type) { return type == kTypedText || type == kEditedText || type == kFieldText; }
 
 ParagraphTime TimeOf(const ParagraphUnit& stroke) { return {stroke.time, stroke.milliseconds}; }
 

@@ -25,9 +25,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kDay = 24 * 60;
+constexpr int kMinuteMs = 60'000;
+constexpr int kDay = kDayMs / kMinuteMs;
 
-int MinuteOfDay() { return GetTimeOfDayMs() / 60'000; }
+int MinuteOfDay() { return GetTimeOfDayMs() / kMinuteMs; }
 
 int Interval(const CEngDoc& document) {
   return std::abs(document.user().settings.translation.division_interval);

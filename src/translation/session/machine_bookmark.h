@@ -14,9 +14,9 @@ class CNoteDoc;
 class CUserSet;
 class CWriter;
 
-/// Some machines keep their strokes. This computer remembers which of them a job's notes end with,
-/// so that the next session finds what was written since. After an interrupted job that belongs to
-/// it, or to the new one with which the reporter goes on.
+/// Remembers, on this computer, which of a machine's kept strokes a job's notes end with, so that
+/// the next session finds what was written since. After an interrupted job that belongs to it, or
+/// to the new one with which the reporter goes on.
 class MachineBookmark {
  public:
   /// To be called before the session opens its writer, which goes on from there. `waited` is how
@@ -27,7 +27,7 @@ class MachineBookmark {
   /// To be called before each stroke is taken from the writer.
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
-  /// The session has ended in order: what is written now is for nobody.
+  /// To be called when the session has ended in order: what is written now is for nobody.
   void End(CUserSet& user, const CNoteDoc& notes);
 
  private:

@@ -20,28 +20,29 @@ class RecordingWatch {
 
   /// Without a recording, times count from here.
   void Begin();
-  /// The recording has begun or goes on: times count from its beginning, and the silence that
-  /// pauses it from now.
+  /// To be called when the recording has begun or goes on: times count from its beginning, and the
+  /// silence that pauses it from now.
   void FollowRecording();
   /// To be called in every pass: others pause the recording, too.
   void WatchPause();
 
-  /// A stroke has come.
+  /// To be called when a stroke has come.
   void EndSilence();
   std::chrono::steady_clock::duration GetSilence() const;
-  /// When it has lasted as long as the user allows.
+  /// Pauses the recording when the silence has lasted as long as the user allows.
   void PauseInSilence();
-  /// Text was written. `has_our_clock` says that this computer has given its time.
+  /// Lets a paused recording go on, since text was written. `has_our_clock` says that this computer
+  /// has given its time.
   void RestartRecording(const StrokeTime& written, bool has_our_clock);
 
   bool IsPausedByHand() const;
-  /// Somebody has paused the recording by hand, and strokes come nevertheless.
+  /// Whether somebody has paused the recording by hand, and strokes come nevertheless.
   bool WritesWithoutSound() const;
 
-  /// Of the day, in milliseconds: time 0 of the strokes.
+  /// The time of the day, in milliseconds, from which the times of strokes count.
   std::int32_t start_time() const { return start_time_; }
   void StampStroke(TimedStroke& stroke, bool has_our_clock) const;
-  /// What a stroke written now would get.
+  /// The times that a stroke written now would get.
   ParagraphTime GetPresentTime() const;
 
  private:

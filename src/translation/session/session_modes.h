@@ -20,7 +20,7 @@ enum class StrokeMode : int {
   kStitching = 4,   ///< letters with hyphens between them
 };
 
-/// Strokes go as keys to the window with the focus.
+/// Whether strokes go as keys to the window with the focus.
 constexpr bool IsForTyping(StrokeMode mode) {
   return mode == StrokeMode::kKeys || mode == StrokeMode::kCorrection;
 }

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "audio/transcript/timecodes.h"
+#include "command_ids.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/time/clock.h"
@@ -133,8 +134,7 @@ bool CTranThread::StartSession() {
   if (mode() == TranslationMode::kRealtime) BeginDictation();
   OpenDictionaries();
   if (mode() == TranslationMode::kQuickTran) {
-    constexpr int kCaption = 32822;
-    progress_ = StartProgress(kCaption, str::kTranslating);
+    progress_ = StartProgress(cmd::kTranslateNotes, str::kTranslating);
     progress_->SetRange(0, notes()->GetStrokeCount());
   }
   StartAids(*this, search_);

@@ -30,7 +30,7 @@ struct TranslationRequest {
   /// The user's initial block is also wanted behind the text that the transcript has already.
   bool initial_block_again = false;
   bool enable_output = true;  ///< live text goes to the realtime outputs
-  /// Whoever practises gives a writer of his own, whose strokes belong to no job.
+  /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
 };
 
@@ -49,7 +49,7 @@ void TranslateInterrupted(CEngDoc& document, const std::filesystem::path& notes,
 /// The session of a transcript that is being translated; else none.
 CTranThread* GetTranslationSession(const CEngDoc& document);
 
-/// For the session itself, when it has ended.
+/// To be called by the session itself, when it has ended.
 void ForgetTranslationSession(CEngDoc& document);
 
 /// One turn of the program's pump, every 10 ms or when strokes have arrived: up to five passes,

@@ -18,8 +18,8 @@ std::string DescribeNotesTrouble();
 /// Paragraphs for the head of the report, when the writer may hold strokes that the job lacks.
 std::string WarnOfMissingStrokes(const CTranThread& session);
 
-/// Notes stay open behind their session when the user doesn't give up strokes that could not be
-/// written. The program must not end as long as there are such.
+/// Whether notes are still open behind their session, since the user doesn't give up strokes that
+/// could not be written. The program must not end as long as there are such.
 bool HasUnwrittenStrokes();
 /// Asks about them once more. False when the user still keeps some.
 bool CloseLeftNotes();

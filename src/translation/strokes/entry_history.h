@@ -57,7 +57,7 @@ class EntryHistory {
   void BeforeAttributeChange();
   void BeforeSpeakerChange();
   void CountFor(DocInfoKey key, int delta);
-  /// The entry writes text that looks as if somebody had typed it.
+  /// To be called when the entry writes text that looks as if somebody had typed it.
   void OwnTypedText() {
     if (is_open_) entries_.back().owns_typed_text = true;
   }
@@ -82,7 +82,8 @@ class EntryHistory {
 
   /// The last entries, so many of which stand for strokes.
   std::vector<KeptEntry> GetLast(int count) const;
-  /// Those of the session before, as far as their text is still there. Says whether all is.
+  /// Takes over those of the session before, as far as their text is still there. Says whether all
+  /// is.
   bool Recall(std::vector<KeptEntry> last);
 
  private:

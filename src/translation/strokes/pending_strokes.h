@@ -34,10 +34,10 @@ class PendingStrokes {
   int recorded() const { return recorded_; }
   /// The same for one that waits for no translation.
   void RecordCommand(TimedStroke stroke);
-  /// The last stroke says that its word goes on, but nothing more has come.
+  /// Ends the last word: its last stroke says that it goes on, but nothing more has come.
   void EndWord();
 
-  /// The first strokes have been translated.
+  /// Takes the first strokes, which have been translated.
   std::vector<TimedStroke> Take(int count);
   /// The numbers in the notes of those that were taken last.
   const std::vector<int>& notes_of_taken() const { return notes_of_taken_; }
@@ -45,11 +45,11 @@ class PendingStrokes {
   void MarkPendingUnits(int count, Mark mark);
   /// Takes strokes out and marks them.
   void Discard(int first, int count, Mark mark);
-  /// The last stroke of the last command has been taken back; those before it wait again.
+  /// Lets the first strokes of the last command wait again: its last one has been taken back.
   void TakeBackCommand(int strokes);
-  /// Strokes that had been taken wait again, in front of the others. They are the last ones of the
-  /// paragraph but for those that wait already. Gives how many those were: somebody may have put
-  /// another paragraph behind theirs.
+  /// Lets strokes that had been taken wait again, in front of the others. They are the last ones of
+  /// the paragraph but for those that wait already. Returns how many those were: somebody may have
+  /// put another paragraph behind theirs.
   int PutBack(int count);
 
   struct Range {

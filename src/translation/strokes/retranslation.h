@@ -35,9 +35,9 @@ class WrittenEntries {
 
   WrittenEntries() = default;
   explicit WrittenEntries(const std::vector<Step>& last) : steps_(last.begin(), last.end()) {}
-  /// The steps that have been added since, from the first one that wrote text.
+  /// How many steps have been added since, from the first one on that wrote text.
   int CountNew() const;
-  /// As many as a longer entry may begin with.
+  /// The last steps, as many as a longer entry may begin with.
   std::vector<Step> GetLast() const;
 
   void Add(std::string keys, ModeChange mode) { Add({std::move(keys), mode, {}}); }
@@ -47,8 +47,8 @@ class WrittenEntries {
 
   /// The command that the last stroke was; none when it wrote text.
   std::optional<Command> LastCommand() const;
-  /// The last entry or command has been taken back. Gives the mode of before, unless somebody has
-  /// chosen another one since.
+  /// Drops the last entry or command, which has been taken back. Returns the mode of before, unless
+  /// somebody has chosen another one since.
   StrokeMode RemoveLast(StrokeMode now);
 
   /// How many entries have to be taken back because a longer one may begin with theirs and go on

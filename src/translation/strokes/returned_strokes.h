@@ -4,15 +4,15 @@
 
 namespace quorvex {
 
-/// The first strokes that wait may have had a text, which was taken back. What they become now is
-/// for the same receivers.
+/// Knows for whom the text was that the first waiting strokes had before it was taken back: what
+/// they become now is for the same receivers.
 class ReturnedStrokes {
  public:
-  /// More have come back, whose text had this mark.
+  /// Notes that more strokes have come back, whose text had this mark.
   void KeepAirMark(int strokes, AirMark mark);
   /// The mark for the text of the first strokes, while other text gets the mark `now`.
   AirMark TakeAirMark(int strokes, AirMark now);
-  /// Those behind the first few have been deleted.
+  /// To be called when all but the first few have been deleted.
   void LimitTo(int strokes);
 
  private:

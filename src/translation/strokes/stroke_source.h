@@ -36,7 +36,7 @@ class StrokeSource {
   void CloseNotes();
   std::string BringNotesHome();
   CNoteDoc* notes() const { return notes_.get(); }
-  /// Notes from here on are meant for the transcript.
+  /// Marks the notes from here on as meant for the transcript.
   void MarkAsLive(int first_note) const;
   void MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const;
 
@@ -44,14 +44,14 @@ class StrokeSource {
 
   /// None when that fails.
   CWriter* OpenWriter(bool resume);
-  /// What it still sends goes to `on_late_stroke`.
+  /// Lets go of the writer. What it still sends goes to `on_late_stroke`.
   void RetireWriter(std::function<void(const TimedStroke&)> on_late_stroke = {});
   CWriter* writer() const { return writer_.get(); }
   bool HasOurClock() const;
-  /// The session ends in order.
+  /// To be called when the session ends in order.
   void EndBookmark();
 
-  /// What the writer has goes on record now, and is taken in its turn.
+  /// Puts on record what the writer has by now. It is taken in its turn.
   void NoteEarlyStrokes();
   void NoteLateStroke(const TimedStroke& stroke);
   std::optional<TimedStroke> TakeEarlyStroke();
@@ -59,19 +59,20 @@ class StrokeSource {
 
   // Strokes that only the notes hold ------------------------------------------------------------
 
-  /// Realtime goes on behind its notes, or after a crash with the first one that has no text.
+  /// Lets realtime go on behind its notes, or after a crash with the first one that has no text.
   void GoOnFrom(std::optional<int> missed);
-  /// The strokes before the next one come once more. False when the notes have others there.
+  /// Goes back, so that these strokes before the next one come once more. False when the notes have
+  /// others there.
   bool GoBack(const std::vector<TimedStroke>& strokes);
-  /// Realtime takes them from the notes for now.
+  /// Says whether realtime takes its strokes from the notes for now.
   void SetCatchingUp(bool on) { catching_up_ = on; }
   bool IsCatchingUp() const { return catching_up_; }
 
-  /// All have been read, or the user has stopped their replay.
+  /// Whether all have been read, or the user has stopped their replay.
   bool IsAtEnd() const;
-  /// A replay lets the next one come when it is time.
+  /// Whether the next one may come now: a replay keeps it until its time.
   bool TakeTurn();
-  /// It stays the next one until it is passed.
+  /// The next one, which stays that until it is passed.
   std::optional<TimedStroke> GetNextNote() const;
   void PassNote() { ++next_note_; }
   int next_note() const { return next_note_; }

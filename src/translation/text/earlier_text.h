@@ -10,8 +10,8 @@ namespace quorvex {
 class CTranInfo;
 
 /// Takes the last translation out of a transcript that an earlier session has written, as well as
-/// the text itself tells what it was. Gives the strokes that have no text any more; nothing when
-/// the transcript ends in text without strokes.
+/// the text itself tells what it was. Returns the number of strokes that have no text any more;
+/// nothing when the transcript ends in text without strokes.
 std::optional<int> TakeBackEarlierText(CTranInfo& stage, OutputWriter& writer, TranState& state);
 
 /// The text ends here, behind so many blanks that aren't there any more: what is due before more of

@@ -16,7 +16,7 @@ bool ApplyNumberRules(CTranEntry& unit, TranState& state, const UserSettings& se
 
 /// Whether a unit goes on with the held number.
 bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& settings);
-/// Adds the unit to the held number and gives the longer one.
+/// Adds the unit to the held number and returns the longer one.
 CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSettings& settings);
 
 /// Whether what is held as the first word of a number is none. "point" begins decimals in "it was
@@ -24,7 +24,7 @@ CTranEntry MergeNumbers(const CTranEntry& unit, TranState& state, const UserSett
 bool IsOrdinaryWord(const CTranEntry& held, const CTranEntry& next, const TranState& state,
                     const UserSettings& settings);
 
-/// Writes the held number out, which `next` has ended. Gives the form that was chosen, a
+/// Writes the held number out, which `next` has ended. Returns the form that was chosen, a
 /// CNumStr::Form.
 int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& settings);
 

@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
+#include "document/model/text_codes.h"
 #include "document/pages/pagination.h"
 #include "realtime/air_lines.h"
 #include "settings/user_set.h"
@@ -23,8 +24,6 @@ bool IsBlankLine(const CEngDoc& document, const CParagraph& paragraph) {
   return paragraph.GetPlainText().empty() && GetLabelText(document, paragraph).empty() &&
          GetFormatDefinition(document, paragraph).text == 0;
 }
-
-bool IsMarker(char16_t character) { return character == kLiteralOn || character == kLiteralOff; }
 
 }  // namespace
 
@@ -348,7 +347,7 @@ void OutputLines::Erase(const Piece& piece, std::string_view reason) {
   };
   switch (piece.kind) {
     case Piece::kCharacter:
-      if (!IsMarker(piece.character)) tell(OutputEvent::kBackspace, reason);
+      if (!IsLiteralMark(piece.character)) tell(OutputEvent::kBackspace, reason);
       break;
     case Piece::kIndent:
       if (!piece.text.empty()) tell(OutputEvent::kTakeBack, piece.text);

@@ -37,7 +37,8 @@ class OutputLines {
   void Start();
   void Pause(bool can_take_back);
   void GoOn();
-  /// Somebody else has sent what was added, and may have left the receivers in another font.
+  /// To be called when somebody else has sent what was added, and may have left the receivers in
+  /// another font.
   void SkipToEnd(bool font_is_unknown);
   bool IsOn() const { return sent_.has_value(); }
 
@@ -52,14 +53,14 @@ class OutputLines {
   void ReleaseAll();
   /// The last character that has gone out, or -1 when nothing of its paragraph has.
   const CDocHandle* sent() const { return sent_ ? &*sent_ : nullptr; }
-  /// Somebody has typed behind that. It goes out with the next live text.
+  /// Whether somebody has typed behind that. It goes out with the next live text.
   bool IsMoreToSend() const;
   /// Somebody has split or joined the paragraph that is being written, which receivers can't know:
   /// for them the line goes on in this paragraph. So it is with one that an earlier session has
   /// begun. 0 when all is well, after `ForgetSplit`, and until the first text has gone out.
   int GetSplitParagraph() const;
   void ForgetSplit();
-  /// Receivers show the paragraph as it is now, whatever was sent.
+  /// To be called when receivers show the paragraph as it is now, whatever was sent.
   void OnResent(CParagraph& paragraph);
 
  private:

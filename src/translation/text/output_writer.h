@@ -27,7 +27,7 @@ class OutputWriter {
   /// A session's position belongs at its paragraph's end.
   void MoveToWritingPlace();
 
-  /// A period at a paragraph's start.
+  /// The character before the position; a period at a paragraph's start.
   char GetPreviousChar() const;
   /// The one before that; a blank when there is none.
   char GetCharBeforePrevious() const;
@@ -36,7 +36,7 @@ class OutputWriter {
   /// The last words of the paragraph's text before the position.
   std::string GetTextBefore() const;
   bool IsAtTextStart() const { return at_.IsAtParagraphTextStart(); }
-  /// No text, or only a mark that the program put there.
+  /// Whether the paragraph has no text, or only a mark that the program put there.
   bool IsParagraphEmpty() const;
 
   void Write(std::string_view text, int type);
@@ -44,13 +44,13 @@ class OutputWriter {
   void WriteStrokeCount(int strokes);
   void WriteFont(int font);
   void EraseChar();
-  /// So many characters before the position. It stays on its stroke.
+  /// Replaces the letter so many characters before the position. It stays on its stroke.
   void ReplaceLetter(int characters_before, char16_t letter);
   /// The same for some letters, unless somebody has typed them.
   bool ReplaceText(int characters_before, int count, std::string_view text);
-  /// Letters behind the position.
+  /// Erases letters behind the position.
   void EraseAhead(int count);
-  /// Blanks before the position.
+  /// Erases the blanks before the position.
   void EraseBlanks();
 
   /// Begins a new paragraph at the position.

@@ -76,10 +76,10 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written);
 
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);
 
-/// "left", "there" and "it", behind which an hour may stand.
+/// Whether an hour may stand behind the word: "left", "there", "it".
 bool IsEvent(const std::string& word);
 
-/// "4:15"
+/// Whether it looks like "4:15".
 bool IsClockTime(std::string_view text);
 
 /// Whether a number stands before its month, as in "le 5 octobre".

@@ -15,13 +15,13 @@ std::string WordBefore(const TranState& state);
 /// What has been said of a date before a number. Whoever was asked for the time names an hour.
 DatePlace PlaceOfNumber(const TranState& state);
 
-/// "Main", "Americans", but not "I".
+/// Whether it is a name: "Main", "Americans", but not "I".
 bool IsName(const CTranEntry& unit);
 
-/// "minutes", "milligram", "amps"
+/// Whether it names a measure: "minutes", "milligram", "amps".
 bool NamesMeasure(const CTranEntry& unit);
 
-/// Words that quantities are said of: "people", "cases", "feet".
+/// Whether quantities are said of the word: "people", "cases", "feet".
 bool NamesSeveral(const CTranEntry& unit);
 
 /// Number words in a row that can't be one number.
@@ -49,7 +49,7 @@ SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState
 /// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
 SaidRow SplitHours(std::string_view words);
 
-/// "five ten": feet and inches
+/// Whether it may be feet and inches: "five ten".
 bool IsHeight(std::string_view words);
 
 /// Whether two numbers make one guess: "two, three", "four, five hundred".

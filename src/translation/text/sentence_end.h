@@ -7,11 +7,11 @@
 namespace quorvex {
 
 /// Follows a sentence word by word and decides what ends it: a subject before its verb makes a
-/// statement, a question word or an auxiliary verb before its subject a question. `state` starts
-/// at 0. Gives the mark as soon as it is known, else nothing.
+/// statement, a question word or an auxiliary verb before its subject a question. `state` starts at
+/// 0. Returns the mark as soon as it is known, else nothing.
 std::string FollowSentence(std::string_view word, int word_class, int& state);
 
-/// That mark is only trusted in short paragraphs.
+/// Whether a paragraph is short: only there is that mark trusted.
 constexpr bool IsShortParagraph(std::size_t length) { return length < 100; }
 
 }  // namespace quorvex

@@ -6,6 +6,7 @@
 #include "core/language/language_rules.h"
 #include "core/language/word_class.h"
 #include "core/language/words.h"
+#include "core/numbers/num_str.h"
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "core/text/surrogates.h"
@@ -24,7 +25,6 @@ namespace quorvex {
 namespace {
 
 constexpr std::string_view kQuotationMark = "\"";
-constexpr std::string_view kRaisedEnding = "{xord}";
 
 /// Whether a suffix may change how a word of this kind is spelled.
 bool TakesSuffix(TranCode code) {

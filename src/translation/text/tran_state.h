@@ -86,7 +86,7 @@ struct TranState {
   /// What came last of all that waits; none when nothing does.
   CTranEntry* LastWaiting();
   const CTranEntry* LastWaiting() const { return const_cast<TranState*>(this)->LastWaiting(); }
-  /// Forgets it, and gives the strokes that it stood for.
+  /// Forgets it, and returns the number of strokes that it stood for.
   int DropLastWaiting();
   int CountWaitingStrokes() const;
   /// It will be redacted when it is written.

@@ -2,10 +2,11 @@
 
 #include <algorithm>
 
+#include "settings/values/page_measures.h"
+
 namespace quorvex {
 
 bool AddBoxLine(PageLayout& layout, int like, BoxLineDirection direction) {
-  constexpr int kInch = 1440;
   auto& lines = layout.box_lines;
   const auto free = std::find_if(lines.begin(), lines.end(),
                                  [](const BoxLine& line) { return line.orientation == 0; });
@@ -22,7 +23,7 @@ bool AddBoxLine(PageLayout& layout, int like, BoxLineDirection direction) {
       const int end = other.*along + other.length;
       line.*along = std::min(line.*along, other.*along);
       if (end > line.*along + line.length) line.length = other.length;
-      if (line.*across == other.*across) line.*across += kInch;
+      if (line.*across == other.*across) line.*across += kTwipsPerInch;
     } else if (other.orientation != 0 && other.*along > line.*along + line.length) {
       line.length = other.*along - line.*along;
     }

@@ -34,7 +34,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   EditSession& edit() { return *edit_; }
   TextScreen& screen() { return *screen_; }
 
-  /// The end stays in sight from now on.
+  /// Keeps the end in sight from now on.
   void FollowEnd();
   void SetScheme(const ColorScheme& scheme);
   /// As wide as a page.

@@ -10,11 +10,10 @@
 #include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
 #include "layout/pages/screen_zoom.h"
+#include "settings/values/page_measures.h"
 
 namespace quorvex {
 namespace {
-
-constexpr int kTwipsAnInch = 1440;
 
 bool HasText(const PageLine& line) { return !line.places.empty(); }
 
@@ -104,7 +103,7 @@ int TextScreen::GetZoom() const {
   return quorvex::GetZoom(scheme_, document().header().layout, size_.width(), size_.height());
 }
 
-double TextScreen::scale() const { return static_cast<double>(GetZoom()) / kTwipsAnInch; }
+double TextScreen::scale() const { return static_cast<double>(GetZoom()) / kTwipsPerInch; }
 
 int TextScreen::height_in_twips() const {
   return std::max(static_cast<int>(size_.height() / scale()), 1);

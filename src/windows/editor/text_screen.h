@@ -84,7 +84,7 @@ class TextScreen {
   std::optional<TextPosition> GetLastLine();
   /// Double-spaced lines that the window has room for.
   int CountLines() const;
-  /// Print commands and the like may be there without being shown.
+  /// Whether the screen doesn't show what stands there, such as a print command.
   bool IsHidden(const CDocHandle& at) const;
 
  private:

@@ -73,17 +73,18 @@ class ChildFrame : public QMdiSubWindow {
 
   // What the main window asks of transcript windows.
 
-  /// The end of the transcript stays in sight from now on: it is being translated.
+  /// Keeps the end of the transcript in sight from now on: it is being translated.
   virtual void FollowTranslation() {}
-  /// The lower part shows the live text; the percentage is its share of the height.
+  /// Splits the view. The lower part shows the live text; the percentage is its share of the
+  /// height.
   virtual void SplitForRealtime(int /*percent*/) {}
-  /// Windows of translations have a place of their own in the settings: this is one from now on.
+  /// Makes this a window of translations, which have a place of their own in the settings.
   virtual void KeepPlaceOfTranslations() {}
 
-  /// Letters are text for now, though the user has letterkeys.
+  /// Whether letters are text for now, though the user has letterkeys.
   virtual bool IsTypingText() const { return false; }
 
-  /// In full screen the view gives all its room to the text.
+  /// Shows or hides the scroll bars: in full screen the view gives all its room to the text.
   virtual void ShowScrollBars(bool /*shown*/) {}
 
   // What it asks of dictionary windows.
@@ -102,10 +103,10 @@ class ChildFrame : public QMdiSubWindow {
   void Closing();
 
  protected:
-  /// The user wants to close the window. What has to be kept of it is kept now. False leaves it
-  /// open, or hidden if it hides itself.
+  /// Whether the window may close, as the user wants. What has to be kept of it is kept now. False
+  /// leaves it open, or hidden if it hides itself.
   virtual bool MayClose() { return true; }
-  /// The window vanishes. Every position and observer that it has in the document goes now.
+  /// Lets go of every position and observer that the window has in the document, since it vanishes.
   virtual void ReleaseDocument() = 0;
 
   void closeEvent(QCloseEvent* event) override;

@@ -29,7 +29,8 @@ class UtilityWindows {
   /// The next visible one that takes the keyboard, after the one that has it; none when the
   /// documents follow.
   QWidget* Next() const;
-  /// Their own commands, and the one that goes from one to the next, act in each of them.
+  /// Whether the command acts in the window: in each of them, their own commands do and the one
+  /// that goes from one to the next.
   bool HasCommand(const QWidget& window, int command) const;
 
  private:

@@ -23,7 +23,7 @@ class CTutorView : public CDialogExt {
   ~CTutorView() override;
 
   void SetLessonName(const QString& name);
-  /// In items a minute.
+  /// Sets the pace, in items a minute.
   void SetPace(std::uint32_t speed);
 
   /// Plays the lesson's audio from its beginning, or silences it.

@@ -12,7 +12,7 @@ class CMacroListDlg : public CDialogExt {
  public:
   explicit CMacroListDlg(QWidget* parent = nullptr);
 
-  /// It has ended by "Apply to..": the batch waits for all other dialogs to end.
+  /// Whether it has ended by "Apply to..": the batch waits for all other dialogs to end.
   bool has_started_batch() const { return has_started_batch_; }
 
   void accept() override;

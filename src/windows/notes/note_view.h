@@ -20,7 +20,7 @@ class CNoteView : public QAbstractScrollArea {
   void Refresh();
   /// Goes to the next place of the tape's search, or says that there is none.
   void FindStenoOrSay(bool forward);
-  /// The notes may be gone from now on.
+  /// To be called before the notes go.
   void ReleaseDocument() { is_released_ = true; }
 
  signals:

@@ -31,7 +31,7 @@ class CPrevDlg : public QWidget {
            QWidget* parent = nullptr);
 
   static constexpr int kLeastWidth = 240;
-  /// Where it opens as long as the user hasn't moved it.
+  /// Puts the window where it opens as long as the user hasn't moved it.
   void TakeFirstPlace(const FreePlace& place);
 
   QSize sizeHint() const override;

@@ -36,7 +36,8 @@ class ProgramSessions : public QObject, private SharingHost {
   bool EditSession(SharedSession& session);
   /// Runs it when no message is being handled and the pump is between its turns.
   void Later(std::function<void()> task);
-  /// The file goes again if the user is turned away before it has got any text.
+  /// Notes that the file was made only to join a session: it goes again if the user is turned away
+  /// before it has got any text.
   void NoteAsMadeForJoining(const std::filesystem::path& transcript);
   /// For the status bar: the sessions that nothing gets through to.
   QString DescribeTrouble() const;

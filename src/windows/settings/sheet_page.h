@@ -23,7 +23,7 @@ struct SheetContext {
   CEngDoc* transcript() const;
 };
 
-/// For what would pull the ground from under a running translation.
+/// Disables a button that would pull the ground from under a running translation.
 void DisableWhileTranslating(const SheetContext& context, FormControls& form, int button);
 
 /// A page of the user settings. There is no working copy: what it saves is in force at once.
@@ -41,9 +41,9 @@ class SheetPage : public DialogPage {
   /// Saves the page, lets `change` work on the settings, and shows what has become of them.
   void Exchange(const std::function<void()>& change);
   void OnButton(int id, std::function<void()> change);
-  /// A button for a dialog of another subject.
+  /// Lets a button open a dialog of another subject.
   void OnDialogButton(int id, const SettingsDialogs::Plain& dialog);
-  /// A button that asks for strokes, and the label that shows them.
+  /// Lets a button ask for strokes, which the label shows.
   void BindStrokes(int button, int label, StrokeRun& strokes);
   /// Ends the sheet without another save.
   void CloseSheet();

@@ -18,7 +18,7 @@ class CSpellErrorDlg : public CDialogExt {
   /// Once the dialog was accepted.
   SpellChoice choice;
 
-  /// For more spellings. They come in while the dialog is open.
+  /// Asks a search site for more spellings, which come in while the dialog is open.
   void AskWeb();
   /// For callers that have no check to pause and no strokes to define.
   void OfferNoCheckActions();

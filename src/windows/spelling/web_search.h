@@ -11,7 +11,7 @@ namespace quorvex {
 
 // Words of a transcript only leave the computer for a site that the user has named.
 
-/// In the user's browser. He is told when there is no site or no browser.
+/// Searches for the text in the user's browser. He is told when there is no site or no browser.
 void SearchWeb(std::u16string_view text);
 void SearchWebForDefinition(std::u16string_view word);
 

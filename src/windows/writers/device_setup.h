@@ -10,7 +10,7 @@ namespace quorvex {
 
 /// The port and speed of a modem. False when cancelled.
 bool ShowModemConfigDialog(int device_id, QWidget* parent);
-/// Asks where a modem is plugged in, and gives its id.
+/// Asks where a modem is plugged in, and returns its id.
 std::optional<int> AddModem(QWidget* parent);
 
 /// For the user's writer, if that is a hooked keyboard or a MIDI instrument; otherwise false.

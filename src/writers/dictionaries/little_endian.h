@@ -13,7 +13,7 @@ inline constexpr std::size_t kByte = 1;
 inline constexpr std::size_t kShort = 2;
 inline constexpr std::size_t kLong = 4;
 
-/// The bytes have to be there.
+/// Writes a number over bytes, which have to be there.
 inline void Put(std::string& bytes, std::size_t at, std::size_t size, std::uint64_t value) {
   for (std::size_t i = 0; i < size; ++i) bytes[at + i] = static_cast<char>(value >> (8 * i));
 }

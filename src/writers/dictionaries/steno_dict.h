@@ -14,7 +14,7 @@ namespace quorvex {
 /// offsets in the order of the keys, and the entries in the order in which they came. What is
 /// deleted or replaced only loses its place in the table.
 ///
-/// Whatever answers false has told the user.
+/// Whatever returns false has told the user.
 class StenoDict {
  public:
   /// Makes the file, empty, when there is none.

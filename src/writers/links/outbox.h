@@ -11,21 +11,22 @@ namespace quorvex {
 /// confirmed it, so that it can be sent again over the next connection.
 class Outbox {
  public:
-  /// Strokes and entries are urgent: they overtake what is not.
+  /// Adds a packet. Strokes and entries are urgent: they overtake what is not.
   void Add(std::string packet, bool urgent);
 
   /// The next bytes to be sent: everything urgent, or else one other packet. Empty when all is
   /// sent.
   std::string Take();
 
-  /// The peer has got `count` packets in all.
+  /// To be called when the peer has got `count` packets in all.
   void Confirm(std::uint32_t count);
-  /// For a new connection: what the peer lacks is sent again. One that counts from the beginning
+  /// Sends again, over a new connection, what the peer lacks. One that counts from the beginning
   /// has got 0 packets.
   void SendAgain(std::uint32_t count);
-  /// For a peer that confirms nothing: what was taken is gone.
+  /// Drops what was taken, for a peer that confirms nothing.
   void ForgetSent() { Confirm(confirmed_ + static_cast<std::uint32_t>(sent_.size())); }
-  /// That peer does confirm after all; it had `count` packets before this connection.
+  /// Counts on for such a peer that does confirm after all; it had `count` packets before this
+  /// connection.
   void GoOnCounting(std::uint32_t count) { confirmed_ += count; }
 
   /// Bytes of packets that are not urgent, sent or not.

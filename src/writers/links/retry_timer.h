@@ -14,7 +14,7 @@ class RetryTimer {
   using Time = std::chrono::steady_clock::time_point;
 
   bool IsDue(Time now) const { return now >= next_; }
-  /// Gives the time to wait.
+  /// Notes a failure, and returns the time to wait.
   std::chrono::milliseconds Failed(Time now) {
     using std::chrono::milliseconds;
     constexpr milliseconds kWaits[] = {milliseconds(250), milliseconds(1000), milliseconds(1500)};

@@ -50,14 +50,14 @@ class CSerialFile : public WriterLink {
   /// Sends bytes in order. What the line doesn't take at once follows with later calls of any kind.
   /// False when the port is closed, its device gone, or far too much is waiting already.
   bool Write(std::string_view bytes);
-  /// The same; gives the text's length, or 0 when the port is closed.
+  /// The same; returns the text's length, or 0 when the port is closed.
   std::size_t WriteString(std::string_view text) override;
   /// Waits until everything written has left, at most so long.
   bool WaitForOutput(int milliseconds) override;
 
   void SetFlowControl(int bits);
   void RaiseRts() override;
-  /// The modem's carrier. True when an open port can't tell.
+  /// Whether the modem has a carrier. True when an open port can't tell.
   bool IsCarrierDetected() const;
 
   std::string settings() const;

@@ -37,7 +37,8 @@ class TcpConnection : public std::enable_shared_from_this<TcpConnection> {
   void Close();
   /// Numeric address of the peer of an accepted connection.
   const std::string& peer() const { return peer_; }
-  /// At the last look the peer's computer had confirmed nothing of what it was sent or asked.
+  /// Whether the peer's computer had confirmed nothing, at the last look, of what it was sent or
+  /// asked.
   bool is_mute() const { return mute_; }
 
  private:

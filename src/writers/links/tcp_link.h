@@ -53,7 +53,7 @@ class TcpLink {
   /// In `disconnected`: how many of the last bytes given to `Send` the peer's computer has not got.
   /// The greeting doesn't count.
   std::size_t unconfirmed() const;
-  /// Connected, but the peer takes nothing at present, or its computer doesn't answer.
+  /// Whether the peer is connected but takes nothing at present, or its computer doesn't answer.
   bool IsMute() const;
   /// Why there is no connection; empty before the first attempt has ended.
   const TcpFailure& failure() const;

@@ -15,12 +15,12 @@ class WriterLink {
   /// Opens the link, also anew after its device was unplugged.
   virtual bool OpenPort() = 0;
   virtual void Close() = 0;
-  /// Open, and its device is still there.
+  /// Whether it is open and its device is still there.
   virtual bool IsAlive() const = 0;
   /// Why it didn't open, for the user: "/dev/ttyUSB0 is missing".
   virtual std::string DescribeLastError() const = 0;
 
-  /// Gives the length of the text, or 0 when it didn't go out.
+  /// Returns the length of the text, or 0 when it didn't go out.
   virtual std::size_t WriteString(std::string_view /*text*/) { return 0; }
   /// Waits until everything written has left, at most so long.
   virtual bool WaitForOutput(int /*milliseconds*/) { return IsAlive(); }

@@ -16,7 +16,7 @@ class BlockWriter : public MachineWriter {
     bool is_doubted = false;  ///< the machine itself asks to have it read again
     bool is_damaged = false;  ///< a byte of it seems to be lost
 
-    /// A shorter one ends a recording.
+    /// Whether the block has its full length. A shorter one ends a recording.
     bool IsFull() const { return data.size() == kFullBlock; }
   };
 
@@ -31,7 +31,7 @@ class BlockWriter : public MachineWriter {
   /// Runs the download, ends its last stroke and takes leave of the machine.
   void DownloadBlocks(std::string_view name, Time pause, const std::function<bool()>& read);
 
-  /// Whether as much stands behind a block as behind others.
+  /// Whether no byte of the block is lost: as many stand behind it as behind others.
   bool IsSound(std::uint8_t number, const Block& block);
 
   std::size_t trailer_ = 2;  ///< so many bytes

@@ -18,7 +18,7 @@ class DownloadedNotes {
   void AddEndMark(const StenoKeys& keys);
   /// The next strokes belong to another recording. False when this one has none.
   bool EndRecording();
-  /// The present recording lacks strokes, and its line says so.
+  /// Says that the present recording lacks strokes, which its line tells the user.
   void MarkIncomplete() { recordings_.back().is_whole = false; }
   bool IsWhole() const;
   int strokes() const { return strokes_; }

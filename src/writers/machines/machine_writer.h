@@ -85,7 +85,7 @@ class MachineWriter : public CWriter {
   /// Tells that the machine doesn't answer. False when the user gives up; the writer has failed.
   bool OfferRetry();
   void FollowWriting();
-  /// Connects and lets `read` fill `downloaded_`; it gives false when the machine fell silent.
+  /// Connects and lets `read` fill `downloaded_`; it returns false when the machine fell silent.
   /// `farewell` follows however that ends. What has come is listed under `name`.
   void Download(std::string_view name, const std::function<bool()>& read,
                 const std::function<void()>& farewell = {});

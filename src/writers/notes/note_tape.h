@@ -61,7 +61,7 @@ class NoteTape {
   Result AddStrokes(const StenoOutline& strokes);
   /// Gives the stroke at the cursor the present time, and goes on to the next.
   bool StampTime();
-  /// Only when the cursor is on it.
+  /// Removes the last stroke, if the cursor is on it.
   void RemoveLastStroke();
 
  private:

@@ -6,6 +6,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
+#include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "settings/user_set.h"
@@ -49,8 +50,7 @@ Imported ReadOlderNotes(std::string_view file, LayoutId layout) {
 }
 
 Imported ReadStenoText(std::string_view file, LayoutId layout) {
-  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
-  if (file.starts_with(kByteOrderMark)) file.remove_prefix(kByteOrderMark.size());
+  file = WithoutUtf8Mark(file);
   Imported imported;
   while (!file.empty() && !imported.is_damaged) {
     const std::string_view line = file.substr(0, file.find_first_of("\r\n"));

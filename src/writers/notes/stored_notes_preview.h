@@ -19,7 +19,7 @@ class StoredNotesPreview {
   void Want(std::optional<std::size_t> index) { wanted_ = index; }
   /// The lines of tape, once, when those that were wanted last have come.
   std::optional<std::vector<std::string>> Step();
-  /// The writer is free for other requests.
+  /// Whether the writer is free for other requests.
   bool IsIdle() const { return stage_ == Stage::kClosed && !wanted_; }
 
  private:

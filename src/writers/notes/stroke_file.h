@@ -52,10 +52,10 @@ class StrokeFile {
 
   int Count() const;
   bool Read(int index, StrokeRecord& record) const;
-  /// Gives how many there were.
+  /// Returns how many there were.
   std::size_t Read(int first, std::span<StrokeRecord> records) const;
-  /// Writes strokes from a place on. Gives how many of them are in the file; `failure` says why not
-  /// all.
+  /// Writes strokes from a place on. Returns how many of them are in the file; `failure` says why
+  /// not all.
   std::size_t Write(int index, std::span<const StrokeRecord> records, Result& failure);
   /// Keeps the first `count` strokes.
   bool Truncate(int count);

@@ -48,7 +48,7 @@ inline constexpr std::size_t kStrokeSize = 4;
 
 /// The keys of a stroke of four bytes, on the wire and in stored files.
 StenoKeys DecodeKeys(std::string_view stroke);
-/// Those of whole strokes.
+/// The keys of several such strokes.
 std::vector<StenoKeys> DecodeStrokes(std::string_view strokes);
 /// Time of day as time files pack it, in steps of almost two seconds.
 StrokeTime DecodeTime(std::uint16_t word);

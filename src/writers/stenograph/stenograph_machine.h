@@ -48,7 +48,7 @@ class StenographMachine : public MachineWriter {
 
   // --- The files in its memory
 
-  /// Gives the reader thread something to do for the engine's. `request` gives whether it was
+  /// Gives the reader thread something to do for the engine's. `request` returns whether it was
   /// answered.
   void Order(std::function<bool()> request);
 

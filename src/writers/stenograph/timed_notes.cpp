@@ -15,8 +15,8 @@ constexpr std::size_t kRecordSize = 8;
 constexpr std::size_t kMapRecordSize = 12;
 
 // Times are hundredths of a second.
-constexpr std::int64_t kDay = 24 * 60 * 60 * 100;
 constexpr int kMillisecondsOfUnit = 10;
+constexpr std::int64_t kDay = kDayMs / kMillisecondsOfUnit;
 
 struct AudioMark {
   std::int64_t time;

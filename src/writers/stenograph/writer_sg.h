@@ -46,7 +46,7 @@ class CWriterSG : public StenographMachine {
 
   bool OpenRealtimeFile();
   bool AskForStroke();
-  /// The first one.
+  /// Opens the first of the listed files.
   bool OpenListedFile();
   bool OpenFile(const std::string& name);
   bool TakeUpAgain();

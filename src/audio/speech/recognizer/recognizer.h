@@ -50,10 +50,10 @@ class Recognizer {
   virtual void UseDictationMode() {}
 
   virtual void BeginUtterance() = 0;
-  /// Gives the words of the utterance so far; any of them may still change.
+  /// Returns the words of the utterance so far; any of them may still change.
   virtual std::vector<HeardWord> Hear(std::span<const std::int16_t> sound) = 0;
   virtual Utterance EndUtterance() = 0;
-  /// Some of the utterance that has just ended went unheard.
+  /// Whether some of the utterance that has just ended went unheard.
   virtual bool HasFailed() const { return false; }
 
   // Between utterances only.

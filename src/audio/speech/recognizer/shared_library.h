@@ -16,7 +16,7 @@ class SharedLibrary {
     is_whole_ &= found != nullptr;
     return reinterpret_cast<Function*>(found);
   }
-  /// Everything that was asked for is there.
+  /// Whether everything that was asked for is there.
   bool IsWhole() const { return is_whole_; }
 
  private:

@@ -34,7 +34,7 @@ class SpeechFile {
   Result Write();
   /// The same, and waits until it would outlast a power cut.
   Result Save();
-  /// Something was added since the last Save.
+  /// Whether something was added since the last Save.
   bool IsModified() const { return modified_; }
 
  private:

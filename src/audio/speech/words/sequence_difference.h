@@ -19,7 +19,7 @@ struct DiffRun {
   bool operator==(const DiffRun&) const = default;
 };
 
-/// Appends the runs that turn `a` into `b` with the fewest edits, and gives the number of those.
+/// Appends the runs that turn `a` into `b` with the fewest edits, and returns the number of those.
 /// Runs of one kind may follow each other.
 int DiffSequences(std::span<const int> a, std::span<const int> b, std::vector<DiffRun>& runs);
 

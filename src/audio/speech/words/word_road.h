@@ -20,14 +20,14 @@ class WordRoad {
   explicit WordRoad(SendText send) : send_(std::move(send)) {}
 
   void OnPhraseHypothesis(const Utterance& so_far);
-  /// Gives its words and the typed ones among them, with the times that their strokes bear.
+  /// Returns its words and the typed ones among them, with the times that their strokes bear.
   std::vector<SpeechWord> OnFinalResult(const Utterance& utterance);
 
-  /// A typed word waits for its place among the spoken ones.
+  /// Lets a typed word wait for its place among the spoken ones.
   void InsertForcedEntry(std::string text, std::int32_t time);
   /// Nothing more was said before this time of the day.
   void OnQuietUntil(std::int32_t time);
-  /// Nothing more will be said.
+  /// Sends the typed words that still wait, since nothing more will be said.
   void SendForcedEntries();
 
  private:

@@ -21,7 +21,7 @@ class CLabelsDlg : public CDialogExt {
 
   /// For the user's own labels. One that a format has is refused.
   void AllowDeleting(const std::vector<PghFormatData>& formats);
-  /// After OK: changes the list, and gives the number of the chosen label.
+  /// After OK: changes the list, and returns the number of the chosen label.
   int Apply(std::vector<std::u16string>& labels,
             std::vector<PghFormatData>* formats = nullptr) const;
 

@@ -74,7 +74,7 @@ class CSpeakerListDlg : public CDialogExt {
 };
 
 /// Runs a list of a transcript's speakers, and keeps changed names in the job's dictionary if the
-/// user wants that. Gives the chosen name; nothing when cancelled.
+/// user wants that. Returns the chosen name; nothing when cancelled.
 std::optional<std::u16string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document);
 
 /// Lets the user choose one of the transcript's speakers. `typed` stands in the field at first.

@@ -14,9 +14,9 @@ class CEngDoc;
 /// Speech recognition, for those who define entries.
 class Dictation {
  public:
-  /// It is the writer at present, and ready.
+  /// Whether it is the writer at present, and ready.
   virtual bool IsInUse() const = 0;
-  /// It is the writer at present, and the transcript was dictated.
+  /// Whether it is the writer at present, and the transcript was dictated.
   virtual bool HasSpeechOf(const CEngDoc& transcript) const = 0;
   /// For Edit toggles. Switched on, dictation goes on in the speech file of the running job.
   virtual bool IsMicrophoneOn() const { return false; }

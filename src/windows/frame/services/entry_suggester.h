@@ -21,7 +21,7 @@ class EntrySuggester {
   virtual std::vector<std::string> SuggestTexts(const DixEntry& entry, const CDocHandle* start,
                                                 const CDocHandle* end, bool other_analysis) = 0;
 
-  /// Offers other entries that go with a new one. Gives those that the user has added to the
+  /// Offers other entries that go with a new one. Returns those that the user has added to the
   /// dictionary.
   virtual std::vector<DixEntry> SuggestMoreEntries(QWidget* parent, const DixEntry& entry,
                                                    CDixDoc& dictionary) = 0;

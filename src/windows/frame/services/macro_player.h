@@ -14,10 +14,10 @@ class MacroPlayer {
   virtual void RunMacro(std::string_view name) = 0;
   virtual void RunMacroCommand(int command) = 0;
   virtual void TypeKeys(std::string_view keys) = 0;
-  /// One that the user has pressed elsewhere than in a window.
+  /// Takes a key that the user has pressed elsewhere than in a window.
   virtual void PressKey(const PlayedKey& /*key*/) {}
-  /// The macro, if there is one of this name, and then the keys. They are for other programs only,
-  /// and lost while this one has the keyboard.
+  /// Plays the macro, if there is one of this name, and then the keys. They are for other programs
+  /// only, and lost while this one has the keyboard.
   virtual void PlayElsewhere(std::string_view macro, std::string_view keys) = 0;
 
  protected:

@@ -41,7 +41,7 @@ struct SettingsDialogs {
   /// True when a macro is about to run over transcripts: the sheet gets out of its way.
   std::function<bool(QWidget* parent)> macros;
 
-  // These answer false, or nothing, when cancelled. No document means the master format.
+  // These return false, or nothing, when cancelled. No document means the master format.
   std::function<bool(QWidget* parent, ColorScheme& scheme)> note_bar_options;
   std::function<std::optional<TextBoxLines>(QWidget* parent)> text_box;
   std::function<std::optional<int>(QWidget* parent, CEngDoc* document,

@@ -28,7 +28,7 @@ class CWizConvert : public CWizDlg {
   void ExchangeVersion8User();
   void ExchangeCloudNames();
   int PageBehindSystem();
-  /// Answers the page that follows every conversion.
+  /// Returns the page that follows every conversion.
   int Convert();
 
   ConversionChoices choices_;

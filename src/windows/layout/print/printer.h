@@ -4,13 +4,12 @@
 #include <QPrinter>
 #include <memory>
 
+#include "settings/values/page_measures.h"
 #include "windows/layout/print/paper.h"
 
 class QWidget;
 
 namespace quorvex {
-
-inline constexpr int kTwipsPerInch = 1440;
 
 /// What "Print setup" chooses.
 struct PrinterSetup {

@@ -29,9 +29,9 @@ class KeyPlayback : public QObject {
 
   KeyPlayback(CMainFrame& frame, std::unique_ptr<KeySink> sink);
 
-  /// Behind what waits already.
+  /// Plays keys behind what waits already.
   void PlayKeys(PlayedKeys keys, Target target = Target::kWhoHasKeyboard);
-  /// For keys that aren't known before the user has answered a question. What waits behind them
+  /// Plays keys that aren't known before the user has answered a question. What waits behind them
   /// goes on waiting, while keys that come meanwhile may answer it.
   void AskAndPlay(std::function<PlayedKeys()> ask, Target target = Target::kWhoHasKeyboard);
   bool IsIdle() const { return runs_.empty() && questions_ == 0; }

@@ -13,7 +13,7 @@ class KeySink {
  public:
   virtual ~KeySink() = default;
 
-  /// Presses keys and characters, without the modifiers that the user holds. Answers how many it
+  /// Presses keys and characters, without the modifiers that the user holds. Returns how many it
   /// has taken; the rest is to be offered again in a moment.
   virtual std::size_t Type(std::span<const PlayedKey> keys) = 0;
 

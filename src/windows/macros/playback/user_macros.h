@@ -12,7 +12,7 @@ class UserMacros final : public MacroPlayer, private EditObserver {
   explicit UserMacros(KeyPlayback& playback) : playback_(playback) {}
 
   void RunMacro(std::string_view name) override;
-  /// For a member of a group the user chooses among its members.
+  /// Runs the macro of a command. For a member of a group the user chooses among its members.
   void RunMacroCommand(int command) override;
   void TypeKeys(std::string_view keys) override;
   void PressKey(const PlayedKey& key) override;

@@ -9,7 +9,7 @@ class CUADataDlg : public CDialogExt {
  public:
   CUADataDlg(const SheetContext& context, QWidget* parent);
 
-  /// The settings have been read anew: nothing that a page shows may be stored over them.
+  /// Whether the settings have been read anew: nothing that a page shows may be stored over them.
   bool has_reverted() const { return has_reverted_; }
 
  private:

@@ -14,7 +14,7 @@ class CUDataDlg : public SheetPage {
 
  private:
   void StoreName();
-  /// The main dictionary follows the new settings. The sheet ends when `replace` answers true.
+  /// The main dictionary follows the new settings. The sheet ends when `replace` returns true.
   void Replace(const std::function<bool()>& replace);
   void EditDictionaries();
   void ExportParts();

@@ -27,7 +27,7 @@ class TextField {
   /// Without a length it is the caret.
   WordRange selection() const;
   void Select(WordRange range);
-  /// In place of the selection.
+  /// Puts text in the place of the selection.
   void Insert(const QString& text);
   void Replace(WordRange range, const QString& text);
   void ReplaceAll(const QString& text);

@@ -10,7 +10,7 @@ namespace quorvex {
 class CStenoKeyLayoutDlg;
 
 /// Lets the user enter strokes, starting from `preset`: by typing their letters, by clicking the
-/// keyboard below, or on the machine while it types in key mode. Nothing when cancelled; the answer
+/// keyboard below, or on the machine while it types in key mode. Nothing when cancelled; the result
 /// may hold no stroke, and its layout may be another one.
 std::optional<StenoOutline> AskForStrokes(QWidget* parent, const StenoOutline& preset,
                                           StrokesWanted wanted = StrokesWanted::kAny);

@@ -25,8 +25,8 @@ class CStenoKeyLayoutDlg : public QDialog {
   void Create(const QRect& place = {});
   /// Moves the owner so that the two, one above the other, are in the middle of the screen.
   void CenterWithOwner();
-  /// Modal: one click picks a key of the machine, whatever the user's key map makes of it. The
-  /// answer is its bit in StenoKeys; nothing when cancelled.
+  /// Modal: one click picks a key of the machine, whatever the user's key map makes of it. Returns
+  /// its bit in StenoKeys; nothing when cancelled.
   std::optional<int> PickKey();
 
   /// Chooses picture, keys and letters for a layout on the user's kind of machine.
