@@ -107,6 +107,7 @@ TEST(EntryTexts, OfOtherSystemsAreUnderstood) {
       {"Yes.\\tab No", "Yes. No"},
       {"name\\'09address", "name address"},
       {"\\par", "{N}"},
+      {"\\par \\tab ", "{N}"},
       {",", "{,}"},
       {"john_smith ._", "john__smith ."},
       {".", "{.}"},

@@ -439,6 +439,7 @@ TEST_F(TranscriptFiles, NumbersOfPagesAreTakenForNothingElse) {
   std::string spoken = "6 |";
   std::string page_alone;
   std::string page_on_lines;
+  std::string page_on_first_lines;
   for (int page = 11; page <= 24; ++page) {
     const std::string number = std::to_string(page);
     page_alone += number + "\r\n";
@@ -448,10 +449,13 @@ TEST_F(TranscriptFiles, NumbersOfPagesAreTakenForNothingElse) {
       page_alone += words + "\r\n";
       page_on_lines += number + (page % 2 != 0 ? ":" : " ") + std::to_string(line) + "  ";
       page_on_lines += words + "\r\n";
+      page_on_first_lines += line == 10 ? "000" + number + ":" : "      ";
+      page_on_first_lines += std::to_string(line) + "  " + words + "\r\n";
     }
   }
   EXPECT_EQ(Outline(*Import("a.txt", page_alone)), spoken + "\n");
   EXPECT_EQ(Outline(*Import("a.txt", page_on_lines)), spoken + "\n");
+  EXPECT_EQ(Outline(*Import("a.txt", page_on_first_lines)), spoken + "\n");
 }
 
 TEST_F(TranscriptFiles, RunningTitlesOfNumberedPagesStayOut) {

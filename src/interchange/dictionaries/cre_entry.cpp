@@ -323,7 +323,7 @@ void CreEntry::TakeCharacter(const RtfToken& token) {
   if (c >= kFirstMark && c <= kConflictEnd) c = u'\uFFFD';
   if (c == kOldLockSpace && !token.is_escaped) c = kLockSpace;
   if (c == kTab) {
-    is_tab_ = is_tab_ || text_.empty();
+    is_tab_ = is_tab_ || (text_.empty() && !is_behind_par_);
     if (text_.empty() || text_.back() == u'}' || IsBlank(text_.back())) return;
     c = u' ';
   }

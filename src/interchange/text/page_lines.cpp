@@ -200,7 +200,27 @@ std::optional<PageAndLine> ReadPageAndLine(std::u16string_view text) {
   return PageAndLine{WStringToInt(text.substr(first, end - first)), *line, behind};
 }
 
-/// Some files have the page's number in front of every line's.
+void TakePageNumber(ForeignLine& line, const PageAndLine& place) {
+  line.text.replace(0, place.end_of_page, place.end_of_page, u' ');
+}
+
+/// "00012:01" and then "02": longer than a time, and the next line goes on with the number.
+void TakePageNumbersOfFirstLines(Lines& lines) {
+  constexpr std::u16string_view kPage = u"000:";
+  std::optional<int> next;
+  for (auto line = lines.rbegin(); line != lines.rend(); ++line) {
+    if (line->text.empty()) continue;
+    const std::optional<PageAndLine> place = ReadPageAndLine(line->text);
+    if (place && next == place->line + 1 && place->end_of_page >= kPage.size() &&
+        Matches(line->text.substr(place->end_of_page - kPage.size()), kPage)) {
+      TakePageNumber(*line, *place);
+      line->begins_page = true;
+    }
+    next = LeadingNumber(line->text);
+  }
+}
+
+/// Some files have the page's number in front of every line's, or of each page's first.
 void TakePageNumbers(Lines& lines) {
   int filled = 0;
   int in_order = 0;
@@ -212,10 +232,9 @@ void TakePageNumbers(Lines& lines) {
     if (place->page == last.page && place->line == last.line + 1) ++in_order;
     last = *place;
   }
-  if (in_order * 2 <= filled) return;
+  if (in_order * 2 <= filled) return TakePageNumbersOfFirstLines(lines);
   for (ForeignLine& line : lines) {
-    const std::optional<PageAndLine> place = ReadPageAndLine(line.text);
-    if (place) line.text.replace(0, place->end_of_page, place->end_of_page, u' ');
+    if (const auto place = ReadPageAndLine(line.text)) TakePageNumber(line, *place);
   }
 }
 
