@@ -56,6 +56,18 @@ TEST(Numbers, AnswerWhatTimeItWas) {
             "ten.");
 }
 
+TEST(Numbers, AnswerWhatYearItWas) {
+  Road road;
+  road.WriteEntries(
+      SplitEntries("{Q} when did you leave {?} {A} two thousand {.} I had two thousand {.} "
+                   "{Q} how much {?} {A} two thousand {.} "
+                   "{Q} what year was that {?} {A} I think it was two thousand {.}"));
+  road.End();
+  EXPECT_EQ(road.Text(),
+            "Q When did you leave? | A 2000.  I had 2,000. | Q How much? | A 2,000. | Q What year "
+            "was that? | A I think it was 2000.");
+}
+
 // What later words have made of a number goes with them.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
   for (const char* const sentence :
@@ -227,6 +239,34 @@ TEST(Numbers, OfAnySizeReadRight) {
   const std::vector<std::string> written = road.Paragraphs();
   ASSERT_EQ(written.size(), expected.size());
   for (std::size_t i = 0; i + 1 < written.size(); ++i) EXPECT_EQ(written[i], expected[i]);
+}
+
+TEST(Numbers, AreTwoWhenTheyAreSaidInARow) {
+  std::mt19937 random(4);
+  const auto pick = [&random](int first, int last) {
+    return std::uniform_int_distribution(first, last)(random);
+  };
+  Road road;
+  std::vector<std::pair<int, int>> said;
+  for (int i = 0; i < 300; ++i) {
+    const int low = pick(0, 1) == 0 ? pick(101, 989) : pick(1001, 8999);
+    const int high = low + pick(1, 10);
+    const bool with_and = pick(0, 1) == 0;
+    std::vector<std::string> words = {"{A}", "we", "sold"};
+    Say(low, with_and, words);
+    Say(high, with_and, words);
+    words.emplace_back("cars");
+    road.WriteEntries(words);
+    said.emplace_back(low, high);
+  }
+  road.End();
+  const std::vector<std::string> written = road.Paragraphs();
+  ASSERT_EQ(written.size(), said.size());
+  for (std::size_t i = 0; i < said.size(); ++i) {
+    const auto& [low, high] = said[i];
+    EXPECT_THAT(written[i],
+                testing::ContainsRegex("sold " + Grouped(low) + ",? " + Grouped(high) + " cars"));
+  }
 }
 
 /// What a text says beside zeros and magnitudes: of "twenty, 30 people" it is "23".

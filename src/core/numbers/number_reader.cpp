@@ -26,6 +26,7 @@ class Composer {
       room_ = 100;
     } else if (word.role == NumberWord::kPower) {
       if (word.value == last_power_) StartAgainWithChunk(groups);
+      StartAgainBehindHundreds(groups);
       const BigNumber count = chunk_ == 0 && total_ == 0 ? 1 : chunk_;
       total_ =
           word.value > last_power_ ? (total_ + count) * word.value : total_ + count * word.value;
@@ -92,6 +93,15 @@ class Composer {
     chunk_ = 0;
     Close(groups);
     chunk_ = chunk;
+  }
+
+  /// "fifteen hundred two thousand" are two numbers.
+  void StartAgainBehindHundreds(std::vector<DigitGroup>& groups) {
+    const BigNumber rest = chunk_ % 100;
+    if (chunk_ < 1000 || rest == 0 || !written_.empty()) return;
+    chunk_ -= rest;
+    Close(groups);
+    chunk_ = rest;
   }
 
   /// "eight hundred five five five" goes on with digits that are read out one by one.
@@ -366,6 +376,42 @@ Words CutNumbers(std::string_view text, MayEnd may_end) {
   return numbers;
 }
 
+bool HasMagnitude(std::string_view text) {
+  return std::ranges::any_of(SplitString(text, ' '), IsMagnitude);
+}
+
+/// Where the second of two numbers in a row begins, as alike as they can be: "two thousand eight |
+/// two thousand nine", "one hundred and fifty | one hundred and sixty". npos for other texts.
+std::size_t FindSecondNumber(std::string_view text) {
+  std::size_t best = text.npos;
+  double nearest = HUGE_VAL;
+  for (auto end = text.find(' '); end != text.npos; end = text.find(' ', end + 1)) {
+    const std::string_view first = text.substr(0, end), second = text.substr(end + 1);
+    if (CountGroups(first) != 1) break;
+    const std::string_view next = second.substr(0, second.find(' '));
+    const bool begins_number = ValueOfWords(next) != 0 && !IsMagnitude(next) &&
+                               !IsGroupWord(first.substr(first.rfind(' ') + 1));
+    const bool are_numbers =
+        begins_number && HasMagnitude(first) && HasMagnitude(second) && CountGroups(second) == 1;
+    if (!are_numbers) continue;
+    const double distance = std::abs(std::log(static_cast<double>(ValueOfWords(first))) -
+                                     std::log(static_cast<double>(ValueOfWords(second))));
+    if (distance >= nearest) continue;
+    nearest = distance;
+    best = end + 1;
+  }
+  return best;
+}
+
+/// Makes "two thousand eight" and "two thousand nine" of what was cut behind the first magnitude.
+void MoveStart(std::string& low, std::string& high) {
+  const std::string all = low + ' ' + high;
+  const std::size_t start = FindSecondNumber(all);
+  if (start == all.npos) return;
+  low = all.substr(0, start - 1);
+  high = all.substr(start);
+}
+
 }  // namespace
 
 bool ContinuesNumber(std::string_view number, std::string_view more) {
@@ -380,6 +426,10 @@ std::vector<std::string> SplitGroups(std::string_view text) {
 
 std::vector<SaidNumber> SplitNumbers(std::string_view text) {
   const std::string link = GetLanguageRules().numbers.group_word + ' ';
+  const std::size_t second = CountGroups(text) > 1 ? FindSecondNumber(text) : text.npos;
+  if (second != text.npos) {
+    return {{"", std::string(text.substr(0, second - 1))}, {" ", std::string(text.substr(second))}};
+  }
   std::vector<SaidNumber> numbers;
   for (std::string& linked : CutNumbers(text, IsAtLinkOrBehindMoney)) {
     std::string before = numbers.empty() ? "" : " ";
@@ -387,7 +437,9 @@ std::vector<SaidNumber> SplitNumbers(std::string_view text) {
       before += link;
       linked.erase(0, link.size());
     }
-    for (std::string& number : CutNumbers(linked, IsBetweenMagnitudes)) {
+    Words row = CutNumbers(linked, IsBetweenMagnitudes);
+    for (std::size_t i = 1; i < row.size(); ++i) MoveStart(row[i - 1], row[i]);
+    for (std::string& number : row) {
       numbers.push_back({std::exchange(before, " "), std::move(number)});
     }
   }

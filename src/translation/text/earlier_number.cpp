@@ -118,10 +118,17 @@ struct PlainNumber {
   int currency = -1;
 };
 
+/// "2001", but not "2,001"
+bool IsEarlyYear(std::string_view text) {
+  constexpr std::size_t kDigits = 4;
+  return text.size() == kDigits && text.starts_with("20") && std::ranges::all_of(text, IsDigitChar);
+}
+
 /// The first number of a range in the form of the second.
 std::string WriteLike(std::string_view second, const std::string& first) {
   constexpr BigNumber kLowestMagnitude = 100;
   if (IsClockTime(second)) return AsHour(first);
+  if (first == "2,000" && IsEarlyYear(second)) return "2000";
   if (first.empty() || IsUpperLetter(first.front())) return {};
   const PlainNumber low(first);
   const PlainNumber high(second);

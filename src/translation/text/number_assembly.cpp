@@ -137,10 +137,12 @@ std::string TakeOffOrdinaryWord(const CTranEntry& next, TranState& state,
   }
   const bool is_seconds = word == "second" && next.IsPluralEnding();
   if (!is_seconds && word != numbers.decimal_word && word != kSpokenZero) return {};
-  // "five five oh" is 550, while "at ten oh" is an hour and a surprise.
+  // "five five oh" is 550 and "four point oh" 4.0, while "at ten oh" is an hour and a surprise.
   const std::string_view before = std::string_view(text).substr(0, blank);
   const bool has_digits = before.find(' ') != std::string_view::npos && IsSaidDigitByDigit(before);
-  if (word == kSpokenZero && has_digits) return {};
+  const bool has_point = before.ends_with(' ' + numbers.decimal_word) ||
+                         before.find(numbers.decimal_word + ' ') != std::string_view::npos;
+  if (word == kSpokenZero && (has_digits || has_point)) return {};
   if (is_seconds) state.number_format = kNone;
   text.resize(blank);
   return ' ' + word;

@@ -172,8 +172,7 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   const bool begins_no_range =
       WordBefore(state) == "from" && !IsAmong(next.text, " to until till through ");
   if (IsSaidHour(words, PlaceOfNumber(state), next) && !begins_no_range) return CNumStr::kTime;
-  const bool is_code =
-      IsSaidYear(words, state.date, next) || IsPlaceOrHour(number, words, next, state);
+  const bool is_code = IsSaidYear(words, next, state) || IsPlaceOrHour(number, words, next, state);
   return is_code ? CNumStr::kGeneric : form;
 }
 
@@ -274,12 +273,13 @@ class HeldNumbers {
     if (said.size() == 1 && WordBefore(state_) == "between") {
       if (std::vector<SaidNumber> both = SplitBetween(words, next_); !both.empty()) said = both;
     }
-    if (said.size() == 2 && WordBefore(state_) == "between") {
+    if (said.size() == 2 && (said[1].before == " " || WordBefore(state_) == "between")) {
       said[0].text += FindSharedMagnitude(said[0].text, said[1].text);
     }
     if (said.size() == 2 && said[1].before == " " && MakeEstimate(said[0].text, said[1].text)) {
       said[1].before = ", ";
     }
+    are_years_ = said.size() > 1 && is_open && AreYears(said);
     for (const SaidNumber& one : said) {
       is_first_ = &one == &said.front();
       is_last_ = &one == &said.back();
@@ -298,6 +298,16 @@ class HeldNumbers {
   bool IsOnly() const { return is_first_ && is_last_; }
   bool HasSign() const { return is_first_ && !sign_.empty(); }
   bool BeginsSentence() const { return is_first_ && quorvex::BeginsSentence(state_); }
+
+  /// "two thousand eight, two thousand nine", "two thousand, two thousand one"
+  bool AreYears(const std::vector<SaidNumber>& said) const {
+    constexpr BigNumber kRoundYear = 2000;
+    const auto is_year = [&](const SaidNumber& one) { return IsSaidYear(one.text, next_, state_); };
+    const auto may_be_year = [&](const SaidNumber& one) {
+      return is_year(one) || ValueOfWords(one.text) == kRoundYear;
+    };
+    return std::ranges::any_of(said, is_year) && std::ranges::all_of(said, may_be_year);
+  }
 
   SaidRow FindRow(std::string_view words) const {
     if (IsOnly() && MayBeHours()) {
@@ -384,7 +394,8 @@ class HeldNumbers {
     int form = is_asked_for ? state_.number_format : ChooseForm(number, settings_.numbers);
     if (row == nullptr && IsOnly()) form = FitToContext(form, number, words, next_, state_);
     if (row != nullptr && row->kind == SaidRow::kHours) form = CNumStr::kTime;
-    if (row != nullptr && row->kind == SaidRow::kYears) form = CNumStr::kGeneric;
+    const bool is_year = are_years_ || (row != nullptr && row->kind == SaidRow::kYears);
+    if (is_year) form = CNumStr::kGeneric;
     if (is_first_ && first_form_ == kNone) first_form_ = form;
     return number.Convert(form);
   }
@@ -395,6 +406,7 @@ class HeldNumbers {
   const std::string sign_;
   bool is_first_ = true;  ///< of the numbers that were said
   bool is_last_ = true;
+  bool are_years_ = false;  ///< "two thousand eight, two thousand nine"
   int first_form_ = kNone;
 };
 

@@ -83,7 +83,8 @@ constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're 
 
 /// They are made for a year: "my taxes for two thousand sixteen".
 constexpr std::string_view kYearly =
-    " tax taxes return returns income earnings records statement statements budget report filed ";
+    " tax taxes return returns income earnings records statement statements budget report filed "
+    "salary salaries wages compensation bonus rent ";
 
 /// What a word says of a date by itself.
 DatePlace OpenDate(const std::string& word) {
@@ -208,6 +209,34 @@ DatePlace FollowWord(DatePlace place, const std::string& word) {
   return IsDigitChar(word.front()) ? DatePlace::kBehindCode : DatePlace::kBehindOther;
 }
 
+/// "When did you leave?" "Two thousand, I think."
+bool AnswersYear(const TranState& state) {
+  const bool is_open =
+      state.date == DatePlace::kNone || state.date == DatePlace::kBehindOpenEvent ||
+      IsAmong(WordBefore(state), " think say guess believe maybe probably about around like was ");
+  return state.year_question == YearQuestion::kAnswered && is_open;
+}
+
+/// "I think it was two thousand seven." Nobody counts that exactly without saying what, but for
+/// money: "I sold it for two thousand ten".
+bool IsYearByItself(std::string_view digits, const CTranEntry& next, const TranState& state) {
+  constexpr BigNumber kRound = 2000, kLast = 2049;
+  constexpr std::string_view kCounting =
+      " had have has got need counted over under above below than only exactly another ";
+  constexpr std::string_view kCounted = " of square cubic more other ";
+  const BigNumber value = ValueOf(digits).value_or(0);
+  if (GetLanguageRules().language != kEnglish || value < kRound || value > kLast) return false;
+  const bool follows_year = state.date == DatePlace::kBehindYear;  // "1999, 2000"
+  if (value == kRound && !follows_year && !AnswersYear(state)) return false;
+  const std::string before = WordBefore(state);
+  const bool is_sum = state.date == DatePlace::kBehindSum ||
+                      state.date == DatePlace::kBehindMeasure ||
+                      state.date == DatePlace::kBeforeUnclear ||
+                      (before == "for" && state.topic == SentenceTopic::kPrice);
+  return !is_sum && !IsAmong(before, kCounting) && !NamesSeveral(next) && !NamesMeasure(next) &&
+         !IsAmong(next.text.substr(0, next.text.find(' ')), kCounted);
+}
+
 /// Of lists of French and Italian words, whether the one of the user's language holds a word.
 bool IsForeignWord(std::string_view word, std::string_view french, std::string_view italian) {
   const int language = GetLanguageRules().language;
@@ -254,6 +283,22 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
     if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
   }
   return topic;
+}
+
+YearQuestion FollowYearQuestion(const TranState& state, const CTranEntry& written) {
+  YearQuestion question = state.year_question;
+  const bool is_asked = question == YearQuestion::kAsked;
+  if (written.IsParagraph()) return is_asked ? YearQuestion::kAnswered : YearQuestion::kNone;
+  if (written.code == TranCode::kTerminalMark) return is_asked ? question : YearQuestion::kNone;
+  std::string before = WordBefore(state);
+  for (const std::string& word : SplitString(written.text, ' ')) {
+    const bool asks = (word == "year" && IsAmong(before, " what which ")) ||
+                      (before == "when" && IsAmong(word, " did was were "));
+    if (asks) question = YearQuestion::kAsked;
+    if (IsAmong(word, " how ")) question = YearQuestion::kNone;
+    before = ToLowerCase(word);
+  }
+  return question;
 }
 
 DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
@@ -353,7 +398,7 @@ bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& ne
   return MayBeYear(amount.Digits(), place) && !is_spelled;
 }
 
-bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next) {
+bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState& state) {
   const NumberReading reading = ReadNumber(number);
   if (!reading.is_whole || reading.is_ordinal || reading.amounts.size() != 1) return false;
   const Amount& amount = reading.amounts[0];
@@ -362,11 +407,14 @@ bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next
   if (!is_one_number) return false;
   const std::string& digits = amount.groups[0].digits;
   if (next.IsPluralEnding()) return IsYear(digits);  // "the early 2000s"
-  if (!MayBeYear(digits, place)) return false;
+  if (!MayBeYear(digits, state.date)) return IsYearByItself(digits, next, state);
   // "from two thousand to three thousand"
-  const bool is_doubtful = place == DatePlace::kBeforeYearOrAmount;
+  const bool is_doubtful = state.date == DatePlace::kBeforeYearOrAmount;
   if (is_doubtful && digits.ends_with("00")) return false;
-  return !NamesSeveral(next);
+  // "the 2018 and 2019 returns"
+  const bool follows_year = state.date == DatePlace::kBeforeYear && !digits.ends_with("00") &&
+                            IsAmong(WordBefore(state), " and or ");
+  return follows_year || !NamesSeveral(next);
 }
 
 std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,

@@ -52,6 +52,9 @@ enum class SentenceTopic {
   kTellsHour,    ///< "the time" and what comes between it and "is"
 };
 
+/// Whether an answer names a year: "When did you leave?"
+enum class YearQuestion { kNone, kAsked, kAnswered };
+
 /// What is said "at" a number may be no hour.
 constexpr bool IsOfAmounts(SentenceTopic topic) {
   return topic == SentenceTopic::kAmount || topic == SentenceTopic::kPrice;
@@ -76,6 +79,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written);
 
 SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written);
 
+YearQuestion FollowYearQuestion(const TranState& state, const CTranEntry& written);
+
 /// Whether an hour may stand behind the word: "left", "there", "it".
 bool IsEvent(const std::string& word);
 
@@ -93,7 +98,7 @@ bool MayBeYear(std::string_view digits, DatePlace place);
 bool IsDateComplete(std::string_view said, DatePlace place, const CTranEntry& next);
 
 /// Whether a number that ends before `next` is a year. "In two thousand four cases" is none.
-bool IsSaidYear(std::string_view number, DatePlace place, const CTranEntry& next);
+bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState& state);
 
 /// "on four nine twenty one" as 4/9/21; empty for other numbers.
 std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,

@@ -118,6 +118,15 @@ bool IsBehindName(const TranState& state) {
          GuessWordClass(WordBefore(state)) == kUnknownClass;
 }
 
+/// "unit five six" and "Highway five two", but not "the motion passed five two" and "copy, ten
+/// four"
+bool BearsDigits(const TranState& state) {
+  const std::string before = WordBefore(state);
+  return state.date == DatePlace::kBehindCode ||
+         IsAmong(before, " highway interstate freeway route flight unit engine channel cell ") ||
+         (IsBehindNoun(state) && !IsAmong(before, " score vote count record lead "));
+}
+
 /// "seventeen fifty an hour", "two fifty each"
 bool IsRate(const CTranEntry& next) {
   return next.code == TranCode::kArticleConflict ||
@@ -193,9 +202,9 @@ SaidRow::Kind KindOfPair(const Part& low, const Part& high, const CTranEntry& ne
   const bool is_sum =
       state.date == DatePlace::kBehindSum || state.date == DatePlace::kBehindMeasure;
   if (high.IsDigit() && is_sum && !IsGuess(low, high)) return SaidRow::kUnclear;
-  // "unit five six" is none.
-  if (high.IsDigit()) return IsGuess(low, high) ? SaidRow::kCount : SaidRow::kOneNumber;
+  if (high.IsDigit() && IsGuess(low, high)) return SaidRow::kCount;
   if (IsName(next)) return SaidRow::kOneNumber;  // "forty fifty Elm Street"
+  if (high.IsDigit()) return BearsDigits(state) ? SaidRow::kOneNumber : SaidRow::kUnclear;
   const bool are_tens = low.IsRoundTen() && high.IsRoundTen();
   if (are_tens && low.value + high.value == 100) return SaidRow::kShares;
   // "at six ten"

@@ -79,6 +79,7 @@ struct TranState {
   bool month_names = true;
   DatePlace date = DatePlace::kNone;
   SentenceTopic topic = SentenceTopic::kNone;
+  YearQuestion year_question = YearQuestion::kNone;
 
   GrammarState grammar;
   int last_text_time = 0;  ///< milliseconds of the day

@@ -85,6 +85,7 @@ void UnitWriter::Finish(CTranEntry& unit) {
   state_.sentence_begins =
       unit.capitalize_next && (ends_sentence || (state_.sentence_begins && !unit.HasWord()));
   state_.topic = FollowTopic(state_, unit);
+  state_.year_question = FollowYearQuestion(state_, unit);
   state_.date = FollowDate(state_, unit);
   state_.hyphen_behind_number = state_.previous.separator == "-" && writer_.writes_at_end();
   state_.previous = unit;
