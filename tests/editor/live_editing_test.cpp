@@ -254,6 +254,92 @@ TEST(LiveEditing, CutAndPastedStrokesStandOnce) {
   }
 }
 
+/// Every letter and stroke with the times of the strokes that it belongs to.
+std::vector<std::string> ReadRecord(const CEngDoc& document) {
+  std::vector<std::string> record;
+  for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+    for (const ParagraphUnit& unit : at->units().all()) {
+      record.push_back(std::to_string(unit.milliseconds));
+    }
+    for (int i = at->text().SkipCodes(0); i < at->GetTextLength(); i = at->text().NextText(i)) {
+      if (at->GetCharAt(i) == u' ') continue;
+      std::string letter(1, static_cast<char>(ToLowerChar(at->GetCharAt(i))));
+      const StrokeRange strokes = at->GetStrokeNumberAt(i);
+      for (int stroke = strokes.first; stroke < strokes.end(); ++stroke) {
+        letter += '/' + std::to_string(at->GetStrokeUnit(stroke).milliseconds);
+      }
+      record.push_back(letter);
+    }
+  }
+  std::ranges::sort(record);
+  return record;
+}
+
+TEST(LiveEditing, BlocksKeepTheirStrokes) {
+  const std::vector<std::string> strokes =
+      SplitString("STKPWHR -FRPBLGTS STHORT KAT KAT HROG TKOG -G -FPLT STPH *", ' ');
+  for (unsigned seed = 0; seed < 30 && !testing::Test::HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    Courtroom room;
+    for (int i = 0; i < 20; ++i) room.Do(strokes[random() % strokes.size()]);
+    room.End();
+    const CEngDoc& document = room.road.document();
+    const auto find_word = [&] {
+      CDocHandle at(room.road.document());
+      at.MoveChars(static_cast<int>(random() % 80));
+      while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() != u' ') at.MoveChars(-1);
+      return at;
+    };
+    const auto content = document.GetParagraphs();
+    for (const char* const step : {"<Copy>", "<Cut>", "<Copy>", "<Cut>"}) {
+      SCOPED_TRACE(std::to_string(seed) + step + room.road.Text());
+      room.edit->block.Set(find_word(), find_word());
+      if (room.edit->block.IsEmpty()) continue;
+      const std::vector<std::string> before = ReadRecord(document);
+      room.Do(step);
+      const int paragraphs = document.GetParagraphCount();
+      const std::string left = room.road.Text() + "\n" + room.road.StrokesInTranscript();
+      room.edit->ClearBlock();
+      room.edit->cursor = find_word();
+      room.Do("<Paste>");
+      // Words that go into a paragraph take no strokes along.
+      EXPECT_TRUE(document.GetParagraphCount() == paragraphs ||
+                  std::ranges::includes(ReadRecord(document), before))
+          << left << "\n"
+          << room.road.Text() << "\n"
+          << room.road.StrokesInTranscript();
+      while (document.GetParagraphs() != content && room.edit->Undo()) {
+      }
+      ASSERT_EQ(document.GetParagraphs(), content);
+    }
+  }
+}
+
+// The question still follows the stroke that began it.
+TEST(LiveEditing, ACopyLeavesTheStrokesOfItsText) {
+  Courtroom room;
+  room.End();
+  const std::string strokes = room.road.StrokesInTranscript();
+  for (const char* const step : {"<Top>", "<MarkDown>", "<Copy>", "<Bottom>", "<Paste>"}) {
+    room.Do(step);
+  }
+  EXPECT_EQ(room.road.StrokesInTranscript(), strokes + " STKPWHR- KAT TKOG STPH-");
+}
+
+// What the cut has left behind stands in the paragraph that the first one goes to.
+TEST(LiveEditing, AWholeTranscriptGoesAndComesBack) {
+  Courtroom room;
+  room.End();
+  const std::vector<std::string> record = ReadRecord(room.road.document());
+  CDocHandle end(room.road.document());
+  end.MoveToDocumentEnd();
+  room.edit->block.Set(CDocHandle(room.road.document()), end);
+  room.Do("<Cut>");
+  room.Do("<Paste>");
+  EXPECT_TRUE(std::ranges::includes(ReadRecord(room.road.document()), record))
+      << room.road.StrokesInTranscript();
+}
+
 TEST(LiveEditing, ADeleteStrokeFindsItsWordInFrontOfAnotherParagraph) {
   Road road(kDictionary);
   road.Write("STKPWHR KAT TKOG");

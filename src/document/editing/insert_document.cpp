@@ -111,7 +111,8 @@ void SeparateStrokes(CDocHandle& at) {
   if (waiting == 0) return;
   const int copied = paragraph.GetStrokes();
   paragraph.SetStrokes(0);
-  InsertStrokeCountCode(at, waiting);
+  if (at.IsAtParagraphEnd()) at.MoveToParagraphEnd();  // behind the codes of what has been cut
+  InsertStrokeCountCode(at, waiting - at.GetStrokeRange().end());
   InsertStrokeCountCode(at, copied);
 }
 

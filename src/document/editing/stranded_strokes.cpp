@@ -1,6 +1,7 @@
 #include "document/editing/stranded_strokes.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "document/model/text_codes.h"
 
@@ -13,55 +14,121 @@ struct Translation {
   int strokes = 0;
   bool has_text = false;
 };
+using Translations = std::vector<Translation>;
 
-std::vector<Translation> ReadTranslations(const CParagraph& paragraph) {
+Translations ReadTranslations(const CParagraph& paragraph) {
   const CodedText& text = paragraph.text();
-  std::vector<Translation> translations{{.strokes = paragraph.GetStrokes()}};
+  Translations translations{{.strokes = paragraph.GetStrokes()}};
   for (int i = 0; i < text.size(); ++i) {
     if (text.IsTextAt(i)) translations.back().has_text = true;
     if (!text.IsCodeStartAt(i) || text.At(i) != kStrokesCode) continue;
     const Translation& last = translations.back();
+    const int strokes = ReadCode(text.units(), static_cast<std::size_t>(i)).value;
     translations.push_back({.code = i,
                             .first_stroke = last.first_stroke + last.strokes,
-                            .strokes = ReadCode(text.units(), static_cast<std::size_t>(i)).value});
+                            .strokes = std::max(strokes, 1)});
   }
   return translations;
 }
 
-void RemoveTranslation(CParagraph& paragraph, const Translation& translation) {
-  const auto& units = paragraph.units().all();
-  const int end = paragraph.FindEntryStart(translation.first_stroke + translation.strokes);
-  const std::vector<ParagraphUnit> rest(units.begin() + end, units.end());
-  paragraph.RemoveUnitsFrom(translation.first_stroke);
-  for (const ParagraphUnit& unit : rest) paragraph.AppendUnit(unit);
+void SetStrokeCount(CParagraph& paragraph, const Translation& translation, int strokes) {
   if (translation.code == -1) {
-    paragraph.SetStrokes(0);
-  } else {
-    const auto at = static_cast<std::size_t>(translation.code);
-    paragraph.EraseText(translation.code, ReadCode(paragraph.GetText(), at).length);
+    paragraph.SetStrokes(strokes);
+    return;
   }
+  const auto at = static_cast<std::size_t>(translation.code);
+  paragraph.EraseText(translation.code, ReadCode(paragraph.GetText(), at).length);
+  if (strokes == 0) return;
+  paragraph.InsertText(EncodeCode(kStrokesCode, strokes > 1 ? strokes : 0), translation.code);
 }
+
+/// Strokes without a time, as some files have them, can't be told from others with the same keys.
+bool HasTime(const ParagraphUnit& unit) {
+  return unit.milliseconds != 0 || unit.time != StrokeTime{};
+}
+
+class PastedStrokes {
+ public:
+  explicit PastedStrokes(const std::vector<const CParagraph*>& paragraphs) {
+    for (const CParagraph* paragraph : paragraphs) {
+      for (const Translation& translation : ReadTranslations(*paragraph)) {
+        const int first = paragraph->FindEntryStart(translation.first_stroke);
+        const int end = paragraph->FindEntryStart(translation.first_stroke + translation.strokes);
+        for (int i = first; i < end; ++i) {
+          const ParagraphUnit unit = paragraph->GetUnit(i);
+          if (HasTime(unit)) strokes_.push_back({unit, translation.has_text});
+        }
+      }
+    }
+    std::ranges::stable_sort(strokes_, {}, &Stroke::GetTime);
+  }
+
+  /// Takes strokes that have been pasted from where a cut has left them, which is among
+  /// translations without text. Where a text has only been copied, it still follows its commands.
+  void RemoveFrom(CParagraph& paragraph) const {
+    const Translations translations = ReadTranslations(paragraph);
+    for (auto end = translations.end(); end != translations.begin();) {
+      auto first = end;
+      while (first != translations.begin() && !std::prev(first)->has_text) --first;
+      if (first == end) {
+        --end;
+        continue;
+      }
+      if (HoldsCutText(paragraph, *first, *std::prev(end))) {
+        while (end != first) RemoveFrom(paragraph, *--end);
+      }
+      end = first;
+    }
+  }
+
+ private:
+  struct Stroke {
+    int GetTime() const { return unit.milliseconds; }
+
+    ParagraphUnit unit;
+    bool has_text;
+  };
+
+  const Stroke* Find(const ParagraphUnit& unit) const {
+    const auto range = std::ranges::equal_range(strokes_, unit.milliseconds, {}, &Stroke::GetTime);
+    const auto found = std::ranges::find(range, unit, &Stroke::unit);
+    return found == range.end() ? nullptr : &*found;
+  }
+
+  bool HoldsCutText(const CParagraph& paragraph, const Translation& first,
+                    const Translation& last) const {
+    const int end = paragraph.FindEntryStart(last.first_stroke + last.strokes);
+    for (int i = paragraph.FindEntryStart(first.first_stroke); i < end; ++i) {
+      const Stroke* const pasted = Find(paragraph.GetUnit(i));
+      if (pasted && pasted->has_text) return true;
+    }
+    return false;
+  }
+
+  void RemoveFrom(CParagraph& paragraph, const Translation& translation) const {
+    const int first = paragraph.FindEntryStart(translation.first_stroke);
+    const int end = paragraph.FindEntryStart(translation.first_stroke + translation.strokes);
+    std::vector<ParagraphUnit> units = paragraph.units().all();
+    const auto rest = std::remove_if(units.begin() + first, units.begin() + end,
+                                     [this](const ParagraphUnit& unit) { return Find(unit); });
+    const auto left =
+        std::count_if(units.begin() + first, rest, std::mem_fn(&ParagraphUnit::IsCounted));
+    units.erase(rest, units.begin() + end);
+    if (units.size() == paragraph.units().all().size()) return;
+    paragraph.RemoveUnitsFrom(0);
+    for (const ParagraphUnit& unit : units) paragraph.AppendUnit(unit);
+    SetStrokeCount(paragraph, translation, static_cast<int>(left));
+  }
+
+  std::vector<Stroke> strokes_;
+};
 
 }  // namespace
 
 void RemoveStrandedStrokes(CEngDoc& document, const std::vector<const CParagraph*>& pasted) {
-  const auto is_pasted = [&](const ParagraphUnit& unit) {
-    return std::ranges::any_of(pasted, [&](const CParagraph* paragraph) {
-      const auto& units = paragraph->units().all();
-      return std::ranges::find(units, unit) != units.end();
-    });
-  };
+  const PastedStrokes strokes(pasted);
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
-    if (std::ranges::find(pasted, at) != pasted.end()) continue;
-    std::vector<Translation> translations = ReadTranslations(*at);
-    std::ranges::reverse(translations);
-    for (const Translation& each : translations) {
-      if (each.has_text || each.strokes == 0) continue;
-      const auto& units = at->units().all();
-      const auto first = units.begin() + at->FindEntryStart(each.first_stroke);
-      const auto end = units.begin() + at->FindEntryStart(each.first_stroke + each.strokes);
-      if (std::all_of(first, end, is_pasted)) RemoveTranslation(*at, each);
-    }
+    if (std::ranges::find(pasted, at) == pasted.end()) strokes.RemoveFrom(*at);
   }
 }
 

@@ -34,10 +34,12 @@ ParagraphContent CopyPart(const CParagraph& paragraph, int from, int to) {
 
   const auto& units = paragraph.units().all();
   const int last = text.PreviousText(to);
+  const int start = paragraph.FindEntryStart(first_stroke);
   const int end = to_end        ? paragraph.GetUnitCount()
-                  : last < from ? paragraph.FindEntryStart(first_stroke)
+                  : last < from ? start
                                 : paragraph.FindEntryStart(paragraph.GetStrokeNumberAt(last).end());
-  part.units.assign(units.begin() + paragraph.FindEntryStart(first_stroke), units.begin() + end);
+  part.units.assign(units.begin() + start, units.begin() + end);
+  if (part.units.empty()) part.attributes.strokes = 0;
   return part;
 }
 
