@@ -284,6 +284,39 @@ TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
   }
 }
 
+/// The machine fails in the midst of a job, which goes on with a spare one, and is back later.
+TEST_P(KeptStrokes, OutliveASpareMachine) {
+  constexpr int kSpare = 12;
+  TranslationSettings& settings = road.user.settings.translation;
+  const int device = settings.writer_realtime_device;
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  enum BackFor { kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting };
+  for (const BackFor back : {kNextJob, kNextJobAfterCrash, kNextSitting, kSameSitting}) {
+    SCOPED_TRACE(back);
+    if (back == kNextJobAfterCrash) road.Crash();
+    machine.unplug();
+    const Machine first = std::exchange(machine, MakeMachine(kSpare, road.folder / "port"));
+    settings.current_writer = kSpare;
+    settings.writer_realtime_device = 0;
+    back == kNextJobAfterCrash ? Begin() : road.session()->ReopenWriter();
+    ASSERT_TRUE(IsReady());
+    Write(50);
+    ASSERT_TRUE(AllIsOnRecord());
+    if (back != kSameSitting) EndAndFreePort();
+    machine.unplug();
+    machine = first;
+    machine.plug_in();
+    settings.current_writer = GetParam();
+    settings.writer_realtime_device = device;
+    back == kSameSitting   ? road.session()->ReopenWriter()
+    : back == kNextSitting ? Begin()
+                           : BeginNewJob();
+    ASSERT_TRUE(IsReady());
+    Write(5);
+    ASSERT_TRUE(AllIsOnRecord());
+  }
+}
+
 TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();

@@ -4,11 +4,13 @@
 #include <chrono>
 #include <sstream>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
 #include "core/log.h"
+#include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "document/document_registry.h"
 #include "settings/user_set.h"
@@ -24,6 +26,7 @@ namespace {
 
 constexpr char kMachines[] = "Machines";
 constexpr char kCalled[] = "Machines called";  ///< when, and for which notes
+constexpr char kAll[] = "All";                 ///< names of the machines that have a mark
 constexpr std::string_view kEnded = "ended ";
 constexpr std::string_view kPractised = "practised ";  ///< somebody has, behind an interrupted job
 /// A reporter whose computer has failed goes on, and starts a new job when it works again. Later
@@ -55,6 +58,37 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   return mark;
 }
 
+std::vector<std::string> ListMachines(const CUserSet& user) {
+  return SplitString(user.profile.ReadText(kMachines, kAll), ';');
+}
+
+Result WriteBookmark(CUserSet& user, const std::string& writer, const std::string& mark) {
+  const std::vector<std::string> all = ListMachines(user);
+  if (std::ranges::find(all, writer) == all.end()) {
+    const std::string names = user.profile.ReadText(kMachines, kAll);
+    const Result result =
+        user.profile.WriteText(kMachines, kAll, names.empty() ? writer : names + ';' + writer);
+    if (!result) return result;
+  }
+  return user.profile.WriteText(kMachines, writer, mark);
+}
+
+/// Where these notes end now.
+void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
+  const std::optional<Bookmark> mark = ReadBookmark(user, writer);
+  if (!mark || mark->has_ended || mark->notes != notes.path()) return;
+  // Without it, the next job only takes some strokes too many.
+  static_cast<void>(user.profile.WriteText(kMachines, writer,
+                                           std::string(kEnded) + std::to_string(mark->machine) +
+                                               ' ' + std::to_string(notes.GetStrokeCount()) + ' ' +
+                                               notes.path().native()));
+}
+
+/// Another machine may have written behind it in the same notes.
+int CountStrokes(const Bookmark& mark, int in_notes) {
+  return mark.has_ended ? std::min(mark.count, in_notes) : in_notes;
+}
+
 /// How long ago these notes were begun, if the machine has not answered since: the program was
 /// killed before, or the session has `waited` for another connection.
 std::chrono::seconds CallMachine(CUserSet& user, const std::string& writer, const CEngDoc& document,
@@ -84,7 +118,7 @@ WriterPlace PlaceBehind(const Bookmark& mark, int count) {
 }
 
 WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
-  const int count = notes.GetStrokeCount();
+  const int count = CountStrokes(mark, notes.GetStrokeCount());
   WriterPlace place = PlaceBehind(mark, count);
   const int first = std::max(count - kStrokesRemembered, 0);
   for (const TimedStroke& stroke : notes.ReadStrokes(first, count - first)) {
@@ -101,7 +135,7 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
   StrokeFile file;
   bool is_notes = false;
   if (!PathExists(mark.notes) || !file.Open(mark.notes, is_notes)) return {};
-  const int count = file.Count();
+  const int count = CountStrokes(mark, file.Count());
   WriterPlace place = PlaceBehind(mark, count);
   StrokeRecord record;
   for (int i = std::max(count - kStrokesRemembered, 0); i < count && file.Read(i, record); ++i) {
@@ -140,22 +174,31 @@ void MachineBookmark::HandOver(CUserSet& user, const CEngDoc& document, const CN
 }
 
 void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
+  const std::string& name = writer.options().name;
+  if (std::exchange(followed_, name) != name) is_sole_ = false;
   const std::optional<std::int64_t> next = writer.next_stroke();
   if (!next) return;
   std::string mark = std::to_string(*next - notes.GetStrokeCount()) + ' ' + notes.path().native();
   if (mark == written_) return;
   written_ = std::move(mark);
-  writer_ = writer.options().name;
-  const Result result = user.profile.WriteText(kMachines, writer_, written_);
+  writer_ = name;
+  const Result result = WriteBookmark(user, writer_, written_);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
 }
 
+void MachineBookmark::EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes) {
+  has_strokes_ = true;
+  if (std::exchange(is_sole_, true)) return;
+  const std::string& name = writer.options().name;
+  for (const std::string& other : ListMachines(user)) {
+    if (other != name) EndMark(user, other, notes);
+  }
+  if (writer_ != name) written_.clear();
+}
+
 void MachineBookmark::End(CUserSet& user, const CNoteDoc& notes) {
-  // Without the mark, the next job only takes some strokes too many.
-  if (const std::size_t blank = written_.find(' '); blank != std::string::npos) {
-    const std::string count = ' ' + std::to_string(notes.GetStrokeCount());
-    static_cast<void>(user.profile.WriteText(kMachines, writer_,
-                                             std::string(kEnded) + written_.insert(blank, count)));
+  for (const std::string& writer : ListMachines(user)) {
+    if (has_strokes_ || writer == writer_) EndMark(user, writer, notes);
   }
   written_.clear();
 }

@@ -27,12 +27,19 @@ class MachineBookmark {
   /// To be called before each stroke is taken from the writer.
   void Follow(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
 
+  /// To be called when a stroke has come from the writer and isn't in the notes yet: what other
+  /// machines hold behind theirs is no longer for this job.
+  void EndOthers(CUserSet& user, const CWriter& writer, const CNoteDoc& notes);
+
   /// To be called when the session has ended in order: what is written now is for nobody.
   void End(CUserSet& user, const CNoteDoc& notes);
 
  private:
-  std::string writer_;
-  std::string written_;  ///< is the same as long as notes and machine count alike
+  std::string writer_;        ///< whose mark was written last
+  std::string written_;       ///< is the same as long as notes and machine count alike
+  std::string followed_;      ///< the present writer, which may not count its strokes
+  bool is_sole_ = false;      ///< no other writer has an open mark in these notes
+  bool has_strokes_ = false;  ///< of this session
 };
 
 /// For strokes that belong to no job: lessons, a try of the writer. A job that was interrupted

@@ -157,6 +157,7 @@ std::optional<TimedStroke> StrokeSource::FetchStroke() {
   const bool is_doubtful = writer_->IsNextDoubtful();
   TimedStroke stroke;
   if (!writer_->GetStroke(stroke)) return {};
+  if (notes_ != nullptr && !is_practice) bookmark_.EndOthers(GetUserSet(), *writer_, *notes_);
   return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
 }
 
