@@ -192,7 +192,7 @@ void EditSession::ClearBlock() {
 void EditSession::EndTyping() {
   document().Get<UndoHistory>().EndTyping();
   document().Get<TypingGap>().OnTypingEnds();
-  typing.in_word = typing.goes_on = typing.is_typist_here = false;
+  typing.in_word = typing.goes_on = typing.took_capital = typing.is_typist_here = false;
   typing.brought_blanks = 0;
   typing.word.clear();
 }

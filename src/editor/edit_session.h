@@ -21,6 +21,8 @@ struct TypingState {
   bool goes_on = false;
   /// Blanks that the last mark has brought along, and that the user may type all the same.
   int brought_blanks = 0;
+  /// What is typed stands in front of a sentence, whose first word has lost its capital to it.
+  bool took_capital = false;
   /// Nothing has been done since a character was typed.
   bool is_typist_here = false;
   std::u16string word;  ///< since the last separator; may turn out to be the name of a macro

@@ -99,6 +99,11 @@ TEST_F(TypedText, SentencesGetTheirCapital) {
   };
   EXPECT_EQ(after("|", "where"), "Where|");
   EXPECT_EQ(after("|The cat", "and "), "And |the cat");
+  // It comes back behind a whole sentence, whether one blank or two are typed.
+  EXPECT_EQ(after("|The cat", "Good day. "), "Good day. |The cat");
+  EXPECT_EQ(after("|The cat", "Good day.  "), "Good day.  |The cat");
+  EXPECT_EQ(after("|The cat", "Good day. Now "), "Good day. Now |the cat");
+  EXPECT_EQ(after("|Smith came", "Good day. "), "Good day. |Smith came");
   // One that the word had before stays.
   EXPECT_EQ(after("|the Cat Smith", "<DelWord><TypeText>john "), "John |Cat Smith");
   EXPECT_EQ(after("|the Cat Smith", "<Del><Del><Del><Del>john "), "John |Cat Smith");

@@ -24,12 +24,21 @@ namespace {
 
 // Plain text --------------------------------------------------------------------------------------
 
-/// "The" behind a word that was typed in front of it becomes "the".
-void LowercaseFormerStart(CDocHandle& at) {
+/// "The" behind a word that was typed in front of it becomes "the". Whether it did: a name stays.
+bool LowercaseFormerStart(CDocHandle& at) {
   std::u16string word = GetWordAt(at);
   word.resize(std::min(word.find(u'-'), word.size()));
-  if (word.empty() || word == ToUpperW(word)) return;
-  if (SpellCheckWord(WStringToStdString(ToLowerW(word)))) LowercaseChar(at);
+  const bool is_lowered = IsUpperLetter(at.GetChar()) && word != ToUpperW(word) &&
+                          SpellCheckWord(WStringToStdString(ToLowerW(word)));
+  if (is_lowered) LowercaseChar(at);
+  return is_lowered;
+}
+
+/// Whether the text before ends a sentence, for whoever types one blank behind it.
+bool FollowsClosingMark(CDocHandle at) {
+  if (at.IsAtParagraphTextStart() || at.GetPreviousChar() != u' ') return false;
+  while (!at.IsAtParagraphTextStart() && at.GetPreviousChar() == u' ') at.MoveChars(-1);
+  return !at.IsAtParagraphTextStart() && IsOneOf(at.GetPreviousChar(), u".?!");
 }
 
 void InsertTyped(EditSession& edit, std::u16string_view text) {
@@ -46,8 +55,11 @@ void InsertTyped(EditSession& edit, std::u16string_view text) {
     CapitalizeSentenceStart(first);
   }
   cursor.SkipToTextChar();
-  if (was_sentence_start && !precedes_name && IsWordChar(text.front())) {
-    LowercaseFormerStart(cursor);
+  bool& took_capital = edit.typing.took_capital;
+  if (took_capital) {
+    FollowsClosingMark(cursor) ? CapitalizeChar(cursor) : LowercaseChar(cursor);
+  } else if (was_sentence_start && !precedes_name && IsWordChar(text.front())) {
+    took_capital = LowercaseFormerStart(cursor);
   }
 }
 
