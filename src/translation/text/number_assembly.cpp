@@ -122,6 +122,19 @@ void NoteQuantity(TranState& state, std::string_view text, const UserSettings& s
   if (settings.translation.language == kFrench && (text == "un" || text == "une")) flags &= ~7;
 }
 
+/// Whether both digits of "3:30" and "at 9 30" are there, which no word can change.
+bool HasWrittenMinutes(const TranState& state) {
+  constexpr std::size_t kDigits = 2;
+  constexpr BigNumber kLastHour = 12;
+  const std::string held = JoinDigits(state.held.text);
+  const auto blank = held.find(' ');
+  const std::string_view minutes = std::string_view(held).substr(blank + 1);
+  if (minutes.size() != kDigits || !std::ranges::all_of(minutes, IsDigitChar)) return false;
+  if (blank == held.npos) return state.previous.text == ":";
+  const BigNumber hour = ValueOfWords(held.substr(0, blank));
+  return hour >= 1 && hour <= kLastHour && MayBeBeforeHour(PlaceOfNumber(state));
+}
+
 /// Takes a word off the held number that the next unit shows to be no part of it: the "point" of
 /// "a ten point lead", the "second" of "thirty seconds". Gives it with its blank. Of
 /// "nineteen nineties" it is the "s".
@@ -225,6 +238,8 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   const bool may_be_date =
       state.number_format == kNone || state.number_format == CNumStr::kQuantity;
   if (may_be_date && IsDateComplete(held.text, state.date, unit)) return false;
+  // "At 3:30 two men came."
+  if (unit.code == TranCode::kWrittenNumber && HasWrittenMinutes(state)) return false;
   // "At one point two men came."
   if (IsDecimalWord(unit, numbers) && held.text == "one" && WordBefore(state) == "at") {
     return false;

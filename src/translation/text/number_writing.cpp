@@ -268,6 +268,13 @@ class HeldNumbers {
       words.remove_prefix(end + 1);
     }
     const bool is_one = IsDayWithYear(words, state_) || IsTelephoneNumber(words);
+    const std::string joined = JoinDigits(words);
+    const auto code = is_one || !HasOpenForm() ? words.npos : FindEndOfCode(joined, next_, state_);
+    if (code != words.npos) {
+      text += ReadNumber(joined.substr(0, code)).amounts[0].Digits() + ' ';
+      words = std::string_view(joined).substr(code + 1);
+      is_behind_code_ = true;
+    }
     std::vector<SaidNumber> said =
         is_one ? std::vector<SaidNumber>{{"", std::string(words)}} : SplitNumbers(words);
     if (said.size() == 1 && WordBefore(state_) == "between") {
@@ -297,7 +304,15 @@ class HeldNumbers {
  private:
   bool IsOnly() const { return is_first_ && is_last_; }
   bool HasSign() const { return is_first_ && !sign_.empty(); }
-  bool BeginsSentence() const { return is_first_ && quorvex::BeginsSentence(state_); }
+  bool BeginsSentence() const {
+    return is_first_ && !is_behind_code_ && quorvex::BeginsSentence(state_);
+  }
+
+  /// Nothing but their own units and magnitudes may decide how the words are written.
+  bool HasOpenForm() const {
+    return state_.number_format == kNone || state_.number_format == CNumStr::kQuantity ||
+           (state_.number_format == CNumStr::kMoney && state_.currency >= 0);
+  }
 
   /// "two thousand eight, two thousand nine", "two thousand, two thousand one"
   bool AreYears(const std::vector<SaidNumber>& said) const {
@@ -313,11 +328,7 @@ class HeldNumbers {
     if (IsOnly() && MayBeHours()) {
       if (SaidRow hours = SplitHours(words); hours.kind != SaidRow::kOneNumber) return hours;
     }
-    // Nothing but their own units and magnitudes may decide how the words are written.
-    const bool is_open = state_.number_format == kNone ||
-                         state_.number_format == CNumStr::kQuantity ||
-                         (state_.number_format == CNumStr::kMoney && state_.currency >= 0);
-    if (!is_open) return {};
+    if (!HasOpenForm()) return {};
     CTranEntry number;
     number.kind = UnitKind::kNumber;
     return SplitRow(words, is_last_ ? next_ : number, state_);
@@ -362,6 +373,15 @@ class HeldNumbers {
            (BeginsSentence() && first.IsInRange());
   }
 
+  /// Behind a code only the unit of what is counted asks for digits: "page 3 two men".
+  int Style() const {
+    const bool has_measure =
+        next_.code == TranCode::kSingularMeasure || next_.code == TranCode::kPluralMeasure;
+    const bool belongs_to_code =
+        is_behind_code_ && !has_measure && state_.number_style == CNumStr::kNumerals;
+    return belongs_to_code ? CNumStr::kByRange : state_.number_style;
+  }
+
   int StyleInRow(const SaidRow& row, bool is_last) const {
     // "8, 12 people"
     const bool are_alike = row.kind == SaidRow::kEstimate || row.kind == SaidRow::kShares;
@@ -369,7 +389,7 @@ class HeldNumbers {
     if (are_alike && !std::ranges::all_of(row.numbers, is_in_range)) return CNumStr::kNumerals;
     // "three 6-inch nails"
     const bool counts_sizes = row.kind == SaidRow::kCount && !is_last && NamesSeveral(next_);
-    return counts_sizes ? CNumStr::kByRange : state_.number_style;
+    return counts_sizes ? CNumStr::kByRange : Style();
   }
 
   /// A number by itself, or one of a row.
@@ -381,7 +401,7 @@ class HeldNumbers {
     number.style = HasSign()        ? CNumStr::kNumerals
                    : in_words       ? CNumStr::kWrittenOut
                    : row != nullptr ? StyleInRow(*row, ends_row)
-                                    : state_.number_style;
+                                    : Style();
     // The unit stands behind a row, and belongs to both numbers of an estimate.
     const bool has_unit = ends_row || row->kind == SaidRow::kEstimate;
     number.group_digits = settings_.numbers.currency_comma || state_.held.group_digits;
@@ -406,7 +426,8 @@ class HeldNumbers {
   const std::string sign_;
   bool is_first_ = true;  ///< of the numbers that were said
   bool is_last_ = true;
-  bool are_years_ = false;  ///< "two thousand eight, two thousand nine"
+  bool are_years_ = false;       ///< "two thousand eight, two thousand nine"
+  bool is_behind_code_ = false;  ///< the "five" of "nine one one five times"
   int first_form_ = kNone;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <numeric>
 
 #include "core/language/language_rules.h"
 #include "core/language/word_class.h"
@@ -60,7 +61,10 @@ Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranSt
   const bool is_long = state.date == DatePlace::kBeforeHourOrYear &&
                        IsAmong(WordBefore(state), " after about around approximately ");
   const bool may_be_hour = MayBeBeforeHour(state.date) && !is_long;
-  if (word == "hours" && may_be_hour) return Counted::kNothing;  // "2030 hours"
+  // "at 2030 hours", but "at five two hours later"
+  constexpr std::size_t kDigitsOfHour = 4;
+  const bool has_all_digits = amount.Digits().size() == kDigitsOfHour;
+  if (word == "hours" && may_be_hour && has_all_digits) return Counted::kNothing;
   if (IsUnitOfMeasure(word) || word.starts_with("wheeler")) return Counted::kSize;
   if (IsAmong(word, " square cubic ")) return Counted::kMeasure;
   if (word.ends_with('s') && IsUnitOfMeasure(word.substr(0, word.size() - 1))) {
@@ -269,8 +273,16 @@ std::size_t FindDigitsBehindHundred(std::string_view words, const std::vector<Di
   return start == words.npos ? start : start + hundred.size();
 }
 
+/// "twelve packs", which are things of this size
+bool IsPackSize(const Part& size, const CTranEntry& next) {
+  static constexpr std::array<BigNumber, 4> kSizes = {12, 18, 24, 30};
+  return IsAmong(FirstWord(next.text), " pack packs ") &&
+         std::ranges::find(kSizes, size.value) != kSizes.end();
+}
+
 /// Whether the last number of a row is one by itself: in "two fifty dollar bills" there are two.
-bool StandsAlone(const Part& before, const Part& last, Counted counted, const TranState& state) {
+bool StandsAlone(const Part& before, const Part& last, Counted counted, const CTranEntry& next,
+                 const TranState& state) {
   if (before.value == 0 || last.value == 0) return false;
   switch (counted) {
     case Counted::kSize:
@@ -278,7 +290,7 @@ bool StandsAlone(const Part& before, const Part& last, Counted counted, const Tr
     case Counted::kMeasure:
       return !LeavesHundredOut(before, last);
     case Counted::kThings:
-      return last.IsDigit();
+      return last.IsDigit() || IsPackSize(last, next);
     default:
       return false;
   }
@@ -290,6 +302,76 @@ std::vector<std::string> JoinPairs(const std::vector<std::string>& numbers) {
     pairs.push_back(numbers[i] + ' ' + numbers[i + 1]);
   }
   return pairs;
+}
+
+bool AreDigits(std::string_view word) {
+  return !word.empty() && std::ranges::all_of(word, IsDigitChar);
+}
+
+/// "nine", "oh"
+bool IsSaidDigit(const std::string& number) {
+  return !IsDigitChar(number.front()) && number.find(' ') == number.npos && Part(number).IsDigit();
+}
+
+/// A row of whole numbers without decimals or order.
+bool IsPlainRow(const NumberReading& reading) {
+  return reading.amounts.size() == 1 && !reading.is_ordinal && reading.is_whole &&
+         reading.amounts[0].groups.size() > 1;
+}
+
+/// "man" and "time", of which there is one
+bool NamesThing(const CTranEntry& next) {
+  const std::string_view word = FirstWord(next.text);
+  return next.code == TranCode::kText && !IsName(next) &&
+         (word == "time" || GuessWordClass(word) == kNoun);
+}
+
+/// "line" and "page" ask for digits, and so does the unit behind an amount.
+bool IsBehindLabel(const CTranEntry& next, const TranState& state) {
+  return state.number_style == CNumStr::kNumerals && !NamesMeasure(next);
+}
+
+/// "405 | two miles", "page 20 | two lines", "May 15 | two weeks", but not "2 fifty dollars" and
+/// "200 five pounds". Elsewhere "20 five" may be 25.
+bool IsWrittenCode(std::string_view digits, std::string_view rest, const CTranEntry& next_unit,
+                   const TranState& state) {
+  constexpr std::size_t kFewestDigits = 3;
+  const std::string_view next = rest.substr(0, rest.find(' '));
+  if (IsDigitChar(next.front()) || TakesGroupWord(next) || ValueOfWords(next) == 0) return false;
+  const bool bears_number = BearsDigits(state) || IsBehindLabel(next_unit, state);
+  if (bears_number || state.date == DatePlace::kBehindMonth) return true;
+  return digits.size() >= kFewestDigits && !digits.ends_with("00");
+}
+
+/// Of "nine one one five times" the end of the "nine one one". Amounts are read out as well, and so
+/// are names: "the odometer read four five two one miles", "flight one two one five passengers".
+std::size_t FindEndOfReadOutCode(std::string_view words, Counted counted, const TranState& state) {
+  constexpr std::size_t kFewestDigits = 3;
+  const std::string before = WordBefore(state);
+  const bool bears_code =
+      before == "the" ||
+      (BearsDigits(state) && !IsAmong(before, " weight mileage distance speed pressure "));
+  const bool is_code = words.starts_with("nine one one ") ||
+                       (bears_code && (counted == Counted::kMeasure || counted == Counted::kSize));
+  if (!is_code) return words.npos;
+  const std::vector<std::string> numbers = SplitGroups(words);
+  auto end = std::find_if_not(numbers.begin(), numbers.end() - 1, IsSaidDigit);
+  // "nine one one two three times"
+  constexpr std::ptrdiff_t kMostTogether = 3;
+  const bool ends_in_guess = end == numbers.end() - 1 && end - numbers.begin() > kMostTogether &&
+                             IsGuess(Part(*(end - 1)), Part(*end));
+  if (ends_in_guess) --end;
+  const auto count = static_cast<std::size_t>(end - numbers.begin());
+  if (count < kFewestDigits || ValueOfWords(*end) == 0) return words.npos;
+  return std::accumulate(
+      numbers.begin(), end, count - 1,
+      [](std::size_t size, const std::string& word) { return size + word.size(); });
+}
+
+/// "one two three times"
+bool CountsUp(const std::vector<Part>& parts) {
+  const auto leaps = [](const Part& low, const Part& high) { return high.value != low.value + 1; };
+  return parts[0].value != 0 && std::ranges::adjacent_find(parts, leaps) == parts.end();
 }
 
 /// "after nine eleven", but not "at nine eleven"
@@ -305,11 +387,15 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
   const Part& before = parts[parts.size() - 2];
   const Part& last = parts.back();
   const bool is_pair = parts.size() == 2;
+  const Counted counted = WhatIsCounted(amount, next, state);
   // "two oh five", "five five five"
-  if (!is_pair && std::ranges::all_of(parts, &Part::IsDigit)) return SaidRow::kOneNumber;
+  if (!is_pair && std::ranges::all_of(parts, &Part::IsDigit)) {
+    const bool is_guess = counted == Counted::kThings && CountsUp(parts) && !BearsDigits(state) &&
+                          !IsBehindArticle(state) && WordBefore(state) != "the";
+    return is_guess ? SaidRow::kEstimate : SaidRow::kOneNumber;
+  }
 
   if (is_pair && IsDayOfAttacks(before, last, state)) return SaidRow::kUnclear;
-  const Counted counted = WhatIsCounted(amount, next, state);
   const auto falls = [](const Part& low, const Part& high) { return !IsGuess(low, high); };
   const bool is_guess = std::ranges::adjacent_find(parts, falls) == parts.end();
   // "the twenty twenty five elections", "the nineteen ninety two year end"
@@ -323,7 +409,7 @@ SaidRow::Kind KindOfRow(const std::vector<Part>& parts, const Amount& amount,
   }
   // "ten twenty dollar bills" may be ten of them.
   if (is_guess && (counted != Counted::kSize || IsBehindArticle(state))) return SaidRow::kEstimate;
-  return StandsAlone(before, last, counted, state) ? SaidRow::kCount : SaidRow::kOneNumber;
+  return StandsAlone(before, last, counted, next, state) ? SaidRow::kCount : SaidRow::kOneNumber;
 }
 
 }  // namespace
@@ -377,23 +463,61 @@ bool MakeEstimate(std::string_view low, std::string_view high) {
   return IsGuess(Part(low), Part(high));
 }
 
-SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState& state) {
+std::string JoinDigits(std::string_view words) {
+  std::string joined;
+  bool was_digit = false;
+  for (const std::string& word : SplitString(words, ' ')) {
+    const bool is_digit = word.size() == 1 && AreDigits(word);
+    if (!joined.empty() && !(was_digit && is_digit)) joined += ' ';
+    joined += word;
+    was_digit = is_digit;
+  }
+  return joined;
+}
+
+std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state) {
   const NumberReading reading = ReadNumber(words);
-  if (reading.amounts.size() != 1 || reading.is_ordinal || !reading.is_whole) return {};
+  const auto blank = words.find(' ');
+  const bool is_whole = reading.amounts.size() == 1 && reading.is_whole && !reading.is_ordinal &&
+                        reading.amounts[0].decimals.empty() && reading.amounts[0].unit == 1;
+  if (!is_whole || blank == words.npos) return words.npos;
+  const Counted counted = WhatIsCounted(reading.amounts[0], next, state);
+  const std::string_view first = words.substr(0, blank), rest = words.substr(blank + 1);
+  const bool counts_one = rest == "one" || words == "nine one one one";
+  const bool begins_range = IsAmong(next.text, " or to ");  // "911 two or three times"
+  const bool is_count =
+      counted != Counted::kNothing || begins_range || (counts_one && NamesThing(next));
+  if (!is_count) return words.npos;
+  if (!AreDigits(first)) return FindEndOfReadOutCode(words, counted, state);
+  return IsWrittenCode(first, rest, next, state) ? blank : words.npos;
+}
+
+SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state) {
+  const std::string words = JoinDigits(said);
+  const NumberReading reading = ReadNumber(words);
+  if (!IsPlainRow(reading)) return {};
   const Amount& amount = reading.amounts[0];
-  const bool are_words = std::ranges::all_of(amount.groups, &DigitGroup::from_words);
-  if (amount.groups.size() < 2 || !are_words) return {};
+  const auto from_words = std::ranges::count_if(amount.groups, &DigitGroup::from_words);
+  if (from_words == 0) return {};
+  // Digits are an hour or a code unless something is counted.
+  const bool has_digits = from_words != std::ssize(amount.groups);
+  if (has_digits && WhatIsCounted(amount, next, state) == Counted::kNothing) return {};
+  const auto has_zero_in_front = [](const DigitGroup& group) {
+    return !group.from_words && group.digits.starts_with('0');
+  };
+  if (std::ranges::any_of(amount.groups, has_zero_in_front)) return {};  // "two 0 5 pounds"
 
   std::size_t cut = FindDigitsBehindHundred(words, amount.groups);
   SaidRow row{SaidRow::kCount, {}};
   if (cut == words.npos) {
     row.numbers = SplitGroups(words);
     row.kind = KindOfRow({row.numbers.begin(), row.numbers.end()}, amount, next, state);
+    if (has_digits && row.kind == SaidRow::kUnclear) return {};  // "nine 1 1 calls"
     if (row.kind == SaidRow::kHeights) row.numbers = JoinPairs(row.numbers);
     if (row.kind != SaidRow::kCount) return row;
     cut = words.size() - row.numbers.back().size() - 1;
   }
-  row.numbers = {std::string(words.substr(0, cut)), std::string(words.substr(cut + 1))};
+  row.numbers = {words.substr(0, cut), words.substr(cut + 1)};
   return row;
 }
 

@@ -41,10 +41,17 @@ struct SaidRow {
   std::vector<std::string> numbers;
 };
 
+/// "two 5 0 0" as "two 500": digits that were written one by one are one number.
+std::string JoinDigits(std::string_view words);
+
+/// Where the code ends that something counted follows: "nine one one | five times", "405 | two
+/// miles"; npos for other numbers.
+std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state);
+
 /// Parts number words that can't be one number where `next` follows: of "thirty forty people" and
 /// "two five milligram tablets" both are numbers by themselves. "two fifty dollars" is one, which
 /// leaves out the hundred, and so are digits that are read out: "two oh five".
-SaidRow SplitRow(std::string_view words, const CTranEntry& next, const TranState& state);
+SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state);
 
 /// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
 SaidRow SplitHours(std::string_view words);
