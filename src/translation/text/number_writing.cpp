@@ -169,9 +169,11 @@ int FitToContext(int form, const CNumStr& number, std::string_view words, const 
   if (in_words) return form;
   if (IsTelephoneNumber(words)) return CNumStr::kPhone;
   // "he called from five oh three" names a place.
-  const bool begins_no_range =
-      WordBefore(state) == "from" && !IsAmong(next.text, " to until till through ");
-  if (IsSaidHour(words, PlaceOfNumber(state), next) && !begins_no_range) return CNumStr::kTime;
+  const std::string before = WordBefore(state);
+  const bool begins_no_range = before == "from" && !IsAmong(next.text, " to until till through ");
+  if (IsSaidHour(words, PlaceOfNumber(state), next, before) && !begins_no_range) {
+    return CNumStr::kTime;
+  }
   const bool is_code = IsSaidYear(words, next, state) || IsPlaceOrHour(number, words, next, state);
   return is_code ? CNumStr::kGeneric : form;
 }
@@ -329,6 +331,11 @@ class HeldNumbers {
       if (SaidRow hours = SplitHours(words); hours.kind != SaidRow::kOneNumber) return hours;
     }
     if (!HasOpenForm()) return {};
+    // "at ten fifteen shots were fired"
+    const std::string before = WordBefore(state_);
+    if (IsOnly() && before == "at" && IsSaidHour(words, PlaceOfNumber(state_), next_, before)) {
+      return {};
+    }
     CTranEntry number;
     number.kind = UnitKind::kNumber;
     return SplitRow(words, is_last_ ? next_ : number, state_);

@@ -253,6 +253,16 @@ bool IsForeignMonth(std::string_view word) {
                        "ottobre novembre dicembre ");
 }
 
+/// "since two thousand nine things have changed"; "two thousand people" may come on any day.
+bool IsSurelyYear(const std::string& digits, const TranState& state) {
+  constexpr BigNumber kFirst = 2001, kLast = 2049;
+  const BigNumber value = ValueOf(digits).value_or(0);
+  const bool is_behind_date =
+      state.date == DatePlace::kBehindMonth || state.date == DatePlace::kBehindDay;
+  return value >= kFirst && value <= kLast &&
+         (is_behind_date || IsAmong(WordBefore(state), " since year "));
+}
+
 }  // namespace
 
 bool IsAmong(std::string_view word, std::string_view words) {
@@ -414,7 +424,7 @@ bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState
   // "the 2018 and 2019 returns"
   const bool follows_year = state.date == DatePlace::kBeforeYear && !digits.ends_with("00") &&
                             IsAmong(WordBefore(state), " and or ");
-  return follows_year || !NamesSeveral(next);
+  return follows_year || IsSurelyYear(digits, state) || !NamesSeveral(next);
 }
 
 std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
@@ -446,7 +456,8 @@ std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
   return month + '/' + day + '/' + year;
 }
 
-bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next) {
+bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next,
+                std::string_view before) {
   constexpr BigNumber kLastHour = 12;
   constexpr BigNumber kLastMinute = 59;
   if (!MayBeBeforeHour(place) || place == DatePlace::kBeforeUnclear) return false;
@@ -467,8 +478,12 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   const std::string minutes = amount.Digits().substr(hour.size());
   const bool is_quarter = minutes == "15" || minutes == "30" || minutes == "45";
   if (place == DatePlace::kBeforeQuarter && !is_quarter) return false;
+  // "at two thirty officers came", but "around two thirty officers"
+  const bool tells_hour =
+      before == "at" && !NamesMeasure(next) &&
+      (place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrAmount);
   return ValueOf(hour) <= kLastHour && minutes.size() == 2 && ValueOf(minutes) <= kLastMinute &&
-         !IsName(next) && !NamesSeveral(next);
+         !IsName(next) && (tells_hour || !NamesSeveral(next));
 }
 
 }  // namespace quorvex

@@ -104,7 +104,8 @@ bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState
 std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
                               const TranState& state);
 
-/// "at nine thirty", but not "at nine thirty Main Street"
-bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next);
+/// "at nine thirty", but not "at nine thirty Main Street". `before` is the word before the number.
+bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next,
+                std::string_view before = {});
 
 }  // namespace quorvex
