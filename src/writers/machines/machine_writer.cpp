@@ -116,7 +116,7 @@ void MachineWriter::LeaveOff(std::int64_t next, std::vector<StenoKeys> last_stro
 }
 
 const std::optional<WriterPlace>& MachineWriter::place() {
-  if (!place_) place_ = TakePlace(options_.name);
+  if (!std::exchange(has_taken_place_, true)) place_ = TakePlace(options_.name);
   return place_;
 }
 

@@ -94,6 +94,8 @@ class MachineWriter : public CWriter {
 
   /// Notices a lost link and opens it again. False while there is none.
   bool KeepLink();
+  /// Longer than the writer before this one takes to give the port free.
+  bool WaitForLink();
   bool Send(std::string_view bytes);
   void SendByte(std::uint8_t byte) { Send(std::string(1, static_cast<char>(byte))); }
   /// With a pause behind every byte.
@@ -133,7 +135,6 @@ class MachineWriter : public CWriter {
   struct Stopped {};
   struct Cancelled {};
 
-  bool WaitForLink();
   bool Receive(Time limit);
   void LookUp();
   void ListDownload(std::string_view name, std::string reason);
@@ -142,6 +143,7 @@ class MachineWriter : public CWriter {
   std::size_t taken_ = 0;
   Deadline opened_at_;  ///< the user's command
   std::optional<WriterPlace> place_;
+  bool has_taken_place_ = false;  ///< a later look would take the next writer's
   bool has_conversed_ = false;
   bool had_link_ = false;
   bool has_lost_link_ = false;
