@@ -86,8 +86,10 @@ bool MachineWriter::OfferRetry() {
   return false;
 }
 
+/// While the writer before this one still has the port, nothing reaches the machine, and it hasn't
+/// left its place yet.
 void MachineWriter::FollowWriting() {
-  KeepLink();
+  WaitForLink();
   if (!BeginRealtime()) return;
   SetState(State::kReady);
   for (;;) Listen();

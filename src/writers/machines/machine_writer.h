@@ -94,8 +94,6 @@ class MachineWriter : public CWriter {
 
   /// Notices a lost link and opens it again. False while there is none.
   bool KeepLink();
-  /// Longer than the writer before this one takes to give the port free.
-  bool WaitForLink();
   bool Send(std::string_view bytes);
   void SendByte(std::uint8_t byte) { Send(std::string(1, static_cast<char>(byte))); }
   /// With a pause behind every byte.
@@ -135,6 +133,8 @@ class MachineWriter : public CWriter {
   struct Stopped {};
   struct Cancelled {};
 
+  /// For longer than the writer before this one takes to give the port free.
+  bool WaitForLink();
   bool Receive(Time limit);
   void LookUp();
   void ListDownload(std::string_view name, std::string reason);

@@ -47,8 +47,6 @@ std::string RequestFor(std::int64_t first, int count) {
 /// What is written while the question stands there belongs to the job. Only a frame tells where
 /// that begins, and a port that is lost takes along what nobody has read.
 bool CWriterPP::BeginRealtime() {
-  // The writer before this one leaves its place before it gives the port free.
-  if (resume_) WaitForLink();
   if (place() && place()->is_of_job) {
     next_stroke_ = place()->next_stroke;
     return true;
