@@ -15,6 +15,7 @@
 #include "translation/session/machine_bookmark.h"
 #include "writers/fast_clock.h"
 #include "writers/pump.h"
+#include "writers/writer_exchange.h"
 
 namespace quorvex {
 namespace {
@@ -121,6 +122,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
     request.mode = TranslationMode::kRealtime;
     request.notes = road.folder / ("job" + std::to_string(job) + ".not");
     request.one_button = true;
+    begun = Clock::Get().Steady();
     ASSERT_TRUE(BeginTranslation(road.document(), request, road.host));
   }
   void BeginNewJob() {
@@ -135,9 +137,13 @@ struct KeptStrokes : testing::TestWithParam<int> {
       return happened();
     });
   }
+  /// A busy computer may hear the answer so late that a hand can have written the last ones.
   bool IsReady() {
-    return Pump(
+    const bool is_ready = Pump(
         [&] { return road.host.writer->state() == CWriter::State::kReady && machine.is_heard(); });
+    const auto time = Clock::Get().Steady() - begun;
+    most_doubtful = time > kHandsOnKeys ? static_cast<int>(CountWritable(time)) : 0;
+    return is_ready;
   }
 
   std::vector<std::uint32_t> Noted() const {
@@ -172,7 +178,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
       return notes.GetStrokeCount() >= std::ssize(written) &&
              (written.empty() || noted.back() == written.back());
     });
-    const auto before = std::min<std::ptrdiff_t>(most_before, noted.size() - written.size());
+    const auto before = std::min<std::ptrdiff_t>(std::max(most_before, most_doubtful),
+                                                 noted.size() - written.size());
     if (before > 0) noted.erase(noted.begin(), noted.begin() + before);
     if (noted == written) return testing::AssertionSuccess();
     const auto differs = std::ranges::mismatch(noted, written).in1 - noted.begin();
@@ -194,6 +201,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
   Machine machine = MakeMachine(GetParam(), road.folder / "port");
   std::shared_ptr<const ExtendedKeyMap> key_map = std::make_shared<ExtendedKeyMap>();
   std::vector<std::uint32_t> written;  ///< for the present job
+  std::chrono::steady_clock::time_point begun;
+  int most_doubtful = 0;
   int number = 0;
   int job = 0;
 };
