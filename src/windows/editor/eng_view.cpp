@@ -26,6 +26,15 @@
 #include "windows/kit/qt_text.h"
 
 namespace quorvex {
+namespace {
+
+std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPosition>& line) {
+  CDocHandle at(document);
+  if (!line || !MoveTo(at, *line)) return std::nullopt;
+  return at;
+}
+
+}  // namespace
 
 CEngView::CEngView(CEngDoc& document, QWidget* parent)
     : QAbstractScrollArea(parent),
@@ -103,7 +112,8 @@ void CEngView::ShowCaretColumn() {
 void CEngView::ShowLiveColumn() {
   QScrollBar& bar = *horizontalScrollBar();
   const int width = viewport()->width();
-  const QRect live = screen_->FindPendingWords().value_or(caret_);
+  const std::optional<PageRect> words = screen_->FindPendingWords();
+  const QRect live = words ? screen_->ToPixels(*words) : caret_;
   const auto is_seen = [&](int move) { return live.left() >= move && live.right() < move + width; };
   if (is_seen(0)) return;
   const QRect text = screen_->GetTextColumn(edit_->cursor);
@@ -140,13 +150,12 @@ void CEngView::ScrollToCursor(ScrollWish scroll) {
   }
 }
 
-std::optional<CDocHandle> CEngView::GetFirstLine() { return screen_->top(); }
+std::optional<CDocHandle> CEngView::GetFirstLine() {
+  return FindLine(edit_->document(), screen_->GetFirstLine());
+}
 
 std::optional<CDocHandle> CEngView::GetLastLine() {
-  const std::optional<TextPosition> line = screen_->GetLastLine();
-  CDocHandle at(edit_->document());
-  if (!line || !MoveTo(at, *line)) return std::nullopt;
-  return at;
+  return FindLine(edit_->document(), screen_->GetLastLine());
 }
 
 void CEngView::Beep() { QApplication::beep(); }
@@ -216,7 +225,7 @@ void CEngView::StayAtEnd() {
   } else {
     screen_->ScrollIntoView(edit_->cursor, GetRoomBelow());
   }
-  screen_->ScrollToPendingText();
+  screen_->ScrollToPendingText(GetRoomBelow());
 }
 
 /// Text stands at the lower edge of what belongs to its line; the marked stretch lies evenly around

@@ -37,24 +37,32 @@ bool HaveSameFrame(const Page& a, const Page& b) {
          a.pictures == b.pictures && a.page_number == b.page_number;
 }
 
-/// How far the text must move up for the position to have so much room below it.
-std::optional<int> FindExcess(const std::vector<Page>& pages, const TextPosition& at, int height) {
-  const std::optional<Caret> caret = CaretAt(pages, at, {});
-  if (!caret) return std::nullopt;
-  return caret->area.bottom() - height;
+/// How far the text must move up for a line to end above so many twips, or to be the first.
+int GetExcess(const Caret& line, int height) {
+  return std::min(line.area.bottom() - height, line.line_top);
 }
 
-/// The first line, but for the present top, that begins below so many twips.
-std::optional<TextPosition> FindLineBelow(const std::vector<Page>& pages, int twips,
-                                          const TextPosition& top) {
+/// From the letters of a line down to those of the next one, or to the margin of its page.
+struct Letters {
+  TextPosition line;
+  int top = 0;
+  int bottom = 0;
+
+  bool AreCutAt(int y) const { return top < y && y < bottom; }
+};
+
+std::vector<Letters> ListLetters(const std::vector<Page>& pages) {
+  std::vector<Letters> lines;
   for (const Page& page : pages) {
+    bool is_first = true;
     for (const PageLine& line : page.lines) {
-      if (HasText(line) && page.top + line.area_top() >= twips && line.start != top) {
-        return line.start;
-      }
+      if (!HasText(line)) continue;
+      const int top = page.top + line.top + line.space_above;
+      if (!std::exchange(is_first, false)) lines.back().bottom = top;
+      lines.push_back({line.start, top, page.top + line.area_bottom()});
     }
   }
-  return std::nullopt;
+  return lines;
 }
 
 }  // namespace
@@ -76,14 +84,14 @@ void TextScreen::SetPendingText(PendingText text, std::optional<TextPosition> li
   live_from_ = live_from;
 }
 
-std::optional<QRect> TextScreen::FindPendingWords() {
-  std::optional<QRect> words;
+std::optional<PageRect> TextScreen::FindPendingWords() {
+  std::optional<PageRect> words;
   for (const Page& page : pages()) {
     for (const PageLine& line : page.lines) {
       for (const CTextUnit& unit : line.units) {
         if (unit.kind != kUntranslated || unit.index != -1) continue;
-        words = ToPixels(
-            {unit.x, page.top + line.area_top(), unit.width, line.area_bottom() - line.area_top()});
+        words = {unit.x, page.top + line.area_top(), unit.width,
+                 line.area_bottom() - line.area_top()};
       }
     }
   }
@@ -148,12 +156,13 @@ std::vector<Page> TextScreen::LayOut(const CDocHandle& top, int height) const {
 
 const std::vector<Page>& TextScreen::pages() {
   if (document_fonts_ != document().header().fonts) ForgetLooks();
-  const State state{document().revision(), PlaceOf(top_), size_,
+  const State state{document().revision(), PlaceOf(top_), hidden_,   size_,
                     shows_commands_,       pending_text_, live_from_};
   if (state_ == state) return pages_;
   if (!state_ || state_->size != size_) outdated_ = QRect({}, size_);
   state_ = state;
-  std::vector<Page> before = std::exchange(pages_, LayOut(top_, height_in_twips()));
+  std::vector<Page> before = std::exchange(pages_, LayOut(top_, height_in_twips() + hidden_));
+  for (Page& page : pages_) page.top -= hidden_;
   gaps_.clear();
   TakeGaps(pages_, gaps_);
   AddOutdated(before);
@@ -195,16 +204,21 @@ bool TextScreen::IsHidden(const CDocHandle& at) const {
   return !scheme_.dsp_prt_cmds && !CountsOnPage(document(), at.GetParagraph());
 }
 
-void TextScreen::ScrollToPendingText() {
+void TextScreen::ScrollToPendingText(int room_below) {
   if (pending_text_.words.find_first_not_of(u" \n\f") == std::u16string::npos) return;
   constexpr int kBetweenPages = 30;  // single lines that would fit there
-  const CDocHandle before(top_);
+  const CDocHandle top(top_);
+  const int hidden = hidden_;
   for (int lines = 0; lines < kBetweenPages; ++lines) {
-    const std::optional<QRect> words = FindPendingWords();
-    if (words && words->bottom() < size_.height()) return;
-    if (!ScrollLines(1)) break;
+    if (const std::optional<PageRect> words = FindPendingWords()) {
+      const int excess = words->bottom() - GetReadableHeight(room_below);
+      if (excess > 0) MoveUp(pages(), excess);
+      return;
+    }
+    MoveUp(pages(), top_.GetLineHeight());
   }
-  top_ = before;
+  top_ = top;
+  hidden_ = hidden;
 }
 
 bool TextScreen::ScrollLines(int lines) {
@@ -215,6 +229,7 @@ bool TextScreen::ScrollLines(int lines) {
       if (!next.MoveLine(lines > 0)) return moved;
     } while (!IsShown(next));
     top_ = next;
+    hidden_ = 0;
     moved = true;
   }
   return moved;
@@ -227,6 +242,7 @@ void TextScreen::ScrollToLine(int abs_line) {
 }
 
 void TextScreen::ScrollTo(const CDocHandle& at) {
+  hidden_ = 0;
   top_ = at;
   top_.MoveToLineStart();
   while (!IsShown(top_) && top_.MoveLine(true)) {
@@ -243,44 +259,54 @@ void TextScreen::ScrollIntoView(const CDocHandle& at, int room_below) {
   while (!IsShown(line) && line.MoveLine(true)) {
   }
   line.MoveToLineStart();
-  if (line.IsAtOrBefore(top_)) {
+  const std::optional<Caret> caret = CaretAt(pages(), PlaceOf(line), {});
+  const bool is_in_sight = caret && caret->area.top >= 0;
+  if (line.IsAtOrBefore(top_) || (caret && !is_in_sight)) {
+    // Text that is written at the top pushes it along.
     top_ = line;
-    return;
-  }
-  const int readable = GetReadableHeight(room_below);
-  if (!FindExcess(pages(), PlaceOf(line), readable)) {
+    if (!is_in_sight) hidden_ = 0;
+  } else if (!caret) {
     ScrollToBottom(line, room_below);
-    return;
+  } else if (const int excess = GetExcess(*caret, GetReadableHeight(room_below)); excess > 0) {
+    MoveUp(pages(), excess);
   }
-  KeepAbove(line, readable);
 }
 
-void TextScreen::KeepAbove(const CDocHandle& line, int height) {
-  // The first line of a page brings its margin along, so once may not be enough.
-  constexpr int kMostTries = 4;
-  for (int i = 0; i < kMostTries; ++i) {
-    const std::optional<int> excess = FindExcess(pages(), PlaceOf(line), height);
-    if (!excess || *excess <= 0 || line.IsAtOrBefore(top_)) return;
-    const auto first = FindLineBelow(pages(), *excess, PlaceOf(top_));
-    if (!first || !MoveTo(top_, *first)) return;
+/// Moves the text, laid out as it is given, up by at least so many twips. The upper edge cuts no
+/// letters, but margins: so a line takes the place of the one before it across pages as well.
+void TextScreen::MoveUp(const std::vector<Page>& pages, int twips) {
+  const std::vector<Letters> lines = ListLetters(pages);
+  if (lines.empty()) return;
+  auto first = lines.begin();
+  for (auto next = first + 1; next != lines.end(); first = next++) {
+    if (first->AreCutAt(twips)) twips = first->bottom;
+    if (next->top > twips) break;
   }
+  const int letters = first->top - twips;
+  if (!MoveTo(top_, first->line)) return;
+  hidden_ = 0;
+  const std::vector<Letters> now = ListLetters(this->pages());
+  if (!now.empty()) hidden_ = std::max(now.front().top - letters, 0);
 }
 
 /// Begins more than a window above the position and comes down to it.
 void TextScreen::ScrollToBottom(const CDocHandle& at, int room_below) {
   const int height = height_in_twips();
-  top_ = at;
-  top_.MoveToLineStart();
+  ScrollTo(at);
   for (int up = height / std::max(at.GetLineHeight(), 1); up > 0 && top_.MoveLine(false); --up) {
   }
   const std::vector<Page> pages = LayOut(top_, 3 * height);
-  const std::optional<int> excess = FindExcess(pages, PlaceOf(at), GetReadableHeight(room_below));
-  if (!excess) {
-    ScrollTo(at);
-  } else if (*excess > 0) {
-    const auto first = FindLineBelow(pages, *excess, PlaceOf(top_));
-    if (first && MoveTo(top_, *first)) KeepAbove(at, GetReadableHeight(room_below));
+  const std::optional<Caret> caret = CaretAt(pages, PlaceOf(at), {});
+  if (!caret) return ScrollTo(at);
+  const int excess = GetExcess(*caret, GetReadableHeight(room_below));
+  if (excess > 0) MoveUp(pages, excess);
+}
+
+std::optional<TextPosition> TextScreen::GetFirstLine() {
+  for (const Letters& line : ListLetters(pages())) {
+    if (line.top >= 0) return line.line;
   }
+  return std::nullopt;
 }
 
 std::optional<TextPosition> TextScreen::GetLastLine() {

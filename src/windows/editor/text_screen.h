@@ -39,8 +39,8 @@ class TextScreen {
   void SetLeft(int pixels);
   /// What a translation would write next. It is shown behind its last word.
   void SetPendingText(PendingText text, std::optional<TextPosition> live_from);
-  /// The last words of it, in pixels; none when they stand below the window.
-  std::optional<QRect> FindPendingWords();
+  /// The last words of it; none when they stand below the window.
+  std::optional<PageRect> FindPendingWords();
   /// Print commands, headers and footers are shown in place while the cursor is on one of them.
   void ShowCommands(bool show) { shows_commands_ = show; }
   /// Fonts or other things have changed that the document doesn't know of.
@@ -72,14 +72,17 @@ class TextScreen {
   /// By display lines. False when it was at the document's edge already.
   bool ScrollLines(int lines);
   void ScrollToLine(int abs_line);
-  /// As far down as it takes to see what a translation would write next: that may be a new page.
-  void ScrollToPendingText();
+  /// As far down as it takes to see what a translation would write next where it will stay: that
+  /// may be a new page.
+  void ScrollToPendingText(int room_below);
   /// The line of the position becomes the first.
   void ScrollTo(const CDocHandle& at);
   /// As little as it takes to see the position with so many half lines below it.
   void ScrollIntoView(const CDocHandle& at, int room_below);
   /// The same with as much text above it as there is room for.
   void ScrollToBottom(const CDocHandle& at, int room_below);
+  /// The first line that can be read.
+  std::optional<TextPosition> GetFirstLine();
   /// The last line that can be read to its lower edge.
   std::optional<TextPosition> GetLastLine();
   /// Double-spaced lines that the window has room for.
@@ -92,6 +95,7 @@ class TextScreen {
   struct State {
     std::uint64_t revision = 0;
     TextPosition top;
+    int hidden = 0;
     QSize size;
     bool shows_commands = false;
     PendingText pending_text;
@@ -103,11 +107,12 @@ class TextScreen {
   int height_in_twips() const;
   int GetReadableHeight(int room_below) const;
   bool IsShown(const CDocHandle& at) const { return shows_commands_ || !IsHidden(at); }
-  void KeepAbove(const CDocHandle& line, int height);
+  void MoveUp(const std::vector<Page>& pages, int twips);
   std::vector<Page> LayOut(const CDocHandle& top, int height) const;
   void AddOutdated(const std::vector<Page>& before);
 
   CDocHandle top_;
+  int hidden_ = 0;  ///< twips from the beginning of its line, or page, to the window's upper edge
   ColorScheme scheme_;
   std::unique_ptr<PageFonts> fonts_;
   std::vector<FontEntry> document_fonts_;  ///< that they were made for

@@ -39,7 +39,11 @@ void MoveTo(const FreePlace& place, QWidget& window) {
   const QRect inside = place.room.adjusted(kMargin, kMargin, -kMargin, -kMargin);
   const QSize size = window.size() + QSize(0, GetTitleHeight(window));
   const QRect area = QStyle::alignedRect(Qt::LeftToRight, place.corner, size, inside);
-  window.move(area.left(), std::max(area.top(), inside.top()));
+  // A window that is just being shown has no frame yet: what is moved then is its inside.
+  const bool lacks_frame = window.testAttribute(Qt::WA_WState_Created) &&
+                           window.geometry().topLeft() == window.frameGeometry().topLeft();
+  window.move(area.left(),
+              std::max(area.top(), inside.top()) + (lacks_frame ? GetTitleHeight(window) : 0));
 }
 
 }  // namespace quorvex

@@ -134,7 +134,7 @@ void DrawMeter(QPainter& painter, const QStyleOptionProgressBar& bar) {
   QRectF groove = bar.rect;
   groove.setTop(groove.center().y() - height / 2);
   groove.setHeight(height);
-  DrawBox(painter, groove, Blend(colors.base, colors.text, 0.2), Qt::transparent, 0, height / 2);
+  DrawBox(painter, groove, Blend(colors.base, colors.text, 0.2), colors.line, 1, height / 2);
   const int range = std::max(bar.maximum - bar.minimum, 1);
   groove.setWidth(groove.width() * (bar.progress - bar.minimum) / range);
   if (groove.width() < 1) return;

@@ -65,11 +65,13 @@ QIcon ProgramIcon() {
 void ApplyStyle(QApplication& application) {
   QApplication::setStyle(new CalmStyle);
   QApplication::setWindowIcon(ProgramIcon());
-  // Only the accent is ours; all other colours stay those of the system, also when they change.
+  // Only these are ours; all other colours stay those of the system, also when they change. Dark
+  // systems may leave the placeholders black.
   QPalette accent;
   accent.setColor(QPalette::Highlight, kAccent);
   accent.setColor(QPalette::HighlightedText, Qt::white);
   accent.setColor(QPalette::Link, AccentColor(application.palette()));
+  accent.setColor(QPalette::PlaceholderText, QuietColor(application.palette()));
   QApplication::setPalette(accent);
   QApplication::setFont(InterfaceFont());
 }

@@ -4,6 +4,7 @@
 #include <QFontMetricsF>
 #include <QPainter>
 #include <QScreen>
+#include <QStyle>
 #include <QTimerEvent>
 #include <algorithm>
 
@@ -60,7 +61,10 @@ void CPrevDlg::TakeFirstPlace(const FreePlace& place) {
   if (std::exchange(has_place_, true)) return;
   constexpr int kMargins = 8;
   const int width = std::clamp(place.room.width() - kMargins, kLeastWidth, kFirstSize.width());
-  resize(width, width * kFirstSize.height() / kFirstSize.width());
+  // Letters that can't be wide are high.
+  const int room = place.room.height() - kMargins - style()->pixelMetric(QStyle::PM_TitleBarHeight);
+  const int least_height = width * kFirstSize.height() / kFirstSize.width();
+  resize(width, std::clamp(room, least_height, kFirstSize.height()));
   MoveTo(place, *this);
 }
 

@@ -68,24 +68,30 @@ class EngViewTest : public testing::Test {
   std::unique_ptr<CEngView> view;
 };
 
-TEST_F(EngViewTest, WordsThatWaitAreInSightWhereverThePageEnds) {
+TEST_F(EngViewTest, WordsThatWaitStandWhereTheyWillStay) {
+  constexpr int kRoomBelow = 5;
+  const std::u16string words = u"Twelve words or so that take a line of the page to stand on ";
   CEngDoc text;
   TextScreen screen(text);
   screen.SetSize({900, 600});
-  for (int line = 0; line < 60; ++line) {
+  int place = 0;
+  for (int line = 0; line < 120; ++line) {
     SCOPED_TRACE(line);
+    screen.SetPendingText({.words = words}, {});
+    screen.ScrollToPendingText(kRoomBelow);
+    const std::optional<PageRect> waiting = screen.FindPendingWords();
+    ASSERT_TRUE(waiting);
+    EXPECT_TRUE(QRect(0, 0, 900, 600).contains(screen.ToPixels(*waiting)));
+    EXPECT_GE(waiting->top, place - screen.top().GetLineHeight()) << "also where a page ends";
+    place = waiting->top;
+    const int top = screen.top().GetAbsLine();
+
     CDocHandle end(text);
     end.MoveToDocumentEnd();
-    InsertTypedText(end, u"Twelve words or so that take a line of the page to stand on ",
-                    kPlainText);
+    InsertTypedText(end, words, kPlainText);
     screen.SetPendingText({}, {});
-    screen.ScrollIntoView(end, 0);
-    screen.SetPendingText({.words = u" and some more that wait for the next stroke and a line"},
-                          {});
-    screen.ScrollToPendingText();
-    const std::optional<QRect> words = screen.FindPendingWords();
-    ASSERT_TRUE(words);
-    EXPECT_TRUE(QRect(0, 0, 900, 600).contains(*words));
+    screen.ScrollIntoView(end, kRoomBelow);
+    EXPECT_EQ(screen.top().GetAbsLine(), top);
   }
 }
 
