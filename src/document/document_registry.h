@@ -67,6 +67,9 @@ struct DocumentHooks {
   /// Shows a message that takes no keys from whoever is typing; the last of its kind gives way to
   /// it. Without this hook it comes in a box.
   std::function<void(SavingNotice kind, const std::string& text)> show_saving_notice;
+  /// A copy of an interrupted transcript that also has the words which only its notes hold. None
+  /// when it lacks nothing.
+  std::function<std::shared_ptr<CEngDoc>(const CEngDoc& document)> copy_with_last_words;
 };
 
 /// Everything that is open.

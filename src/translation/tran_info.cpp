@@ -394,6 +394,7 @@ int CTranInfo::GetLastStrokes() const {
 
 void CTranInfo::GoOnWithText() {
   ForgetHistory();
+  hidden_places_ = {};
   state_ = ReadStateOfText(at_);
 }
 
@@ -401,8 +402,10 @@ std::vector<EntryHistory::KeptEntry> CTranInfo::GetLastEntries(int count) const 
   return parts_->writer.history().GetLast(count);
 }
 
-bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last) {
+bool CTranInfo::GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
+                               HiddenPlaces::Kept hidden) {
   state_ = std::move(state);
+  hidden_places_.Recall(std::move(hidden), at_);
   return parts_->writer.history().Recall(std::move(last));
 }
 

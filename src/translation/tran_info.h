@@ -96,8 +96,10 @@ class CTranInfo {
   void GoOnWithText();
   /// The same when more is known than the text tells: how it was left, and what its last entries
   /// did. False when somebody has changed the text of these since.
-  bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last);
+  bool GoOnAfterCrash(TranState state, std::vector<EntryHistory::KeptEntry> last,
+                      HiddenPlaces::Kept hidden);
   std::vector<EntryHistory::KeptEntry> GetLastEntries(int count) const;
+  HiddenPlaces::Kept GetHiddenPlaces() const { return hidden_places_.Keep(); }
   /// Makes all text that was written final.
   void ForgetHistory();
 

@@ -348,6 +348,7 @@ void CTranThread::Translate() {
     return;
   }
   // Only what is written counts as used, and once.
+  if (request_.is_for_copy) return CommitMatch(std::move(match));
   if (is_cut_short) {
     search_.CountUse(pending_.BuildStrokeKey(0, match.strokes), layout);
   } else if (DictionaryMatch used = search_.FindLongest(keys, layout, true);

@@ -129,6 +129,8 @@ class CTranThread final : public TranslationSink,
  private:
   friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
   friend void TranslateInterrupted(CEngDoc&, const std::filesystem::path&, SessionHost&);
+  friend std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc&, const std::filesystem::path&,
+                                                    SessionHost&);
 
   enum class Phase {
     kOpening,    ///< no strokes are taken yet
@@ -175,7 +177,7 @@ class CTranThread final : public TranslationSink,
   void KeepState();
   void RecallState();
   void TakeBackTextForReader(const struct LiveState& state);
-  void TranslateForReader();
+  bool TranslateForReader();
   void ReadUntranslatedAgain();
   int CountUntranslated();
   void CatchUp();

@@ -7,10 +7,14 @@
 
 #include <gmock/gmock.h>
 
+#include "core/files/files.h"
 #include "core/text/strings.h"
 #include "dictionary/dix_doc.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/files/close_transcript.h"
+#include "document/files/reading_transcript.h"
+#include "document/files/saving_job.h"
 #include "document/xml/transcript_xml.h"
 #include "translation/road.h"
 
@@ -345,7 +349,9 @@ TEST_F(Roads, ACrashLeavesOpenWhatTheTextDoesNotTell) {
                                 "RED KP KAT | * TKOG",
                                 "RED HAU | KAT",
                                 "RED HAU KAT | * TKOG",
-                                "RED HAU KAT | * * TKOG"}) {
+                                "RED HAU KAT | * * TKOG",
+                                "WO RED KAT WO * * | TKOG",
+                                "WO RED KAT WO * * | KAT TKOG"}) {
     SCOPED_TRACE(cut);
     std::string strokes = cut;
     ReplaceAll(strokes, "|", kPause);
@@ -387,6 +393,62 @@ TEST_F(Roads, WhoOpensAnInterruptedJobFindsAllOfItOnce) {
   road.Write("RED");
   road.End();
   EXPECT_EQ(road.Text(), "Red cat dog red");
+}
+
+TEST_F(Roads, WhoReadsAnInterruptedJobWithoutAWindowLeavesItAsItIs) {
+  road.StartAgain();
+  road.Write("RED KAT");
+  const std::string log = Log();
+  road.Write("HROG TKOG STPH SPEL KAT");
+  Crash(log);
+  const std::filesystem::path file = road.document().GetPath();
+  ASSERT_TRUE(SavingJob(TakeSnapshot(road.document())).WriteTo(file).file);
+  road.registry.hooks.copy_with_last_words = [this](const CEngDoc& document) {
+    return CopyWithLastWords(document, road.notes_path(), road.host);
+  };
+  const auto read = [&] {
+    auto transcript = OpenForReading(file);
+    const std::string text = WStringToStdString(transcript->GetFirstParagraph().GetPlainText());
+    EXPECT_TRUE(CloseAfterReading(transcript));
+    return text;
+  };
+  const auto files = [&] {
+    std::string transcript, notes;
+    EXPECT_TRUE(ReadWholeFile(file, transcript) && ReadWholeFile(road.notes_path(), notes));
+    return transcript + notes;
+  };
+  const auto count_uses = [&] {
+    DixEntry dog{.key = EncodeStenoText(kStandardLayout, "TKOG")};
+    road.dictionary().Lookup(dog);
+    return dog.use_count;
+  };
+  const int uses = count_uses();
+  const std::string whole = read();
+  EXPECT_EQ(whole, "Red catalog dog?  KAT");
+  // Its first opening has named its dictionary.
+  const std::string before = files();
+  EXPECT_EQ(read(), whole);
+  EXPECT_TRUE(before == files());
+  EXPECT_EQ(count_uses(), uses);
+
+  // Also beside another job's session, which keeps what it has for itself.
+  CEngDoc other(road.user);
+  other.SetPath(road.folder / "other.qvx");
+  const TranslationRequest request{.mode = TranslationMode::kRealtime,
+                                   .notes = road.folder / "other.not"};
+  ASSERT_TRUE(BeginTranslation(other, request, road.host));
+  CDixDoc& own = *GetTranslationSession(other)->session_dictionary();
+  Road::Define(own, "TKOG = wolf");
+  EXPECT_EQ(read(), whole);
+  DixEntry wolf{.key = EncodeStenoText(kStandardLayout, "TKOG")};
+  EXPECT_TRUE(own.Lookup(wolf));
+  DetachRealtime(other);
+
+  // What a session is just writing isn't lost.
+  road.Begin();
+  EXPECT_EQ(CopyWithLastWords(road.document(), road.notes_path(), road.host), nullptr);
+  road.End();
+  EXPECT_EQ(road.Text(), whole);
 }
 
 TEST_F(Roads, APauseEndsAnOutline) {
@@ -493,6 +555,30 @@ TEST_F(Blocks, FrameTheWholeJobOnce) {
   EXPECT_EQ(road.Text(), kWhole);
 }
 
+TEST_F(Blocks, StandOnceHoweverOftenADayIsInterrupted) {
+  const auto goes_on = GetTimeLimit();
+  for (unsigned run = FirstText(); goes_on(); ++run) {
+    std::mt19937 random(run);
+    std::string told = std::to_string(run) + ": ";
+    road.StartAgain();
+    for (unsigned part = 2 + random() % 3; part > 0; --part) {
+      const std::vector<std::string> strokes = RandomDay(random, 15);
+      const bool crashes = part > 1 && random() % 2 == 0;
+      told += InOneLine(strokes) + (crashes ? "X " : "| ");
+      Write(strokes);
+      if (crashes) {
+        Crash(Log());
+        if (random() % 2 == 0) Look();
+      } else {
+        road.End();
+      }
+    }
+    SCOPED_TRACE(told);
+    const std::string live = Result();
+    EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
 TEST_F(Blocks, ASittingWithoutStrokesAddsNoEntries) {
   road.user.settings.translation.division_interval = 15;
   Live(InPieces("RED KAT TKOG"));
@@ -518,7 +604,9 @@ TEST_F(Blocks, LeaveTheTestimonyAsItWas) {
   road.user.settings.translation.quote_tuck = true;
   for (const char* const day :
        {"STKPWHR RED STPH -FRPBLGTS | KAT", "STKPWHR RED RO | KAT", "STKPWHR KW RED KW | KAT",
-        "STKPWHR RED -FPLT | KAT", "SKWRAO | RED", "STKPWHR RED -FRPBLGTS | * KAT"}) {
+        "STKPWHR RED -FPLT | KAT", "SKWRAO | RED", "STKPWHR RED -FRPBLGTS | * KAT",
+        "WO STKPWHR RO | KAT", "WO RED RO WO | KAT", "WO RED WO RO | KAT", "RED RO WO | KAT",
+        "WO KW RED KW | KAT", "WO KW RED KW WO | KAT"}) {
     SCOPED_TRACE(day);
     road.StartAgain();
     for (const std::string& part : SplitString(day, '|')) {

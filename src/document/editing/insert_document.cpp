@@ -9,13 +9,13 @@
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/time/clock.h"
-#include "document/document_registry.h"
 #include "document/editing/change_scope.h"
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/stranded_strokes.h"
 #include "document/editing/text_edit.h"
 #include "document/eng_doc.h"
+#include "document/files/reading_transcript.h"
 #include "document/model/copied_paragraph.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -202,8 +202,7 @@ bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
     InsertTypedText(at, "(" + PathText(file) + ")", kUntranslated);
     return false;
   }
-  auto& transcripts = DocumentRegistry::Get().transcripts;
-  std::shared_ptr<CEngDoc> source = transcripts.Open(file);
+  std::shared_ptr<CEngDoc> source = OpenForReading(file);
   if (!source) return false;
   bool as_typed = false;
   if (source->IsRealtimeAttached()) {
@@ -211,7 +210,7 @@ bool InsertDocument(CDocHandle& at, const std::filesystem::path& file,
   } else {
     as_typed = InsertParagraphs(at, *source, options);
   }
-  transcripts.Close(source);
+  CloseAfterReading(source);
   return as_typed;
 }
 

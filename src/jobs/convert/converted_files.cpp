@@ -9,6 +9,7 @@
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
 #include "document/files/open_transcript.h"
+#include "document/files/reading_transcript.h"
 #include "document/files/saving_job.h"
 #include "document/job/pending_globals.h"
 #include "document/pages/pagination.h"
@@ -21,6 +22,20 @@
 namespace quorvex {
 
 namespace fs = std::filesystem;
+
+namespace {
+
+template <typename Open>
+bool OpenAndClose(const fs::path& file, Open open, const std::function<bool(CEngDoc&)>& work) {
+  if (!PathExists(file)) return ReportConversion({FailureAt(file, "opened", ENOENT)});
+  auto document = open(file);
+  if (!document) return false;
+  WaitForGlobalTask(*document);
+  const bool is_done = work(*document);
+  return DocumentRegistry::Get().transcripts.Close(document) && is_done;
+}
+
+}  // namespace
 
 std::string BaseNameOf(const fs::path& file) { return GetFileBaseName(PathText(file)); }
 
@@ -66,17 +81,14 @@ bool MakeTranscriptFile(const fs::path& target, const CUserSet& user,
 }
 
 bool UseTranscript(const fs::path& file, const std::function<bool(CEngDoc&)>& work) {
-  if (!PathExists(file)) return ReportConversion({FailureAt(file, "opened", ENOENT)});
-  auto& transcripts = DocumentRegistry::Get().transcripts;
-  auto document = transcripts.Open(file);
-  if (!document) return false;
-  WaitForGlobalTask(*document);
-  const bool is_done = work(*document);
-  return transcripts.Close(document) && is_done;
+  return OpenAndClose(file, OpenForReading, work);
 }
 
 bool ChangeTranscript(const fs::path& file, const std::function<bool(CEngDoc&)>& work) {
-  return UseTranscript(file, [&](CEngDoc& document) {
+  const auto open = [](const fs::path& path) {
+    return DocumentRegistry::Get().transcripts.Open(path);
+  };
+  return OpenAndClose(file, open, [&](CEngDoc& document) {
     if (document.IsRealtimeAttached()) {
       ShowAlert(str::kBeingTranslated);
     } else if (document.IsSavingDisabled()) {

@@ -28,7 +28,8 @@ using TranscriptReader = std::function<std::optional<ImportedTranscript>(const C
 bool MakeTranscriptFile(const std::filesystem::path& target, const CUserSet& user,
                         const TranscriptReader& read);
 
-/// Opens a transcript that exists, with or without a window, and closes it after the work.
+/// Opens a transcript that exists, with or without a window, and closes it after the work, which
+/// only reads it.
 bool UseTranscript(const std::filesystem::path& file, const std::function<bool(CEngDoc&)>& work);
 /// The same for work that changes it, which one that is being written doesn't take.
 bool ChangeTranscript(const std::filesystem::path& file, const std::function<bool(CEngDoc&)>& work);

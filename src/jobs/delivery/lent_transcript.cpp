@@ -2,6 +2,7 @@
 
 #include "core/files/paths.h"
 #include "core/prompts.h"
+#include "document/files/reading_transcript.h"
 #include "layout/exports/html_files.h"
 #include "string_ids/core.h"
 
@@ -10,15 +11,16 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 OpenDocuments<CEngDoc>::Lease BorrowTranscript(const fs::path& path) {
-  OpenDocuments<CEngDoc>& open = DocumentRegistry::Get().transcripts;
-  if (IsRegularFile(path) || open.FindOpen(path)) return open.Open(path);
+  if (IsRegularFile(path) || DocumentRegistry::Get().transcripts.FindOpen(path)) {
+    return OpenForReading(path);
+  }
   ShowAlert(str::kNotFound, Buttons::kOk, PathText(path));
   return nullptr;
 }
 
 void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript) {
   // One that refuses to close stays in the registry, which tries again.
-  if (transcript) DocumentRegistry::Get().transcripts.Close(transcript);
+  if (transcript) CloseAfterReading(transcript);
   transcript.reset();
 }
 

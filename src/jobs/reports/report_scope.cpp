@@ -5,7 +5,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/text/strings.h"
-#include "document/document_registry.h"
+#include "document/files/reading_transcript.h"
 #include "document/files/side_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -34,11 +34,10 @@ std::vector<fs::path> ListJobTranscripts() {
 }
 
 bool WithTranscript(const fs::path& file, const std::function<void(CEngDoc&)>& use) {
-  auto& transcripts = DocumentRegistry::Get().transcripts;
-  auto transcript = IsRegularFile(file) ? transcripts.Open(file) : nullptr;
+  auto transcript = IsRegularFile(file) ? OpenForReading(file) : nullptr;
   if (!transcript) return false;
   use(*transcript);
-  transcripts.Close(transcript);
+  CloseAfterReading(transcript);
   return true;
 }
 

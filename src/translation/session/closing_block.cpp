@@ -23,6 +23,7 @@ struct ClosingBlock {
   std::uint32_t text = 0;  ///< what they were, as a number
   std::string mark;        ///< ends the testimony since, in the place of `replaced`
   std::string replaced;
+  int replaced_type = kPlainText;
   /// Of a last paragraph that had no text yet: the block begins in it, behind its codes.
   std::optional<ParagraphAttributes> attributes;
   std::string label;  ///< by its text, since the user may delete others
@@ -34,6 +35,10 @@ std::optional<ClosingBlock> ReadBlock(const CEngDoc& document) {
   ClosingBlock block;
   text >> block.paragraphs >> block.text >> std::quoted(block.mark) >> std::quoted(block.replaced);
   if (!text) return {};
+  if (!block.replaced.empty()) {
+    text >> block.replaced_type;
+    return block;
+  }
   ParagraphAttributes empty;
   if (text >> empty.format >> empty.label >> empty.font >> empty.label_font >> empty.spacing >>
       empty.print_command >> empty.strokes >> std::quoted(block.label) >> block.codes) {
@@ -51,6 +56,7 @@ std::string Describe(const ClosingBlock& block) {
   std::ostringstream text;
   text << block.paragraphs << ' ' << block.text << ' ' << std::quoted(block.mark) << ' '
        << std::quoted(block.replaced);
+  if (!block.replaced.empty()) text << ' ' << block.replaced_type;
   if (const auto& empty = block.attributes) {
     text << ' ' << empty->format << ' ' << empty->label << ' ' << empty->font << ' '
          << empty->label_font << ' ' << empty->spacing << ' ' << empty->print_command << ' '
@@ -79,7 +85,7 @@ void OpenSentence(CDocHandle& end, const ClosingBlock& block) {
   if (!mark.empty() && paragraph.GetRunAttributesAt(start).type == kTypedText) return;
   end.SetCharIndex(start);
   DeleteChars(end, static_cast<int>(mark.size()));
-  InsertText(end, Utf8ToWide(block.replaced));
+  InsertTypedText(end, Utf8ToWide(block.replaced), block.replaced_type);
 }
 
 }  // namespace
@@ -91,7 +97,12 @@ bool HasText(const CEngDoc& document) {
 
 EndOfTestimony FindEndOfTestimony(const CEngDoc& document) {
   const CParagraph& last = document.GetLastParagraph();
-  return {last.GetId(), last.GetPlainText(), last.GetTextLength(), last.attributes()};
+  const int letter = last.text().PreviousText(last.GetTextLength());
+  return {.paragraph = last.GetId(),
+          .text = last.GetPlainText(),
+          .length = last.GetTextLength(),
+          .last_type = letter == -1 ? int{kPlainText} : last.GetRunAttributesAt(letter).type,
+          .attributes = last.attributes()};
 }
 
 void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end) {
@@ -109,6 +120,7 @@ void RememberClosingBlock(CEngDoc& document, const EndOfTestimony& end) {
     const std::u16string now = last->GetPlainText();
     const auto [old_end, new_end] = std::ranges::mismatch(end.text, now);
     block.replaced = WideToUtf8({old_end, end.text.end()});
+    block.replaced_type = end.last_type;
     block.mark = WideToUtf8({new_end, now.end()});
   }
   block.text = DescribeFrom(block.attributes ? last : last->Next());

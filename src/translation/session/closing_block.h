@@ -19,6 +19,7 @@ struct EndOfTestimony {
   int paragraph = 0;    ///< its id
   std::u16string text;  ///< without codes
   int length = 0;       ///< with them
+  int last_type = 0;    ///< its last letter's kind
   ParagraphAttributes attributes;
 };
 EndOfTestimony FindEndOfTestimony(const CEngDoc& document);

@@ -76,11 +76,26 @@ void ExchangeMembers(Archive& archive, Value& value) {
   } else if constexpr (std::same_as<T, EntryHistory::KeptEntry>) {
     auto& [entry, paragraphs, start, text] = value;
     archive(entry, paragraphs, start, text);
+  } else if constexpr (std::same_as<T, StenoKeys>) {
+    archive(value.bytes);
+  } else if constexpr (std::same_as<T, HiddenPlaces::Kind>) {
+    auto& [begins_sentence, has_word] = value;
+    archive(begins_sentence, has_word);
+  } else if constexpr (std::same_as<T, HiddenPlaces::Place>) {
+    auto& [keys, kind, is_hidden] = value;
+    archive(keys, kind, is_hidden);
+  } else if constexpr (std::same_as<T, HiddenPlaces::MissingStroke>) {
+    auto& [keys, is_from_last_sentence] = value;
+    archive(keys, is_from_last_sentence);
+  } else if constexpr (std::same_as<T, HiddenPlaces::Kept>) {
+    auto& [places, missing] = value;
+    archive(places, missing);
   } else {
     static_assert(std::same_as<T, LiveState>);
-    auto& [text, last, mode, ended_mode, looks_back, written, steps_for_reader, wrote_held_text] =
-        value;
-    archive(text, last, mode, ended_mode, looks_back, written, steps_for_reader, wrote_held_text);
+    auto& [text, last, hidden, mode, ended_mode, looks_back, written, steps_for_reader,
+           wrote_held_text] = value;
+    archive(text, last, hidden, mode, ended_mode, looks_back, written, steps_for_reader,
+            wrote_held_text);
   }
 }
 

@@ -6,6 +6,7 @@
 #include "translation/session/session_modes.h"
 #include "translation/strokes/entry_history.h"
 #include "translation/strokes/retranslation.h"
+#include "translation/text/hidden_places.h"
 #include "translation/text/tran_state.h"
 
 namespace quorvex {
@@ -18,6 +19,7 @@ class CEngDoc;
 struct LiveState {
   TranState text;
   std::vector<EntryHistory::KeptEntry> last;
+  HiddenPlaces::Kept hidden;  ///< of redacted words that were taken back
   StrokeMode mode = StrokeMode::kNormal;
   std::optional<StrokeMode> ended_mode;
   bool looks_back = false;

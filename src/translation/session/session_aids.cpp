@@ -19,13 +19,14 @@ namespace {
 
 class SessionAids final : public TranslationAids {
  public:
-  SessionAids(CTranThread& session, const DictionarySearch& search)
+  SessionAids(CTranThread& session, const DictionarySearch& search, AidsFor whom)
       : session_(session),
         search_(search),
         stage_(session.stage()),
         settings_(session.document().user().settings.translation),
-        ardelis_(stage_, search) {
-    if (!session.IsLive()) return;
+        ardelis_(stage_, search),
+        somebody_writes_(session.IsLive() && whom == AidsFor::kSession) {
+    if (!somebody_writes_) return;
     blocks_.LoadAutoBlocks(GetUserSet(), true);
     briefs();
   }
@@ -34,7 +35,7 @@ class SessionAids final : public TranslationAids {
 
   /// Also from the moment when the user switches them on.
   AutoBriefs* briefs() {
-    if (!settings_.auto_brief || !session_.IsLive()) return nullptr;
+    if (!settings_.auto_brief || !somebody_writes_) return nullptr;
     if (!briefs_) briefs_ = std::make_shared<AutoBriefs>(session_, search_);
     return briefs_.get();
   }
@@ -53,7 +54,7 @@ class SessionAids final : public TranslationAids {
   }
 
   std::optional<std::string> GetAutoBlock(int number) override {
-    if (!session_.IsLive()) {
+    if (!somebody_writes_) {
       // Nobody chooses any more, but the number still means what was offered at this place.
       if (!std::exchange(has_blocks_, true)) blocks_.LoadAutoBlocks(GetUserSet(), false);
       blocks_.FindAutoBlocks(stage_.position().GetParagraph());
@@ -82,6 +83,7 @@ class SessionAids final : public TranslationAids {
   CTranInfo& stage_;
   const TranslationSettings& settings_;
   Ardelis ardelis_;
+  const bool somebody_writes_;
   AutoBlocks blocks_;
   bool has_blocks_ = false;  ///< also without anybody to offer them to
   std::string shown_blocks_;
@@ -96,9 +98,9 @@ struct RunningAids {
 
 }  // namespace
 
-void StartAids(CTranThread& session, const DictionarySearch& search) {
+void StartAids(CTranThread& session, const DictionarySearch& search, AidsFor whom) {
   auto& aids = session.document().Get<RunningAids>().aids;
-  aids = std::make_unique<SessionAids>(session, search);
+  aids = std::make_unique<SessionAids>(session, search, whom);
   session.SetArdelisStep(&aids->ardelis());
   session.stage().SetAids(aids.get());
 }

@@ -53,6 +53,7 @@ void CTranThread::KeepState() {
   if (mode() != TranslationMode::kRealtime || document_.revision() == kept_revision_) return;
   KeepLiveState(document_, {.text = stage_.state(),
                             .last = stage_.GetLastEntries(kKeptEntries),
+                            .hidden = stage_.GetHiddenPlaces(),
                             .mode = stroke_mode_,
                             .ended_mode = ended_mode_,
                             .looks_back = look_back_,
@@ -81,7 +82,8 @@ void CTranThread::RecallState() {
   recording_was_paused_ = document_.GetInfoInt(DocInfoKey::kLiveRecordingIsPaused) != 0;
   std::optional<LiveState> state = FindLiveState(document_);
   if (!state) return;
-  const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last));
+  const bool is_unchanged = stage_.GoOnAfterCrash(std::move(state->text), std::move(state->last),
+                                                  std::move(state->hidden));
   written_ = WrittenEntries(state->written);
   stroke_mode_ = state->mode;
   ended_mode_ = state->ended_mode;
@@ -103,15 +105,17 @@ void CTranThread::TakeBackTextForReader(const LiveState& state) {
   }
 }
 
-void CTranThread::TranslateForReader() {
-  if (!source_.OpenNotes()) return;
+bool CTranThread::TranslateForReader() {
+  if (search_.main() == nullptr || !source_.OpenNotes()) return false;
   // Else somebody has had it translated before, and may have taken words out since.
-  if (!HasNewNotes(document_, *notes())) return CloseFiles();
+  if (!HasNewNotes(document_, *notes())) {
+    CloseFiles();
+    return false;
+  }
   FindWhereToGoOn();
+  SetSessionDictionary(document_, nullptr);  // nobody defines anything for a reader
   ReopenJobDictionaries(document_);
-  dictionaries_.OpenSessionDictionary();
-  dictionaries_.OpenOthers(IsLive());
-  StartAids(*this, search_);
+  StartAids(*this, search_, AidsFor::kReader);
   phase_ = Phase::kRunning;
   CatchUp();
   const bool holds_text = stage_.IsHolding();
@@ -124,6 +128,7 @@ void CTranThread::TranslateForReader() {
   const int steps = written_.CountNew() <= std::ssize(written) ? written_.CountNew() : 0;
   const LiveState state{.text = stage_.state(),
                         .last = stage_.GetLastEntries(std::max(kKeptEntries, steps)),
+                        .hidden = stage_.GetHiddenPlaces(),
                         .mode = stroke_mode_,
                         .looks_back = look_back_ && steps == 0,
                         .written = written,
@@ -134,6 +139,7 @@ void CTranThread::TranslateForReader() {
   phase_ = Phase::kEnded;
   EndAids(*this);
   CloseFiles();
+  return true;
 }
 
 /// The last strokes have no text yet. They come once more from the notes, which also tell what

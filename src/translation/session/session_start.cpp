@@ -9,6 +9,7 @@
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
+#include "document/files/transcript_data.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
 #include "settings/user_set.h"
@@ -32,6 +33,27 @@ struct RunningSession {
   explicit RunningSession(CEngDoc&) {}
   std::shared_ptr<CTranThread> session;
 };
+
+/// Whoever reads an interrupted transcript may do so beside a live session, whose recorder, outputs
+/// and windows are nothing to him.
+class ReaderHost final : public SessionHost {
+ public:
+  explicit ReaderHost(SessionHost& host) : host_(host) {}
+  CDixDoc* main_dictionary() override { return host_.main_dictionary(); }
+
+ private:
+  SessionHost& host_;
+};
+
+/// One that can't be saved may be another program's, which is still writing it.
+bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
+  if (!WasInterrupted(document) || document.translation() != nullptr || document.IsSessionGuest() ||
+      document.IsSavingDisabled()) {
+    return false;
+  }
+  const fs::path moved = FindMovedNotes(document);
+  return PathExists(moved.empty() ? notes : moved);
+}
 
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
 void UseSpeakers(CEngDoc& document) {
@@ -74,15 +96,28 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
 }
 
 void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost& host) {
-  const fs::path moved = FindMovedNotes(document);
-  const bool may_translate = document.translation() == nullptr && !document.IsSessionGuest() &&
-                             !document.IsSavingDisabled() && host.main_dictionary() != nullptr;
-  if (!may_translate || !WasInterrupted(document) || !PathExists(moved.empty() ? notes : moved)) {
-    return;
-  }
+  if (!MayLackLastWords(document, notes)) return;
+  ReaderHost reader(host);
   const TranslationRequest request{
       .mode = TranslationMode::kRealtime, .notes = notes, .enable_output = false};
-  std::make_shared<CTranThread>(document, request, host)->TranslateForReader();
+  std::make_shared<CTranThread>(document, request, reader)->TranslateForReader();
+}
+
+std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,
+                                           SessionHost& host) {
+  if (!MayLackLastWords(document, notes)) return nullptr;
+  const auto copy = std::make_shared<CEngDoc>(document.user());
+  copy->SetPath(document.GetPath());
+  LoadSnapshot(*copy, TakeSnapshot(document));
+  ReaderHost reader(host);
+  const TranslationRequest request{.mode = TranslationMode::kRealtime,
+                                   .notes = notes,
+                                   .enable_output = false,
+                                   .is_for_copy = true};
+  if (!std::make_shared<CTranThread>(*copy, request, reader)->TranslateForReader()) return nullptr;
+  copy->DisableSaving();
+  copy->TakeChanges();
+  return copy;
 }
 
 void PumpTranslation(CEngDoc& document, bool (*must_rest)()) {

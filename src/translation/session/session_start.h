@@ -32,6 +32,8 @@ struct TranslationRequest {
   bool enable_output = true;  ///< live text goes to the realtime outputs
   /// Makes the writer of whoever practises, whose strokes belong to no job.
   std::function<std::unique_ptr<CWriter>()> make_writer = {};
+  /// Nothing but the transcript changes: notes aren't marked, and no use of an entry counts.
+  bool is_for_copy = false;
 };
 
 /// Starts translating into a transcript, at its end. The caller sees to it that only one
@@ -43,8 +45,13 @@ struct TranslationRequest {
 bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, SessionHost& host);
 
 /// Writes the last words of a transcript whose realtime was interrupted, for somebody who opens it.
-/// Realtime can go on in it as if nobody had looked. Asks nothing.
+/// Realtime can go on in it as if nobody had looked. Asks nothing, and disturbs no live session.
 void TranslateInterrupted(CEngDoc& document, const std::filesystem::path& notes, SessionHost& host);
+
+/// The same in a copy, which is for those who read without a window: neither the job's files nor
+/// any dictionary learn of it. None when the transcript lacks nothing.
+std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document,
+                                           const std::filesystem::path& notes, SessionHost& host);
 
 /// The session of a transcript that is being translated; else none.
 CTranThread* GetTranslationSession(const CEngDoc& document);

@@ -252,7 +252,8 @@ void CTranThread::ReplaceTextKeys(DixEntry& entry) {
 
 /// Conflicts are collected for those who edit the transcript.
 void CTranThread::KeepForEditing(const DixEntry& entry) {
-  if (!user_.settings.translation.make_edit_info || !entry.IsConflict()) return;
+  const bool is_wanted = user_.settings.translation.make_edit_info && !request_.is_for_copy;
+  if (!is_wanted || !entry.IsConflict()) return;
   CDixDoc* const dictionary = dictionaries_.edit_information();
   DixEntry known = entry;
   if (dictionary == nullptr || (dictionary->Lookup(known) && known.text == entry.text)) return;

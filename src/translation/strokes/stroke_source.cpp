@@ -96,12 +96,14 @@ std::string StrokeSource::BringNotesHome() {
 }
 
 void StrokeSource::MarkAsLive(int first_note) const {
+  if (request_.is_for_copy) return;
   const fs::path& notes = notes_->path();
   SetLiveMark(document_, first_note, notes == request_.notes ? fs::path() : notes);
 }
 
 /// Says of strokes what became of them.
 void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const {
+  if (request_.is_for_copy) return;
   for (const int note : notes) {
     TimedStroke stroke;
     if (!notes_->ReadStroke(note, stroke) || (stroke.stroke.flags & mark)) continue;

@@ -1,12 +1,19 @@
 #include "translation/text/hidden_places.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "document/editing/typing_gap.h"
 
 namespace quorvex {
 
 bool HiddenPlaces::IsAt(const CDocHandle& end) const { return letter_ == LetterBefore(end); }
+
+void HiddenPlaces::Recall(Kept kept, const CDocHandle& end) {
+  places_ = std::move(kept.places);
+  missing_ = std::move(kept.missing);
+  letter_.emplace(LetterBefore(end));
+}
 
 void HiddenPlaces::OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind, bool is_hidden,
                                const CDocHandle& end) {

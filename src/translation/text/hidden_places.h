@@ -22,6 +22,24 @@ class HiddenPlaces {
     bool has_word = false;
   };
 
+  struct Place {
+    StenoKeys keys;
+    Kind kind;
+    bool is_hidden = false;
+  };
+  struct MissingStroke {
+    StenoKeys keys;
+    bool is_from_last_sentence = false;
+  };
+  /// What a crash must not open.
+  struct Kept {
+    std::vector<Place> places;
+    std::vector<MissingStroke> missing;
+  };
+  Kept Keep() const { return {places_, missing_}; }
+  /// The text ends where it did then.
+  void Recall(Kept kept, const CDocHandle& end);
+
   /// These strokes at the end of the text have none any more.
   void OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind, bool is_hidden,
                    const CDocHandle& end);
@@ -35,16 +53,6 @@ class HiddenPlaces {
   bool HidesWordAt(const CDocHandle& end) const;
 
  private:
-  struct Place {
-    StenoKeys keys;
-    Kind kind;
-    bool is_hidden = false;
-  };
-  struct MissingStroke {
-    StenoKeys keys;
-    bool is_from_last_sentence = false;
-  };
-
   bool IsAt(const CDocHandle& end) const;
   void BeginSentence();
   std::optional<bool> TakeOwn(const StenoKeys& keys);

@@ -45,19 +45,29 @@ PaneState ReadInputMode(CMainFrame& frame) {
   return {ResourceText(str::kInputModeStandard + static_cast<int>(session->stroke_mode()))};
 }
 
-/// Whoever only opens a job after a crash finds its last words, too. Realtime that goes on in it
-/// writes them by itself.
-void FinishInterruptedJobs(CMainFrame& frame) {
-  const auto finish = [&frame](ChildFrame& window) {
-    CEngDoc& document = *window.transcript();
-    if (frame.FindTranslatingDocument() != nullptr) return;
-    TranslateInterrupted(document, GetNotesOfJob(GetUserSet(), document.GetPath()), frame.host());
-  };
-  QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](ChildFrame& window) {
-    if (window.transcript() == nullptr || !WasInterrupted(*window.transcript())) return;
-    QTimer::singleShot(0, &window, [=, &window] { finish(window); });
-  });
-}
+/// Whoever only opens a job after a crash, or reads it without a window, finds its last words, too.
+/// Realtime that goes on in it writes them by itself.
+class InterruptedJobs {
+ public:
+  explicit InterruptedJobs(CMainFrame& frame) {
+    const auto notes_of = [](const CEngDoc& document) {
+      return GetNotesOfJob(GetUserSet(), document.GetPath());
+    };
+    QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=, &frame](auto& window) {
+      CEngDoc* const document = window.transcript();
+      if (document == nullptr || !WasInterrupted(*document)) return;
+      QTimer::singleShot(0, &window, [=, &frame] {
+        TranslateInterrupted(*document, notes_of(*document), frame.host());
+      });
+    });
+    DocumentRegistry::Get().hooks.copy_with_last_words = [=, &frame](const CEngDoc& document) {
+      return CopyWithLastWords(document, notes_of(document), frame.host());
+    };
+  }
+  ~InterruptedJobs() { DocumentRegistry::Get().hooks.copy_with_last_words = nullptr; }
+  InterruptedJobs(const InterruptedJobs&) = delete;
+  InterruptedJobs& operator=(const InterruptedJobs&) = delete;
+};
 
 void AddCommands(CMainFrame& frame) {
   const auto needs_translation = [&frame] {
@@ -78,7 +88,7 @@ void AddCommands(CMainFrame& frame) {
 void AddTranslationPart(CMainFrame& frame) {
   frame.services().Offer<LastInput>(frame.services().Keep<LastInput>());
   AddCommands(frame);
-  FinishInterruptedJobs(frame);
+  frame.services().Keep<InterruptedJobs>(frame);
   AddBriefsPart(frame);
   frame.AddStatusPane({StatusPane::kInputMode, ResourceText(str::kInputModeCorrection),
                        QObject::tr("Strokes write text (STD), press keys (KEY), correct (COR), "
