@@ -158,7 +158,8 @@ constexpr std::string_view kPersons = " him her them me us ";
 /// him at 130 that day".
 bool TellsHourAt(const WordsBefore& words, std::size_t i) {
   if (IsAmong(words[i], kPersons)) ++i;
-  if (IsAmong(words[i], " it was is were are be been had sold bought stood held ")) return false;
+  if (IsAmong(words[i], " it was is were are be been had live lives sold bought stood held "))
+    return false;
   return !words[i].ends_with("ed") || IsEvent(std::string(words[i]));
 }
 
@@ -212,6 +213,8 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
   return ends_range ? words.Replace(first, AsHour(first)) : std::nullopt;
 }
 
+bool IsCapitalized(std::string_view word) { return !word.empty() && IsUpperLetter(word.front()); }
+
 /// Before the verb of what happened then: "around two twenty I left", "it was two ten when the
 /// police came", but not "he weighed about two twenty when he left".
 std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words) {
@@ -222,7 +225,10 @@ std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words) {
   const std::string_view number = words.NumberAt(i);
   std::string hour = AsHour(number);
   const std::size_t before = i + SizeInWords(number);
-  const bool may_be_hour = SizeInWords(number) > 1 && !hour.empty() &&
+  // "around 215 John", but not "around 215 people" or "around 215 Americans"
+  const std::string_view subject = words[i - 1];
+  const bool has_person = IsCapitalized(subject) && subject != "I" && !subject.ends_with('s');
+  const bool may_be_hour = (SizeInWords(number) > 1 || has_person) && !hour.empty() &&
                            ToLowerCase(number) != "nine eleven" && !words[before].empty() &&
                            MayStandBeforeHour(words, before);
   return may_be_hour ? words.Replace(number, std::move(hour)) : std::nullopt;
@@ -250,6 +256,43 @@ std::optional<EarlierNumber> MakeAmount(const WordsBefore& words, std::string_vi
   std::string amount(hour);
   std::erase(amount, GetLanguageRules().numbers.time_symbol);
   return words.Replace(hour, std::move(amount));
+}
+
+constexpr std::size_t kLongestStreet = 3;  // "Martin Luther King"
+
+constexpr std::string_view kTitles =
+    " mr. mrs. ms. miss dr. doctor officer sergeant sgt. detective deputy sheriff captain "
+    "lieutenant "
+    "trooper agent judge justice attorney counsel nurse ";
+
+/// "At 9:30 Oak" before "Street" and "he worked at 9:30 Main" before "." name houses, but not "at
+/// 9:30 Mr." before "Lane".
+std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size_t longest_name) {
+  if (IsAmong(words[0], kTitles)) return {};
+  const auto is_name = [](std::string_view word) {
+    return IsCapitalized(word) && !word.ends_with(',') && !BelongsToHour(word);
+  };
+  std::size_t i = 0;
+  while (i < longest_name && is_name(words[i])) ++i;
+  const std::string_view hour = words[i];
+  const bool is_number = i != 0 && IsClockTime(hour) && IsDigitChar(hour.back());
+  return is_number ? MakeAmount(words, hour) : std::nullopt;
+}
+
+constexpr std::string_view kVerbsOfSeveral =
+    " were are had have did do went came rose fell began grew took gave saw could would will can "
+    "weren't aren't hadn't haven't didn't don't couldn't wouldn't won't can't ";
+
+/// "In 2,009 sales" before "were": what is counted would leave the sentence without a subject.
+std::optional<EarlierNumber> FindYearBeforeSubject(const WordsBefore& words) {
+  constexpr BigNumber kFirst = 2000, kLast = 2049;
+  const bool begins_clause =
+      words[2] == "In" || (words[2] == "in" && (words[3].ends_with(',') ||
+                                                IsAmong(words[3], " and but so because that ")));
+  const PlainNumber year(words[1]);
+  const bool is_year = begins_clause && year.is_one && year.currency < 0 && year.value >= kFirst &&
+                       year.value <= kLast;
+  return is_year ? words.Replace(words[1], DigitsOf(year.value)) : std::nullopt;
 }
 
 /// Before the second number of a range: "ten to", "between 50 and", "ten-", "from 2:30 until".
@@ -290,16 +333,23 @@ std::optional<EarlierNumber> FindFirstOfRange(const WordsBefore& words, std::str
 
 }  // namespace
 
-std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next) {
+std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next,
+                                               bool hour_was_said) {
+  const WordsBefore words(before);
   const std::string_view last = next.substr(next.rfind(' ') + 1);
+  const bool ends_sentence = next == "." || next == "?";
+  if (hour_was_said && (ends_sentence || NamesStreet(last))) {
+    return FindHouseNumber(words, ends_sentence ? 1 : kLongestStreet);
+  }
+  if (IsAmong(next, kVerbsOfSeveral) || next.ends_with("ed")) {
+    if (std::optional<EarlierNumber> year = FindYearBeforeSubject(words)) return year;
+  }
   // "after 2:50 in losses"
-  if (const WordsBefore words(before); words[0] == "in" && IsAmong(last, kMoneyNouns)) {
+  if (words[0] == "in" && IsAmong(last, kMoneyNouns)) {
     return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
   }
-  if (IsVerbOfEvent(next)) return FindHourOfEvent(WordsBefore(before));
-  if (!IsAmong(last, kTimesOfDay) && last != "o'clock") {
-    return FindFirstOfRange(WordsBefore(before), next);
-  }
+  if (IsVerbOfEvent(next)) return FindHourOfEvent(words);
+  if (!IsAmong(last, kTimesOfDay) && last != "o'clock") return FindFirstOfRange(words, next);
   // All of it may be one entry: "in the afternoon".
   std::string text(before);
   text.append(" ").append(next, 0, next.size() - last.size());

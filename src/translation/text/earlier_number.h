@@ -15,8 +15,10 @@ struct EarlierNumber {
 
 /// A number is written before anybody knows what follows. `next` may show that it is an hour, as in
 /// "230 in the afternoon", or the first of a range, whose numbers look alike: "10 to 15", "$50 or
-/// $60", "forty to fifty thousand", "from 2:30 to 4:15".
-std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next);
+/// $60", "forty to fifty thousand", "from 2:30 to 4:15". An hour that was only said may turn out to
+/// be the number of a house: "930 Oak Street".
+std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::string_view next,
+                                               bool hour_was_said);
 
 /// The second number of "eight or 830" and "from nine to 1030" as an hour; empty for others.
 std::string ReadSecondHour(std::string_view before, std::string_view number);

@@ -10,6 +10,7 @@
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
 #include "translation/text/number_writing.h"
+#include "translation/text/said_codes.h"
 #include "translation/text/said_quantities.h"
 
 namespace quorvex {
@@ -237,7 +238,9 @@ bool JoinNumber(const CTranEntry& unit, TranState& state, const UserSettings& se
   if (state.number_closed) return false;
   const bool may_be_date =
       state.number_format == kNone || state.number_format == CNumStr::kQuantity;
-  if (may_be_date && IsDateComplete(held.text, state.date, unit)) return false;
+  // "since seven twenty seven twenty" goes on with its year.
+  const DatePlace place = WordBefore(state) == "since" ? DatePlace::kBeforeYear : state.date;
+  if (may_be_date && IsDateComplete(held.text, place, unit)) return false;
   // "At 3:30 two men came."
   if (unit.code == TranCode::kWrittenNumber && HasWrittenMinutes(state)) return false;
   // "At one point two men came."
@@ -372,6 +375,7 @@ int ConvertNumber(const CTranEntry& next, TranState& state, const UserSettings& 
   if (!held.text.empty()) {
     WrittenNumbers written = WriteNumbers(held.text, next, state, settings);
     form = written.first_form;
+    state.hour_was_said = form == CNumStr::kTime && state.number_format == kNone;
     if (form == CNumStr::kQuantity) NoteQuantity(state, held.text, settings);
     held.text = std::move(written.text);
   }

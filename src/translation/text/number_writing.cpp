@@ -11,7 +11,9 @@
 #include "core/text/chars.h"
 #include "core/text/strings.h"
 #include "document/model/text_codes.h"
+#include "translation/text/said_codes.h"
 #include "translation/text/said_quantities.h"
+#include "translation/text/said_rows.h"
 
 namespace quorvex {
 

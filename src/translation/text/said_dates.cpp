@@ -13,6 +13,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "translation/text/said_quantities.h"
+#include "translation/text/said_rows.h"
 #include "translation/text/tran_state.h"
 
 namespace quorvex {
@@ -71,12 +72,20 @@ constexpr std::string_view kPrices =
     "total damage damages balance salary salaries wage wages rent fee fees bonus "
     "bill bills fare premium payment payments deductible copay ";
 
+/// They are persons, not prices: "I called Bill at two ten".
+bool NamesPerson(std::string_view word) { return word == "Bill" || word == "Price"; }
+
 constexpr std::string_view kEvents =
     " left called came met woke happened occurred leave call come meet wake happen occur "
     "work worked wait waited stay stayed broke sleep asleep bed ";
 /// They may happen to an amount, too: "the bidding started at two ten".
 constexpr std::string_view kOpenEvents =
     " arrived started began ended finished returned arrive start begin return ";
+
+/// What is said "by" a number behind them is how much.
+constexpr std::string_view kChanges =
+    " reduce reduced increase increased decrease decreased raise raised lower lowered exceed "
+    "exceeded multiply multiplied divide divided ";
 
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
@@ -92,11 +101,11 @@ DatePlace OpenDate(const std::string& word) {
     std::string_view words;
     DatePlace place;
   } kOpeners[] = {
-      {" in since year years summer winter spring autumn fall ", DatePlace::kBeforeYear},
+      {" in year years summer winter spring autumn fall ", DatePlace::kBeforeYear},
       {" from between by through during end beginning middle start "
        "a the this that my your his her our their ",
        DatePlace::kBeforeYearOrAmount},
-      {" until till before after ", DatePlace::kBeforeHourOrYear},
+      {" since until till before after ", DatePlace::kBeforeHourOrYear},
       {" here there home ", DatePlace::kBehindEvent},
       {kEvents, DatePlace::kBehindEvent},
       {" it it's back ", DatePlace::kBehindOpenEvent},
@@ -110,13 +119,15 @@ DatePlace OpenDate(const std::string& word) {
        DatePlace::kBehindCode},
       {" going driving running look looks looked looking ", DatePlace::kBehindMeasure},
       {" time ", DatePlace::kBehindTime},
-      {" pay pays paid paying earn earns earned earning cost costs make makes making ",
+      {" pay pays paid paying earn earns earned earning cost costs make makes making charge "
+       "charges charged charging owe owes owed ",
        DatePlace::kBehindSum},
       {" date dated birth birthday birthdate ", DatePlace::kBehindDateName},
       {" midnight noon o'clock ", DatePlace::kBehindHour},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
   if (IsYear(word)) return DatePlace::kBehindYear;
+  if (NamesPerson(word)) return DatePlace::kNone;
   for (const auto& opener : kOpeners) {
     if (IsAmong(word, opener.words)) return opener.place;
   }
@@ -136,16 +147,25 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
     case DatePlace::kBehindEvent:
       return DatePlace::kBeforeHour;
     case DatePlace::kBehindMeasure:
-      return DatePlace::kBeforeUnclear;
+      // "I took his temperature at nine fifteen", "we got to that address at nine forty"
+      if (IsAmong(before, " temperature pressure sugar glucose pulse weight ")) {
+        return DatePlace::kBeforeQuarter;
+      }
+      return before == "address" ? DatePlace::kBeforeHour : DatePlace::kBeforeUnclear;
     default:
       return may_be_amount ? DatePlace::kBeforeQuarter : DatePlace::kBeforeHour;
   }
 }
 
-/// "I left the house around six forty", "there from nine ten to ten", "By two ten he was home."
-bool OpensHour(DatePlace place, const std::string& word, SentenceTopic topic) {
-  const bool has_event = topic == SentenceTopic::kEvent || place == DatePlace::kBehindEvent ||
-                         (place == DatePlace::kNone && ToLowerCase(word) == "by");
+/// "I left the house around six forty", "there from nine ten to ten", "I was in bed by two ten",
+/// but not "it was reduced by two ten"
+bool OpensHour(DatePlace place, const std::string& word, const std::string& before,
+               SentenceTopic topic) {
+  const bool may_differ = IsOfAmounts(topic) || topic == SentenceTopic::kDifference ||
+                          IsAmong(before, " down off short rose fell dropped grew won lost beat ");
+  const bool tells_deadline = ToLowerCase(word) == "by" && !may_differ && !IsCount(before);
+  const bool has_event =
+      topic == SentenceTopic::kEvent || place == DatePlace::kBehindEvent || tells_deadline;
   return has_event && !MayBeBeforeHour(place) &&
          IsAmong(word, " about around approximately from between by ");
 }
@@ -263,6 +283,18 @@ bool IsSurelyYear(const std::string& digits, const TranState& state) {
          (is_behind_date || IsAmong(WordBefore(state), " since year "));
 }
 
+/// Whether a number in front of a name is that of a house, as in "we were at nine thirty Main", or
+/// counts people: "about nine thirty Americans". Others are hours: "at nine thirty John called". A
+/// street that is named later is found then.
+bool IsNumberOfName(const CTranEntry& next, DatePlace place, std::string_view before) {
+  constexpr std::size_t kLongestPerson = 5;  // "Evans"
+  const std::string_view name = next.text;
+  if (!IsName(next) || BelongsToHour(name)) return false;
+  const bool counts_people = name.ends_with("ans") && name.size() > kLongestPerson;
+  return place == DatePlace::kBeforeQuarter || NamesStreet(name.substr(name.rfind(' ') + 1)) ||
+         (counts_people && before != "at");
+}
+
 }  // namespace
 
 bool IsAmong(std::string_view word, std::string_view words) {
@@ -288,7 +320,10 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
       topic = SentenceTopic::kSubject;
     }
     if (IsAmong(word, kAmounts)) return SentenceTopic::kAmount;
-    if (IsAmong(word, kPrices)) topic = SentenceTopic::kPrice;
+    if (IsAmong(word, kPrices) && !NamesPerson(word)) topic = SentenceTopic::kPrice;
+    const bool tells_change =
+        IsAmong(word, kChanges) || (word == "up" && IsAmong(last, " go goes going gone went "));
+    if (tells_change && !IsOfAmounts(topic)) topic = SentenceTopic::kDifference;
     const bool is_event = IsAmong(word, kEvents) || IsAmong(word, kOpenEvents);
     if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
   }
@@ -339,7 +374,7 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBehindCode;
     } else if (word == "of" && before == "as") {
       place = DatePlace::kBeforeYear;
-    } else if (OpensHour(place, word, state.topic)) {
+    } else if (OpensHour(place, word, before, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
     } else if (before == "clocked" && (word == "in" || word == "out")) {
       place = DatePlace::kBehindEvent;
@@ -354,6 +389,21 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
 bool IsEvent(const std::string& word) {
   const DatePlace place = OpenDate(word);
   return place == DatePlace::kBehindEvent || place == DatePlace::kBehindOpenEvent;
+}
+
+bool BelongsToHour(std::string_view name) {
+  const std::string first(name.substr(0, name.find(' ')));
+  const DatePlace place = OpenDate(first);
+  return place == DatePlace::kBehindDayName || place == DatePlace::kBehindMonth ||
+         IsAmong(first,
+                 " am pm a.m. p.m. eastern central mountain pacific est edt et cst cdt ct mst mdt "
+                 "mt pst pdt pt gmt utc ");
+}
+
+bool NamesStreet(std::string_view word) {
+  return IsAmong(word,
+                 " street avenue road boulevard drive lane court place way circle terrace parkway "
+                 "highway st. ave. rd. blvd. ");
 }
 
 bool IsClockTime(std::string_view text) {
@@ -418,9 +468,9 @@ bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState
   const std::string& digits = amount.groups[0].digits;
   if (next.IsPluralEnding()) return IsYear(digits);  // "the early 2000s"
   if (!MayBeYear(digits, state.date)) return IsYearByItself(digits, next, state);
-  // "from two thousand to three thousand"
+  // "from two thousand on", but not "from two thousand to three thousand"
   const bool is_doubtful = state.date == DatePlace::kBeforeYearOrAmount;
-  if (is_doubtful && digits.ends_with("00")) return false;
+  if (is_doubtful && digits.ends_with("00")) return IsAmong(next.text, " on onward forward ");
   // "the 2018 and 2019 returns"
   const bool follows_year = state.date == DatePlace::kBeforeYear && !digits.ends_with("00") &&
                             IsAmong(WordBefore(state), " and or ");
@@ -483,7 +533,7 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
       before == "at" && !NamesMeasure(next) &&
       (place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrAmount);
   return ValueOf(hour) <= kLastHour && minutes.size() == 2 && ValueOf(minutes) <= kLastMinute &&
-         !IsName(next) && (tells_hour || !NamesSeveral(next));
+         !IsNumberOfName(next, place, before) && (tells_hour || !NamesSeveral(next));
 }
 
 }  // namespace quorvex

@@ -48,6 +48,7 @@ enum class SentenceTopic {
   kAsksHour,     ///< "what time"
   kAnswersHour,  ///< the first sentence of the next paragraph
   kPrice,        ///< "sold"
+  kDifference,   ///< "reduced"
   kSubject,      ///< "the", as the first word
   kTellsHour,    ///< "the time" and what comes between it and "is"
 };
@@ -84,6 +85,12 @@ YearQuestion FollowYearQuestion(const TranState& state, const CTranEntry& writte
 /// Whether an hour may stand behind the word: "left", "there", "it".
 bool IsEvent(const std::string& word);
 
+/// "Monday", "PM" and "Eastern" behind an hour
+bool BelongsToHour(std::string_view name);
+
+/// "Street", "Avenue", "Blvd."
+bool NamesStreet(std::string_view word);
+
 /// Whether it looks like "4:15".
 bool IsClockTime(std::string_view text);
 
@@ -104,7 +111,7 @@ bool IsSaidYear(std::string_view number, const CTranEntry& next, const TranState
 std::string ReadDateInNumbers(std::string_view number, const CTranEntry& next,
                               const TranState& state);
 
-/// "at nine thirty", but not "at nine thirty Main Street". `before` is the word before the number.
+/// "at nine thirty", but not "we were at nine thirty Main". `before` is the word before the number.
 bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next,
                 std::string_view before = {});
 

@@ -1,9 +1,8 @@
 #pragma once
 
 #include <string>
-#include <string_view>
-#include <vector>
 
+#include "core/numbers/number_reader.h"
 #include "translation/entries/tran_entry.h"
 #include "translation/text/tran_state.h"
 
@@ -24,42 +23,21 @@ bool NamesMeasure(const CTranEntry& unit);
 /// Whether quantities are said of the word: "people", "cases", "feet".
 bool NamesSeveral(const CTranEntry& unit);
 
-/// Number words in a row that can't be one number.
-struct SaidRow {
-  enum Kind {
-    kOneNumber,  ///< they can
-    kCount,      ///< "two 5-milligram tablets": several of one size
-    kEstimate,   ///< "two, three times"
-    kYears,      ///< "2012, 13"
-    kHours,      ///< "9:00, 9:30"
-    kShares,     ///< "50-50"
-    kHeights,    ///< "five ten, five eleven", which stay as they were said
-    kUnclear,    ///< "seventeen fifty an hour": nothing tells what it is, so that it stays, too
-  };
-
-  Kind kind = kOneNumber;
-  std::vector<std::string> numbers;
+/// What the words behind a number count.
+enum class Counted {
+  kNothing,
+  kThings,   ///< "people", "of them"
+  kMeasure,  ///< "dollars", "miles"
+  kSize,     ///< "dollar" and "mile" in front of the things that have this size
 };
 
-/// "two 5 0 0" as "two 500": digits that were written one by one are one number.
-std::string JoinDigits(std::string_view words);
+Counted WhatIsCounted(const Amount& amount, const CTranEntry& next, const TranState& state);
 
-/// Where the code ends that something counted follows: "nine one one | five times", "405 | two
-/// miles"; npos for other numbers.
-std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state);
+/// Whether a number stands behind "room" or "units".
+bool IsBehindNoun(const TranState& state);
 
-/// Parts number words that can't be one number where `next` follows: of "thirty forty people" and
-/// "two five milligram tablets" both are numbers by themselves. "two fifty dollars" is one, which
-/// leaves out the hundred, and so are digits that are read out: "two oh five".
-SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state);
-
-/// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
-SaidRow SplitHours(std::string_view words);
-
-/// Whether it may be feet and inches: "five ten".
-bool IsHeight(std::string_view words);
-
-/// Whether two numbers make one guess: "two, three", "four, five hundred".
-bool MakeEstimate(std::string_view low, std::string_view high);
+/// "unit five six" and "Highway five two", but not "the motion passed five two" and "copy, ten
+/// four"
+bool BearsDigits(const TranState& state);
 
 }  // namespace quorvex

@@ -168,7 +168,8 @@ void UnitWriter::MatchNumbers(CTranEntry& unit) {
     unit.text = std::move(hour);
   }
   if (!stage_.CanTakeBackText()) return;
-  while (const auto found = FindEarlierNumber(writer_.GetTextBefore(), unit.text)) {
+  while (const auto found =
+             FindEarlierNumber(writer_.GetTextBefore(), unit.text, state_.hour_was_said)) {
     if (!writer_.ReplaceText(found->characters_before, found->size, found->text)) return;
   }
 }

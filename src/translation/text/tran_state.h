@@ -75,6 +75,7 @@ struct TranState {
   bool number_closed = false;          ///< no further word joins the number
   bool number_began_in_words = false;  ///< it goes on with "a hundred"
   bool hyphen_behind_number = false;   ///< the last word is bound to a number: "6-mile"
+  bool hour_was_said = false;          ///< the last number is "9:30" by the words around it alone
   int number_style = 0;                ///< a CNumStr::Style
   bool month_names = true;
   DatePlace date = DatePlace::kNone;

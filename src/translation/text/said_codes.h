@@ -1,0 +1,18 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "translation/entries/tran_entry.h"
+#include "translation/text/tran_state.h"
+
+namespace quorvex {
+
+/// "two 5 0 0" as "two 500": digits that were written one by one are one number.
+std::string JoinDigits(std::string_view words);
+
+/// Where the code ends that something counted follows: "nine one one | five times", "405 | two
+/// miles"; npos for other numbers.
+std::size_t FindEndOfCode(std::string_view words, const CTranEntry& next, const TranState& state);
+
+}  // namespace quorvex

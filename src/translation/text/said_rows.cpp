@@ -1,0 +1,435 @@
+#include "translation/text/said_rows.h"
+
+#include <algorithm>
+#include <array>
+
+#include "core/language/language_rules.h"
+#include "core/language/word_class.h"
+#include "core/numbers/num_str.h"
+#include "core/numbers/number_reader.h"
+#include "core/text/chars.h"
+#include "core/text/strings.h"
+#include "translation/text/said_codes.h"
+#include "translation/text/said_quantities.h"
+
+namespace quorvex {
+
+namespace {
+
+constexpr BigNumber kHundred = 100;
+
+/// One of the numbers in a row.
+struct Part {
+  explicit Part(std::string_view text) : value(ValueOfWords(text)), count(value) {
+    std::vector<std::string> words = SplitString(text, ' ');
+    if (words.size() > 1 && FindCurrency(words.back()) >= 0) words.pop_back();
+    const BigNumber unit = ValueOfWords(words.back());
+    if (words.size() > 1 && unit >= kHundred) count = value / unit;
+  }
+
+  bool HasMagnitude() const { return count != value; }
+  bool IsDigit() const { return value < 10; }
+  bool HasTwoDigits() const { return value >= 10 && value < kHundred; }
+  bool IsRoundTen() const { return HasTwoDigits() && value % 10 == 0; }
+
+  BigNumber value;
+  BigNumber count;  ///< of "five hundred" the five
+};
+
+/// "two, three", "ten, fifteen", "four, five hundred", but not "sixteen thirty"
+bool IsGuess(const Part& low, const Part& high) {
+  constexpr BigNumber kSmall = 10, kNear = 4;
+  const BigNumber least = high.HasMagnitude() && !low.HasMagnitude() ? low.value : low.count;
+  const bool are_rounded = least % 5 == 0 && high.count % 5 == 0;
+  return least != 0 && least < high.count && high.count <= 2 * least &&
+         (least <= kSmall || are_rounded || high.count - least <= kNear);
+}
+
+bool AreFeetAndInches(const Part& feet, const Part& inches) {
+  constexpr BigNumber kFewestFeet = 4, kMostFeet = 7, kMostInches = 11;
+  return feet.value >= kFewestFeet && feet.value <= kMostFeet && inches.value >= 1 &&
+         inches.value <= kMostInches;
+}
+
+/// Number words in a row with what stands around them. The first of the rules below that holds
+/// decides what they are.
+class Row {
+ public:
+  Row(const std::vector<std::string>& numbers, const Amount& amount, const CTranEntry& next,
+      const TranState& state)
+      : parts_(numbers.begin(), numbers.end()),
+        digits_(amount.Digits()),
+        counted_(WhatIsCounted(amount, next, state)),
+        next_(next),
+        state_(state),
+        before_(WordBefore(state)) {}
+
+  SaidRow::Kind GetKind() const;
+
+ private:
+  struct Rule {
+    bool (Row::*holds)() const;
+    SaidRow::Kind kind;
+  };
+  static const Rule kRules[];
+
+  // What the words are by themselves
+  const Part& low() const { return parts_[parts_.size() - 2]; }
+  const Part& high() const { return parts_.back(); }
+  bool IsLong() const { return parts_.size() > 2; }
+
+  bool IsRising() const {
+    const auto falls = [](const Part& low, const Part& high) { return !IsGuess(low, high); };
+    return std::ranges::adjacent_find(parts_, falls) == parts_.end();
+  }
+
+  bool IsReadOut() const { return IsLong() && std::ranges::all_of(parts_, &Part::IsDigit); }
+
+  bool EndsInDigit() const { return high().IsDigit(); }
+
+  bool AreYears() const {
+    return MayBeYear(DigitsOf(low().value), DatePlace::kBeforeYear) &&
+           high().value == low().value % kHundred + 1;
+  }
+
+  bool AreShares() const {
+    return low().IsRoundTen() && high().IsRoundTen() && low().value + high().value == kHundred;
+  }
+
+  // What stands in front of them
+  bool IsBehindArticle() const { return before_ == "a" || before_ == "an"; }
+
+  /// "Interstate", but not the "Around" that begins a sentence.
+  bool IsBehindName() const {
+    const std::string& text = state_.previous.text;
+    const auto last = text.rfind(' ') + 1;
+    return last < text.size() && IsUpperLetter(text[last]) &&
+           GuessWordClass(before_) == kUnknownClass;
+  }
+
+  bool IsBehindSum() const { return state_.date == DatePlace::kBehindSum; }
+  bool IsOfPrice() const { return state_.topic == SentenceTopic::kPrice; }
+
+  // What follows them
+  bool IsCounted() const { return counted_ != Counted::kNothing; }
+  bool IsBeforeName() const { return IsName(next_); }
+
+  /// "seventeen fifty an hour", "two fifty each"
+  bool IsRate() const {
+    return next_.code == TranCode::kArticleConflict ||
+           IsAmong(next_.text.substr(0, next_.text.find(' ')), " a an per each apiece ");
+  }
+
+  // The rules
+  bool CountsUp() const {
+    const auto leaps = [](const Part& low, const Part& high) {
+      return high.value != low.value + 1;
+    };
+    return IsReadOut() && counted_ == Counted::kThings && parts_[0].value != 0 &&
+           std::ranges::adjacent_find(parts_, leaps) == parts_.end() && !BearsDigits(state_) &&
+           !IsBehindArticle() && before_ != "the";
+  }
+
+  bool IsDayOfAttacks() const {
+    constexpr BigNumber kMonth = 9, kDay = 11;
+    return !IsLong() && low().value == kMonth && high().value == kDay &&
+           (!MayBeBeforeHour(PlaceOfNumber(state_)) ||
+            IsAmong(before_, " before after until till "));
+  }
+
+  bool IsYear() const {
+    const bool is_measured =
+        counted_ == Counted::kMeasure || (counted_ == Counted::kSize && IsRising());
+    return !is_measured && MayBeYear(digits_, state_.date);
+  }
+
+  bool GuessesCount() const {
+    // "ten twenty dollar bills" may be ten of them.
+    return IsCounted() && IsRising() && (counted_ != Counted::kSize || IsBehindArticle());
+  }
+
+  /// "two fifty", "ten fifty" and "one fifty thousand" are said without their hundred. Nobody says
+  /// "thirty hundred".
+  bool LeavesHundredOut() const {
+    const bool may_count_hundreds =
+        low().value < 20 || (low().value < kHundred && !low().IsRoundTen());
+    return may_count_hundreds && high().count >= 10 && high().count < kHundred;
+  }
+
+  /// "twelve packs", which are things of this size
+  bool IsPackSize() const {
+    static constexpr std::array<BigNumber, 4> kSizes = {12, 18, 24, 30};
+    return IsAmong(next_.text.substr(0, next_.text.find(' ')), " pack packs ") &&
+           std::ranges::find(kSizes, high().value) != kSizes.end();
+  }
+
+  /// In "two fifty dollar bills" there are two.
+  bool CountsLast() const {
+    if (low().value == 0 || high().value == 0) return false;
+    switch (counted_) {
+      case Counted::kSize:
+        return !LeavesHundredOut() || !IsBehindArticle();
+      case Counted::kMeasure:
+        return !LeavesHundredOut();
+      case Counted::kThings:
+        return high().IsDigit() || IsPackSize();
+      default:
+        return false;
+    }
+  }
+
+  bool AreHeights() const {
+    if (parts_.size() % 2 != 0 || IsBeforeName()) return false;
+    for (std::size_t i = 0; i < parts_.size(); i += 2) {
+      if (!AreFeetAndInches(parts_[i], parts_[i + 1])) return false;
+    }
+    return IsBehindBe(state_.date) || before_ == "," || IsBehindArticle();
+  }
+
+  bool HasCents() const {
+    constexpr std::size_t kMostParts = 4;  // "one oh nine fifty"
+    const bool is_sum = IsBehindSum() || IsOfPrice() ||
+                        state_.date == DatePlace::kBehindOpenEvent ||
+                        (IsRate() && !IsBehindNoun(state_));
+    return is_sum && IsLong() && parts_.size() <= kMostParts && parts_[0].value != 0 &&
+           high().HasTwoDigits();
+  }
+
+  /// "Four nine twenty one" alone may be a date, and so it may in "on or about".
+  bool MayAnswerWhen() const {
+    constexpr BigNumber kLastMonth = 12, kLastDay = 31;
+    constexpr std::size_t kFewest = 3, kMost = 4;
+    const bool may_be_date = state_.date == DatePlace::kNone || before_ == "about";
+    return may_be_date && parts_.size() >= kFewest && parts_.size() <= kMost &&
+           parts_[0].value != 0 && parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay &&
+           !high().IsDigit();
+  }
+
+  bool IsRoundTheClock() const {
+    constexpr BigNumber kHours = 24, kDays = 7;
+    return low().value == kHours && high().value == kDays && !IsBehindNoun(state_);
+  }
+
+  bool IsSumWithDigit() const {
+    return EndsInDigit() && !IsRising() &&
+           (IsBehindSum() || state_.date == DatePlace::kBehindMeasure);
+  }
+
+  bool GuessesDigit() const { return EndsInDigit() && IsRising(); }
+  bool IsCodeWithDigit() const { return EndsInDigit() && BearsDigits(state_); }
+
+  bool IsHour() const {
+    constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
+    const bool may_be_price = IsOfPrice() && state_.date != DatePlace::kBeforeHour;
+    return MayBeBeforeHour(PlaceOfNumber(state_)) && low().value <= kLastHour &&
+           high().value >= kFirstFullMinute && !high().HasMagnitude() && !IsRate() && !may_be_price;
+  }
+
+  bool MayBeGuess() const { return IsRising() && !IsRate(); }
+  bool GuessesTen() const { return MayBeGuess() && high().value == 10; }
+  bool IsCodeWithTen() const { return GuessesTen() && IsBehindNoun(state_); }
+
+  /// Few pairs are guesses without a word for what is counted.
+  bool GuessesAlone() const {
+    constexpr BigNumber kLastCentury = 20;
+    if (!MayBeGuess()) return false;
+    // "thirty five thirty six", but "nineteen twenty" is a year.
+    const bool is_next = high().value == low().value + 1 && low().value != kLastCentury - 1 &&
+                         low().value != kLastCentury;
+    const bool are_tens = low().IsRoundTen() && high().IsRoundTen();
+    // "sixty sixty five", but not "room sixty sixty five"
+    const bool are_fives = low().IsRoundTen() && high().value == low().value + 5;
+    const bool is_numbered = IsBehindNoun(state_);
+    return high().HasMagnitude() || (is_next && !is_numbered) ||
+           ((are_tens || (are_fives && !is_numbered)) && low().value > kLastCentury);
+  }
+
+  // Nothing may tell if "two fifty" is an hour, a sum with cents or a number of hundreds. Such a
+  // pair stays as it was said, since each other form may be wrong. Later words may tell more.
+
+  bool IsNoSaidPair() const {
+    const bool is_pair = low().value < kHundred && high().HasTwoDigits();
+    return !is_pair || state_.number_style != CNumStr::kByRange || IsAmong(next_.text, " over by ");
+  }
+
+  bool IsRateOfNoun() const { return IsRate() && IsBehindNoun(state_); }
+  bool IsPriceFromHundred() const { return IsOfPrice() && low().value == 1; }
+
+  bool MayBeYearOrAmount() const {
+    return state_.topic == SentenceTopic::kAmount ||
+           MayBeYear(DigitsOf(low().value * kHundred + high().value), DatePlace::kBeforeYear);
+  }
+
+  bool IsBehindLabel() const {
+    switch (state_.date) {
+      case DatePlace::kBehindCode:
+      case DatePlace::kBehindMeasure:
+      case DatePlace::kBehindMonth:
+      case DatePlace::kBehindDay:
+      case DatePlace::kBeforeYear:
+        return true;
+      default:
+        return false;
+    }
+  }
+
+  bool IsAlone() const {
+    return state_.date == DatePlace::kNone || state_.date == DatePlace::kBehindDayName ||
+           state_.date == DatePlace::kWithinEstimate;
+  }
+
+  bool IsBehindDeterminer() const {
+    return IsAmong(before_, " a an the my your his her our their this that ");
+  }
+
+  bool IsHourOfThing() const {
+    constexpr BigNumber kLastHour = 12, kLastMinute = 59;
+    return IsBehindDeterminer() && low().value <= kLastHour && high().value <= kLastMinute &&
+           high().value % 5 == 0;
+  }
+
+  bool IsNumberOfThing() const {
+    return IsBehindDeterminer() || IsBehindNoun(state_) || IsBehindName() ||
+           IsAmong(before_, " by over under above below of than ");
+  }
+
+  std::vector<Part> parts_;
+  std::string digits_;
+  Counted counted_;
+  const CTranEntry& next_;
+  const TranState& state_;
+  std::string before_;
+};
+
+const Row::Rule Row::kRules[] = {
+    {&Row::CountsUp, SaidRow::kEstimate},       // "one two three times"
+    {&Row::IsReadOut, SaidRow::kOneNumber},     // "two oh five", "five five five"
+    {&Row::IsDayOfAttacks, SaidRow::kUnclear},  // "after nine eleven", but not "at nine eleven"
+    {&Row::IsYear, SaidRow::kOneNumber},        // "the twenty twenty five elections"
+    {&Row::GuessesCount, SaidRow::kEstimate},   // "thirty forty people"
+    {&Row::CountsLast, SaidRow::kCount},        // "two fifty milligram tablets"
+    {&Row::IsCounted, SaidRow::kOneNumber},     // "two fifty dollars"
+    {&Row::AreHeights, SaidRow::kHeights},      // "he was about five ten five eleven"
+    {&Row::HasCents, SaidRow::kUnclear},        // "I paid one twenty nine ninety nine"
+    {&Row::MayAnswerWhen, SaidRow::kUnclear},   // "four nine twenty one"
+    {&Row::IsLong, SaidRow::kOneNumber},        // "my code is forty one twelve nine"
+    // From here on there are two numbers, and nothing that is counted follows.
+    {&Row::AreYears, SaidRow::kYears},             // "two thousand twelve thirteen"
+    {&Row::IsRoundTheClock, SaidRow::kUnclear},    // "open twenty four seven"
+    {&Row::IsSumWithDigit, SaidRow::kUnclear},     // "I paid nineteen five", "he weighed six four"
+    {&Row::GuessesDigit, SaidRow::kCount},         // "there were two three"
+    {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
+    {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
+    {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
+    {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
+    {&Row::IsHour, SaidRow::kOneNumber},           // "we left around six ten"
+    {&Row::IsCodeWithTen, SaidRow::kOneNumber},    // "room five ten"
+    {&Row::GuessesTen, SaidRow::kCount},           // "it was five ten"
+    {&Row::GuessesAlone, SaidRow::kEstimate},      // "she is thirty five thirty six"
+    {&Row::IsNoSaidPair, SaidRow::kOneNumber},     // "one forty over ninety"
+    {&Row::IsRateOfNoun, SaidRow::kOneNumber},     // "room two fifty a man"
+    {&Row::IsRate, SaidRow::kUnclear},             // "seventeen fifty an hour"
+    {&Row::IsBehindSum, SaidRow::kUnclear},        // "I paid two fifty"
+    {&Row::IsPriceFromHundred, SaidRow::kOneNumber},  // "it sold for one ten"
+    {&Row::IsOfPrice, SaidRow::kUnclear},             // "it sold for two fifty"
+    {&Row::MayBeYearOrAmount, SaidRow::kOneNumber},   // "nineteen ninety", "the speed was one ten"
+    {&Row::IsBehindLabel, SaidRow::kOneNumber},       // "my badge number is twelve fourteen"
+    {&Row::IsAlone, SaidRow::kUnclear},               // "seventeen fifty"
+    {&Row::IsHourOfThing, SaidRow::kUnclear},         // "a two fifteen appointment"
+    {&Row::IsNumberOfThing, SaidRow::kOneNumber},     // "a seven thirty seven"
+};
+
+SaidRow::Kind Row::GetKind() const {
+  const auto rule = std::ranges::find_if(
+      kRules, [this](const Rule& candidate) { return (this->*candidate.holds)(); });
+  return rule == std::end(kRules) ? SaidRow::kUnclear : rule->kind;
+}
+
+std::vector<std::string> JoinPairs(const std::vector<std::string>& numbers) {
+  std::vector<std::string> pairs;
+  for (std::size_t i = 0; i < numbers.size(); i += 2) {
+    pairs.push_back(numbers[i] + ' ' + numbers[i + 1]);
+  }
+  return pairs;
+}
+
+/// Of "eight hundred five five five" the end of the "eight hundred"; npos for other numbers.
+std::size_t FindDigitsBehindHundred(std::string_view words, const std::vector<DigitGroup>& groups) {
+  constexpr std::size_t kFewestDigits = 3;
+  const std::string& hundred = GetLanguageRules().numbers.words[NumberRules::kHundred];
+  const auto is_digit = [](const DigitGroup& group) { return group.digits.size() == 1; };
+  const bool are_read_out = groups.size() > kFewestDigits && groups[0].digits.ends_with("00") &&
+                            std::all_of(groups.begin() + 1, groups.end(), is_digit);
+  const std::size_t start = are_read_out ? words.find(hundred) : words.npos;
+  return start == words.npos ? start : start + hundred.size();
+}
+
+/// A row of whole numbers without decimals or order.
+bool IsPlainRow(const NumberReading& reading) {
+  return reading.amounts.size() == 1 && !reading.is_ordinal && reading.is_whole &&
+         reading.amounts[0].groups.size() > 1;
+}
+
+}  // namespace
+
+SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state) {
+  const std::string words = JoinDigits(said);
+  const NumberReading reading = ReadNumber(words);
+  if (!IsPlainRow(reading)) return {};
+  const Amount& amount = reading.amounts[0];
+  const auto from_words = std::ranges::count_if(amount.groups, &DigitGroup::from_words);
+  if (from_words == 0) return {};
+  // Digits are an hour or a code unless something is counted.
+  const bool has_digits = from_words != std::ssize(amount.groups);
+  if (has_digits && WhatIsCounted(amount, next, state) == Counted::kNothing) return {};
+  const auto has_zero_in_front = [](const DigitGroup& group) {
+    return !group.from_words && group.digits.starts_with('0');
+  };
+  if (std::ranges::any_of(amount.groups, has_zero_in_front)) return {};  // "two 0 5 pounds"
+
+  std::size_t cut = FindDigitsBehindHundred(words, amount.groups);
+  SaidRow row{SaidRow::kCount, {}};
+  if (cut == words.npos) {
+    row.numbers = SplitGroups(words);
+    row.kind = Row(row.numbers, amount, next, state).GetKind();
+    if (has_digits && row.kind == SaidRow::kUnclear) return {};  // "nine 1 1 calls"
+    if (row.kind == SaidRow::kHeights) row.numbers = JoinPairs(row.numbers);
+    if (row.kind != SaidRow::kCount) return row;
+    cut = words.size() - row.numbers.back().size() - 1;
+  }
+  row.numbers = {words.substr(0, cut), words.substr(cut + 1)};
+  return row;
+}
+
+SaidRow SplitHours(std::string_view words) {
+  if (std::ranges::any_of(words, IsDigitChar)) return {};  // "1 2 30 a.m." is half past twelve
+  const std::vector<std::string> texts = SplitGroups(words);
+  const std::vector<Part> parts(texts.begin(), texts.end());
+  const auto is_quarter = [&](std::size_t i) {
+    const BigNumber minutes = parts[i].value;
+    return minutes == 15 || minutes == 30 || minutes == 45;
+  };
+  const auto follows = [&](std::size_t i, bool may_be_same) {
+    const BigNumber hour = parts[0].value;
+    return hour >= 1 && hour <= 12 &&
+           (parts[i].value == hour % 12 + 1 || (may_be_same && parts[i].value == hour));
+  };
+  std::size_t second = 0;
+  if (parts.size() == 3 && is_quarter(2) && follows(1, true)) second = 1;
+  if (parts.size() == 3 && is_quarter(1) && follows(2, false)) second = 2;
+  if (parts.size() == 4 && is_quarter(1) && is_quarter(3) && follows(2, true)) second = 2;
+  if (second == 0) return {};
+  const std::size_t cut = texts[0].size() + (second == 2 ? texts[1].size() + 1 : 0);
+  return {SaidRow::kHours, {std::string(words.substr(0, cut)), std::string(words.substr(cut + 1))}};
+}
+
+bool IsHeight(std::string_view words) {
+  const std::vector<std::string> said = SplitString(words, ' ');
+  return said.size() == 2 && AreFeetAndInches(Part(said[0]), Part(said[1]));
+}
+
+bool MakeEstimate(std::string_view low, std::string_view high) {
+  return IsGuess(Part(low), Part(high));
+}
+
+}  // namespace quorvex

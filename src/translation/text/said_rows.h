@@ -1,0 +1,43 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "translation/entries/tran_entry.h"
+#include "translation/text/tran_state.h"
+
+namespace quorvex {
+
+/// Number words in a row that can't be one number.
+struct SaidRow {
+  enum Kind {
+    kOneNumber,  ///< they can
+    kCount,      ///< "two 5-milligram tablets": several of one size
+    kEstimate,   ///< "two, three times"
+    kYears,      ///< "2012, 13"
+    kHours,      ///< "9:00, 9:30"
+    kShares,     ///< "50-50"
+    kHeights,    ///< "five ten, five eleven", which stay as they were said
+    kUnclear,    ///< "seventeen fifty an hour": nothing tells what it is, so that it stays, too
+  };
+
+  Kind kind = kOneNumber;
+  std::vector<std::string> numbers;
+};
+
+/// Parts number words that can't be one number where `next` follows: of "thirty forty people" and
+/// "two five milligram tablets" both are numbers by themselves. "two fifty dollars" is one, which
+/// leaves out the hundred, and so are digits that are read out: "two oh five".
+SaidRow SplitRow(std::string_view said, const CTranEntry& next, const TranState& state);
+
+/// Of "nine nine thirty a.m." and "nine thirty ten a.m." both hours.
+SaidRow SplitHours(std::string_view words);
+
+/// Whether it may be feet and inches: "five ten".
+bool IsHeight(std::string_view words);
+
+/// Whether two numbers make one guess: "two, three", "four, five hundred".
+bool MakeEstimate(std::string_view low, std::string_view high);
+
+}  // namespace quorvex
