@@ -148,7 +148,10 @@ std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
   // What codes at one place set counts, and not their order or that one of them changes nothing.
   RunAttributes shown;
   const auto show_run = [&](std::size_t index) {
-    const RunAttributes run = paragraph.GetRunAttributesAt(static_cast<int>(index));
+    RunAttributes run = paragraph.GetRunAttributesAt(static_cast<int>(index));
+    // Nobody sees whether a blank is hidden.
+    const bool is_blank = index < text.size() && (text[index] == u' ' || text[index] == kLockSpace);
+    if (is_blank) run.type = shown.type;
     if (run.font != shown.font) line += "<f" + std::to_string(run.font) + ">";
     if (run.type != shown.type) line += "<t" + std::to_string(run.type) + ">";
     shown = run;
@@ -174,6 +177,13 @@ std::string Readable(const CParagraph& paragraph, const CEngDoc& document) {
 }
 
 }  // namespace
+
+bool BelongsToNumber(std::string_view idiom) {
+  static const std::set<std::string_view> kIdiomsOfNumbers = {
+      "one", "two", "five",  "twenty", "hundred", "dollars",        "point", "20",  "5",
+      "230", "oh",  "fifth", "minute", "mile",    "fifty thousand", "foot",  "{#D}"};
+  return kIdiomsOfNumbers.contains(idiom);
+}
 
 std::string Readable(const CEngDoc& document) {
   std::string text;
@@ -213,9 +223,13 @@ RandomJobs::RandomJobs() {
 
 RandomJobs::~RandomJobs() { SetSpellChecker({}); }
 
-unsigned RandomJobs::CountRounds(unsigned usual) {
-  const char* const wanted = std::getenv("QUORVEX_ROUNDS");
-  return wanted ? static_cast<unsigned>(std::atoi(wanted)) : usual;
+std::ranges::iota_view<unsigned, unsigned> RandomJobs::Rounds(unsigned usual) {
+  const auto read = [](const char* name, unsigned otherwise) {
+    const char* const wanted = std::getenv(name);
+    return wanted ? static_cast<unsigned>(std::atoi(wanted)) : otherwise;
+  };
+  const unsigned first = read("QUORVEX_FIRST_ROUND", 0);
+  return {first, first + read("QUORVEX_ROUNDS", usual)};
 }
 
 void RandomJobs::Begin(const Story& story) {

@@ -1,6 +1,8 @@
 #pragma once
 
+#include <ranges>
 #include <string>
+#include <string_view>
 
 #include <gtest/gtest.h>
 
@@ -18,6 +20,9 @@ struct Story {
   std::string told;
 };
 
+/// Whether an idiom makes a number with its neighbours, whose strokes aren't parted again.
+bool BelongsToNumber(std::string_view idiom);
+
 /// Paragraphs with their labels, times and codes, and the strokes behind them.
 std::string Readable(const CEngDoc& document);
 
@@ -28,8 +33,9 @@ class RandomJobs : public testing::TestWithParam<bool> {
   RandomJobs();
   ~RandomJobs() override;
 
-  /// How many jobs are tried; more of them are for trials by hand.
-  static unsigned CountRounds(unsigned usual = 60);
+  /// The seeds of the jobs that are tried. For trials by hand `QUORVEX_ROUNDS` says how many, and
+  /// `QUORVEX_FIRST_ROUND` from which on.
+  static std::ranges::iota_view<unsigned, unsigned> Rounds(unsigned usual = 60);
 
   bool GoesOn() const { return GetParam(); }
   void Begin(const Story& story);

@@ -19,9 +19,9 @@ namespace quorvex {
 
 namespace {
 
-/// Some thousand rounds find a few jobs that differ, since their text doesn't tell what it was
-/// written from: an ending behind a misstroke that was taken for a quotation mark, and words that
-/// somebody has corrected among bold, sealed or joined numbers.
+/// Some thousand jobs hold a few that differ: live text that has gone on from the new words before
+/// Unglobal, a guess across a paragraph's end of which somebody has deleted most, and the time of a
+/// page break behind an entry that goes on in another paragraph.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
@@ -57,7 +57,7 @@ bool SharesItsText(CEngDoc& document, const DixEntry& outline) {
 }
 
 TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack) {
-  for (unsigned round = 0; round < CountRounds(); ++round) {
+  for (const unsigned round : Rounds()) {
     const Story story(round);
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
     Begin(story);
@@ -128,7 +128,7 @@ struct HandWork {
 TEST_P(TwoRoads, AGlobalReplacesItsWordsAmongCorrectionsAndWithoutTheDictionary) {
   const std::string main_dictionary = road.user.settings.general.main_dictionary;
   int replaced = 0;
-  for (unsigned round = 0; round < CountRounds(); ++round) {
+  for (const unsigned round : Rounds()) {
     const Story story(round);
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
     std::mt19937 random(round);
@@ -174,8 +174,12 @@ std::u16string TypeIntoWord(CEngDoc& document, int stroke, const DixEntry& outli
 }
 
 TEST_P(TwoRoads, UnglobalKeepsWhatWasCorrectedSinceAndBringsAllElseBack) {
-  for (unsigned round = 0; round < CountRounds(); ++round) {
+  for (const unsigned round : Rounds()) {
     const Story story(round);
+    // Live text that goes on from a new question or number was written for that, and beside a
+    // correction nothing tells how it would read without.
+    const std::string& missing = story.entry.text;
+    if (GoesOn() && (missing.starts_with('{') || BelongsToNumber(missing))) continue;
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
     std::mt19937 random(round);
     const int stroke = static_cast<int>(random() % 12);
@@ -283,6 +287,7 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
       {"KAT PHR PWAR KAT", u" ", 8, 0, "Cat Mr.  bar cat"},
       {"KAT PWAR KAT", u" ", 3, 0, "Cat  bar cat"},
       {"KAT PWAR TKEU STKPWHR KAT", u"", 13, 3, "Cat bar did  | Q Cat"},
+      {"STKPWHR KAT PWAR KAT STKPWHR KAT", u".  ", 12, 0, "Q Cat bar cat.  . | Q Cat"},
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.result);
@@ -314,6 +319,25 @@ TEST(AGlobal, KeepsParagraphsThatWereBegunByHand) {
                   StenoGlobal({.key = EncodeStenoText(kStandardLayout, "PWAR"), .text = "bar"}));
     EXPECT_EQ(road.Text(), result);
   }
+}
+
+TEST(Unglobal, JoinsAParagraphAgainBesideACorrection) {
+  Road road("KAT = cat\nTKOG = dog");
+  road.Write("KAT TKOG PWAR KAT");
+  road.End();
+  GlobalRequest request;
+  request.entry.key = EncodeStenoText(kStandardLayout, "PWAR");
+  request.SetTexts("", "{Q}");
+  GlobalRun run = StenoGlobal({.key = request.entry.key, .text = "{Q}"});
+  run.replaced_strokes = request.replaced_strokes =
+      std::make_shared<std::vector<ReplacedStrokes>>();
+  RunGlobalTask(road.document(), run);
+  CDocHandle at(road.document(), road.document().GetFirstParagraph(), 0);
+  at.SkipToTextChar();
+  at.MoveChars(6);
+  InsertTypedText(at, u"x", kTypedText);
+  request.Unglobal(road.document());
+  EXPECT_EQ(road.Text(), "Cat doxg PWAR cat");
 }
 
 TEST(ReadAsWritten, ShowsWordsAndLeavesOtherCommandsAsTheyAre) {

@@ -45,4 +45,10 @@ struct KeptText {
   std::optional<States> states = {};  ///< of the translator that goes on behind it
 };
 
+/// The text of before, with what has been corrected by hand in the new one since. Nothing when a
+/// word was corrected that had been replaced, too. `start` is in force where the text begins.
+std::optional<std::vector<ParagraphText>> RestoreAround(const KeptText& kept,
+                                                        const std::vector<ParagraphText>& now,
+                                                        RunAttributes start);
+
 }  // namespace quorvex

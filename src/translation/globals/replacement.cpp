@@ -82,7 +82,11 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
   const TextBounds bounds = kept.bounds.MovedBy(stroke);
   const Stretch place = FindText(document, bounds);
-  if (place.end.IsBefore(place.start) || ReadText(document, bounds) != kept.after) return false;
+  if (place.end.IsBefore(place.start)) return false;
+  const std::vector<ParagraphText> now = ReadText(document, bounds);
+  const auto text = now == kept.after ? std::optional(kept.before)
+                                      : RestoreAround(kept, now, place.start.GetRunAttributes());
+  if (!text) return false;
   const int all_strokes = CountStrokesUpTo(&document.GetLastParagraph());
   if (kept.all_strokes && kept.all_strokes != all_strokes) return false;
   CTranThread* const session = GetTranslationSession(document);
@@ -91,11 +95,11 @@ bool PutBack(CEngDoc& document, int stroke, const KeptText& kept) {
     if (!session || !IsSameState(session->stage().state(), kept.states->after)) return false;
     session->stage().EditState() = kept.states->before;
   }
-  if (kept.after == kept.before) return true;
+  if (now == *text) return true;
   if (bounds.has_attributes) {
-    place.start.GetParagraph().SetAttributes(kept.before.front().attributes);
+    place.start.GetParagraph().SetAttributes(text->front().attributes);
   }
-  ReplaceStretch(place.start, place.end, kept.before);
+  ReplaceStretch(place.start, place.end, *text);
   ForgetHistoryBehind(place.end);
   document.UpdateAllViews(UpdateHint::kText, &place.end);
   SendPendingChanges(place.end);

@@ -39,8 +39,9 @@ std::optional<ReplacedStrokes> ReplaceTranslated(Stretch& stretch, const Replace
 std::optional<ReplacedStrokes> ReplaceStrokes(CEngDoc& document, const StrokeSpan& strokes,
                                               const Replacement& replacement, Stretch* place);
 
-/// Puts text back to the letter that was replaced for a stroke and those behind it. False, and
-/// nothing changes, when it isn't as it was left, or live text goes on from it.
+/// Puts text back to the letter that was replaced for a stroke and those behind it, but for what
+/// was corrected by hand beside it. False, and nothing changes, when the new words themselves were,
+/// or live text goes on from them.
 bool PutBack(CEngDoc& document, int stroke, const KeptText& kept);
 
 /// Puts typed text in the place of so many characters. The position ends behind it; the result is

@@ -80,7 +80,7 @@ class Neighbourhood {
   std::unique_ptr<ScratchTranscript> Write(const std::vector<WrittenPiece>* pieces) const;
   std::vector<std::pair<std::size_t, int>> FindDifferences(const Excerpt& written) const;
   void FindModes();
-  bool ClearTarget();
+  void ClearSuspects();
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
   bool HasChangedLengthClass() const;
@@ -145,8 +145,9 @@ void Neighbourhood::ReadActual(const Translation& begin, const std::optional<Tra
     context_ = begin.paragraph->Previous();
     context_index_ = context_->GetTextLength();
   }
-  const bool is_beginning = context_ && !context_->Previous() && context_->GetStrokes() == 0 &&
-                            context_->GetPlainText(0, context_index_).empty();
+  const bool is_beginning =
+      context_ && !context_->Previous() && context_->GetStrokes() == 0 &&
+      context_->GetPlainText(0, context_index_).find_first_not_of(u' ') == std::u16string::npos;
   if (is_beginning) context_ = nullptr;
 
   const CParagraph* last = &document_.GetLastParagraph();
@@ -233,6 +234,12 @@ void Neighbourhood::ForEachPiece(const WrittenWords& words, int stroke, Use use)
 std::unique_ptr<ScratchTranscript> Neighbourhood::Write(
     const std::vector<WrittenPiece>* pieces) const {
   auto scratch = std::make_unique<ScratchTranscript>(document_, context_, context_index_, modes_);
+  const int first = words_[0].cells().first;
+  if (!context_ && first > 1) {
+    // Somebody has typed it before the first stroke.
+    scratch->Write({.kind = WrittenPiece::kText,
+                    .letters = Excerpt(actual_.begin() + 1, actual_.begin() + first)});
+  }
   std::size_t recorded = 0;
   int stroke = 0;
   int next_recorded = 0;
@@ -272,7 +279,10 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
     }
     old_ = Write(nullptr);
     const auto differences = FindDifferences(old_->Read());
-    if (differences.empty() && ReproducesState()) return ClearTarget();
+    if (differences.empty() && ReproducesState()) {
+      ClearSuspects();
+      return true;
+    }
     // It was made to write what would have waited for the next word. No guess was wrong.
     if (differences.empty()) {
       is_state_known_ = false;
@@ -299,23 +309,18 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
   return false;
 }
 
-/// The target itself may have been suspected for what a neighbour was written from.
-bool Neighbourhood::ClearTarget() {
-  if (IsAsWritten()) return true;
-  const std::vector<WrittenWords> guesses = words_;
-  int stroke = 0;
+/// A word may have been suspected for what a neighbour was written from.
+void Neighbourhood::ClearSuspects() {
   for (WrittenWords& words : words_) {
-    const int end = stroke + static_cast<int>(words.strokes().size());
-    if (stroke < target_.last && end > target_.first) words.TryAgain(document_, search_);
-    stroke = end;
+    if (words.IsAsWritten()) continue;
+    const WrittenWords guess = words;
+    if (!words.TryAgain(document_, search_)) continue;
+    std::unique_ptr<ScratchTranscript> again = Write(nullptr);
+    std::swap(old_, again);
+    if (FindDifferences(old_->Read()).empty() && ReproducesState()) continue;
+    std::swap(old_, again);
+    words = guess;
   }
-  std::unique_ptr<ScratchTranscript> again = Write(nullptr);
-  if (FindDifferences(again->Read()).empty()) {
-    old_ = std::move(again);
-  } else {
-    words_ = guesses;
-  }
-  return true;
 }
 
 bool Neighbourhood::ReproducesState() const {
@@ -358,9 +363,12 @@ std::vector<std::pair<std::size_t, int>> Neighbourhood::FindDifferences(
 void Neighbourhood::FindModes() {
   std::size_t fewest = FindDifferences(old_->Read()).size();
   WritingModes best = modes_;
-  for (const WritingModes modes :
-       {WritingModes{.capitals = CapitalsMode::kCapitalized},
-        WritingModes{.capitals = CapitalsMode::kAllCaps}, WritingModes{.redact = true}}) {
+  constexpr WritingModes kModes[] = {{.capitals = CapitalsMode::kCapitalized},
+                                     {.capitals = CapitalsMode::kAllCaps},
+                                     {.redact = true},
+                                     {CapitalsMode::kCapitalized, true},
+                                     {CapitalsMode::kAllCaps, true}};
+  for (const WritingModes modes : kModes) {
     modes_ = modes;
     const std::size_t differences = FindDifferences(Write(nullptr)->Read()).size();
     if (differences >= fewest) continue;

@@ -48,6 +48,8 @@ ParagraphTime ReadFirstTime(const CEngDoc& document) {
   return {stroke.time, stroke.milliseconds};
 }
 
+constexpr char16_t kBlanks[] = {u' ', kLockSpace, 0};
+
 }  // namespace
 
 int FindWordEnd(const CodedText& text, int index) {
@@ -151,42 +153,56 @@ void ScratchTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes) {
 }
 
 void ScratchTranscript::Write(const WrittenPiece& piece) {
-  if (piece.kind == WrittenPiece::kEntry) return stage_->ApplyEntry(piece.entry);
+  if (piece.kind == WrittenPiece::kEntry) {
+    stands_as_it_did_ = false;
+    return stage_->ApplyEntry(piece.entry);
+  }
   stage_->Flush();
   piece.kind == WrittenPiece::kText ? WriteAsItStands(piece) : BeginAsItDoes(piece);
+  stands_as_it_did_ = true;
 }
 
-void ScratchTranscript::WriteLetters(const WrittenPiece& piece) {
-  const int font_before = at_.GetRunAttributes().font;
-  const auto find_font = [&](int font) { return font == piece.font_before ? font_before : font; };
-  for (const Cell& cell : piece.letters) {
+void ScratchTranscript::WriteLetters(const Excerpt& letters, int font_before, int font_behind) {
+  const int font_here = at_.GetRunAttributes().font;
+  const auto find_font = [&](int font) { return font == font_before ? font_here : font; };
+  for (const Cell& cell : letters) {
     const RunAttributes here = at_.GetRunAttributes();
     const int font = find_font(cell.run.font);
     if (cell.run.type != here.type) InsertTypeCode(at_, cell.run.type);
     if (font != here.font) InsertFontCode(at_, font);
     InsertText(at_, std::u16string_view(&cell.letter, 1));
   }
-  const int font_behind = find_font(piece.font_behind);
+  font_behind = find_font(font_behind);
   if (font_behind != at_.GetRunAttributes().font) InsertFontCode(at_, font_behind);
   at_.MoveToParagraphEnd();
 }
 
 void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
-  if (piece.follows_blank && !at_.IsAtParagraphTextStart()) {
+  if (stands_as_it_did_) {
+    // Some of the blanks may have been typed, and stand there already.
+    const CParagraph& paragraph = at_.GetParagraph();
+    const std::size_t word = paragraph.GetText().rfind(kStrokesCode);
+    const std::u16string text =
+        paragraph.GetPlainText(word == std::u16string::npos ? 0 : static_cast<int>(word));
+    const std::size_t written = text.size() - (text.find_last_not_of(kBlanks) + 1);
+    Excerpt blanks = piece.blanks_before;
+    blanks.erase(blanks.begin(), blanks.begin() + std::min(written, blanks.size()));
+    WriteLetters(blanks, piece.font_before_blanks, piece.font_before);
+  } else if (!piece.blanks_before.empty() && !at_.IsAtParagraphTextStart()) {
     InsertTypedText(at_, stage_->state().previous.separator, kPlainText);
   }
   InsertStrokeCountCode(at_, piece.entry.strokes);
-  WriteLetters(piece);
+  WriteLetters(piece.letters, piece.font_before, piece.font_behind);
   ReadLastWord(piece.blanks_behind);
 }
 
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
-  WriteLetters(piece);
-  const bool begins_transcript = !has_context_ && at_.IsFirstParagraph() &&
-                                 at_.GetParagraph().GetTextLength() == 0 &&
-                                 at_.GetParagraph().GetStrokes() == 0;
+  WriteLetters(piece.letters, piece.font_before, piece.font_behind);
+  const bool begins_transcript =
+      !has_context_ && !piece.follows_empty_paragraph && at_.IsFirstParagraph() &&
+      at_.GetParagraph().GetTextLength() == 0 && at_.GetParagraph().GetStrokes() == 0;
   if (!begins_transcript) SplitParagraph(at_, false);
   at_.GetParagraph().SetAttributes(piece.attributes);
   const PghFormatData& format = at_.GetFormatDefinition();

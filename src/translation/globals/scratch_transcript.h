@@ -23,9 +23,11 @@ struct WrittenPiece {
   Excerpt letters;        ///< of text; of a paragraph the mark that ends the one before
   int font_before = 0;    ///< letters that have it look like the text before them
   int font_behind = 0;    ///< of the text that follows
-  bool follows_blank = false;
+  Excerpt blanks_before;
+  int font_before_blanks = 0;
   std::u16string blanks_behind;  ///< as they are: some keep words together
   ParagraphAttributes attributes;
+  bool follows_empty_paragraph = false;
   bool by_hand = false;  ///< no stroke has written it
 
   int CountStrokes() const { return kind == kParagraph ? attributes.strokes : entry.strokes; }
@@ -77,7 +79,7 @@ class ScratchTranscript {
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(std::u16string_view blanks);
-  void WriteLetters(const WrittenPiece& piece);
+  void WriteLetters(const Excerpt& letters, int font_before, int font_behind);
   void WriteAsItStands(const WrittenPiece& piece);
   void BeginAsItDoes(const WrittenPiece& piece);
 
@@ -95,6 +97,7 @@ class ScratchTranscript {
   std::unique_ptr<TranslationAids> grammar_;
   std::optional<CTranInfo> stage_;
   bool has_context_ = false;
+  bool stands_as_it_did_ = true;  ///< all that was written last
   int start_ = 0;
 };
 

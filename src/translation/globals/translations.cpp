@@ -174,8 +174,9 @@ bool IsCorrectedByHand(CEngDoc& document, const Translation& first, const Transl
   for (const int type : {kTypedText, kEditedText, kFieldText}) {
     if (HoldsTextType(stretch, type)) return true;
   }
-  const bool is_cut_in_two = stretch.end.paragraph() == last.paragraph &&
-                             HasOwnWords(*last.paragraph, stretch.end.GetCharIndex(), last.end);
+  const CParagraph& end = stretch.end.GetParagraph();
+  const int own_end = &end == last.paragraph ? last.end : EndFrom(end, 0);
+  const bool is_cut_in_two = HasOwnWords(end, stretch.end.GetCharIndex(), own_end);
   // Letters that are typed at the start of a word stand in front of its strokes code.
   const CodedText& text = first.paragraph->text();
   const int before = first.BeginsParagraph() ? -1 : text.PreviousText(first.start);

@@ -155,8 +155,16 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
     own_end_ = i + 1;
   }
   // No word follows the blanks that somebody has typed at the end of a paragraph.
+  int text_end = cells_.last;
+  if (At(cells_.last).kind == Cell::kParagraph && At(cells_.last).strokes > 0) {
+    while (At(text_end - 1).kind == Cell::kLetter && At(text_end - 1).run.type == kAutoText) {
+      --text_end;
+    }
+  }
   const bool ends_paragraph = At(cells_.last).kind != Cell::kTranslation;
-  if (ends_paragraph && IsTyped(At(cells_.last - 1).run.type)) words_end_ = cells_.last;
+  if (ends_paragraph && IsTyped(At(text_end - 1).run.type)) {
+    words_end_ = std::max(words_end_, text_end);
+  }
   const bool is_hidden = type_ == kRedactedText;
   if (type_ != kUntranslated) guesses_.push_back({Source::kDictionaries});
   if (type_ == kUserSelected || type_ == kAutoSelected) {
@@ -206,8 +214,8 @@ bool WrittenWords::TryNext() {
   return true;
 }
 
-void WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
-  guess_ = 0;
+bool WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
+  const std::size_t present = std::exchange(guess_, 0);
   const auto is_untranslated = [](const WrittenPiece& piece) {
     return piece.entry.text_type == kUntranslated;
   };
@@ -215,6 +223,7 @@ void WrittenWords::TryAgain(CEngDoc& document, const DictionarySearch& search) {
          std::ranges::any_of(GetPieces(document, search), is_untranslated)) {
     ++guess_;
   }
+  return guess_ != present;
 }
 
 TranslatedEntry WrittenWords::NewEntry(std::string text) const {
@@ -276,10 +285,14 @@ bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
   std::u16string shown;
   for (int i = cells_.first + 1; i < own_end_; ++i) shown += At(i).letter;
   const std::string letters = LettersOf(WStringToStdString(shown));
-  // A suffix may have doubled the letter before it.
+  // A suffix behind it may have doubled its last letter, or taken or changed that.
   std::ranges::stable_sort(choices, std::greater(), [&](const std::string& text) {
     const std::string own = LettersOf(text);
-    return own == letters ? 2 : !own.empty() && letters.ends_with(own) ? 1 : 0;
+    if (own == letters) return 2;
+    if (own.empty() || letters.empty()) return 0;
+    const bool has_lost_end =
+        letters.size() > 2 && own.starts_with(letters.substr(0, letters.size() - 1));
+    return letters.ends_with(own) || has_lost_end ? 1 : 0;
   });
   const std::size_t choice = guesses_[guess_].choice;
   if (choice >= choices.size()) return false;
@@ -362,22 +375,32 @@ std::string WrittenWords::DescribeWords() const {
 
 void WrittenWords::AddAsItStands(CellRange cells, int strokes,
                                  std::vector<WrittenPiece>& pieces) const {
-  WrittenPiece text{.kind = WrittenPiece::kText};
+  const auto begin_text = [&](int i) {
+    return WrittenPiece{.kind = WrittenPiece::kText, .font_before = At(i).run.font};
+  };
+  WrittenPiece text = begin_text(cells.first);
   text.entry.strokes = strokes;
   const auto add_text = [&](int end) {
     if (text.letters.empty() && text.entry.strokes == 0) return;
     text.font_behind = At(end).run.font;
     for (int i = end; At(i).IsBlank(); ++i) text.blanks_behind += At(i).letter;
-    pieces.push_back(std::exchange(text, {.kind = WrittenPiece::kText}));
+    pieces.push_back(std::exchange(text, begin_text(end)));
   };
-  text.follows_blank =
-      At(cells.first).kind != Cell::kLetter && cells.first > 0 && At(cells.first - 1).IsBlank();
+  int blanks = cells.first;
+  if (At(cells.first).kind == Cell::kTranslation) {
+    while (blanks > 1 && At(blanks - 1).IsBlank()) --blanks;
+  }
+  text.blanks_before.assign(excerpt_->begin() + blanks, excerpt_->begin() + cells.first);
+  text.font_before_blanks = At(std::max(blanks - 1, 0)).run.font;
   for (int i = cells.first; i < cells.last; ++i) {
     const Cell& cell = At(i);
     if (cell.kind == Cell::kParagraph) {
       if (i > cells.first) add_text(i);
-      text = {.kind = WrittenPiece::kText};
-      WrittenPiece paragraph{.kind = WrittenPiece::kParagraph, .attributes = cell.attributes};
+      text = begin_text(i);
+      WrittenPiece paragraph{
+          .kind = WrittenPiece::kParagraph,
+          .attributes = cell.attributes,
+          .follows_empty_paragraph = i > 0 && At(i - 1).kind == Cell::kParagraph};
       int mark = i;
       while (mark > 1 && At(mark - 1).kind == Cell::kLetter && At(mark - 1).run.type == kAutoText) {
         --mark;

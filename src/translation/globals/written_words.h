@@ -34,8 +34,8 @@ class WrittenWords {
   bool TryNext();
   void TakeAsItStands() { guess_ = guesses_.size() - 1; }
   /// From the first guess again, without those that can't be right: no known word was written for
-  /// strokes that no dictionary has.
-  void TryAgain(CEngDoc& document, const DictionarySearch& search);
+  /// strokes that no dictionary has. False when that is the present one.
+  bool TryAgain(CEngDoc& document, const DictionarySearch& search);
 
   const CellRange& cells() const { return cells_; }
   const std::vector<ParagraphUnit>& strokes() const { return strokes_; }

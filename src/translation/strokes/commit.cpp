@@ -39,8 +39,8 @@ bool IsNumber(const std::string& steno) {
 }
 
 /// What is only a guess has to show, so that somebody checks it, and to stand alone, so that a
-/// global reaches it. Commands leave no text, and numbers and prefixes become part of the next
-/// word. Nothing is deleted or run on a guess.
+/// global reaches it. Commands leave no text, and numbers, prefixes and opening quotes become part
+/// of the next word. Nothing is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
   if (ActsAtOnce(text) || IsMacroCommand(text)) return false;
   const CUserSet& user = document.user();
@@ -53,7 +53,7 @@ bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
     CTranEntry unit =
         piece->is_command ? reader.ReadCommand(piece->text) : reader.ReadText(piece->text);
     ApplyNumberRules(unit, state, user.settings);
-    const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits;
+    const bool joins_next = unit.IsWaiting() || unit.code == TranCode::kDigits || !unit.space_after;
     const bool has_text = unit.code < TranCode::kCapitalsOn && !TrimBlanks(unit.text).empty();
     if (unit.IsParagraph() || (has_text && !joins_next)) return true;
   }
