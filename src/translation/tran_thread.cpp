@@ -486,14 +486,19 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
 /// is still working in wait, and so do the many of a global: live text comes first.
 void CTranThread::SendCorrections(bool all) {
   constexpr std::size_t kInOnePass = 4;
+  constexpr int kTextInOnePass = 5000;  // in characters: some paragraphs are very long
   if (!stage_.IsSendingOutput()) return;
   const CDocHandle* const cursor = document_.cursor();
   std::vector<CParagraph*> due;
+  int text = 0;
   for (const int id : document_.corrections()) {
     CParagraph* const paragraph = document_.GetParagraphById(id);
     const bool in_work =
         paragraph == at_.paragraph() || (cursor && paragraph == cursor->paragraph());
-    if (all || (!in_work && due.size() < kInOnePass)) due.push_back(paragraph);
+    const bool has_time = due.size() < kInOnePass && text < kTextInOnePass;
+    if (!all && (in_work || !has_time)) continue;
+    due.push_back(paragraph);
+    text += paragraph->GetTextLength();
   }
   const CDocHandle* const sent = all ? nullptr : stage_.GetUnsentStart();
   for (CParagraph* const paragraph : due) {

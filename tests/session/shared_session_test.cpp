@@ -305,12 +305,26 @@ TEST_F(Sharing, NoGuestMakesAParagraphThatHoldsUpTheLiveText) {
   Meet();
   Say(*visiting,
       {{u"msgtype", u"mod"}, {u"crc", u"0"}, {u"newdata", std::u16string(150'000, u'x')}});
+  Say(*visiting, {{u"msgtype", u"mod"},
+                  {u"crc", u"0"},
+                  {u"olddata", std::u16string(150'000, u'y')},  // which isn't there
+                  {u"newdata", std::u16string(150'000, u'x')}});
   CDocHandle mine(copy);
   InsertText(mine, std::u16string(150'000, u'x'));
   network.Run(5s);
   EXPECT_THAT(road.Paragraphs(), ElementsAre("Q Cat?", "A Dog"));
   EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kEditTakenBack, _)));
   EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
+}
+
+TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
+  Meet();
+  road.document().EditHeader().labels = {u"", u"MR. SNOW", u"MS. HILL"};
+  network.Run(5s);
+  copy.EditHeader().labels = {u"", u"MR. SNOW", u"MR. DALE", u"MS. NEW"};
+  network.Run(5s);
+  EXPECT_EQ(road.document().header().labels, copy.header().labels);
+  EXPECT_THAT(host.lines, Contains("Ann: MS. HILL is MR. DALE now"));
 }
 
 TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {
@@ -484,12 +498,14 @@ TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
 
 TEST(LongMessages, HoldNothingUpWithWhatNoStationSays) {
   const auto take = [](const std::u16string& json) {
-    return LongMessages().Add({{u"licenseid", u"u2"}, {u"pos", u"0"}, {u"newdata", json}});
+    return LongMessages().Add({{u"licenseid", u"u2"}, {u"pos", u"0"}, {u"newdata", json}},
+                              kMostFromGuest);
   };
-  const std::u16string text(1'000'000, u'x');
+  const std::u16string text(900'000, u'x');
   const auto whole = take(u"{\"message\":\"" + text + u"\"}");
   ASSERT_TRUE(whole);
   EXPECT_TRUE(TextIn(*whole, u"message") == text);
+  EXPECT_FALSE(take(u"{\"message\":\"" + text + text + u"\"}"));
   std::u16string many = u"{\"a\":\"\"";
   for (int i = 0; i < 1000; ++i) many += u",\"" + IntToWideText(i) + u"\":\"\"";
   EXPECT_FALSE(take(many + u"}"));

@@ -115,7 +115,8 @@ void CParagraph::AppendUnitBytes(std::string_view bytes) {
 }
 
 void CParagraph::SetFlags(int parts) {
-  if (parts & kTextPart) TakeSentSnapshot();
+  // Lists do this for the whole transcript, while strokes wait: to compare costs less than to copy.
+  if ((parts & kTextPart) && sent_text_ != GetText()) TakeSentSnapshot();
   sent_ |= parts;
 }
 

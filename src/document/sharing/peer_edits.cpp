@@ -122,11 +122,12 @@ void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
 }
 
 /// A host writes her live text into paragraphs that others can lengthen, and every stroke reads the
-/// whole paragraph.
-bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t added) {
-  constexpr std::ptrdiff_t kLongest = 100'000;
-  return added > 0 && !at.GetDocument().IsSessionGuest() &&
-         at.GetParagraph().GetTextLength() + added > kLongest;
+/// whole paragraph. What a peer replaces need not be there.
+bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrdiff_t added) {
+  constexpr std::ptrdiff_t kLongest = 30'000;  // half an hour of one speaker
+  const std::ptrdiff_t now = at.GetParagraph().GetTextLength();
+  const std::ptrdiff_t then = std::max<std::ptrdiff_t>(now - replaced, 0) + added;
+  return then > now && then > kLongest && !at.GetDocument().IsSessionGuest();
 }
 
 /// Live text is never refused. Where its place was edited here, half of what should stand there
@@ -226,10 +227,12 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   if (old_text == new_text) return true;
   const PeerChange change(document);
   const std::optional<CDocHandle> named = FindPlace(document, place);
-  const std::ptrdiff_t added = std::ssize(new_text) - std::ssize(old_text);
+  const auto holds_up = [&](const CDocHandle& at) {
+    return WouldHoldUpTheHost(at, std::ssize(old_text), std::ssize(new_text));
+  };
   if (place.hash == 0) {
     const CDocHandle live = FindLivePlace(document, named);
-    if (WouldHoldUpTheHost(live, added)) return false;
+    if (holds_up(live)) return false;
     ReplaceLiveText(live, old_text, new_text);
     NoteAsSent(document.GetLastParagraph(), old_text, new_text);
     document.UpdateAllViews(UpdateHint::kFollow);
@@ -238,7 +241,7 @@ bool ApplyTextChange(CEngDoc& document, const PeerPlace& place, std::u16string_v
   const bool in_step = IsInStep(named, place) && StandsHere(*named, old_text);
   const auto at = in_step ? named : LocateForPeer(document, named, place, old_text);
   if (!at) return named && named->IsLastParagraph();
-  if (WouldHoldUpTheHost(*at, added)) return false;
+  if (holds_up(*at)) return false;
   in_step ? Replace(*at, old_text, new_text) : ReplaceInOtherCopy(*at, old_text, new_text);
   NoteAsSent(at->GetParagraph(), old_text, new_text);
   return in_step || at->IsLastParagraph();
@@ -336,7 +339,7 @@ bool ApplyJoin(CEngDoc& document, const PeerPlace& place, std::u16string_view te
   // joined one, and joining that too would give it to another speaker.
   std::optional<CDocHandle> at = FindPlace(document, {.paragraph = place.paragraph});
   if (!at || at->IsFirstParagraph()) return false;
-  if (WouldHoldUpTheHost(*at, at->GetParagraph().Previous()->GetTextLength())) return false;
+  if (WouldHoldUpTheHost(*at, 0, at->GetParagraph().Previous()->GetTextLength())) return false;
   const bool in_step = place.hash == 0 ? !IsPending(at->GetParagraph()) : IsInStep(at, place);
   if (!in_step && place.hash != 0 && FindTextNear(*at, text) == -1) return at->IsLastParagraph();
   const PeerChange change(document);

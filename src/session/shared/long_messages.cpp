@@ -15,8 +15,6 @@ constexpr char16_t kPartsToCome[] = u"left";
 
 constexpr std::size_t kLargestRequest = 60'000;  // the server adds to it before anybody reads it
 constexpr std::size_t kUnitsInPart = 16'000;     // three bytes each at worst
-// Whoever sends more holds up the host's strokes, or fills her memory.
-constexpr std::size_t kLongestMessage = 4'000'000;
 constexpr std::size_t kMostSenders = 16;
 constexpr int kMostValues = 100;
 
@@ -43,14 +41,15 @@ std::vector<std::string> BuildSessionCommands(const std::u16string& session,
 
 bool LongMessages::IsPart(const SessionMessage& message) { return TextIn(message, kType) == kPart; }
 
-std::optional<SessionMessage> LongMessages::Add(const SessionMessage& part) {
+std::optional<SessionMessage> LongMessages::Add(const SessionMessage& part, std::size_t most) {
   const std::u16string& sender = TextIn(part, kUser);
   const int start = NumberIn(part, kPosition);
   if (begun_.size() >= kMostSenders && !begun_.contains(sender)) begun_.clear();
   std::u16string& text = begun_[sender];
   if (start == 0) text.clear();
-  const bool follows = start == std::ssize(text) && text.size() < kLongestMessage;
-  if (follows) text += TextIn(part, kNewData);
+  const std::u16string& more = TextIn(part, kNewData);
+  const bool follows = start == std::ssize(text) && text.size() + more.size() <= most;
+  if (follows) text += more;
   if (follows && NumberIn(part, kPartsToCome) > 0) return {};
 
   const auto whole = follows ? ParseJson(text, kMostValues) : nullptr;

@@ -215,7 +215,8 @@ void SharedSession::HandleMessage(std::u16string_view command, const SessionMess
   if (command == kUsers) return SetUsers(message);
   if (command != kBroadcast && command != kSend) return;
   if (LongMessages::IsPart(message)) {
-    const std::optional<SessionMessage> whole = long_messages_.Add(message);
+    const std::size_t most = is_host_ ? kMostFromGuest : kMostFromHost;
+    const std::optional<SessionMessage> whole = long_messages_.Add(message, most);
     if (whole && !LongMessages::IsPart(*whole)) HandleMessage(command, *whole);
     return;
   }

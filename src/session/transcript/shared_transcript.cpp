@@ -36,7 +36,7 @@ constexpr int kAbsentPosition = -2;
 /// A guest who writes more than a scopist ever could means harm.
 constexpr int kMostEntries = 20'000;
 constexpr std::size_t kLongestEntry = 4000;
-constexpr std::size_t kMostText = 50'000'000;
+constexpr std::size_t kMostText = 4'000'000;
 constexpr int kMostParagraphs = 200'000;
 /// Of an entry that replaces text: that text, in place of strokes.
 constexpr char16_t kTextKey[] = u"textkey";
@@ -58,6 +58,27 @@ bool IsDone(const CEngDoc& document, const SessionMessage& edit, bool fitted, bo
   if (type == u"header") return named && named->BuildPropertyString() == TextIn(edit, kProperties);
   if (type == u"join") return !named;  // somebody else may have made the same one
   return type.ends_with(u"steno") ? fitted : has_changed;
+}
+
+/// Nothing of the host's changes unseen.
+void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
+                 const std::u16string& line) {
+  const SessionService& service = session.service();
+  service.host().ShowServerMessage(OnOneLine(line), guest.name,
+                                   service.user().settings.display.user_color[guest.color_slot]);
+}
+
+/// "MR. SMITH is MR. JONES now", since that changes who has spoken on every page.
+std::u16string DescribeChangedNames(const std::vector<std::u16string>& before,
+                                    const std::vector<std::u16string>& now) {
+  std::u16string line;
+  for (std::size_t i = 0; i < before.size(); ++i) {
+    const std::u16string name = i < now.size() ? now[i] : u"";
+    if (before[i].empty() || before[i] == name) continue;
+    line += (line.empty() ? u"" : u"; ") + before[i] + u" is " + (name.empty() ? u"nobody" : name) +
+            u" now";
+  }
+  return line;
 }
 
 }  // namespace
@@ -185,10 +206,14 @@ void SharedTranscript::HandleStep(const std::vector<SessionMessage>& edits) {
   if (!is_in_step) resynchronizer_.OnOutOfStep(user);
 }
 
-/// The host's memory isn't the guests' to fill.
+/// The host's memory isn't the guests' to fill, and her strokes wait while new text is laid out and
+/// saved.
 bool SharedTranscript::IsTooMuch(const SessionMessage& message) {
   if (!session_.IsHost()) return false;
-  text_taken_ += TextIn(message, kNewData).size() + TextIn(message, kSteno).size();
+  const std::size_t added = TextIn(message, kNewData).size();
+  // What live text should replace need not be there.
+  const std::size_t replaced = HashIn(message) == 0 ? 0 : TextIn(message, kOldData).size();
+  text_taken_ += added - std::min(added, replaced) + TextIn(message, kSteno).size();
   return text_taken_ > kMostText ||
          (TextIn(message, kType) == u"split" && document_.GetParagraphCount() >= kMostParagraphs);
 }
@@ -280,8 +305,13 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   }
   const bool is_from_host = !session_.IsHost() && session_.IsTheHost(TextIn(message, kUser));
   const std::u16string version = document_.GetInfoString(DocInfoKey::kVersion);
+  const std::vector<std::u16string> names = document_.header().labels;
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   SetHeaderXml(document_, xml);
+  if (const auto line = DescribeChangedNames(names, document_.header().labels);
+      session_.IsHost() && !line.empty()) {
+    TellOfGuest(session_, session_.GetUser(TextIn(message, kUser)), line);
+  }
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);
     resynchronizer_.OnGuestEdit();
@@ -345,13 +375,11 @@ void SharedTranscript::StoreGuestsEntry(const SharedSession::User& guest, const 
     service.entry_offers.Withdraw(entry, dictionary.GetPathName());
     return service.host().OnEntryOffered();
   }
-  // Nothing changes unseen.
   const auto tell = [&](const char* outcome) {
     const std::string name = PathText(dictionary.GetPathName().stem());
     const std::string line =
         DixEntryStenoText(entry) + " = " + entry.text + " (" + name + ")" + outcome;
-    service.host().ShowServerMessage(OnOneLine(StdStringToWString(line)), guest.name,
-                                     service.user().settings.display.user_color[guest.color_slot]);
+    TellOfGuest(session_, guest, StdStringToWString(line));
   };
   const std::string own_text = FindWrittenText(dictionary, entry);
   CDixDoc* const of_job = own_text.empty() ? nullptr : service.host().GetJobDictionary(document_);

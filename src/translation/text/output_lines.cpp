@@ -187,6 +187,8 @@ void OutputLines::OnResent(CParagraph& paragraph) {
   const auto is_old = [&](const Piece& piece) { return piece.paragraph == &paragraph; };
   const auto place = std::ranges::find_if(screen_, is_old) - screen_.begin();
   if (place == std::ssize(screen_)) return;
+  constexpr int kTooLong = 10'000;  // to be read while strokes wait
+  if (paragraph.GetTextLength() > kTooLong) return screen_.clear();
   std::erase_if(screen_, is_old);
   Pieces now;
   ReadParagraph(paragraph, 0, kPastEnd, now);

@@ -1,7 +1,13 @@
 #include "windows/frame/program_host.h"
 
-#include <QProcess>
 #include <chrono>
+#include <string>
+#include <thread>
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include "settings/keys/macro_names.h"
 #include "windows/frame/command_router.h"
@@ -79,12 +85,24 @@ void ProgramHost::KeepAwake() {
   const auto now = std::chrono::steady_clock::now();
   if (now < awake_until_) return;
   awake_until_ = now + kOften;
-  QProcess process;
-  process.setProgram("xdg-screensaver");
-  process.setArguments({"reset"});
-  process.setStandardOutputFile(QProcess::nullDevice());
-  process.setStandardErrorFile(QProcess::nullDevice());
-  process.startDetached();
+  // This comes with a stroke, which a busy system must not keep waiting. Nor is it a QProcess: that
+  // forks, and for a while every page of a long job's memory would be slow to write.
+  std::thread([] {
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO}) {
+      posix_spawn_file_actions_addopen(&actions, stream, "/dev/null", O_RDWR, 0);
+    }
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+    std::string program = "xdg-screensaver";
+    std::string order = "reset";
+    char* const arguments[] = {program.data(), order.data(), nullptr};
+    pid_t process = 0;
+    const int error =
+        posix_spawnp(&process, program.c_str(), &actions, nullptr, arguments, environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error == 0) waitpid(process, nullptr, 0);
+  }).detach();
 }
 
 void ProgramHost::EditSpeakers(CEngDoc& document) {
