@@ -27,7 +27,7 @@ void COutSR::ClearScreen() {
 void COutAnsi::SendText(std::string_view text) {
   if (text.empty()) return;
   line_has_text_ = true;
-  Send(text);
+  SendSaid(text);
 }
 
 void COutAnsi::NewLine() {
@@ -43,12 +43,12 @@ void COutAnsi::ClearScreen() { Send("\r\n\r\n\r\n"); }
 
 void COutDW::SendText(std::string_view text) {
   if (text.empty()) return;
-  std::string record = "\x01 ";
-  record += static_cast<char>(caption_.top_row + caption_.rows + 30);
-  record += static_cast<char>(column_ + ' ');
-  record += text;
-  record += '\x01';
-  Send(record);
+  std::string address = "\x01 ";
+  address += static_cast<char>(caption_.top_row + caption_.rows + 30);
+  address += static_cast<char>(column_ + ' ');
+  Send(address);
+  SendSaid(text);
+  Send("\x01");
   column_ += static_cast<int>(text.size());
 }
 
@@ -140,6 +140,11 @@ void COutInc::Reset() {
 
 void COutInc::ClearScreen() {
   text_.clear();
+  ShowText();
+}
+
+void COutInc::HideShownWord(std::string_view word) {
+  HideWord(text_, word);
   ShowText();
 }
 

@@ -68,6 +68,7 @@ class COutInc : public COutReal {
   void TakeBackNewLine() override;
   void Reset() override;
   void ClearScreen() override;
+  void HideShownWord(std::string_view word) override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
 
  private:

@@ -125,6 +125,10 @@ void COutReal::HandleEvent(OutputEvent event, std::string_view text) {
       return TakeBackLineEnd();
     case OutputEvent::kTakeBackParagraph:
       return TakeBackParagraph(text);
+    case OutputEvent::kWord:
+      next_place_.reset();
+      if (position_) next_place_.emplace(*position_);
+      return;
     case OutputEvent::kSaveCaptionState:
       if (!saved_caption_) saved_caption_ = caption_;
       return;

@@ -17,6 +17,7 @@
 #include "realtime/output_event.h"
 #include "realtime/output_host.h"
 #include "realtime/output_status.h"
+#include "realtime/said_words.h"
 #include "settings/values/output_settings.h"
 
 namespace quorvex {
@@ -87,6 +88,9 @@ class COutReal {
   virtual void Send(std::string_view bytes);
   /// Text in capitals or as it is, whatever the user wants for this output.
   void SendLetters(std::string_view text);
+  /// The same for a word of the transcript. `place` is where its first character stands; none when
+  /// nobody knows. If it is redacted before it has left, blanks go out in its place.
+  void SendWord(const std::string& text, const std::optional<CDocHandle>& place);
   /// Sends the word that is held back.
   void FlushWord();
 
@@ -132,9 +136,6 @@ class COutReal {
   virtual bool HasEncoder() const { return false; }
   /// Whether corrected paragraphs are sent again.
   virtual bool TakesRefreshes() const { return false; }
-  /// Nobody is to read any more what the lines of these times said, which come anew with a refresh:
-  /// the receiver may have been away since they were written.
-  virtual void HideUnsentLines(std::string_view) {}
   /// Whether characters that were sent can be taken back with backspaces.
   bool CanTakeBackText() const;
   /// True once after each `OutputEvent::kFlush`.
@@ -147,13 +148,15 @@ class COutReal {
  protected:
   // What each kind of receiver does in its own way ------------------------------------------------
 
-  virtual void SendText(std::string_view text) { Send(text); }
+  virtual void SendText(std::string_view text) { SendSaid(text); }
   virtual void Backspace() { Send("\b"); }
   virtual void NewLine() { Send("\r\n"); }
   /// The line that `NewLine` began is empty again and no longer wanted.
   virtual void TakeBackNewLine() {}
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
+  /// The word has just been redacted: a screen that is sent again shows it no more.
+  virtual void HideShownWord(std::string_view /*word*/) {}
   virtual bool CanShiftText() const { return true; }  ///< above or below the line
   /// Whether the "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }
@@ -191,6 +194,8 @@ class COutReal {
 
   // What they work with ---------------------------------------------------------------------------
 
+  /// The letters that `SendText` was given, as the receiver reads them.
+  void SendSaid(std::string_view letters);
   /// Where the text being sent stands; none when nobody knows.
   const CDocHandle* position() const { return position_; }
   const CUserSet& user() const { return host_.user; }
@@ -235,6 +240,8 @@ class COutReal {
   const CDocHandle* DocumentPosition() const;
   void UseLink(std::unique_ptr<OutputLink> link);
   void SendOn(Time now);
+  void HideRedacted(Time now);
+  void HandOver(std::string_view bytes, int word);
   void LogTrouble(Time now);
 
   const OutputSettings settings_;
@@ -247,6 +254,12 @@ class COutReal {
   bool flush_now_ = false;
   bool release_requested_ = false;
   LessonSink* lesson_ = nullptr;
+
+  SaidWords said_;
+  int saying_ = 0;                           ///< the number of the word that is just being sent
+  std::optional<CDocHandle> next_place_;     ///< of the text that comes next
+  std::optional<CDocHandle> waiting_place_;  ///< of `line_.word`
+  Time next_look_{};                         ///< for words that were redacted
 
   std::optional<CDocHandle> document_position_;
   const CDocHandle* position_ = nullptr;

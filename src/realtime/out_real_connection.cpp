@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <limits>
+
 #include "core/log.h"
 #include "core/post.h"
 #include "core/prompts.h"
@@ -99,6 +102,7 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   wire_ =
       std::make_unique<OutputWire>(std::move(link), [this](auto absence) { OnReached(absence); });
   wire_->Pump(now);
+  SendOn(now);
   const bool may_be_busy = std::exchange(awaits_port_, false);
   if (settings_.connection_type == kComPort && !wire_->IsConnected() && !may_be_busy) {
     // Not now: the session that is starting records no stroke while a message holds it up.
@@ -108,16 +112,42 @@ void COutReal::UseLink(std::unique_ptr<OutputLink> link) {
   }
 }
 
-void COutReal::Send(std::string_view bytes) {
+void COutReal::Send(std::string_view bytes) { HandOver(bytes, 0); }
+
+void COutReal::SendSaid(std::string_view letters) { HandOver(letters, saying_); }
+
+void COutReal::HandOver(std::string_view bytes, int word) {
   if (!open_) return;
   if (lesson_) {
     lesson_->OnText(bytes);
   } else if (wire_) {
-    wire_->queue().Add(bytes);
+    wire_->queue().Add(bytes, word);
   }
 }
 
+/// To be called before anything leaves. A receiver that is away may have a whole day to come: that
+/// needs no look at each moment.
+void COutReal::HideRedacted(Time now) {
+  const auto is_connected = [](const auto& wire) { return wire->IsConnected(); };
+  const bool may_leave =
+      (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
+  if (now < next_look_ && !(may_leave && said_.MayHaveChanged())) return;
+  next_look_ = now + 1s;
+  for (const SaidWords::Word& word : said_.TakeRedacted()) {
+    for (const auto& wire : old_wires_) wire->queue().Hide(word.number);
+    if (!wire_) continue;
+    wire_->queue().Hide(word.number);
+    const bool is_gone = word.was_taken_back && settings_.allow_backspaces;
+    if (is_gone) continue;
+    for (const std::string& reading : word.readings) HideShownWord(reading);
+  }
+  if (!old_wires_.empty()) return;
+  const auto waiting = wire_ ? wire_->queue().GetNextWord() : std::nullopt;
+  said_.Forget(waiting.value_or(std::numeric_limits<int>::max()));
+}
+
 void COutReal::SendOn(Time now) {
+  HideRedacted(now);
   if (wire_) wire_->SendOn(now);
 }
 
@@ -129,11 +159,16 @@ void COutReal::Pump(Time now) {
   }
   if (wire_) {
     wire_->Pump(now);
+    SendOn(now);
     LogTrouble(now);
     if (wire_->IsFinished(now)) wire_.reset();
   }
   position_ = nullptr;
-  for (auto& wire : old_wires_) wire->Pump(now);
+  for (auto& wire : old_wires_) {
+    wire->Pump(now);
+    HideRedacted(now);
+    wire->SendOn(now);
+  }
   std::erase_if(old_wires_, [now](const auto& wire) { return wire->IsFinished(now); });
 }
 

@@ -46,6 +46,8 @@ bool IsAtEmptyStart(const CDocHandle& at) {
 
 void COutReal::WriteRunningText(std::string text) {
   line_.last_output = Clock::Get().Steady();
+  const std::optional<CDocHandle> place = next_place_;
+  next_place_.reset();
   if (line_.held && settings_.caption_mode != kPopOn && caption_.mode == kBlockMode) {
     ResumeLiveText();
     // The end of the sentence that the script has interrupted.
@@ -69,6 +71,7 @@ void COutReal::WriteRunningText(std::string text) {
       if (settings_.force_margins) WrapLine();
       FlushWord();
     }
+    if (line_.word.empty()) waiting_place_ = place;
     const char shown = c == kHardSpace ? HardSpaceCharacter(user()) : c;
     if (!IsMarker(c)) ++line_.characters;
     const bool at_margin =
@@ -113,13 +116,23 @@ void COutReal::KeepWordDistance() {
 void COutReal::FlushWord() {
   if (settings_.force_margins && line_.word.starts_with(' ')) WrapLine();
   if (settings_.maximum_wpm > 0) KeepWordDistance();
-  SendLetters(line_.word);
+  const bool is_gone = waiting_place_ && waiting_place_->paragraph() == nullptr;
+  if (is_gone) waiting_place_.reset();
+  SendWord(line_.word, waiting_place_);
   line_.has_words |= !line_.word.empty();
   line_.skipped_space = false;
   line_.column += static_cast<int>(line_.word.size());
   line_.at_start = false;
   line_.word.clear();
   line_.last_output = Clock::Get().Steady();
+}
+
+void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>& place) {
+  if (wire_ && !text.empty()) {
+    saying_ = line_before_refresh_ ? said_.AddAgain(text, place) : said_.Add(text, place);
+  }
+  SendLetters(text);
+  saying_ = 0;
 }
 
 void COutReal::SendLetters(std::string_view text) {
@@ -155,6 +168,7 @@ void COutReal::EndLine(std::string_view end) {
   }
   FlushWord();
   line_.in_word = false;
+  said_.EndWord();
 
   const bool joined = line_.hard_join || (line_.backspaces_owed > 0 && line_.backspace_join);
   if (!joined) NewLine();
@@ -178,6 +192,7 @@ void COutReal::TakeBackRunningText(std::string_view reason) {
   if (TakeLast(line_.skipped_blanks, line_.characters--)) {
     line_.skipped_space = false;
   } else {
+    if (line_.word.empty()) said_.TakeBackCharacter();
     const int owed = line_.backspaces_owed;
     TakeBackCharacter(reason);
     line_.letters_owed += line_.backspaces_owed - owed;
@@ -256,6 +271,7 @@ void COutReal::BeginParagraph(std::string_view text) {
   if (!settings_.force_margins) return WriteText(text, true);
   line_.TrimWord();
   FlushWord();
+  said_.EndWord();
   // The row of a paragraph that was taken back is still there, and empty.
   if (!std::exchange(line_.hard_join, false)) NewLine();
   const std::string indented = IndentParagraph(text);
@@ -280,6 +296,7 @@ void COutReal::WrapLine() {
   const int length = static_cast<int>(line_.word.size()) + (may_get_mark ? 1 : 0);
   if (line_.column + length <= settings_.right_margin) return;
   NewLine();
+  said_.EndWord();
   const auto waiting = std::ranges::count_if(line_.word, [](char c) { return !IsMarker(c); });
   int number = line_.characters - static_cast<int>(waiting);
   line_.wraps.push_back({number, line_.column});

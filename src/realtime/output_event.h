@@ -56,6 +56,7 @@ enum class OutputEvent : int {
   /// receivers that count a line's end as a character take it back, the others stay as they are.
   kTakeBackLineEnd = 100,
   kTakeBackParagraph = 101,  ///< the text of the last `kParagraph` is taken back
+  kWord = 102,               ///< the next text is a word, which stands at the position
 };
 
 enum CaptionMode : int {

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/text/nearest_letters.h"
 #include "core/time/clock.h"
 #include "document/eng_doc.h"
 #include "document/model/paragraph_label.h"
-#include "document/model/redaction.h"
 #include "realtime/air_lines.h"
 #include "realtime/outputs.h"
 
@@ -30,10 +31,6 @@ StrokeTime StartTime(const CParagraph& paragraph) {
   const StrokeTime stroke = paragraph.GetUnit(0).time;
   const int milliseconds = TimeBytesToMs(stroke);
   return milliseconds > 0 && milliseconds < TimeBytesToMs(begin) ? stroke : begin;
-}
-
-bool HoldsHidden(const CParagraph* paragraph) {
-  return !HiddenText(*paragraph, 0, paragraph->GetTextLength()).IsEmpty();
 }
 
 bool IsGoingOut(const CDocHandle& at, const CDocHandle* sent_to) {
@@ -86,12 +83,17 @@ void SendLines(COutReal& output, const CDocHandle& paragraph, const CDocHandle* 
     at.SetCharIndex(line.start);
     at.SkipToTextChar();
     output.Output(OutputEvent::kEndOfLine, {}, &at);
-    std::u16string text;
+    output.SendLetters(line.margin);
+    std::u16string word;
+    std::optional<CDocHandle> place;
     for (const AirCharacter& shown : line.text) {
       if (shown.index > last) break;
-      text += shown.character == kLockSpace ? u' ' : shown.character;
+      const char16_t character = shown.character == kLockSpace ? u' ' : shown.character;
+      if (character == u' ') output.SendWord(ToNearestLetters(std::exchange(word, {})), place);
+      if (word.empty()) place.emplace(at.GetDocument(), at.GetParagraph(), shown.index);
+      word += character;
     }
-    output.SendLetters(line.margin + ToNearestLetters(text));
+    output.SendWord(ToNearestLetters(word), place);
   }
 }
 
@@ -114,13 +116,11 @@ bool SendRefresh(RealtimeOutputs& outputs, const CDocHandle& at, const CDocHandl
   const std::string times = TimeRange(CDocHandle(document, *paragraphs.back()), scope);
   if (times.empty()) return false;
 
-  const bool is_redacted = HidesRedacted(document) && std::ranges::any_of(paragraphs, HoldsHidden);
   for (int i = 0; i < outputs.size(); ++i) {
     COutReal& output = outputs[i];
     if (!output.TakesRefreshes() || !output.IsOpen() || !output.enabled()) continue;
     const auto is_missed = [&](const CParagraph* each) { return output.HasMissed(*each); };
     if (scope == AirScope::kLiveText && std::ranges::any_of(paragraphs, is_missed)) continue;
-    if (is_redacted) output.HideUnsentLines(times);
     output.Output(OutputEvent::kBeginRefresh, times, &at);
     for (CParagraph* const each : paragraphs) {
       const CDocHandle start(document, *each);

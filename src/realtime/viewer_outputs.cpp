@@ -27,13 +27,6 @@ bool IsAtStart(const CDocHandle& at) {
   return at.IsBeforeParagraphStart() || at.IsAtParagraphTextStart();
 }
 
-/// The size of a command that can stand within a line of type 0; 0 for others.
-std::size_t SizeWithinLine(std::string_view command) {
-  const bool is_file_name = command.starts_with("\x02G\n");
-  const bool goes_on = command.starts_with("\x02\x44") || command.starts_with("\x02G");
-  return goes_on && !is_file_name ? command.find('\x03') + 1 : 0;
-}
-
 }  // namespace
 
 // Type 0 ------------------------------------------------------------------------------------------
@@ -85,29 +78,6 @@ void COutLaw::SendBlock(std::string_view fields) {
 void COutLaw::SendNewEntry(std::string_view entry) { SendCommand('G' + std::string(entry)); }
 
 void COutLaw::BeginRefresh(std::string_view times) { SendCommand('R' + std::string(times)); }
-
-void COutLaw::HideUnsentLines(std::string_view times) {
-  if (!wire()) return;
-  const std::string_view begin = times.substr(0, 4);
-  const std::string_view end = times.substr(4);
-  wire()->queue().EditText([&](std::string& sent) {
-    constexpr std::string_view kTimecode = "\x02T";
-    constexpr std::size_t kTimecodeSize = 7;
-    for (auto at = sent.find(kTimecode); at != sent.npos; at = sent.find(kTimecode, at + 1)) {
-      const std::string time = sent.substr(at + kTimecode.size(), 4);
-      if (time < begin || time >= end) continue;
-      for (std::size_t i = at + kTimecodeSize; i < sent.size();) {
-        if (sent[i] != '\x02') {
-          sent[i++] = ' ';
-        } else if (const auto size = SizeWithinLine(std::string_view(sent).substr(i)); size > 0) {
-          i += size;
-        } else {
-          break;
-        }
-      }
-    }
-  });
-}
 
 void COutLaw::EndRefresh() { SendCommand("E"); }
 
@@ -161,7 +131,7 @@ void COutCV::SendText(std::string_view text) {
   std::string clean(text);
   std::replace_if(
       clean.begin(), clean.end(), [](char c) { return c >= '\xF9' && c <= '\xFB'; }, 'u');
-  Send(clean);
+  SendSaid(clean);
 }
 
 void COutCV::NewLine() {

@@ -11,7 +11,6 @@ class COutLaw : public COutReal {
  public:
   using COutReal::COutReal;
   bool TakesRefreshes() const override { return settings().apply_edits; }
-  void HideUnsentLines(std::string_view times) override;
 
  protected:
   void Backspace() override;

@@ -46,7 +46,7 @@ class TestLink : public OutputLink {
     receiver_->received += bytes;
     return true;
   }
-  std::string TakeUndelivered() override { return std::exchange(receiver_->lost, {}); }
+  std::size_t TakeUndelivered() override { return std::exchange(receiver_->lost, {}).size(); }
   bool CanAnswer() const override { return receiver_->can_answer; }
   std::string Receive() override { return std::exchange(receiver_->answers, {}); }
 

@@ -206,16 +206,21 @@ TEST_F(Viewers, GetNeitherHiddenWordsNorThoseThatWereWrittenOffTheRecord) {
 TEST_F(Viewers, WhoComeLateReadNothingThatWasRedactedMeanwhile) {
   const auto viewer = Add(kOutLaw);
   viewer->reachable = false;
-  const auto say_paragraph = [this](int id, std::string_view text) {
-    const CDocHandle at = At(id);
-    Say(E::kEndOfLine, {}, &at);
+  const auto say_word = [this](const CDocHandle& at, std::string_view text) {
+    Say(E::kWord, {}, &at);
     Text(text);
     PassTime(1s);
   };
+  const auto say_paragraph = [&](int id, std::string_view text) {
+    const CDocHandle at = At(id);
+    Say(E::kEndOfLine, {}, &at);
+    say_word(at, text);
+  };
   say_paragraph(1, "Where were you?");
-  say_paragraph(2, "At Mc");
+  say_paragraph(2, "At");
+  say_word(At(2, 2), " Mc");
   Say(E::kBackspace, "c");
-  Text("cCoy's.");
+  say_word(At(2, 5), "cCoy's.");
   say_paragraph(3, "(Recess)");
   document.EditHeader().layout.redact = 1;
   document.EditHeader().layout.redact_char = '*';
@@ -260,6 +265,7 @@ TEST_F(Viewers, SurviveTheirTranscript) {
   auto other = std::make_unique<CEngDoc>(user);
   const CDocHandle at(*other);
   Say(E::kDocument, "", &at);
+  Say(E::kWord, "", &at);
   Text("gone");
   // `at` belongs to this test, the outputs have their own.
   EXPECT_NE(viewer->Take(), "");

@@ -2,6 +2,8 @@
 #include <thread>
 
 #include "core/post.h"
+#include "document/editing/text_edit.h"
+#include "document/eng_doc.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
 #include "writers/links/tcp_link.h"
@@ -105,6 +107,28 @@ TEST_F(WebCaptions, SurviveABreakAndTheEnd) {
   connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
   // This one is never answered, which holds up nobody.
   EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\n last\n")));
+}
+
+TEST_F(WebCaptions, AreHiddenWhenTheyWereRedactedDuringABreak) {
+  CEngDoc document(user);
+  document.EditHeader().layout.redact = 1;
+  ParagraphContent content;
+  content.text = u"caf\u00e9 open";
+  document.SetParagraphs({content});
+  CParagraph& paragraph = document.GetFirstParagraph();
+  const auto say_word = [&](int from, std::string_view text) {
+    const CDocHandle at(document, paragraph, from);
+    Say(OutputEvent::kWord, {}, &at);
+    Text(text);
+  };
+  say_word(0, "caf\xE9");
+  say_word(4, " open");
+  TakeRequest();
+  connection.Close();
+  WaitUntil([this] { return !shown.empty(); });
+  RedactText({document, paragraph, 0}, {document, paragraph, 4});
+  PassTime(500ms);
+  EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("\n     \n"), HasSubstr("\n open\n")));
 }
 
 }  // namespace

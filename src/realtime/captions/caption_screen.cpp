@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "realtime/said_words.h"
+
 namespace quorvex {
 
 namespace {
@@ -43,6 +45,15 @@ bool CaptionScreen::Erase() {
   current().pop_back();
   ++revision_;
   return true;
+}
+
+void CaptionScreen::HideWord(std::string_view word) {
+  for (int number = 0; number <= kLastRow; ++number) {
+    std::string text = RowText(number);
+    quorvex::HideWord(text, word);
+    for (std::size_t i = 0; i < text.size(); ++i) rows_[number][i].character = text[i];
+  }
+  ++revision_;
 }
 
 void CaptionScreen::RollUp() {

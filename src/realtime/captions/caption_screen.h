@@ -35,6 +35,8 @@ class CaptionScreen {
   void SetLine(std::string_view text);
   /// Takes back the last column. False when the row holds nothing that could be seen.
   bool Erase();
+  /// Blanks wherever the word stands.
+  void HideWord(std::string_view word);
   /// All rows from the top of the window on move up by one.
   void RollUp();
   void Clear();

@@ -76,8 +76,10 @@ void COutCC::SendText(std::string_view text) {
   screen_.Append(text);
   row_used_ = true;
   line_.skipped_space = false;
-  Send(TranslateCaptionText(text, IsDoubled()));
+  SendSaid(TranslateCaptionText(text, IsDoubled()));
 }
+
+void COutCC::HideShownWord(std::string_view word) { screen_.HideWord(word); }
 
 void COutCC::PrepareText() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);

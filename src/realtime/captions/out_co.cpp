@@ -38,7 +38,20 @@ void COutCO::SendText(std::string_view text) {
   lines_.back().text += shown;
   if (settings().caption_mode == kPopOn) return;
   screen_.Append(shown);
-  Send(shown);
+  SendSaid(shown);
+}
+
+/// What waits holds whole rows: the receiver gets the present window in place of all that.
+void COutCO::HideShownWord(std::string_view word) {
+  for (Line& line : lines_) HideWord(line.text, word);
+  screen_.HideWord(word);
+  wire()->queue().HideInSentRows(word);
+  if (wire()->queue().empty()) return;
+  wire()->queue().Clear();
+  SendStartFile();
+  Send(Command({"PB"}));
+  SendLinesAbove();
+  Send(lines_.back().text);
 }
 
 void COutCO::WriteText(std::string_view text, bool /*always*/) {

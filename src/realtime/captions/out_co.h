@@ -24,6 +24,7 @@ class COutCO : public COutReal {
   void Reset() override;
   void SetCaptionRows() override;
   void ClearScreen() override;
+  void HideShownWord(std::string_view word) override;
 
  private:
   struct Line {

@@ -43,11 +43,13 @@ void COutGoogle::DoTimedWork(Time now) {
 
 void COutGoogle::SendEntry(std::string_view text) {
   last_entry_ = Clock::Get().Steady();
-  COutReal::Send(MakeStamp() + '\n' + std::string(text) + '\n');
+  COutReal::Send(MakeStamp() + '\n');
+  SendSaid(text);
+  COutReal::Send("\n");
 }
 
-/// "2026-03-01T14:30:05.007", in UTC by the service's clock. The job's offset leads from a word back
-/// to the moment when it was spoken.
+/// "2026-03-01T14:30:05.007", in UTC by the service's clock. The job's offset leads from a word
+/// back to the moment when it was spoken.
 std::string COutGoogle::MakeStamp() const {
   using std::chrono::floor, std::chrono::milliseconds, std::chrono::seconds;
   auto now = Clock::Get().Now() - service_->clock_offset;

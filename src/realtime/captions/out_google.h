@@ -18,6 +18,7 @@ class COutGoogle : public COutReal {
   void TakeOver(const COutGoogle& earlier) { service_ = earlier.service_; }
 
  protected:
+  void SendText(std::string_view text) override { Send(text); }
   void Backspace() override {}
   void NewLine() override { Send("<br>"); }
   void WriteText(std::string_view text, bool /*always*/) override { Send(text); }

@@ -39,7 +39,7 @@ void COutLC::SendText(std::string_view text) {
       bytes += c < kUpperHalf.size() ? static_cast<char>(c) : kUpperHalf[c - kUpperHalf.size()];
   }
   line_has_text_ |= !bytes.empty();
-  Send(bytes);
+  SendSaid(bytes);
 }
 
 void COutLC::NewLine() {

@@ -208,7 +208,20 @@ bool COutTT::SendPage() {
 }
 
 void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
-  if (absence <= kShortAbsence && wire()->interruptions() == 0) return;
+  if (absence > kShortAbsence || wire()->interruptions() > 0) ShowScreenAgain();
+}
+
+/// What waits holds whole rows.
+void COutTT::HideShownWord(std::string_view word) {
+  rows_.HideWord(word);
+  for (std::string& row : shown_) HideWord(row, word);
+  if (finished_) {
+    for (std::string& row : *finished_) HideWord(row, word);
+  }
+  if (!wire()->queue().empty()) ShowScreenAgain();
+}
+
+void COutTT::ShowScreenAgain() {
   wire()->queue().Clear();
   SendPage();
   IsPopOn() ? EndOfCaption(shown_) : SendRows(true);

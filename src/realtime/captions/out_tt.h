@@ -35,6 +35,7 @@ class COutTT : public COutReal {
   void SetTextAttributes(int attributes) override;
   void FlushCaption() override;
   void BeginCaption() override;
+  void HideShownWord(std::string_view word) override;
   void OnReached(std::chrono::steady_clock::duration absence) override;
   std::chrono::milliseconds FlushDelay() const override;
 
@@ -44,6 +45,7 @@ class COutTT : public COutReal {
   void SendAttributes();
   char GetAttributeCode() const;
   bool SendPage();
+  void ShowScreenAgain();
   void SendRows(bool all);
   void EndOfCaption(Window window);
   void ShowInPreview(const Window& window);

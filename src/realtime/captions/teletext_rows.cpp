@@ -5,6 +5,7 @@
 
 #include "realtime/captions/teletext.h"
 #include "realtime/output_event.h"
+#include "realtime/said_words.h"
 
 namespace quorvex {
 namespace {
@@ -100,9 +101,13 @@ bool TeletextRows::Erase() {
   return true;
 }
 
+void TeletextRows::HideWord(std::string_view word) {
+  for (Row& row : rows_) quorvex::HideWord(row.text, word);
+}
+
 int TeletextRows::CountLetters() const {
-  return static_cast<int>(std::ranges::count_if(rows_.back().text,
-                                                [](char c) { return !IsTeletextCode(c); }));
+  return static_cast<int>(
+      std::ranges::count_if(rows_.back().text, [](char c) { return !IsTeletextCode(c); }));
 }
 
 std::vector<std::string> TeletextRows::GetWindow(int count) const {

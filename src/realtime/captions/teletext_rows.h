@@ -22,6 +22,8 @@ class TeletextRows {
   bool TakeBackNewLine();
   /// The last character; codes stay. False when there is none.
   bool Erase();
+  /// Blanks wherever the word stands.
+  void HideWord(std::string_view word);
 
   /// Of the last row, without its codes.
   int CountLetters() const;

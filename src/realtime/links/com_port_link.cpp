@@ -28,7 +28,7 @@ void ComPortLink::Pump(Time now) {
       waiting_ = waiting;
       return;
     }
-    undelivered_ += sent_.TakeLast(waiting_);
+    undelivered_ += waiting_;
     connected_ = false;
     port_.Close();
   }
@@ -59,7 +59,6 @@ std::string ComPortLink::DescribeFailure() const {
 
 bool ComPortLink::Send(std::string_view bytes) {
   if (!connected_ || waiting_ > kEnough || !port_.Write(bytes)) return false;
-  sent_.Add(bytes);
   waiting_ += bytes.size();
   return true;
 }

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "realtime/links/output_link.h"
-#include "realtime/links/sent_bytes.h"
 #include "writers/links/retry_timer.h"
 #include "writers/links/serial_file.h"
 
@@ -21,7 +20,7 @@ class ComPortLink : public OutputLink {
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
-  std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }
+  std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   bool CanAnswer() const override { return true; }
   std::string Receive() override { return port_.ReadAvailable(); }
 
@@ -31,9 +30,8 @@ class ComPortLink : public OutputLink {
   CSerialFile port_;
   RetryTimer retry_;
   bool connected_ = false;
-  SentBytes sent_;
   std::size_t waiting_ = 0;
-  std::string undelivered_;
+  std::size_t undelivered_ = 0;
 };
 
 }  // namespace quorvex

@@ -53,7 +53,7 @@ void ModemLink::Pump(Time) {
   const CTapiDevice* const device = Device();
   const bool was_connected = std::exchange(connected_, device && device->CarriesData());
   if (device) waiting_ = std::min(waiting_, device->waiting());
-  if (was_connected && !connected_) undelivered_ += sent_.TakeLast(std::exchange(waiting_, 0));
+  if (was_connected && !connected_) undelivered_ += std::exchange(waiting_, 0);
 }
 
 std::string ModemLink::DescribeFailure() const {
@@ -67,7 +67,6 @@ std::string ModemLink::DescribeFailure() const {
 bool ModemLink::Send(std::string_view bytes) {
   CTapiDevice* const device = Device();
   if (!connected_ || !device || waiting_ > kEnough || !device->Send(bytes)) return false;
-  sent_.Add(bytes);
   waiting_ += bytes.size();
   return true;
 }

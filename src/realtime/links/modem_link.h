@@ -5,7 +5,6 @@
 #include <utility>
 
 #include "realtime/links/output_link.h"
-#include "realtime/links/sent_bytes.h"
 
 namespace quorvex {
 
@@ -32,7 +31,7 @@ class ModemLink : public OutputLink {
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return waiting_; }
-  std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }
+  std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   bool CanAnswer() const override { return true; }
   std::string Receive() override;
 
@@ -43,9 +42,8 @@ class ModemLink : public OutputLink {
   const std::function<void()> on_hang_up_;
   const std::string name_;
   bool connected_ = false;
-  SentBytes sent_;
   std::size_t waiting_ = 0;
-  std::string undelivered_;
+  std::size_t undelivered_ = 0;
 };
 
 /// "Modem on COM3"; "(invalid modem)" when this computer has none of that id.

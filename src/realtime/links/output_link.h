@@ -35,8 +35,9 @@ class OutputLink {
   virtual bool Send(std::string_view bytes) = 0;
   /// Bytes that were taken and have not left this computer yet.
   virtual std::size_t waiting() const { return 0; }
-  /// What a broken connection has taken without delivering it: it has to be sent again first.
-  virtual std::string TakeUndelivered() { return {}; }
+  /// How many of the last bytes a broken connection has taken without delivering them: they have to
+  /// be sent again first.
+  virtual std::size_t TakeUndelivered() { return 0; }
   /// Sends what has been collected, for links that send only now and then.
   virtual void Flush() {}
 

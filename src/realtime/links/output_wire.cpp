@@ -19,11 +19,6 @@ std::string Seconds(OutputWire::Duration duration) {
 
 }  // namespace
 
-void OutputWire::Pump(Time now) {
-  link_->Pump(now);
-  SendOn(now);
-}
-
 void OutputWire::FollowConnection(Time now) {
   const bool was_connected = std::exchange(was_connected_, IsConnected());
   if (!was_connected_) {
@@ -31,7 +26,7 @@ void OutputWire::FollowConnection(Time now) {
     if (!away_since_) away_since_ = now;
     return;
   }
-  queue_.PutBack(link_->TakeUndelivered());
+  queue_.SendAgain(link_->TakeUndelivered());
   if (was_connected) return;
   const Duration absence = now - std::exchange(away_since_, std::nullopt).value_or(now);
   if (!finishing_since_) reached_(absence);

@@ -32,8 +32,8 @@ class OutputWire {
   SendQueue& queue() { return queue_; }
   bool IsConnected() const { return link_->state() == OutputLink::State::kConnected; }
 
-  /// Lets the link do what is due, then sends on.
-  void Pump(Time now);
+  /// Lets the link do what is due, such as connecting.
+  void Pump(Time now) { link_->Pump(now); }
   /// Sends what may leave now. A link may have come back at any moment, so this is also where that
   /// is noticed.
   void SendOn(Time now);

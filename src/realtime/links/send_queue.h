@@ -3,13 +3,13 @@
 #include <chrono>
 #include <cstddef>
 #include <deque>
-#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 
 #include "realtime/links/output_link.h"
+#include "realtime/said_words.h"
 
 namespace quorvex {
 
@@ -29,15 +29,20 @@ class SendQueue {
   using Time = std::chrono::steady_clock::time_point;
   using Duration = std::chrono::steady_clock::duration;
 
-  void Add(std::string_view bytes);
+  /// The bytes may be those of a word, by its number. Later words have higher ones.
+  void Add(std::string_view bytes, int word = 0);
   /// What follows is a word that leaves no sooner than `distance` after the one before it.
   void AddWordDistance(Duration distance);
   void AddPause(Duration pause);
   void AddExchange(std::unique_ptr<Exchange> exchange);
-  /// Bytes that got lost on their way go out again before all others.
-  void PutBack(std::string bytes);
-  /// Changes the text that hasn't left yet, all in one piece, which keeps its length.
-  void EditText(const std::function<void(std::string& text)>& edit);
+  /// The last bytes that were sent got lost on their way: they go out again before all others.
+  void SendAgain(std::size_t count);
+  /// Whenever the word is still to leave, blanks do so in its place.
+  void Hide(int word);
+  /// Blanks the word in what has left and may get lost, such as rows that are sent again.
+  void HideInSentRows(std::string_view word) { HideWord(sent_, word); }
+  /// The first word that hasn't left yet; none when all have.
+  std::optional<int> GetNextWord() const;
   void Clear();
   /// Words need not keep their distance, as when nothing more will come.
   void SetHurry(bool hurry) { hurry_ = hurry; }
@@ -54,12 +59,23 @@ class SendQueue {
     Duration distance{};
     Duration pause{};
     std::unique_ptr<Exchange> exchange;
+    bool is_complete = false;  ///< later bytes are a step of their own
 
     bool IsText() const { return !bytes.empty(); }
   };
+  struct Word {
+    std::size_t begin;  ///< among all bytes that there ever were
+    std::size_t end;
+    int number;
+  };
+
+  void NoteSent(std::string_view bytes);
 
   std::deque<Step> steps_;
   std::size_t size_ = 0;
+  std::deque<Word> words_;
+  std::string sent_;          ///< the last bytes that have left
+  std::size_t sent_end_ = 0;  ///< how many have in all
   std::optional<Time> last_word_;
   std::optional<Time> pause_end_;
   bool hurry_ = false;

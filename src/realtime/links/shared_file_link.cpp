@@ -45,7 +45,7 @@ void SharedFileLink::Pump(Time now) {
       retry_.Succeeded();
     } else {
       retry_.Failed(now);
-      waiting_.insert(0, job_->bytes);
+      undelivered_ += job_->bytes.size();
     }
     job_.reset();
   }
@@ -56,14 +56,15 @@ void SharedFileLink::Pump(Time now) {
   writer_.Start([job = job_, path = path_] { job->error = AppendWhole(path, job->bytes); });
 }
 
+/// What comes during a write waits in the output's own queue.
 bool SharedFileLink::Send(std::string_view bytes) {
-  if (!connected_) return false;
+  if (!connected_ || job_) return false;
   waiting_ += bytes;
   return true;
 }
 
 std::size_t SharedFileLink::waiting() const {
-  return waiting_.size() + (job_ ? job_->bytes.size() : 0);
+  return waiting_.size() + undelivered_ + (job_ ? job_->bytes.size() : 0);
 }
 
 std::filesystem::path OutputFilePath(std::string_view address, std::string_view job_name,

@@ -3,6 +3,7 @@
 #include <filesystem>
 #include <memory>
 #include <string>
+#include <utility>
 
 #include "realtime/links/background_task.h"
 #include "realtime/links/output_link.h"
@@ -24,6 +25,7 @@ class SharedFileLink : public OutputLink {
   std::string DescribeFailure() const override { return failure_; }
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override;
+  std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
 
  private:
   struct Job;
@@ -35,6 +37,7 @@ class SharedFileLink : public OutputLink {
   std::string failure_;
   std::shared_ptr<Job> job_;  ///< being written
   std::string waiting_;
+  std::size_t undelivered_ = 0;
 };
 
 /// A file in the folder of an output's address; beside the job when the address names no folder.

@@ -36,7 +36,7 @@ void TcpTextLink::OnDisconnected() {
   if (link_.unconfirmed() > 0) {
     WriteLog("Socket send error: " + IntToString(link_.failure().number));
   }
-  undelivered_ += sent_.TakeLast(link_.unconfirmed());
+  undelivered_ += link_.unconfirmed();
 }
 
 std::string TcpTextLink::DescribeFailure() const {
@@ -56,7 +56,6 @@ OutputLink::State TcpTextLink::state() const {
 
 bool TcpTextLink::Send(std::string_view bytes) {
   if (link_.waiting() > kEnough || !link_.Send(std::string(bytes))) return false;
-  sent_.Add(bytes);
   return true;
 }
 

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "realtime/links/output_link.h"
-#include "realtime/links/sent_bytes.h"
 #include "writers/links/tcp_link.h"
 
 namespace quorvex {
@@ -24,7 +23,7 @@ class TcpTextLink : public OutputLink {
   std::string DescribeFailure() const override;
   bool Send(std::string_view bytes) override;
   std::size_t waiting() const override { return link_.waiting(); }
-  std::string TakeUndelivered() override { return std::exchange(undelivered_, {}); }
+  std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
   std::string Receive() override { return std::exchange(received_, {}); }
 
  private:
@@ -33,8 +32,7 @@ class TcpTextLink : public OutputLink {
   std::string host_;
   int port_;
   std::string login_;
-  SentBytes sent_;
-  std::string undelivered_;
+  std::size_t undelivered_ = 0;
   std::string received_;
   TcpLink link_;  ///< ends first: it tells the others
 };

@@ -52,22 +52,29 @@ std::string WebCaptionLink::receiver() const {
   return address.substr(address.rfind('@') + 1);
 }
 
+/// What comes during a request waits in the output's own queue.
 bool WebCaptionLink::Send(std::string_view bytes) {
+  const bool is_whole = failed_size_ > 0 && pending_.size() >= failed_size_;
+  if (reply_.valid() || is_resting_ || is_whole) return false;
   pending_ += bytes;
   return true;
 }
 
 void WebCaptionLink::Pump(Time now) {
-  if (!pending_.empty() && !pending_since_) pending_since_ = now;
   if (reply_.valid()) {
     if (reply_.wait_for(0s) != std::future_status::ready) return;
     TakeReply(reply_.get(), now);
+    has_kept_waiting_ = true;
+    return;
   }
-  if (body_.empty() && pending_since_ && now - *pending_since_ >= kGatheringTime) {
-    body_.swap(pending_);
-    pending_since_.reset();
-  }
-  if (!body_.empty() && now >= next_attempt_) PostCaption();
+  if (now >= next_attempt_) is_resting_ = false;
+  const Time since = std::exchange(has_kept_waiting_, false) ? now - kGatheringTime : now;
+  if (pending_.empty()) return;
+  if (!pending_since_) pending_since_ = since;
+  if (now - *pending_since_ < kGatheringTime) return;
+  body_.swap(pending_);
+  pending_since_.reset();
+  PostCaption();
 }
 
 void WebCaptionLink::PostCaption() {
@@ -84,7 +91,9 @@ void WebCaptionLink::PostCaption() {
 void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
   if (reply.status == 0) {
     ReportError(reply);
-    // What was said meanwhile waits behind it.
+    failed_size_ = undelivered_ = body_.size();
+    body_.clear();
+    is_resting_ = true;
     next_attempt_ = now + kFirstRetryDelay * (1 << std::min(failures_++, kMostDoublings));
     return;
   }
@@ -97,6 +106,7 @@ void WebCaptionLink::TakeReply(const HttpReply& reply, Time now) {
   }
   body_.clear();
   failures_ = 0;
+  failed_size_ = 0;
 }
 
 /// Once, however many requests meet with it.

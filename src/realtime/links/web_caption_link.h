@@ -5,6 +5,7 @@
 #include <future>
 #include <optional>
 #include <string>
+#include <utility>
 
 #include "core/net/http.h"
 #include "realtime/links/output_link.h"
@@ -19,7 +20,8 @@ struct WebCaptionService {
 };
 
 /// Posts what is sent to a web address, one request at a time and each on a thread of its own. What
-/// comes meanwhile goes with the next one. A request that gets no answer is made four times.
+/// comes meanwhile goes with the next one. A request that gets no answer is made again, with the
+/// same text as far as that may still be read.
 class WebCaptionLink : public OutputLink {
  public:
   using Report = std::function<void(const std::string& error)>;
@@ -34,7 +36,8 @@ class WebCaptionLink : public OutputLink {
   State state() const override { return State::kConnected; }
   std::string DescribeFailure() const override { return failed_status_ == 0 ? service_.error : ""; }
   bool Send(std::string_view bytes) override;
-  std::size_t waiting() const override { return pending_.size() + body_.size(); }
+  std::size_t waiting() const override { return pending_.size() + body_.size() + undelivered_; }
+  std::size_t TakeUndelivered() override { return std::exchange(undelivered_, 0); }
 
  private:
   void PostCaption();
@@ -48,7 +51,11 @@ class WebCaptionLink : public OutputLink {
   std::string pending_;
   std::optional<Time> pending_since_;
   std::string body_;  ///< being posted
-  int failures_ = 0;  ///< of this body
+  std::size_t undelivered_ = 0;
+  int failures_ = 0;             ///< of the last request
+  std::size_t failed_size_ = 0;  ///< the service may have got that request: no other text joins it
+  bool is_resting_ = false;
+  bool has_kept_waiting_ = false;  ///< what comes now has been gathered during the last request
   Time next_attempt_{};
   int failed_status_ = 0;
 

@@ -11,6 +11,12 @@ namespace {
 /// Stands before and behind the name of a macro, which so keeps its place among the words.
 constexpr char kMacroMark = '\0';
 
+std::string WithoutMarks(std::string_view text) {
+  std::string keys(text);
+  std::erase(keys, kMacroMark);
+  return keys;
+}
+
 class KeyboardLink : public OutputLink {
  public:
   explicit KeyboardLink(const OutputHost& host) : host_(host) {}
@@ -39,11 +45,9 @@ std::unique_ptr<OutputLink> COutKey::MakeLink(std::string_view /*job_name*/) {
   return std::make_unique<KeyboardLink>(host());
 }
 
-void COutKey::Send(std::string_view text) {
-  std::string keys(text);
-  std::erase(keys, kMacroMark);
-  COutReal::Send(keys);
-}
+void COutKey::Send(std::string_view text) { COutReal::Send(WithoutMarks(text)); }
+
+void COutKey::SendText(std::string_view text) { SendSaid(WithoutMarks(text)); }
 
 /// False when the user has no such macro.
 bool COutKey::PlayMacro(std::string_view name) {

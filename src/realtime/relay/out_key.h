@@ -16,6 +16,7 @@ class COutKey : public COutReal {
   void Send(std::string_view text) override;
 
  protected:
+  void SendText(std::string_view text) override;
   void Backspace() override;
   void NewLine() override;
   void TakeBackNewLine() override;

@@ -15,6 +15,7 @@ class COutRS : public COutReal {
   void Send(std::string_view /*bytes*/) override {}
 
  protected:
+  void SendText(std::string_view /*text*/) override {}
   void SendStroke(std::string_view stroke) override;
   std::unique_ptr<OutputLink> MakeLink(std::string_view job_name) override;
 };

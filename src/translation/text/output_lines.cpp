@@ -368,8 +368,11 @@ void OutputLines::Erase(const Piece& piece, std::string_view reason) {
 void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
   CEngDoc& document = writing_.GetDocument();
   std::u16string text;
+  CDocHandle place(writing_);
+  // Word for word: each may be redacted before its receivers are reached.
   const auto send_text = [&] {
     if (text.empty()) return;
+    send_(OutputEvent::kWord, {}, &place);
     send_(OutputEvent::kText, ToNearestLetters(text), &writing_);
     text.clear();
   };
@@ -390,6 +393,8 @@ void OutputLines::SendFrom(const Pieces& pieces, std::size_t first) {
         send_(OutputEvent::kAttributes, AttributesText(document.GetFont(shown), document.user()),
               &writing_);
       }
+      if (piece.IsBlank() && !text.ends_with(u' ')) send_text();
+      if (text.empty()) place.MoveTo(*piece.paragraph, piece.index);
       text += piece.character;
       continue;
     }

@@ -1,0 +1,142 @@
+#include "realtime/said_words.h"
+
+#include <algorithm>
+#include <ranges>
+#include <utility>
+
+#include "core/text/chars.h"
+#include "core/text/nearest_letters.h"
+#include "document/model/redaction.h"
+
+namespace quorvex {
+
+namespace {
+
+/// More than any screen shows, or a broken connection takes with it.
+constexpr std::size_t kKeptWords = 1000;
+/// So many words, or pieces of them, may come again before the one that was taken back.
+constexpr int kReach = 16;
+
+/// Between letters, as for capitals.
+bool IsCode(char c) { return c >= 0 && c < ' '; }
+
+bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
+
+}  // namespace
+
+void HideWord(std::string& row, std::string_view word) {
+  if (word.empty()) return;
+  const std::string text = ToLowerCase(row), wanted = ToLowerCase(word);
+  for (auto at = text.find(wanted); at != text.npos; at = text.find(wanted, at + 1)) {
+    const std::size_t end = at + word.size();
+    const bool is_part = (at > 0 && IsOfWord(text[at - 1]) && IsOfWord(text[at])) ||
+                         (end < text.size() && IsOfWord(text[end - 1]) && IsOfWord(text[end]));
+    if (!is_part) std::fill_n(row.begin() + static_cast<std::ptrdiff_t>(at), word.size(), ' ');
+  }
+}
+
+int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
+  const std::size_t length = text.size();
+  const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
+  words_.push_back({++last_number_, std::move(text), place, length, begins_word});
+  return last_number_;
+}
+
+int SaidWords::AddAgain(std::string text, const std::optional<CDocHandle>& place) {
+  const int number = Add(std::move(text), place);
+  words_.back().is_running = false;
+  return number;
+}
+
+void SaidWords::TakeBackCharacter() {
+  const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
+    return entry.is_running && entry.left > 0;
+  });
+  if (last != std::views::reverse(words_).end()) --last->left;
+}
+
+/// A word that no longer stands there has been corrected. It is taken to have been what stands
+/// there now.
+SaidWords::Look SaidWords::LookUp(const Entry& entry, const HiddenText& hidden) {
+  if (hidden.IsEmpty()) return kOpen;
+  const CParagraph& paragraph = entry.place->GetParagraph();
+  const char16_t mark = GetRedactionMark(entry.place->GetDocument().header().layout);
+  const std::string marks = ToNearestLetters(std::u16string{u' ', mark});
+  const CodedText& text = paragraph.text();
+  const int begin = text.SkipCodes(std::max(entry.place->index(), 0));
+  int end = begin;
+  Look look = kOpen;
+  for (std::size_t i = 0; i < entry.left && end < text.size(); ++i) {
+    const bool is_mark = IsCode(entry.text[i]) || marks.find(entry.text[i]) != marks.npos;
+    if (hidden.Holds(end)) look = std::max(look, is_mark ? kSentAsMarks : kToBeHidden);
+    end = text.NextText(end);
+  }
+  if (look != kOpen) return look;
+  const std::string now = ToNearestLetters(paragraph.GetPlainText(begin, end));
+  const bool is_corrected = ToLowerCase(now) != ToLowerCase(entry.text.substr(0, entry.left));
+  return is_corrected && FollowsRedacted(paragraph, begin) ? kToBeHidden : kOpen;
+}
+
+/// The word that a piece belongs to, also as it stands where nothing can be taken back. Screens
+/// show it without the marks for capitals.
+std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
+  std::size_t at = piece;
+  while (at > 0 && !words_[at].begins_word) --at;
+  std::vector<std::string> readings(2);
+  do {
+    readings[0] += words_[at].text.substr(0, words_[at].left);
+    readings[1] += words_[at].text;
+  } while (++at < words_.size() && !words_[at].begins_word);
+  readings.push_back(words_[piece].text);
+  for (std::string& reading : readings) {
+    std::erase_if(reading, IsCode);
+    // Marks around it may stand on another row.
+    const auto last = std::find_if(reading.rbegin(), reading.rend(), IsOfWord);
+    reading.erase(last.base(), reading.end());
+    reading.erase(reading.begin(), std::ranges::find_if(reading, IsOfWord));
+  }
+  return readings;
+}
+
+SaidWords::State SaidWords::GetState() const {
+  const auto last = std::find_if(words_.rbegin(), words_.rend(), [](const Entry& entry) {
+    return entry.place && entry.place->paragraph();
+  });
+  if (last == words_.rend()) return {.number = last_number_};
+  const CEngDoc& document = last->place->GetDocument();
+  return {last_number_, document.revision(), HidesRedacted(document)};
+}
+
+bool SaidWords::MayHaveChanged() const { return GetState() != looked_at_; }
+
+std::vector<SaidWords::Word> SaidWords::TakeRedacted() {
+  looked_at_ = GetState();
+  std::vector<Word> redacted;
+  const CParagraph* paragraph = nullptr;
+  HiddenText hidden;
+  int behind = kReach;  // so many words come before a redacted one
+  for (std::size_t i = words_.size(); i-- > 0;) {
+    Entry& entry = words_[i];
+    const Look before = entry.look;
+    if (entry.left == 0) {
+      if (behind < kReach) entry.look = kToBeHidden;
+    } else if (before != kToBeHidden && entry.place && entry.place->paragraph()) {
+      if (std::exchange(paragraph, entry.place->paragraph()) != entry.place->paragraph()) {
+        const bool hides = HidesRedacted(entry.place->GetDocument());
+        hidden = hides ? HiddenText(*paragraph, 0, paragraph->GetTextLength()) : HiddenText();
+      }
+      entry.look = LookUp(entry, hidden);
+    }
+    if (entry.is_running && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;
+    if (entry.look == kToBeHidden && before != kToBeHidden) {
+      redacted.push_back({entry.number, entry.left == 0, GetReadings(i)});
+    }
+  }
+  return redacted;
+}
+
+void SaidWords::Forget(int number) {
+  while (words_.size() > kKeptWords && words_.front().number < number) words_.pop_front();
+}
+
+}  // namespace quorvex

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <deque>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "document/model/doc_handle.h"
+
+namespace quorvex {
+
+class HiddenText;
+
+/// Blanks wherever the word stands in a row of a screen.
+void HideWord(std::string& row, std::string_view word);
+
+/// The words that an output has been given, and where they stand in the transcript. Receivers may
+/// be away, and some get their last rows again: a word that is redacted meanwhile must not go out
+/// any more.
+class SaidWords {
+ public:
+  /// Running text that goes out now: a word or a piece of one. `place` is where its first character
+  /// stands; none when nobody knows. The answer is its number, by which the queue knows it.
+  int Add(std::string text, const std::optional<CDocHandle>& place);
+  /// The same for a word that goes out again. Nothing of it is ever taken back.
+  int AddAgain(std::string text, const std::optional<CDocHandle>& place);
+  /// The last character was taken back. What comes next takes the place of a word that has gone.
+  void TakeBackCharacter();
+  /// What comes next is another word, though no blank stands before it.
+  void EndWord() { ends_word_ = true; }
+
+  /// Whether a word has come or its transcript has changed since the last look.
+  bool MayHaveChanged() const;
+  /// Those that were redacted since the last call.
+  struct Word {
+    int number;
+    bool was_taken_back;
+    std::vector<std::string> readings;  ///< as screens may show it
+  };
+  std::vector<Word> TakeRedacted();
+  /// Forgets those before this number, but for the last ones.
+  void Forget(int number);
+
+ private:
+  enum Look { kOpen, kSentAsMarks, kToBeHidden };
+  struct Entry {
+    int number;
+    std::string text;
+    std::optional<CDocHandle> place;
+    std::size_t left;  ///< characters that weren't taken back
+    bool begins_word;
+    bool is_running = true;
+    Look look = kOpen;
+  };
+
+  static Look LookUp(const Entry& entry, const HiddenText& hidden);
+  std::vector<std::string> GetReadings(std::size_t piece) const;
+
+  std::deque<Entry> words_;
+  /// What the last look went by: of the last word, its transcript, and whether that hides anything.
+  struct State {
+    int number = 0;
+    std::uint64_t revision = 0;
+    bool hides = false;
+
+    bool operator==(const State&) const = default;
+  };
+  State GetState() const;
+
+  State looked_at_;
+  int last_number_ = 0;
+  bool ends_word_ = true;
+};
+
+}  // namespace quorvex

@@ -1,0 +1,222 @@
+// What is redacted while a receiver is away, or late, doesn't reach it any more.
+
+#include <cstdlib>
+#include <random>
+#include <regex>
+#include <thread>
+
+#include <gmock/gmock.h>
+
+#include "core/files/files.h"
+#include "core/text/chars.h"
+#include "document/editing/text_edit.h"
+#include "realtime/output_fixture.h"
+#include "translation/road.h"
+
+namespace quorvex {
+namespace {
+
+/// No other text has two of these letters in a row.
+constexpr const char* kSecret = "[qxz]{2}";
+
+constexpr std::string_view kDictionary = R"(
+    STKPWHR = {Q}
+    -FRPBLGTS = {A}
+    KAT = cat
+    TKOG = dog
+    -FPLT = {.}
+    SKWR = zqxz
+    SKWR/TKOG = qxzqx
+    SKWR/TKOG/-G = qxzqxing
+    -G = {^ing}
+    * = {DELETE}
+    RO = {/?RDO}
+    RF = {/?RDF}
+)";
+
+/// All that go over a wire and have text. Those that write files or keys are below.
+constexpr int kTypes[] = {kOutLaw,  kOutLA, kOutLiveNote, kOutCaseView, kOutCC, kOutSR,
+                          kOutAnsi, kOutDW, kOutTT,       kOutLC,       kOutCO};
+
+class LateReceivers : public testing::Test {
+ protected:
+  LateReceivers() {
+    road.host.live_outputs = &outputs;
+    outputs.host().open_modem = [this](const OutputSettings& settings) {
+      return std::make_unique<TestLink>(receivers.at(settings.device_id));
+    };
+    outputs.host().type_elsewhere = [this](std::string_view, std::string_view text) {
+      typed += text;
+    };
+    auto& layout = road.document().EditHeader().layout;
+    layout.redact = 1;
+    layout.redact_char = '*';
+  }
+  ~LateReceivers() override { road.End(); }
+
+  TestReceiver& Add(OutputSettings settings) {
+    settings.connection_type = kFirstModem;
+    settings.device_id = static_cast<int>(receivers.size());
+    outputs.CreateOutput(settings);
+    return *receivers.emplace_back(std::make_shared<TestReceiver>());
+  }
+
+  void PassTime(std::chrono::milliseconds time) {
+    for (; time > 0ms; time -= 100ms) {
+      road.Wait(100ms);
+      outputs.Pump();
+    }
+  }
+  void Write(std::string_view strokes) {
+    road.Write(strokes);
+    PassTime(100ms);
+  }
+
+  /// By hand, from the first to the last secret word of each paragraph. Some are corrected before.
+  void SealAll(std::mt19937& random) {
+    CEngDoc& document = road.document();
+    for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      const auto is_secret = [at](int index) {
+        return std::u16string_view(u"qxzQXZ").find(at->GetCharAt(index)) != std::u16string::npos;
+      };
+      int first = at->text().SkipCodes(0);
+      while (first < at->GetTextLength() && !is_secret(first)) first = at->text().NextText(first);
+      if (first == at->GetTextLength()) continue;
+      if (random() % 3 == 0) {
+        int length = 0;
+        while (is_secret(first + length)) ++length;
+        CDocHandle word(document, *at, first);
+        ReplaceWithTypedText(word, length, u"xxqzzq", kPlainText);
+      }
+      int last = at->text().PreviousText(at->GetTextLength());
+      while (!is_secret(last)) last = at->text().PreviousText(last);
+      RedactText({document, *at, first}, {document, *at, last + 1});
+    }
+  }
+
+  /// As letters: without the codes of line 21 and the parity of teletext.
+  static std::string ReadLetters(int type, std::string bytes) {
+    if (type == kOutCC) bytes = std::regex_replace(bytes, std::regex("[\x10-\x17][^]"), "");
+    if (type == kOutTT) {
+      for (char& c : bytes) c &= 0x7F;
+    }
+    return ToLowerCase(bytes);
+  }
+
+  Road road{kDictionary};
+  std::vector<std::shared_ptr<TestReceiver>> receivers;
+  std::string typed;
+  RealtimeOutputs outputs{road.user};
+};
+
+TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
+  const char* const wanted = std::getenv("QUORVEX_RUNS");
+  const unsigned runs = wanted ? std::atoi(wanted) : 8;
+  constexpr const char* kWritten[] = {"KAT",
+                                      "TKOG",
+                                      "-FPLT",
+                                      "SKWR",
+                                      "SKWR TKOG",
+                                      "-G",
+                                      "SKWR KAT",
+                                      "STKPWHR",
+                                      "-FRPBLGTS",
+                                      "KAT SKWR KAT",
+                                      "SKWR SKWR",
+                                      "SKWR * SKWR KAT",
+                                      "SKWR KAT * * SKWR TKOG",
+                                      "RO SKWR KAT RF",
+                                      "SKWR TKOG -G"};
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };
+    road.StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    road.document().EditHeader().layout.redact_char = '*';
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    for (const int type : kTypes) {
+      OutputSettings settings{.output_type = type};
+      settings.apply_edits = below(2);
+      settings.allow_backspaces = below(2);
+      settings.all_caps = below(2);
+      settings.force_margins = below(2);
+      settings.right_margin = 30;
+      settings.flush_word_delay = 300 * below(3);
+      settings.maximum_wpm = below(3) == 0 ? 120 : 0;
+      settings.total_rows = 3;
+      settings.starting_row = 5;
+      Add(settings);
+    }
+    std::string log;
+    for (int round = 0; round < 4; ++round) {
+      for (int step = below(12); step >= 0; --step) {
+        TestReceiver& receiver = *receivers[below(std::ssize(receivers))];
+        receiver.reachable = below(3) != 0;
+        if (!receiver.reachable) {
+          const std::size_t lost = below(std::ssize(receiver.received) + 1) % 20;
+          receiver.lost = receiver.received.substr(receiver.received.size() - lost);
+          receiver.received.resize(receiver.received.size() - lost);
+        }
+        const std::string strokes = kWritten[below(std::size(kWritten))];
+        log += ' ' + strokes;
+        Write(strokes);
+        if (below(5) == 0) PassTime(1s);
+      }
+      Write("KAT KAT");  // no secret word waits for more strokes
+      SealAll(random);
+      log += " SEAL";
+      for (const auto& receiver : receivers) receiver->Take();
+      if (below(2) == 0) Write("KAT");
+      for (const auto& receiver : receivers) receiver->reachable = true;
+      Write("TKOG KAT -FPLT STKPWHR KAT");
+      PassTime(15s);
+      for (int i = 0; i < outputs.size(); ++i) {
+        const std::string text = ReadLetters(kTypes[i], receivers[i]->Take());
+        EXPECT_FALSE(std::regex_search(text, std::regex(kSecret)))
+            << "seed " << seed << " type " << kTypes[i] << log << "\n"
+            << text << "\n"
+            << road.Text();
+      }
+      if (HasFailure()) break;
+    }
+    road.End();
+  }
+}
+
+TEST_F(LateReceivers, OfFilesAndKeysGetNothingEither) {
+  const std::filesystem::path share = road.folder / "share";
+  outputs.CreateOutput(
+      {.output_type = kOutAnsi, .connection_type = kSharedFile, .address = share / "x.txt"});
+  OutputSettings rows{.output_type = kOutInc, .address = road.folder / "x"};
+  rows.total_rows = 3;
+  outputs.CreateOutput(rows);
+  OutputSettings keys{.output_type = kOutKey};
+  keys.maximum_wpm = 60;
+  outputs.CreateOutput(keys);
+  const auto wait_for = [this](const std::filesystem::path& file, std::string_view text) {
+    std::string held;
+    for (int i = 0; i < 5000 && held.find(text) == held.npos; ++i) {
+      std::this_thread::sleep_for(1ms);
+      PassTime(100ms);
+      (void)ReadWholeFile(file, held);
+    }
+    EXPECT_THAT(held, testing::HasSubstr(text));
+    return held;
+  };
+
+  Write("KAT TKOG KAT SKWR KAT KAT");
+  wait_for(road.folder / "CC.txt", "zqxz cat");
+  std::mt19937 random(1);
+  SealAll(random);
+  std::filesystem::create_directory(share);
+  EXPECT_THAT(wait_for(outputs[0].GetSharedFile(), "Cat dog cat      cat"),
+              testing::Not(testing::ContainsRegex("[qxz][qxz]")));
+  EXPECT_THAT(wait_for(road.folder / "CC.txt", "Cat dog cat      cat"),
+              testing::Not(testing::ContainsRegex("[qxz][qxz]")));
+  PassTime(10s);
+  EXPECT_THAT(typed, testing::StartsWith("Cat dog cat      cat"));
+}
+
+}  // namespace
+}  // namespace quorvex
