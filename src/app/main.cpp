@@ -16,7 +16,7 @@ constexpr char kUsage[] =
     "Usage: quorvex [--print] [--version] [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) "
     "and steno notes (.not); with --print, also the dialog that prints each.\n";
 
-/// What is thrown outside of commands and the pump, as while typing, ends no live job either.
+/// Catches what is thrown outside of commands and the pump, as while typing: a live job goes on.
 class Application : public QApplication {
  public:
   using QApplication::QApplication;

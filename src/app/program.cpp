@@ -33,7 +33,7 @@
 namespace quorvex {
 namespace {
 
-/// Translations are asked about before any window closes: a refusal leaves everything as it was.
+/// Ends what is still translating. False when the user refuses: no window has closed by then.
 bool EndTranslations() {
   // Ending one shows a report, under which documents may come and go.
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
@@ -48,7 +48,7 @@ bool EndTranslations() {
   return true;
 }
 
-/// What a full disk has refused waits in memory, and would end with the program.
+/// Asks about sound that still waits in memory for a full disk: it would end with the program.
 bool GivesUpUnwrittenSound() {
   CMMThread* const audio = GetMultimediaThread();
   const std::string reason = audio ? audio->FindUnwrittenSound().get() : "";
@@ -186,7 +186,7 @@ Result CQvxApp::MakeWindow() {
   return Result::Ok();
 }
 
-/// They are closed by now, unless the program has been told to end: then they are saved unasked.
+/// Saves without asking what is still open. That is nothing, unless the program was told to end.
 void CQvxApp::CloseDocuments() {
   if (CEngDoc* document = frame_->FindTranslatingDocument()) DetachRealtime(*document);
   if (frame_->windows().CloseAll()) return;
@@ -223,7 +223,7 @@ Result CQvxApp::LoadUser() {
   return Result::Ok();
 }
 
-/// What was set since the start is nowhere else: a full disk can be given room before it is lost.
+/// Tries until the user gives up: a full disk can be given room, and the settings would be lost.
 Result CQvxApp::SaveUser() {
   if (!user_.UserLoaded()) return Result::Ok();
   Result saved = user_.Save();

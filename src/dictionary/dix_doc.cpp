@@ -29,8 +29,8 @@ int AskAboutConflict(const DixEntry& stored, const DixEntry& entry, bool in_batc
   }
 }
 
-/// What the dictionary knows about an outline stays when the same text comes again or a conflict
-/// takes its place. A comment that somebody has just typed holds; one from a file only fills a gap.
+/// Gives a new entry what the dictionary knows about its outline: the comment, unless somebody has
+/// just typed another, and what it has learned of a conflict.
 void KeepWhatIsKnown(const DixEntry& stored, DixEntry& entry, bool is_single) {
   const bool is_typed = is_single && !entry.Comment().empty();
   if (!is_typed && !stored.Comment().empty()) entry.SetComment(stored.Comment());

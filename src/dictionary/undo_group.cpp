@@ -8,7 +8,7 @@
 namespace quorvex {
 namespace {
 
-/// Whose groups have begun, the innermost last.
+/// The dictionaries whose groups are open, the innermost last.
 thread_local std::vector<const CDixDoc*> begun;
 
 }  // namespace

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 DocumentRegistry* replacement = nullptr;
 
-// What differs between the kinds.
+// Transcripts and notes name these functions differently.
 const fs::path& PathOf(const CEngDoc& document) { return document.GetPath(); }
 const fs::path& PathOf(const CNoteDoc& document) { return document.path(); }
 bool OnOpenDocument(CNoteDoc& document, const fs::path& path) {

@@ -52,8 +52,8 @@ void CEngDoc::MarkCorrected(const CParagraph& paragraph) {
   if (air_mark_ != AirMark::kUnknown) corrections_.insert(paragraph.GetId());
 }
 
-/// Viewers know paragraphs by their times: sending the one before again covers the gap that one
-/// leaves.
+/// Has the paragraph before a removed one sent again. Viewers know paragraphs by their times, so
+/// that covers the gap.
 void CEngDoc::MarkGapCorrected(const CParagraph& paragraph) {
   const CParagraph* shown = paragraph.Previous();
   while (shown && !shown->air().has_begun()) shown = shown->Previous();

@@ -26,7 +26,7 @@ class UndoRecorder;
 /// A named mark in a transcript.
 struct CMarker {
   std::string label;
-  CDocHandle position;
+  StayingPosition position;
 };
 
 /// What has changed and isn't in a file yet.

@@ -23,7 +23,7 @@ namespace {
 constexpr std::size_t kJumps = 5;
 constexpr int kLinesInSight = 5;
 
-/// Also when the work throws: the next command must not be taken for a part of this one.
+/// Is reset also when the work throws: the next command must not be taken for a part of this one.
 class FlagWhileRunning {
  public:
   explicit FlagWhileRunning(bool& flag) : flag_(flag) { flag_ = true; }
@@ -122,7 +122,7 @@ void EditSession::Show() {
 
 // Undo --------------------------------------------------------------------------------------------
 
-/// A translation is writing in the cursor's paragraph.
+/// Whether a translation is writing in the cursor's paragraph.
 bool EditSession::IsBeingWritten() const {
   if (!document().TakesLiveStrokes()) return false;
   if (document().IsSessionGuest()) return cursor.IsLastParagraph();

@@ -241,9 +241,9 @@ const PghFormatData& CUserSet::PrintCommandFormat() const {
 }
 
 std::string CUserSet::GetWebSearchSite() const {
-  const auto any_language = profile.ReadText("User Info", "SearchSite");
-  return profile.ReadText("User Info", "SearchSite" + IntToString(settings.translation.language),
-                          any_language);
+  const auto any_language = profile.ReadText(Profile::kUserInfo, "SearchSite");
+  return profile.ReadText(Profile::kUserInfo,
+                          "SearchSite" + IntToString(settings.translation.language), any_language);
 }
 
 // --- What other floors do

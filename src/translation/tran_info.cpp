@@ -35,7 +35,7 @@ namespace quorvex {
 
 namespace {
 
-/// Units of one entry get times a little apart.
+/// Units of one entry get times a little apart, in hundredths of a second.
 constexpr int kTimeStep = 4;
 constexpr int kLatestHundredths = 96;
 /// A request to release everything only counts when there is something to read.
@@ -61,7 +61,7 @@ HiddenPlaces::Kind ReadKind(const std::string& text, const EntryReader& reader) 
   return kind;
 }
 
-/// The same of what has been written.
+/// The same for text that stands in the transcript already.
 HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
   const bool has_paragraph = start.paragraph() != end.paragraph();
   const int from = has_paragraph ? 0 : std::max(start.GetCharIndex(), 0);
@@ -513,7 +513,7 @@ const CDocHandle* CTranInfo::GetUnsentStart() const {
 int CTranInfo::GetSplitParagraph() const { return parts_->writer.lines().GetSplitParagraph(); }
 void CTranInfo::ForgetSplit() { parts_->writer.lines().ForgetSplit(); }
 
-/// Where viewers have it anew, backspaces go by that.
+/// Tells the lines that viewers have the paragraph anew: backspaces go by what they show.
 void CTranInfo::OnParagraphResent(CParagraph& paragraph) {
   const RealtimeOutputs& outputs = *host_.outputs();
   for (int i = 0; i < outputs.size(); ++i) {

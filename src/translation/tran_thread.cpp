@@ -29,7 +29,7 @@ namespace {
 /// Strokes that are looked at together. No entry is longer.
 constexpr int kWindow = 20;
 
-/// Marks belong to the word before them, and phrases may still change as a whole.
+/// Whether an entry may still change: a mark with the word before it, a phrase as a whole.
 bool IsPhraseOrMark(const std::string& text) {
   if (text.find("{FLUSH}") != std::string::npos) return false;
   if (text.find(' ') != std::string::npos) return true;
@@ -196,7 +196,7 @@ bool CTranThread::PassBreak(const TimedStroke& next) {
   return true;
 }
 
-/// Gives what the outputs are told.
+/// Returns the event by which the outputs learn of the stroke.
 std::string CTranThread::RecordStroke(const TimedStroke& stroke) {
   const bool is_source = mode() != TranslationMode::kRealtime;
   pending_.RecordPendingStroke(stroke, is_source ? -1 : source_.FindLastNote());
@@ -246,7 +246,7 @@ bool CTranThread::CancelStrokes() {
   return true;
 }
 
-/// Dictation takes words back and pauses without any entries for that. A pause may have one.
+/// Runs what dictation sends without any entry: a word taken back, a pause that no entry knows.
 bool CTranThread::RunSpokenSignal() {
   const StenoStroke first = pending_[0].stroke;
   if (IsSpokenSignal(first, kSpokenWithdrawal)) {
@@ -273,8 +273,8 @@ void CTranThread::SetStrokeMode(StrokeMode mode) {
   KeepStateNow();
 }
 
-/// There is nobody to type for when strokes are translated later: those that were typed bear a mark
-/// in the notes, and all others are text.
+/// The mode by which strokes are read now. Modes that type keys only hold live: strokes that were
+/// typed bear a mark in the notes, and all others are text.
 StrokeMode CTranThread::GetModeInForce() const {
   return HappensNow() || !IsForTyping(stroke_mode_) ? stroke_mode_ : StrokeMode::kNormal;
 }
@@ -295,7 +295,7 @@ bool CTranThread::SwitchStrokeMode() {
   return true;
 }
 
-/// Commands are run as soon as they are written, in every mode.
+/// Runs the command of the first pending stroke, if it has one, at once and in every mode.
 bool CTranThread::RunMacroStroke() {
   const std::string stroke = pending_.BuildStrokeKey(0, 1);
   const LayoutId layout = pending_[0].stroke.layout;
@@ -368,7 +368,7 @@ bool CTranThread::MayBecomeMore(const DictionaryMatch& match) const {
   return pending_.size() == 1 && GetModeInForce() == StrokeMode::kNormal && !ActsAtOnce(match.text);
 }
 
-/// An automatic brief that has been used belongs to the job from now on.
+/// Stores an automatic brief that has been used in the job's dictionary.
 void CTranThread::KeepBrief(const DictionaryMatch& match) {
   if (match.brief.empty()) return;
   DixEntry entry;
@@ -482,8 +482,9 @@ void CTranThread::ResendParagraph(const CDocHandle& at) {
   }
 }
 
-/// Whoever made them: the user, a global, a peer. Unless `all` are wanted, paragraphs that somebody
-/// is still working in wait, and so do the many of a global: live text comes first.
+/// Sends corrected paragraphs to the outputs, whoever has changed them. Unless `all` are wanted,
+/// those that somebody is still working in wait, and so do the many of a global: live text comes
+/// first.
 void CTranThread::SendCorrections(bool all) {
   constexpr std::size_t kInOnePass = 4;
   constexpr int kTextInOnePass = 5000;  // in characters: some paragraphs are very long

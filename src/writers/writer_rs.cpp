@@ -22,7 +22,7 @@ std::uint8_t ByteAt(const std::string& record, std::size_t place) {
   return static_cast<std::uint8_t>(record[place]);
 }
 
-/// Not so where a byte before it was lost.
+/// Whether the time can be one: it is not where a byte before it was lost.
 bool IsTimeOfDay(const std::string& record) {
   return ByteAt(record, kTimeAt) < 24 && ByteAt(record, kTimeAt + 1) < 60 &&
          ByteAt(record, kTimeAt + 2) < 60 && ByteAt(record, kTimeAt + 3) < 100;

@@ -173,7 +173,7 @@ TEST_F(Recovering, TextMarkerAndCursorComeBackWhereTheyWere) {
       cursor->MoveChars(random() % cursor->GetParagraphLength());
     };
     move_somewhere();
-    document->EditMarkers() = {{"here", *cursor}};
+    document->EditMarkers() = {{"here", StayingPosition(*cursor)}};
     for (int edit = 0; edit < 12; ++edit) {
       move_somewhere();
       const int kind = random() % 5;

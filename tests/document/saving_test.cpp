@@ -44,7 +44,7 @@ TEST_F(SavingFiles, ADayComesBackAsItWas) {
   Lease document = Open("day.qvx");
   document->SetParagraphs(MakeParagraphs(8000, 13));
   document->SetUserData(u"CASE", u"Smith \u201Cv.\u201D \u0416");
-  document->EditMarkers().push_back({"here", CDocHandle(*document)});
+  document->EditMarkers().push_back({"here", StayingPosition(CDocHandle(*document))});
   document->EditMarkers().back().position.SetParagraphId(17);
   document->SetIndexBit(9);
   const auto paragraphs = document->GetParagraphs();

@@ -116,6 +116,12 @@ struct KeptStrokes : testing::TestWithParam<int> {
     WriteUnheard(count);
     written = before;
   }
+  StenoKeys Star() const { return KeysAt(road.user.settings.translation.delete_stroke, 0); }
+  void PressStarsUnheard() {
+    machine.unplug();
+    for (int i = 0; i < 2; ++i) machine.press(Star());
+    machine.plug_in();
+  }
 
   void Begin() {
     TranslationRequest request;
@@ -340,34 +346,26 @@ TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
 
 /// Whoever tries the machine between two sittings doesn't mean the words of the first one.
 TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
-  const StenoKeys star = KeysAt(road.user.settings.translation.delete_stroke, 0);
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
-  machine.unplug();
-  machine.press(star);
-  machine.press(star);
-  machine.plug_in();
+  PressStarsUnheard();
   Begin();
   ASSERT_TRUE(IsReady());
   Write(3);
   EXPECT_TRUE(AllIsOnRecord());
   const auto count = std::ssize(written);
-  machine.press(star);
+  machine.press(Star());
   EXPECT_TRUE(Pump([&] { return std::ssize(Noted()) == count + 1; }))
       << "what is written later counts";
 }
 
 /// Whoever has tried the machine after a crash goes on with the job as it was.
 TEST_P(KeptStrokes, OutliveStarsOfALesson) {
-  const StenoKeys star = KeysAt(road.user.settings.translation.delete_stroke, 0);
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();
   RetireWriter(CreatePracticeWriter(road.user));
   PumpFor(100ms);
-  machine.unplug();
-  machine.press(star);
-  machine.press(star);
-  machine.plug_in();
+  PressStarsUnheard();
   Begin();
   ASSERT_TRUE(IsReady());
   Write(3);

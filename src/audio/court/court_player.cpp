@@ -10,7 +10,6 @@
 namespace quorvex {
 namespace {
 
-constexpr std::string_view kSection = "User Info";
 constexpr std::int32_t kSecond = 1000;
 
 bool HasOwnRecording(const CEngDoc& document) {
@@ -25,7 +24,7 @@ std::int32_t TimeOfDayAt(const CDocHandle& at) {
 }
 
 std::unique_ptr<CourtPlayer> StartNamedPlayer(const Profile& profile, std::string_view key) {
-  const std::string program = profile.ReadText(kSection, key);
+  const std::string program = profile.ReadText(Profile::kUserInfo, key);
   if (program.empty()) return nullptr;
   std::unique_ptr<CourtPlayer> player = StartScriptedPlayer(StoredPath(program).string());
   if (!player) WriteLog(std::string(key) + " error: " + program + " could not be started");
@@ -35,7 +34,7 @@ std::unique_ptr<CourtPlayer> StartNamedPlayer(const Profile& profile, std::strin
 }  // namespace
 
 void CourtPlayers::Open(const Profile& profile) {
-  if (profile.ReadInt(kSection, "FTR", profile.ReadInt("User info", "FTR")) != 0) {
+  if (profile.ReadInt(Profile::kUserInfo, "FTR", profile.ReadInt("User info", "FTR")) != 0) {
     ftr_ = StartNamedPlayer(profile, "FTRPlayer");
   }
   if (ftr_) ftr_->SetClientName("FTR Link Wrapper");

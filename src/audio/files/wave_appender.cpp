@@ -108,8 +108,8 @@ bool WaveAppender::Open() {
   return false;
 }
 
-/// What an unplugged disk has forgotten keeps its place. False for a longer recording than the one
-/// that was open before: another disk has come in its place.
+/// Goes to the end of the recording. Silence takes the place of what an unplugged disk has lost.
+/// False when the file is longer than it was: another disk has come in its place.
 bool WaveAppender::FindEnd() {
   constexpr int kPadding = 1;
   const std::int64_t found = std::max<std::int64_t>(lseek(file_, 0, SEEK_END) - start_, 0);
@@ -122,7 +122,7 @@ bool WaveAppender::FindEnd() {
   return true;
 }
 
-/// A deleted file lasts only as long as it is open here.
+/// Makes a deleted file anew from its sound, which lasts only as long as it is open here.
 bool WaveAppender::BringBackDeleted() {
   struct stat deleted {};
   if (file_ < 0 || fstat(file_, &deleted) != 0 || deleted.st_nlink > 0) return true;

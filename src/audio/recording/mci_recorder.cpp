@@ -98,7 +98,7 @@ void CMCIRecorder::Take(const Fragment& fragment) {
   if (fragment.arrival - watch_->begin >= (is_placed_ ? kWatch : kFirstWatch)) KeepInStep();
 }
 
-/// No sound is ever cut out: a channel waits, or the timeline does.
+/// Makes up for the lag of a channel, by silence or by moving the timeline. No sound is cut out.
 void CMCIRecorder::KeepInStep() {
   if (!watch_) return;
   const std::int64_t lag = std::exchange(watch_, std::nullopt)->least_lag;

@@ -142,7 +142,7 @@ bool CDnsThread::Step() {
   return true;
 }
 
-/// A microphone that has worked is never given up.
+/// Tries a lost microphone again and again: one that has worked is never given up.
 void CDnsThread::WatchMicrophone() {
   if (!microphone_->IsLost()) return void(SetTrouble(&Mailbox::microphone_trouble, {}));
   EndUtterance();

@@ -24,7 +24,7 @@ CSpEngine* replacement = nullptr;
 const TranslationSettings& Settings() { return GetUserSet().settings.translation; }
 
 std::unique_ptr<Recognizer> MakeInstalledRecognizer() {
-  const std::string folder = GetUserSet().profile.ReadText("User Info", "SpeechModel");
+  const std::string folder = GetUserSet().profile.ReadText(Profile::kUserInfo, "SpeechModel");
   return MakeRecognizerProcess(folder.empty() ? fs::path() : StoredPath(folder));
 }
 

@@ -96,6 +96,11 @@ std::string ToUpperCase(std::string_view text) {
 std::string ToLowerCase(std::string_view text) {
   return Changed(std::string(text), [](char c) { return ToLowerChar(c); });
 }
+std::string LettersAlone(std::string_view text) {
+  std::string letters = ToLowerCase(text);
+  std::erase_if(letters, [](char c) { return !IsWordCharNotHyphen(c); });
+  return letters;
+}
 std::u16string ToUpperW(std::u16string_view text) { return Changed(std::u16string(text), Upper); }
 std::u16string ToLowerW(std::u16string_view text) { return Changed(std::u16string(text), Lower); }
 

@@ -47,6 +47,8 @@ inline char ToLowerChar(char c) {
 
 std::string ToUpperCase(std::string_view text);
 std::string ToLowerCase(std::string_view text);
+/// In lower case and without marks and blanks: what an entry and its written text have in common.
+std::string LettersAlone(std::string_view text);
 std::u16string ToUpperW(std::u16string_view text);
 std::u16string ToLowerW(std::u16string_view text);
 

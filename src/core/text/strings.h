@@ -36,6 +36,9 @@ std::string_view TakeLine(std::string_view& text);
 std::size_t CountChar(std::string_view text, char c);
 /// Words as a reader counts them: stretches between blanks, marks of punctuation left out.
 int CountWords(std::string_view text);
+/// Up to the first blank, and from behind the last one on.
+inline std::string_view FirstWord(std::string_view text) { return text.substr(0, text.find(' ')); }
+inline std::string_view LastWord(std::string_view text) { return text.substr(text.rfind(' ') + 1); }
 std::string TrimBlanks(std::string_view text);
 
 std::string IntToString(std::int64_t value);

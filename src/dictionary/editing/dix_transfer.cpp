@@ -34,7 +34,7 @@ std::vector<DixEntry> AddEntries(CDixDoc& target, std::vector<DixEntry> entries)
   return stored;
 }
 
-/// What was cut before stays there unless its successor stands.
+/// Replaces what was cut or copied before, which stays if the new file can't be written.
 Result FillClipboard(const std::vector<DixEntry>& entries) {
   const std::filesystem::path next = ClipboardDictionary().replace_extension("new");
   DeleteFileForced(next);

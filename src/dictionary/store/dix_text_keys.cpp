@@ -18,7 +18,7 @@ std::string_view TakeLastWord(std::string_view text, std::size_t& end) {
   return text.substr(first, last - first);
 }
 
-std::string_view LastWord(std::string_view key) {
+std::string_view LastWordOrSign(std::string_view key) {
   std::size_t end = key.size();
   const std::string_view word = TakeLastWord(key, end);
   return word.empty() ? key.substr(key.size() - 1) : word;
@@ -28,13 +28,13 @@ std::string_view LastWord(std::string_view key) {
 
 void DixTextKeys::Add(const DixEntry& entry, std::uint32_t id) {
   if (entry.IsTextKey() && !entry.key.empty()) {
-    by_last_word_[std::string(LastWord(entry.key))].push_back(id);
+    by_last_word_[std::string(LastWordOrSign(entry.key))].push_back(id);
   }
 }
 
 void DixTextKeys::Remove(const DixEntry& entry, std::uint32_t id) {
   if (!entry.IsTextKey() || entry.key.empty()) return;
-  const auto found = by_last_word_.find(LastWord(entry.key));
+  const auto found = by_last_word_.find(LastWordOrSign(entry.key));
   if (found == by_last_word_.end()) return;
   std::erase(found->second, id);
   if (found->second.empty()) by_last_word_.erase(found);

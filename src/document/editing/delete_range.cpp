@@ -12,7 +12,7 @@ namespace quorvex {
 
 namespace {
 
-/// A place in front of a paragraph stands for the break before it, which is deleted too.
+/// Joins the paragraph with the one before: a place in front of it stands for the break there.
 void IncludeParagraphBreak(CDocHandle& start) {
   CParagraph* const previous = start.GetParagraph().Previous();
   if (!previous) {

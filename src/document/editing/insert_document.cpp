@@ -95,7 +95,7 @@ class InsertionPoint {
   std::optional<CDocHandle> rest_;  ///< the second half of a paragraph that was cut
 };
 
-/// Every stroke of the paragraph belongs to some text, and all text to some stroke.
+/// Gives every stroke of the paragraph some text, and all text some stroke.
 void BalanceStrokes(CDocHandle& at) {
   CParagraph& paragraph = at.GetParagraph();
   const int used = at.GetStrokeRange().end();

@@ -27,7 +27,7 @@ bool FollowsRedactedLetter(const CDocHandle& at) {
   return paragraph && paragraph->GetRunAttributesAt(letter).type == kRedactedText;
 }
 
-/// None at the end of the text.
+/// The kind of the next letter, also in a later paragraph; none at the end of the text.
 std::optional<int> TypeOfNextLetter(const CDocHandle& at) {
   const CParagraph* paragraph = at.paragraph();
   int letter = paragraph->text().SkipCodes(std::max(at.GetCharIndex(), 0));
@@ -38,7 +38,7 @@ std::optional<int> TypeOfNextLetter(const CDocHandle& at) {
   return paragraph->GetRunAttributesAt(letter).type;
 }
 
-/// What others add at the end of live text is as redacted as what comes behind it.
+/// Whether live text is being redacted, and with it what others than the translator add behind it.
 bool IsRedactedAtEnd(const CEngDoc& document) {
   const TranslationSink* const translation = document.translation();
   return translation && translation->IsRedacting() &&

@@ -114,7 +114,7 @@ int UndoRecorder::FindEarlierOwnerOfEnd(int id) const {
   return id;
 }
 
-/// Of a paragraph that the step has changed or removed.
+/// What a paragraph held before the step changed or removed it.
 ParagraphContent UndoRecorder::GetEarlierContent(int id) const {
   if (const auto changed = before_.find(id); changed != before_.end())
     return changed->second.content;

@@ -63,7 +63,7 @@ bool BackupCopies::IsElsewhere(const fs::path& origin) const {
   return !origin.empty() && origin != transcript_ && fs::exists(origin, error);
 }
 
-/// The transcript's own, or a free one.
+/// The name that the transcript's copies have, or a free one.
 std::string BackupCopies::FindSeries() const {
   std::string series = FirstSeries(transcript_);
   for (char mark = 'b'; mark <= 'z'; ++mark) {

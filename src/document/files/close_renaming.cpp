@@ -48,7 +48,7 @@ std::vector<Renaming> PlanRenaming(const fs::path& transcript, std::string_view 
   return plan;
 }
 
-/// Even one file of that name would become part of the job.
+/// Whether any file has that name already: it would become part of the job.
 bool IsTaken(const fs::path& folder, std::string_view name) {
   if (!FindDistantFiles(folder / NameFromText(std::string(name) + ".qvx")).empty()) return true;
   return std::any_of(std::begin(kJobFileEndings), std::end(kJobFileEndings),
@@ -63,8 +63,7 @@ bool IsOpen(const fs::path& file) {
          registry.dictionaries.FindOpen(file) != nullptr;
 }
 
-/// Dictionaries that had the job's old name have the new one now. The old one soon belongs to
-/// another job.
+/// Lists the job's dictionaries by their new names: the old ones soon belong to another job.
 void FollowRenaming(CEngDoc& document, std::string_view old_name, const std::string& name) {
   for (std::size_t i = 0; i < document.header().dictionaries.size(); ++i) {
     if (document.header().dictionaries[i].name == old_name &&

@@ -38,7 +38,7 @@ bool EndTranslation(CEngDoc& document) {
   return true;
 }
 
-/// The user only sees it when it takes long, and may leave the old numbers as they are then.
+/// Counts to the end. The user only sees it when it takes long, and may keep the old numbers then.
 void FinishStatistics(CEngDoc& document) {
   const auto begin = Clock::Get().Steady();
   std::unique_ptr<Progress> progress;

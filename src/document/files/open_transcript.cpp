@@ -86,7 +86,7 @@ std::u16string WatchedWords(const CUserSet& user) {
   return StdStringToWString(words);
 }
 
-/// What a file's content is applied to: absent values are the user's own.
+/// What a file is read into: values that it lacks are the user's own.
 TranscriptData EmptyTranscript(const CEngDoc& document) {
   TranscriptData data;
   data.header = document.header();
@@ -142,7 +142,7 @@ bool OpenEmptyFile(CEngDoc& document, bool was_there) {
   return true;
 }
 
-/// At the start several files are opened, and the user has to learn which one it was.
+/// Shows a problem with the name of its file, since several are opened at the start.
 void TellOfFile(const CEngDoc& document, const Result& problem) {
   ShowExceptionMessage(PathText(document.GetPath()) + ": ", problem);
 }
@@ -243,7 +243,7 @@ bool OpenFile(CEngDoc& document) {
 
 }  // namespace
 
-/// The document has the user's layout, formats, fonts and labels already.
+/// Completes a new transcript, which has the user's layout, formats, fonts and labels already.
 void BeginTranscript(CEngDoc& document) {
   const CUserSet& user = document.user();
   const std::u16string name = Utf8ToWide(NameFromText(user.settings.general.user_name));

@@ -40,7 +40,7 @@ SavingJob::Outcome SavingJob::Write() {
   return outcome;
 }
 
-/// Not everybody heeds the lock: a colleague's copy may have been put here meanwhile.
+/// Copies a file that somebody else has put here meanwhile, since not everybody heeds the lock.
 Result SavingJob::KeepOtherVersion(std::filesystem::path& kept) {
   std::error_code error;
   if (!known_file || !std::filesystem::is_regular_file(path, error)) return Result::Ok();

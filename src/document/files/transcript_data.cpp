@@ -104,7 +104,7 @@ void LoadHeaderSnapshot(CEngDoc& document, TranscriptData data) {
   std::vector<CMarker>& markers = document.EditMarkers();
   markers.clear();
   for (const StoredMarker& stored : data.markers) {
-    CMarker marker{stored.label, CDocHandle(document)};
+    CMarker marker{stored.label, StayingPosition(CDocHandle(document))};
     if (place(marker.position, stored.paragraph, stored.index)) markers.push_back(marker);
   }
   if (!place(document.edit_position(), data.edit_paragraph, data.edit_index)) {

@@ -49,7 +49,7 @@ int CountWordsOfLabel(std::u16string_view label) {
       std::count_if(label.begin(), label.end(), [&](char16_t c) { return starts.IsStart(c); }));
 }
 
-/// One however many words it has, as while it was being written.
+/// Counts a translation as one, however many words it has, as while it was being written.
 void CountTranslationOf(Count& count, int text_type) {
   if (text_type == kUntranslated) ++count.untranslated;
   if (text_type == kConflict || text_type == kUserSelected) ++count.conflicts;

@@ -153,4 +153,15 @@ class CDocHandle : public TextPlace {
   CEngDoc* document_;
 };
 
+/// A position that is to be found again where it was made, such as a marker. At its paragraph's end
+/// it stays in front of what is written there, where any other goes along. A copy that is no such
+/// position does so too.
+class StayingPosition : public CDocHandle {
+ public:
+  explicit StayingPosition(const CDocHandle& at) : CDocHandle(at) { StayAtEnd(); }
+  StayingPosition(const StayingPosition& other)
+      : StayingPosition(static_cast<const CDocHandle&>(other)) {}
+  StayingPosition& operator=(const StayingPosition&) = default;
+};
+
 }  // namespace quorvex

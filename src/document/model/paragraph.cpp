@@ -110,8 +110,8 @@ void CParagraph::InsertText(std::u16string_view text, int index) {
   const int length = static_cast<int>(text.size());
   Change(kTextPart, at, [&] {
     MarkForAir(at, 0, text);
-    text_.Replace(at, 0, text);
     ShiftPlaces(at, 0, length);
+    text_.Replace(at, 0, text);
   });
   keeper_.OnTextMoved({TextMove::kInserted, id_, at, length});
 }
@@ -122,8 +122,8 @@ void CParagraph::EraseText(int index, int count) {
   const int length = end - index;
   Change(kTextPart, index, [&] {
     MarkForAir(index, length, {});
-    text_.Replace(index, length, {});
     ShiftPlaces(index, length, 0);
+    text_.Replace(index, length, {});
   });
   keeper_.OnTextMoved({TextMove::kErased, id_, index, length});
 }
@@ -137,8 +137,8 @@ void CParagraph::SetText(std::u16string_view text) {
   const auto same = std::mismatch(GetText().begin(), GetText().end(), text.begin(), text.end());
   if (same.first == GetText().end() && same.second == text.end()) return;
   const auto from = same.second - text.begin();
-  const auto end = std::mismatch(GetText().rbegin(), GetText().rend() - from, text.rbegin(),
-                                 text.rend() - from);
+  const auto end =
+      std::mismatch(GetText().rbegin(), GetText().rend() - from, text.rbegin(), text.rend() - from);
   Change(kTextPart, static_cast<int>(from), [&] {
     MarkForAir(static_cast<int>(from), static_cast<int>(GetText().rend() - from - end.first),
                {text.begin() + from, end.second.base()});
@@ -149,11 +149,17 @@ void CParagraph::SetText(std::u16string_view text) {
   });
 }
 
+/// To be asked before the text changes.
+bool CParagraph::TakesAlong(const TextPlace& place, int index) const {
+  const bool stays = place.stays_at_end_ && place.index_ == index && index == GetTextLength();
+  return place.index_ >= index && !stays;
+}
+
 void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
   const int start = std::max(index, 0);
   for (TextPlace* place = places_; place;) {
     TextPlace* const next = place->next_;
-    if (place->index_ >= index) {
+    if (TakesAlong(*place, index)) {
       place->MoveTo(to, std::max(place->index_ - start, 0) + to_index);
     }
     place = next;
@@ -163,7 +169,7 @@ void CParagraph::CarryPlaces(int index, CParagraph& to, int to_index) {
 
 void CParagraph::ShiftPlaces(int index, int erased, int inserted) {
   for (TextPlace* place = places_; place; place = place->next_) {
-    if (place->index_ < index) continue;
+    if (!TakesAlong(*place, index)) continue;
     place->index_ = std::max(place->index_ - erased, index) + inserted;
   }
 }

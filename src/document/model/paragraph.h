@@ -209,6 +209,7 @@ class CParagraph {
   void Change(ParagraphPart part, int text_from, Edit edit);
   void ReplaceUnits(int index, int count, const ParagraphUnit* units, int new_count);
   void MarkForAir(int index, int erased, std::u16string_view inserted);
+  bool TakesAlong(const TextPlace& place, int index) const;
 
   ParagraphKeeper& keeper_;
   int id_;

@@ -5,7 +5,9 @@ namespace quorvex {
 class CParagraph;
 
 /// A place in a paragraph's text. The paragraph knows every place in its text and moves it with the
-/// character it stands on, so an edit touches the places of one paragraph and no others.
+/// character it stands on, so an edit touches the places of one paragraph and no others. At the
+/// paragraph's end there is no character: what is written there takes a place along, unless it is
+/// one that stays.
 class TextPlace {
  public:
   ~TextPlace() { Leave(); }
@@ -20,6 +22,8 @@ class TextPlace {
   TextPlace(const TextPlace&) = delete;
   TextPlace& operator=(const TextPlace&) = delete;
 
+  void StayAtEnd() { stays_at_end_ = true; }
+
  private:
   friend class CParagraph;
 
@@ -27,6 +31,7 @@ class TextPlace {
 
   CParagraph* paragraph_ = nullptr;  // none once the document is gone
   int index_ = 0;
+  bool stays_at_end_ = false;
   TextPlace* next_ = nullptr;  // in the same paragraph
   TextPlace* previous_ = nullptr;
 };

@@ -7,7 +7,7 @@ namespace quorvex {
 
 namespace {
 
-/// Still in the run of text that a move began in; of a conflict, in the same one.
+/// Tells whether a move is still in the run of text, or the very conflict, in which it began.
 class SameRun {
  public:
   explicit SameRun(const CDocHandle& at)
@@ -38,7 +38,7 @@ void MoveToRunStart(CDocHandle& at) {
   }
 }
 
-/// Never into the middle of untranslated steno or of a field.
+/// Goes from the middle of untranslated steno or of a field to its start.
 void LeaveRunMiddle(CDocHandle& at) {
   if (at.IsAtParagraphEnd()) return;
   const int type = at.GetTextType();

@@ -87,7 +87,7 @@ bool HoldsTextOffAir(const TextBlock& block) {
   return false;
 }
 
-/// A block that becomes a file of its own still plays the recording of its job.
+/// Lets a block that becomes a file of its own play the recording of its job.
 void NoteRecording(const CEngDoc& source, CEngDoc& target) {
   if (source.GetPath().empty()) return;
   if (const std::filesystem::path recording = FindRecording(source); IsRegularFile(recording)) {

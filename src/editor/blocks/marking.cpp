@@ -71,7 +71,7 @@ void EraseText(CDocHandle& start, CDocHandle& end) {
   InsertStrokeCountCode(start, behind);
 }
 
-/// What remains of the last paragraph stays under its own label: it is that speaker's.
+/// Erases up to `end`. What remains of its paragraph keeps its own label: it is that speaker's.
 void EraseParagraphsBefore(CDocHandle& start, CDocHandle& end) {
   start.MoveToParagraphStart();
   start.SkipToTextChar();

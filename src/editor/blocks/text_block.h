@@ -47,8 +47,8 @@ class TextBlock {
   void RememberLast() const;
   void LeaveNewText() const;
 
-  // A position where live text is written goes along with it, so the later end is kept behind the
-  // last marked character.
+  // The later end is kept behind the last marked character. A StayingPosition would lose the last
+  // word when the translator writes it anew, and that is still marked.
   mutable std::optional<CDocHandle> anchor_;
   mutable std::optional<CDocHandle> moving_end_;
   mutable std::optional<CDocHandle> last_;  ///< that character, when it ends its paragraph

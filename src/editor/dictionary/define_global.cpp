@@ -93,7 +93,7 @@ void SendToLinkedStation(const CEngDoc& document, const EntryDefinition& definit
   }
 }
 
-/// A guest's entry belongs into the dictionary that the reporter writes with.
+/// Sends a guest's entry to the host, into the dictionary that the reporter writes with.
 void SendToSessionHost(const CEngDoc& document, const EntryDefinition& definition) {
   const SharedSession* const session = FindOpenSession(document);
   if (!session) return;

@@ -19,7 +19,7 @@ const FontEntry& FontOrOwn(const CDocHandle& at, int number) {
   return at.GetDocument().GetFont(number != 0 ? number : at.GetFormatDefinition().font);
 }
 
-/// A block that comes from an earlier paragraph takes the label along.
+/// For a paragraph that a block enters from the one before: its label gets the font as well.
 void SetParagraphFonts(Stretch& stretch, int font) {
   const int behind = stretch.end.GetRunAttributes().font;
   RemoveRunCodes({stretch.end.GetDocument(), stretch.end.GetParagraph()}, stretch.end, kFontCode);

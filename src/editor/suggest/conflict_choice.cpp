@@ -22,13 +22,6 @@
 namespace quorvex {
 namespace {
 
-/// Letters and digits alone, in lower case: what an entry and its translation have in common.
-std::string Letters(std::string_view text) {
-  std::string letters = ToLowerCase(text);
-  std::erase_if(letters, [](char c) { return !IsWordCharNotHyphen(c); });
-  return letters;
-}
-
 /// Decided or not.
 bool IsOnConflict(const EditSession& edit) {
   const CDocHandle& cursor = edit.cursor;
@@ -75,12 +68,13 @@ class ConflictAtCursor {
     const std::vector<std::string> choices = ConflictAlternatives(conflict.text);
     const std::string shown = TrimBlanks(written_.text);
     auto found = std::ranges::find(choices, shown);
-    if (found == choices.end()) found = std::ranges::find(choices, Letters(shown), Letters);
+    if (found == choices.end())
+      found = std::ranges::find(choices, LettersAlone(shown), LettersAlone);
     return found == choices.end() ? 0 : static_cast<int>(found - choices.begin()) + 1;
   }
 
   bool Fits(const DixEntry& conflict) const {
-    return FindShown(conflict) > 0 || Letters(conflict.text) == Letters(written_.text);
+    return FindShown(conflict) > 0 || LettersAlone(conflict.text) == LettersAlone(written_.text);
   }
 
   /// True when its entry is surely the one that wrote the text.
@@ -98,8 +92,8 @@ class ConflictAtCursor {
     return fits;
   }
 
-  /// In the order of the translator, which has to find what is learned. At last the dictionary that
-  /// travels with the transcript is asked.
+  /// Looks the strokes up in the translator's order, since that has to find what is learned, and at
+  /// last in the dictionary that travels with the transcript.
   void FindEntryForSteno(const EditSession& edit, CDixDoc* main_dictionary) {
     CEngDoc& document = edit.document();
     for (int i = 0; i < std::ssize(document.header().dictionaries); ++i) {

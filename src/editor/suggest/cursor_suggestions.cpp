@@ -57,7 +57,7 @@ std::optional<WordSituation> ReadWord(const CDocHandle& cursor) {
   return at;
 }
 
-/// Those of the following words too, as far as nobody has typed in them.
+/// Reads the strokes of the word at the cursor and of those behind it, up to a corrected one.
 void ReadStrokes(const EditSession& edit, CursorSituation& at) {
   constexpr std::size_t kMostStrokes = 6;
   const std::optional<Stretch> own = GetTranslationAtCursor(edit);
@@ -138,7 +138,7 @@ void ShowAsWritten(SuggestionList& list, CEngDoc& document) {
   }
 }
 
-/// What stands there already would only take up a number.
+/// Other words that the dictation may have meant, without the one that stands there already.
 std::vector<std::string> FindOtherReadings(const Stretch& place) {
   std::vector<std::string> readings = RequestSpeechChoices(place);
   if (!readings.empty()) std::erase(readings, ToLowerCase(TrimBlanks(ReadAsEntry(place).text)));

@@ -92,7 +92,7 @@ void ExtendOverRun(CDocHandle& start, CDocHandle& end) {
 
 // Paragraphs --------------------------------------------------------------------------------------
 
-/// A command isn't part of the text: it goes instead of being joined to it.
+/// Removes a print command on either side of the break: its words are no text to be joined.
 bool RemoveCommandBetween(CDocHandle& at) {
   CParagraph& own = at.GetParagraph();
   CParagraph& previous = *own.Previous();

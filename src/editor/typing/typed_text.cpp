@@ -164,7 +164,7 @@ bool ChoosesConflict(const EditSession& edit, char16_t character) {
   return edit.cursor.IsBeforeParagraphStart() || MayBeOnConflict(edit);
 }
 
-/// Whoever types a comma and a blank means the one that came with the comma.
+/// Whether a typed blank is the one that the mark before it has brought along.
 bool IsBlankOfMark(EditSession& edit, char16_t character) {
   int& brought = edit.typing.brought_blanks;
   if (character != u' ' || brought == 0) return false;

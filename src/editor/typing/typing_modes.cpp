@@ -42,7 +42,7 @@ void EndTypeText(EditSession& edit) {
   if (plays) Ask(edit, &EditObserver::ResumePlayback);
 }
 
-/// It stands marked in front of the word.
+/// Puts the correction in front of the word, marked.
 void OfferCorrection(EditSession& edit, const std::string& correction) {
   edit.Change([&] {
     InsertTextAtCursor(edit, correction);

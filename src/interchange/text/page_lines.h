@@ -20,12 +20,4 @@ struct ForeignLine {
 /// "12 jurors were sworn" keeps its jurors. `is_numbered`: the user says that there are numbers.
 std::vector<ForeignLine> ReadForeignLines(std::u16string_view text, bool is_numbered);
 
-/// Pages without line numbers have titles where the same words stand at the head or foot of nearly
-/// all. These lines become empty.
-void DropTitlesOfUnnumberedPages(std::vector<ForeignLine>& lines);
-
-/// Whether all lines without a number are titles at the head or foot of numbered pages. Within a
-/// page, or where they don't come back on others, they may be testimony.
-bool HasRunningTitles(std::u16string_view text);
-
 }  // namespace quorvex

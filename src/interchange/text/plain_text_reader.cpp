@@ -6,6 +6,7 @@
 #include "core/text/strings.h"
 #include "interchange/text/escaped_text.h"
 #include "interchange/text/page_lines.h"
+#include "interchange/text/running_titles.h"
 
 namespace quorvex {
 namespace {

@@ -12,7 +12,7 @@
 #include "interchange/older/version8_transcript.h"
 #include "interchange/rtf/rtf_head.h"
 #include "interchange/rtf/rtf_reader.h"
-#include "interchange/text/page_lines.h"
+#include "interchange/text/running_titles.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/interchange.h"

@@ -27,7 +27,7 @@ bool WaitForRecorder(int text_id, const std::function<void()>& call) {
 std::optional<DiscRecorder> ChooseRecorder() {
   std::vector<DiscRecorder> recorders;
   if (!WaitForRecorder(str::kReading, [&] { recorders = DiscBurner::ListRecorders(); })) return {};
-  const std::string named = GetUserSet().profile.ReadText("User Info", "DiscRecorder");
+  const std::string named = GetUserSet().profile.ReadText(Profile::kUserInfo, "DiscRecorder");
   if (!named.empty()) recorders.insert(recorders.begin(), {named, NarrowToUtf8(named)});
   if (recorders.empty()) {
     ShowAlert(str::kNoBurners);

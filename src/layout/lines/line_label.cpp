@@ -28,7 +28,7 @@ std::u16string_view FieldsOnly(std::u16string_view label) {
   return field == label.npos ? std::u16string_view() : label.substr(field);
 }
 
-/// Of the last speaker whose name occurs in the label, as far as the list has its letters.
+/// The colour of the last speaker whose name occurs in the label, as far as the code page goes.
 Color FindSpeakerColor(const CEngDoc& document, const std::u16string& label) {
   const std::u16string upper = ToUpperW(StdStringToWString(WStringToStdString(label)));
   Color color = 0;

@@ -95,7 +95,7 @@ class PendingLines {
   int LineHeight() const {
     return format_->line_height >= 20 ? format_->line_height : context_.layout().line_height;
   }
-  /// Of the paragraph to which the text's beginning belongs.
+  /// The format of the paragraph to which the text's beginning belongs.
   const PghFormatData& FindFormat(std::u16string_view text) const {
     const std::vector<int>& formats = context_.options().pending_text.formats;
     std::size_t further = 0;

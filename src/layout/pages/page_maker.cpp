@@ -200,7 +200,7 @@ void PageMaker::FillLine(PageLine& line, CParagraph& paragraph, const PghFormatD
   AddTime(context_, line, paragraph, format);
 }
 
-/// A conditional page break follows the last line.
+/// Whether a conditional page break behind the last line ends the page.
 bool PageMaker::IsCutShort() const {
   for (const CParagraph* after = last_ ? last_->Next() : nullptr; after && after->IsPrintCommand();
        after = after->Next()) {
@@ -209,7 +209,7 @@ bool PageMaker::IsCutShort() const {
   return false;
 }
 
-/// The lines that the text leaves free keep their numbers.
+/// Adds the lines that the text leaves free: they keep their numbers.
 void PageMaker::AddEmptyLines() {
   const bool pages = options_.breaks == LayoutOptions::Breaks::kPages;
   if (!pages || !options_.fill_pages || options_.print_commands) return;

@@ -177,7 +177,7 @@ void ApplyPermissions(CPdfLibrary& pdf, const PdfOptions& options, const CUserSe
                            options.pdf_annotatable != 0};
   if (may.printing && may.copying && may.annotations) return;
   constexpr std::string_view kUsualPassword = "qizbulmetrafy";
-  const std::string password = user.profile.ReadText("User Info", "PDFOwnerPassword");
+  const std::string password = user.profile.ReadText(Profile::kUserInfo, "PDFOwnerPassword");
   // Without one, everybody would open the file as its owner.
   pdf.Encrypt(NarrowToUtf8(password.empty() ? kUsualPassword : password), may);
 }

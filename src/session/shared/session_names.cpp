@@ -40,15 +40,14 @@ std::vector<ListedSession> ReadSessionList(const SessionMessage& list, int flag)
 }
 
 std::u16string GetInstallationId(CUserSet& user) {
-  constexpr std::string_view kSection = "User Info";
   constexpr std::string_view kKey = "LicenseId";
   constexpr int kBytes = 12;
-  std::string id = user.profile.ReadText(kSection, kKey);
+  std::string id = user.profile.ReadText(Profile::kUserInfo, kKey);
   if (id.empty()) {
     std::random_device random;
     for (int i = 0; i < kBytes; ++i) id += ByteToHex(static_cast<std::uint8_t>(random()));
     // One that can't be kept serves for this run.
-    static_cast<void>(user.profile.WriteText(kSection, kKey, id));
+    static_cast<void>(user.profile.WriteText(Profile::kUserInfo, kKey, id));
   }
   return StdStringToWString(id);
 }

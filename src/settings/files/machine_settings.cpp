@@ -9,7 +9,7 @@
 namespace quorvex {
 
 void ApplyMachineSettings(const Profile& profile) {
-  const std::string page = profile.ReadText("User Info", "CodePage");
+  const std::string page = profile.ReadText(Profile::kUserInfo, "CodePage");
   if (page == "1251") {
     SetCodePage(CodePage::kWindows1251);
   } else if (page == "1252") {

@@ -13,6 +13,9 @@ namespace quorvex {
 /// Values are stored at once.
 class Profile {
  public:
+  /// The section of what holds for all users of the installation, such as its folders.
+  static constexpr std::string_view kUserInfo = "User Info";
+
   Profile() = default;  ///< lives only in memory
   explicit Profile(std::filesystem::path file);
 

@@ -140,7 +140,7 @@ std::vector<SettingsFile::Line> WriteSettings(const UserSettings& settings, Part
 
 namespace {
 
-/// Only asks which markers a file has.
+/// Goes through the table of parts to see which of their markers a file has.
 struct MarkerFinder {
   const SettingsFile& file;
   PartSet parts;

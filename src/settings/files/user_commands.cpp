@@ -44,7 +44,7 @@ bool LoadOtherUser(CUserSet& user, const fs::path& file) {
   }
   if (!user.OpenUser(CUserSet::kOfferUsers | CUserSet::kAskPassword, file)) return false;
   // After a crash the program would start with the user before, and that one's dictionary.
-  Succeeds(user.profile.WriteText("User Info", "UserFile5", user.installation.user_file));
+  Succeeds(user.profile.WriteText(Profile::kUserInfo, "UserFile5", user.installation.user_file));
   return true;
 }
 

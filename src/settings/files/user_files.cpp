@@ -20,8 +20,6 @@ namespace fs = std::filesystem;
 
 namespace {
 
-constexpr std::string_view kUserInfo = "User Info";
-
 std::string TextWithoutEndSeparators(std::string text) {
   while (text.size() > 1 && (text.ends_with('\\') || text.ends_with('/'))) text.pop_back();
   return text;
@@ -39,7 +37,7 @@ Result PutInPlaceOf(const fs::path& damaged, const std::string& text) {
 
 void CUserSet::ReadProfile() {
   ApplyMachineSettings(profile);
-  const auto read = [&](std::string_view key) { return profile.ReadText(kUserInfo, key); };
+  const auto read = [&](std::string_view key) { return profile.ReadText(Profile::kUserInfo, key); };
   auto user_file = read("UserFile5");
   if (user_file.empty()) user_file = read("UserFile");
   if (user_file.empty()) user_file = GetFileNamePart(read("UserPath4"));
@@ -60,7 +58,7 @@ void CUserSet::ReadProfile() {
   program_folder_ = program_folder.empty() ? places_.program
                                            : StoredPath(TextWithoutEndSeparators(program_folder));
 
-  installation.auto_start = profile.ReadInt(kUserInfo, "Autostart5") != 0;
+  installation.auto_start = profile.ReadInt(Profile::kUserInfo, "Autostart5") != 0;
   installation.server = read("Server");
   if (const auto certificate = read("Certificate"); !certificate.empty()) {
     installation.certificate = certificate;
@@ -77,7 +75,7 @@ Result CUserSet::WriteProfile() {
       {"Certificate", installation.certificate},
   };
   for (const auto& [key, value] : values) {
-    if (auto result = profile.WriteText(kUserInfo, key, value); !result) return result;
+    if (auto result = profile.WriteText(Profile::kUserInfo, key, value); !result) return result;
   }
   return Result::Ok();
 }

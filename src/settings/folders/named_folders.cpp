@@ -115,7 +115,7 @@ void CUserSet::SetNamedFolder(std::string_view name, const fs::path& folder) {
     RememberUsersFolder();
     installation.main_folder = PathText(folder);
     if (user_file_.empty()) {
-      (void)profile.WriteText("User Info", "MainDirectory5", installation.main_folder);
+      (void)profile.WriteText(Profile::kUserInfo, "MainDirectory5", installation.main_folder);
     } else {
       // The user file stays where it is, and has to be found there at the next start. The profile
       // is written with it, so that the two still agree after a crash.

@@ -8,6 +8,7 @@
 #include "core/language/word_class.h"
 #include "core/language/words.h"
 #include "core/text/chars.h"
+#include "core/text/strings.h"
 #include "translation/entries/first_sound.h"
 
 namespace quorvex {
@@ -34,9 +35,6 @@ bool IsArticle(std::string_view text) {
   return (EndsInWord(before, "a") && EndsInWord(text, "an")) ||
          (before.ends_with("\\au") && text.ends_with("\\aux"));
 }
-
-std::string_view LastWord(std::string_view text) { return text.substr(text.rfind(' ') + 1); }
-std::string_view FirstWord(std::string_view text) { return text.substr(0, text.find(' ')); }
 
 /// Of "{^ing}" the "^ing".
 std::string InsideBraces(std::string_view text) {

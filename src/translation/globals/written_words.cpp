@@ -51,12 +51,6 @@ std::string Quoted(std::string_view text) {
   return quoted;
 }
 
-std::string LettersOf(std::string_view text) {
-  std::string letters = ToLowerCase(text);
-  std::erase_if(letters, [](char c) { return !IsWordCharNotHyphen(c); });
-  return letters;
-}
-
 /// The word that a suffix has changed: "jurie" and "s" were "jury".
 std::string WithoutSuffix(const std::string& stem, const std::string& suffix) {
   std::vector<std::string> words = {stem, stem + 'e'};
@@ -284,10 +278,10 @@ bool WrittenWords::AddChoice(std::vector<TranslatedEntry> entries,
   std::vector<std::string> choices = ConflictAlternatives(entries.front().text);
   std::u16string shown;
   for (int i = cells_.first + 1; i < own_end_; ++i) shown += At(i).letter;
-  const std::string letters = LettersOf(WStringToStdString(shown));
+  const std::string letters = LettersAlone(WStringToStdString(shown));
   // A suffix behind it may have doubled its last letter, or taken or changed that.
   std::ranges::stable_sort(choices, std::greater(), [&](const std::string& text) {
-    const std::string own = LettersOf(text);
+    const std::string own = LettersAlone(text);
     if (own == letters) return 2;
     if (own.empty() || letters.empty()) return 0;
     const bool has_lost_end =

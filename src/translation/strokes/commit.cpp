@@ -38,9 +38,9 @@ bool IsNumber(const std::string& steno) {
   return std::all_of(steno.begin(), steno.end(), [](char c) { return c == '-' || IsDigitChar(c); });
 }
 
-/// What is only a guess has to show, so that somebody checks it, and to stand alone, so that a
-/// global reaches it. Commands leave no text, and numbers, prefixes and opening quotes become part
-/// of the next word. Nothing is deleted or run on a guess.
+/// Whether the entry may stand for a misstroke. A guess must show, so that somebody checks it, and
+/// stand alone, so that a global reaches it: commands leave no text, and numbers, prefixes and
+/// opening quotes become part of the next word. Nothing is deleted or run on a guess.
 bool CanBeGuessed(const std::string& text, const CEngDoc& document) {
   if (ActsAtOnce(text) || IsMacroCommand(text)) return false;
   const CUserSet& user = document.user();
@@ -224,8 +224,8 @@ void CTranThread::Write(DixEntry entry, int strokes) {
                                           : written_.AddSpelled(change);
 }
 
-/// Abbreviations: the text written last may be one, now that the next word shows where it ends, or
-/// one may stand in the new entry.
+/// Writes abbreviations out. The text written last may be one, now that the next word shows where
+/// it ends, or one may stand in the new entry.
 void CTranThread::ReplaceTextKeys(DixEntry& entry) {
   constexpr std::size_t kLongestKey = 60;
   const CodedText& text = at_.GetParagraph().text();
@@ -250,7 +250,7 @@ void CTranThread::ReplaceTextKeys(DixEntry& entry) {
   stage_.ReplaceEnd(length, {.text = std::move(tail), .time = time_});
 }
 
-/// Conflicts are collected for those who edit the transcript.
+/// Stores a conflict in the dictionary that editors of the transcript get.
 void CTranThread::KeepForEditing(const DixEntry& entry) {
   const bool is_wanted = user_.settings.translation.make_edit_info && !request_.is_for_copy;
   if (!is_wanted || !entry.IsConflict()) return;
@@ -286,7 +286,7 @@ void CTranThread::RunMacro(const DixEntry& entry) {
   stage_.after_pass().Add([&host = host_, command = macro->command] { host.RunCommand(command); });
 }
 
-/// Its strokes have no text, and a delete stroke takes nothing else back.
+/// Notes strokes without text, so that a delete stroke takes back the command and no word.
 void CTranThread::KeepCommand(const DixEntry& entry, WrittenEntries::Command command) {
   command.strokes = static_cast<int>(StrokeCount(entry.key));
   if (command.strokes == 0) return;

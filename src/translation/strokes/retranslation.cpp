@@ -68,8 +68,8 @@ int WrittenEntries::CountUndecided(const std::string& waiting, LayoutId layout,
   return 0;
 }
 
-/// The last stroke that has text is taken back. Those that were written with it wait again: they
-/// may mean something by themselves.
+/// Takes back the last stroke that has text. Those that were written with it wait again: they may
+/// mean something by themselves.
 void CTranThread::TakeBackStroke(int delete_strokes) {
   if (const auto command = written_.LastCommand()) {
     return TakeBackCommand(*command, delete_strokes);
@@ -93,7 +93,7 @@ void CTranThread::TakeBackStroke(int delete_strokes) {
   idle_ = false;
 }
 
-/// Its last stroke counts as not written. What a macro has done stays.
+/// Takes back the last stroke of a command. What the command has done stays.
 void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int delete_strokes) {
   stroke_mode_ = written_.RemoveLast(stroke_mode_);
   // Who translates the notes passes over typed keys, and this stroke would take back a word.
@@ -105,8 +105,8 @@ void CTranThread::TakeBackCommand(const WrittenEntries::Command& command, int de
   idle_ = false;
 }
 
-/// What has been written stands, unless it may be the beginning of something longer together with
-/// the strokes that have come in place of a deleted one.
+/// Takes back entries that may be the beginning of something longer, together with the strokes that
+/// have come in place of a deleted one.
 void CTranThread::LookBack() {
   if (pending_.empty() || GetModeInForce() != StrokeMode::kNormal) return;
   look_back_ = false;

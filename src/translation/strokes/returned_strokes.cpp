@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// Another translation is for the same receivers. Where strokes of both kinds come together, nobody
-/// gets what they mean.
+/// Remembers for whom the strokes were: another translation is for the same receivers. Where
+/// strokes on and off the air come together, nobody gets what they mean.
 void ReturnedStrokes::KeepAirMark(int strokes, AirMark mark) {
   const bool is_hidden = count_ > 0 && mark_ == AirMark::kOffAir;
   count_ += strokes;

@@ -41,7 +41,7 @@ StrokeSource::StrokeSource(CEngDoc& document, const TranslationRequest& request,
 
 // The notes -------------------------------------------------------------------------------------
 
-/// The session holds the notes: nobody can close them meanwhile.
+/// Opens the notes and holds them, so that nobody can close them meanwhile.
 bool StrokeSource::OpenNotes() {
   const bool is_source = request_.mode != TranslationMode::kRealtime;
   if (is_source && !PathExists(request_.notes)) {
@@ -54,7 +54,7 @@ bool StrokeSource::OpenNotes() {
   return true;
 }
 
-/// Those of an interrupted session may stand elsewhere: its disk was full.
+/// Where the notes go on: elsewhere when the disk of an interrupted session was full.
 fs::path StrokeSource::FindNotes() const {
   const fs::path moved = FindMovedNotes(document_);
   if (request_.mode != TranslationMode::kRealtime || moved.empty()) return request_.notes;
@@ -101,7 +101,7 @@ void StrokeSource::MarkAsLive(int first_note) const {
   SetLiveMark(document_, first_note, notes == request_.notes ? fs::path() : notes);
 }
 
-/// Says of strokes what became of them.
+/// Marks strokes in the notes with what became of them (NoteMark).
 void StrokeSource::MarkInNotes(const std::vector<int>& notes, std::uint8_t mark) const {
   if (request_.is_for_copy) return;
   for (const int note : notes) {
@@ -124,7 +124,7 @@ void StrokeSource::RetireWriter(std::function<void(const TimedStroke&)> on_late_
   quorvex::RetireWriter(std::move(writer_), std::move(on_late_stroke));
 }
 
-/// Not another station's.
+/// Whether strokes bear this computer's time, and not that of another station.
 bool StrokeSource::HasOurClock() const {
   return document_.user().settings.translation.current_writer != kStrokeLinkWriter &&
          !(writer_ && writer_->host_link());
@@ -134,7 +134,7 @@ void StrokeSource::EndBookmark() {
   if (notes_ != nullptr) bookmark_.End(GetUserSet(), *notes_);
 }
 
-/// They are translated in their turn when the session runs.
+/// Notes strokes that come before the session runs, which translates them in their turn.
 void StrokeSource::NoteEarlyStrokes() {
   while (const std::optional<TimedStroke> stroke = FetchStroke()) early_strokes_.push_back(*stroke);
 }
@@ -150,7 +150,7 @@ std::optional<TimedStroke> StrokeSource::TakeEarlyStroke() {
   return stroke;
 }
 
-/// From the writer into the notes: the raw record comes first, whatever happens afterwards.
+/// Takes the writer's next stroke, and notes it before anything else happens to it.
 std::optional<TimedStroke> StrokeSource::FetchStroke() {
   if (writer_ == nullptr) return {};
   // A crash may come behind the first stroke.
@@ -163,7 +163,8 @@ std::optional<TimedStroke> StrokeSource::FetchStroke() {
   return NoteStroke(stroke, is_doubtful && ReachesBack(stroke.stroke.keys) ? kWroteNoText : 0);
 }
 
-/// Whoever has tried the machine between two sittings has not taken back the last words of the job.
+/// Whether a stroke that may be older than the command would delete words of the sitting before:
+/// somebody has only tried the machine in between.
 bool StrokeSource::ReachesBack(const StenoKeys& doubtful) {
   const std::string& delete_stroke = document_.user().settings.translation.delete_stroke;
   const bool deletes = doubtful == KeysAt(delete_stroke, 0);

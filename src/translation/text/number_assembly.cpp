@@ -30,8 +30,6 @@ bool IsOne(std::string_view text, const NumberSettings& numbers) {
   return text == numbers.words[1] || text == "1";
 }
 
-std::string_view LastWord(std::string_view text) { return text.substr(text.rfind(' ') + 1); }
-
 /// "point" as it was said, which is an ordinary word as well.
 bool IsDecimalWord(const CTranEntry& unit, const NumberSettings& numbers) {
   return unit.code == TranCode::kDecimalPoint && unit.text == numbers.decimal_word;

@@ -19,8 +19,6 @@ bool Lists(const std::array<std::string_view, N>& words, std::string_view word) 
   return std::ranges::find(words, word) != words.end();
 }
 
-std::string_view FirstWord(std::string_view text) { return text.substr(0, text.find(' ')); }
-
 /// "hour", "milligram", "mm"
 bool IsUnitOfMeasure(std::string_view word) {
   static constexpr std::array<std::string_view, 9> kMetricPrefixes = {

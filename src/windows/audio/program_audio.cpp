@@ -40,7 +40,7 @@ void ProgramAudio::Close() {
   audio.StopPlayback();
 }
 
-/// One that has found no device only leaves off telling so.
+/// Stops the playback too, unless the recording had found no device and only told so.
 void ProgramAudio::StopRecording() {
   const bool was_recording = audio.IsRecording();
   audio.StopRecording();

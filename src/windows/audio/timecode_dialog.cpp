@@ -7,6 +7,7 @@
 #include "core/time/time_text.h"
 #include "dialog_ids/audio.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/typing_gap.h"
 #include "editor/edit_session.h"
 #include "windows/audio/timecode_spin.h"
 
@@ -95,8 +96,8 @@ ParagraphTime CTCDlg::GetTime() const {
 }
 
 void EditTimecodes(EditSession& edit, const CMMThread& audio, QWidget* parent) {
-  // Live text may lead the cursor away meanwhile.
-  CDocHandle at(edit.cursor);
+  // Live text may lead the cursor away meanwhile. At the end, the time is that of the last word.
+  StayingPosition at(edit.cursor.IsAtParagraphEnd() ? LetterBefore(edit.cursor) : edit.cursor);
   const TextBlock block = edit.block;
   CTCDlg dialog(edit, audio, parent);
   if (!RunDialog(dialog)) return;

@@ -33,7 +33,7 @@ std::optional<fs::path> PickMainDictionary() {
   return picker.GetFilePath();
 }
 
-/// A damaged dictionary may hold newer entries than its backup copy, so it is never overwritten.
+/// Renames a damaged dictionary, which may hold newer entries than its backup copy.
 Result PutAside(const fs::path& damaged) {
   if (!PathExists(damaged)) return Result::Ok();
   fs::path aside = damaged;
@@ -59,8 +59,8 @@ bool OfferBackup(const fs::path& dictionary) {
   return static_cast<bool>(result);
 }
 
-/// A writer whose layout has no asterisk still has the stroke that deletes when the dictionary says
-/// so.
+/// Takes the asterisk for the delete stroke, where the user has none and the dictionary says that
+/// it deletes.
 void LearnDeleteStroke(CDixDoc& dictionary) {
   StrokeRun& stroke = GetUserSet().settings.translation.delete_stroke;
   if (!KeysAt(stroke, 0).IsEmpty()) return;

@@ -59,7 +59,7 @@ void KeepKeysOfStrokesInOrder(CMainFrame& frame) {
   });
 }
 
-/// A message is soon gone, and may have been dismissed by whoever was typing.
+/// What the status bar says of transcripts whose changes reach no disk: a message is soon gone.
 QString DescribeUnloggedWork() {
   QStringList troubles;
   for (const TranscriptLease& document : DocumentRegistry::Get().transcripts.all()) {

@@ -95,7 +95,7 @@ void CEngView::ShowCursor(ScrollWish scroll) {
   ShowCaretColumn();
 }
 
-/// Pages may be wider than the window.
+/// Scrolls sideways to the caret, where the page is wider than the window.
 void CEngView::ShowCaretColumn() {
   constexpr int kMargin = 50;
   QScrollBar& bar = *horizontalScrollBar();
@@ -123,7 +123,7 @@ void CEngView::ShowLiveColumn() {
   bar.setValue(bar.value() + move);
 }
 
-/// Nobody has moved the page yet: it begins where it can stay.
+/// Scrolls sideways until lines end in sight, if they then still begin there.
 void CEngView::ShowWholeLines() {
   const QRect text = screen_->GetTextColumn(edit_->cursor);
   const int hidden = text.right() + 1 - viewport()->width();
@@ -178,7 +178,8 @@ bool CEngView::MayFollow() const {
   return edit_->user().settings.translation.follow_realtime && !IsAtWork();
 }
 
-/// Live text that took the cursor along then would scatter a correction over the testimony.
+/// Whether somebody is correcting. Live text that took the cursor along then would scatter the
+/// correction over the testimony.
 bool CEngView::IsAtWork() const {
   constexpr std::chrono::seconds kRest{5};
   const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
@@ -191,7 +192,8 @@ void CEngView::FollowEnd() {
   AskForRefresh();
 }
 
-/// An untranslate, a conflict or a blank that has just been written; the cursor goes there.
+/// Puts the cursor on an untranslate, a conflict or a blank that has just been written, if there is
+/// one and the user wants it.
 bool CEngView::StopOnError() {
   if (!edit_->user().settings.translation.stop_on_error || !hasFocus()) return false;
   if (!edit_->cursor.IsAtDocumentEnd()) return false;
@@ -264,7 +266,7 @@ void CEngView::AskForRefresh() {
       this, [this] { Refresh(); }, Qt::QueuedConnection);
 }
 
-/// While a window is painted nobody can be told that the dictionary is damaged.
+/// Opens the job's dictionary for its words. Nobody could be told of a damaged one while painting.
 void CEngView::OpenJobWords() {
   if (!edit_ || !edit_->settings().show_spell_errors || !edit_->settings().use_job_dic) return;
   if (OpenJobDictionary(edit_->document(), 0, 0) != nullptr) viewport()->update();
@@ -427,7 +429,7 @@ bool CEngView::IsCaretVisible() const {
   return caret && viewport()->rect().intersects(*caret);
 }
 
-/// It stands still while the cursor moves, and begins to blink when it rests.
+/// Shows the caret steadily while the cursor moves. It begins to blink when that rests.
 void CEngView::ShowCaret() {
   caret_on_ = true;
   const int flash = QApplication::cursorFlashTime();

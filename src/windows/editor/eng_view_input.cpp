@@ -19,7 +19,7 @@
 namespace quorvex {
 namespace {
 
-/// The box follows the mouse, and the whole drag is one undo step.
+/// The text box as it was before a drag: the box follows the mouse, and all of that is one step.
 struct BoxBeforeDrag {
   explicit BoxBeforeDrag(EditSession&) {}
   PageLayout layout;
@@ -43,7 +43,7 @@ bool CEngView::event(QEvent* event) {
   return QAbstractScrollArea::event(event);
 }
 
-/// What is left of the keys when the user's key tables have taken theirs.
+/// Gets the keys that the user's key tables have not taken.
 void CEngView::keyPressEvent(QKeyEvent* event) {
   const QString text = event->text();
   const bool is_command = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier);

@@ -56,7 +56,7 @@ void SplitText::Split(int lower_percent) {
   setSizes({height() - lower, lower});
 }
 
-/// The upper view begins at the top: its height follows the mouse.
+/// Gives the upper view, which begins at the top, the height at which the mouse is.
 void SplitText::DragBorder(int screen_y) {
   const int y = std::clamp(mapFromGlobal(QPoint(0, screen_y)).y(), 0, height());
   if (views_.size() == 1 && y < 3 * kLeastHeight) return;

@@ -14,7 +14,7 @@ auto PresentLogin() {
   return std::tuple(general.trellis_url, general.trellis_email, general.trellis_password);
 }
 
-/// A dialog that leaves the login as it was counts as cancelled.
+/// Shows the dialog of the login. False when that is as it was before.
 bool EditLogin(QWidget* parent) {
   const auto* dialogs = FindService<SettingsDialogs>();
   if (!dialogs || !dialogs->confluxa) return false;

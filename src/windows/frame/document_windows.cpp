@@ -26,7 +26,7 @@ constexpr std::string_view kSection = "Quorvex";
 constexpr std::string_view kRecentFiles = "RecentFiles";
 constexpr int kMostRecentFiles = 16;
 
-/// The job to go on with next time. Some transcripts exist only for a moment.
+/// Remembers the job to go on with next time, unless the transcript is only there for a moment.
 void RememberJob(const fs::path& path) {
   const std::string text = PathText(path);
   if (text.find("Index Preview") != std::string::npos ||

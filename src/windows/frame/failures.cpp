@@ -28,7 +28,7 @@ std::string NoteException(std::string_view task) {
   return std::string(task) + " failed.\n\n" + reason;
 }
 
-/// What fails under an unanswered box is shown after it.
+/// Shows a message, or has it shown after the box that is still unanswered.
 void ShowInTurn(const std::string& message) {
   static std::string waiting;
   static bool is_showing = false;

@@ -33,7 +33,7 @@ bool TakesKey(QWidget& field, const QKeyEvent& event) {
   return static_cast<QObject&>(field).event(&question) && question.isAccepted();
 }
 
-/// An event that no widget accepts goes from parent to parent, past the filter each time.
+/// False for a parent that gets the event because its child has not accepted it.
 bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
   if (const auto* played = dynamic_cast<const PlayedKeyEvent*>(&event)) {
     return played->IsFor(receiver);
@@ -82,7 +82,7 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   return taken;
 }
 
-/// X tells with every key which locks were on before it.
+/// Notes which locks are on. X tells with every key which were on before it.
 void KeyRouter::WatchLocks(const QKeyEvent& event) {
   constexpr quint32 kCapsLock = 0x02;
   constexpr quint32 kNumLock = 0x10;
@@ -149,7 +149,7 @@ bool KeyRouter::RunKeyBeside(const QWidget& window, const QKeyEvent& event) {
   return command != 0 && acts_beside && acts_beside(window, command) && router_.Run(command);
 }
 
-/// No window on the way here has wanted the key.
+/// Says why the command of a key that nobody has taken does nothing here.
 void KeyRouter::TellWhyNot(const QKeyEvent& event) {
   const int command = FindCommand(event);
   if (command != 0 && !router_.Knows(command)) router_.Run(command);

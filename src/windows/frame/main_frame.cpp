@@ -262,7 +262,7 @@ void CMainFrame::ToggleFullScreen() {
   ShowBarsAsSet();
 }
 
-/// There is no menu any more in which the key could be looked up.
+/// Names the key that leads back, since there is no menu any more to look it up in.
 void CMainFrame::TellWayOutOfFullScreen() {
   constexpr int kTimeToRead = 5000;
   const QString key = ShortcutOf(cmd::kFullScreen);

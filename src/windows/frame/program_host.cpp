@@ -79,7 +79,7 @@ void ProgramHost::ShowAutoBlocks(std::string_view lines) {
   if (auto* display = FindService<AutoBlockDisplay>()) display->ShowAutoBlocks(lines);
 }
 
-/// Steno machines are no keyboards: to the system the user seems to be away.
+/// Keeps the screen on: a steno machine is no keyboard, so the system takes the user to be away.
 void ProgramHost::KeepAwake() {
   constexpr std::chrono::seconds kOften{50};
   const auto now = std::chrono::steady_clock::now();

@@ -127,7 +127,7 @@ void CQvxToolBar::contextMenuEvent(QContextMenuEvent* event) {
   event->accept();
 }
 
-/// A grey button would keep the right click to itself.
+/// Gives the bar the right clicks on its buttons: a grey one would keep them to itself.
 bool CQvxToolBar::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::ContextMenu) return QToolBar::eventFilter(watched, event);
   contextMenuEvent(static_cast<QContextMenuEvent*>(event));

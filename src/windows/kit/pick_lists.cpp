@@ -79,7 +79,7 @@ void CPickMultiDlg::accept() {
 
 /// Where a version before this one has kept its users; empty when none was installed.
 static std::string OlderUsersFolder() {
-  return GetUserSet().profile.ReadText("User Info", "MainDirectory");
+  return GetUserSet().profile.ReadText(Profile::kUserInfo, "MainDirectory");
 }
 
 CPickUDlg::CPickUDlg(std::vector<std::filesystem::path> users, QWidget* parent)

@@ -27,7 +27,8 @@ void CConfluxaSetupDlg::accept() {
   const std::string server = TrimBlanks(GetText(kServer));
   if (server == user.installation.server) return CDialogExt::accept();
   if (ShowAlert(str::kRestartForServer, Buttons::kYesNo) != Answer::kYes) return;
-  if (const Result written = user.profile.WriteText("User Info", "Server", server); !written) {
+  if (const Result written = user.profile.WriteText(Profile::kUserInfo, "Server", server);
+      !written) {
     Prompts::Get().ShowText(written.reason(), Buttons::kOk);
     return;
   }

@@ -35,13 +35,13 @@ void SearchTheWeb(std::u16string_view words) {
 }
 
 QString WhyNoSupport() {
-  return GetUserSet().profile.ReadText("User Info", "SupportSite").empty()
+  return GetUserSet().profile.ReadText(Profile::kUserInfo, "SupportSite").empty()
              ? QObject::tr("Quorvex.ini names no SupportSite.")
              : QString();
 }
 
 void OnInternetSupport() {
-  std::string address = GetUserSet().profile.ReadText("User Info", "SupportSite");
+  std::string address = GetUserSet().profile.ReadText(Profile::kUserInfo, "SupportSite");
   if (AskForText(str::kInternetAddress, address)) ShowInBrowser(address);
 }
 

@@ -49,7 +49,7 @@ std::uint16_t VirtualKey(KeySym symbol) {
   return other == std::end(kOthers) ? 0 : other->second;
 }
 
-/// None of these is part of a stroke.
+/// Whether a dialog takes the key, which is part of no stroke.
 bool AnswersDialogs(KeySym symbol) {
   return symbol == XK_Return || symbol == XK_Escape || (symbol >= XK_Left && symbol <= XK_Down);
 }
@@ -84,7 +84,7 @@ class HookedKeyboard::Server {
   bool has_input() const { return has_input_; }
   int descriptor() const { return ConnectionNumber(display_); }
 
-  /// One that is grabbed floats: it types into no window.
+  /// The keyboards of the system. A grabbed one is listed as floating: it types into no window.
   std::vector<Keyboard> Keyboards() const {
     std::vector<Keyboard> keyboards;
     int count = 0;

@@ -147,7 +147,7 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     return sound;
   }
 
-  /// Another program that has called by mistake is known by its first words.
+  /// False for the first words of another program that has called by mistake.
   bool IsExpected(int command) {
     const bool known = (command >= kStroke && command <= kAudio) || command == kHello;
     return std::exchange(heard_something, true) || known;

@@ -162,7 +162,8 @@ std::int64_t MachineWriter::ChooseStart(const FirstLook& look, std::int64_t end,
   return TakesOlder(look.end - first) ? first : look.end;
 }
 
-/// Whoever has looked for the cable has written nothing meanwhile, or half a minute of testimony.
+/// Asks whose the many strokes are that came before the link: somebody may have looked for a cable
+/// and written nothing, or half a minute of testimony.
 bool MachineWriter::TakesOlder(std::int64_t count) {
   if (count <= kMostOlder) return true;
   return !options_.is_practice && !IsStopping() && AskUser(AskToTakeOlder);

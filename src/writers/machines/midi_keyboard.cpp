@@ -42,7 +42,7 @@ void CWriterMD::Open(bool resume) {
 
 void CWriterMD::OpenLink() { UseLink(std::make_unique<MidiInput>(options_.midi_device)); }
 
-/// What was played before is no testimony.
+/// Drops what was played before: it is no testimony.
 bool CWriterMD::BeginRealtime() {
   DiscardInput();
   return true;

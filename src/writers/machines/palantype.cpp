@@ -50,7 +50,7 @@ bool CWriterPT::BeginRealtime() {
   return true;
 }
 
-/// Where there was a stroke there may be another, which isn't kept waiting.
+/// Asks for a stroke, and at once for the next when there was one.
 void CWriterPT::Listen() {
   if (!Await(10ms)) SendByte(kPoll);
   const Deadline next_poll = After(200ms);

@@ -4,8 +4,10 @@
 
 #include <gtest/gtest.h>
 
+#include "core/time/time_text.h"
 #include "dialog_ids/audio.h"
 #include "document/editing/paragraph_style.h"
+#include "document/editing/text_edit.h"
 #include "editor/edit_session.h"
 #include "support/fake_sound.h"
 #include "support/temp_folder.h"
@@ -87,6 +89,27 @@ TEST_F(AudioDialogs, ATimecodeStepsByTheUnitAtTheCaretAndCanBeUndone) {
   EXPECT_EQ(edit.cursor.GetTime(), (ParagraphTime{{10, 0, 0, 5}, 70000}));
   EXPECT_TRUE(edit.Undo());
   EXPECT_EQ(edit.cursor.GetTime().elapsed, 10001);
+}
+
+TEST_F(AudioDialogs, ATimecodeStaysWithTheLastWordWhileLiveTextArrives) {
+  CParagraph& paragraph = document.GetLastParagraph();
+  const auto write = [&](std::u16string_view word) {
+    paragraph.AppendUnit({});
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    InsertStrokeCountCode(end, 1);
+    InsertText(end, word);
+  };
+  for (const char16_t* const word : {u"Yes,", u" sir,"}) write(word);
+  edit.cursor.MoveToDocumentEnd();
+  WhenOpen([&](QDialog& shown) {
+    write(u" I did.");
+    dynamic_cast<CTCDlg&>(shown).SetText(dlg::edit_timecodes::kRelative, FormatTimecode(70000));
+    shown.accept();
+  });
+  EditTimecodes(edit, audio, nullptr);
+  EXPECT_EQ(paragraph.GetStrokeUnit(1).milliseconds, 70000);
+  EXPECT_EQ(paragraph.GetStrokeUnit(2).milliseconds, 0);
 }
 
 TEST_F(AudioDialogs, TheCalculatorSubtracts) {

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "command_ids.h"
+#include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "string_ids/editor.h"
 #include "string_ids/kit.h"
@@ -81,11 +82,19 @@ TEST_F(TranscriptWindow, AMarkerStaysWhereTheTextEndedThen) {
     markers.reject();
   });
   EXPECT_TRUE(Run(cmd::kMarkers));
+  ASSERT_EQ(window.transcript()->markers().size(), 1U);
+  const CDocHandle& marker = window.transcript()->markers().front().position;
   CDocHandle live(*window.transcript());
   live.MoveToDocumentEnd();
-  InsertTypedText(live, u" was shown.", kPlainText);
-  ASSERT_EQ(window.transcript()->markers().size(), 1U);
-  EXPECT_EQ(window.transcript()->markers().front().position.GetChar(), u'1');
+  SplitParagraph(live);
+  EXPECT_EQ(marker.GetPreviousChar(), u'1');
+  JoinWithPreviousParagraph(live, false);
+  live.MoveChars(-1);
+  DeleteChars(live, 1);
+  for (const char16_t* const words : {u"one", u" was", u" shown."}) {
+    InsertTypedText(live, words, kPlainText);
+  }
+  EXPECT_EQ(marker.GetTextToLineEnd(), u"one was shown.") << "the last word was written anew";
 }
 
 }  // namespace

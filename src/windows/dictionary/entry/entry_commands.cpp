@@ -47,7 +47,7 @@ void OnAddEntry(CDixView& view) {
   FollowUpEntry(&view, entry, dialog.definition.more_suggestions, view.dictionary());
 }
 
-/// A brief that the user has deleted is not suggested again in this translation.
+/// Keeps a deleted brief from being suggested again in this translation.
 void RejectBrief(const DixEntry& entry) {
   const CEngDoc* document = GetMainFrame()->FindTranslatingDocument();
   const CTranThread* session = document ? GetTranslationSession(*document) : nullptr;

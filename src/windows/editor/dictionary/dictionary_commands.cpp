@@ -87,7 +87,8 @@ void ReturnToBlockStart(EditSession& edit) {
   });
 }
 
-/// A global that stays in this transcript mends what was misheard; any other defines spoken words.
+/// Tells the recogniser of a global. One that stays in this transcript mends what was misheard; any
+/// other defines spoken words.
 void TeachDictation(EditSession& edit, const EntryDefinition& definition) {
   const DixEntry& entry = definition.entry;
   if (entry.GetLayout() != kTextLayout || definition.IsTextGlobal()) return;
@@ -181,7 +182,7 @@ void AskAndAddEntry(CEngChildFrame& window) {
   AddDefinedEntry(window.window(), dialog.definition, &edit.document());
 }
 
-/// Who writes live with automatic briefs asks for one by marking the words.
+/// Asks for a brief of the marked words. False when nobody writes live with automatic briefs.
 bool RequestBrief(EditSession& edit) {
   AutoBriefs* const briefs = GetAutoBriefs(edit.document());
   if (!briefs || edit.block.IsEmpty() || !edit.block.IsInOneParagraph()) return false;

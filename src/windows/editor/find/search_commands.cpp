@@ -23,14 +23,7 @@ class TranscriptMarkers final : public MarkerList {
     return IntToString(at.GetPage()) + ',' + IntToString(GetLineNumber(at));
   }
   void AddMarker(const std::string& name) override {
-    CDocHandle at(edit_.cursor);
-    // A position at the end of live text would go along with it.
-    if (at.IsAtParagraphEnd() && at.IsAtParagraphTextStart()) {
-      at.SetBeforeParagraphStart();
-    } else if (at.IsAtParagraphEnd()) {
-      at.MoveChars(-1);
-    }
-    edit_.document().EditMarkers().push_back({name, at});
+    edit_.document().EditMarkers().push_back({name, StayingPosition(edit_.cursor)});
   }
   void DeleteMarker(int index) override {
     std::vector<CMarker>& markers = edit_.document().EditMarkers();

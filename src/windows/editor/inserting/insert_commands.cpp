@@ -16,39 +16,23 @@
 namespace quorvex {
 namespace {
 
-/// Where the cursor is when a dialog opens. Live text takes a cursor at its end along meanwhile.
-class PlaceOfDialog {
- public:
-  explicit PlaceOfDialog(EditSession& edit) : edit_(edit) {
-    if (!edit.cursor.IsAtParagraphEnd() || edit.cursor.IsAtParagraphTextStart()) return;
-    letter_before_ = edit.cursor;
-    letter_before_->MoveChars(-1);
-  }
-
-  void Insert(std::u16string_view text) {
-    if (letter_before_) {
-      letter_before_->MoveChars(1);
-      edit_.PlaceCursor(*letter_before_);
-    }
-    InsertTextAtCursor(edit_, text);
-  }
-
- private:
-  EditSession& edit_;
-  std::optional<CDocHandle> letter_before_;
-};
+/// Where the cursor was before the user was asked: live text takes one at its end along meanwhile.
+void InsertAt(EditSession& edit, const StayingPosition& place, std::u16string_view text) {
+  edit.PlaceCursor(place);
+  InsertTextAtCursor(edit, text);
+}
 
 void OnSpecialChar(CEngView& view) {
-  PlaceOfDialog place(view.edit());
+  const StayingPosition place(view.edit().cursor);
   const std::string face = GetFontAt(view.edit().cursor).face;
   const std::optional<char16_t> character = AskForSpecialChar(face, view.window());
-  if (character) place.Insert(std::u16string(1, *character));
+  if (character) InsertAt(view.edit(), place, std::u16string(1, *character));
 }
 
 void OnInsertTimeDate(CEngView& view) {
-  PlaceOfDialog place(view.edit());
+  const StayingPosition place(view.edit().cursor);
   const auto text = AskForTimeDate(GetMomentOfText(view.edit().cursor), view.window());
-  if (text) place.Insert(*text);
+  if (text) InsertAt(view.edit(), place, *text);
 }
 
 void OnPrefixSuffix(CEngView& view) {

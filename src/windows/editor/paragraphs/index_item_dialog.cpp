@@ -75,7 +75,7 @@ void CIndexDlg::OfferWhatIsUsed(const CEngDoc& document) {
   SetItems(kLocation, locations);
 }
 
-/// An item that is there already keeps a format that this transcript lacks.
+/// Offers the transcript's formats, and that of the item if it is none of them.
 void CIndexDlg::BindFormat(const CEngDoc& document) {
   std::vector<std::u16string> names;
   for (const PghFormatData& format : document.header().formats) {

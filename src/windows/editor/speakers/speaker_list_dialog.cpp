@@ -211,7 +211,7 @@ bool CSpeakerListDlg::TakeTypedName() {
   return true;
 }
 
-/// Those that the list can't hold.
+/// Keeps the letters of a name that the list can't hold.
 void CSpeakerListDlg::KeepLetters(const std::u16string& name) {
   if (document_) KeepNameForLabels(*document_, name);
 }

@@ -55,7 +55,7 @@ CListSpellDlg::CListSpellDlg(CEngChildFrame& window)
   move(std::max(beside.x(), screen()->availableGeometry().left()), beside.y());
 }
 
-/// What the list has marked must not pass for a block of the user's, to which the next list keeps.
+/// Takes the list's own mark away, or the next list would keep to it as to a block of the user's.
 void CListSpellDlg::reject() {
   if (HasView() && marked_ && edit().block.Exists() && edit().block.start() == *marked_) {
     edit().Move([this] { edit().ClearBlock(); });

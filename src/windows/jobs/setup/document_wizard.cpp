@@ -132,7 +132,7 @@ void CWizDocument::ExchangeLabel(std::u16string& label) {
   label = Utf8ToWide(NameFromText(text));
 }
 
-/// An empty line ends the footer.
+/// Fills the field from one line of the footer, or reads it. An empty line ends the footer.
 void CWizDocument::ExchangeFooterLine() {
   std::vector<std::string>& lines = answers_.footer_lines;
   const std::size_t line = route_.footer_line;
