@@ -34,12 +34,12 @@ std::vector<Page> LayOutScreen(const CDocHandle& top, int height, const LayoutOp
   for (int y = 0;;) {
     Page page = PageMaker(at, options, measurer).Make(height - y);
     page.top += y;
-    AddEdges(page, options.breaks);
-    y = page.top + page.height;
-    const bool more = !page.document_end && y < height && MoveTo(at, page.next);
     std::u16string left;
     const LayoutContext context(at.GetDocument(), options, measurer);
     if (page.document_end) left = AddPendingText(context, page);
+    AddEdges(page, options.breaks);
+    y = page.top + page.height;
+    const bool more = !page.document_end && y < height && MoveTo(at, page.next);
     pages.push_back(std::move(page));
     if (!left.empty() && y < height) {
       Page next = PageMaker(at, options, measurer).MakeNextEmpty();

@@ -179,6 +179,9 @@ std::u16string AddPendingText(const LayoutContext& context, Page& page) {
     if (!next) break;
     more.push_back(*std::move(next));
   }
+  if (!more.empty()) {
+    page.height = std::max(page.height, more.back().bottom() + context.layout().line_height);
+  }
   page.lines.insert(last.base(), std::make_move_iterator(more.begin()),
                     std::make_move_iterator(more.end()));
   return text;

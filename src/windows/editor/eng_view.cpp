@@ -320,19 +320,23 @@ void CEngView::scrollContentsBy(int dx, int dy) {
   if (dx != 0) screen_->SetLeft(horizontalScrollBar()->value());
   if (dy != 0) {
     Scroll([this] { screen_->ScrollToLine(verticalScrollBar()->value()); });
-    last_use_ = Clock::Get().Steady();
-    follows_ = is_new_ = false;
-    looks_away_ = !IsCaretVisible();
+    NoteScrolling(dy > 0);
   }
   Refresh();
 }
 
 void CEngView::ScrollByUser(int lines) {
-  Scroll([&] { screen_->ScrollLines(lines); });
+  bool moved = false;
+  Scroll([&] { moved = screen_->ScrollLines(lines); });
+  NoteScrolling(moved && lines < 0);
+  Refresh();
+}
+
+/// Whoever scrolls up has begun to read back, even if the next live word would still be in sight.
+void CEngView::NoteScrolling(bool up) {
   last_use_ = Clock::Get().Steady();
   follows_ = is_new_ = false;
-  looks_away_ = !IsCaretVisible();
-  Refresh();
+  looks_away_ = up || !IsCaretVisible();
 }
 
 QSize CEngView::sizeHint() const {

@@ -118,6 +118,7 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   void Click(QPointF pixel, bool extend);
   void DragTo(QPointF pixel);
   void ScrollByUser(int lines);
+  void NoteScrolling(bool up);
 
   std::unique_ptr<TextScreen> screen_;
   std::unique_ptr<EditSession> edit_;

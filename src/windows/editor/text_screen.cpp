@@ -226,7 +226,10 @@ bool TextScreen::ScrollLines(int lines) {
   for (int left = std::abs(lines); left > 0; --left) {
     CDocHandle next(top_);
     do {
-      if (!next.MoveLine(lines > 0)) return moved;
+      if (!next.MoveLine(lines > 0)) {
+        // The margin of the first page comes back too.
+        return (lines < 0 && std::exchange(hidden_, 0) > 0) || moved;
+      }
     } while (!IsShown(next));
     top_ = next;
     hidden_ = 0;

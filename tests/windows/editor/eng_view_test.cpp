@@ -61,6 +61,11 @@ class EngViewTest : public testing::Test {
     RunEditCommand(view->edit(), command);
     QApplication::processEvents();
   }
+  void TurnWheel(int angle) {
+    QWheelEvent turn({50, 50}, view->mapToGlobal(QPointF(50, 50)), {}, {0, angle}, Qt::NoButton,
+                     Qt::NoModifier, Qt::NoScrollPhase, false);
+    QApplication::sendEvent(view->viewport(), &turn);
+  }
   bool IsAtEnd() { return view->edit().cursor.IsAtDocumentEnd() && view->GetCaretArea(); }
 
   FreshUser user;
@@ -162,14 +167,25 @@ TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
   EXPECT_TRUE(view->edit().cursor == cursor && view->screen().top() == top);
 
   Run(cmd::kBottomOfText);
-  for (int i = 0; i < 40; ++i) {
-    QWheelEvent up({50, 50}, view->mapToGlobal(QPointF(50, 50)), {}, {0, 360}, Qt::NoButton,
-                   Qt::NoModifier, Qt::NoScrollPhase, false);
-    QApplication::sendEvent(view->viewport(), &up);
+  for (int i = 0; i < 20; ++i) {
+    TurnWheel(360);
+    const CDocHandle read = view->screen().top();
+    live.Write(u" Four.");
+    EXPECT_TRUE(view->screen().top() == read) << "reading back isn't disturbed either: " << i;
   }
-  const CDocHandle read = view->screen().top();
-  live.Write(u" Four.");
-  EXPECT_TRUE(view->screen().top() == read) << "reading back isn't disturbed either";
+  for (int i = 0; i < 20; ++i) TurnWheel(-360);
+  live.Write(std::u16string(2000, u'x'));
+  EXPECT_TRUE(view->GetCaretArea()) << "who has come back to the end follows it again";
+}
+
+TEST_F(EngViewTest, AWheelThatMovesNothingLeavesTheEndFollowed) {
+  Show(std::make_unique<CEngDoc>());
+  LiveText live(*document);
+  view->FollowEnd();
+  live.Write(u"One.");
+  TurnWheel(360);
+  live.Write(std::u16string(2000, u'x'));
+  EXPECT_TRUE(view->GetCaretArea());
 }
 
 TEST_F(EngViewTest, ThePageStandsStillWhileSomebodyWrites) {
