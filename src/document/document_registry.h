@@ -70,6 +70,8 @@ struct DocumentHooks {
   /// A copy of an interrupted transcript that also has the words which only its notes hold. None
   /// when it lacks nothing.
   std::function<std::shared_ptr<CEngDoc>(const CEngDoc& document)> copy_with_last_words;
+  /// Writes these words into the transcript itself, before anything is added behind them.
+  std::function<void(CEngDoc& document)> write_last_words;
 };
 
 /// Everything that is open.

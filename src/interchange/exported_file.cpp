@@ -1,7 +1,5 @@
 #include "interchange/exported_file.h"
 
-#include <random>
-
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
@@ -21,18 +19,6 @@ bool WriteExportedFile(const std::filesystem::path& file, std::string_view conte
   const Result written = ReplaceFile(file, content);
   ShowExceptionMessage({}, written);
   return static_cast<bool>(written);
-}
-
-ScratchFolder::ScratchFolder()
-    : path_(GetTempEnvironmentFolder() / ("export-" + std::to_string(std::random_device()()))) {
-  // Who writes into a folder that isn't there tells the user.
-  std::error_code ignored;
-  std::filesystem::create_directory(path_, ignored);
-}
-
-ScratchFolder::~ScratchFolder() {
-  std::error_code ignored;
-  std::filesystem::remove_all(path_, ignored);
 }
 
 }  // namespace quorvex

@@ -128,9 +128,8 @@ class CTranThread final : public TranslationSink,
 
  private:
   friend bool BeginTranslation(CEngDoc&, const TranslationRequest&, SessionHost&);
-  friend void TranslateInterrupted(CEngDoc&, const std::filesystem::path&, SessionHost&);
-  friend std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc&, const std::filesystem::path&,
-                                                    SessionHost&);
+  friend bool WriteLastWords(CEngDoc&, const std::filesystem::path&, SessionHost&,
+                             bool is_for_copy);
 
   enum class Phase {
     kOpening,    ///< no strokes are taken yet

@@ -4,6 +4,7 @@
 
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "document/editing/text_edit.h"
 #include "interchange/desk.h"
 #include "interchange/foreign_files.h"
 #include "jobs/convert/file_conversion.h"
@@ -104,6 +105,19 @@ TEST_F(Converting, AnEarlierTranscriptStaysUnlessTheUserAgreesAndTheNewOneIsWhol
   import(kOverwrite, "A. Three");
   EXPECT_EQ(Transcript("Smith.qvx"), "2|Three\n");
   EXPECT_EQ(Read(Job("Smith.rtf")), "the user's own");
+}
+
+TEST_F(Converting, WhatIsAppendedStandsBehindTheLastWordsBeforeACrash) {
+  const fs::path file = Put(folder / "Job.txt", "Appended");
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemAscii, {file});
+  registry.hooks.write_last_words = [](CEngDoc& document) {
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    InsertText(end, std::string("Last words"));
+  };
+  prompts.Answer(kOverwriteOrAppend, 1);
+  Convert(Choices::kFromOther, Choices::kTranscripts, kSystemAscii, {file});
+  EXPECT_THAT(Transcript("Job.qvx"), testing::ContainsRegex("Last.*words.*Appended"));
 }
 
 TEST_F(Converting, TranscriptsGoOutBesideThemselves) {

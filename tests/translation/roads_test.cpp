@@ -451,6 +451,21 @@ TEST_F(Roads, WhoReadsAnInterruptedJobWithoutAWindowLeavesItAsItIs) {
   EXPECT_EQ(road.Text(), whole);
 }
 
+TEST_F(Roads, WhoMayOnlyReadAnInterruptedJobFindsAllOfItToo) {
+  road.Write("RED KAT");
+  const std::string log = Log();
+  road.Write("TKOG STPH");
+  Crash(log);
+  road.document().DisableSaving();
+  std::string before, after;
+  ASSERT_TRUE(ReadWholeFile(road.notes_path(), before));
+  TranslateInterrupted(road.document(), road.notes_path(), road.host);
+  EXPECT_EQ(road.Text(), "Red cat dog?");
+  EXPECT_TRUE(road.document().changes().empty());
+  ASSERT_TRUE(ReadWholeFile(road.notes_path(), after));
+  EXPECT_TRUE(before == after);
+}
+
 TEST_F(Roads, APauseEndsAnOutline) {
   Live(InPieces("RED KAT ... HROG TKOG"));
   EXPECT_EQ(road.Text(), "Red cat log dog");
@@ -479,6 +494,22 @@ TEST_F(Roads, TwoSittingsAreOneDay) {
     road.End();
     const std::string live = Result();
     EXPECT_EQ(live, AgainFromNotes(TranslationMode::kQuickTran));
+  }
+}
+
+TEST_F(Roads, ASittingThatDiesBeforeItsFirstStrokeHasBegun) {
+  for (const bool looks : {false, true}) {
+    road.StartAgain();
+    road.Write("RED KAT TPO");
+    road.End();
+    road.Begin();
+    Crash(Log());
+    if (looks) Look();
+    road.Write("TPO");
+    road.End();
+    EXPECT_EQ(road.Text(), "Red cat five five");
+    AgainFromNotes(TranslationMode::kQuickTran);
+    EXPECT_EQ(road.Text(), "Red cat five five");
   }
 }
 

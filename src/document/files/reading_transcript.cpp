@@ -16,4 +16,9 @@ bool CloseAfterReading(OpenDocuments<CEngDoc>::Lease& transcript) {
   return DocumentRegistry::Get().transcripts.Close(transcript);
 }
 
+void AddLastWords(CEngDoc& document) {
+  const auto& write = DocumentRegistry::Get().hooks.write_last_words;
+  if (write) write(document);
+}
+
 }  // namespace quorvex

@@ -13,4 +13,8 @@ OpenDocuments<CEngDoc>::Lease OpenForReading(const std::filesystem::path& path);
 /// False when it has to stay open, and the lease with it.
 bool CloseAfterReading(OpenDocuments<CEngDoc>::Lease& transcript);
 
+/// For whoever changes a transcript without a window: what he adds at its end stands behind the
+/// last words before a crash.
+void AddLastWords(CEngDoc& document);
+
 }  // namespace quorvex

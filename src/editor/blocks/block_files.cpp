@@ -9,6 +9,7 @@
 #include "document/files/backup_copies.h"
 #include "document/files/change_log.h"
 #include "document/files/open_transcript.h"
+#include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 #include "editor/blocks/block_copy.h"
 #include "editor/blocks/inserted_transcript.h"
@@ -73,6 +74,7 @@ bool AppendToFile(const CEngDoc& block, const fs::path& file) {
   CEngDoc target;
   if (!OnOpenDocument(target, file)) return false;
   if (target.IsSavingDisabled()) return false;
+  AddLastWords(target);
   AppendTranscript(block, target);
   target.SetInfoInt(DocInfoKey::kSaveId, target.GetInfoInt(DocInfoKey::kSaveId) + 1);
   return WriteTranscript(target, target.GetPath());

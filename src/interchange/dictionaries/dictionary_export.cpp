@@ -6,6 +6,7 @@
 #include "core/files/file_prompts.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/files/scratch_folder.h"
 #include "core/prompts.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"

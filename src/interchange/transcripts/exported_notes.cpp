@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "core/files/scratch_folder.h"
 #include "document/document_registry.h"
 #include "document/model/redaction.h"
-#include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
 #include "settings/user_set.h"
 #include "translation/session/session_modes.h"

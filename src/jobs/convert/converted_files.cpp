@@ -94,6 +94,7 @@ bool ChangeTranscript(const fs::path& file, const std::function<bool(CEngDoc&)>&
     } else if (document.IsSavingDisabled()) {
       ShowAlert(str::kReadOnlyFile, Buttons::kOk, PathText(file));
     } else {
+      AddLastWords(document);
       return work(document);
     }
     return false;

@@ -3,6 +3,7 @@
 #include "core/files/files.h"
 #include "core/files/path_text.h"
 #include "core/files/paths.h"
+#include "core/files/scratch_folder.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/document_registry.h"

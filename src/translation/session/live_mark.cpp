@@ -40,6 +40,7 @@ int CountUnits(const CEngDoc& document) {
 struct LiveMark {
   int first_note = 0;
   std::size_t units = 0;        ///< of the transcript at that time
+  bool begins_sitting = false;  ///< with the first note
   std::filesystem::path notes;  ///< empty: those of the job
 };
 
@@ -47,6 +48,8 @@ std::optional<LiveMark> ReadMark(const CEngDoc& document) {
   std::istringstream text(WideToUtf8(document.GetInfoString(DocInfoKey::kLiveSince)));
   LiveMark mark;
   if (!(text >> mark.first_note >> mark.units)) return {};
+  // Earlier marks go on with the file.
+  if ((text >> std::ws).peek() != '/') text >> mark.begins_sitting;
   std::string notes;
   std::getline(text >> std::ws, notes);
   mark.notes = notes;
@@ -61,8 +64,10 @@ void WriteMark(CEngDoc& document, std::string_view mark) {
 
 }  // namespace
 
-void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path& notes) {
-  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document));
+void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
+                 const std::filesystem::path& notes) {
+  std::string mark = std::to_string(first_note) + ' ' + std::to_string(CountUnits(document)) +
+                     (begins_sitting ? " 1" : " 0");
   if (!notes.empty()) mark += ' ' + notes.native();
   WriteMark(document, mark);
 }
@@ -83,6 +88,11 @@ void ForgetLiveMark(CEngDoc& document) {
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes) {
   const std::optional<LiveMark> mark = ReadMark(document);
   return mark && mark->first_note < notes.GetStrokeCount();
+}
+
+bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes) {
+  const std::optional<LiveMark> mark = ReadMark(document);
+  return mark && mark->begins_sitting && mark->first_note == notes.GetStrokeCount();
 }
 
 std::filesystem::path FindMovedNotes(const CEngDoc& document) {

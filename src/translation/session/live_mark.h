@@ -12,14 +12,19 @@ class CNoteDoc;
 // the mark was interrupted: its notes, which are written first, may be some strokes ahead of it.
 // Without the mark, strokes that it lacks were taken out on purpose.
 
-/// The notes from `first_note` on are meant for this transcript. Their file is only named when it
-/// isn't the one that the next session would open.
-void SetLiveMark(CEngDoc& document, int first_note, const std::filesystem::path& notes = {});
+/// The notes from `first_note` on are meant for this transcript, and may begin another sitting than
+/// those before them. Their file is only named when it isn't the one that the next session would
+/// open.
+void SetLiveMark(CEngDoc& document, int first_note, bool begins_sitting,
+                 const std::filesystem::path& notes = {});
 void ForgetLiveMark(CEngDoc& document);
 bool WasInterrupted(const CEngDoc& document);
 
 /// Whether any have come since the mark was set.
 bool HasNewNotes(const CEngDoc& document, const CNoteDoc& notes);
+
+/// Whether the interrupted sitting still waits for its first stroke.
+bool HasOnlyBegunSitting(const CEngDoc& document, const CNoteDoc& notes);
 
 /// The file in which the strokes of an interrupted transcript went on, as when their disk was full.
 /// Empty when they stayed where they were.

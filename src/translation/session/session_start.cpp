@@ -1,14 +1,18 @@
 #include "translation/session/session_start.h"
 
+#include <optional>
 #include <utility>
 
 #include "audio/transcript/timecodes.h"
 #include "command_ids.h"
+#include "core/files/file_lock.h"
 #include "core/files/files.h"
 #include "core/files/paths.h"
+#include "core/files/scratch_folder.h"
 #include "core/time/clock.h"
 #include "document/files/close_transcript.h"
 #include "document/files/saving.h"
+#include "document/files/side_files.h"
 #include "document/files/transcript_data.h"
 #include "document/job/job_dictionaries.h"
 #include "realtime/outputs.h"
@@ -45,14 +49,16 @@ class ReaderHost final : public SessionHost {
   SessionHost& host_;
 };
 
-/// One that can't be saved may be another program's, which is still writing it.
-bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
-  if (!WasInterrupted(document) || document.translation() != nullptr || document.IsSessionGuest() ||
-      document.IsSavingDisabled()) {
-    return false;
-  }
+fs::path FindLastNotes(const CEngDoc& document, const fs::path& notes) {
   const fs::path moved = FindMovedNotes(document);
-  return PathExists(moved.empty() ? notes : moved);
+  return moved.empty() ? notes : moved;
+}
+
+/// What another program is still writing has its last words there.
+bool MayLackLastWords(const CEngDoc& document, const fs::path& notes) {
+  return WasInterrupted(document) && document.translation() == nullptr &&
+         !document.IsSessionGuest() && PathExists(FindLastNotes(document, notes)) &&
+         !(document.IsSavingDisabled() && FileLock::TryLock(document.GetPath()).IsBusy());
 }
 
 /// New transcripts know the speakers of the user's list; one that has speakers keeps them.
@@ -95,12 +101,32 @@ bool BeginTranslation(CEngDoc& document, const TranslationRequest& request, Sess
   return true;
 }
 
+bool WriteLastWords(CEngDoc& document, const fs::path& notes, SessionHost& host, bool is_for_copy) {
+  ReaderHost reader(host);
+  TranslationRequest request{.mode = TranslationMode::kRealtime,
+                             .notes = notes,
+                             .enable_output = false,
+                             .is_for_copy = is_for_copy};
+  std::optional<ScratchFolder> scratch;
+  if (is_for_copy) {
+    // Notes can't be opened where nothing can be written.
+    request.notes = scratch.emplace().path() / notes.filename();
+    if (!CopyFileWhole(FindLastNotes(document, notes), request.notes)) return false;
+  }
+  return std::make_shared<CTranThread>(document, request, reader)->TranslateForReader();
+}
+
 void TranslateInterrupted(CEngDoc& document, const fs::path& notes, SessionHost& host) {
   if (!MayLackLastWords(document, notes)) return;
-  ReaderHost reader(host);
-  const TranslationRequest request{
-      .mode = TranslationMode::kRealtime, .notes = notes, .enable_output = false};
-  std::make_shared<CTranThread>(document, request, reader)->TranslateForReader();
+  const fs::path folder = WholePath(document.GetPath()).parent_path();
+  if (!document.IsSavingDisabled() && !IsReadOnly(folder)) {
+    WriteLastWords(document, notes, host, false);
+    return;
+  }
+  // Nobody is to be asked what becomes of them: the notes still have them.
+  const QuietChange quiet(document);
+  WriteLastWords(document, notes, host, true);
+  document.TakeChanges();
 }
 
 std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::path& notes,
@@ -109,12 +135,7 @@ std::shared_ptr<CEngDoc> CopyWithLastWords(const CEngDoc& document, const fs::pa
   const auto copy = std::make_shared<CEngDoc>(document.user());
   copy->SetPath(document.GetPath());
   LoadSnapshot(*copy, TakeSnapshot(document));
-  ReaderHost reader(host);
-  const TranslationRequest request{.mode = TranslationMode::kRealtime,
-                                   .notes = notes,
-                                   .enable_output = false,
-                                   .is_for_copy = true};
-  if (!std::make_shared<CTranThread>(*copy, request, reader)->TranslateForReader()) return nullptr;
+  if (!WriteLastWords(*copy, notes, host, true)) return nullptr;
   copy->DisableSaving();
   copy->TakeChanges();
   return copy;

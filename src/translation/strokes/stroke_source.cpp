@@ -54,10 +54,12 @@ bool StrokeSource::OpenNotes() {
   return true;
 }
 
-/// Where the notes go on: elsewhere when the disk of an interrupted session was full.
+/// Where the notes go on: elsewhere when the disk of an interrupted session was full. Whoever only
+/// writes a copy has found them.
 fs::path StrokeSource::FindNotes() const {
   const fs::path moved = FindMovedNotes(document_);
-  if (request_.mode != TranslationMode::kRealtime || moved.empty()) return request_.notes;
+  const bool are_given = request_.mode != TranslationMode::kRealtime || request_.is_for_copy;
+  if (are_given || moved.empty()) return request_.notes;
   if (PathExists(moved)) return moved;
   const std::string text = "The last strokes of this job were written to " + PathText(moved) +
                            ", which can't be found. New strokes go to " + PathText(request_.notes) +
@@ -98,7 +100,7 @@ std::string StrokeSource::BringNotesHome() {
 void StrokeSource::MarkAsLive(int first_note) const {
   if (request_.is_for_copy) return;
   const fs::path& notes = notes_->path();
-  SetLiveMark(document_, first_note, notes == request_.notes ? fs::path() : notes);
+  SetLiveMark(document_, first_note, begins_sitting_, notes == request_.notes ? fs::path() : notes);
 }
 
 /// Marks strokes in the notes with what became of them (NoteMark).
@@ -187,7 +189,7 @@ TimedStroke StrokeSource::NoteStroke(TimedStroke stroke, std::uint8_t marks) {
 
 void StrokeSource::GoOnFrom(std::optional<int> missed) {
   next_note_ = missed.value_or(notes_->GetStrokeCount());
-  begins_sitting_ = !missed && next_note_ > 0;
+  begins_sitting_ = next_note_ > 0 && (!missed || HasOnlyBegunSitting(document_, *notes_));
 }
 
 bool StrokeSource::GoBack(const std::vector<TimedStroke>& strokes) {

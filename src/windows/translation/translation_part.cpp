@@ -53,18 +53,25 @@ class InterruptedJobs {
     const auto notes_of = [](const CEngDoc& document) {
       return GetNotesOfJob(GetUserSet(), document.GetPath());
     };
-    QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=, &frame](auto& window) {
+    const auto finish = [=, &frame](CEngDoc& document) {
+      TranslateInterrupted(document, notes_of(document), frame.host());
+    };
+    QObject::connect(&frame.windows(), &DocumentWindows::Opened, &frame, [=](auto& window) {
       CEngDoc* const document = window.transcript();
       if (document == nullptr || !WasInterrupted(*document)) return;
-      QTimer::singleShot(0, &window, [=, &frame] {
-        TranslateInterrupted(*document, notes_of(*document), frame.host());
-      });
+      QTimer::singleShot(0, &window, [=] { finish(*document); });
     });
-    DocumentRegistry::Get().hooks.copy_with_last_words = [=, &frame](const CEngDoc& document) {
+    DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+    hooks.write_last_words = finish;
+    hooks.copy_with_last_words = [=, &frame](const CEngDoc& document) {
       return CopyWithLastWords(document, notes_of(document), frame.host());
     };
   }
-  ~InterruptedJobs() { DocumentRegistry::Get().hooks.copy_with_last_words = nullptr; }
+  ~InterruptedJobs() {
+    DocumentHooks& hooks = DocumentRegistry::Get().hooks;
+    hooks.write_last_words = nullptr;
+    hooks.copy_with_last_words = nullptr;
+  }
   InterruptedJobs(const InterruptedJobs&) = delete;
   InterruptedJobs& operator=(const InterruptedJobs&) = delete;
 };
