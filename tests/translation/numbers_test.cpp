@@ -78,7 +78,8 @@ TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
         "it was two ten or two twenty when the police came",
         "I saw between one sixty and two hundred people", "on four nine twenty one {,} sir",
         "I called nine one one five times", "at 3 {^:^} 30 two men came",
-        "at nine thirty Oak Street {,} sir", "in two thousand nine sales were down"}) {
+        "at nine thirty Oak Street {,} sir", "it was nine thirty Oak Street {,} sir",
+        "around two fifteen James was there", "in two thousand nine sales were down"}) {
     const std::vector<std::string> entries = SplitEntries(sentence);
     std::vector<std::string> written;
     for (const std::string& entry : entries) {

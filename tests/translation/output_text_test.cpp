@@ -228,6 +228,7 @@ TEST(OutputText, Conflicts) {
       {{"\\a\\an", "{-|}", "English", "man"}, "An English man"},
       {{"\\a\\an", "{\"}", "apple", "{\"}", "or", "\\a\\an", "{\"}", "pear", "{\"}"},
        "An \"apple\" or a \"pear\""},
+      {{"\\a\\an", "{\x93^}", "old", "{^\x94}", "man"}, "An \x93old\x94 man"},
       {{"it", "is", "\\a\\an", "{b}", "{CAPON}", "apple", "{CAPOFF}"}, "It is an Apple"},
       {{"\\a\\an", "{(}", "old", "{)}", "man"}, "An (old) man"},
       {{"\\a\\an", "{,}", "apple"}, "A, apple"},

@@ -88,9 +88,9 @@ enum class TranCode : int {
   kAutoBlock = 66,      // AUB
 };
 
-/// Marks that stand around words.
-inline constexpr std::string_view kOpeningMarks = "\"'([";
-inline constexpr std::string_view kClosingMarks = "\"')]";
+/// Marks that stand around words, typographic quotes among them.
+inline constexpr std::string_view kOpeningMarks = "\"'([\x91\x93";
+inline constexpr std::string_view kClosingMarks = "\"')]\x92\x94";
 
 bool HasDigit(std::string_view text);
 

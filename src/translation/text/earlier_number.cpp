@@ -215,22 +215,32 @@ std::optional<EarlierNumber> FindHour(const WordsBefore& words) {
 
 bool IsCapitalized(std::string_view word) { return !word.empty() && IsUpperLetter(word.front()); }
 
+/// "about two fifty Marines", but not "about two thirty James": nobody rounds to that
+bool MayBeCounted(std::string_view name, std::string_view hour) {
+  const bool is_round = hour.ends_with('0') && !hour.ends_with("30");
+  return CountsPeople(name) || (name.ends_with('s') && is_round);
+}
+
 /// Before the verb of what happened then: "around two twenty I left", "it was two ten when the
-/// police came", but not "he weighed about two twenty when he left".
-std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words) {
+/// police came", but not "he weighed about two twenty when he left". Other verbs tell it of
+/// somebody with a name: "around 205 Mary was".
+std::optional<EarlierNumber> FindHourOfEvent(const WordsBefore& words, bool has_event) {
   constexpr std::size_t kLongestSubject = 3;
   std::size_t i = 1;
   while (i < kLongestSubject && AsHour(words.NumberAt(i)).empty() && words[i] != "when") ++i;
+  const bool has_street = IsCapitalized(words[i - 1]) && i > 1 && NamesStreet(words[i - 2]);
+  if (has_street) return {};
   if (words[i] == "when") ++i;
   const std::string_view number = words.NumberAt(i);
   std::string hour = AsHour(number);
   const std::size_t before = i + SizeInWords(number);
   // "around 215 John", but not "around 215 people" or "around 215 Americans"
   const std::string_view subject = words[i - 1];
-  const bool has_person = IsCapitalized(subject) && subject != "I" && !subject.ends_with('s');
-  const bool may_be_hour = (SizeInWords(number) > 1 || has_person) && !hour.empty() &&
-                           ToLowerCase(number) != "nine eleven" && !words[before].empty() &&
-                           MayStandBeforeHour(words, before);
+  const bool has_name = IsCapitalized(subject) && subject != "I";
+  const bool tells_hour =
+      has_name ? !MayBeCounted(subject, hour) : has_event && SizeInWords(number) > 1;
+  const bool may_be_hour = tells_hour && !hour.empty() && ToLowerCase(number) != "nine eleven" &&
+                           !words[before].empty() && MayStandBeforeHour(words, before);
   return may_be_hour ? words.Replace(number, std::move(hour)) : std::nullopt;
 }
 
@@ -265,18 +275,24 @@ constexpr std::string_view kTitles =
     "lieutenant "
     "trooper agent judge justice attorney counsel nurse ";
 
-/// "At 9:30 Oak" before "Street" and "he worked at 9:30 Main" before "." name houses, but not "at
-/// 9:30 Mr." before "Lane".
-std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size_t longest_name) {
+/// "At 9:30 Oak" and "it was nine thirty Oak" before "Street" and "he worked at 9:30 Main" before
+/// "." name houses, but not "at 9:30 Mr." before "Lane".
+std::optional<EarlierNumber> FindHouseNumber(const WordsBefore& words, std::size_t longest_name,
+                                             bool hour_was_said) {
   if (IsAmong(words[0], kTitles)) return {};
   const auto is_name = [](std::string_view word) {
     return IsCapitalized(word) && !word.ends_with(',') && !BelongsToHour(word);
   };
   std::size_t i = 0;
-  while (i < longest_name && is_name(words[i])) ++i;
-  const std::string_view hour = words[i];
-  const bool is_number = i != 0 && IsClockTime(hour) && IsDigitChar(hour.back());
-  return is_number ? MakeAmount(words, hour) : std::nullopt;
+  while (i < longest_name && is_name(words[i]) && words.PairAt(i).empty()) ++i;
+  if (i == 0) return {};
+  if (const std::string_view said = words.PairAt(i); !said.empty()) {
+    std::string hour = AsHour(said);
+    std::erase(hour, GetLanguageRules().numbers.time_symbol);
+    return words.Replace(said, std::move(hour));
+  }
+  const bool is_hour = hour_was_said && IsClockTime(words[i]) && IsDigitChar(words[i].back());
+  return is_hour ? MakeAmount(words, words[i]) : std::nullopt;
 }
 
 constexpr std::string_view kVerbsOfSeveral =
@@ -338,8 +354,8 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   const WordsBefore words(before);
   const std::string_view last = next.substr(next.rfind(' ') + 1);
   const bool ends_sentence = next == "." || next == "?";
-  if (hour_was_said && (ends_sentence || NamesStreet(last))) {
-    return FindHouseNumber(words, ends_sentence ? 1 : kLongestStreet);
+  if (NamesStreet(last) || (hour_was_said && ends_sentence)) {
+    return FindHouseNumber(words, ends_sentence ? 1 : kLongestStreet, hour_was_said);
   }
   if (IsAmong(next, kVerbsOfSeveral) || next.ends_with("ed")) {
     if (std::optional<EarlierNumber> year = FindYearBeforeSubject(words)) return year;
@@ -348,7 +364,8 @@ std::optional<EarlierNumber> FindEarlierNumber(std::string_view before, std::str
   if (words[0] == "in" && IsAmong(last, kMoneyNouns)) {
     return IsClockTime(words[1]) ? MakeAmount(words, words[1]) : std::nullopt;
   }
-  if (IsVerbOfEvent(next)) return FindHourOfEvent(words);
+  const bool has_event = IsVerbOfEvent(next);
+  if (has_event || IsAmong(next, " was is had has ")) return FindHourOfEvent(words, has_event);
   if (!IsAmong(last, kTimesOfDay) && last != "o'clock") return FindFirstOfRange(words, next);
   // All of it may be one entry: "in the afternoon".
   std::string text(before);

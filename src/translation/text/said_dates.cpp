@@ -84,8 +84,9 @@ constexpr std::string_view kOpenEvents =
 
 /// What is said "by" a number behind them is how much.
 constexpr std::string_view kChanges =
-    " reduce reduced increase increased decrease decreased raise raised lower lowered exceed "
-    "exceeded multiply multiplied divide divided ";
+    " reduce reduced increase increased decrease decreased exceed exceeded multiply multiplied "
+    "divide divided ";
+constexpr std::string_view kMoves = " raise raised lower lowered ";
 
 constexpr std::string_view kFormsOfBe = " am is are was were be been ";
 constexpr std::string_view kShortFormsOfBe = " i'm he's she's it's we're you're they're ";
@@ -122,7 +123,7 @@ DatePlace OpenDate(const std::string& word) {
       {" pay pays paid paying earn earns earned earning cost costs make makes making charge "
        "charges charged charging owe owes owed ",
        DatePlace::kBehindSum},
-      {" date dated birth birthday birthdate ", DatePlace::kBehindDateName},
+      {" date dated birth birthday birthdate born ", DatePlace::kBehindDateName},
       {" midnight noon o'clock ", DatePlace::kBehindHour},
   };
   if (IsMonth(word)) return DatePlace::kBehindMonth;
@@ -138,9 +139,7 @@ DatePlace OpenDate(const std::string& word) {
 /// at one ten".
 DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic) {
   const bool is_behind_be = IsAmong(before, kFormsOfBe) || IsAmong(before, kShortFormsOfBe);
-  const bool has_pronoun =
-      place == DatePlace::kBehindPronounBe || place == DatePlace::kBehindOpenEvent;
-  const bool may_be_amount = IsOfAmounts(topic) || (is_behind_be && has_pronoun);
+  const bool speaks_of_event = topic == SentenceTopic::kEvent;
   switch (place) {
     case DatePlace::kNone:
       return DatePlace::kBeforeHourOrAmount;
@@ -149,11 +148,15 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
     case DatePlace::kBehindMeasure:
       // "I took his temperature at nine fifteen", "we got to that address at nine forty"
       if (IsAmong(before, " temperature pressure sugar glucose pulse weight ")) {
-        return DatePlace::kBeforeQuarter;
+        return DatePlace::kBeforeReading;
       }
       return before == "address" ? DatePlace::kBeforeHour : DatePlace::kBeforeUnclear;
     default:
-      return may_be_amount ? DatePlace::kBeforeQuarter : DatePlace::kBeforeHour;
+      if (IsOfAmounts(topic)) return DatePlace::kBeforeQuarter;
+      if (!is_behind_be || speaks_of_event) return DatePlace::kBeforeHour;
+      if (place == DatePlace::kBehindOpenEvent) return DatePlace::kBeforeReading;
+      return place == DatePlace::kBehindPronounBe ? DatePlace::kBeforeQuarter
+                                                  : DatePlace::kBeforeHour;
   }
 }
 
@@ -162,6 +165,7 @@ DatePlace FollowAt(DatePlace place, std::string_view before, SentenceTopic topic
 bool OpensHour(DatePlace place, const std::string& word, const std::string& before,
                SentenceTopic topic) {
   const bool may_differ = IsOfAmounts(topic) || topic == SentenceTopic::kDifference ||
+                          topic == SentenceTopic::kMove ||
                           IsAmong(before, " down off short rose fell dropped grew won lost beat ");
   const bool tells_deadline = ToLowerCase(word) == "by" && !may_differ && !IsCount(before);
   const bool has_event =
@@ -283,16 +287,19 @@ bool IsSurelyYear(const std::string& digits, const TranState& state) {
          (is_behind_date || IsAmong(WordBefore(state), " since year "));
 }
 
+/// Behind them the other minutes tell an amount, or nothing.
+bool NeedsQuarter(DatePlace place) {
+  return place == DatePlace::kBeforeQuarter || place == DatePlace::kBeforeReading;
+}
+
 /// Whether a number in front of a name is that of a house, as in "we were at nine thirty Main", or
 /// counts people: "about nine thirty Americans". Others are hours: "at nine thirty John called". A
 /// street that is named later is found then.
 bool IsNumberOfName(const CTranEntry& next, DatePlace place, std::string_view before) {
-  constexpr std::size_t kLongestPerson = 5;  // "Evans"
   const std::string_view name = next.text;
   if (!IsName(next) || BelongsToHour(name)) return false;
-  const bool counts_people = name.ends_with("ans") && name.size() > kLongestPerson;
-  return place == DatePlace::kBeforeQuarter || NamesStreet(name.substr(name.rfind(' ') + 1)) ||
-         (counts_people && before != "at");
+  return NeedsQuarter(place) || NamesStreet(name.substr(name.rfind(' ') + 1)) ||
+         (CountsPeople(name) && before != "at");
 }
 
 }  // namespace
@@ -324,7 +331,10 @@ SentenceTopic FollowTopic(const TranState& state, const CTranEntry& written) {
     const bool tells_change =
         IsAmong(word, kChanges) || (word == "up" && IsAmong(last, " go goes going gone went "));
     if (tells_change && !IsOfAmounts(topic)) topic = SentenceTopic::kDifference;
-    const bool is_event = IsAmong(word, kEvents) || IsAmong(word, kOpenEvents);
+    if (IsAmong(word, kMoves) && !IsOfAmounts(topic)) topic = SentenceTopic::kMove;
+    // "where were you at ten forty"
+    const bool is_event =
+        IsAmong(word, kEvents) || IsAmong(word, kOpenEvents) || IsAmong(word, " where ");
     if (is_event && topic == SentenceTopic::kNone) topic = SentenceTopic::kEvent;
   }
   return topic;
@@ -398,6 +408,11 @@ bool BelongsToHour(std::string_view name) {
          IsAmong(first,
                  " am pm a.m. p.m. eastern central mountain pacific est edt et cst cdt ct mst mdt "
                  "mt pst pdt pt gmt utc ");
+}
+
+bool CountsPeople(std::string_view name) {
+  constexpr std::size_t kLongestPerson = 5;  // "Evans"
+  return name.ends_with("ans") && name.size() > kLongestPerson;
 }
 
 bool NamesStreet(std::string_view word) {
@@ -527,7 +542,7 @@ bool IsSaidHour(std::string_view number, DatePlace place, const CTranEntry& next
   const std::string& hour = amount.groups[0].digits;
   const std::string minutes = amount.Digits().substr(hour.size());
   const bool is_quarter = minutes == "15" || minutes == "30" || minutes == "45";
-  if (place == DatePlace::kBeforeQuarter && !is_quarter) return false;
+  if (NeedsQuarter(place) && !is_quarter) return false;
   // "at two thirty officers came", but "around two thirty officers"
   const bool tells_hour =
       before == "at" && !NamesMeasure(next) &&

@@ -31,6 +31,7 @@ enum class DatePlace {
   kBehindMeasure,       ///< "clocked", "his temperature was"
   kBeforeUnclear,       ///< "clocked at": the number is written as it was said
   kBeforeQuarter,       ///< "we were at": a quarter, half or three quarters past, or an amount
+  kBeforeReading,       ///< "his pulse at", "it was at": the same, but others may be either
   kBehindTime,          ///< "the time"
   kBehindPronoun,       ///< "we"
   kBehindPronounBe,     ///< "we were", whose "at" may tell an amount
@@ -49,6 +50,7 @@ enum class SentenceTopic {
   kAnswersHour,  ///< the first sentence of the next paragraph
   kPrice,        ///< "sold"
   kDifference,   ///< "reduced"
+  kMove,         ///< "lowered", which may be said of an amount or of blinds
   kSubject,      ///< "the", as the first word
   kTellsHour,    ///< "the time" and what comes between it and "is"
 };
@@ -69,7 +71,7 @@ constexpr bool IsBehindBe(DatePlace place) {
 constexpr bool MayBeBeforeHour(DatePlace place) {
   return place == DatePlace::kBeforeHour || place == DatePlace::kBeforeHourOrYear ||
          place == DatePlace::kBeforeHourOrAmount || place == DatePlace::kBeforeUnclear ||
-         place == DatePlace::kBeforeQuarter;
+         place == DatePlace::kBeforeQuarter || place == DatePlace::kBeforeReading;
 }
 
 /// Whether a list like " to or " has the word, in small or capital letters.
@@ -87,6 +89,9 @@ bool IsEvent(const std::string& word);
 
 /// "Monday", "PM" and "Eastern" behind an hour
 bool BelongsToHour(std::string_view name);
+
+/// "Americans", but not "James"
+bool CountsPeople(std::string_view name);
 
 /// "Street", "Avenue", "Blvd."
 bool NamesStreet(std::string_view word);

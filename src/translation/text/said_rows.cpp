@@ -112,12 +112,18 @@ class Row {
 
   // What follows them
   bool IsCounted() const { return counted_ != Counted::kNothing; }
-  bool IsBeforeName() const { return IsName(next_); }
+  bool IsBeforeName() const { return IsName(next_) && !BelongsToHour(next_.text); }
 
   /// "seventeen fifty an hour", "two fifty each"
   bool IsRate() const {
     return next_.code == TranCode::kArticleConflict ||
            IsAmong(next_.text.substr(0, next_.text.find(' ')), " a an per each apiece ");
+  }
+
+  bool LooksLikeHour() const {
+    constexpr BigNumber kLastHour = 12, kLastMinute = 59;
+    return !IsLong() && low().value >= 1 && low().value <= kLastHour && high().HasTwoDigits() &&
+           high().value <= kLastMinute;
   }
 
   // The rules
@@ -195,11 +201,13 @@ class Row {
            high().HasTwoDigits();
   }
 
-  /// "Four nine twenty one" alone may be a date, and so it may in "on or about".
+  /// "Four nine twenty one" alone may be a date, and so it may in "on or about" and "my last day
+  /// was".
   bool MayAnswerWhen() const {
     constexpr BigNumber kLastMonth = 12, kLastDay = 31;
     constexpr std::size_t kFewest = 3, kMost = 4;
-    const bool may_be_date = state_.date == DatePlace::kNone || before_ == "about";
+    const bool may_be_date = state_.date == DatePlace::kNone ||
+                             state_.date == DatePlace::kBehindBe || before_ == "about";
     return may_be_date && parts_.size() >= kFewest && parts_.size() <= kMost &&
            parts_[0].value != 0 && parts_[0].value <= kLastMonth && parts_[1].value <= kLastDay &&
            !high().IsDigit();
@@ -210,6 +218,16 @@ class Row {
     return low().value == kHours && high().value == kDays && !IsBehindNoun(state_);
   }
 
+  bool IsHourOrHouse() const {
+    const bool is_open =
+        state_.date == DatePlace::kNone || state_.date == DatePlace::kBehindOpenEvent ||
+        (IsAmong(before_, " about around approximately roughly like maybe probably ") &&
+         !IsOfAmounts(state_.topic));
+    const std::string_view name = next_.text;
+    return is_open && LooksLikeHour() && IsBeforeName() && !CountsPeople(name) &&
+           !NamesStreet(name.substr(name.rfind(' ') + 1));
+  }
+
   bool IsSumWithDigit() const {
     return EndsInDigit() && !IsRising() &&
            (IsBehindSum() || state_.date == DatePlace::kBehindMeasure);
@@ -217,6 +235,10 @@ class Row {
 
   bool GuessesDigit() const { return EndsInDigit() && IsRising(); }
   bool IsCodeWithDigit() const { return EndsInDigit() && BearsDigits(state_); }
+
+  bool IsReadingOrHour() const {
+    return state_.date == DatePlace::kBeforeReading && !IsNoSaidPair();
+  }
 
   bool IsHour() const {
     constexpr BigNumber kLastHour = 12, kFirstFullMinute = 10;
@@ -282,10 +304,12 @@ class Row {
     return IsAmong(before_, " a an the my your his her our their this that ");
   }
 
+  bool IsHourOfMove() const {
+    return state_.topic == SentenceTopic::kMove && before_ == "by" && LooksLikeHour();
+  }
+
   bool IsHourOfThing() const {
-    constexpr BigNumber kLastHour = 12, kLastMinute = 59;
-    return IsBehindDeterminer() && low().value <= kLastHour && high().value <= kLastMinute &&
-           high().value % 5 == 0;
+    return IsBehindDeterminer() && LooksLikeHour() && high().value % 5 == 0;
   }
 
   bool IsNumberOfThing() const {
@@ -318,10 +342,12 @@ const Row::Rule Row::kRules[] = {
     {&Row::IsRoundTheClock, SaidRow::kUnclear},    // "open twenty four seven"
     {&Row::IsSumWithDigit, SaidRow::kUnclear},     // "I paid nineteen five", "he weighed six four"
     {&Row::GuessesDigit, SaidRow::kCount},         // "there were two three"
+    {&Row::IsHourOrHouse, SaidRow::kUnclear},      // "it was nine thirty Mary"
     {&Row::IsBeforeName, SaidRow::kOneNumber},     // "forty fifty Elm Street"
     {&Row::IsCodeWithDigit, SaidRow::kOneNumber},  // "unit five two"
     {&Row::EndsInDigit, SaidRow::kUnclear},        // "the motion passed five two"
     {&Row::AreShares, SaidRow::kShares},           // "a sixty forty split"
+    {&Row::IsReadingOrHour, SaidRow::kUnclear},    // "I took his pulse at one ten"
     {&Row::IsHour, SaidRow::kOneNumber},           // "we left around six ten"
     {&Row::IsCodeWithTen, SaidRow::kOneNumber},    // "room five ten"
     {&Row::GuessesTen, SaidRow::kCount},           // "it was five ten"
@@ -335,6 +361,7 @@ const Row::Rule Row::kRules[] = {
     {&Row::MayBeYearOrAmount, SaidRow::kOneNumber},   // "nineteen ninety", "the speed was one ten"
     {&Row::IsBehindLabel, SaidRow::kOneNumber},       // "my badge number is twelve fourteen"
     {&Row::IsAlone, SaidRow::kUnclear},               // "seventeen fifty"
+    {&Row::IsHourOfMove, SaidRow::kUnclear},          // "I lowered the blinds by eight thirty"
     {&Row::IsHourOfThing, SaidRow::kUnclear},         // "a two fifteen appointment"
     {&Row::IsNumberOfThing, SaidRow::kOneNumber},     // "a seven thirty seven"
 };
