@@ -148,6 +148,9 @@ TEST_F(Sharing, CursorsAreShownUntilTheirUserIsRemoved) {
   network.Run(5s);
   EXPECT_EQ(hosting->GetUsers().size(), 1u) << "she must not come back by herself";
   EXPECT_THAT(guest.notices, ElementsAre(Pair(str::kNoLongerInSession, "job")));
+  guest.Join(copy, u"secret");
+  network.Run(1s);
+  EXPECT_THAT(host.lines, Contains("Ann is back"));
   copy.SetCursor(nullptr);
 }
 
@@ -280,6 +283,10 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   EXPECT_TRUE(offers.empty());
   send("KAT", "kitty");
   EXPECT_EQ(text_of(*job, "KAT"), "kitty");
+  network.hub.Receive(2, R"({"func":"session_open","sessionid":"job",)"
+                         R"("data":{"sessionflags":"2","username":"Eve","password":"secret"}})");
+  network.Run(50ms);
+  ASSERT_EQ(hosting->GetUser(u"u2").name, u"Eve");
   hosting->Remove(hosting->GetUser(u"u2"));
   EXPECT_EQ(text_of(*job, "KAT"), "");
   road.registry.dictionaries.Close(job);
@@ -317,14 +324,36 @@ TEST_F(Sharing, NoGuestMakesAParagraphThatHoldsUpTheLiveText) {
   EXPECT_TRUE(copy.GetParagraphs() == road.document().GetParagraphs());
 }
 
+TEST_F(Sharing, AnAnswerOfTwentyMinutesCanBeCorrected) {
+  std::u16string answer;
+  for (int word = 0; word < 5000; ++word) answer += u"evident" + EncodeCode(kStrokesCode, 0);
+  CDocHandle hers(road.document(), road.document().GetLastParagraph(), 0);
+  hers.GetParagraph().InsertText(answer, 0);
+  Meet();
+  CDocHandle mine(copy, copy.GetLastParagraph(), 0);
+  InsertText(mine, u"Well, ");
+  network.Run(5s);
+  EXPECT_THAT(road.Paragraphs().back(), HasSubstr("Well, "));
+  EXPECT_THAT(guest.notices, IsEmpty());
+}
+
 TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   Meet();
   road.document().EditHeader().labels = {u"", u"MR. SNOW", u"MS. HILL"};
+  road.document().EditHeader().speakers = {{.master = "SNOW", .current = "MR. SNOW"}};
   network.Run(5s);
   copy.EditHeader().labels = {u"", u"MR. SNOW", u"MR. DALE", u"MS. NEW"};
   network.Run(5s);
   EXPECT_EQ(road.document().header().labels, copy.header().labels);
   EXPECT_THAT(host.lines, Contains("Ann: MS. HILL is MR. DALE now"));
+
+  // The pages keep their names, but the next stroke writes the new one.
+  copy.EditHeader().speakers.front().current = "MS. KIM";
+  network.Run(5s);
+  EXPECT_THAT(host.lines, Contains("Ann: MR. SNOW is MS. KIM now"));
+  copy.EditHeader().formats.front().left += kTwipsPerColumn;
+  network.Run(5s);
+  EXPECT_THAT(host.lines, Contains("Ann: the layout has changed"));
 }
 
 TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {

@@ -124,7 +124,8 @@ void ReplaceInOtherCopy(const CDocHandle& at, std::u16string_view old_text,
 /// A host writes her live text into paragraphs that others can lengthen, and every stroke reads the
 /// whole paragraph. What a peer replaces need not be there.
 bool WouldHoldUpTheHost(const CDocHandle& at, std::ptrdiff_t replaced, std::ptrdiff_t added) {
-  constexpr std::ptrdiff_t kLongest = 30'000;  // half an hour of one speaker
+  // 40 minutes of a fast speaker, with a code for each word: they must stay open to corrections.
+  constexpr std::ptrdiff_t kLongest = 60'000;
   const std::ptrdiff_t now = at.GetParagraph().GetTextLength();
   const std::ptrdiff_t then = std::max<std::ptrdiff_t>(now - replaced, 0) + added;
   return then > now && then > kLongest && !at.GetDocument().IsSessionGuest();

@@ -24,6 +24,25 @@ namespace {
 /// The server puts it behind the name.
 constexpr std::u16string_view kHostMark = u" (host)";
 
+/// What a host remembers of those who have been in a transcript's sessions. The password lets them
+/// in again after they have been sent away, and under any name.
+struct KnownGuests {
+  explicit KnownGuests(CEngDoc& /*document*/) {}
+
+  std::set<std::pair<std::u16string, std::u16string>> names;  ///< id and name
+  std::set<std::u16string> removed;                           ///< ids and names
+
+  void Note(const std::u16string& id, const std::u16string& name) {
+    constexpr std::size_t kMostHeld = 1'000'000;  // others decide how many and how long they are
+    if (names.contains({id, name})) return;
+    held_ += id.size() + name.size() + 100;
+    if (held_ <= kMostHeld) names.insert({id, name});
+  }
+
+ private:
+  std::size_t held_ = 0;
+};
+
 }  // namespace
 
 std::u16string SharedSession::User::Describe() const {
@@ -64,8 +83,16 @@ void SharedSession::ChooseHost() {
 
 void SharedSession::SetUsers(const SessionMessage& users) {
   const bool was_online = IsOnline();
-  users_ = users;
+  const SessionMessage before = std::exchange(users_, users);
   for (auto& [id, name] : users_) name = OnOneLine(std::move(name));
+  if (is_host_ && document_) {
+    KnownGuests& guests = document_->Get<KnownGuests>();
+    for (const auto& [id, name] : users_) {
+      guests.Note(id, name);
+      const bool was_removed = guests.removed.contains(id) || guests.removed.contains(name);
+      if (was_removed && !before.contains(id)) service_->Report(name + u" is back");
+    }
+  }
   std::set<std::u16string> hosts;
   for (const auto& [id, name] : users_) {
     if (name.ends_with(kHostMark)) hosts.insert(id);
@@ -104,7 +131,18 @@ void SharedSession::Remove(const User& user) {
   const bool was_sent = SendCommand(kRevoke, {{kUser, user.id}});
   service_->Report(user.name + (was_sent ? u" removed" : u" could not be removed"));
   if (!was_sent) return;
-  if (const std::size_t refused = service_->entry_offers.RefuseAllOf(user.name)) {
+  std::set<std::u16string> names = {user.name};
+  if (document_) {
+    KnownGuests& guests = document_->Get<KnownGuests>();
+    for (const auto& [id, name] : guests.names) {
+      if (id == user.id) names.insert(name);
+    }
+    guests.removed.insert(user.id);
+    guests.removed.insert(names.begin(), names.end());
+  }
+  std::size_t refused = 0;
+  for (const std::u16string& name : names) refused += service_->entry_offers.RefuseAllOf(name);
+  if (refused > 0) {
     service_->Report(IntToWideText(std::int64_t(refused)) + u" dictionary entries taken back");
     service_->host().OnEntryOffered();
   }

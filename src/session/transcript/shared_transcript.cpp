@@ -68,15 +68,29 @@ void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
                                    service.user().settings.display.user_color[guest.color_slot]);
 }
 
-/// "MR. SMITH is MR. JONES now", since that changes who has spoken on every page.
-std::u16string DescribeChangedNames(const std::vector<std::u16string>& before,
-                                    const std::vector<std::u16string>& now) {
+/// "MR. SMITH is MR. JONES now", since that changes who has spoken on every page, or whose name the
+/// next stroke for the speaker writes. Another layout changes what is on which page.
+std::u16string DescribeChanges(const TranscriptHeader& before, const TranscriptHeader& now) {
+  constexpr std::size_t kEnough = 2000;
   std::u16string line;
-  for (std::size_t i = 0; i < before.size(); ++i) {
-    const std::u16string name = i < now.size() ? now[i] : u"";
-    if (before[i].empty() || before[i] == name) continue;
-    line += (line.empty() ? u"" : u"; ") + before[i] + u" is " + (name.empty() ? u"nobody" : name) +
-            u" now";
+  const auto compare = [&line](const std::u16string& was, const std::u16string& name) {
+    if (was.empty() || was == name || line.size() > kEnough) return;
+    const std::u16string change = was + u" is " + (name.empty() ? u"nobody" : name) + u" now";
+    if (line.find(change) == line.npos) line += (line.empty() ? u"" : u"; ") + change;
+  };
+  for (std::size_t i = 0; i < before.labels.size(); ++i) {
+    compare(before.labels[i], i < now.labels.size() ? now.labels[i] : u"");
+  }
+  std::map<std::string, std::string> written;  // by what the strokes say
+  for (const SpeakerEntry& speaker : now.speakers) {
+    written.try_emplace(speaker.master, speaker.current);
+  }
+  for (const SpeakerEntry& speaker : before.speakers) {
+    if (speaker.master.empty()) continue;
+    compare(StdStringToWString(speaker.current), StdStringToWString(written[speaker.master]));
+  }
+  if (before.layout != now.layout || before.formats != now.formats) {
+    line += (line.empty() ? u"" : u"; ") + std::u16string(u"the layout has changed");
   }
   return line;
 }
@@ -305,10 +319,10 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   }
   const bool is_from_host = !session_.IsHost() && session_.IsTheHost(TextIn(message, kUser));
   const std::u16string version = document_.GetInfoString(DocInfoKey::kVersion);
-  const std::vector<std::u16string> names = document_.header().labels;
+  const TranscriptHeader before = document_.header();
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   SetHeaderXml(document_, xml);
-  if (const auto line = DescribeChangedNames(names, document_.header().labels);
+  if (const auto line = DescribeChanges(before, document_.header());
       session_.IsHost() && !line.empty()) {
     TellOfGuest(session_, session_.GetUser(TextIn(message, kUser)), line);
   }

@@ -46,7 +46,10 @@ bool IsBar(const CTextUnit& unit) {
 
 /// A name tag above the cursor of somebody else in the session.
 void PaintUser(QPainter& painter, const ScreenMarks::User& user) {
-  FillRule(painter, user.caret, Qt::black);
+  constexpr int kThin = 20;  // a caret can be as wide as the label it stands on, and would hide it
+  PageRect mark = user.caret;
+  mark.width = std::min(mark.width, kThin);
+  FillRule(painter, mark, Qt::black);
   QFont font(QStringLiteral("Arial"));
   font.setPixelSize(200);
   const QString name =
