@@ -63,7 +63,11 @@ SaidWords::Look SaidWords::LookUp(const Entry& entry, const HiddenText& hidden) 
   const char16_t mark = GetRedactionMark(entry.place->GetDocument().header().layout);
   const std::string marks = ToNearestLetters(std::u16string{u' ', mark});
   const CodedText& text = paragraph.text();
-  const int begin = text.SkipCodes(std::max(entry.place->index(), 0));
+  int begin = text.SkipCodes(std::max(entry.place->index(), 0));
+  // At the start of a row the blank before the word has been left away.
+  while (!entry.text.starts_with(' ') && begin < text.size() && text.At(begin) == u' ') {
+    begin = text.NextText(begin);
+  }
   int end = begin;
   Look look = kOpen;
   for (std::size_t i = 0; i < entry.left && end < text.size(); ++i) {

@@ -12,6 +12,7 @@
 #include "document/editing/pending_changes.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
+#include "document/editing/typing_gap.h"
 #include "document/eng_doc.h"
 #include "document/files/saving.h"
 #include "document/model/redaction.h"
@@ -395,6 +396,7 @@ int CTranInfo::GetLastStrokes() const {
 void CTranInfo::GoOnWithText() {
   ForgetHistory();
   hidden_places_ = {};
+  at_.GetDocument().Get<ErasedEnd>().TakeWords(at_);
   state_ = ReadStateOfText(at_);
 }
 

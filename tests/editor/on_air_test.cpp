@@ -433,14 +433,51 @@ TEST_F(OnAir, WhatStrokesWriteInThePlaceOfHiddenWordsIsHidden) {
     EXPECT_THAT(ToLowerCase(terminal.Take()),
                 testing::AllOf(Not(HasSubstr("newt")), Not(HasSubstr("toad"))));
   }
-  Write("STKPWHR KAT TKOG");
-  seal(3);
-  Write("*");
+
+  // Somebody takes hidden words away by hand, or types in the place of those that strokes have
+  // taken back.
+  const auto type = [](EditSession& edit, std::string_view text) {
+    edit.typing.plain = true;
+    for (const char letter : text) TypeChar(edit, static_cast<char16_t>(letter));
+  };
+  struct Typing {
+    std::string_view before;
+    int sealed;
+    int erased;
+    std::string_view typed;
+    std::string_view after;
+    std::string_view text;
+  };
+  for (const Typing& each : std::vector<Typing>{
+           {"KAT TKOG *", 0, 0, " newt", "KAT", "Q Cat<typed: newt> cat"},
+           {"KAT NAOUT TOED", 9, 10, "", "TOED HAP KAT", "Q Cat <redacted:toad happy> cat"},
+           {"KAT NAOUT TOED", 9, 10, " newt", "TOED KAT", "Q Cat<redacted: newt toad> cat"},
+           {"KAT NAOUT TOED", 9, 10, " newt toad", "KAT", "Q Cat<redacted: newt toad> cat"},
+           {"KAT KAT NAOUT", 4, 9, "", "KAT TOED KAT", "Q Cat cat <redacted:toad> cat"},
+           {"KAT NAOUT", 4, 5, "", "-FPLT KAT", "Q Cat.  Cat"},
+           {"KAT NAOUT TOED", 9, 1, "", "KAT", "Q Cat <redacted:newt toa> cat"},
+           {"KAT NAOUT TOED", 9, 1, "ds", "KAT", "Q Cat <redacted:newt toads> cat"},
+       }) {
+    Write("STKPWHR " + std::string(each.before));
+    seal(each.sealed);
+    EditSession edit(road.document(), EditSession::NoWindow(), road.user);
+    edit.cursor.MoveToDocumentEnd();
+    for (int i = 0; i < each.erased; ++i) {
+      edit.cursor.MoveChars(-1);
+      DeleteChars(edit.cursor, 1);
+    }
+    type(edit, each.typed);
+    Write(each.after);
+    EXPECT_EQ(road.MarkedParagraphs().back(), each.text) << each.before << each.typed;
+  }
+  Write("STKPWHR KAT TKOG HAP");
+  seal(9);
+  Write("* *");
   EditSession edit(road.document(), EditSession::NoWindow(), road.user);
   edit.cursor.MoveToDocumentEnd();
-  InsertTextAtCursor(edit, " newt");
-  Write("KAT");
-  EXPECT_EQ(road.MarkedParagraphs().back(), "Q Cat<redacted: newt> cat");
+  type(edit, " newt");
+  Write("TOED KAT");
+  EXPECT_EQ(road.MarkedParagraphs().back(), "Q Cat<redacted: newt toad> cat");
 }
 
 TEST_F(OnAir, WhatIsTypedDuringARedactionStaysHidden) {

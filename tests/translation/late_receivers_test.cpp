@@ -16,6 +16,8 @@
 namespace quorvex {
 namespace {
 
+using namespace std::string_view_literals;
+
 /// No other text has two of these letters in a row.
 constexpr const char* kSecret = "[qxz]{2}";
 
@@ -91,6 +93,20 @@ class LateReceivers : public testing::Test {
       int last = at->text().PreviousText(at->GetTextLength());
       while (!is_secret(last)) last = at->text().PreviousText(last);
       RedactText({document, *at, first}, {document, *at, last + 1});
+    }
+  }
+
+  /// Each secret word by itself.
+  void SealWords() {
+    CEngDoc& document = road.document();
+    for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
+      for (int i = 0; i < at->GetTextLength(); ++i) {
+        const bool is_secret = u"qxzQXZ"sv.find(at->GetCharAt(i)) != std::u16string::npos;
+        if (!is_secret || at->GetRunAttributesAt(i).type == kRedactedText) continue;
+        int end = i;
+        while (u"qxzQXZ"sv.find(at->GetCharAt(end)) != std::u16string::npos) ++end;
+        RedactText({document, *at, i}, {document, *at, end});
+      }
     }
   }
 
@@ -179,6 +195,72 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
             << road.Text();
       }
       if (HasFailure()) break;
+    }
+    road.End();
+  }
+}
+
+/// Two receivers of each kind, one of which is away now and then. It gets what the other one gets,
+/// but for the secret words and the marks that stand at them.
+TEST_F(LateReceivers, GetEveryOpenWordOnce) {
+  constexpr int kRunning[] = {kOutLaw, kOutLA, kOutLiveNote, kOutCaseView, kOutAnsi};
+  constexpr const char* kWritten[] = {
+      "KAT",        "TKOG",           "-FPLT",          "SKWR",     "STKPWHR",
+      "-FRPBLGTS",  "KAT TKOG * KAT", "KAT SKWR * KAT", "KAT SKWR", "KAT TKOG KAT * *",
+      "KAT KAT KAT"};
+  const char* const wanted = std::getenv("QUORVEX_RUNS");
+  const unsigned runs = wanted ? std::atoi(wanted) : 8;
+  for (unsigned seed = 0; seed < runs && !HasFailure(); ++seed) {
+    std::mt19937 random(seed);
+    const auto below = [&random](int limit) { return static_cast<int>(random() % limit); };
+    road.StartAgain();
+    road.document().EditHeader().layout.redact = 1;
+    while (!outputs.empty()) outputs.Remove(0);
+    receivers.clear();
+    for (const int type : kRunning) {
+      OutputSettings settings{.output_type = type};
+      settings.allow_backspaces = true;
+      settings.force_margins = below(2);
+      settings.right_margin = 30;
+      Add(settings);
+      Add(settings);
+    }
+    std::string log;
+    for (int step = 0; step < 40; ++step) {
+      TestReceiver& late = *receivers[2 * below(std::size(kRunning)) + 1];
+      late.reachable = below(2) != 0;
+      if (!late.reachable) {
+        const std::size_t lost = below(std::ssize(late.received) + 1) % 20;
+        late.lost += late.received.substr(late.received.size() - lost);
+        late.received.resize(late.received.size() - lost);
+      }
+      const std::string strokes = kWritten[below(std::size(kWritten))];
+      log += ' ' + strokes;
+      Write(strokes);
+      if (below(6) == 0) {
+        SealWords();
+        log += " SEAL";
+      }
+    }
+    for (const auto& receiver : receivers) receiver->reachable = true;
+    Write("KAT -FPLT");
+    PassTime(5s);
+    const auto open_letters = [](int type, std::string received) {
+      if (type == kOutLaw)
+        received = std::regex_replace(received,
+                                      std::regex("\x02"
+                                                 "D\x03"),
+                                      "\b");
+      std::string text;
+      for (const char c : received) {
+        c == (type == kOutLA ? '^' : '\b') ? text.pop_back() : text.push_back(c);
+      }
+      return std::regex_replace(text, std::regex("[qxzQXZ .?]"), "");
+    };
+    for (std::size_t i = 0; i < std::size(kRunning); ++i) {
+      EXPECT_EQ(open_letters(kRunning[i], receivers[2 * i + 1]->received),
+                open_letters(kRunning[i], receivers[2 * i]->received))
+          << "seed " << seed << " type " << kRunning[i] << log;
     }
     road.End();
   }

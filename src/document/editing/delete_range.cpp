@@ -65,6 +65,8 @@ int DeleteRange(CDocHandle& start, CDocHandle& end, bool keep_strokes) {
   if (!start.IsBefore(end)) return 0;
   TypingGap& gap = start.GetDocument().Get<TypingGap>();
   const TypingGap::Kind left = gap.KindWithout(start, end);
+  start.GetDocument().Get<TypedText>().OnErasing(start, end);
+  start.GetDocument().Get<ErasedEnd>().OnErasing(start, end);
 
   const RunAttributes run_before = start.GetRunAttributes();
   const RunAttributes run_behind = end.GetRunAttributes();

@@ -149,16 +149,21 @@ void EraseChars(CDocHandle& at, int count) {
   at.GetParagraph().EraseText(at.GetCharIndex(), count);
 }
 
-void DeleteChars(CDocHandle& at, int count) {
+namespace {
+
+/// What has its new text already leaves no place.
+void DeleteChars(CDocHandle& at, int count, bool is_replaced) {
   const CodedText& text = at.GetParagraph().text();
   if (at.IsBeforeParagraphStart()) at.SetCharIndex(0);
   at.SkipToTextChar();
   if (count <= 0 || at.IsAtParagraphEnd()) return;
   int end = at.GetCharIndex();
   for (int i = 0; i < count && end < text.size(); ++i) end = text.NextText(end);
+  const CDocHandle behind_it(at.GetDocument(), at.GetParagraph(), end);
   TypingGap& gap = at.GetDocument().Get<TypingGap>();
-  const TypingGap::Kind left =
-      gap.KindWithout(at, CDocHandle(at.GetDocument(), at.GetParagraph(), end));
+  const TypingGap::Kind left = gap.KindWithout(at, behind_it);
+  at.GetDocument().Get<TypedText>().OnErasing(at, behind_it);
+  if (!is_replaced) at.GetDocument().Get<ErasedEnd>().OnErasing(at, behind_it);
 
   at.SetCharIndex(text.BackOverCodes(at.GetCharIndex()));
   const RunAttributes run_behind = at.GetParagraph().GetRunAttributesAt(end);
@@ -178,6 +183,10 @@ void DeleteChars(CDocHandle& at, int count) {
   gap.OnErased(at, left);
 }
 
+}  // namespace
+
+void DeleteChars(CDocHandle& at, int count) { DeleteChars(at, count, false); }
+
 void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, int type) {
   CParagraph& paragraph = at.GetParagraph();
   const int start = paragraph.text().BackOverCodes(std::max(at.index(), 0));
@@ -191,7 +200,7 @@ void ReplaceWithTypedText(CDocHandle& at, int count, std::u16string_view text, i
   end += paragraph.GetTextLength() - length;
   paragraph.PassAirMarkOn(at.index(), end, start, at.index());
   at.GetDocument().Get<TypedText>().Forget();
-  DeleteChars(at, count);
+  DeleteChars(at, count, true);
   at.GetDocument().Get<TypingGap>().Close();
 }
 

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "document/eng_doc.h"
 
@@ -8,6 +10,9 @@ namespace quorvex {
 
 /// The text unit before the position; index -1 at its paragraph's start.
 CDocHandle LetterBefore(const CDocHandle& at);
+/// How many words somebody has typed between a letter and the end of the text; none when a sentence
+/// has ended there.
+std::optional<int> CountWordsBehind(const CDocHandle& letter, const CDocHandle& end);
 
 /// Where somebody has just taken text away: `document.Get<TypingGap>()`. What he types there next
 /// is that text, corrected: as redacted as it was, and for those who read along if that was. A
@@ -62,7 +67,11 @@ class TypedText {
 
   /// To be called before somebody types here. Returns the letter before all that will belong to it.
   CDocHandle BeginAt(const CDocHandle& at);
+  /// The letter before the position, or before what was typed right there.
+  CDocHandle FindLetterBefore(const CDocHandle& at) const;
   void OnTyped(const CDocHandle& letter_before, const CDocHandle& end);
+  /// To be called before a stretch goes.
+  void OnErasing(const CDocHandle& start, const CDocHandle& end);
   void OnRedactedErased(const CDocHandle& at);
   /// Forgets the text when the user works elsewhere, but not when a translation does.
   void Forget() {
@@ -75,7 +84,26 @@ class TypedText {
 
   CEngDoc& document_;
   std::optional<CDocHandle> start_;
-  std::optional<CDocHandle> end_;
+  std::optional<CDocHandle> last_;  ///< a letter: live text behind it would carry an end along
+};
+
+/// Redacted words that somebody has taken away from the end of the text, with those around them:
+/// `document.Get<ErasedEnd>()`. The next strokes write in their places.
+class ErasedEnd {
+ public:
+  explicit ErasedEnd(CEngDoc& document) : document_(document) {}
+
+  /// To be called before a stretch goes.
+  void OnErasing(const CDocHandle& start, const CDocHandle& end);
+
+  /// Those whose places nobody has filled yet, in their order: whether each was redacted. Forgets
+  /// them all.
+  std::vector<bool> TakeWords(const CDocHandle& end);
+
+ private:
+  CEngDoc& document_;
+  std::string kinds_;  ///< of their characters: 'r' is redacted, 'o' is open, ' ' is between words
+  std::optional<CDocHandle> letter_;  ///< before them; what stands behind it has been typed since
 };
 
 }  // namespace quorvex

@@ -1,6 +1,7 @@
 #include "translation/text/hidden_places.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "document/editing/typing_gap.h"
@@ -24,7 +25,17 @@ void HiddenPlaces::OnTakenBack(const std::vector<StenoKeys>& strokes, Kind kind,
 }
 
 bool HiddenPlaces::BeginAt(const CDocHandle& end) {
-  if (!places_.empty() && !IsAt(end)) Leave(0);
+  if (!places_.empty() && !IsAt(end)) {
+    // Somebody has typed there: his words have taken the first places.
+    const std::optional<int> typed = CountWordsBehind(*letter_, end);
+    if (!typed) Leave(0);
+    for (int i = 0; i < typed.value_or(0); ++i) TakeNext(true);
+  }
+  // What he has taken away stood before all that strokes have taken back.
+  const std::vector<bool> erased = end.GetDocument().Get<ErasedEnd>().TakeWords(end);
+  for (const bool is_hidden : erased | std::views::reverse) {
+    places_.push_back({{}, {.has_word = true}, is_hidden});
+  }
   return !places_.empty() || !missing_.empty();
 }
 
@@ -89,9 +100,15 @@ void HiddenPlaces::Leave(std::size_t first) {
 }
 
 bool HiddenPlaces::HidesWordAt(const CDocHandle& end) const {
-  const auto next = std::find_if(places_.rbegin(), places_.rend(),
-                                 [](const Place& place) { return place.kind.has_word; });
-  return next != places_.rend() && next->is_hidden && IsAt(end);
+  if (places_.empty()) return false;
+  const std::optional<int> typed = CountWordsBehind(*letter_, end);
+  if (!typed) return false;
+  const bool goes_on = *typed > 0 && end.GetPreviousChar() != u' ';
+  int before = goes_on ? *typed - 1 : *typed;
+  const auto place = std::find_if(places_.rbegin(), places_.rend(), [&before](const Place& each) {
+    return each.kind.has_word && before-- == 0;
+  });
+  return place != places_.rend() && place->is_hidden;
 }
 
 }  // namespace quorvex
