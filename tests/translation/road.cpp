@@ -8,6 +8,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "document/files/close_transcript.h"
+#include "document/files/open_transcript.h"
 #include "document/model/paragraph_label.h"
 
 namespace quorvex {
@@ -128,6 +129,7 @@ void Road::StartAgain() {
   if (document_ != nullptr) End();
   std::filesystem::remove(notes_path());
   document_ = std::make_shared<CEngDoc>(user);
+  BeginTranscript(*document_);
   document_->SetPath(folder / "job.qvx");
   received_ = 0;
 }

@@ -305,6 +305,36 @@ TEST(AGlobal, ReachesAWordBesideACorrection) {
   }
 }
 
+TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereADictionaryHasOtherWords) {
+  const struct {
+    const char* strokes;
+    const char* outline;
+    const char* text;
+    const char* result;
+  } cases[] = {
+      {"TKOG RAOEUPB PWAR -FPLT", "PWAR", "bar", "Dog Reno bar."},
+      {"TKOG KW PWAR KAT KWO", "PWAR", "bar", "Dog \"bar cat\""},
+      {"TKOG RE PWAR KAT", "PWAR", "side", "Dog reside cat"},
+      {"TKOG STOP -G KAT", "STOP", "go", "Dog going cat"},
+      {"TKOG TWEPB PWAR KAT", "PWAR", "five", "Dog 25 cat"},
+      {"TKOG THRAO THOU TPOUR PWAR", "PWAR", "hundred", "Dog 3004 hundred"},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.result);
+    Road road(
+        "KAT = cat\nTKOG = dog\nRAOEUPB = Reno\nKW = {\"^}\nKWO = {^\"}\nRE = {re^}\n-G = {^ing}\n"
+        "STOP = stop\nTWEPB = twenty\nTHRAO = three\nTHOU = thousand\nTPOUR = four\n-FPLT = {.}");
+    road.Write(c.strokes);
+    road.End();
+    road.Define(
+        "RAOEUPB = reno\nKW = quite\nKWO = quoted\nRE = are\n-G = big\nSTOP = spot\nTWEPB = tent\n"
+        "THRAO = threw\nTHOU = thus\nTPOUR = fort");
+    RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, c.outline),
+                                                .text = c.text}));
+    EXPECT_EQ(road.Text(), c.result);
+  }
+}
+
 TEST(AGlobal, KeepsParagraphsThatWereBegunByHand) {
   for (const auto& [characters, result] :
        {std::pair(8, "Cat bar |  bar cat"), std::pair(9, "Cat bar  | bar cat")}) {

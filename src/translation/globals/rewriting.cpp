@@ -80,6 +80,7 @@ class Neighbourhood {
   std::unique_ptr<ScratchTranscript> Write(const std::vector<WrittenPiece>* pieces) const;
   std::vector<std::pair<std::size_t, int>> FindDifferences(const Excerpt& written) const;
   void FindModes();
+  bool ReadsTheSame();
   void ClearSuspects();
   bool ReproducesState() const;
   int FindEnd(const Excerpt& excerpt) const;
@@ -309,17 +310,25 @@ bool Neighbourhood::Reconstruct(bool takes_words_as_they_stand) {
   return false;
 }
 
-/// A word may have been suspected for what a neighbour was written from.
+/// Whether the words as they are guessed now still give what stands there.
+bool Neighbourhood::ReadsTheSame() {
+  std::unique_ptr<ScratchTranscript> again = Write(nullptr);
+  std::swap(old_, again);
+  if (FindDifferences(old_->Read()).empty() && ReproducesState()) return true;
+  std::swap(old_, again);
+  return false;
+}
+
+/// A word may have been suspected for what a neighbour was written from, and capitals may have
+/// seemed to be on while the guesses were still wrong.
 void Neighbourhood::ClearSuspects() {
+  const CapitalsMode capitals = std::exchange(modes_.capitals, CapitalsMode::kNormal);
+  if (capitals != modes_.capitals && !ReadsTheSame()) modes_.capitals = capitals;
   for (WrittenWords& words : words_) {
     if (words.IsAsWritten()) continue;
     const WrittenWords guess = words;
-    if (!words.TryAgain(document_, search_)) continue;
-    std::unique_ptr<ScratchTranscript> again = Write(nullptr);
-    std::swap(old_, again);
-    if (FindDifferences(old_->Read()).empty() && ReproducesState()) continue;
-    std::swap(old_, again);
-    words = guess;
+    words.TryAgain(document_, search_);
+    while (words.IsLikelierThan(guess) && !ReadsTheSame()) words.TryNext();
   }
 }
 
@@ -371,7 +380,9 @@ void Neighbourhood::FindModes() {
   for (const WritingModes modes : kModes) {
     modes_ = modes;
     const std::size_t differences = FindDifferences(Write(nullptr)->Read()).size();
-    if (differences >= fewest) continue;
+    // One word alone may be a name that this dictionary writes small.
+    const std::size_t explained = modes.capitals == CapitalsMode::kNormal ? 1 : 2;
+    if (differences + explained > fewest) continue;
     fewest = differences;
     best = modes;
   }

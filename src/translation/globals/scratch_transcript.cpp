@@ -5,6 +5,7 @@
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
+#include "document/editing/paragraph_style.h"
 #include "document/editing/split_join.h"
 #include "document/editing/text_edit.h"
 #include "document/model/paragraph_label.h"
@@ -40,14 +41,6 @@ ParagraphContent UpTo(const CParagraph& paragraph, int index) {
   return content;
 }
 
-/// That the first paragraph had before any entry began it anew.
-ParagraphTime ReadFirstTime(const CEngDoc& document) {
-  const CParagraph& first = document.GetFirstParagraph();
-  if (first.GetStrokes() == 0) return first.GetTimeStamp();
-  const ParagraphUnit stroke = first.GetStrokeUnit(0);
-  return {stroke.time, stroke.milliseconds};
-}
-
 constexpr char16_t kBlanks[] = {u' ', kLockSpace, 0};
 
 }  // namespace
@@ -75,7 +68,7 @@ ScratchTranscript::ScratchTranscript(CEngDoc& document, const CParagraph* paragr
     scratch_.SetParagraphs({UpTo(*paragraph, start_)});
     context_ = scratch_.GetFirstParagraph().GetText();
   }
-  if (!paragraph) scratch_.GetFirstParagraph().SetTimeStamp(ReadFirstTime(document));
+  if (!paragraph) BeginLike(document);
   at_.MoveTo(scratch_.GetLastParagraph(), scratch_.GetLastParagraph().GetTextLength());
   stage_.emplace(at_, host_);
   stage_->SetAids(grammar_.get());
@@ -108,6 +101,17 @@ void ScratchTranscript::TakeHeader(const CEngDoc& document) {
   header = document.header();
   header.dictionaries.clear();
   header.time_positions.clear();
+}
+
+/// With the first paragraph as it was before any entry began it anew.
+void ScratchTranscript::BeginLike(const CEngDoc& document) {
+  const CParagraph& first = document.GetFirstParagraph();
+  CParagraph& begun = scratch_.GetFirstParagraph();
+  if (first.GetStrokes() == 0) return begun.SetAttributes(first.attributes());
+  CDocHandle start(scratch_);
+  ApplyFormat(start, document.user().settings.document.default_pgh);
+  const ParagraphUnit stroke = first.GetStrokeUnit(0);
+  begun.SetTimeStamp({stroke.time, stroke.milliseconds});
 }
 
 void ScratchTranscript::ReadState(CEngDoc& document, const CParagraph& paragraph, int index) {

@@ -77,6 +77,7 @@ class ScratchTranscript {
  private:
   void TakeHeader(const CEngDoc& document);
   std::u16string GetPlacedLabel(const CParagraph& paragraph) const;
+  void BeginLike(const CEngDoc& document);
   void ReadState(CEngDoc& document, const CParagraph& paragraph, int index);
   void ReadLastWord(std::u16string_view blanks);
   void WriteLetters(const Excerpt& letters, int font_before, int font_behind);

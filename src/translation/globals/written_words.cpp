@@ -66,6 +66,13 @@ std::string WithoutSuffix(const std::string& stem, const std::string& suffix) {
   return stem;
 }
 
+/// The suffix that has doubled the last letter of a word: "stop" and "ping" were joined by "ing".
+std::string WithoutDoubling(const std::string& word, const std::string& suffix) {
+  if (word.empty() || suffix.size() < 2 || word.back() != suffix[0]) return suffix;
+  std::string ending = '^' + suffix.substr(1);
+  return AttachSuffix(word, ending) == 0 && ending == suffix ? suffix.substr(1) : suffix;
+}
+
 }  // namespace
 
 std::vector<TranslatedEntry> TranslateStrokes(CEngDoc& document, const DictionarySearch& search,
@@ -176,8 +183,13 @@ WrittenWords::WrittenWords(const Excerpt& excerpt, CellRange cells,
   // What stands before it may have joined it, as "re" does, or it is an ending itself.
   const bool is_joined = At(cells_.first).kind == Cell::kTranslation &&
                          !At(cells_.first - 1).IsBlank() && IsLetter(At(words_start).letter);
-  if (is_joined && !has_breaks) guesses_.push_back({Source::kWords, is_hidden, true});
-  if (!has_breaks) guesses_.push_back({Source::kWords, is_hidden});
+  // Digits don't tell which words gave them, and would be counted on with those behind them.
+  const bool is_sum = strokes_.size() > 1 &&
+                      std::any_of(excerpt_->begin() + words_start, excerpt_->begin() + own_end_,
+                                  [](const Cell& cell) { return IsDigitChar(cell.letter); });
+  const bool are_words = !has_breaks && !is_sum;
+  if (is_joined && are_words) guesses_.push_back({Source::kWords, is_hidden, true});
+  if (are_words) guesses_.push_back({Source::kWords, is_hidden});
   guesses_.push_back({Source::kAsItStands, is_hidden});
 }
 
@@ -360,11 +372,23 @@ std::string WrittenWords::DescribeWords() const {
       ending += At(next).letter;
     }
   }
-  if (!ending.empty()) text = WithoutSuffix(text, WStringToStdString(ending));
+  // A mark that a word follows without a blank opens something, or joins two words. Steno is no
+  // ending: what stands before it is a prefix.
+  const bool joins_next =
+      !ending.empty() && (!IsWordChar(letters.back()) || At(next - 1).run.type == kUntranslated);
+  if (!ending.empty() && !joins_next) text = WithoutSuffix(text, WStringToStdString(ending));
 
-  if (begins_text || follows_blank || guesses_[guess_].is_joined_by_other) return Quoted(text);
+  if (begins_text || follows_blank || guesses_[guess_].is_joined_by_other) {
+    return joins_next ? "{" + Quoted(text) + "^}" : Quoted(text);
+  }
   const bool is_mark = text.size() == 1 && kMarks.find(letters[0]) != kMarks.npos;
-  return is_mark ? "{" + text + "}" : "{^" + Quoted(text) + "}";
+  if (is_mark && !joins_next) return "{" + text + "}";
+  std::u16string word;
+  for (int i = before; i > 0 && At(i).kind != Cell::kParagraph && !At(i).IsBlank(); --i) {
+    if (At(i).kind == Cell::kLetter) word.insert(word.begin(), At(i).letter);
+  }
+  text = WithoutDoubling(WStringToStdString(word), text);
+  return "{^" + Quoted(text) + (joins_next ? "^}" : "}");
 }
 
 void WrittenWords::AddAsItStands(CellRange cells, int strokes,

@@ -37,6 +37,9 @@ class WrittenWords {
   /// strokes that no dictionary has. False when that is the present one.
   bool TryAgain(CEngDoc& document, const DictionarySearch& search);
 
+  /// Of two guesses at the same words.
+  bool IsLikelierThan(const WrittenWords& other) const { return guess_ < other.guess_; }
+
   const CellRange& cells() const { return cells_; }
   const std::vector<ParagraphUnit>& strokes() const { return strokes_; }
   /// Behind the last letter that isn't a blank.
