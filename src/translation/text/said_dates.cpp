@@ -384,6 +384,8 @@ DatePlace FollowDate(const TranState& state, const CTranEntry& written) {
       place = DatePlace::kBehindCode;
     } else if (word == "of" && before == "as") {
       place = DatePlace::kBeforeYear;
+    } else if (word == "than" && IsAmong(before, " earlier later sooner ")) {
+      place = DatePlace::kBeforeHourOrYear;
     } else if (OpensHour(place, word, before, state.topic)) {
       place = DatePlace::kBeforeHourOrYear;
     } else if (before == "clocked" && (word == "in" || word == "out")) {
