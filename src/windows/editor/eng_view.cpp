@@ -28,6 +28,9 @@
 namespace quorvex {
 namespace {
 
+/// How long live text leaves somebody alone who has just done something.
+constexpr std::chrono::seconds kRest{5};
+
 std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPosition>& line) {
   CDocHandle at(document);
   if (!line || !MoveTo(at, *line)) return std::nullopt;
@@ -86,7 +89,10 @@ void CEngView::OnDocumentChanged(UpdateHint hint, const CDocHandle*) {
 void CEngView::ShowCursor(ScrollWish scroll) {
   if (!edit_) return;  // the session is only being made
   follows_ = scroll == ScrollWish::kFollowEnd;
-  looks_away_ = is_new_ = false;
+  is_new_ = false;
+  types_at_end_ =
+      edit_->cursor.IsAtDocumentEnd() || (types_at_end_ && edit_->typing.is_typist_here);
+  reads_until_ = {};
   last_use_ = Clock::Get().Steady();
   screen_->ShowCommands(screen_->IsHidden(edit_->cursor));
   Scroll([&] { ScrollToCursor(scroll); });
@@ -172,23 +178,24 @@ void CEngView::OpenFile(const std::filesystem::path& file) {
 // Live text ---------------------------------------------------------------------------------------
 
 bool CEngView::MayFollow() const {
-  if (edit_->document().IsSessionGuest()) return was_at_end_ && !looks_away_;
+  const bool is_at_end = was_at_end_ || (types_at_end_ && !IsAtWork());
+  const bool stays_at_end = is_at_end && Clock::Get().Steady() >= reads_until_;
+  if (edit_->document().IsSessionGuest()) return stays_at_end;
   if (!edit_->document().IsRealtimeAttached()) return false;
-  if (was_at_end_ && !looks_away_) return true;
+  if (stays_at_end) return true;
   return edit_->user().settings.translation.follow_realtime && !IsAtWork();
 }
 
 /// Whether somebody is correcting. Live text that took the cursor along then would scatter the
 /// correction over the testimony.
 bool CEngView::IsAtWork() const {
-  constexpr std::chrono::seconds kRest{5};
   const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
   return is_asked || edit_->typing.plain || Clock::Get().Steady() - last_use_ < kRest;
 }
 
 void CEngView::FollowEnd() {
   follows_ = true;
-  looks_away_ = false;
+  reads_until_ = {};
   AskForRefresh();
 }
 
@@ -332,11 +339,17 @@ void CEngView::ScrollByUser(int lines) {
   Refresh();
 }
 
-/// Whoever scrolls up has begun to read back, even if the next live word would still be in sight.
+/// Whoever has scrolled away from the caret reads elsewhere, until he comes back. One notch up may
+/// be the beginning of that, or a wheel touched by accident: a short rest leaves time for the next
+/// one.
 void CEngView::NoteScrolling(bool up) {
   last_use_ = Clock::Get().Steady();
   follows_ = is_new_ = false;
-  looks_away_ = up || !IsCaretVisible();
+  if (!IsCaretVisible()) {
+    reads_until_ = std::chrono::steady_clock::time_point::max();
+  } else {
+    reads_until_ = up ? last_use_ + kRest : last_use_;
+  }
 }
 
 QSize CEngView::sizeHint() const {

@@ -128,10 +128,11 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
 
   bool follows_ = false;       ///< the end of live text
   bool was_at_end_ = false;    ///< the cursor, before the last text came
-  bool looks_away_ = false;    ///< the user has scrolled to read elsewhere
+  bool types_at_end_ = false;  ///< where live words have gone past what is being typed
   bool is_new_ = true;         ///< nobody has moved anything yet
   bool has_new_size_ = false;  ///< and may show whole lines by moving the page
   std::chrono::steady_clock::time_point last_use_;
+  std::chrono::steady_clock::time_point reads_until_;  ///< after scrolling, undisturbed
   bool live_text_came_ = false;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;

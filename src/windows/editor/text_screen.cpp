@@ -65,6 +65,14 @@ std::vector<Letters> ListLetters(const std::vector<Page>& pages) {
   return lines;
 }
 
+/// The first letters that can be read.
+std::optional<Letters> FindFirstLetters(const std::vector<Page>& pages) {
+  for (const Letters& line : ListLetters(pages)) {
+    if (line.top >= 0) return line;
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 TextScreen::TextScreen(CEngDoc& document) : top_(document) { ForgetLooks(); }
@@ -160,9 +168,24 @@ const std::vector<Page>& TextScreen::pages() {
                     shows_commands_,       pending_text_, live_from_};
   if (state_ == state) return pages_;
   if (!state_ || state_->size != size_) outdated_ = QRect({}, size_);
+  std::vector<Page> now = LayOut(top_, height_in_twips() + hidden_);
+  for (Page& page : now) page.top -= hidden_;
+  if (hidden_ > 0 && state_ && state_->hidden == hidden_) {
+    // Where text above has grown or shrunk, letters may stand in place of the margins that the
+    // upper edge cut. What could be read first then begins the window.
+    const std::optional<Letters> first = FindFirstLetters(pages_);
+    const auto stays = [&](const Letters& line) {
+      return line.line == first->line && line.top == first->top;
+    };
+    if (first && std::ranges::none_of(ListLetters(now), stays)) {
+      CDocHandle line(top_);
+      MoveTo(line, first->line);
+      ScrollTo(line);
+      return pages();
+    }
+  }
   state_ = state;
-  std::vector<Page> before = std::exchange(pages_, LayOut(top_, height_in_twips() + hidden_));
-  for (Page& page : pages_) page.top -= hidden_;
+  std::vector<Page> before = std::exchange(pages_, std::move(now));
   gaps_.clear();
   TakeGaps(pages_, gaps_);
   AddOutdated(before);
@@ -306,10 +329,8 @@ void TextScreen::ScrollToBottom(const CDocHandle& at, int room_below) {
 }
 
 std::optional<TextPosition> TextScreen::GetFirstLine() {
-  for (const Letters& line : ListLetters(pages())) {
-    if (line.top >= 0) return line.line;
-  }
-  return std::nullopt;
+  const std::optional<Letters> first = FindFirstLetters(pages());
+  return first ? std::optional(first->line) : std::nullopt;
 }
 
 std::optional<TextPosition> TextScreen::GetLastLine() {

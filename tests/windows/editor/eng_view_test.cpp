@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "editor/edit_commands.h"
 #include "editor/typing/typed_text.h"
+#include "layout/lay_out_page.h"
 #include "layout/pages/page_places.h"
 #include "layout/scripted_transcript.h"
 #include "support/fake_clock.h"
@@ -135,6 +136,32 @@ TEST_F(EngViewTest, CursorIsSeenWithRoomBelowWhereverItGoes) {
   }
 }
 
+TEST_F(EngViewTest, TextThatGrowsAboveTheWindowHidesNoneOfIt) {
+  for (int line = 30; line < 90; ++line) {
+    for (const std::size_t growth : {70, 140, 280}) {
+      SCOPED_TRACE(testing::Message() << line << ", " << growth);
+      const auto text = MakeLongTranscript(60);
+      TextScreen screen(*text);
+      screen.SetSize({900, 600});
+      CDocHandle at(*text);
+      at.GoToAbsLine(line);
+      screen.ScrollIntoView(at, 5);
+      CDocHandle first(*text);
+      ASSERT_TRUE(MoveTo(first, *screen.GetFirstLine()));
+      at.GoToAbsLine(4);
+      InsertTypedText(at, std::u16string(growth, u'x'), kPlainText);
+      EXPECT_EQ(*screen.GetFirstLine(), PlaceOf(first));
+      for (const Page& page : screen.pages()) {
+        for (const PageLine& shown : page.lines) {
+          const int top = page.top + shown.top + shown.space_above;
+          const int bottom = page.top + shown.area_bottom();
+          EXPECT_FALSE(!shown.places.empty() && top < 0 && bottom > 0) << top;
+        }
+      }
+    }
+  }
+}
+
 TEST_F(EngViewTest, ALetterPaintsItsLineAndNotThePage) {
   Show(MakeLongTranscript(40));
   TextScreen& screen = view->screen();
@@ -176,6 +203,30 @@ TEST_F(EngViewTest, LiveTextIsFollowedUntilTheUserGoesElsewhere) {
   for (int i = 0; i < 20; ++i) TurnWheel(-360);
   live.Write(std::u16string(2000, u'x'));
   EXPECT_TRUE(view->GetCaretArea()) << "who has come back to the end follows it again";
+}
+
+TEST_F(EngViewTest, ATouchOfTheWheelStopsTheTextOnlyForAMoment) {
+  FakeClock clock;
+  Show(MakeLongTranscript(60));
+  LiveText live(*document);
+  Run(cmd::kBottomOfText);
+  for (int notch = 0; notch < 2; ++notch) {
+    TurnWheel(120);
+    clock.Advance(std::chrono::seconds(4));
+  }
+  ASSERT_TRUE(view->GetCaretArea());
+  const CDocHandle top = view->screen().top();
+  live.Write(std::u16string(2000, u'x'));
+  EXPECT_TRUE(view->screen().top() == top) << "the rest begins with the last notch";
+  EXPECT_FALSE(view->GetCaretArea());
+  clock.Advance(std::chrono::seconds(2));
+  live.Write(u" One.");
+  EXPECT_TRUE(IsAtEnd()) << "although the end has gone out of sight by itself";
+
+  while (view->GetCaretArea()) TurnWheel(120);
+  clock.Advance(std::chrono::hours(1));
+  live.Write(u" Two.");
+  EXPECT_FALSE(view->GetCaretArea()) << "whoever reads elsewhere is left alone";
 }
 
 TEST_F(EngViewTest, AWheelThatMovesNothingLeavesTheEndFollowed) {
@@ -225,6 +276,31 @@ TEST_F(EngViewTest, FollowingAlwaysWaitsForWhoeverIsCorrecting) {
   clock.Advance(std::chrono::seconds(5));
   live.Write(u" text");
   EXPECT_TRUE(IsAtEnd());
+}
+
+TEST_F(EngViewTest, WhoeverHasTypedAtTheEndFollowsItAgain) {
+  FakeClock clock;
+  Show(MakeLongTranscript(60));
+  LiveText live(*document);
+  Run(cmd::kBottomOfText);
+  for (const char16_t letter : std::u16string(u" well")) {
+    TypeChar(view->edit(), letter);
+    live.Write(u" more");
+  }
+  CDocHandle end(*document);
+  end.MoveToDocumentEnd();
+  EXPECT_NE(end.GetParagraph().GetPlainText().find(u" well more"), std::u16string::npos);
+  clock.Advance(std::chrono::seconds(6));
+  live.Write(u" text");
+  EXPECT_TRUE(IsAtEnd());
+
+  TypeChar(view->edit(), u'x');
+  live.Write(u" more");
+  TypeChar(view->edit(), u'y');
+  Run(cmd::kPageUp);
+  clock.Advance(std::chrono::seconds(6));
+  live.Write(u" text");
+  EXPECT_FALSE(IsAtEnd()) << "who has gone elsewhere since stays there";
 }
 
 TEST_F(EngViewTest, StopsBehindAnUntranslateWhenAskedTo) {
