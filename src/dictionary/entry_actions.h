@@ -14,8 +14,7 @@ namespace quorvex {
 constexpr bool IsDeleteCommand(std::string_view text) { return text == "{DELETE}"; }
 /// Whether it is "{M:name}", which runs a macro.
 constexpr bool IsMacroCommand(std::string_view text) { return text.starts_with(kMacroReference); }
-/// Whether the entry does something at once: nobody means a longer one that begins with it, and
-/// nobody wants it on a guess.
+/// Whether the entry is carried out at once: never held back for a longer entry, never guessed.
 constexpr bool ActsAtOnce(std::string_view text) {
   return IsDeleteCommand(text) || text == "{FLUSH}" || text == "{SCRIPT}" || text == "{BLANK}";
 }

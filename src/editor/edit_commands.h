@@ -15,16 +15,6 @@ struct EditCommand {
   bool (*is_on)(const EditSession& edit) = nullptr;                        ///< of switches
 };
 
-/// Makes a command of a function that only does the work: `{cmd::kWordFlip, Changing<FlipWords>}`.
-template <void (*work)(EditSession&)>
-void Changing(EditSession& edit) {
-  edit.Change([&] { work(edit); });
-}
-template <void (*work)(EditSession&)>
-void Moving(EditSession& edit) {
-  edit.Move([&] { work(edit); });
-}
-
 /// All of them, each id once.
 std::span<const EditCommand> GetEditCommands();
 /// False when it isn't one of them.

@@ -28,7 +28,7 @@ struct OutputTypeInfo {
   unsigned options = 0;
   int usual_baud = 9600;          ///< 0: whatever was set before
   bool sends_captions = false;    ///< to a decoder with a screen of its own
-  bool has_connection = true;     ///< as chosen; others know themselves where their text goes
+  bool has_connection = true;     ///< false: the user chooses no connection
   std::string_view session = {};  ///< what the names of its networked sessions begin with
   int session_flags = 0;
 };

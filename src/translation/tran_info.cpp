@@ -74,14 +74,6 @@ HiddenPlaces::Kind ReadKind(const CDocHandle& start, const CDocHandle& end) {
   return {.begins_sentence = has_paragraph || has_mark, .has_word = word != text.end()};
 }
 
-bool BeginsWithRedacted(const CDocHandle& start) {
-  const CParagraph& paragraph = start.GetParagraph();
-  const CodedText& text = paragraph.text();
-  int letter = text.SkipCodes(std::max(start.GetCharIndex(), 0));
-  while (letter < text.size() && text.At(letter) == u' ') letter = text.NextText(letter);
-  return letter < text.size() && paragraph.GetRunAttributesAt(letter).type == kRedactedText;
-}
-
 /// The line as it was prepared: receivers may get less of it.
 std::u16string InsertScriptText(CDocHandle& at, const CDocHandle& line, int type) {
   const CParagraph& script = line.GetParagraph();
@@ -362,14 +354,14 @@ CTranInfo::TakenText CTranInfo::TakeBackLast(std::optional<int>& strokes) {
     taken.kind.has_word |= waiting->HasWord();
     taken.is_hidden |= waiting->takes_hidden_place;
   }
-  const bool begins_hidden = BeginsWithRedacted(start);
+  const bool begins_hidden = PrecedesRedacted(start.GetParagraph(), from);
   const bool was_redacting = state_.redact;
   strokes = writer.history().TakeBack(state_);
   // A paragraph that waits again was begun by another entry.
   if (state_.held.IsParagraph()) taken.kind.begins_sentence = false;
   if (was_redacting || state_.redact) return {taken.kind, false};
   if (begins_hidden) {
-    // So is what it had replaced, and what it had written for earlier strokes.
+    // Redact what the entry had replaced, too, and what it had written for earlier strokes.
     RedactText({at_.GetDocument(), at_.GetParagraph(), from}, at_);
     state_.HideWaiting();
   }

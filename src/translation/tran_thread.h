@@ -266,7 +266,7 @@ class CTranThread final : public TranslationSink,
   bool failed_ = false;  ///< no writer or notes were found, or the user has cancelled
   bool in_pass_ = false;
   bool end_of_input_ = false;
-  bool flush_due_ = false;      ///< no longer entries are waited for
+  bool flush_due_ = false;      ///< the strokes are written without waiting for a longer entry
   bool idle_ = true;            ///< nothing has changed since the strokes were last looked up
   bool look_back_ = false;      ///< the next stroke may join what has been written
   bool holds_phrases_ = false;  ///< captions can't be corrected, so phrases and marks wait longer

@@ -56,6 +56,9 @@ TEST(DisplayLines, StartBehindLabelsAndJumpWithTabs) {
   t.document->EditHeader().labels = {u"", u"THE WITNESS"};
   t.at->GetParagraph().SetLabel(1);
   EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"1", "2345 67890"}));
+  t.document->EditHeader().formats[0].indent = -2 * kTwipsPerColumn;
+  EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"12345 ", "67890"})) << "a hidden label";
+  t.document->EditHeader().formats[0].indent = 0;
 
   t.at->GetParagraph().SetLabel(0);
   t.at->GetParagraph().SetText(

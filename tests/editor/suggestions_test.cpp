@@ -177,6 +177,7 @@ TEST(Suggestions, ReworkTheWordAtTheCursorInOneStep) {
     const char* result;
   } cases[] = {{"I will not go", u"will", "won't", "I won't go"},
                {"can't you", u"Can", "cannot", "Cannot you"},
+               {"so tell them now", u"tell", "tell 'em", "So tell 'em now"},
                {"and she's here", u"e's", "she has", "And she has here"},
                {"a seperate room", u"sep", "separate", "A separate room"},
                {"to some one else", u"some", "someone", "To someone else"},

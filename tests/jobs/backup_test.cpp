@@ -272,6 +272,16 @@ TEST_F(Backup, NotesThatAreKeptApartComeBackToTheirFolder) {
   EXPECT_EQ(home.Read("notes/a.not"), "strokes");
 }
 
+TEST_F(Backup, AJobsDictionaryIsntCopiedUnderTheNameOfTheMainOne) {
+  user.SetNamedFolder("DIXMAIN", home / "dictionaries");
+  home.Write("dictionaries/Mary.dix", "years of work");
+  PutFiles(jobs, {{"Mary.dix", "a day"}, {"Mary.not", "strokes"}});
+  fs::create_directory(home / "stick");
+  EXPECT_FALSE(BackupFiles(ListWorkFiles(), home / "stick"));
+  EXPECT_THAT(LastTold(str::kNotBackedUp), HasSubstr("Mary.dix"));
+  EXPECT_EQ(ReadFiles(home / "stick"), (Files{{"Mary.not", "strokes"}}));
+}
+
 TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
   constexpr int kSameName = 0;
   for (const int round : {kSameName, 1, 2}) {

@@ -260,8 +260,10 @@ TEST_F(Printing, ListsSpeakersFirstAndDropsWhatIsCommon) {
   job.settings.multi_print = kPrintIndexOnly;
   EXPECT_EQ(OwnText(Print(*document).at(0)),
             "THE COURT: [1]| 1:1/1|A|alpha [2]| 1:1/1 2:3/1|G|golf [1]| 2:2/1|H|hotel [1]| 2:3/1|");
-  job.settings.multi_ix_limit = 8;  // one reference in eight pages
-  EXPECT_THAT(OwnText(Print(*document).at(0)), HasSubstr("alpha [2]|G|golf [1]| 2:2/1|"));
+  for (const int pages_for_one_reference : {8, 99}) {
+    job.settings.multi_ix_limit = pages_for_one_reference;
+    EXPECT_THAT(OwnText(Print(*document).at(0)), HasSubstr("alpha [2]|G|golf [1]| 2:2/1|"));
+  }
 }
 
 TEST_F(Printing, LosesNoReferenceOfTheIndexWhateverTheRoom) {

@@ -6,6 +6,7 @@
 
 #include "core/text/strings.h"
 #include "document/editing/text_edit.h"
+#include "document/model/redaction.h"
 #include "translation/output_stage.h"
 #include "translation/receiver.h"
 
@@ -86,6 +87,21 @@ TEST(TakeBack, GivesAReplacementBackWithTheEntryAfterIt) {
 
   stage.Write("five");
   EXPECT_FALSE(stage.stage().ReplaceEnd(3, {.text = "x"})) << "while a number is being written";
+}
+
+TEST(TakeBack, HidesWhatStoodBeforeInAHiddenPlace) {
+  OutputStage stage;
+  stage.Write({"a", "mister", "smith"});
+  ASSERT_TRUE(stage.stage().ReplaceEnd(5, {.text = "{~}Quetzal"}));
+  ASSERT_EQ(stage.TextSoFar(), "A mister~Quetzal");
+  const CDocHandle end(stage.at());
+  CDocHandle name(end);
+  while (name.GetPreviousChar() != kLockSpace) name.MoveChars(-1);
+  RedactText(name, end);
+  stage.Write("left");
+  ASSERT_EQ(stage.TakeBack(), 1);
+  EXPECT_EQ(stage.TextSoFar(), "A mister smith");
+  EXPECT_TRUE(FollowsRedacted(stage.at().GetParagraph(), stage.at().GetParagraphLength()));
 }
 
 TEST(TakeBack, ReadsWhatEarlierSessionsWrote) {

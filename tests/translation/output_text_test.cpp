@@ -224,6 +224,7 @@ TEST(OutputText, Numbers) {
 TEST(OutputText, Conflicts) {
   Check({
       {{"it", "is", "\\a\\an", "apple", "or", "\\a\\an", "pear"}, "It is an apple or a pear"},
+      {{"\\a\\an", "\xD8re"}, "An \xD8re"},
       {{"to", "\\two\\too", "much"}, "To \\two\\too much"},
       {{"\\a\\an", "{-|}", "English", "man"}, "An English man"},
       {{"\\a\\an", "{\"}", "apple", "{\"}", "or", "\\a\\an", "{\"}", "pear", "{\"}"},

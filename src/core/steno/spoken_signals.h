@@ -10,7 +10,7 @@ namespace quorvex {
 
 /// Takes back the word before it.
 inline constexpr std::string_view kSpokenWithdrawal = "*";
-/// The speaker has paused, so no longer entry need be waited for.
+/// The speaker has paused: what has been said is written without waiting for a longer entry.
 inline constexpr std::string_view kSpokenPause = "^";
 
 inline bool IsSpokenSignal(const StenoStroke& stroke, std::string_view signal) {

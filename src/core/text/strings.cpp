@@ -68,7 +68,7 @@ Number LeadingNumber(std::basic_string_view<Char> text) {
   return value;
 }
 
-/// 255 for what is no digit: callers look for values that no digit has.
+/// 255 if it is no hex digit.
 int HexDigit(std::string_view text, std::size_t at) {
   const char c = at < text.size() ? text[at] : '\0';
   if (c >= '0' && c <= '9') return c - '0';

@@ -10,13 +10,13 @@ namespace {
 constexpr std::size_t kLongest = 128;
 constexpr int kNoon = 12;
 
-std::string_view EndingOfDay(int day) {
+}  // namespace
+
+std::string_view GetEndingOfDay(int day) {
   if (day == 1 || day == 21 || day == 31) return "st";
   if (day == 2 || day == 22) return "nd";
   return day == 3 || day == 23 ? "rd" : "th";
 }
-
-}  // namespace
 
 std::string FormatMoment(std::string_view format, const std::tm& moment, std::string_view am,
                          std::string_view pm) {
@@ -26,7 +26,7 @@ std::string FormatMoment(std::string_view format, const std::tm& moment, std::st
     const std::string_view field = format.substr(0, format.front() == '%' ? 2 : 1);
     format.remove_prefix(field.size());
     if (field == "%o") {
-      filled += EndingOfDay(moment.tm_mday);
+      filled += GetEndingOfDay(moment.tm_mday);
     } else {
       filled += field == "%p" && !half_of_day.empty() ? half_of_day : field;
     }

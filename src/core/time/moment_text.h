@@ -6,6 +6,9 @@
 
 namespace quorvex {
 
+/// "st" for the 21st.
+std::string_view GetEndingOfDay(int day);
+
 /// A time or date as the user has it written into text: FormatDateTimeText with "%o" for the ending
 /// of the day ("22nd"), and "%p" in the given words unless they are empty. Empty when it comes out
 /// longer than any date is.

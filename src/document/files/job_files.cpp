@@ -12,6 +12,10 @@ namespace quorvex {
 
 namespace fs = std::filesystem;
 
+fs::path GetNotesOfJob(const fs::path& transcript) {
+  return GetUserSet().ResolveFolder("NOT") / transcript.stem().concat(".not");
+}
+
 std::vector<fs::path> FindDistantFiles(const fs::path& transcript) {
   CUserSet& user = GetUserSet();
   const fs::path jobs = user.ResolveFolder("JOB");

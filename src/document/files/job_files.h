@@ -20,6 +20,9 @@ struct FolderApart {
 inline constexpr FolderApart kFoldersApart[] = {
     {".not", "NOT"}, {".wav", "WAVREC"}, {".dix", "DIXJOB"}, {".dra", "VOICE"}};
 
+/// Where a job's notes are unless somebody has chosen others.
+std::filesystem::path GetNotesOfJob(const std::filesystem::path& transcript);
+
 /// Notes, recordings and dictionaries of a job in the job folder, where users keep these elsewhere.
 /// They are looked for by the job's name, so they must always get it too.
 std::vector<std::filesystem::path> FindDistantFiles(const std::filesystem::path& transcript);

@@ -66,12 +66,6 @@ bool IsInUse(const CEngDoc& document, int index) {
   return IsListed(document, index) && document.header().dictionaries[index].use != 0;
 }
 
-fs::path FolderOf(int index) {
-  CUserSet& user = GetUserSet();
-  const bool own = index == 0 && user.IsNamedFolderDefined("DIXJOB");
-  return user.ResolveFolder(own ? "DIXJOB" : "DIX");
-}
-
 /// The listed name. Where the list has none, what the user has chosen for new jobs; the first
 /// dictionary is named after the transcript then.
 std::string NameOf(const CEngDoc& document, int index) {
@@ -109,12 +103,16 @@ std::string UpperBaseName(std::string_view name) { return ToUpperCase(GetFileBas
 
 }  // namespace
 
+fs::path GetDictionaryFolder(int place) {
+  return GetUserSet().ResolveFolder(place == 0 ? "DIXJOB" : "DIX");
+}
+
 fs::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags) {
   if ((flags & kOnlyInUse) != 0 && !IsInUse(document, index)) return {};
   const std::string name = NameOf(document, index);
   if (name.empty()) return {};
   const std::string file = name + ".dix";
-  const fs::path folder = FolderOf(index);
+  const fs::path folder = GetDictionaryFolder(index);
   OpenDictionaries::Place unlisted;
   OpenDictionaries::Place& place =
       IsListed(document, index) ? Opened(document).At(index) : unlisted;

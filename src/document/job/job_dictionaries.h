@@ -18,6 +18,10 @@ enum JobDictionaryFlags : unsigned {
   kOnlyLoaded = 4,
 };
 
+/// Where dictionaries without a folder are looked for first. Those of the first place, which are a
+/// job's own, may be kept apart.
+std::filesystem::path GetDictionaryFolder(int place);
+
 /// The file of a listed dictionary; empty when there is none.
 std::filesystem::path GetJobDictionaryPath(CEngDoc& document, int index, unsigned flags);
 /// None when there is no file, or a flag is against it.

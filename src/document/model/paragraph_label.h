@@ -22,7 +22,7 @@ std::u16string GetSpeakerPad(const CEngDoc& document);
 /// The label of a speaker without that.
 std::u16string GetLabelName(const CEngDoc& document, const CParagraph& speaker);
 std::u16string GetLabelText(const CEngDoc& document, const CParagraph& paragraph);
-/// Up to a "{T" in the label.
+/// Length of the label before its first tab field.
 int GetLabelLength(const CEngDoc& document, const CParagraph& paragraph);
 
 /// What stands in front of a paragraph's first line where text is plain: its label between the

@@ -14,14 +14,6 @@ bool IsRedactedAt(const CParagraph& paragraph, int index) {
   return paragraph.GetRunAttributesAt(index).type == kRedactedText;
 }
 
-/// The first letter from the index on is redacted.
-bool PrecedesRedacted(const CParagraph& paragraph, int index) {
-  const CodedText& text = paragraph.text();
-  int behind = text.SkipCodes(index);
-  while (behind < text.size() && IsGap(text.At(behind))) behind = text.NextText(behind);
-  return behind < text.size() && IsRedactedAt(paragraph, behind);
-}
-
 }  // namespace
 
 bool HidesRedacted(const CEngDoc& document) { return document.header().layout.redact != 0; }
@@ -36,6 +28,13 @@ bool FollowsRedacted(const CParagraph& paragraph, int index) {
   int before = text.PreviousText(index);
   while (before >= 0 && IsGap(text.At(before))) before = text.PreviousText(before);
   return before >= 0 && IsRedactedAt(paragraph, before);
+}
+
+bool PrecedesRedacted(const CParagraph& paragraph, int index) {
+  const CodedText& text = paragraph.text();
+  int behind = text.SkipCodes(index);
+  while (behind < text.size() && IsGap(text.At(behind))) behind = text.NextText(behind);
+  return behind < text.size() && IsRedactedAt(paragraph, behind);
 }
 
 HiddenText::HiddenText(const CParagraph& paragraph, int begin, int end) {

@@ -16,7 +16,7 @@ bool HidesRedacted(const CEngDoc& document);
 /// have it as a colour.
 inline constexpr std::uint32_t kHiddenColor = 0xFFFFFF;
 
-/// What stands on a page in the place of a hidden character.
+/// Shown for each hidden character, on pages and at receivers.
 char16_t GetRedactionMark(const PageLayout& layout);
 
 /// Which characters of a stretch are hidden: the redacted ones with the blanks between them, which
@@ -44,6 +44,8 @@ bool HoldsRedacted(const CDocHandle& start, const CDocHandle& end);
 
 /// Whether the nearest letter before the index is redacted.
 bool FollowsRedacted(const CParagraph& paragraph, int index);
+/// Whether the nearest letter from the index on is.
+bool PrecedesRedacted(const CParagraph& paragraph, int index);
 
 /// Whether the strokes behind the text from the index up to the next translation would spell out
 /// what is hidden. Those without text may have written a word that was taken back. At 0 they are

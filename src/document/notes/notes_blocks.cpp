@@ -6,6 +6,7 @@
 #include "core/prompts.h"
 #include "document/document_registry.h"
 #include "document/files/transcript_file.h"
+#include "document/job/job_dictionaries.h"
 #include "document/model/redaction.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
@@ -113,7 +114,9 @@ fs::path GetJobDictionaryOf(const CNoteDoc& notes) {
   if (edit.use_master_job && !edit.dictionaries.empty() && !edit.dictionaries[0].name.empty()) {
     return user.ResolveFolder("DIXJOB", SetFileExtension(edit.dictionaries[0].name, "dix"));
   }
-  return FindFileOfJob(notes.path(), "dix");
+  const fs::path own = FindFileOfJob(notes.path(), "dix");
+  const fs::path among_jobs = GetDictionaryFolder(0) / own.filename();
+  return PathExists(among_jobs) ? among_jobs : own;
 }
 
 }  // namespace quorvex

@@ -27,11 +27,6 @@ int FindFile(const DictionaryList& list, const fs::path& file) {
 
 }  // namespace
 
-fs::path GetDictionaryFolder(int place) {
-  CUserSet& user = GetUserSet();
-  return user.ResolveFolder(place == 0 && user.IsNamedFolderDefined("DIXJOB") ? "DIXJOB" : "DIX");
-}
-
 bool IsMainDictionaryName(const fs::path& file) {
   return PathText(file.filename()) == GetUserSet().settings.general.main_dictionary;
 }

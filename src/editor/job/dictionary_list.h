@@ -3,19 +3,18 @@
 #include <filesystem>
 #include <vector>
 
+#include "document/job/job_dictionaries.h"
 #include "document/model/transcript_header.h"
 
 namespace quorvex {
 
-// The list of a job's dictionaries as the user edits it. The first place looks for its name in the
-// folder DIXJOB, all others in DIX.
+// The list of a job's dictionaries as the user edits it.
 
 using DictionaryList = std::vector<JobDictionaryRef>;
 
 /// The job's own dictionary and eight more.
 inline constexpr int kDictionaryPlaces = 9;
 
-std::filesystem::path GetDictionaryFolder(int place);
 /// Whether the file has the name of the user's main dictionary.
 bool IsMainDictionaryName(const std::filesystem::path& file);
 

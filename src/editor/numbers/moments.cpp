@@ -1,9 +1,11 @@
 #include "editor/numbers/moments.h"
 
+#include "core/files/paths.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
 #include "document/eng_doc.h"
+#include "document/files/job_files.h"
 
 namespace quorvex {
 namespace {
@@ -29,9 +31,11 @@ std::time_t GetMomentOfText(const CDocHandle& at) {
 }
 
 std::time_t GetMomentOfNotes(const CDocHandle& at) {
-  std::filesystem::path notes = at.GetDocument().GetPath();
+  const std::filesystem::path transcript = at.GetDocument().GetPath();
+  std::filesystem::path notes = std::filesystem::path(transcript).replace_extension(".not");
+  if (!PathExists(notes)) notes = GetNotesOfJob(transcript);
   std::error_code missing;
-  const auto written = std::filesystem::last_write_time(notes.replace_extension(".not"), missing);
+  const auto written = std::filesystem::last_write_time(notes, missing);
   if (missing) return AtStrokeTime(GetUnixTime(), at);
   return AtStrokeTime(
       std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(written)), at);

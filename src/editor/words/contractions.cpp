@@ -58,6 +58,7 @@ WordFlip Contract(const Text& previous, const Text& word) {
   }
   if (word == u"all" && previous == u"you") return {{u"y'all"}, true};
   if (word == u"not" && previous == u"can") return {{u"can't"}, true};
+  if (word == u"not" && previous == u"its") return {{u"it's not"}, true};
   if (kEndings.contains(word)) return {{previous + kEndings.at(word)}, true};
   return {};
 }

@@ -36,7 +36,7 @@ bool IsOurOwn(std::string_view content) {
          first_line(content) == first_line(kOldDixMagic);
 }
 
-/// Small words of several strokes, which would come out the same one by one.
+/// Several strokes for plain small words, which the single strokes would write too.
 bool IsRedundant(const DixEntry& entry) {
   return !entry.IsTextKey() && StrokeCount(entry.key) > 1 &&
          entry.text.find(' ') != std::string::npos &&

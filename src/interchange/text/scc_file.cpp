@@ -17,14 +17,13 @@ constexpr int kScreenColumns = 32;
 constexpr int kLastCaptionMs = 1000;  ///< at least
 
 /// An output of captions that keeps what it would send.
-class SccEncoder : public COutCC {
+class SccEncoder : public COutCC, private LessonSink {
  public:
   SccEncoder(const OutputSettings& settings, OutputHost& host) : COutCC(settings, host) {
+    SetLessonSink(this);
     SetOpen(true);
     Output(OutputEvent::kDocument);
   }
-
-  void Send(std::string_view bytes) override { bytes_ += bytes; }
 
   /// " 9425 94ad": two bytes a word, with odd parity. A control code must be a word of its own.
   std::string TakeWords() {
@@ -44,6 +43,9 @@ class SccEncoder : public COutCC {
   }
 
  private:
+  void OnText(std::string_view bytes) override { bytes_ += bytes; }
+  void OnStroke(std::string_view /*stroke*/) override {}
+
   std::string bytes_;
 };
 
@@ -76,7 +78,7 @@ std::optional<std::string> MakeScc(const ExportRange& range, OutputSettings sett
   settings.encoder = kCharacterGenerator;
   settings.caption_mode = kRollUp;
   settings.force_margins = 0;  // the lines are fitted here
-  settings.pre_send = 0;  // the last caption would never be shown
+  settings.pre_send = 0;       // the last caption would never be shown
   OutputHost host{.user = document.user()};
   SccEncoder encoder(settings, host);
   ScriptCaptions captions(encoder);

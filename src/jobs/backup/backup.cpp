@@ -43,19 +43,25 @@ void KeepOrMiss(const fs::path& file, const fs::path& destination, MissingFiles&
 /// Those that can be copied, each once.
 std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path& destination,
                               bool is_disk_set, MissingFiles& missing) {
+  const std::string main_name =
+      ToUpperCase(PathText(GetMainDictionaryPath(GetUserSet()).filename()));
   std::set<fs::path> seen;
   std::set<std::string> names;
   std::vector<fs::path> copied;
   for (const fs::path& file : files) {
     if (!seen.insert(file).second) continue;
     const std::string name = PathText(file.filename());
+    const std::string key = ToUpperCase(name);
     if (HasOwnCopyIn(file, destination)) {
       KeepOrMiss(file, destination, missing);
     } else if (!IsRegularFile(file)) {
       missing.Add(file, str::kFileIsNotThere);
     } else if (IsSameFile(file, StoredPath(name, destination))) {
       missing.Add(file, str::kFileIsItsOwnCopy);
-    } else if (!names.insert(ToUpperCase(name)).second || (is_disk_set && IsMarker(file))) {
+    } else if (key == main_name && !IsMainDictionary(file)) {
+      // A restore would put it into the main dictionary's place.
+      missing.Add(file, str::kMainDictionaryHasName);
+    } else if (!names.insert(key).second || (is_disk_set && IsMarker(file))) {
       missing.Add(file, str::kFileNameIsTaken);
     } else {
       copied.push_back(file);

@@ -29,6 +29,10 @@ fs::path GetMainDictionaryPath(CUserSet& user) {
   return name.empty() ? fs::path() : user.ResolveFolder("DIXMAIN", name);
 }
 
+bool IsMainDictionary(const fs::path& file) {
+  return IsSameFile(file, GetMainDictionaryPath(GetUserSet()));
+}
+
 std::vector<fs::path> GetWordListPaths(CUserSet& user) {
   const std::string& name = user.settings.general.user_speller;
   if (name.empty()) return {};
@@ -72,7 +76,6 @@ std::vector<fs::path> ListUserSettingsFiles() {
 
 std::vector<fs::path> ListWorkFiles() {
   CUserSet& user = GetUserSet();
-  const fs::path dictionary = GetMainDictionaryPath(user);
   const fs::path jobs = user.ResolveFolder("JOB");
   std::vector<fs::path> files = ListFinishedFiles(jobs);
   for (const auto& [type, name] : kFoldersApart) {
@@ -80,8 +83,8 @@ std::vector<fs::path> ListWorkFiles() {
     if (IsSameFile(apart, jobs)) continue;
     std::ranges::copy(FindFiles(apart, '*' + std::string(type)), back_inserter(files));
   }
-  std::erase_if(files, [&dictionary](const fs::path& file) {
-    return file.filename() == dictionary.filename() || file.extension() == ".MOD";
+  std::erase_if(files, [](const fs::path& file) {
+    return IsMainDictionary(file) || file.extension() == ".MOD";
   });
   return files;
 }

@@ -21,6 +21,8 @@ std::filesystem::path GetBackupFolder(BackupPlace place);
 BackupPlace GetUsualPlace();
 
 std::filesystem::path GetMainDictionaryPath(CUserSet& user);
+/// Whether it is that of the present user. A job's dictionary elsewhere may have the same name.
+bool IsMainDictionary(const std::filesystem::path& file);
 /// The user's own words, and those that he has struck from the spelling dictionary.
 std::vector<std::filesystem::path> GetWordListPaths(CUserSet& user);
 bool IsPresentUsersFile(const std::filesystem::path& file);

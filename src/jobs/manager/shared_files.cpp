@@ -19,7 +19,7 @@ namespace fs = std::filesystem;
 /// A string id; 0 for a file that may be any job's. `of_users` are what all users write with.
 int DescribeUsersFile(const fs::path& file, CUserSet& user, const std::vector<fs::path>& of_users) {
   const auto is = [&file](const fs::path& other) { return IsSameFile(file, other); };
-  if (is(GetMainDictionaryPath(user))) return str::kIsMainDictionary;
+  if (IsMainDictionary(file)) return str::kIsMainDictionary;
   if (IsPresentUsersFile(file)) return str::kIsUsersSettings;
   if (std::ranges::any_of(GetWordListPaths(user), is) ||
       is(user.ResolveFolder("JOB", "TempDic.esp"))) {

@@ -92,8 +92,6 @@ std::string MakeBody(const TextExportResult& exported, const std::vector<std::st
 
 std::string MakeIndex(CWordIndex& index, const std::vector<std::string>& anchors,
                       const Names& names, int limit) {
-  // However short the transcript, a word that stands in it once can be found.
-  const int most = limit > 0 ? std::max(index.page_count / limit, 1) : 0;
   std::string html = Head(names.title + " Index") + "<body><small>\n";
   char16_t heading = u' ';
   while (std::optional<IndexEntry> entry = index.NextEntry()) {
@@ -101,9 +99,9 @@ std::string MakeIndex(CWordIndex& index, const std::vector<std::string>& anchors
       heading = letter;
       html += "<H1><p> --- " + EscapeMarkup({&letter, 1}) + " ---</H1>\n";
     }
-    const auto count = std::ssize(entry->references);
-    html += "<p><b>" + EscapeMarkup(entry->word) + " [" + IntToString(count) + "] </b>";
-    if (most > 0 && count > most) entry->references.clear();
+    html += "<p><b>" + EscapeMarkup(entry->word) + " [" +
+            IntToString(std::ssize(entry->references)) + "] </b>";
+    if (index.IsTooCommon(*entry, limit)) entry->references.clear();
     for (const WordReference& place : entry->references) {
       if (&place != entry->references.data()) html += ',';
       const std::string& page = anchors[static_cast<std::size_t>(place.abs_page)];

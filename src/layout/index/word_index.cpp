@@ -144,6 +144,11 @@ void CWordIndex::PutBack(IndexEntry entry) {
   sorted_.push_front(std::move(entry));
 }
 
+bool CWordIndex::IsTooCommon(const IndexEntry& entry, int pages_for_one) const {
+  return pages_for_one > 0 &&
+         std::ssize(entry.references) > std::max(page_count / pages_for_one, 1);
+}
+
 // Pages -------------------------------------------------------------------------------------------
 
 void AddPage(CWordIndex& index, const Page& page) {

@@ -54,6 +54,9 @@ class CWordIndex {
   std::optional<IndexEntry> NextEntry();
   /// Puts back what didn't fit on a page. It is the next one again.
   void PutBack(IndexEntry entry);
+  /// Whether a word is too common to say where it stands: it has more than one reference in so many
+  /// pages. 0 sets no limit. However short the transcript, what is said once can be found.
+  bool IsTooCommon(const IndexEntry& entry, int pages_for_one) const;
 
   std::map<int, std::u16string> page_names;  ///< by abs_page
   int page_count = 0;                        ///< pages that the words came from

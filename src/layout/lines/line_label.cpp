@@ -22,7 +22,7 @@ int LabelKind(int base) {
   }
 }
 
-/// The label of some formats isn't shown by itself; what its fields say is.
+/// With a negative indent, and in case captions, only the label's fields are shown.
 std::u16string_view FieldsOnly(std::u16string_view label) {
   const std::size_t field = label.find(u'{');
   return field == label.npos ? std::u16string_view() : label.substr(field);

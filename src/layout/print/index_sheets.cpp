@@ -107,7 +107,8 @@ class Columns {
     y_ = Top();
   }
 
-  /// A sheet that took nothing would be followed by the same one for ever.
+  /// Leaves a column only once something is written; otherwise a sheet too small for anything would
+  /// repeat for ever.
   void NextLine() {
     y_ += line_height_;
     if (has_advanced_ && y_ >= frame_.bottom() - 2 * letter_height_) NextColumn();
@@ -148,10 +149,9 @@ class Columns {
   bool has_advanced_ = false;
 };
 
-std::vector<std::u16string> Cite(const IndexEntry& entry, const CWordIndex& index, int threshold) {
+std::vector<std::u16string> Cite(const IndexEntry& entry, const CWordIndex& index, int limit) {
   std::vector<std::u16string> citations;
-  if (threshold > 0 && std::ssize(entry.references) > index.page_count / threshold)
-    return citations;
+  if (index.IsTooCommon(entry, limit)) return citations;
   for (const WordReference& at : entry.references) {
     citations.push_back((index.several_volumes ? IntToWideText(at.volume) + u':' : u"") +
                         index.page_names.at(at.abs_page) + u'/' + IntToWideText(at.line));

@@ -75,8 +75,8 @@ enum StandardPgh : int {
 
 inline constexpr int kTwipsPerColumn = 144;
 
-/// Reads a paragraph format in character columns (twips / 144). With `scaled` a margin is given in
-/// columns times the unit factor: twips rounded down to whole columns for the factor 144.
+/// Reads a paragraph format in character columns (twips / 144). The margins are 1 left, 2 right,
+/// 3 text, 4 label. `scaled`: whole columns times the unit factor.
 class CPghFormat {
  public:
   explicit CPghFormat(const PghFormatData& format, int unit_factor = kTwipsPerColumn)

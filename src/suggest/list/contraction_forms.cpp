@@ -45,9 +45,9 @@ Texts Expand(const std::string& word) {
 
 Texts Contract(const std::string& word, const std::string& next) {
   static const std::map<std::string, std::string> kEndings = {
-      {"have", "'ve"}, {"will", "'ll"}, {"are", "'re"},       {"is", "'s"},
-      {"has", "'s"},   {"does", "'s"},  {"would", "'d"},      {"had", "'d"},
-      {"did", "'d"},   {"them", "'em"}, {"cannot", " can't"}, {"not", "n't"}};
+      {"have", "'ve"}, {"will", "'ll"},  {"are", "'re"},       {"is", "'s"},
+      {"has", "'s"},   {"does", "'s"},   {"would", "'d"},      {"had", "'d"},
+      {"did", "'d"},   {"them", " 'em"}, {"cannot", " can't"}, {"not", "n't"}};
   if (next == "have" && (word == "should" || word == "could" || word == "would")) {
     return {word + "'ve", word + 'a'};
   }

@@ -10,6 +10,7 @@
 #include "core/text/code_page.h"
 #include "core/text/strings.h"
 #include "core/time/clock.h"
+#include "core/time/moment_text.h"
 #include "core/time/time_text.h"
 #include "document/model/formats.h"
 #include "document/model/text_codes.h"
@@ -66,12 +67,6 @@ const CTranEntry& LastUnit(const TranState& state) {
 }
 
 bool IsWithoutText(const CodedText& text) { return text.SkipCodes(0) >= text.size(); }
-
-std::string OrdinalEnding(int day) {
-  const int last = day % 10;
-  if (day / 10 == 1 || last == 0 || last > 3) return "th";
-  return last == 1 ? "st" : last == 2 ? "nd" : "rd";
-}
 
 class CommandReading {
  public:
@@ -376,7 +371,7 @@ class CommandReading {
       local.tm_min = std::min<int>(stroke.minute, 59);
       local.tm_sec = std::min<int>(stroke.second, 59);
     }
-    ReplaceAll(form, "%o", OrdinalEnding(local.tm_mday));
+    ReplaceAll(form, "%o", GetEndingOfDay(local.tm_mday));
     return FormatDateTimeText(form, local);
   }
 

@@ -11,13 +11,6 @@ namespace quorvex {
 
 namespace {
 
-bool IsVowel(char c) {
-  static constexpr std::string_view kVowels =
-      "AEIOU\xC0\xC1\xC2\xC3\xC4\xC5\xC6\xC8\xC9\xCA\xCB\xCC\xCD\xCE\xCF\xD2\xD3\xD4\xD5\xD6"
-      "\xD9\xDA\xDB\xDC";
-  return kVowels.find(ToUpperChar(c)) != std::string_view::npos;
-}
-
 template <typename Predicate>
 std::size_t CountFirst(std::string_view text, Predicate is) {
   return static_cast<std::size_t>(std::ranges::find_if_not(text, is) - text.begin());
@@ -31,10 +24,11 @@ bool IsAcronym(std::string_view capitals) {
   if (capitals.size() <= kLongestSpelled) {
     return kShort.find(' ' + std::string(capitals) + ' ') != std::string_view::npos;
   }
-  const bool can_begin =
-      IsVowel(capitals[1]) ||
-      (IsVowel(capitals[2]) && kBeginnings.find(capitals.substr(0, 2)) != std::string_view::npos);
-  const bool can_end = IsVowel(capitals.back()) || IsVowel(capitals[capitals.size() - 2]);
+  const bool can_begin = IsVowelLetter(capitals[1]) ||
+                         (IsVowelLetter(capitals[2]) &&
+                          kBeginnings.find(capitals.substr(0, 2)) != std::string_view::npos);
+  const bool can_end =
+      IsVowelLetter(capitals.back()) || IsVowelLetter(capitals[capitals.size() - 2]);
   return can_begin && can_end;
 }
 
@@ -74,7 +68,7 @@ bool BeginsWithVowelSound(std::string_view text) {
   const auto begins = [&word](std::string_view start) { return word.starts_with(start); };
   if (std::ranges::any_of(kSilentH, begins)) return true;
   const bool is_one = begins("one") && (word.size() == 3 || !IsLetter(word[3]));
-  return !is_one && std::ranges::none_of(kLikeConsonant, begins) && IsVowel(text.front());
+  return !is_one && std::ranges::none_of(kLikeConsonant, begins) && IsVowelLetter(text.front());
 }
 
 }  // namespace
@@ -83,7 +77,7 @@ bool BeginsWithVowel(std::string_view text) {
   if (text.size() > 1 && text.front() == '\\') text.remove_prefix(1);
   if (text.empty()) return false;
   return GetLanguageRules().language == kEnglish ? BeginsWithVowelSound(text)
-                                                 : IsVowel(text.front());
+                                                 : IsVowelLetter(text.front());
 }
 
 }  // namespace quorvex

@@ -28,7 +28,7 @@ class WrittenEntries {
   };
 
   struct Step {
-    std::string keys;  ///< none: no longer entry begins with them
+    std::string keys;  ///< empty: these strokes can't be part of a longer entry
     ModeChange mode;
     std::optional<Command> command;
   };

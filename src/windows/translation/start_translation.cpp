@@ -8,6 +8,7 @@
 #include "core/files/paths.h"
 #include "core/prompts.h"
 #include "core/resources.h"
+#include "document/files/job_files.h"
 #include "document/job/edit_time.h"
 #include "settings/files/unsaved_settings.h"
 #include "settings/user_set.h"
@@ -67,7 +68,7 @@ void GiveNewName(TranslationChoice& choice) {
   for (int number = 2; PathExists(choice.text) || PathExists(choice.notes); ++number) {
     const std::string numbered = name + "-" + std::to_string(number);
     choice.text = user.ResolveFolder("JOB", numbered + ".qvx");
-    choice.notes = user.ResolveFolder("NOT", numbered + ".not");
+    choice.notes = GetNotesOfJob(choice.text);
   }
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
 }
@@ -130,7 +131,7 @@ std::optional<TranslationChoice> Choose(CMainFrame& frame, const fs::path& text,
   if (quickly) choice.mode = TranslationMode::kQuickTran;
   if (!text.empty()) {
     choice.text = text;
-    choice.notes = !notes.empty() ? notes : GetNotesOfJob(user, text);
+    choice.notes = !notes.empty() ? notes : GetNotesOfJob(text);
   }
   if (flags & kQuickly) {
     choice.dictionaries = DefaultJobDictionaries(user, text);

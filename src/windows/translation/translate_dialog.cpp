@@ -7,6 +7,7 @@
 #include "core/prompts.h"
 #include "core/resources.h"
 #include "dialog_ids/translation.h"
+#include "document/files/job_files.h"
 #include "settings/user_set.h"
 #include "string_ids/core.h"
 #include "string_ids/translation.h"
@@ -104,10 +105,7 @@ void CTranDlg::PickText() {
   picker.SetFolder("JOB");
   if (!RunDialog(picker)) return;
   choice.text = WithExtension(picker.GetFilePath(), ".qvx");
-  if (choice.notes.empty()) {
-    choice.notes =
-        GetUserSet().ResolveFolder("NOT") / WithExtension(choice.text.filename(), ".not");
-  }
+  if (choice.notes.empty()) choice.notes = GetNotesOfJob(choice.text);
   OnFilesChanged(choice.text);
 }
 

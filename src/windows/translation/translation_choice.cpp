@@ -7,6 +7,7 @@
 #include "core/text/strings.h"
 #include "core/time/clock.h"
 #include "core/time/time_text.h"
+#include "document/files/job_files.h"
 #include "realtime/output_choices.h"
 #include "settings/user_set.h"
 #include "string_ids/realtime.h"
@@ -24,10 +25,6 @@ JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) 
 }
 
 }  // namespace
-
-fs::path GetNotesOfJob(CUserSet& user, const fs::path& text) {
-  return user.ResolveFolder("NOT") / text.stem().concat(".not");
-}
 
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user, const fs::path& text) {
   std::vector<JobDictionaryRef> dictionaries;
@@ -65,7 +62,7 @@ TranslationChoice OneButtonChoice(CUserSet& user) {
   const std::string name =
       FormatDateTimeText(user.settings.translation.realtime_name, LocalTime(now));
   choice.text = user.ResolveFolder("JOB", name + ".qvx");
-  choice.notes = GetNotesOfJob(user, choice.text);
+  choice.notes = GetNotesOfJob(choice.text);
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
   return choice;
 }

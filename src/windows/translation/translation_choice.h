@@ -22,9 +22,6 @@ struct TranslationChoice {
   bool share = false;
 };
 
-/// Where its notes are unless somebody has chosen others.
-std::filesystem::path GetNotesOfJob(CUserSet& user, const std::filesystem::path& text);
-
 /// The dictionaries that a new job uses: the user's master dictionary or one of the job's own, then
 /// the rest of the user's list.
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,

@@ -3,7 +3,7 @@
 #include <QTimer>
 
 #include "command_ids.h"
-#include "settings/user_set.h"
+#include "document/files/job_files.h"
 #include "string_ids/translation.h"
 #include "translation/session/live_mark.h"
 #include "translation/tran_thread.h"
@@ -14,7 +14,6 @@
 #include "windows/translation/briefs/briefs_part.h"
 #include "windows/translation/last_input.h"
 #include "windows/translation/start_translation.h"
-#include "windows/translation/translation_choice.h"
 
 namespace quorvex {
 namespace {
@@ -50,9 +49,7 @@ PaneState ReadInputMode(CMainFrame& frame) {
 class InterruptedJobs {
  public:
   explicit InterruptedJobs(CMainFrame& frame) {
-    const auto notes_of = [](const CEngDoc& document) {
-      return GetNotesOfJob(GetUserSet(), document.GetPath());
-    };
+    const auto notes_of = [](const CEngDoc& document) { return GetNotesOfJob(document.GetPath()); };
     const auto finish = [=, &frame](CEngDoc& document) {
       TranslateInterrupted(document, notes_of(document), frame.host());
     };

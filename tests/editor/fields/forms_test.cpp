@@ -2,7 +2,9 @@
 
 #include "editor/fields/form_filler.h"
 #include "editor/keyboard.h"
+#include "editor/numbers/moments.h"
 #include "string_ids/editor.h"
+#include "support/temp_folder.h"
 
 namespace quorvex {
 namespace {
@@ -70,6 +72,18 @@ TEST(Form, IsFilledFromTheUserVariablesListsAndFormulas) {
   EXPECT_EQ(again.GetOffer(), u"JO~ANN LEE");
   EXPECT_FALSE(again.Back());
   EXPECT_THAT(TextOf(keyboard), testing::HasSubstr("owe ~~~~~~~~~~~~~7."));
+}
+
+TEST(Form, HasTheDayOfItsNotesAlsoWhenTheseAreKeptApart) {
+  Desk desk;
+  const TempFolder home;
+  desk.user.SetNamedFolder("NOT", home / "notes");
+  Keyboard keyboard("|a");
+  keyboard.document().SetPath(home / "jobs/day.qvx");
+  const auto last_week = std::filesystem::file_time_type::clock::now() - std::chrono::days(7);
+  std::filesystem::last_write_time(home.Write("notes/day.not", ""), last_week);
+  EXPECT_EQ(GetMomentOfNotes(keyboard.edit.cursor),
+            std::chrono::system_clock::to_time_t(std::chrono::file_clock::to_sys(last_week)));
 }
 
 TEST(Form, EndsWithoutBlanksAndWithVariablesInACircle) {

@@ -36,6 +36,7 @@ TEST(WordCommands, ChangeTheTextAndAreUndoneInOneStep) {
       {"<1>You <1>wi|ll go", "<'s>", "|You'll go"},
       {"so |you'll go", "<'s>", "so |you will go"},
       {"so will |not", "<'s>", "so |won't"},
+      {"so its |not", "<'s>", "so |it's not"},
       {"I CAN |NOT", "<'s>", "I |CAN'T"},
       {"I |shoulda", "<'s>", "I |should have"},
       {"I should |have", "<'s>", "I |shoulda"},

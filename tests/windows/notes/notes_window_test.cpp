@@ -99,6 +99,9 @@ TEST_F(NotesWindow, AGlobalGoesIntoTheJobDictionaryBesideTheNotes) {
   GetUserSet().SetNamedFolder("NOT", home / "notes");
   const CNoteChildFrame& apart = Open(GetUserSet().ResolveFolder("NOT", "day.not"));
   EXPECT_EQ(GetJobDictionaryOf(*apart.notes()), JobFile("day.dix")) << "where the job is";
+  GetUserSet().SetNamedFolder("DIXJOB", home / "words");
+  const std::filesystem::path kept_apart = home.Write("words/day.dix", "");
+  EXPECT_EQ(GetJobDictionaryOf(*apart.notes()), kept_apart) << "where its transcript looks first";
 }
 
 TEST_F(NotesWindow, LinesHaveTheLongestTranslationAndFillThePagesOfAPdf) {
