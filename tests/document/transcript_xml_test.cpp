@@ -130,13 +130,16 @@ TEST(TranscriptXml, StrokesOfEveryKeyboardComeBack) {
 
 TEST(TranscriptXml, PeersAndLogsGetOnlyTheirPart) {
   TranscriptData data;
-  data.info = {{DocInfoKey::kSaveId, u"7"}, {DocInfoKey::kUser, u"ann"}};
+  data.info = {
+      {DocInfoKey::kSaveId, u"7"}, {DocInfoKey::kUser, u"ann"}, {DocInfoKey::kEntries, u"12"}};
   data.paragraphs.push_back({.content = {.id = 2}, .next_id = 5, .previous_id = 1});
   data.paragraphs.push_back({.content = {.id = 9}, .deleted = true});
   const std::string changes = WriteTranscriptXml(data, XmlKind::kChanges);
   EXPECT_THAT(changes, HasSubstr("<pgh id=\"2\" nextid=\"5\" previd=\"1\""));
   EXPECT_THAT(changes, HasSubstr("<pgh id=\"9\" del=\"1\"/>"));
-  EXPECT_THAT(changes, Not(HasSubstr("pghformats")));
+  EXPECT_THAT(changes, Not(testing::AnyOf(HasSubstr("pghformats"), HasSubstr("ann"))));
+  // Live text comes with its counters: after a crash they go on.
+  EXPECT_THAT(changes, HasSubstr(" entries=\"12\""));
   const std::string header = WriteTranscriptXml(data, XmlKind::kHeaderForPeers);
   EXPECT_THAT(header, HasSubstr("pghformats"));
   EXPECT_THAT(header, Not(testing::AnyOf(HasSubstr("ann"), HasSubstr("pgh id"))));

@@ -366,6 +366,11 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
     WriteFile(crashed, false, false);
     crashed.Get<Saving>().Wait();
   }
+  registry.hooks.write_last_words = [](CEngDoc& document) {  // and only its notes have these
+    CDocHandle end(document);
+    end.MoveToDocumentEnd();
+    InsertText(end, u" last words");
+  };
   {
     CDixDoc crashed;  // only its journal has the entry
     ASSERT_TRUE(crashed.OnOpenDocument(jobs / "Smith.dix"));
@@ -376,7 +381,7 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
   ASSERT_TRUE(
       BackupFiles({jobs / "Smith.qvx", jobs / "Jones.qvx", jobs / "Smith.dix"}, home / "stick"));
   auto logged = registry.transcripts.Open(home / "stick/Jones.qvx");
-  EXPECT_EQ(logged->GetFirstParagraph().GetPlainText(), u"logged");
+  EXPECT_EQ(logged->GetFirstParagraph().GetPlainText(), u"logged last words");
   EXPECT_EQ(registry.dictionaries.Open(home / "stick/Smith.dix")->GetIndex().GetCount(), 1);
   auto copy = registry.transcripts.Open(home / "stick/Smith.qvx");
   EXPECT_EQ(copy->GetFirstParagraph().GetPlainText(), u"not saved yet");

@@ -404,6 +404,21 @@ TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   }
 }
 
+/// In the machine others stand between the strokes of two sittings.
+TEST_P(KeptStrokes, StandOnceThoughTheProgramDiesSoonAfterABreak) {
+  ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
+  EndAndFreePort();
+  WriteForNobody(6);
+  Begin();
+  ASSERT_TRUE(IsReady());
+  Write(2);
+  ASSERT_TRUE(AllIsOnRecord());
+  road.Crash();
+  Begin();
+  Write(1);
+  EXPECT_TRUE(AllIsOnRecord());
+}
+
 TEST_P(KeptStrokes, OfAnIdleHourStayOutHoweverLongTheJobWaits) {
   WriteForNobody(30);
   Begin();

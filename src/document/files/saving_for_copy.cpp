@@ -5,6 +5,7 @@
 #include "document/document_registry.h"
 #include "document/files/change_log.h"
 #include "document/files/open_transcript.h"
+#include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
 
 namespace quorvex {
@@ -19,7 +20,9 @@ void SaveTranscriptForCopy(const std::filesystem::path& transcript) {
     return;
   }
   CEngDoc document;
-  if (OnOpenDocument(document, transcript)) document.Get<Saving>().Finish(false);
+  if (!OnOpenDocument(document, transcript)) return;
+  AddLastWords(document);
+  document.Get<Saving>().Finish(false);
 }
 
 }  // namespace quorvex

@@ -65,15 +65,21 @@ void WriteInfo(XmlOutput& out, const TranscriptData& data, DocInfoKey key, std::
   if (!is_rare || !value.empty()) out.Attribute(name, value);
 }
 
+/// What grows while strokes are translated.
+bool IsLiveInfo(DocInfoKey key) {
+  return (key >= DocInfoKey::kEntries && key <= DocInfoKey::kUntranslated) ||
+         key == DocInfoKey::kTotalTime || key >= DocInfoKey::kLiveState;
+}
+
 void WriteRootAttributes(XmlOutput& out, const TranscriptData& data, XmlKind kind) {
   const bool for_peers = kind == XmlKind::kHeaderForPeers;
   const bool for_log = kind == XmlKind::kChanges || kind == XmlKind::kChangesOfHeader;
   for (const auto& [name, key] : xml::kInfoFields) {
-    const bool wanted = kind == XmlKind::kChanges
-                            ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime ||
-                                  key >= DocInfoKey::kLiveState
-                            : !for_peers || key == DocInfoKey::kSaveId ||
-                                  key == DocInfoKey::kVersion || key == DocInfoKey::kCreateVersion;
+    const bool wanted =
+        kind == XmlKind::kChanges
+            ? key == DocInfoKey::kSaveId || key == DocInfoKey::kDateTime || IsLiveInfo(key)
+            : !for_peers || key == DocInfoKey::kSaveId || key == DocInfoKey::kVersion ||
+                  key == DocInfoKey::kCreateVersion;
     if (wanted) WriteInfo(out, data, key, name, for_log);
   }
   if (for_log && !data.logged_for.empty()) out.Attribute(u"file", data.logged_for);

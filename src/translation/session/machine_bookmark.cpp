@@ -37,6 +37,7 @@ constexpr std::chrono::hours kGoesOnWithin{1};
 /// held others before.
 struct Bookmark {
   std::int64_t machine = 0;
+  int first = 0;  ///< of the notes' strokes for which that holds: others may lie in between
   std::filesystem::path notes;
   bool has_ended = false;  ///< in order
   bool has_practice = false;
@@ -53,6 +54,8 @@ std::optional<Bookmark> ReadBookmark(const CUserSet& user, const std::string& wr
   std::string notes;
   text >> mark.machine;
   if (mark.has_ended) text >> mark.count;
+  // Earlier marks go on with the file.
+  if ((text >> std::ws).peek() != '/') text >> mark.first;
   if (!std::getline(text >> std::ws, notes)) return std::nullopt;
   mark.notes = notes;
   return mark;
@@ -78,10 +81,12 @@ void EndMark(CUserSet& user, const std::string& writer, const CNoteDoc& notes) {
   const std::optional<Bookmark> mark = ReadBookmark(user, writer);
   if (!mark || mark->has_ended || mark->notes != notes.path()) return;
   // Without it, the next job only takes some strokes too many.
-  static_cast<void>(user.profile.WriteText(kMachines, writer,
-                                           std::string(kEnded) + std::to_string(mark->machine) +
-                                               ' ' + std::to_string(notes.GetStrokeCount()) + ' ' +
-                                               notes.path().native()));
+  std::string ended(kEnded);
+  for (const std::int64_t number :
+       {mark->machine, std::int64_t{notes.GetStrokeCount()}, std::int64_t{mark->first}}) {
+    ended += std::to_string(number) + ' ';
+  }
+  static_cast<void>(user.profile.WriteText(kMachines, writer, ended + notes.path().native()));
 }
 
 /// Another machine may have written behind it in the same notes.
@@ -113,6 +118,11 @@ bool IsRecent(const std::filesystem::path& notes) {
   return !error && std::filesystem::file_time_type::clock::now() - written < kGoesOnWithin;
 }
 
+/// The first of the strokes by which the place behind `count` of them is known.
+int FindRemembered(const Bookmark& mark, int count) {
+  return std::min(std::max(count - kStrokesRemembered, mark.first), count);
+}
+
 WriterPlace PlaceBehind(const Bookmark& mark, int count) {
   return {.next_stroke = mark.machine + count};
 }
@@ -120,7 +130,7 @@ WriterPlace PlaceBehind(const Bookmark& mark, int count) {
 WriterPlace FindEnd(const Bookmark& mark, const CNoteDoc& notes) {
   const int count = CountStrokes(mark, notes.GetStrokeCount());
   WriterPlace place = PlaceBehind(mark, count);
-  const int first = std::max(count - kStrokesRemembered, 0);
+  const int first = FindRemembered(mark, count);
   for (const TimedStroke& stroke : notes.ReadStrokes(first, count - first)) {
     place.last_strokes.push_back(stroke.stroke.keys);
   }
@@ -138,7 +148,7 @@ WriterPlace FindEndOfOther(const Bookmark& mark) {
   const int count = CountStrokes(mark, file.Count());
   WriterPlace place = PlaceBehind(mark, count);
   StrokeRecord record;
-  for (int i = std::max(count - kStrokesRemembered, 0); i < count && file.Read(i, record); ++i) {
+  for (int i = FindRemembered(mark, count); i < count && file.Read(i, record); ++i) {
     place.last_strokes.push_back(FromStrokeRecord(record).stroke.keys);
   }
   return place;
@@ -178,11 +188,18 @@ void MachineBookmark::Follow(CUserSet& user, const CWriter& writer, const CNoteD
   if (std::exchange(followed_, name) != name) is_sole_ = false;
   const std::optional<std::int64_t> next = writer.next_stroke();
   if (!next) return;
-  std::string mark = std::to_string(*next - notes.GetStrokeCount()) + ' ' + notes.path().native();
+  const int count = notes.GetStrokeCount();
+  const std::int64_t machine = *next - count;
+  const std::string& path = notes.path().native();
+  std::string mark = std::to_string(machine) + ' ' + path;
   if (mark == written_) return;
   written_ = std::move(mark);
   writer_ = name;
-  const Result result = WriteBookmark(user, writer_, written_);
+  const std::optional<Bookmark> before = ReadBookmark(user, name);
+  const bool goes_on = before && before->machine == machine && before->notes == notes.path();
+  const int first = goes_on ? before->first : count;
+  const Result result = WriteBookmark(
+      user, writer_, std::to_string(machine) + ' ' + std::to_string(first) + ' ' + path);
   if (!result) WriteLog("The place in the writer could not be kept: " + result.reason());
 }
 
