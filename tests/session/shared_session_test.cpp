@@ -28,6 +28,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::Not;
 using testing::Pair;
 
 int CountStrokes(const CEngDoc& document) {
@@ -151,6 +152,13 @@ TEST_F(Sharing, CursorsAreShownUntilTheirUserIsRemoved) {
   guest.Join(copy, u"secret");
   network.Run(1s);
   EXPECT_THAT(host.lines, Contains("Ann is back"));
+  network.Cut(host);
+  network.Run(5s);
+  network.Tell(host, R"({"func":"session_cmd","status":0,"cmd":"users","sessionid":"job",)"
+                     R"-("data":{"u1":"Mary (host)","u2":"Bob"}})-");
+  network.Run(50ms);
+  ASSERT_EQ(hosting->GetUser(u"u2").name, u"Bob");
+  EXPECT_THAT(host.lines, Not(Contains("Bob is back"))) << "he has the id that was hers";
   copy.SetCursor(nullptr);
 }
 
@@ -340,7 +348,8 @@ TEST_F(Sharing, AnAnswerOfTwentyMinutesCanBeCorrected) {
 TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   Meet();
   road.document().EditHeader().labels = {u"", u"MR. SNOW", u"MS. HILL"};
-  road.document().EditHeader().speakers = {{.master = "SNOW", .current = "MR. SNOW"}};
+  road.document().EditHeader().speakers = {
+      {.master = "SNOW", .current = "MR. SNOW"}, {.current = "MS. HILL"}, {.current = "MR. LEE"}};
   network.Run(5s);
   copy.EditHeader().labels = {u"", u"MR. SNOW", u"MR. DALE", u"MS. NEW"};
   network.Run(5s);
@@ -351,9 +360,24 @@ TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   copy.EditHeader().speakers.front().current = "MS. KIM";
   network.Run(5s);
   EXPECT_THAT(host.lines, Contains("Ann: MR. SNOW is MS. KIM now"));
-  copy.EditHeader().formats.front().left += kTwipsPerColumn;
+  std::swap(copy.EditHeader().speakers[1], copy.EditHeader().speakers[2]);
   network.Run(5s);
-  EXPECT_THAT(host.lines, Contains("Ann: the layout has changed"));
+  EXPECT_THAT(host.lines, Not(Contains(HasSubstr("is MR. LEE now"))));
+  copy.EditHeader().speakers[1].current = "MR. LEA";  // from some page on
+  network.Run(5s);
+  EXPECT_THAT(host.lines, Contains("Ann: MR. LEE is MR. LEA now"));
+  copy.EditHeader().fonts.push_back({.face = "Arial"});
+  network.Run(5s);
+  EXPECT_THAT(host.lines, Not(Contains("Ann: the layout has changed")));
+  for (int step = 0; step < 3; ++step) {
+    copy.EditHeader().formats.front().left += kTwipsPerColumn;
+    network.Run(5s);
+  }
+  EXPECT_EQ(std::ranges::count(host.lines, "Ann: the layout has changed"), 1);
+  network.Run(1min);
+  copy.EditHeader().fonts.front().height -= 4;
+  network.Run(5s);
+  EXPECT_EQ(std::ranges::count(host.lines, "Ann: the layout has changed"), 2);
 }
 
 TEST_F(Sharing, AFloodOfQuestionsGetsNoFloodOfHeaders) {

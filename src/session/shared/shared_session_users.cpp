@@ -30,7 +30,15 @@ struct KnownGuests {
   explicit KnownGuests(CEngDoc& /*document*/) {}
 
   std::set<std::pair<std::u16string, std::u16string>> names;  ///< id and name
-  std::set<std::u16string> removed;                           ///< ids and names
+  std::set<std::u16string> removed_ids;
+  std::set<std::u16string> removed_names;
+
+  /// A server that has started again gives them to others, who have done nothing.
+  void ForgetIds() {
+    names.clear();
+    removed_ids.clear();
+    held_ = 0;
+  }
 
   void Note(const std::u16string& id, const std::u16string& name) {
     constexpr std::size_t kMostHeld = 1'000'000;  // others decide how many and how long they are
@@ -87,9 +95,11 @@ void SharedSession::SetUsers(const SessionMessage& users) {
   for (auto& [id, name] : users_) name = OnOneLine(std::move(name));
   if (is_host_ && document_) {
     KnownGuests& guests = document_->Get<KnownGuests>();
+    if (before.empty()) guests.ForgetIds();
     for (const auto& [id, name] : users_) {
       guests.Note(id, name);
-      const bool was_removed = guests.removed.contains(id) || guests.removed.contains(name);
+      const bool was_removed =
+          guests.removed_ids.contains(id) || guests.removed_names.contains(name);
       if (was_removed && !before.contains(id)) service_->Report(name + u" is back");
     }
   }
@@ -137,8 +147,8 @@ void SharedSession::Remove(const User& user) {
     for (const auto& [id, name] : guests.names) {
       if (id == user.id) names.insert(name);
     }
-    guests.removed.insert(user.id);
-    guests.removed.insert(names.begin(), names.end());
+    guests.removed_ids.insert(user.id);
+    guests.removed_names.insert(names.begin(), names.end());
   }
   std::size_t refused = 0;
   for (const std::u16string& name : names) refused += service_->entry_offers.RefuseAllOf(name);

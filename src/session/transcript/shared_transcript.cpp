@@ -1,6 +1,7 @@
 #include "session/transcript/shared_transcript.h"
 
 #include <algorithm>
+#include <set>
 
 #include "core/files/paths.h"
 #include "core/log.h"
@@ -32,6 +33,7 @@ constexpr auto kBetweenCursors = 100ms;
 constexpr auto kCursorAgain = 3s;
 constexpr auto kBetweenSaves = 10s;
 constexpr auto kAudioAgain = 30s;
+constexpr auto kOneLayoutChange = 1min;
 constexpr int kAbsentPosition = -2;
 /// A guest who writes more than a scopist ever could means harm.
 constexpr int kMostEntries = 20'000;
@@ -68,9 +70,18 @@ void TellOfGuest(const SharedSession& session, const SharedSession::User& guest,
                                    service.user().settings.display.user_color[guest.color_slot]);
 }
 
-/// "MR. SMITH is MR. JONES now", since that changes who has spoken on every page, or whose name the
-/// next stroke for the speaker writes. Another layout changes what is on which page.
-std::u16string DescribeChanges(const TranscriptHeader& before, const TranscriptHeader& now) {
+/// Current names by master names.
+using SpeakerNames = std::map<std::string, std::set<std::string>>;
+
+SpeakerNames ListNames(const std::vector<SpeakerEntry>& speakers) {
+  SpeakerNames names;
+  for (const SpeakerEntry& each : speakers) names[each.master].insert(each.current);
+  return names;
+}
+
+/// "MR. SMITH is MR. JONES now", since that changes who has spoken, on every page or from one on,
+/// or whose name the next stroke for the speaker writes.
+std::u16string DescribeNewNames(const TranscriptHeader& before, const TranscriptHeader& now) {
   constexpr std::size_t kEnough = 2000;
   std::u16string line;
   const auto compare = [&line](const std::u16string& was, const std::u16string& name) {
@@ -81,18 +92,34 @@ std::u16string DescribeChanges(const TranscriptHeader& before, const TranscriptH
   for (std::size_t i = 0; i < before.labels.size(); ++i) {
     compare(before.labels[i], i < now.labels.size() ? now.labels[i] : u"");
   }
-  std::map<std::string, std::string> written;  // by what the strokes say
-  for (const SpeakerEntry& speaker : now.speakers) {
-    written.try_emplace(speaker.master, speaker.current);
-  }
-  for (const SpeakerEntry& speaker : before.speakers) {
-    if (speaker.master.empty()) continue;
-    compare(StdStringToWString(speaker.current), StdStringToWString(written[speaker.master]));
-  }
-  if (before.layout != now.layout || before.formats != now.formats) {
-    line += (line.empty() ? u"" : u"; ") + std::u16string(u"the layout has changed");
+  SpeakerNames were = ListNames(before.speakers);
+  SpeakerNames are = ListNames(now.speakers);
+  for (std::size_t i = 0; i < before.speakers.size(); ++i) {
+    const SpeakerEntry& speaker = before.speakers[i];
+    const std::set<std::string>& names = are[speaker.master];
+    if (names.contains(speaker.current)) continue;
+    std::string name = names.empty() ? "" : *names.begin();
+    if (speaker.master.empty()) {
+      // Whom no stroke names is known by the place in the list, unless somebody has moved there.
+      if (i >= now.speakers.size()) continue;
+      name = now.speakers[i].current;
+      if (name.empty() || were[now.speakers[i].master].contains(name)) continue;
+    }
+    compare(StdStringToWString(speaker.current), StdStringToWString(name));
   }
   return line;
+}
+
+/// What a table gains changes nothing on the pages.
+template <class Entry>
+bool HaveChanged(const std::vector<Entry>& before, const std::vector<Entry>& now) {
+  return now.size() < before.size() || !std::equal(before.begin(), before.end(), now.begin());
+}
+
+/// Which changes what is on which page.
+bool HasOtherLayout(const TranscriptHeader& before, const TranscriptHeader& now) {
+  return before.layout != now.layout || HaveChanged(before.formats, now.formats) ||
+         HaveChanged(before.fonts, now.fonts);
 }
 
 }  // namespace
@@ -322,10 +349,7 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
   const TranscriptHeader before = document_.header();
   const ChangeScope scope(document_, ChangeOrigin::kPeer);
   SetHeaderXml(document_, xml);
-  if (const auto line = DescribeChanges(before, document_.header());
-      session_.IsHost() && !line.empty()) {
-    TellOfGuest(session_, session_.GetUser(TextIn(message, kUser)), line);
-  }
+  if (session_.IsHost()) TellOfHeader(TextIn(message, kUser), before);
   if (!is_from_host) {
     document_.SetInfoString(DocInfoKey::kVersion, version);
     resynchronizer_.OnGuestEdit();
@@ -340,6 +364,19 @@ void SharedTranscript::ApplyHeader(const SessionMessage& message) {
                                                 GetOwnVersion(document_) +
                                                 u". Versions must match.");
   }
+}
+
+void SharedTranscript::TellOfHeader(const std::u16string& user, const TranscriptHeader& before) {
+  const SharedSession::User guest = session_.GetUser(user);
+  if (const auto line = DescribeNewNames(before, document_.header()); !line.empty()) {
+    TellOfGuest(session_, guest, line);
+  }
+  if (!HasOtherLayout(before, document_.header())) return;
+  // Whoever looks for the right measure changes it many times.
+  const Time now = Clock::Get().Steady();
+  const auto [last_user, last_time] = std::exchange(last_layout_change_, {user, now});
+  if (last_user == user && now - last_time < kOneLayoutChange) return;
+  TellOfGuest(session_, guest, u"the layout has changed");
 }
 
 // Dictionary entries ------------------------------------------------------------------------------

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "session/shared/shared_session.h"
 #include "session/transcript/edit_sender.h"
@@ -57,6 +58,7 @@ class SharedTranscript {
   void HandleAsHost(const SessionMessage& message);
   void HandleFromHost(const SessionMessage& message);
   void ApplyHeader(const SessionMessage& message);
+  void TellOfHeader(const std::u16string& user, const TranscriptHeader& before);
   void ApplyParagraphNumber(const SessionMessage& message);
   bool ApplySessionEntry(const SessionMessage& message);
   void StoreGuestsEntry(const SharedSession::User& guest, const DixEntry& entry,
@@ -76,8 +78,9 @@ class SharedTranscript {
   Time next_cursor_;
   Time next_cursor_again_;
   int entries_taken_ = 0;
-  std::size_t text_taken_ = 0;            ///< of guests
-  std::map<int, Time> requested_blocks_;  ///< and when to ask for each next
+  std::size_t text_taken_ = 0;                          ///< of guests
+  std::pair<std::u16string, Time> last_layout_change_;  ///< whose it was
+  std::map<int, Time> requested_blocks_;                ///< and when to ask for each next
 };
 
 }  // namespace quorvex
