@@ -50,6 +50,12 @@ bool CartLines::EndLine() {
   return false;
 }
 
+void CartLines::HideWord(const SaidWords::Word& word) {
+  std::vector<std::string*> rows;
+  for (std::string& line : lines_) rows.push_back(&line);
+  quorvex::HideWord(rows, word);
+}
+
 void CartLines::Clear() {
   lines_.assign(1, {});
   rows_below_ = visible_rows_ - 1;

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "realtime/said_words.h"
+
 namespace quorvex {
 
 /// The text of the CART window. It remembers more lines than are seen, so that the last ones are
@@ -17,6 +19,7 @@ class CartLines {
   void EraseChar();
   /// True when the lines have moved up for the new one.
   bool EndLine();
+  void HideWord(const SaidWords::Word& word);
   /// Text goes on in the top row.
   void Clear();
 

@@ -143,8 +143,8 @@ void COutInc::ClearScreen() {
   ShowText();
 }
 
-void COutInc::HideShownWord(std::string_view word) {
-  HideWord(text_, word);
+void COutInc::HideShownWord(const SaidWords::Word& word) {
+  HideWord({&text_}, word);
   ShowText();
 }
 
@@ -163,6 +163,7 @@ void COutCART::Open(std::string_view /*job_name*/) {
 
 void COutCART::TakeOver(COutCART& earlier) {
   earlier.COutReal::Close();
+  TakeOverWords(earlier);
   window_ = std::move(earlier.window_);
 }
 

@@ -156,7 +156,7 @@ class COutReal {
   /// Takes back what a paragraph begins with, and its new line, unless they have gone out.
   virtual bool TakeBackUnsentHead(std::string_view /*head*/) { return false; }
   /// The word has just been redacted: a screen that is sent again shows it no more.
-  virtual void HideShownWord(std::string_view /*word*/) {}
+  virtual void HideShownWord(const SaidWords::Word& /*word*/) {}
   virtual bool CanShiftText() const { return true; }  ///< above or below the line
   /// Whether the "URL / Header" text is a header, which stands in front of lines or pages.
   virtual bool SendsHeader() const { return true; }
@@ -202,6 +202,8 @@ class COutReal {
   OutputHost& host() { return host_; }
   /// None before the first `Open`, and for receivers that need none.
   OutputWire* wire() { return wire_.get(); }
+  /// Its receiver goes on with the text that the other output has sent.
+  void TakeOverWords(COutReal& earlier) { said_ = std::move(earlier.said_); }
   /// An open output begins with an empty line.
   void SetOpen(bool open);
   /// A character could not be taken back: the text that repeats it is not to be sent.

@@ -133,13 +133,11 @@ void COutReal::HideRedacted(Time now) {
       (wire_ && is_connected(wire_)) || std::ranges::any_of(old_wires_, is_connected);
   if (now < next_look_ && !(may_leave && said_.MayHaveChanged())) return;
   next_look_ = now + 1s;
-  for (const SaidWords::Word& word : said_.TakeRedacted()) {
+  for (const SaidWords::Word& word : said_.TakeRedacted(settings_.allow_backspaces)) {
     for (const auto& wire : old_wires_) wire->queue().Hide(word.number);
-    if (!wire_) continue;
-    wire_->queue().Hide(word.number);
+    if (wire_) wire_->queue().Hide(word.number);
     const bool is_gone = word.was_taken_back && settings_.allow_backspaces;
-    if (is_gone) continue;
-    for (const std::string& reading : word.readings) HideShownWord(reading);
+    if ((open_ || wire_) && !is_gone) HideShownWord(word);
   }
   if (!old_wires_.empty()) return;
   const auto waiting = wire_ ? wire_->queue().GetNextWord() : std::nullopt;
@@ -157,9 +155,9 @@ void COutReal::Pump(Time now) {
     CheckTimers(now);
     DoTimedWork(now);
   }
+  if (wire_) wire_->Pump(now);
+  SendOn(now);
   if (wire_) {
-    wire_->Pump(now);
-    SendOn(now);
     LogTrouble(now);
     if (wire_->IsFinished(now)) wire_.reset();
   }

@@ -128,7 +128,7 @@ void COutReal::FlushWord() {
 }
 
 void COutReal::SendWord(const std::string& text, const std::optional<CDocHandle>& place) {
-  if (wire_ && !text.empty()) {
+  if (!lesson_ && !text.empty()) {
     saying_ = line_before_refresh_ ? said_.AddAgain(text, place) : said_.Add(text, place);
   }
   SendLetters(text);
@@ -245,6 +245,7 @@ void COutReal::TakeBackLineEnd() {
 void COutReal::TakeBackParagraph(std::string_view text) {
   const std::string head = settings_.force_margins ? IndentParagraph(text) : std::string(text);
   const bool has_gone_out = !TakeBackUnsentHead(head);
+  said_.TakeBackHead();
   for (std::size_t i = 0; has_gone_out && i < head.size(); ++i) TakeBackCharacter({});
   if (!settings_.force_margins) return;
   // As it was before the paragraph began, with the blank that stands for the line's end.
@@ -268,10 +269,13 @@ void COutReal::WriteLineText(std::string_view text) {
 void COutReal::BeginParagraph(std::string_view text) {
   if (!line_.held) RestoreCaps();
   line_.letters_owed = 0;
-  if (!settings_.force_margins) return WriteText(text, true);
+  if (!settings_.force_margins) {
+    said_.AddHead(std::string(text));
+    return WriteText(text, true);
+  }
   line_.TrimWord();
   FlushWord();
-  said_.EndWord();
+  said_.AddHead(std::string(text));
   // The row of a paragraph that was taken back is still there, and empty.
   if (!std::exchange(line_.hard_join, false)) NewLine();
   const std::string indented = IndentParagraph(text);

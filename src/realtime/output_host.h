@@ -8,6 +8,7 @@
 
 #include "realtime/links/output_link.h"
 #include "realtime/output_event.h"
+#include "realtime/said_words.h"
 
 namespace quorvex {
 
@@ -27,6 +28,7 @@ class TextWindow {
   virtual void EraseChar() = 0;
   virtual void EndLine() = 0;
   virtual void Clear() = 0;
+  virtual void HideWord(const SaidWords::Word& word) = 0;
 };
 
 /// What outputs need of the program around them. What isn't set is not there.

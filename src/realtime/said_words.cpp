@@ -22,6 +22,29 @@ bool IsCode(char c) { return c >= 0 && c < ' '; }
 
 bool IsOfWord(char c) { return IsLetter(c) || IsDigitChar(c); }
 
+/// What every screen shows, however it breaks lines and whatever it does with blanks and marks.
+std::string GetLetters(std::string_view text) {
+  std::string letters = ToLowerCase(text);
+  std::erase_if(letters, [](char c) { return !IsOfWord(c); });
+  return letters;
+}
+
+/// False when the rows don't end in what was said. A word that has left the screen needs no more.
+bool HideAtItsPlace(const std::vector<std::string*>& rows, const SaidWords::Word& word) {
+  const std::string said = word.letters + word.behind;
+  std::size_t left = said.size();
+  std::vector<char*> found;
+  for (std::string* row : std::views::reverse(rows)) {
+    for (char& c : std::views::reverse(*row)) {
+      if (left == 0) break;
+      if (IsOfWord(c) && ToLowerChar(c) != said[--left]) return false;
+      if (left < word.letters.size() && !IsCode(c)) found.push_back(&c);
+    }
+  }
+  for (char* c : found) *c = ' ';
+  return true;
+}
+
 }  // namespace
 
 void HideWord(std::string& row, std::string_view word) {
@@ -35,6 +58,13 @@ void HideWord(std::string& row, std::string_view word) {
   }
 }
 
+void HideWord(const std::vector<std::string*>& rows, const SaidWords::Word& word) {
+  if (HideAtItsPlace(rows, word)) return;
+  for (std::string* row : rows) {
+    for (const std::string& reading : word.readings) HideWord(*row, reading);
+  }
+}
+
 int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
   const std::size_t length = text.size();
   const bool begins_word = std::exchange(ends_word_, false) || text.starts_with(' ');
@@ -44,13 +74,27 @@ int SaidWords::Add(std::string text, const std::optional<CDocHandle>& place) {
 
 int SaidWords::AddAgain(std::string text, const std::optional<CDocHandle>& place) {
   const int number = Add(std::move(text), place);
-  words_.back().is_running = false;
+  words_.back().kind = kAgain;
   return number;
+}
+
+void SaidWords::AddHead(std::string text) {
+  EndWord();
+  Add(std::move(text), {});
+  words_.back().kind = kHead;
+  EndWord();
+}
+
+void SaidWords::TakeBackHead() {
+  const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
+    return entry.kind == kHead && entry.left > 0;
+  });
+  if (last != std::views::reverse(words_).end()) last->left = 0;
 }
 
 void SaidWords::TakeBackCharacter() {
   const auto last = std::ranges::find_if(std::views::reverse(words_), [](const Entry& entry) {
-    return entry.is_running && entry.left > 0;
+    return entry.kind == kRunning && entry.left > 0;
   });
   if (last != std::views::reverse(words_).end()) --last->left;
 }
@@ -102,6 +146,16 @@ std::vector<std::string> SaidWords::GetReadings(std::size_t piece) const {
   return readings;
 }
 
+std::string SaidWords::GetLettersBehind(std::size_t piece, bool erases) const {
+  std::string letters;
+  for (std::size_t i = piece + 1; i < words_.size(); ++i) {
+    const Entry& entry = words_[i];
+    if (entry.look == kToBeHidden) continue;
+    letters += GetLetters(entry.text.substr(0, erases ? entry.left : entry.text.size()));
+  }
+  return letters;
+}
+
 SaidWords::State SaidWords::GetState() const {
   const auto last = std::find_if(words_.rbegin(), words_.rend(), [](const Entry& entry) {
     return entry.place && entry.place->paragraph();
@@ -113,7 +167,7 @@ SaidWords::State SaidWords::GetState() const {
 
 bool SaidWords::MayHaveChanged() const { return GetState() != looked_at_; }
 
-std::vector<SaidWords::Word> SaidWords::TakeRedacted() {
+std::vector<SaidWords::Word> SaidWords::TakeRedacted(bool erases) {
   looked_at_ = GetState();
   std::vector<Word> redacted;
   const CParagraph* paragraph = nullptr;
@@ -123,7 +177,7 @@ std::vector<SaidWords::Word> SaidWords::TakeRedacted() {
     Entry& entry = words_[i];
     const Look before = entry.look;
     if (entry.left == 0) {
-      if (behind < kReach) entry.look = kToBeHidden;
+      if (behind < kReach && entry.kind != kHead) entry.look = kToBeHidden;
     } else if (before != kToBeHidden && entry.place && entry.place->paragraph()) {
       if (std::exchange(paragraph, entry.place->paragraph()) != entry.place->paragraph()) {
         const bool hides = HidesRedacted(entry.place->GetDocument());
@@ -131,9 +185,11 @@ std::vector<SaidWords::Word> SaidWords::TakeRedacted() {
       }
       entry.look = LookUp(entry, hidden);
     }
-    if (entry.is_running && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;
+    if (entry.kind == kRunning && entry.left > 0) behind = entry.look == kOpen ? behind + 1 : 0;
     if (entry.look == kToBeHidden && before != kToBeHidden) {
-      redacted.push_back({entry.number, entry.left == 0, GetReadings(i)});
+      const std::size_t shown = erases ? entry.left : entry.text.size();
+      redacted.push_back({entry.number, entry.left == 0, GetLetters(entry.text.substr(0, shown)),
+                          GetLettersBehind(i, erases), GetReadings(i)});
     }
   }
   return redacted;

@@ -14,9 +14,6 @@ namespace quorvex {
 
 class HiddenText;
 
-/// Blanks wherever the word stands in a row of a screen.
-void HideWord(std::string& row, std::string_view word);
-
 /// The words that an output has been given, and where they stand in the transcript. Receivers may
 /// be away, and some get their last rows again: a word that is redacted meanwhile must not go out
 /// any more.
@@ -27,6 +24,9 @@ class SaidWords {
   int Add(std::string text, const std::optional<CDocHandle>& place);
   /// The same for a word that goes out again. Nothing of it is ever taken back.
   int AddAgain(std::string text, const std::optional<CDocHandle>& place);
+  /// What stands in front of a paragraph, such as "Q.".
+  void AddHead(std::string text);
+  void TakeBackHead();
   /// The last character was taken back. What comes next takes the place of a word that has gone.
   void TakeBackCharacter();
   /// What comes next is another word, though no blank stands before it.
@@ -34,30 +34,36 @@ class SaidWords {
 
   /// Whether a word has come or its transcript has changed since the last look.
   bool MayHaveChanged() const;
-  /// Those that were redacted since the last call.
   struct Word {
     int number;
     bool was_taken_back;
+    /// Letters and digits: its own, and all that a screen shows behind it.
+    std::string letters;
+    std::string behind;
     std::vector<std::string> readings;  ///< as screens may show it
   };
-  std::vector<Word> TakeRedacted();
+  /// Those that were redacted since the last call, the last one first. `erases`: what was taken
+  /// back has gone from the screen too.
+  std::vector<Word> TakeRedacted(bool erases);
   /// Forgets those before this number, but for the last ones.
   void Forget(int number);
 
  private:
   enum Look { kOpen, kSentAsMarks, kToBeHidden };
+  enum Kind { kRunning, kAgain, kHead };
   struct Entry {
     int number;
     std::string text;
     std::optional<CDocHandle> place;
     std::size_t left;  ///< characters that weren't taken back
     bool begins_word;
-    bool is_running = true;
+    Kind kind = kRunning;
     Look look = kOpen;
   };
 
   static Look LookUp(const Entry& entry, const HiddenText& hidden);
   std::vector<std::string> GetReadings(std::size_t piece) const;
+  std::string GetLettersBehind(std::size_t piece, bool erases) const;
 
   std::deque<Entry> words_;
   /// What the last look went by: of the last word, its transcript, and whether that hides anything.
@@ -74,5 +80,11 @@ class SaidWords {
   int last_number_ = 0;
   bool ends_word_ = true;
 };
+
+/// Blanks wherever the word stands in a row.
+void HideWord(std::string& row, std::string_view word);
+/// Blanks a word in the rows of a screen, the last of which was written last: at the very place
+/// where it was said, or wherever it stands if the screen shows something else behind it.
+void HideWord(const std::vector<std::string*>& rows, const SaidWords::Word& word);
 
 }  // namespace quorvex

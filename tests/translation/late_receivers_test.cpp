@@ -10,7 +10,9 @@
 #include "core/files/files.h"
 #include "core/text/chars.h"
 #include "document/editing/text_edit.h"
+#include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "translation/receiver.h"
 #include "translation/road.h"
 
 namespace quorvex {
@@ -55,6 +57,15 @@ class LateReceivers : public testing::Test {
     layout.redact_char = '*';
   }
   ~LateReceivers() override { road.End(); }
+
+  /// One that reads in the CART window.
+  void AddReader(OutputSettings settings) {
+    reader.Connect(road.user);
+    reader.receiver = {};
+    outputs.host().open_cart_window = reader.outputs()->host().open_cart_window;
+    settings.output_type = kOutCART;
+    outputs.CreateOutput(settings);
+  }
 
   TestReceiver& Add(OutputSettings settings) {
     settings.connection_type = kFirstModem;
@@ -121,6 +132,7 @@ class LateReceivers : public testing::Test {
 
   Road road{kDictionary};
   std::vector<std::shared_ptr<TestReceiver>> receivers;
+  ReceiverHost reader;
   std::string typed;
   RealtimeOutputs outputs{road.user};
 };
@@ -151,8 +163,9 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
     road.document().EditHeader().layout.redact_char = '*';
     while (!outputs.empty()) outputs.Remove(0);
     receivers.clear();
+    OutputSettings settings;
     for (const int type : kTypes) {
-      OutputSettings settings{.output_type = type};
+      settings.output_type = type;
       settings.apply_edits = below(2);
       settings.allow_backspaces = below(2);
       settings.all_caps = below(2);
@@ -164,6 +177,7 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
       settings.starting_row = 5;
       Add(settings);
     }
+    AddReader(settings);
     std::string log;
     for (int round = 0; round < 4; ++round) {
       for (int step = below(12); step >= 0; --step) {
@@ -187,12 +201,17 @@ TEST_F(LateReceivers, GetNothingThatWasRedactedMeanwhile) {
       for (const auto& receiver : receivers) receiver->reachable = true;
       Write("TKOG KAT -FPLT STKPWHR KAT");
       PassTime(15s);
-      for (int i = 0; i < outputs.size(); ++i) {
+      for (std::size_t i = 0; i < receivers.size(); ++i) {
         const std::string text = ReadLetters(kTypes[i], receivers[i]->Take());
         EXPECT_FALSE(std::regex_search(text, std::regex(kSecret)))
             << "seed " << seed << " type " << kTypes[i] << log << "\n"
             << text << "\n"
             << road.Text();
+      }
+      for (const std::string& line : reader.receiver.Page()) {
+        EXPECT_FALSE(std::regex_search(ToLowerCase(line), std::regex(kSecret)))
+            << "seed " << seed << log << "\n"
+            << line;
       }
       if (HasFailure()) break;
     }
@@ -264,6 +283,39 @@ TEST_F(LateReceivers, GetEveryOpenWordOnce) {
     }
     road.End();
   }
+}
+
+/// Others like it stay, on screens that are read as they are and on rows that are sent again.
+TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
+  AddReader({});
+  OutputSettings rows{.output_type = kOutTT};
+  rows.total_rows = 3;
+  TestReceiver& teletext = Add(rows);
+  rows.output_type = kOutCO;
+  TestReceiver& generator = Add(rows);
+
+  Write("STKPWHR KAT TKOG KAT TKOG * KAT -FRPBLGTS KAT TKOG KAT STKPWHR KAT KAT");
+  teletext.reachable = generator.reachable = false;
+  Write("KAT");
+  ChangeOutput(outputs, 0, {.output_type = kOutCART, .all_caps = 1}, &road.document());
+  CParagraph& answer = *road.document().GetFirstParagraph().Next();
+  ASSERT_EQ(answer.GetPlainText(), u"Cat dog cat.");
+  const int cat = answer.text().SkipCodes(0);
+  RedactText({road.document(), answer, cat}, {road.document(), answer, cat + 3});
+  PassTime(2s);
+  teletext.Take();
+  generator.Take();
+  teletext.reachable = generator.reachable = true;
+  PassTime(15s);
+  EXPECT_THAT(reader.receiver.Page(),
+              testing::ElementsAre("     Q    Cat dog cat cat?", "     A        dog cat.",
+                                   "     Q    Cat cat", "CAT"));
+  const auto words = [](int type, TestReceiver& receiver) {
+    return std::regex_replace(ReadLetters(type, receiver.Take()), std::regex("(cat|dog)|[^]"),
+                              "$1");
+  };
+  EXPECT_EQ(words(kOutTT, teletext), "catdogcatcatdogcatcatcatcat");
+  EXPECT_EQ(words(kOutCO, generator), "catdogcatcatdogcatcatcatcat");
 }
 
 TEST_F(LateReceivers, OfFilesAndKeysGetNothingEither) {

@@ -38,6 +38,11 @@ class ReceiverWindow : public TextWindow {
     }
   }
   void Clear() override {}
+  void HideWord(const SaidWords::Word& word) override {
+    std::vector<std::string*> rows;
+    for (std::string& line : receiver_.lines) rows.push_back(&line);
+    quorvex::HideWord(rows, word);
+  }
 
  private:
   Receiver& receiver_;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "realtime/said_words.h"
-
 namespace quorvex {
 
 namespace {
@@ -47,11 +45,18 @@ bool CaptionScreen::Erase() {
   return true;
 }
 
-void CaptionScreen::HideWord(std::string_view word) {
+void CaptionScreen::HideWord(const SaidWords::Word& word) {
+  std::array<std::string, kLastRow + 1> texts;
+  std::vector<std::string*> rows;
   for (int number = 0; number <= kLastRow; ++number) {
-    std::string text = RowText(number);
-    quorvex::HideWord(text, word);
-    for (std::size_t i = 0; i < text.size(); ++i) rows_[number][i].character = text[i];
+    texts[number] = RowText(number);
+    rows.push_back(&texts[number]);
+  }
+  quorvex::HideWord(rows, word);
+  for (int number = 0; number <= kLastRow; ++number) {
+    for (std::size_t i = 0; i < texts[number].size(); ++i) {
+      rows_[number][i].character = texts[number][i];
+    }
   }
   ++revision_;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "realtime/output_event.h"
+#include "realtime/said_words.h"
 
 namespace quorvex {
 
@@ -35,8 +36,7 @@ class CaptionScreen {
   void SetLine(std::string_view text);
   /// Takes back the last column. False when the row holds nothing that could be seen.
   bool Erase();
-  /// Blanks wherever the word stands.
-  void HideWord(std::string_view word);
+  void HideWord(const SaidWords::Word& word);
   /// All rows from the top of the window on move up by one.
   void RollUp();
   void Clear();

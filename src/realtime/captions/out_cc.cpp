@@ -79,7 +79,7 @@ void COutCC::SendText(std::string_view text) {
   SendSaid(TranslateCaptionText(text, IsDoubled()));
 }
 
-void COutCC::HideShownWord(std::string_view word) { screen_.HideWord(word); }
+void COutCC::HideShownWord(const SaidWords::Word& word) { screen_.HideWord(word); }
 
 void COutCC::PrepareText() {
   if (settings().auto_block) SetCaptionMode(kBlockMode);

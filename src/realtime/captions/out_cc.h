@@ -31,7 +31,7 @@ class COutCC : public COutReal {
   void SetCaptionMode(int mode) override;
   void ClearScreen() override;
   void SetTextAttributes(int attributes) override;
-  void HideShownWord(std::string_view word) override;
+  void HideShownWord(const SaidWords::Word& word) override;
   void SendEncoderPing() override;
   void FlushCaption() override;
   void BeginCaption() override;

@@ -42,10 +42,12 @@ void COutCO::SendText(std::string_view text) {
 }
 
 /// What waits holds whole rows: the receiver gets the present window in place of all that.
-void COutCO::HideShownWord(std::string_view word) {
-  for (Line& line : lines_) HideWord(line.text, word);
+void COutCO::HideShownWord(const SaidWords::Word& word) {
+  std::vector<std::string*> rows;
+  for (Line& line : lines_) rows.push_back(&line.text);
+  HideWord(rows, word);
   screen_.HideWord(word);
-  wire()->queue().HideInSentRows(word);
+  for (const std::string& reading : word.readings) wire()->queue().HideInSentRows(reading);
   if (wire()->queue().empty()) return;
   wire()->queue().Clear();
   SendStartFile();

@@ -212,11 +212,13 @@ void COutTT::OnReached(std::chrono::steady_clock::duration absence) {
 }
 
 /// What waits holds whole rows.
-void COutTT::HideShownWord(std::string_view word) {
+void COutTT::HideShownWord(const SaidWords::Word& word) {
   rows_.HideWord(word);
-  for (std::string& row : shown_) HideWord(row, word);
-  if (finished_) {
-    for (std::string& row : *finished_) HideWord(row, word);
+  // Other text may have been said behind a whole caption.
+  for (const std::string& reading : word.readings) {
+    for (std::string& row : shown_) HideWord(row, reading);
+    if (!finished_) continue;
+    for (std::string& row : *finished_) HideWord(row, reading);
   }
   if (!wire()->queue().empty()) ShowScreenAgain();
 }

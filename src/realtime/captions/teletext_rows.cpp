@@ -5,7 +5,6 @@
 
 #include "realtime/captions/teletext.h"
 #include "realtime/output_event.h"
-#include "realtime/said_words.h"
 
 namespace quorvex {
 namespace {
@@ -101,8 +100,10 @@ bool TeletextRows::Erase() {
   return true;
 }
 
-void TeletextRows::HideWord(std::string_view word) {
-  for (Row& row : rows_) quorvex::HideWord(row.text, word);
+void TeletextRows::HideWord(const SaidWords::Word& word) {
+  std::vector<std::string*> rows;
+  for (Row& row : rows_) rows.push_back(&row.text);
+  quorvex::HideWord(rows, word);
 }
 
 int TeletextRows::CountLetters() const {

@@ -5,6 +5,8 @@
 #include <string_view>
 #include <vector>
 
+#include "realtime/said_words.h"
+
 namespace quorvex {
 
 /// The rows of subtitles that were written since the screen was cleared. The last ones are seen;
@@ -22,8 +24,7 @@ class TeletextRows {
   bool TakeBackNewLine();
   /// The last character; codes stay. False when there is none.
   bool Erase();
-  /// Blanks wherever the word stands.
-  void HideWord(std::string_view word);
+  void HideWord(const SaidWords::Word& word);
 
   /// Of the last row, without its codes.
   int CountLetters() const;

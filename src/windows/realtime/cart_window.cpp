@@ -96,6 +96,11 @@ void CCartWnd::Clear() {
   update();
 }
 
+void CCartWnd::HideWord(const SaidWords::Word& word) {
+  lines_.HideWord(word);
+  update();
+}
+
 void CCartWnd::LoadFont() {
   setFont(ToQFont(user_.settings.display.cart_font));
   lines_.SetVisibleRows(height() / GetRowHeight());

@@ -21,6 +21,7 @@ class CCartWnd : public QWidget, public TextWindow {
   void EraseChar() override;
   void EndLine() override;
   void Clear() override;
+  void HideWord(const SaidWords::Word& word) override;
 
   /// Takes font and spacing from the settings.
   void LoadFont();
