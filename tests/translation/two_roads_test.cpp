@@ -6,6 +6,7 @@
 
 #include <gmock/gmock.h>
 
+#include "core/language/language_rules.h"
 #include "core/text/chars.h"
 #include "core/text/code_page.h"
 #include "document/editing/split_join.h"
@@ -318,21 +319,32 @@ TEST(AGlobal, ReadsItsNeighboursFromTheTextWhereADictionaryHasOtherWords) {
       {"TKOG STOP -G KAT", "STOP", "go", "Dog going cat"},
       {"TKOG TWEPB PWAR KAT", "PWAR", "five", "Dog 25 cat"},
       {"TKOG THRAO THOU TPOUR PWAR", "PWAR", "hundred", "Dog 3004 hundred"},
+      {"TKOG WAFP -S KAT", "WAFP", "walk", "Dog walks cat"},
+      {"TKOG KAER -S KAT", "KAER", "walk", "Dog walks cat"},
+      {"TKOG KAER -S KAT", "-S", "is", "Dog carry is cat"},
+      {"PHAFP TPEUFT TWO THOU TPOUR PWAR KAT", "PWAR", "{,}", "March fifth, 2004, cat"},
+      {"TKOG PWAR PR", "PWAR", "{.}", "Dog. | [Page break]"},
+      {"TKOG TKR -FPLT KAT", "TKR", "doctor", "Dog doctor.  Cat"},
   };
+  SetSpellChecker([](std::string_view word) { return word == "carry" || word == "carries"; });
   for (const auto& c : cases) {
     SCOPED_TRACE(c.result);
     Road road(
         "KAT = cat\nTKOG = dog\nRAOEUPB = Reno\nKW = {\"^}\nKWO = {^\"}\nRE = {re^}\n-G = {^ing}\n"
-        "STOP = stop\nTWEPB = twenty\nTHRAO = three\nTHOU = thousand\nTPOUR = four\n-FPLT = {.}");
+        "STOP = stop\nTWEPB = twenty\nTHRAO = three\nTHOU = thousand\nTPOUR = four\n-FPLT = {.}\n"
+        "WAFP = watch\nKAER = carry\n-S = {^s}\nPHAFP = March\nTPEUFT = fifth\nTWO = two\n"
+        "PR = {PRT:Page break}\nTKR = Dr.");
     road.Write(c.strokes);
     road.End();
     road.Define(
         "RAOEUPB = reno\nKW = quite\nKWO = quoted\nRE = are\n-G = big\nSTOP = spot\nTWEPB = tent\n"
-        "THRAO = threw\nTHOU = thus\nTPOUR = fort");
+        "THRAO = threw\nTHOU = thus\nTPOUR = fort\nWAFP = wafer\nKAER = care\n-S = us\n"
+        "PHAFP = match\nTPEUFT = fist\nTWO = tow\nPR = per\nTKR = door");
     RunGlobalTask(road.document(), StenoGlobal({.key = EncodeStenoText(kStandardLayout, c.outline),
                                                 .text = c.text}));
     EXPECT_EQ(road.Text(), c.result);
   }
+  SetSpellChecker({});
 }
 
 TEST(AGlobal, KeepsParagraphsThatWereBegunByHand) {

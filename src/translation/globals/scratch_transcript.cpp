@@ -199,11 +199,19 @@ void ScratchTranscript::WriteAsItStands(const WrittenPiece& piece) {
   InsertStrokeCountCode(at_, piece.entry.strokes);
   WriteLetters(piece.letters, piece.font_before, piece.font_behind);
   ReadLastWord(piece.blanks_behind);
+  // "May 5, 2019," has its last comma only until a mark follows.
+  const Excerpt& letters = piece.letters;
+  stage_->EditState().previous.takes_comma_away = piece.entry.strokes > 0 && letters.size() > 1 &&
+                                                  letters.back().letter == u',' &&
+                                                  IsDigitChar(letters[letters.size() - 2].letter);
 }
 
 void ScratchTranscript::BeginAsItDoes(const WrittenPiece& piece) {
   at_.MoveToParagraphEnd();
-  WriteLetters(piece.letters, piece.font_before, piece.font_behind);
+  // Nothing is added to a sentence that an entry has ended.
+  const bool has_ended =
+      !stands_as_it_did_ && stage_->state().previous.code == TranCode::kTerminalMark;
+  if (!has_ended) WriteLetters(piece.letters, piece.font_before, piece.font_behind);
   const bool begins_transcript =
       !has_context_ && !piece.follows_empty_paragraph && at_.IsFirstParagraph() &&
       at_.GetParagraph().GetTextLength() == 0 && at_.GetParagraph().GetStrokes() == 0;

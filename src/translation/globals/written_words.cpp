@@ -51,8 +51,26 @@ std::string Quoted(std::string_view text) {
   return quoted;
 }
 
+/// The suffix that is written otherwise behind a word, which has lost some letters to it: "es" was
+/// "s" behind "box". Nothing if it is none.
+std::string FindSuffix(const std::string& word, int lost, const std::string& written) {
+  constexpr const char* kSuffixes[] = {"s", "ed", "d", "er", "est", "ly", "ness", "ful", "less"};
+  for (const std::string suffix : kSuffixes) {
+    std::string ending = '^' + suffix;
+    if (suffix != written && AttachSuffix(word, ending) == lost && ending == written) return suffix;
+  }
+  return {};
+}
+
+/// "jur" and "ies" were "jury" and "s".
+std::string FindSuffixBehindY(const std::string& stem, const std::string& written) {
+  const bool may_be = written.starts_with('i') && SpellCheckWord(stem + 'y');
+  return may_be ? FindSuffix(stem + 'y', 1, written) : "";
+}
+
 /// The word that a suffix has changed: "jurie" and "s" were "jury".
 std::string WithoutSuffix(const std::string& stem, const std::string& suffix) {
+  if (!FindSuffixBehindY(stem, suffix).empty()) return stem + 'y';
   std::vector<std::string> words = {stem, stem + 'e'};
   if (stem.ends_with('i')) words.push_back(stem.substr(0, stem.size() - 1) + 'y');
   for (const std::string& word : words) {
@@ -66,8 +84,10 @@ std::string WithoutSuffix(const std::string& stem, const std::string& suffix) {
   return stem;
 }
 
-/// The suffix that has doubled the last letter of a word: "stop" and "ping" were joined by "ing".
-std::string WithoutDoubling(const std::string& word, const std::string& suffix) {
+/// The suffix that has changed the word before it: "stop" and "ping" were joined by "ing".
+std::string WithoutJoint(const std::string& word, const std::string& suffix) {
+  if (std::string found = FindSuffixBehindY(word, suffix); !found.empty()) return found;
+  if (std::string found = FindSuffix(word, 0, suffix); !found.empty()) return found;
   if (word.empty() || suffix.size() < 2 || word.back() != suffix[0]) return suffix;
   std::string ending = '^' + suffix.substr(1);
   return AttachSuffix(word, ending) == 0 && ending == suffix ? suffix.substr(1) : suffix;
@@ -345,13 +365,19 @@ std::string WrittenWords::DescribeWords() const {
   std::u16string letters;
   for (int i = cells_.first + 1; i < own_end_; ++i) letters += At(i).letter;
   std::string text = WStringToStdString(letters);
+  int before = cells_.first - 1;
+  while (before > 0 && At(before).kind == Cell::kTranslation) --before;
   if (text.empty()) {
+    // "I saw the Dr." has one period for two, and only what follows tells of the second.
+    const int blanks = cells_.last - cells_.first - 1;
+    const bool ends_paragraph = blanks == 0 && At(cells_.last).kind != Cell::kTranslation;
+    const bool ends_sentence = ends_paragraph || (blanks > 1 && At(cells_.first + 1).IsBlank() &&
+                                                  At(cells_.first + 2).IsBlank());
+    if (ends_sentence && before > 0 && At(before).letter == u'.') return "{.}";
     const int font = At(cells_.last).run.font;
     return font == At(cells_.first).run.font ? text : "{/\"" + IntToString(font) + "/?FNN}";
   }
 
-  int before = cells_.first - 1;
-  while (before > 0 && At(before).kind == Cell::kTranslation) --before;
   const bool begins_text =
       At(cells_.first).kind == Cell::kParagraph || At(before).kind != Cell::kLetter;
   const bool follows_blank = !begins_text && At(before).IsBlank();
@@ -387,7 +413,7 @@ std::string WrittenWords::DescribeWords() const {
   for (int i = before; i > 0 && At(i).kind != Cell::kParagraph && !At(i).IsBlank(); --i) {
     if (At(i).kind == Cell::kLetter) word.insert(word.begin(), At(i).letter);
   }
-  text = WithoutDoubling(WStringToStdString(word), text);
+  text = WithoutJoint(WStringToStdString(word), text);
   return "{^" + Quoted(text) + (joins_next ? "^}" : "}");
 }
 
