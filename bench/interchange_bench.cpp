@@ -2,10 +2,10 @@
 
 #include "../tests/dictionary/made_entries.h"
 #include "core/files/files.h"
+#include "core/files/scratch_folder.h"
 #include "core/text/code_page.h"
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/dictionaries/dictionary_import.h"
-#include "interchange/exported_file.h"
 #include "interchange/rtf/rtf_writer.h"
 #include "interchange/transcripts/transcript_import.h"
 #include "layout/exports/html_files.h"

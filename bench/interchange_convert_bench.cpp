@@ -1,7 +1,7 @@
 #include <benchmark/benchmark.h>
 
 #include "core/files/files.h"
-#include "interchange/exported_file.h"
+#include "core/files/scratch_folder.h"
 #include "interchange/other_systems/cat_notes_converter.h"
 #include "interchange/other_systems/writer_rtf_converter.h"
 #include "string_ids/interchange.h"
