@@ -358,12 +358,14 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
   auto transcript = registry.transcripts.Open(jobs / "Smith.qvx");
   CDocHandle at(*transcript);
   InsertText(at, u"not saved yet");
-  {
-    CEngDoc crashed;  // only its log has the words
-    ASSERT_TRUE(OnOpenDocument(crashed, jobs / "Jones.qvx"));
+  for (const char* name : {"Jones.qvx", "Brown.qvx"}) {
+    CEngDoc crashed;
+    ASSERT_TRUE(OnOpenDocument(crashed, jobs / name));
     CDocHandle there(crashed);
-    InsertText(there, u"logged");
-    WriteFile(crashed, false, false);
+    InsertText(there, u"testimony");
+    crashed.SetInfoString(DocInfoKey::kLiveSince, u"0 0 0");
+    const bool was_read_since = name[0] == 'B';  // otherwise only its log has the words
+    WriteFile(crashed, was_read_since, false);
     crashed.Get<Saving>().Wait();
   }
   registry.hooks.write_last_words = [](CEngDoc& document) {  // and only its notes have these
@@ -379,9 +381,12 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
   for (const fs::path& file : ListWorkFiles()) EXPECT_NE(file.filename().native()[0], '.') << file;
   fs::create_directory(home / "stick");
   ASSERT_TRUE(
-      BackupFiles({jobs / "Smith.qvx", jobs / "Jones.qvx", jobs / "Smith.dix"}, home / "stick"));
-  auto logged = registry.transcripts.Open(home / "stick/Jones.qvx");
-  EXPECT_EQ(logged->GetFirstParagraph().GetPlainText(), u"logged last words");
+      BackupFiles({jobs / "Smith.qvx", jobs / "Jones.qvx", jobs / "Brown.qvx", jobs / "Smith.dix"},
+                  home / "stick"));
+  for (const char* name : {"Jones.qvx", "Brown.qvx"}) {
+    auto crashed = registry.transcripts.Open(home / "stick" / name);
+    EXPECT_EQ(crashed->GetFirstParagraph().GetPlainText(), u"testimony last words") << name;
+  }
   EXPECT_EQ(registry.dictionaries.Open(home / "stick/Smith.dix")->GetIndex().GetCount(), 1);
   auto copy = registry.transcripts.Open(home / "stick/Smith.qvx");
   EXPECT_EQ(copy->GetFirstParagraph().GetPlainText(), u"not saved yet");

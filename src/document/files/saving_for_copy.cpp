@@ -7,16 +7,26 @@
 #include "document/files/open_transcript.h"
 #include "document/files/reading_transcript.h"
 #include "document/files/saving.h"
+#include "document/files/transcript_file.h"
 
 namespace quorvex {
+namespace {
+
+/// Whoever has read an interrupted transcript since the crash has saved it without its last words.
+bool IsBehind(const std::filesystem::path& transcript) {
+  if (ChangeLog(ChangeLog::PathFor(transcript)).Exists()) return true;
+  TranscriptData data;
+  return ReadTranscriptInfo(transcript, data) && !data.info[DocInfoKey::kLiveSince].empty();
+}
+
+}  // namespace
 
 void SaveTranscriptForCopy(const std::filesystem::path& transcript) {
   if (const auto open = DocumentRegistry::Get().transcripts.FindOpen(transcript)) {
     if (!open->IsSavingDisabled()) open->Get<Saving>().Finish(false);
     return;
   }
-  if (!PathExists(transcript) || !ChangeLog(ChangeLog::PathFor(transcript)).Exists() ||
-      FileLock::TryLock(transcript).IsBusy()) {
+  if (!PathExists(transcript) || !IsBehind(transcript) || FileLock::TryLock(transcript).IsBusy()) {
     return;
   }
   CEngDoc document;
