@@ -38,6 +38,7 @@ constexpr std::string_view kDictionary = R"(
     -G = {^ing}
     -FPLT = {.}
     STPH = {?}
+    KPHA = {,}
     * = {DELETE}
 )";
 
@@ -177,6 +178,12 @@ TEST_F(LiveOutputs, ACharacterGeneratorBeginsEachParagraphOnItsOwnLine) {
   EXPECT_THAT(outputs[0].screen().RowText(13), EndsWith("Q    Cat cat?"));
   EXPECT_THAT(outputs[0].screen().RowText(14), EndsWith("A    Ad cat"));
   EXPECT_THAT(generator.received, EndsWith(R"(Q    Cat cat?\\\TP\15\\     A    Ad cat)"));
+}
+
+TEST_F(LiveOutputs, AFullTeletextCaptionEndsBehindItsComma) {
+  Add({.output_type = kOutTT, .right_margin = 20, .caption_mode = kPopOn});
+  Write("STKPWHR KAT TKOG KAT TKOG KPHA KAT TKOG KAT TKOG KAT");
+  EXPECT_EQ(road.Text(), "Q Cat dog cat dog,  | cat dog cat dog cat");
 }
 
 TEST_F(LiveOutputs, TheFirstLineHasItsRecords) {

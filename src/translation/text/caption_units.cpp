@@ -71,8 +71,8 @@ void UnitWriter::BreakTeletextLine() {
   if (static_cast<int>(line.size()) <= output.settings().right_margin) return;
 
   const int from = std::max(static_cast<int>(line.size()) - kLookBack, 0);
-  int cut = line_start;
   const CodedText& text = at.GetParagraph().text();
+  int cut = text.SkipCodes(line_start);
   for (int clause = FindClause(line, from); clause > 0; --clause) cut = text.NextText(cut);
   if (cut == 0 || text.PreviousText(cut) == -1) return;
   at.SetCharIndex(cut);
