@@ -12,6 +12,7 @@
 #include "document/editing/text_edit.h"
 #include "realtime/output_choices.h"
 #include "realtime/output_fixture.h"
+#include "realtime/scripts/script_captions.h"
 #include "translation/receiver.h"
 #include "translation/road.h"
 
@@ -108,8 +109,8 @@ class LateReceivers : public testing::Test {
   }
 
   /// Each secret word by itself.
-  void SealWords() {
-    CEngDoc& document = road.document();
+  void SealWords() { SealWords(road.document()); }
+  static void SealWords(CEngDoc& document) {
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
       for (int i = 0; i < at->GetTextLength(); ++i) {
         const bool is_secret = u"qxzQXZ"sv.find(at->GetCharAt(i)) != std::u16string::npos;
@@ -316,6 +317,53 @@ TEST_F(LateReceivers, LoseTheVeryWordThatWasRedacted) {
   };
   EXPECT_EQ(words(kOutTT, teletext), "catdogcatcatdogcatcatcatcat");
   EXPECT_EQ(words(kOutCO, generator), "catdogcatcatdogcatcatcatcat");
+}
+
+/// A script, by itself and put on record, and live text that is sent as whole captions.
+TEST_F(LateReceivers, GetNoCaptionWithARedactedWord) {
+  for (const CaptionMode style : {kRollUp, kPopOn}) {
+    for (const std::string_view way : {"script", "record", "live"}) {
+      road.StartAgain();
+      const auto script = road.registry.transcripts.Open(road.folder / "script.qvx");
+      CDocHandle at(*script);
+      InsertText(at, "Dog zqxz cat qxzqx dog.");
+      at.MoveToParagraphStart();
+      for (CEngDoc* document : {script.get(), &road.document()}) {
+        document->EditHeader().layout.redact = 1;
+      }
+      while (!outputs.empty()) outputs.Remove(0);
+      receivers.clear();
+      for (const int type : {kOutAnsi, kOutCC, kOutTT}) {
+        Add({.output_type = type, .starting_row = 5, .total_rows = 3, .caption_mode = style});
+      }
+      Write("KAT -FPLT");
+      PassTime(5s);
+      for (const auto& receiver : receivers) {
+        receiver->Take();
+        receiver->reachable = false;
+      }
+      if (way == "live") {
+        Write("STKPWHR TKOG SKWR KAT SKWR TKOG TKOG -FPLT STKPWHR KAT");
+      } else {
+        road.session()->MakeWayForScript();
+        std::vector<ScriptLine> lines = ScriptLine::Read(at, true);
+        for (ScriptLine& line : lines) {
+          if (way == "record") line.on_record = road.session()->WriteScriptLine(line);
+        }
+        ScriptCaptions(outputs).SendCaption(lines, style);
+      }
+      PassTime(5s);
+      SealWords(way == "script" ? *script : road.document());
+      for (const auto& receiver : receivers) receiver->reachable = true;
+      PassTime(5s);
+      for (int i = 0; i < outputs.size(); ++i) {
+        const std::string text = ReadLetters(outputs[i].type(), receivers[i]->Take());
+        EXPECT_THAT(text, testing::ContainsRegex("dog +cat +dog"))
+            << way << ' ' << style << ' ' << outputs[i].type();
+      }
+      road.End();
+    }
+  }
 }
 
 TEST_F(LateReceivers, OfFilesAndKeysGetNothingEither) {

@@ -1,6 +1,7 @@
 #include "realtime/scripts/script_captions.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/text/nearest_letters.h"
 #include "core/text/strings.h"
@@ -29,6 +30,7 @@ ScriptLine ReadLine(const CDocHandle& start, AirScope scope) {
     const int font = shown.font != 0 ? shown.font : start.GetFormatDefinition().font;
     if (line.runs.empty() || line.runs.back().font != font) line.runs.push_back({{}, font});
     line.runs.back().text += shown.character;
+    line.runs.back().indexes.push_back(shown.index);
   }
   return line;
 }
@@ -78,6 +80,23 @@ std::vector<ScriptLine::Run> CutOut(const std::vector<ScriptLine::Run>& runs, st
     at += run.text.size();
   }
   return piece;
+}
+
+/// Where a character of the line stands: on record, if it was put there.
+std::optional<CDocHandle> FindPlace(const ScriptLine& line, const ScriptLine::Run& run,
+                                    std::size_t character) {
+  if (run.indexes.empty()) return {};
+  CDocHandle place = line.start;
+  place.SetCharIndex(run.indexes[character]);
+  if (!line.on_record) return place;
+  const int line_start = std::max(line.start.GetCharIndex(), 0);
+  auto before = place.GetParagraph().GetPlainText(line_start, place.GetCharIndex()).size();
+  place = *line.on_record;
+  const CodedText& text = place.GetParagraph().text();
+  int index = text.SkipCodes(place.GetCharIndex());
+  for (; before > 0; --before) index = text.NextText(index);
+  place.SetCharIndex(index);
+  return place;
 }
 
 bool KeepsItsCase(const CDocHandle& at) {
@@ -198,20 +217,33 @@ void ScriptCaptions::SendLine(const ScriptLine& line) {
   attributes_ = left_attributes_ ? std::string() : PlainAttributes();
   const std::vector<ScriptLine::Run> runs = AsShown(line.runs);
   SendHead(line, CountColumns(runs));
-  std::string pending;
+  std::u16string word;
+  std::optional<CDocHandle> place;
   for (const ScriptLine::Run& run : runs) {
     if (!run.text.empty() && ChangesAttributes(line.start, run.font)) {
       // A code of captions takes a column: it may as well be that of the blank.
-      const bool has_blank = pending.ends_with(' ');
-      if (has_blank) pending.pop_back();
-      Tell(E::kText, std::exchange(pending, {}), &line.start);
+      const bool has_blank = word.ends_with(u' ');
+      if (has_blank) word.pop_back();
+      SendWord(word, place, line.start);
       Tell(E::kAttributes, attributes_, &line.start);
       if (has_blank) Tell(E::kText, " ", &line.start);
     }
-    pending += ToNearestLetters(run.text);
+    for (std::size_t i = 0; i < run.text.size(); ++i) {
+      if (run.text[i] == u' ' && !word.ends_with(u' ')) SendWord(word, place, line.start);
+      if (word.empty()) place = FindPlace(line, run, i);
+      word += run.text[i];
+    }
   }
-  if (!pending.empty()) Tell(E::kText, pending, &line.start);
+  SendWord(word, place, line.start);
   Tell(E::kFlush, {}, &line.start);
+}
+
+/// Each by itself, since it may be redacted before its receivers are reached.
+void ScriptCaptions::SendWord(std::u16string& word, const std::optional<CDocHandle>& place,
+                              const CDocHandle& at) {
+  if (word.empty()) return;
+  if (place) Tell(E::kWord, {}, &*place);
+  Tell(E::kText, ToNearestLetters(std::exchange(word, {})), &at);
 }
 
 void ScriptCaptions::SendHead(const ScriptLine& line, int length) {

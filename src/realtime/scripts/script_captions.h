@@ -20,6 +20,7 @@ struct ScriptLine {
   struct Run {
     std::u16string text;
     int font = 0;
+    std::vector<int> indexes = {};  ///< of the characters in their paragraph; none for a file
   };
 
   /// The line that the position stands on, and with `whole` the rest of its paragraph.
@@ -56,6 +57,7 @@ class ScriptCaptions {
   void EndCaption(const CDocHandle& at);
   void BeginLine(const ScriptLine& line);
   void SendLine(const ScriptLine& line);
+  void SendWord(std::u16string& word, const std::optional<CDocHandle>& place, const CDocHandle& at);
   void SendHead(const ScriptLine& line, int length);
   bool ChangesAttributes(const CDocHandle& at, int font);
   void Tell(OutputEvent event, std::string_view text = {}, const CDocHandle* at = nullptr);
