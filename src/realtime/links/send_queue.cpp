@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "realtime/said_words.h"
+
 namespace quorvex {
 
 namespace {
@@ -62,6 +64,8 @@ void SendQueue::Hide(int word) {
     for (Step& step : steps_) hide_in(step.bytes);
   }
 }
+
+void SendQueue::HideInSentRows(std::string_view word) { HideWord(sent_, word); }
 
 std::optional<int> SendQueue::GetNextWord() const {
   const auto next = std::ranges::upper_bound(words_, sent_end_, {}, &Word::end);

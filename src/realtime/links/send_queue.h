@@ -9,7 +9,6 @@
 #include <string_view>
 
 #include "realtime/links/output_link.h"
-#include "realtime/said_words.h"
 
 namespace quorvex {
 
@@ -40,7 +39,7 @@ class SendQueue {
   /// Whenever the word is still to leave, blanks do so in its place.
   void Hide(int word);
   /// Blanks the word in what has left and may get lost, such as rows that are sent again.
-  void HideInSentRows(std::string_view word) { HideWord(sent_, word); }
+  void HideInSentRows(std::string_view word);
   /// The first word that hasn't left yet; none when all have.
   std::optional<int> GetNextWord() const;
   void Clear();
