@@ -9,12 +9,12 @@
 
 namespace quorvex {
 
-/// A thread that carries out commands in their order, none dropped, and between them a step at
-/// short intervals for as long as that answers true.
+/// A thread that carries out commands in their order, and drops none. Between them it repeats
+/// `step` at short intervals, for as long as that returns true.
 class AudioWorker {
  public:
   AudioWorker(std::chrono::milliseconds interval, std::function<bool()> step);
-  /// Carries out what still waits.
+  /// Carries out the commands that still wait.
   ~AudioWorker();
 
   void Send(std::function<void()> command);

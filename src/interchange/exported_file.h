@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// Replaces the file whole, unless it is that of an open document. False when it stays as it was,
-/// which the user has been told.
+/// Replaces the whole file, unless it belongs to an open document. False when the file stays as it
+/// was; the user has been told why.
 bool WriteExportedFile(const std::filesystem::path& file, std::string_view content);
 
 }  // namespace quorvex

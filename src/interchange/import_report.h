@@ -11,7 +11,8 @@ class ImportReport {
  public:
   /// `value` takes the place of "%s" in the text with this id.
   void Add(int text, std::u16string_view value = {});
-  /// How much there was, with the first few below it. Nothing when there was none.
+  /// Adds how many findings there were, with the first few below. Adds nothing when there were
+  /// none.
   void Add(int text, const Findings& findings);
 
   bool IsEmpty() const { return message_.empty(); }

@@ -22,11 +22,11 @@ std::vector<Page> LayOutScreen(const CDocHandle& top, int height, const LayoutOp
 /// passed, comments aren't when they are shown.
 TextPosition FindFirstPage(CEngDoc& document, const LayoutOptions& options);
 
-/// Where a cursor stands by what is printed on its page: the number that a print command gives the
+/// The page and line by which a cursor's place is cited. The number that a print command gives its
 /// page holds for the command itself, too.
 PagePosition GetPositionOnPage(const CDocHandle& at);
 
-/// For a position that has been kept as a value. False when its paragraph is gone.
+/// Moves `at` to a position that has been kept as a value. False when its paragraph is gone.
 bool MoveTo(CDocHandle& at, const TextPosition& position);
 
 }  // namespace quorvex

@@ -11,8 +11,8 @@
 namespace quorvex {
 namespace {
 
-/// Page numbers may stand in front of every line number. Whatever they need, a blank parts them
-/// from the text.
+/// Widens the margin of line numbers where page numbers stand in front of them, so that a blank
+/// parts these from the text.
 void MakeRoomForPageNumbers(PageLayout& layout, std::string_view format) {
   constexpr int kLineNumber = 4;  // a blank, two digits and another blank
   format = format.substr(0, format.find('|'));
@@ -24,7 +24,8 @@ void MakeRoomForPageNumbers(PageLayout& layout, std::string_view format) {
   layout.line_number_margin = std::max(layout.line_number_margin, columns * layout.twips_per_unit);
 }
 
-/// Plain text can't narrow them as paper does, and they would take the place of line numbers.
+/// Widens the margin in which times stand, so that they don't take the place of line numbers. Paper
+/// narrows long times instead, which plain text can't.
 void MakeRoomForTimes(PageLayout& layout, int length) {
   const bool before_numbers = layout.time_margin <= layout.left_offset;
   const int next = layout.left_offset + (before_numbers ? 0 : layout.line_number_margin);

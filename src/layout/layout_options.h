@@ -17,8 +17,8 @@ class CEngDoc;
 /// What a running translation is about to write behind the document's end.
 struct PendingText {
   int replaced = 0;  ///< letters that stand there and change: "make" becomes "making"
-  /// A further paragraph begins with as many line feeds as its spacing says, or with a form feed
-  /// behind a page break, and its label.
+  /// What is going to be written. A further paragraph begins with as many line feeds as its spacing
+  /// says, or with a form feed behind a page break, and its label.
   std::u16string words;
   /// The last paragraph has no text yet and gets another speaker: the words begin with the label.
   bool has_new_label = false;

@@ -73,7 +73,7 @@ struct CTextUnit {
     if (advance != 0) return x + static_cast<int>(character) * advance;
     return character == 0 || ends.empty() ? x : x + ends[character - 1];
   }
-  /// Without blanks at the end. What stands for redacted text counts as letters.
+  /// Where the last letter ends. What stands for redacted text counts as letters.
   int EndOfLetters() const {
     return concealed ? right() : PlaceOf(text.find_last_not_of(u' ') + 1);
   }
@@ -112,7 +112,7 @@ struct PageLine {
   int text_left = 0;    ///< where column 0 of the text is
   bool has_tab = false;
   std::vector<CTextUnit> units;
-  /// Of every character of the paragraph's text on this line, then of the line's end.
+  /// Where each character of the paragraph's text on this line begins, and then the line's end.
   std::vector<CharPlace> places;
 
   int bottom() const { return top + height; }

@@ -48,15 +48,16 @@ fs::path FreeAudioPath(const fs::path& transcript) {
   return path;
 }
 
-/// A conflict lists its alternatives from the first backslash on that is meant as one.
+/// The text in front of a conflict. Its alternatives begin at the first backslash that is meant as
+/// one: "_\" is only a character.
 std::string_view TextBeforeConflict(std::string_view text) {
   std::size_t end = 0;
   while (end < text.size() && text[end] != '\\') end += text[end] == '_' ? 2 : 1;
   return text.substr(0, end);
 }
 
-/// Whoever reads such a command passes over the inner brace: "{/?I{NC}" would not look like what it
-/// is.
+/// Whether a brace opens inside a command. Whoever reads such a command passes over the inner
+/// brace: "{/?I{NC}" would not look like what it is.
 bool HasBraceInCommand(std::string_view text) {
   bool inside = false;
   for (std::size_t i = 0; i < text.size(); ++i) {

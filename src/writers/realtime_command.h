@@ -20,7 +20,7 @@ class RealtimeCommand {
   RealtimeCommand(const RealtimeCommand&) = delete;
   RealtimeCommand& operator=(const RealtimeCommand&) = delete;
 
-  /// When it was given; now, for a writer that nobody has commanded.
+  /// When the user gave the command. For a writer that nobody has commanded, it is now.
   static Time GivenAt() { return given_at_.value_or(Clock::Get().Steady()); }
 
  private:

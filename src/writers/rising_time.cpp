@@ -16,7 +16,8 @@ std::int32_t StepWithin(std::int32_t time, std::int64_t strokes) {
 
 }  // namespace
 
-/// After a night's rest the clock can't tell forwards from back, and nothing needs to be mended.
+/// Nothing after twelve hours either: the time of day can't tell forwards from back then, and
+/// nothing needs to be mended.
 std::optional<std::int32_t> RisingTime::SinceLast(std::int32_t now) const {
   if (!last_ || Clock::Get().Steady() - arrived_ >= std::chrono::hours(12)) return std::nullopt;
   const std::int32_t later_by = (now - *last_ + kDayMs) % kDayMs;

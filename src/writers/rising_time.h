@@ -15,17 +15,18 @@ class RisingTime {
   /// The time itself, or a tenth of a second after the stroke before when it isn't later. Midnight
   /// is no step back: of two ways round the clock, the shorter one is meant.
   StrokeTime Next(const StrokeTime& time);
-  /// For a stroke that is being written now. Those behind a burst don't wait for its times.
+  /// The time for a stroke that is being written now: the present, or a hundredth of a second
+  /// behind the stroke before when that is later.
   StrokeTime Now() { return Live(0); }
-  /// For one of several strokes that have come at once, `following` of which come behind it. They
-  /// end now.
+  /// The time for one of several strokes that have come at once. `following` more come behind it,
+  /// and the last one gets the present.
   StrokeTime Live(std::int64_t following);
-  /// The same after a break: they begin right behind the last stroke before it, a tenth of a second
-  /// apart, and closer only where they would run past the present.
+  /// The same after a break: such strokes begin right behind the last one before it, a tenth of a
+  /// second apart, and closer only where they would run past the present.
   StrokeTime Missed(std::int64_t following);
 
  private:
-  /// From the last stroke to the present; nothing without a last stroke that counts.
+  /// The time from the last stroke to the present; nothing without a last stroke that counts.
   std::optional<std::int32_t> SinceLast(std::int32_t now) const;
   StrokeTime Take(std::int32_t ms);
 

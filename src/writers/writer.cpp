@@ -80,7 +80,7 @@ void CWriter::OpenSerialPort() {
   UseLink(std::move(port));
 }
 
-/// `HasPort` opens one that isn't open yet.
+/// Takes over a link, open or not: `HasPort` opens it when it is needed.
 void CWriter::UseLink(std::unique_ptr<WriterLink> link) {
   link_ = std::move(link);
   SetState(State::kConnecting);
@@ -126,7 +126,8 @@ std::string CWriter::trouble() const {
   return own;
 }
 
-/// A port that is gone explains a machine's silence.
+/// What is wrong with the port or else with the machine: a port that is gone explains a machine's
+/// silence.
 std::string CWriter::OwnTrouble() const {
   std::lock_guard lock(mutex_);
   return port_trouble_.empty() ? machine_trouble_ : port_trouble_;
@@ -229,7 +230,7 @@ bool CWriter::IsNextDoubtful() const {
   return next && *next < doubtful_end_;
 }
 
-/// With the lock held.
+/// To be called with the lock held.
 void CWriter::Queue(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds) {
   queue_.push_back({{0, options_.layout, keys}, time, milliseconds});
 }

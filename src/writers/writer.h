@@ -59,7 +59,7 @@ class CWriter {
   std::string trouble() const;
   /// Whether strokes may have been written that can't be fetched any more.
   bool has_gap() const { return has_gap_; }
-  /// How many could not, as the numbers of the others show.
+  /// How many strokes could not be fetched, as the numbers of the others show.
   std::int64_t missing() const { return missing_; }
   const WriterOptions& options() const { return options_; }
 
@@ -74,7 +74,7 @@ class CWriter {
   void AddStroke(const StenoKeys& keys);
   /// Queues a stroke with a time of its own. See `RisingTime` for what becomes of it.
   void AddStroke(const StenoKeys& keys, const StrokeTime& time, std::int32_t milliseconds);
-  /// Drops those that are queued. The times of the next ones need not be later than theirs.
+  /// Drops the queued strokes. The times of the next ones need not be later than theirs.
   void ForgetStrokes();
   /// Lets the caller correct the times of strokes that are still queued.
   void AdjustQueuedTimes(const std::function<void(TimedStroke&)>& adjust);
@@ -87,7 +87,7 @@ class CWriter {
   /// The number that the machine gives to the stroke that `GetStroke` gives next. Nothing with
   /// machines that don't keep them.
   std::optional<std::int64_t> next_stroke() const;
-  /// Whether that one may have been written before the user's command.
+  /// Whether that stroke may have been written before the user's command.
   bool IsNextDoubtful() const;
 
   // --- The link
@@ -110,7 +110,7 @@ class CWriter {
   void SetTargetNotesName(std::string name) { target_notes_name_ = std::move(name); }
   /// Whether the shadows of the keys are copied under that name too, by writers that store them.
   void SetReadShadows(bool on) { read_shadows_ = on; }
-  /// False when there are no such notes or they can't be opened.
+  /// Opens stored notes. False when there are no such notes or they can't be opened.
   virtual bool OpenStoredFile(std::size_t index);
   /// Queues up to `count` strokes of the open notes.
   virtual void ReadStoredStrokes(int first, int count);
@@ -145,7 +145,7 @@ class CWriter {
   /// the first one, and so many are known to follow.
   void AddKeptStrokes(const std::vector<StenoKeys>& strokes, std::int64_t first,
                       std::int64_t following = 0);
-  /// Says that the machine holds no others. What comes within a second is live.
+  /// Says that the machine holds no further strokes. What comes within a second is live.
   void SetCaughtUp();
   /// Says how many strokes the machine held when it answered again. Later ones are live, though
   /// they come with the missed ones.

@@ -12,22 +12,24 @@ namespace {
 std::mutex exchange_mutex;
 std::optional<std::string> exchanged_writer;
 std::optional<WriterPlace> left_place;
-bool is_given = false;  ///< a writer that still takes its leave doesn't change it
+bool is_given = false;  ///< by GivePlace: a writer that still takes its leave doesn't change it
 
 /// How far the number of a place may be off.
 constexpr int kMostShift = 8;
 
 constexpr double kFastHand = 10;  ///< strokes a second
-/// The list of a machine's files may be late. This is more than is written between two answers.
+/// More strokes than are written between two answers. When a machine holds so many more than it
+/// said at first, its list of files was late.
 constexpr int kMostAtOnce = 30;
 
 double Seconds(std::chrono::steady_clock::duration time) {
   return std::chrono::duration<double>(time).count();
 }
 
-/// What the hand that gave the command can have written by then. A machine that is awake answers
-/// before it comes from the computer's keys to its own: what it holds was written between the jobs,
-/// unless somebody is writing who hasn't given the command, and who goes on.
+/// How many strokes the hand that gave the command can have written before the first look. A
+/// machine that is awake answers before it comes from the computer's keys to its own: what it holds
+/// was written between the jobs, unless somebody is writing who hasn't given the command, and who
+/// goes on.
 std::int64_t CountByHurried(const FirstLook& look) {
   constexpr std::chrono::milliseconds kHandsOnKeys{700};
   const auto time = look.since_command - kHandsOnKeys;
@@ -103,14 +105,16 @@ std::int64_t FindFirstNew(std::optional<std::int64_t> known, const FirstLook& lo
   if (later > kMostAtOnce + CountWritable(since_look)) return end;
   const bool is_doubtful = IsStartDoubtful(known, look);
   if (first >= look.end || !(is_doubtful || look.was_killed)) return first;
-  // The length of an unknown file takes its time.
+  // In an unknown file, the time since the command has gone into finding its length, and proves
+  // nothing.
   const std::int64_t in_silence = known ? CountByHurried(look) : 0;
   const std::int64_t new_ones =
       is_doubtful && later == 0 ? in_silence : CountWritable(look.since_command);
   return std::max(first, look.end - new_ones);
 }
 
-/// One that is exchanged before it had the link hands on the place that was meant for it.
+/// Begins the exchange of a writer. One that is exchanged before it had the link hands on the place
+/// that was meant for it.
 void BeginExchange(const std::string& writer) {
   const std::lock_guard lock(exchange_mutex);
   if (exchanged_writer != writer) left_place.reset();

@@ -24,7 +24,7 @@ struct WriterPlace {
   bool has_practice = false;
   /// The notes hold strokes already. A star that only woke the machine would take back their text.
   bool goes_on = false;
-  /// So long ago the session has begun, if the program was killed before the machine had answered.
+  /// How long ago the session began, if the program was killed before the machine had answered.
   std::chrono::seconds waited{};
 };
 
@@ -36,28 +36,30 @@ struct KeptRange {
   int count = 0;
 };
 KeptRange FindRangeAround(const WriterPlace& place);
-/// Returns the number of the next stroke. `strokes` are what the machine has of the range from
-/// `first` on. When these are others, it has begun a new file, whose beginning is the place for a
-/// new job; otherwise there is none. Strokes that a slop rule has changed and a number that is a
-/// little off, as after a power failure, are allowed for.
+/// Finds a place again in a machine, and returns the number of the next stroke. `strokes` are what
+/// the machine has from number `first` on. When they aren't those of the place, the machine has
+/// begun a new file: a new job begins at its start, and for the old one there is no place. Strokes
+/// that a slop rule has changed and a number that is a little off, as after a power failure, are
+/// allowed for.
 std::optional<std::int64_t> FindPlace(const WriterPlace& place, std::int64_t first,
                                       std::span<const StenoKeys> strokes);
 
 /// How many strokes a hand can write in that time. What a machine holds beyond that is older.
 std::int64_t CountWritable(std::chrono::steady_clock::duration time);
 
-/// What a machine held when it answered first. One that only answers does so later than the user
-/// has chosen Realtime, and knows no times.
+/// What a machine held when it answered first. By then some time has passed since the user chose
+/// Realtime, and the machine can't say when its strokes were written.
 struct FirstLook {
   std::int64_t end = 0;  ///< so many strokes it held
   std::chrono::steady_clock::duration since_command{};
-  bool was_killed = false;  ///< the session that began with the command
+  bool was_killed = false;  ///< in the session that began with the command
   std::chrono::steady_clock::time_point at;
 };
 /// The longest time that somebody who has written since the command lets pass before going on. The
 /// more strokes are at stake, the longer the pause for breath that is allowed for.
 std::chrono::milliseconds LongestPause(std::optional<std::int64_t> known, const FirstLook& look);
-/// Whether only the strokes that follow, if any do, can show which of the first ones are new.
+/// Whether it is in doubt which of the first strokes are new. Only the strokes that follow, if any
+/// do, can show it then.
 bool IsStartDoubtful(std::optional<std::int64_t> known, const FirstLook& look);
 /// The number of the stroke with which a session begins. The strokes before `known` are others',
 /// and now the machine holds `end`. A few strokes too many can be deleted; one that is missing is
@@ -69,7 +71,7 @@ void BeginExchange(const std::string& writer);
 void EndExchange();
 /// Leaves the place for the next writer of that name, whatever the one before it leaves.
 void GivePlace(const std::string& writer, WriterPlace place);
-/// Does nothing unless that writer is being exchanged.
+/// Leaves the place for the next writer. Does nothing unless that writer is being exchanged.
 void LeavePlace(const std::string& writer, WriterPlace place);
 /// The place for the writer that has the link now.
 std::optional<WriterPlace> TakePlace(const std::string& writer);

@@ -40,7 +40,8 @@ std::string NameDevice(const WriterOptions& options) {
   }
 }
 
-/// All writers read the same one, whose life doesn't end with the user's.
+/// Brings the map of 48 keys up to date with the user's settings. All writers read the same map,
+/// whose life doesn't end with the user's.
 std::shared_ptr<const ExtendedKeyMap> UpdateKeyMap(const CUserSet& user) {
   static const auto map = std::make_shared<ExtendedKeyMap>();
   *map = user.settings.translation.steno_bit;

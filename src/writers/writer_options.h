@@ -57,7 +57,7 @@ struct WriterOptions {
   /// Simulators need less time than machines: pauses and long waits are divided by this.
   int speed = 1;
 
-  /// What the mode uses.
+  /// The device that the mode uses.
   WriterDevice Device() const {
     return mode == WriterMode::kMemory ? reading_device : realtime_device;
   }
@@ -69,9 +69,10 @@ WriterOptions ReadWriterOptions(CUserSet& user, WriterMode mode);
 /// Which devices "COM1" to "COM256" are, which of them have modems, whether their bytes are logged,
 /// and the map of 48 keys. To be called when the settings have been read or changed.
 void ApplyPortSettings(const CUserSet& user);
-/// On this computer, `port` ("COM1") is that device from now on; an empty one is the built-in port.
+/// Says that `port` ("COM1") is that device on this computer from now on; an empty one is the
+/// built-in port.
 Result AssignSerialDevice(CUserSet& user, std::string_view port, std::string_view device);
-/// On this computer, that device is the hooked keyboard or the MIDI instrument from now on.
+/// Say which device is the hooked keyboard or the MIDI instrument on this computer from now on.
 Result AssignHookedKeyboard(CUserSet& user, std::string_view name);
 Result AssignMidiDevice(CUserSet& user, std::string_view path);
 

@@ -6,7 +6,7 @@ namespace quorvex {
 
 // What drivers ask the user, on the engine's thread.
 
-/// Tells that a machine doesn't answer, and why.
+/// Tells that a machine doesn't answer, and why. True when the user wants to try again.
 bool AskToTryAgain(const std::string& writer, const std::string& trouble);
 
 /// Where to go on in a machine that holds strokes already, in the order of the buttons.
@@ -16,14 +16,15 @@ inline constexpr int kAfterLastStroke = -1;
 /// A machine with no more strokes than this is taken up again without a question.
 inline constexpr int kFewStrokes = 10;
 inline constexpr int kAlwaysAsk = -1;
-/// So many that may be older than the job are taken without a question: they are soon deleted.
+/// The most strokes that are taken without a question though they may be older than the job: a few
+/// are soon deleted.
 inline constexpr int kMostOlder = 30;
 
 /// The number of the first stroke that is wanted, or `kAfterLastStroke`.
 int AskWhereToStart();
 /// Whether strokes that may be older than the job belong to it. Otherwise they stay in the writer.
 bool AskToTakeOlder();
-/// When a suspended link is resumed. "Other" goes on where it was left.
+/// Where to go on when a suspended link is resumed. "Other" means where it was left.
 WriterStart AskWhereToResume();
 
 }  // namespace quorvex

@@ -22,7 +22,7 @@ std::uint8_t ByteAt(const std::string& record, std::size_t place) {
   return static_cast<std::uint8_t>(record[place]);
 }
 
-/// Whether the time can be one: it is not where a byte before it was lost.
+/// Whether the record has a time of day in its place. Where a byte before it was lost, it hasn't.
 bool IsTimeOfDay(const std::string& record) {
   return ByteAt(record, kTimeAt) < 24 && ByteAt(record, kTimeAt + 1) < 60 &&
          ByteAt(record, kTimeAt + 2) < 60 && ByteAt(record, kTimeAt + 3) < 100;
@@ -50,7 +50,8 @@ milliseconds CWriterRS::Poll() {
   return milliseconds::zero();
 }
 
-/// No record ends in a mark: that is the next one's, and a byte has been lost.
+/// Takes whole records out of the buffer. No record ends in a mark: that is the next one's, and a
+/// byte has been lost.
 void CWriterRS::DecodeBuffer() {
   std::size_t next = 0;
   while ((next = std::min(buffer_.find(kMark, next), buffer_.size())) + kRecordSize <=
@@ -63,8 +64,9 @@ void CWriterRS::DecodeBuffer() {
   buffer_.erase(0, next);
 }
 
-/// What didn't arrive of a record that was cut short counts as 0. But a stroke without its time was
-/// written shortly after the one before, and without keys there was none.
+/// Queues the stroke of a record. What didn't arrive of a record that was cut short counts as 0.
+/// But a stroke without its time was written shortly after the one before, and without keys there
+/// was none.
 void CWriterRS::AddRecord(std::string record) {
   const bool has_time = record.size() >= kMillisecondsAt && IsTimeOfDay(record);
   record.resize(kRecordSize);

@@ -17,7 +17,8 @@ bool HasOwnRecording(const CEngDoc& document) {
   return MatchesPattern(file.filename().string(), "*.wav") && IsRegularFile(file);
 }
 
-/// A transcript's first word goes by its paragraph's time, and no stroke has given that one any.
+/// The time of day at which the text was said. A transcript's first word goes by its paragraph's
+/// time, which no stroke has set, so there it is the time of the first stroke.
 std::int32_t TimeOfDayAt(const CDocHandle& at) {
   const std::int32_t time = TimeBytesToMs(at.GetTime().time);
   return time != 0 ? time : TimeBytesToMs(at.GetStrokeUnit(0).time);

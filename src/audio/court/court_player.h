@@ -10,7 +10,8 @@ namespace quorvex {
 class CDocHandle;
 class Profile;
 
-/// The player of a court's own recording system. No call waits for it; the link closes with this.
+/// The player of a court's own recording system. Calls don't wait for the player, and the link to
+/// it closes with this object.
 class CourtPlayer {
  public:
   virtual ~CourtPlayer() = default;
@@ -39,7 +40,7 @@ class CourtPlayers {
   bool HasPlayer() const { return dcr_ || ftr_; }
 
  private:
-  std::unique_ptr<CourtPlayer> dcr_;  ///< goes first
+  std::unique_ptr<CourtPlayer> dcr_;  ///< plays when both are there
   std::unique_ptr<CourtPlayer> ftr_;  ///< takes whole seconds
 };
 

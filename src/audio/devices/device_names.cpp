@@ -50,7 +50,7 @@ int ChooseDevice(const std::vector<SoundDevice>& devices, int row, DeviceKind ki
   }
   int number = row;
   while (names.contains(number)) ++number;
-  // Without the name, its place counts.
+  // If the name can't be written, the number still finds the device by its place in the list.
   static_cast<void>(profile.WriteText(SectionOf(kind), std::to_string(number), name));
   return number;
 }

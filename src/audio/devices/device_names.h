@@ -17,14 +17,14 @@ using DeviceNames = std::map<int, std::string>;
 enum class DeviceKind { kMicrophone, kLoudspeaker };
 DeviceNames ReadDeviceNames(const Profile& profile, DeviceKind kind);
 
-/// The row of the device that a setting means: -1, the default one, below 0, and the last one
-/// beyond the list.
+/// The row of the device that a setting means. A number below 0 is the default device, whose row is
+/// -1; one beyond the list is the last device.
 int FindDevice(const std::vector<SoundDevice>& devices, int number, const DeviceNames& names);
-/// Its name for the system.
+/// The name by which the system knows that device; empty for the default one.
 std::string DeviceName(const std::vector<SoundDevice>& devices, int number,
                        const DeviceNames& names);
 
-/// The number for the setting of who chooses this row.
+/// The number to keep in the setting when the user chooses this row.
 int ChooseDevice(const std::vector<SoundDevice>& devices, int row, DeviceKind kind,
                  Profile& profile);
 

@@ -40,7 +40,7 @@ class Server {
   pa_context* context() const { return context_; }
   bool IsReady() const { return pa_context_get_state(context_) == PA_CONTEXT_READY; }
 
-  /// The library's own waiting knows no end, and a server can hang.
+  /// Waits for some seconds at most. The library's own waiting has no limit, and a server can hang.
   void WaitUntil(const std::function<bool()>& condition) {
     const auto end = std::chrono::steady_clock::now() + 8s;
     for (; std::chrono::steady_clock::now() < end; std::this_thread::sleep_for(1ms)) {

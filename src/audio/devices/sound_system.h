@@ -32,9 +32,9 @@ class SoundOutput {
   virtual bool IsLost() = 0;
   virtual bool HasRoom() = 0;
   virtual void Write(std::span<const std::int16_t> samples) = 0;
-  /// Written, but not heard yet.
+  /// How many frames have been written, but not heard yet.
   virtual std::int64_t CountQueuedFrames() = 0;
-  /// Nothing more comes. True once all has been heard.
+  /// To be called again and again when nothing more will be written. True once all has been heard.
   virtual bool Drain() = 0;
 };
 
@@ -56,7 +56,8 @@ class SoundSystem {
   virtual int GetError() = 0;
 };
 
-/// It connects when it is first used, and again after the sound server was away.
+/// The sound system of this computer. It connects when it is first used, and again after the sound
+/// server was away.
 std::unique_ptr<SoundSystem> MakeSoundSystem();
 
 }  // namespace quorvex

@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Without extensions, the name that all of the job's transcripts share last.
+/// The names, without extension, by which a recording is looked for: the transcript's own, and then
+/// the part before the "_", which all transcripts of the job share.
 std::vector<std::string> BaseNames(const fs::path& name) {
   const std::string whole = name.stem().string();
   const std::size_t cut = whole.find('_');

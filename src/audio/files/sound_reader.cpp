@@ -13,7 +13,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// What we record ourselves. The library would believe the sizes in the head, and stop at 4 GB.
+/// Reads what we record ourselves. The sound library would believe the sizes in the head, and stop
+/// at 4 GB.
 class PlainReader final : public SoundReader {
  public:
   PlainReader(const fs::path& path, const WaveHead& head)
@@ -49,7 +50,7 @@ class CodecReader final : public SoundReader {
  public:
   explicit CodecReader(const fs::path& path) : file_(sf_open(path.c_str(), SFM_READ, &info_)) {
     if (file_ == nullptr) return;
-    // Scaling reads the whole file first, and MP3 needs none.
+    // To scale, the library reads the whole file first; MP3 needs no scaling.
     if (!IsMp3(path)) sf_command(file_, SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
     rate = info_.samplerate;
     channels = info_.channels;
@@ -60,7 +61,7 @@ class CodecReader final : public SoundReader {
 
   std::optional<std::int64_t> CountFrames() override { return info_.frames; }
 
-  /// GSM has to be decoded up to the place.
+  /// Goes to this frame. Sound that can't be entered anywhere, such as GSM, is decoded up to there.
   void Seek(std::int64_t frame) override {
     if (info_.seekable && sf_seek(file_, frame, SEEK_SET) >= 0) return;
     for (; frame > 0; frame -= rate) {

@@ -122,7 +122,7 @@ bool WaveAppender::FindEnd() {
   return true;
 }
 
-/// Makes a deleted file anew from its sound, which lasts only as long as it is open here.
+/// Makes a deleted file anew. Its sound lasts only as long as the old file is still open here.
 bool WaveAppender::BringBackDeleted() {
   struct stat deleted {};
   if (file_ < 0 || fstat(file_, &deleted) != 0 || deleted.st_nlink > 0) return true;
@@ -176,7 +176,7 @@ bool WaveAppender::WriteWaiting() {
   return true;
 }
 
-/// Answers how much the disk has taken.
+/// Returns how many bytes the disk has taken.
 std::size_t WaveAppender::Append(std::string_view bytes) {
   std::size_t done = 0;
   while (done < bytes.size()) {
@@ -195,13 +195,15 @@ bool WaveAppender::WriteAt(std::int64_t at, std::string_view bytes) {
   return bytes.empty() || pwrite(file_, bytes.data(), bytes.size(), at) == std::ssize(bytes);
 }
 
-/// The size of the whole comes last: readers believe the other only when this one is right.
+/// Writes both sizes of the head. That of the whole file comes last, since readers believe the size
+/// of the sound only when the other is right.
 bool WaveAppender::WriteSizes(int padding) {
   return WriteAt(start_ - 4, SizeField(written_)) &&
          WriteAt(4, SizeField(start_ + written_ + padding - 8));
 }
 
-/// Beside the recording, since a busy disk can take seconds for it.
+/// Has the disk write its cache now and then. That goes on beside the recording, since a busy disk
+/// can take seconds for it.
 bool WaveAppender::FlushNowAndThen() {
   const auto now = std::chrono::steady_clock::now();
   if (now < next_flush_) return true;

@@ -16,7 +16,7 @@ namespace quorvex {
 /// away. A file that somebody deletes meanwhile comes back.
 class WaveAppender {
  public:
-  /// More than this doesn't wait: silence keeps its place.
+  /// The most bytes that may wait in memory. Beyond them, silence takes the place of the sound.
   static constexpr std::int64_t kMostWaiting = 128 << 20;
 
   /// A recording that is there keeps its own format. Nothing is written yet.
@@ -26,23 +26,24 @@ class WaveAppender {
   WaveAppender& operator=(const WaveAppender&) = delete;
 
   const WaveFormat& format() const { return format_; }
-  /// With what waits.
+  /// The length of the recording, with the sound that still waits.
   std::int64_t GetMilliseconds() const { return format_.MillisecondsOf(length_); }
   std::int64_t GetWaitingMilliseconds() const { return format_.MillisecondsOf(length_ - written_); }
 
   void Add(std::string bytes);
   void AddSilence(std::int64_t ms);
   Result Write();
-  /// The same, and waits until it would outlast a power cut. More may be added afterwards.
+  /// Writes, and waits until the sound would outlast a power cut. More may be added afterwards.
   Result Finish();
 
-  /// The new name, once, of a file that was in the way and can't be appended to.
+  /// The new name of a file that stood in the way and couldn't be appended to. It is given only
+  /// once.
   std::filesystem::path TakePutAside() { return std::exchange(put_aside_, {}); }
 
  private:
   struct Piece {
     std::string bytes;
-    std::int64_t silence = 0;  ///< bytes of it, behind the others
+    std::int64_t silence = 0;  ///< how many bytes of silence follow
   };
 
   bool Open();
@@ -62,7 +63,7 @@ class WaveAppender {
   WaveFormat format_;
   int file_ = -1;
   bool was_open_ = false;
-  std::int64_t start_ = 0;  ///< of the sound in the file; 0 while there is no head
+  std::int64_t start_ = 0;  ///< where the sound begins in the file; 0 while there is no head
   std::int64_t written_ = 0;
   std::int64_t length_ = 0;
   std::deque<Piece> waiting_;

@@ -86,7 +86,7 @@ WaveFormat WaveFormat::ForRecording() const {
       static_cast<int>(rate >= kLowestRate && rate <= kHighestRate ? rate : WaveFormat().rate);
   const int usable_channels = channels == 2 ? 2 : 1;
   if (IsPlain()) return Plain(codec, bits, channels, usable_rate);
-  // Who chose a codec wanted small files.
+  // A user who chose a codec wanted small files.
   return codec == kPcm ? Plain(kPcm, 16, usable_channels, usable_rate)
                        : Plain(kMuLaw, 8, usable_channels, usable_rate);
 }

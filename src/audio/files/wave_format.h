@@ -32,12 +32,12 @@ struct WaveFormat {
   /// Whether every sample stands by itself: such a file can be recorded, appended to and entered
   /// anywhere.
   bool IsPlain() const;
-  /// Itself, or the plain format that takes its place.
+  /// This format if it is plain, else the plain one to record in.
   WaveFormat ForRecording() const;
   /// "PCM, mono, 37mb/hour"
   std::string Describe() const;
 
-  // Of plain formats.
+  // For plain formats only.
   std::int64_t BytesOf(std::int64_t ms) const { return ms * rate / 1000 * block; }
   std::int64_t MillisecondsOf(std::int64_t bytes) const { return bytes / block * 1000 / rate; }
   char SilenceByte() const;

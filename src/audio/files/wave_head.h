@@ -14,11 +14,11 @@ struct WaveHead {
   WaveFormat format;
   std::string description;  ///< of the format: the whole chunk "fmt "
   std::int64_t start = 0;
-  /// In bytes. The sizes that the file states count only when they agree with its length: after a
-  /// crash they are too small, and beyond 4 GB they can't be right.
+  /// The length of the sound in bytes. The sizes that the file states count only when they agree
+  /// with its length: after a crash they are too small, and beyond 4 GB they can't be right.
   std::int64_t length = 0;
 
-  /// The head of another file with so much of this sound.
+  /// The head of another file that gets so many bytes of this sound.
   std::string MakeFor(std::int64_t bytes) const;
 };
 

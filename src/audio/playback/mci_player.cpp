@@ -8,7 +8,7 @@ namespace quorvex {
 namespace {
 
 constexpr int kStretchesPerSecond = 8;
-/// Stop is heard also in the midst of a long silence that is being skipped.
+/// How many stretches of silence are skipped in one go. Between two goes Stop is heard.
 constexpr int kMostStretchesAtOnce = 200;
 
 // The numbers by which support knows what failed.
@@ -41,7 +41,8 @@ bool CMCIPlayer::StartPlaying() {
   return OpenOutput();
 }
 
-/// The last strokes of a job can lie a little behind the end of its recording.
+/// The frame to begin with. The last strokes of a job can lie a little behind the end of its
+/// recording, so a start behind the end goes back some seconds.
 std::optional<std::int64_t> CMCIPlayer::FindStartFrame() {
   constexpr int kStepsBack = 5;
   constexpr int kSecondsBack = 5;

@@ -30,20 +30,21 @@ using SoundOpener = std::function<std::optional<std::unique_ptr<SoundReader>>()>
 /// Plays one file, on the playing thread, as long as it lives.
 class CMCIPlayer {
  public:
-  /// One that plays beside others goes back before the end only with the first, whose place is
-  /// `beside`, and stays silent when its file ends before that too.
+  /// For a player beside others, `beside` is where the first one begins. When its own file ends
+  /// before the start that was asked for, it begins there, too, or stays silent if the file ends
+  /// before that as well.
   CMCIPlayer(SoundOpener open, const PlayManner& manner, std::optional<std::int64_t> beside,
              SoundSystem& sound, AudioReports& reports);
 
   /// Finds the place and opens the device. Several players do so before any of them sounds.
   void Prepare();
-  /// False once all has been heard, or nothing can be.
+  /// Hands the device what it has room for. False once all has been heard, or nothing can be.
   bool FillPlayBuffers();
   /// The place in the file that is being heard, in milliseconds.
   std::int64_t GetPosition();
 
  private:
-  /// From a frame of the output on, the file is heard from this frame on.
+  /// From frame `output` of the output on, the file is heard from its frame `file` on.
   struct Mark {
     std::int64_t output;
     std::int64_t file;

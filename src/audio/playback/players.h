@@ -16,7 +16,7 @@ class Players {
  public:
   Players(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
 
-  /// Plays these in the place of what plays.
+  /// Plays these sounds together, in place of what is playing.
   void Play(std::vector<SoundOpener> sounds, const PlayManner& manner);
   void Stop();
   bool IsPlaying() const { return progress_ && progress_->plays; }
@@ -33,7 +33,7 @@ class Players {
 
   std::shared_ptr<Progress> progress_;
 
-  // Of the playing thread.
+  // Used on the playing thread only.
   std::unique_ptr<SoundSystem> sound_;
   AudioReports& reports_;
   std::shared_ptr<Progress> running_;

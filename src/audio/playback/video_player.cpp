@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// The process, or 0.
+/// Starts a program. Returns its process, or 0 when there is no such program.
 int Spawn(std::vector<std::string> words) {
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());

@@ -18,7 +18,7 @@ class VideoPlayer {
   /// The picture stays until the next Play or Stop.
   void Pause();
   void Stop();
-  /// Also while paused, until the user closes the player.
+  /// Whether the player runs, be it paused. The user may close it at any time.
   bool IsPlaying() const;
   bool IsPaused() const { return paused_ && IsPlaying(); }
 

@@ -39,7 +39,7 @@ bool CMCIRecorder::OpenInput(Timeline::Moment now) {
     OnInputBufferDone(bytes, Timeline::Now());
   });
   if (!input_) return false;
-  // The default device may be another one later.
+  // Keep to this microphone: the default one may be another later.
   if (device_.empty()) device_ = input_->GetDeviceName();
   last_heard_ = now;
   is_placed_ = false;

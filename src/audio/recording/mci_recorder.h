@@ -21,20 +21,20 @@ class CMCIRecorder {
   CMCIRecorder(int channel, const std::filesystem::path& file, const WaveFormat& format,
                std::string device, SoundSystem& sound, AudioReports& reports);
 
-  /// A run begins. False when the microphone can't be opened now.
+  /// Begins a run of the recording. False when the microphone can't be opened now.
   bool StartCapture(std::shared_ptr<Timeline> timeline);
   /// Writes what has come since, and measures it.
   void Step(Timeline::Moment now = Timeline::Now());
   /// Lets go of the microphone. The file is whole and on the disk.
   void StopCapture();
-  /// The same for good; tells what could not be written.
+  /// Ends the recording for good, and tells the user what could not be written.
   void StopRecording();
   /// Why sound waits in memory; empty when none does.
   std::string DescribeUnwritten() const {
     return file_.GetWaitingMilliseconds() > 0 ? write_trouble_ : "";
   }
 
-  /// From the device's thread.
+  /// Called on the device's thread with the sound that has come.
   void OnInputBufferDone(std::string_view bytes, Timeline::Moment arrival);
 
  private:
@@ -42,7 +42,8 @@ class CMCIRecorder {
     std::string bytes;
     Timeline::Moment arrival;
   };
-  /// Sound arrives late by chance, never early: the least lag over a while is the true one.
+  /// Finds out how much sound the file lacks. Sound arrives late by chance, never early: the least
+  /// lag over a while is the true one.
   struct Watch {
     Timeline::Moment begin;
     std::int64_t least_lag;
@@ -65,7 +66,7 @@ class CMCIRecorder {
   std::shared_ptr<Timeline> timeline_;  ///< none between runs
 
   std::optional<Watch> watch_;
-  bool is_placed_ = false;  ///< since the microphone was opened
+  bool is_placed_ = false;  ///< the place of the microphone's sound in the file is known
   std::string unplaced_;    ///< its first sound, whose place isn't known yet
   Timeline::Moment last_heard_;
   Timeline::Moment next_try_;

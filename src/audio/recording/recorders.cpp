@@ -14,7 +14,8 @@ namespace fs = std::filesystem;
 
 constexpr std::chrono::milliseconds kWriteInterval{100};
 
-/// The longest channel counts, so that all go on at one place.
+/// The place where the recording goes on: behind the longest channel, so that it is the same for
+/// all.
 std::int64_t FindEnd(const fs::path& first_file, int channels) {
   std::int64_t end = 0;
   for (int channel = 0; channel < channels; ++channel) {

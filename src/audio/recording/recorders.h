@@ -19,7 +19,7 @@ class Recorders {
   Recorders(std::unique_ptr<SoundSystem> sound, AudioReports& reports);
   ~Recorders();
 
-  /// Goes on behind what the files hold.
+  /// Starts recording, behind what the files hold already.
   void Start(const std::filesystem::path& first_file, std::vector<AudioChannel> channels,
              const DeviceNames& microphones = {});
   void Pause(bool pause);
@@ -30,12 +30,13 @@ class Recorders {
   /// Why sound waits in memory, which would be lost with the program; empty when none does.
   std::future<std::string> FindUnwritten();
 
-  /// Also while paused. It turns false by itself when no microphone could be opened.
+  /// Whether there is a recording, be it paused. Turns false by itself when no microphone could be
+  /// opened.
   bool IsRecording() const { return refused_ && !*refused_; }
   bool IsPaused() const { return IsRecording() && !timeline_; }
   int CountChannels() const { return IsRecording() ? channel_count_ : 0; }
   std::int32_t GetMilliseconds() const;
-  /// The same for a stroke: never less than the one before, and 0 without a recording.
+  /// The time for the stamp of a stroke: never less than the one before, and 0 without a recording.
   std::int32_t NextAudioStamp();
 
  private:

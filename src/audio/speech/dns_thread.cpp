@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 
 constexpr auto kListenInterval = 50ms;
 constexpr auto kMicrophoneAttempts = 1s;
-/// A word begins softly, before it is loud enough to be noticed.
+/// How much sound an utterance gets from before it was noticed: a word begins softly.
 constexpr int kLeadMs = 300;
 constexpr std::size_t kLeadSamples = kLeadMs * kSpeechSamplesPerMs;
 constexpr int kQuietNewsMs = 200;

@@ -21,7 +21,8 @@ namespace quorvex {
 class DictationEvents {
  public:
   virtual void OnPhraseHypothesis(const Utterance& so_far) = 0;
-  /// Its text stands at `position` of the speech file's. It may have no words.
+  /// The utterance's text begins at `position` in the text of the speech file. It may have no
+  /// words.
   virtual void OnFinalResult(const Utterance& utterance, std::int32_t position) = 0;
   /// Nothing more was said before this time of the day.
   virtual void OnQuietUntil(std::int32_t time) = 0;
@@ -40,20 +41,20 @@ class CDnsThread {
              DictationEvents& events, AudioReports& reports);
   ~CDnsThread();
 
-  /// Tells the events that wait. `Post` does so by itself.
+  /// Tells the events that wait, without waiting until `Post` does so.
   void DeliverEvents();
   /// A line for each thing that doesn't work at present.
   std::string DescribeTrouble() const;
 
-  /// What is said from now on waits for `Listen`.
+  /// Opens the microphone. What is said from now on is kept until `Listen` is called.
   std::future<Result> OpenMicrophone(int device, DeviceNames names);
-  /// What was listened to until now is recognised first.
+  /// Closes the microphone. What was said until now is recognised first.
   std::future<void> CloseMicrophone();
 
   // The recogniser. All but the first need it loaded.
   std::future<Result> LoadRecognizer(bool formats_numbers, std::vector<std::string> learned);
   std::future<void> Listen(bool dictation_mode);
-  /// Learns those that it doesn't know, and returns them.
+  /// Learns those of the words that it doesn't know, and returns them.
   std::future<std::vector<std::string>> LearnMissingWords(std::vector<std::string> words);
 
   // The speech file. Without a path there is no session, and nothing is kept.
@@ -79,7 +80,7 @@ class CDnsThread {
   template <class Work>
   auto Request(Work work);
   void Tell(std::function<void()> event);
-  /// True when it is new.
+  /// Notes what doesn't work at present. True when that is new.
   bool SetTrouble(std::string Mailbox::*part, std::string trouble);
 
   bool Step();
@@ -96,7 +97,7 @@ class CDnsThread {
   AudioReports& reports_;
   const std::shared_ptr<Mailbox> mailbox_ = std::make_shared<Mailbox>();
 
-  // Of the speech thread.
+  // Used on the speech thread only.
   std::unique_ptr<Recognizer> recognizer_;
   std::unique_ptr<SoundSystem> sound_;
   std::unique_ptr<SpeechMicrophone> microphone_;
@@ -107,7 +108,7 @@ class CDnsThread {
   UtteranceFinder finder_;
   bool in_utterance_ = false;
   Samples sound_heard_;         ///< of the utterance; between two, the last moment
-  std::size_t recognized_ = 0;  ///< samples of it
+  std::size_t recognized_ = 0;  ///< how many of these samples the recogniser has had
   Utterance hypothesis_;
   std::int32_t told_quiet_ = 0;
   SpeechFile file_;

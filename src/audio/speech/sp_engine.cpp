@@ -69,7 +69,7 @@ bool CSpEngine::StartEngine() {
   CDnsThread& thread = StartSpeechThread();
   std::string lines;
   if (PathExists(vocabulary_file_)) {
-    // Going on without it, the next save would take its place.
+    // Without the words of this file, the next save would replace them all.
     if (const Result read = ReadWholeFile(vocabulary_file_, lines); !read) {
       ShowAlert(str::kSpeechFailure, Buttons::kOk, read.reason());
       return false;

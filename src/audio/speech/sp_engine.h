@@ -49,23 +49,23 @@ class CSpEngine final : private DictationEvents {
   bool IsMicrophoneOn() const { return microphone_on_; }
   bool IsSpeechAudioPlaying() const { return player_ && player_->IsPlaying(); }
 
-  /// Says whether it is ready now.
+  /// Loads the recogniser, unless it is loaded. False when that fails.
   bool StartEngine();
   /// Saves and lets go of everything. It can be started again.
   void Release();
-  /// The same if speech isn't the writer any more, or the user is another.
+  /// Releases everything when speech isn't the writer any more, or when the user has changed.
   void FollowUser();
 
   // Speech files. A bare name lies in the folder VOICE. The transcript gets the index of what is
   // dictated; a lesson has none.
 
-  /// A session that begins empty.
+  /// Begins an empty session in this file.
   void ChangeSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Goes on with the file. False when it can't be read.
   bool OpenSpeechFile(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Saves the file, if it is the current one.
   void SaveSpeechFiles(const std::filesystem::path& name);
-  /// Moves a file that hasn't gone along with its job.
+  /// Tells that a job has a new name. Its speech file is moved, unless it has gone along already.
   void OnSpeechFileRenamed(const std::filesystem::path& from, const std::filesystem::path& to);
 
   // Dictating
@@ -73,15 +73,16 @@ class CSpEngine final : private DictationEvents {
   void ResumeDictation(const std::filesystem::path& name, CEngDoc* transcript = nullptr);
   /// Switches the microphone off. Every word that was said has reached the writer afterwards.
   void MicrophoneOff();
-  /// False when the user wants it to stay on.
+  /// Switches the microphone off if the user agrees. False when he wants it to stay on.
   bool ConfirmMicrophoneOff();
-  /// The one that was added last gets the strokes.
+  /// Adds a writer that can take the words as strokes. The one that was added last gets them.
   void AddWriter(CWriter& writer) { writers_.push_back(&writer); }
   void RemoveWriter(CWriter& writer) { std::erase(writers_, &writer); }
-  /// Puts a typed word in its place among those that are being said. False for what is no single
-  /// word, or can't go this road.
+  /// Puts a typed word in its place among those that are being said. False when the text is no
+  /// single word, or when there is no dictation to take it.
   bool InsertForcedEntry(const std::string& text);
-  /// `end` is where the translator writes, `recorded` where a recording of the room stands.
+  /// Gives the times of final words to strokes that lack theirs. `end` is where the translator
+  /// writes, `recorded` where a recording of the room stands.
   void FixZeroTimecodes(const CDocHandle& end, std::int32_t recorded = 0);
 
   // What was dictated. The microphone has to be off.
@@ -90,20 +91,23 @@ class CSpEngine final : private DictationEvents {
   void StopSpeechAudio();
   /// What the words may have been. A missing or unreadable file gives none, and no message.
   std::vector<std::string> SelectSpeechRange(CEngDoc& transcript, SpokenRange range);
-  /// One of a `batch` is applied without teaching its words. False when the engine hasn't had it.
+  /// Replaces what the speech file has for this range, and teaches the recogniser new words. In a
+  /// `batch`, plain words aren't taught. False when the engine could do nothing with the
+  /// correction.
   bool ApplyCorrection(CEngDoc& transcript, SpokenRange range, const std::string& text,
                        bool batch = false);
 
   // Vocabulary
 
-  /// If the user wants that. True when every word could be looked at, and none had to be learned.
+  /// Teaches the recogniser the words that it doesn't know, if the user wants that. True when every
+  /// word could be looked at, and none had to be learned.
   bool TrainMissingWords(std::string_view text);
   /// Whether the text has letters, digits, apostrophes, hyphens and blanks only.
   static bool IsPlainWordText(std::string_view text);
   /// Offers to save the words that were learned.
   void CheckAndSaveSpeechFiles();
-  /// For a command that opens a window of the recogniser's own, named by this string. Ours has
-  /// none.
+  /// Tells the user that there is no such window. The command that this string names opens one of
+  /// the recogniser's own, and ours has none.
   void ShowEngineDialog(int name);
   void ShowEngineUtilities();
 
@@ -119,14 +123,15 @@ class CSpEngine final : private DictationEvents {
   void OnQuietUntil(std::int32_t time) override { road_.OnQuietUntil(time); }
 
   CDnsThread& StartSpeechThread();
-  /// False when the user has cancelled.
+  /// Waits for the speech thread. False when the user has cancelled.
   bool WaitForSpeechThread(const std::function<bool(std::chrono::milliseconds)>& is_done, int text);
   template <class Value>
   bool WaitFor(const std::future<Value>& outcome, int text) {
     return WaitForSpeechThread(
         [&](auto longest) { return outcome.wait_for(longest) == std::future_status::ready; }, text);
   }
-  /// The same, and false when it has failed, which the user is told.
+  /// Waits for a result. False when the user has cancelled, or when it is a failure, which he is
+  /// told.
   bool CheckSpeechResult(std::future<Result> outcome, int text, std::string_view step);
 
   bool LeaveSpeechFile();
@@ -146,7 +151,7 @@ class CSpEngine final : private DictationEvents {
 
   std::filesystem::path speech_file_;
   std::weak_ptr<CEngDoc*> transcript_;
-  bool session_open_ = false;  ///< it was begun or loaded, and is more than a name
+  bool session_open_ = false;  ///< speech_file_ was begun or loaded, and is more than a name
   bool is_unsaved_ = false;    ///< the disk has refused some of it
 
   std::vector<CWriter*> writers_;
@@ -160,7 +165,7 @@ class CSpEngine final : private DictationEvents {
 
 /// The program's one engine; null unless speech is the user's writer.
 CSpEngine* GetSpeechEngine();
-/// The same whatever the writer is, for those who end its work.
+/// The engine also while another writer is in use, for code that ends its work.
 CSpEngine& GetAnySpeechEngine();
 
 /// Where the dictation of a transcript is kept.

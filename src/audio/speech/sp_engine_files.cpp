@@ -49,7 +49,8 @@ bool CSpEngine::OpenSpeechFile(const fs::path& name, CEngDoc* transcript) {
   return SwitchSpeechFile(SpeechFileNamed(name), transcript, false);
 }
 
-/// False when sound that only the memory holds would be lost, and the user doesn't want that.
+/// Saves the speech file and lets go of it. False when sound that only the memory holds would be
+/// lost, and the user doesn't want that.
 bool CSpEngine::LeaveSpeechFile() {
   MicrophoneOff();
   SaveSpeechFiles(speech_file_);
@@ -65,7 +66,7 @@ bool CSpEngine::LeaveSpeechFile() {
 
 bool CSpEngine::SwitchSpeechFile(const fs::path& file, CEngDoc* transcript, bool quietly) {
   if (waits_ > 0) return false;
-  // A file may be another by now than when its transcript was open last.
+  // The file may have changed since its transcript was last open.
   const bool is_reopened = transcript && transcript_.expired() && !is_unsaved_;
   if (file != speech_file_ || is_reopened || !session_open_) {
     if ((quietly && is_unsaved_) || !LeaveSpeechFile()) return false;
@@ -155,9 +156,9 @@ bool CSpEngine::ApplyCorrection(CEngDoc& transcript, SpokenRange range, const st
       GetUserSet().settings.translation.speech_learns_new && !(batch && IsPlainWordText(text));
   if (trains && !StartEngine()) return false;
   WriteLog("Speech:Post correction message");
-  // Learning a word takes the correction's place.
+  // When a word had to be learned, that was all: the range isn't corrected.
   if (!trains || TrainMissingWords(text)) {
-    // After a cancelled wait or on a full disk it is still carried out.
+    // The thread still carries this out when the wait is cancelled or the disk is full.
     CheckSpeechResult(thread_->CorrectRange(*words, text), str::kSpeechApplyingCorrection,
                       "Do correction");
   }

@@ -20,7 +20,7 @@ class CWriterVR final : public CWriter {
   CSpEngine* engine_ = nullptr;
 };
 
-/// Lets CreateWriter make it.
+/// Makes the writer known to CreateWriter.
 void RegisterSpeechWriter();
 
 }  // namespace quorvex

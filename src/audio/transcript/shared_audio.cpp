@@ -50,7 +50,8 @@ struct SharedAudio::Cache : std::enable_shared_from_this<Cache> {
 
   bool Has(int block) const { return block >= 0 && block < std::ssize(arrived) && arrived[block]; }
 
-  /// How many of the bytes the host has; nothing until they are here.
+  /// Asks the host for those of the bytes that are missing. Returns how many of them the host has;
+  /// nothing until they are here.
   std::optional<std::int64_t> Fetch(std::int64_t at, std::int64_t count) {
     const std::lock_guard locked(mutex);
     count = std::clamp<std::int64_t>(std::min(end, kMostBlocks * kBlock) - at, 0, count);

@@ -25,25 +25,24 @@ class SharedAudio {
   std::function<void(int block)> send_play;                           ///< asks the host
   std::function<void(std::string_view bytes, int block)> send_audio;  ///< to all guests
 
-  // The host
-  // ---------------------------------------------------------------------------------------
+  // The host --------------------------------------------------------------------------------------
 
-  /// For a guest who asks. Short at the end of the recording, and empty behind it.
+  /// A block of the recording, for a guest who asks. It is short at the end of the recording, and
+  /// empty behind it.
   std::string ReadAudioBlock(int block) const;
   /// Sends the blocks that have become whole since the last call.
   void StreamNewAudio(const std::filesystem::path& recording);
 
-  // A guest
-  // ----------------------------------------------------------------------------------------
+  // A guest ---------------------------------------------------------------------------------------
 
   /// Drops the blocks that have been kept: they may be of another recording than that of the
   /// session which begins.
   void ForgetBlocks();
   /// Keeps a block that was asked for, or that follows one which is here; others are refused.
   bool WriteAudioBlock(std::string_view bytes, int block);
-  /// For a player, which asks for what it lacks and waits for it.
+  /// Opens the recording for a player, which asks for the blocks that it lacks and waits for them.
   SoundOpener MakeOpener();
-  /// Apart from any recording of the guest's own.
+  /// The file that keeps the blocks, apart from any recording of the guest's own.
   std::filesystem::path GetCachePath() const;
 
  private:

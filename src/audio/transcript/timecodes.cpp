@@ -12,8 +12,8 @@ namespace {
 
 constexpr int kSecond = 1000;
 
-/// A paragraph's first word has the paragraph's time, and that of a job's first paragraph is when
-/// the job began, which can be long before anybody spoke.
+/// The time at which a word was said. A paragraph's first word has the paragraph's time, and that
+/// of a job's first paragraph is when the job began, which can be long before anybody spoke.
 ParagraphTime GetTimeOfWord(const CDocHandle& at) {
   const ParagraphTime time = at.GetTime();
   const bool has_paragraphs_time = at.GetParagraph().FindTimedStroke(at.GetCharIndex()) < 0;

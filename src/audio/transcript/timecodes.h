@@ -10,7 +10,8 @@ namespace quorvex {
 /// Where in the recording the stroke behind the text was written, in milliseconds. A stroke without
 /// a stamp is placed by its time of day, or else by its paragraph.
 std::int64_t GetAudioStamp(const CDocHandle& at);
-/// Where playing starts for it: with the transcript's offset, which can lead before the beginning.
+/// Where playing starts for that text: with the transcript's offset, which can lead before the
+/// beginning.
 std::int64_t GetAudioPosition(const CDocHandle& at);
 
 /// The word for a place that is being heard: the first from `at` on that is still to come. It is at
@@ -22,7 +23,7 @@ CDocHandle FollowPlayback(CDocHandle at, std::int64_t position);
 void SetRecordingStart(CEngDoc& document, std::int32_t time_of_day);
 /// Milliseconds from the recording's start to a time of day, also across midnight.
 std::int32_t SinceRecordingStart(std::int32_t start, std::int32_t time_of_day);
-/// A time of day after any shift.
+/// The time of day for a time that a shift may have moved into another day.
 std::int32_t WithinDay(std::int64_t ms);
 
 /// What becomes of the two times of strokes.

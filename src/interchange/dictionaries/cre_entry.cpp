@@ -14,9 +14,10 @@
 namespace quorvex {
 namespace {
 
-// They stand in the text until it is whole.
-constexpr char16_t kSpeaker = 0xE100;  ///< a name follows,
-constexpr char16_t kNameEnd = 0xE101;  ///< up to here if this follows; behind "{Q}" its label was
+// Placeholders that stand in the text until the entry is whole; Finish() makes commands of them.
+constexpr char16_t kSpeaker = 0xE100;  ///< a speaker's name begins
+/// The end of such a name. Behind "{Q}" it says that the label has been dropped.
+constexpr char16_t kNameEnd = 0xE101;
 constexpr char16_t kConflictStart = 0xE102;
 constexpr char16_t kNextChoice = 0xE103;
 constexpr char16_t kConflictEnd = 0xE104;
@@ -24,7 +25,7 @@ constexpr char16_t kFirstMark = kLiteral;
 
 constexpr std::u16string_view kUsualParagraph = u"{F}";
 
-/// Several conflicts in an entry are one with all that can be chosen.
+/// Several conflicts in an entry become one that offers all their combinations, up to this many.
 constexpr std::size_t kMostChoices = 50;
 
 constexpr std::pair<std::string_view, std::u16string_view> kCommands[] = {
@@ -46,7 +47,8 @@ constexpr std::pair<std::string_view, std::u16string_view> kCommands[] = {
 
 bool IsBlank(char16_t c) { return c == u' ' || c == kLockSpace || c == kTab; }
 
-/// Where a command stands beside it, a blank is written between.
+/// Whether the character touches its neighbour. Our commands stand between words, so one beside
+/// such a character would part it from its neighbour by a blank.
 bool IsJoined(char16_t c) {
   return !IsBlank(c) && c != u'{' && c != u'}' && (c < kSpeaker || c > kConflictEnd);
 }
@@ -59,7 +61,8 @@ std::u16string Trim(std::u16string_view text) {
   return trimmed;
 }
 
-/// The marks of a group as our commands: "{)}{,}". Nothing when one of them is none.
+/// Spells the marks of a group as our commands: ")," becomes "{)}{,}". Empty when we have no
+/// command for one of them.
 std::u16string MarkCommands(std::u16string_view marks) {
   static constexpr std::u16string_view kKnown[] = {
       u".)", u"?)", u"!)", u".\"", u",\"", u"?\"", u"!\"", u"--", u".", u"?",  u"!",
@@ -91,11 +94,12 @@ std::u16string MarkCommands(std::u16string_view marks) {
   return commands;
 }
 
-/// What a group says to be punctuation joins the word before it, unless it brings a blank along.
+/// Spells a group of punctuation. It joins the word before it, unless it begins with a blank.
 std::u16string ReadMarks(std::u16string text) {
   constexpr std::u16string_view kJoining = u".,;:?!)]%°…";
   const std::u16string marks = Trim(text);
-  // The blank alone, out of reach of the rules
+  // The group is a blank and nothing else: here a literal one, which the rules for texts leave
+  // alone.
   if (marks.empty()) return text.find(kLockSpace) == text.npos ? u"{^}\uE020{^}" : text;
   if (std::u16string commands = MarkCommands(text); !commands.empty()) return commands;
   const bool joins = kJoining.find(text.front()) != kJoining.npos ||
@@ -107,7 +111,7 @@ std::u16string ReadMarks(std::u16string text) {
   return joins ? u"{^" + Trim(text) + u'}' : text;
 }
 
-/// "THE COURT:  Go on" behind the command becomes "{S:THE COURT}Go on".
+/// Makes a command of each speaker's name: "THE COURT:  Go on" becomes "{S:THE COURT}Go on".
 void CloseSpeakerLabels(std::u16string& text) {
   for (std::size_t at = 0; (at = text.find(kSpeaker, at)) != std::string::npos;) {
     const std::size_t next = text.find_first_of(u"{\uE100\uE102\uE103\uE104", at + 1);
@@ -124,12 +128,12 @@ void CloseSpeakerLabels(std::u16string& text) {
   }
 }
 
-/// Questions and answers bring their label along.
+/// Our commands for questions and answers write the label "Q." or "A." themselves.
 bool EndsInOwnLabel(std::u16string_view text) {
   return text.ends_with(u"{Q}") || text.ends_with(u"{A}");
 }
 
-/// Some write it as text: "{A}A. Yes".
+/// Removes the labels that some programs write as text behind the command: "{A}A. Yes".
 void DropOwnLabels(std::u16string& text) {
   for (std::size_t at = 3; at < text.size(); ++at) {
     const std::u16string_view behind = std::u16string_view(text).substr(at);
@@ -141,7 +145,8 @@ void DropOwnLabels(std::u16string& text) {
   std::erase(text, kNameEnd);
 }
 
-/// Each choice with the text around the conflict, which others allow and we don't.
+/// Other programs allow text around a conflict: "go [to|too] far". Our conflicts are whole entries,
+/// so each choice gets that text: "go to far", "go too far".
 std::vector<std::u16string> TakeApart(std::u16string_view text) {
   std::vector<std::u16string> whole{{}};
   while (!text.empty()) {
@@ -347,7 +352,8 @@ void CreEntry::Append(std::u16string_view text) {
       !text_.ends_with(u'}') && !text_.ends_with(kSpeaker)) {
     text_ += u"{N}";
   }
-  // "\cxds  percent" wants its blank. In our own files it only keeps "{re^}" apart from a word.
+  // "\cxds  percent" has a blank to be written. In our own files the blank only keeps a command
+  // apart from the word behind it.
   if (!is_ours_ && text != u" " && text_.ends_with(u"{^} ")) text_.back() += kLiteral;
   EndAttributes();
   ends_attributes_ = false;
@@ -361,7 +367,8 @@ void CreEntry::Append(std::u16string_view text) {
   text_ += text;
 }
 
-/// Some have every mark in a group: "9{\cxp :}30" and "1{\cxp ,}000" are numbers all the same.
+/// Some programs put each mark into a group of its own: "9{\cxp :}30" and "1{\cxp ,}000" are
+/// numbers all the same.
 void CreEntry::KeepMarkInNumber(char16_t next) {
   constexpr std::size_t kCommand = std::u16string_view(u"{:}").size();
   if (text_.size() <= kCommand || !IsDigitChar(next)) return;
@@ -383,7 +390,7 @@ void CreEntry::NoteWordEnd() {
   if (!word_end_ && !text_.empty() && IsJoined(text_.back())) word_end_ = text_.size();
 }
 
-/// Those that go on begin anew, since our command ends all.
+/// Writes a change of attributes. Our "{n}" ends all of them, so those that go on begin anew.
 void CreEntry::EndAttributes() {
   const Attributes& now = group().attributes;
   if (now == written_) return;
@@ -436,7 +443,7 @@ void CreEntry::TakeWord(const RtfToken& token) {
   }
 }
 
-/// Those that say what their group is.
+/// Takes words that say what their group holds, such as "\cxp" for punctuation. False for others.
 bool CreEntry::TakeGroupWord(std::string_view word) {
   static constexpr std::pair<std::string_view, Kind> kKinds[] = {
       {"cxp", Kind::kMark},          {"cxa", Kind::kLabel},
@@ -454,7 +461,7 @@ bool CreEntry::TakeGroupWord(std::string_view word) {
     return true;
   }
   const auto* known = std::ranges::find(kKinds, word, &std::pair<std::string_view, Kind>::first);
-  // Without a group of its own it would take in all that follows.
+  // Outside a group the word would give its kind to all that follows, so it doesn't count there.
   if (known == std::end(kKinds) || groups_.size() == 1) return false;
   if (!IsText(groups_[groups_.size() - 2])) return true;
   if (known->second == Kind::kMark) EndAttributes();
@@ -475,7 +482,7 @@ bool CreEntry::TakeAttribute(const RtfToken& token) {
     return outer.kind == Kind::kMark ||
            (outer.kind == Kind::kLabel && (before.ends_with(kSpeaker) || EndsInOwnLabel(before)));
   });
-  if (is_drawn) return true;  // like the paragraph or the word before it
+  if (is_drawn) return true;  // it looks like the paragraph or the word before it
   const Attributes before = now;
   std::u16string_view command;
   if (word == "ul" || word == "ulnone") {
@@ -500,7 +507,7 @@ bool CreEntry::TakeAttribute(const RtfToken& token) {
     ends_attributes_ = ends_attributes_ || !turns_on;
   } else if (turns_on) {
     const Attributes wanted = std::exchange(now, before);
-    Append({});  // ends others first
+    Append({});  // ends other attributes first
     now = written_ = wanted;
     NoteWordEnd();
     text_ += command;
@@ -516,7 +523,7 @@ void CreEntry::BeginSpan(std::u16string_view command) {
 }
 
 void CreEntry::BeginParagraph(std::u16string_view command) {
-  // Some name the style of every entry, which begins no paragraph where it is written.
+  // Some programs name the usual style in every entry, though no paragraph begins there.
   const bool is_usual = command == kUsualParagraph && !is_ours_;
   if (is_usual && !is_behind_par_) return;
   is_behind_par_ = false;
@@ -539,7 +546,7 @@ std::u16string CreEntry::Finish() {
   } else if (ends_attributes_ && (is_ours_ || text_.empty())) {
     text_ += u"{n}";
   }
-  const bool is_lowercase = keep_case_ == KeepCase::kSmallLetter;  // with no word of its own
+  const bool is_lowercase = keep_case_ == KeepCase::kSmallLetter;  // no word has used it up
   if (!is_ours_ && (text_ != kUsualParagraph || is_lowercase) && text_.ends_with(kUsualParagraph)) {
     text_.resize(text_.size() - kUsualParagraph.size());
     last_paragraph_ = kUsualParagraph;
@@ -551,7 +558,7 @@ std::u16string CreEntry::Finish() {
   if (!own_text_.empty()) return own_text_;
   if (is_tab_ && text_.empty()) return u"{/?TAB/</>}";
   if (is_lowercase && text_.empty()) return u"{/</></|.}";
-  // Our own files had them without their braces once.
+  // Older versions of this program wrote these two without their braces.
   if (is_ours_ && (text_ == u"CAPON" || text_ == u"CAPOFF")) return u"{" + text_ + u"}";
 
   CloseSpeakerLabels(text_);

@@ -11,30 +11,33 @@
 
 namespace quorvex {
 
-/// What the paragraph styles of a file are called in our entries: 1 is "{Q}".
+/// The commands that our entries have for a file's paragraph styles, by their numbers: 1 is "{Q}".
 using CreStyles = std::map<int, std::u16string>;
 CreStyles DefaultCreStyles();
-/// Those of our own dictionaries.
+/// The styles of the files that our own export writes.
 CreStyles OwnCreStyles();
 
 /// Collects what an RTF/CRE dictionary says about a steno, and makes an entry of it.
 class CreEntry {
  public:
-  /// Our own files had commands in plain braces once: "{ALLCAPS}". Elsewhere these mean nothing.
+  /// `is_ours`: this program has written the entry. Its older versions put commands in plain
+  /// braces, as in "{ALLCAPS}"; in other files such a group is only text.
   CreEntry(const CreStyles& styles, bool is_ours);
 
   void Take(const RtfToken& token);
   /// Whether there is more than the blanks and braces between two entries.
   bool HasContent() const { return has_content_; }
-  /// Our own spelling of the text. Nothing may be taken afterwards.
+  /// The entry's text in our spelling. Take() must not be called afterwards.
   std::u16string Finish();
-  /// The paragraph begun at the very end, which the text leaves out: it may be the next entry's.
+  /// The command of a paragraph that begins behind the last word ("{F}"). Finish() leaves it out,
+  /// since in many files it only keeps the entry apart from the next one.
   std::u16string_view last_paragraph() const { return last_paragraph_; }
   const std::u16string& comment() const { return comment_; }
-  /// What a conflict has learned, as AI data.
+  /// What the conflict has learned about its choices, as bytes for DixEntry::SetAIData.
   std::string learned() const;
 
-  /// In front of a text of ours that is more than its words, in a group that only we read.
+  /// Begins the group that holds our whole text, for entries that say more than other programs can
+  /// show. Only this program reads it.
   static constexpr std::string_view kOwnText = "Quorvex ";
 
  private:
@@ -62,9 +65,10 @@ class CreEntry {
   };
   struct Group {
     Kind kind = Kind::kText;
-    std::size_t start = 0;  ///< in the text
+    std::size_t start = 0;  ///< where the group begins in text_
     Attributes attributes = {};
-    std::u16string_view span = {};  ///< a command that goes on to the end of the group
+    /// A command, such as "{<", that encloses the rest of the group.
+    std::u16string_view span = {};
     std::size_t span_start = 0;
     std::vector<std::u16string> choices = {};
   };
@@ -94,14 +98,14 @@ class CreEntry {
   const bool is_ours_;
   std::u16string text_;
   std::vector<Group> groups_{1};
-  Attributes written_;                   ///< in force at the end of the text
+  Attributes written_;                   ///< the attributes in force at the end of text_
   std::optional<std::size_t> word_end_;  ///< where attributes change, perhaps inside a word
   bool has_content_ = false;
   bool has_words_ = false;
   bool is_behind_par_ = false;
-  bool is_behind_mark_ = false;   ///< a single one, without blanks
-  bool is_tab_ = false;           ///< so far it holds nothing else
-  bool ends_attributes_ = false;  ///< of another entry
+  bool is_behind_mark_ = false;   ///< the last group was a single mark, as in "{\cxp :}"
+  bool is_tab_ = false;           ///< the entry begins with a tab; alone, that is the Tab key
+  bool ends_attributes_ = false;  ///< turns off attributes that another entry has turned on
   bool has_style_ = false;
   enum class KeepCase { kNo, kSmallLetter, kAnyLetter } keep_case_ = KeepCase::kNo;
   bool is_macro_ = false;

@@ -50,7 +50,7 @@ std::string StenturaText(std::string text, bool first_conflict) {
   return text;
 }
 
-/// Commands stay as they are: "{n}" ends an attribute, "{N}" a paragraph.
+/// Commands keep their case, since it has a meaning: "{n}" ends an attribute, "{N}" a paragraph.
 std::string InCapitals(std::string_view text) {
   std::string capitals = ToUpperCase(text);
   for (std::size_t at = 0; (at = text.find('{', at)) != npos; ++at) {
@@ -61,7 +61,8 @@ std::string InCapitals(std::string_view text) {
   return capitals;
 }
 
-/// With a stroke's mark between the words of a text key, which may hold that itself.
+/// The group that holds an entry's steno, with "/" between strokes or between the words of a text
+/// key. A "/" inside a text key is escaped.
 std::string StenoGroup(const DixEntry& entry) {
   std::string steno = EscapeForCre(DixEntryStenoText(entry));
   Respell(steno, {{"/", "\\'2F"}, {" ", "/"}});
@@ -109,7 +110,8 @@ int FindStartRow(CDixDoc& dictionary, DixSortIndex& rows, const std::string& key
   return rows.GetCount() - below - (is_listed ? 1 : 0);
 }
 
-/// Other systems know no redirections. One level is followed.
+/// Other systems know no redirections, so the entry gets the text of the one that it redirects to.
+/// If that one redirects too, it isn't followed.
 void TakeTextOfTarget(CDixDoc& dictionary, DixEntry& entry) {
   DixEntry target;
   target.SetLayout(entry.GetLayout());
@@ -119,7 +121,7 @@ void TakeTextOfTarget(CDixDoc& dictionary, DixEntry& entry) {
   entry.remarks = target.remarks;
 }
 
-/// Copies, since a translation goes on meanwhile.
+/// Copies the entries to export, since a translation may change the dictionary meanwhile.
 std::vector<DixEntry> CollectRows(CDixDoc& dictionary, const DictionaryExport& job,
                                   LayoutId layout) {
   const CDixDoc::Guard held = dictionary.Lock();
@@ -165,7 +167,8 @@ bool AddToDictionary(std::vector<DixEntry> entries, const fs::path& file, Layout
       if (target->store().FindExact(stored)) {
         target->AddEntryWithPrompt(std::move(entry));
       } else {
-        target->StoreEntry(std::move(entry), DixEntryStore::kForUndo);  // as old as it is here
+        // It keeps the date that it has here.
+        target->StoreEntry(std::move(entry), DixEntryStore::kForUndo);
       }
     }
   }

@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// The first six count the rows of the export dialog.
+/// The first six are in the order of the export dialog's rows.
 enum class DixExportFormat {
   kStenoFirst = 0,
   kRtf = 1,
@@ -27,11 +27,13 @@ struct DictionaryExport {
   std::string start_key = {};    ///< empty: from the first row
 };
 
-/// False when nothing was written; the user knows why, and an earlier file is as it was.
+/// Writes the entries as the job says. False when nothing was written; the user knows why, and an
+/// earlier file is as it was.
 bool ExportDictionary(CDixDoc& dictionary, const DictionaryExport& job, CUserSet& user,
                       DixRegistry& registry);
 
-/// An entry as a line without its end. For a Stentura it is the text in the writer's own codes.
+/// An entry as a line of the file, without the line's end. For a Stentura it is the text in the
+/// writer's own codes.
 std::string FormatExportLine(DixExportFormat form, const DixEntry& entry,
                              const UserSettings& settings);
 

@@ -36,7 +36,8 @@ bool IsOurOwn(std::string_view content) {
          first_line(content) == first_line(kOldDixMagic);
 }
 
-/// Several strokes for plain small words, which the single strokes would write too.
+/// Whether an entry has several strokes for plain small words ("of the"), which the strokes would
+/// write one by one, too.
 bool IsRedundant(const DixEntry& entry) {
   return !entry.IsTextKey() && StrokeCount(entry.key) > 1 &&
          entry.text.find(' ') != std::string::npos &&
@@ -51,7 +52,7 @@ ReadDictionary ReadEntries(const std::string& content, const std::string& extens
   return ReadRtfDictionary(content, {options.layout, AskIfDosText, options.is_lesson});
 }
 
-/// The entries leave the list.
+/// Moves the entries into the dictionary. Returns the texts that they have replaced there.
 Findings AddEntries(CDixDoc& dictionary, std::vector<DixEntry>& entries, bool is_lesson) {
   Findings replaced;
   {

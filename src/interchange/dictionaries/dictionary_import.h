@@ -11,16 +11,16 @@ namespace quorvex {
 
 struct DictionaryImport {
   LayoutId layout = kStandardLayout;  ///< of the steno in the file
-  /// The strokes of a transcript become entries, the last text of an outline holds, and nobody is
-  /// asked or told.
+  /// The file belongs to a lesson: the strokes of a transcript become entries, the last of several
+  /// texts for an outline holds, and the user is neither asked nor told anything.
   bool is_lesson = false;
-  /// What messages call the file, when it is only a step on the way from another one.
+  /// The file that messages name, when the imported one was only made from it on the way.
   std::filesystem::path origin = {};
 };
 
 /// Adds the entries of a file: one of our own dictionaries, version 8, RTF/CRE, SDF or text, by its
-/// ending. What was left out or replaced is told in one message at the end. False when none came of
-/// it; the user knows why.
+/// ending. One message at the end tells what was left out or replaced. False when nothing was
+/// imported; the user knows why.
 bool ImportDictionary(CDixDoc& dictionary, const std::filesystem::path& file, DixRegistry& registry,
                       const DictionaryImport& options);
 

@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// Stands for the old "|", which our own commands hold too.
+/// Stands for the "|" of version 8 until all is converted, since our own commands hold a "|", too.
 constexpr std::string_view kCapital = "\x1D";
 
 constexpr Respelling kWholeParts[] = {
@@ -58,7 +58,7 @@ std::string ConvertPart(std::string part, bool text_has_closing_brace) {
 
 bool IsControl(char c) { return static_cast<unsigned char>(c) < ' '; }
 
-/// Control characters switch attributes on and off.
+/// Makes commands of the control characters that switch attributes on and off.
 std::string ConvertSwitches(std::string_view text) {
   struct {
     char code;

@@ -17,15 +17,15 @@ struct Rule {
   std::u16string_view to = {};
 };
 
-/// One after the other, each over the whole text as the one before left it.
+/// Applies the rules in their order, each to the whole text that the rules before it have left.
 void Apply(std::u16string& text, std::initializer_list<Rule> rules) {
   for (const Rule& rule : rules) {
     if (text.find(rule.from) != std::string::npos) ReplaceAllW(text, rule.from, rule.to);
   }
 }
 
-/// Beside a mark it says something about the blanks there. "john_smith" has one of his own, and
-/// "____" is to be filled in.
+/// Removes an underscore beside a mark, which only says something about the blanks there. The one
+/// in "john_smith" is text, and "____" is a blank to be filled in.
 void ReadUnderscores(std::u16string& text) {
   for (std::size_t at = 0; (at = text.find(u'_', at)) != std::string::npos;) {
     const std::size_t end = std::min(text.find_first_not_of(u'_', at), text.size());
@@ -39,7 +39,8 @@ void ReadUnderscores(std::u16string& text) {
   }
 }
 
-/// Blanks at an end only keep an entry apart from the next one. "Dr. " ends no sentence.
+/// Removes blanks at the ends of an entry, which only keep it apart from the next one. They stay
+/// where they end a sentence ("over.  ", but not "Dr. ") or where there are no words.
 void TrimEdges(std::u16string& text) {
   const bool has_words = std::ranges::any_of(text, [](char16_t c) { return IsWordChar(c); });
   const bool ends_sentence = text.ends_with(u".  ");
@@ -54,8 +55,8 @@ bool IsPartOfWord(std::u16string_view text, std::size_t at) {
   return at < text.size() && IsWordChar(text[at]);
 }
 
-/// Something at a word that isn't a part of it: a blank would come between if the word alone stood
-/// in a command. Commas get one of their own.
+/// Whether something stands at a word that is no part of it, as "$" does in "$5". If the word alone
+/// went into a command, a blank would come between. Commas get a command of their own.
 bool IsMark(std::u16string_view text, std::size_t at) {
   return at < text.size() && !IsWordChar(text[at]) &&
          std::u16string_view(u" {},").find(text[at]) == std::string::npos;
@@ -88,7 +89,7 @@ void JoinAttachMarks(std::u16string& text) {
   }
 }
 
-/// "Mr.{-|}" ends no sentence.
+/// Whether the text is an abbreviation such as "Mr.{-|}", which ends no sentence.
 bool IsAbbreviation(std::u16string_view text) {
   constexpr std::u16string_view kEnd = u".{-|}";
   if (!text.ends_with(kEnd) || text == kEnd) return false;
@@ -99,7 +100,8 @@ bool IsAbbreviation(std::u16string_view text) {
 constexpr std::u16string_view kParagraphs[] = {u"{Q}", u"{A}", u"{S:", u"{N}",
                                                u"{F}", u"{P}", u"{C}"};
 
-/// Not every system says that a mark belongs to the word before it: ".", "?{A}" and ". And".
+/// Makes a command of a mark that stands alone: ".", "?{A}" or ". And". Not every system says that
+/// such a mark belongs to the word before it.
 void ReadLoneMark(std::u16string& text) {
   const std::size_t first = std::min(text.find_first_not_of(u' '), text.size());
   const std::u16string_view mark = std::u16string_view(text).substr(first, 1);
@@ -119,7 +121,7 @@ void ReadPunctuation(std::u16string& text) {
   }
   Apply(text, {{u"} ", u"}"}, {u" {", u"{"}});
   if (IsAbbreviation(text)) return;
-  Apply(text, {{u" {-|}", u"{-|}"}});  // "?  {-|}" had two
+  Apply(text, {{u" {-|}", u"{-|}"}});  // the second blank of "?  {-|}"
   Apply(text,
         {{u"{^}.{-|}", u"{.}"}, {u".{-|}", u"{.}"},   {u"{^}...", u"{^...}"}, {u"{^}.", u"{.}"},
          {u"{^}?{-|}", u"{?}"}, {u"?{-|}", u"{?}"},   {u"{^}?", u"{?}"},      {u"{^}!", u"{!}"},
@@ -129,8 +131,9 @@ void ReadPunctuation(std::u16string& text) {
          {u"{!})", u"{!)}"}});
 }
 
-/// Quotation marks and brackets know their blanks. A command of its own for one would take the
-/// capital of a sentence that begins there, or the blank behind the mark.
+/// Removes "{^}" beside quotation marks and brackets, whose commands set their blanks themselves.
+/// Left there, it would take away the capital of a sentence that begins behind the mark, or the
+/// blank behind it.
 void ReadMarksAtWords(std::u16string& text) {
   Apply(text, {{u"{\"}{^}", u"{ \"}"},
                {u"{ \"}{^}", u"{ \"}"},
@@ -188,7 +191,8 @@ void ReadBlanks(std::u16string& text) {
   if (text == u". ") text = u"{.}";
 }
 
-/// They say themselves how the words beside them are written, and end the sentence before them.
+/// Removes commands beside those that begin a paragraph, which end the sentence before them and say
+/// themselves how the words beside them are written.
 void ReadParagraphs(std::u16string& text) {
   Apply(text, {{u"{.}{Q}", u"{Q}"}, {u"{.}{S:", u"{S:"}, {u"{.}{N}", u"{N}"}});
   for (const std::u16string_view command : kParagraphs) {
@@ -215,7 +219,8 @@ std::u16string ApplyEntryTextRules(std::u16string text) {
   ReadNumberedCommands(text);
   ReadBlanks(text);
   ReadParagraphs(text);
-  // Those beside a mark have said by now what they mean.
+  // Blanks at the ends go last: the rules above have read from them what the marks beside them
+  // mean.
   if (const std::size_t last = text.find_last_not_of(u' '); last != text.npos) {
     text.resize(last + 1);
     text.erase(0, text.find_first_not_of(u' '));
@@ -254,7 +259,7 @@ std::u16string SpellLiterals(std::u16string_view text, bool is_choice) {
       continue;
     }
     const char16_t literal = c - kLiteral;
-    // Where it would begin a choice, or take the commands behind it for text.
+    // A backslash that would begin a choice, or make text of the commands behind it.
     const bool is_conflict =
         literal == u'\\' && (is_choice || spelled.empty() || text.find(u'{') != text.npos);
     if (literal == u'{' || literal == u'}' || literal == u'_' || is_conflict) spelled += u'_';

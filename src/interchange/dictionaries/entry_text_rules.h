@@ -9,11 +9,11 @@ namespace quorvex {
 /// stands for nothing but itself is moved up by this much, out of reach of the rules.
 inline constexpr char16_t kLiteral = 0xE000;
 
-/// Takes away the blank between the words around it.
+/// The command that takes away the blank between the words around it.
 inline constexpr std::u16string_view kAttach = u"{^}";
 
-/// Makes our own spelling of an entry's text that has its commands in braces already: "{^}ing"
-/// becomes "{^ing}". For a conflict this is one of its choices.
+/// Makes our own spelling of a text that has its commands in braces already: "{^}ing" becomes
+/// "{^ing}". The text is a whole entry, or one choice of a conflict.
 std::u16string ApplyEntryTextRules(std::u16string text);
 
 /// A number alone between commands would be taken for a dictated one, which is spelled out or

@@ -50,7 +50,7 @@ bool IsPlain(char c) {
          c == '-';
 }
 
-/// What everybody reads as it stands.
+/// Whether every program reads the text as we write it.
 bool IsPlainText(std::string_view text) {
   return !text.empty() && text != "CAPON" && text != "CAPOFF" && text.front() != ' ' &&
          text.back() != ' ' && text.back() != '-' && std::ranges::all_of(text, IsPlain) &&
@@ -159,7 +159,8 @@ class CreSpeller {
     if (command.starts_with("U:")) return spell("", 2, "");
   }
 
-  /// Our commands stand between words. Other programs see the words alone.
+  /// Writes the blank between two words that only a command of ours has kept apart so far, since
+  /// other programs see the words alone.
   void KeepApart() {
     if (std::exchange(blank_, Blank::kNone) == Blank::kDue) cre_ += ' ';
   }
@@ -171,7 +172,8 @@ class CreSpeller {
 
   std::string cre_;
   std::vector<const Attribute*> open_;
-  enum class Blank { kNone, kAtCommand, kDue } blank_ = Blank::kNone;  ///< behind a word
+  /// Whether the blank behind the last word still has to be written.
+  enum class Blank { kNone, kAtCommand, kDue } blank_ = Blank::kNone;
 };
 
 }  // namespace

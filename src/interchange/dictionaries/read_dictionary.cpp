@@ -9,7 +9,7 @@ std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string te
   DixEntry entry;
   entry.SetLayout(layout);
   if (steno.find('"') == steno.npos) {
-    // Without the letters that aren't keys it would take the place of another entry.
+    // Steno with letters that are no keys is refused: without them it would be another entry's.
     if (IsWholeSteno(layout, steno)) entry.key = StenoTextToKeys(steno, layout);
   } else if (const std::size_t first = steno.find_first_not_of('"'); first != steno.npos) {
     entry.SetTextKey(true);

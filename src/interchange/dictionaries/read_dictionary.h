@@ -18,7 +18,8 @@ struct ReadDictionary {
   bool is_cut_off = false;
 };
 
-/// An entry of steno, or of a text key between double quotes. Nothing when one half is missing.
+/// Makes an entry from its steno and its text. Steno between double quotes is a text key. Nothing
+/// when one half is missing.
 std::optional<DixEntry> MakeImportedEntry(std::string_view steno, std::string text,
                                           LayoutId layout);
 

@@ -13,14 +13,15 @@ struct Respelling {
   std::string_view to = {};
 };
 
-/// One after the other, each over the whole text as the one before left it.
+/// Takes the steps in their order, each through the whole text that the steps before it have left.
 inline void Respell(std::string& text, std::initializer_list<Respelling> steps) {
   for (const Respelling& step : steps) {
     if (text.find(step.from) != std::string::npos) ReplaceAll(text, step.from, step.to);
   }
 }
 
-/// The blanks of "{ \"}" and "{\" }" stay: they tell an opening quote from a closing one.
+/// Removes the blanks inside braces. Those of "{ \"}" and "{\" }" stay: they tell an opening quote
+/// from a closing one.
 inline void RemoveBlanksInBraces(std::string& text) {
   Respell(text, {{"{ \"}", "\x1D"},
                  {"{\" }", "\x1E"},
@@ -30,7 +31,8 @@ inline void RemoveBlanksInBraces(std::string& text) {
                  {"\x1E", "{\" }"}});
 }
 
-/// From `opening` to the next closing brace, or to the end. False when there is no such group.
+/// Removes the first group that begins with `opening`, up to the next closing brace or the end.
+/// False when there is no such group.
 inline bool RemoveGroup(std::string& text, std::string_view opening) {
   const std::size_t begin = text.find(opening);
   if (begin == std::string::npos) return false;

@@ -16,7 +16,8 @@
 namespace quorvex {
 namespace {
 
-/// The last line of a whole file closes the group that the first one opens.
+/// Whether the file ends too early. A whole one ends in a line that closes the group which the
+/// first line has opened.
 bool IsCutOff(std::string_view rtf) {
   std::ptrdiff_t depth = 0;
   for (std::size_t i = 0; i < rtf.size(); ++i) {
@@ -64,15 +65,15 @@ class RtfDictionaryReader {
   bool is_ours_;  ///< made by this program, or on the way through it
   CreStyles styles_ = DefaultCreStyles();
   int depth_ = 0;
-  int style_sheet_ = 0;  ///< the depth of its group while in there
-  int style_ = 0;        ///< that is being defined
+  int style_sheet_ = 0;  ///< the depth of the style sheet's group while in there, else 0
+  int style_ = 0;        ///< the number of the style that is being defined
   std::u16string name_;  ///< of a style or of the system
 
   std::u16string steno_;
   std::optional<CreEntry> entry_;
-  /// Entries at whose end a paragraph begins, and which.
+  /// The places of entries at whose end a paragraph begins, and the command for it.
   std::vector<std::pair<std::size_t, std::string>> last_paragraphs_;
-  std::vector<DixEntry> paragraphs_;  ///< entries that are nothing else
+  std::vector<DixEntry> paragraphs_;  ///< entries that only begin a paragraph
 };
 
 ReadDictionary RtfDictionaryReader::Read() {
@@ -108,7 +109,7 @@ ReadDictionary RtfDictionaryReader::Read() {
 // The head of the file ----------------------------------------------------------------------------
 
 void RtfDictionaryReader::TakeOfHead(const RtfToken& token) {
-  // What stands in the definition of a style is no part of its name.
+  // Groups inside the definition of a style are no part of its name.
   const bool is_inside_style = style_sheet_ > 0 && depth_ > style_sheet_ + 1;
   if (token.kind == RtfToken::kOpen) {
     ++depth_;
@@ -170,7 +171,8 @@ void RtfDictionaryReader::EndEntry() {
   result_.entries.push_back(std::move(*made));
 }
 
-/// Where most entries have one it only keeps them apart, as a "\par" at the end of the file does.
+/// Adds the paragraphs that begin at the end of entries. Where most entries have one, it only keeps
+/// them apart and is left out, as is a "\par" at the end of the file.
 void RtfDictionaryReader::AddLastParagraphs() {
   std::vector<DixEntry>& entries = result_.entries;
   if (last_paragraphs_.size() * 2 > entries.size()) return;

@@ -11,7 +11,8 @@ namespace quorvex {
 struct RtfDictionaryOptions {
   LayoutId layout = kStandardLayout;
   std::function<bool()> is_dos_text;  ///< asked when the file leaves that open
-  /// The strokes of a transcript are taken for entries. A paragraph's end ends its last one.
+  /// The file is a transcript, whose strokes become entries. The end of a paragraph ends its last
+  /// one.
   bool is_transcript = false;
 };
 

@@ -78,8 +78,8 @@ std::string AsItIs(const Halves& halves, bool is_dos) {
   return is_dos ? DosToAnsi(halves.text) : std::string(halves.text);
 }
 
-/// "KAT = cat" of a program that writes the steno first, with the mark that stands behind the text
-/// elsewhere. Steno is in capitals; "AT" may be either.
+/// Whether a line such as "KAT = cat" begins with its steno, though elsewhere " = " stands behind
+/// the text. Steno is in capitals; a line whose halves could both be steno doesn't tell.
 bool IsStenoFirst(std::string_view line, LayoutId layout) {
   const auto is_steno = [&](std::string_view half) {
     return ToUpperCase(half) == half && IsWholeSteno(layout, half);

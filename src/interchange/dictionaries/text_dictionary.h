@@ -11,10 +11,10 @@ namespace quorvex {
 // Dictionaries with an entry on each line. `is_dos_text` is asked once, at the first text that
 // leaves a doubt.
 
-/// "KAT  =  cat", or "cat = KAT" with the text as we or version 8 spell it.
+/// Lines such as "KAT  =  cat", or "cat = KAT" with the text as we or version 8 spell it.
 ReadDictionary ReadTextDictionary(std::string_view content, LayoutId layout,
                                   const std::function<bool()>& is_dos_text);
-/// "[S:KAT/HROG]catalog"
+/// Lines such as "[S:KAT/HROG]catalog".
 ReadDictionary ReadSdfDictionary(std::string_view content, LayoutId layout,
                                  const std::function<bool()>& is_dos_text);
 

@@ -23,7 +23,8 @@ namespace {
 
 using little_endian::kLong;
 
-/// "text~~comment", then perhaps the AI data. A key of text stands in front of a "=".
+/// Makes an entry from its field: "text~~comment", then perhaps the AI data. With a text key, the
+/// field begins with the key and a "=".
 std::optional<DixEntry> MakeEntry(LayoutId layout, std::string key, std::string_view field) {
   constexpr std::string_view kCommentMark = "~~";
   constexpr std::uint8_t kTextKeyed = 0x80;
@@ -53,7 +54,7 @@ CDixOld::CDixOld(std::string_view file) {
   constexpr std::size_t kTable = 80;
   constexpr std::size_t kRecord = 12;
   const std::string error_block = std::string("\x01\x05").append(kLostText);
-  // Blocks that lie on each other could make any amount of entries.
+  // No byte is read twice: damaged blocks that overlap could make any number of entries.
   std::size_t unread = file.size();
   std::set<std::size_t> seen;
   ByteCursor table(file, kTable);

@@ -12,10 +12,10 @@ namespace quorvex {
 /// with one stroke.
 class CDixOld {
  public:
-  /// The whole file, with its magic.
+  /// `file` is the whole file, with the signature at its start.
   explicit CDixOld(std::string_view file);
 
-  /// In the file's order. A block that isn't in the file gives one entry "!Err!".
+  /// The entries in the file's order. A block that isn't in the file gives one entry "!Err!".
   std::vector<DixEntry>& entries() { return entries_; }
   /// Whether a block lies or runs past the file's end.
   bool IsDamaged() const { return is_damaged_; }
@@ -27,8 +27,8 @@ class CDixOld {
   bool is_damaged_ = false;
 };
 
-/// Reads such a file and keeps a copy of it in the folder OLD. False when the user has been told
-/// that one of the two failed.
+/// Reads such a file into `entries` and keeps a copy of it in the folder OLD. False when the user
+/// has been told that one of the two failed.
 bool ConvertBlockDictionary(const std::filesystem::path& file, std::vector<DixEntry>& entries);
 
 }  // namespace quorvex

@@ -28,7 +28,7 @@ class Fields {
  public:
   explicit Fields(std::string_view record, std::size_t place = 0) : in_(record, place) {}
 
-  /// Each takes as many bytes as it has.
+  /// Reads the numbers one after the other, each from as many bytes as its type has.
   template <typename... Number>
   Fields& Read(Number&... numbers) {
     ((numbers =
@@ -57,7 +57,7 @@ class Fields {
   ByteCursor in_;
 };
 
-/// Places in the header. Of a section stand its place in the file and its length.
+/// Offsets in the header. For a section, its place in the file and its length stand there.
 enum HeaderPlace : std::size_t {
   kFirstParagraph = 0,
   kFonts = 24,
@@ -135,7 +135,8 @@ PghFormatData ReadFormat(Fields in) {
 
 TimePosition ReadTimePosition(Fields in) { return {in.Long(), in.Long()}; }
 
-/// Small steps back come from the speech engine itself.
+/// Whether the positions rise, so that they can be trusted. Small steps back come from the speech
+/// engine itself.
 bool AreInOrder(const std::vector<TimePosition>& positions) {
   constexpr std::int64_t kTolerance = 10'000;
   TimePosition before;
@@ -229,7 +230,7 @@ class OlderFile {
         claims.Limit(paragraph);
         page = std::max(record->page, 1);
       } else {
-        if (record->page == page + 1) ++page;  // what it says may still be true
+        if (record->page == page + 1) ++page;  // a damaged record may still tell its page
         damage.empty_paragraphs.Add(NameOfPage(page));
       }
       place = record->next;
@@ -238,7 +239,7 @@ class OlderFile {
   }
 
  private:
-  /// The file's places count its signature.
+  /// The bytes at a place in the file. Such places count from the signature, which `file_` lacks.
   std::string_view At(std::int64_t place, std::int64_t length) const {
     place -= std::ssize(kOlderTranscriptSignature);
     return place < 0 || length < 0 ? std::string_view() : BytesAt(file_, place, length);
@@ -250,7 +251,7 @@ class OlderFile {
     return At(place, in.Long());
   }
 
-  /// Lists were stored with free places at their end.
+  /// Reads a list without the free places that were stored at its end.
   template <typename Read, typename IsFree>
   std::vector<std::invoke_result_t<Read, Fields>> ReadList(HeaderPlace section, std::size_t size,
                                                            Read read, IsFree is_free) const {
@@ -263,7 +264,7 @@ class OlderFile {
 
   struct Record {
     std::int32_t next = 0;
-    std::int64_t end = 0;  ///< of its text and strokes
+    std::int64_t end = 0;  ///< the place behind its text and strokes
     bool is_sound = false;
     std::int32_t page = 0;
     ParagraphAttributes attributes;
@@ -271,8 +272,8 @@ class OlderFile {
     std::string_view strokes;
   };
 
-  /// Nothing when the place is none in the file. What a damaged record says about the next one may
-  /// still be true.
+  /// The record at this place, or nothing when the file has none there. A damaged record is
+  /// returned without its text: what it says about the next one may still be true.
   std::optional<Record> FindRecord(std::int64_t place) const {
     constexpr std::int64_t kRecord = 64;
     constexpr std::int64_t kUnit = sizeof(ParagraphUnit);
@@ -312,7 +313,8 @@ class OlderFile {
   std::string_view header_;
 };
 
-/// Lines of "key=value". The oldest files have only the speakers there.
+/// Stores the transcript's variables, lines of "key=value". In the oldest files there is one line,
+/// which lists the speakers.
 void ApplyVariables(CEngDoc& document, const std::vector<std::string>& lines) {
   document.EditHeader().user_data.clear();
   for (const std::string& line : lines) {
@@ -320,7 +322,7 @@ void ApplyVariables(CEngDoc& document, const std::vector<std::string>& lines) {
     if (lines.size() < 2 || pieces.size() < 2) continue;
     document.SetUserData(StdStringToWString(pieces[0]), StdStringToWString(pieces[1]));
   }
-  // The line's end has become a blank.
+  // The line's end has been read as a blank at the end of the value.
   const auto value = [&](std::u16string_view key) {
     return TrimBlanks(WStringToStdString(document.GetUserData(key)));
   };

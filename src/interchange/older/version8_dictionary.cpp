@@ -25,7 +25,7 @@ class C8DixFile {
     const std::size_t blocks = header.TakeShort();
     capacity_ = header.TakeShort();
     if (!LeadsToBlocks(std::min(blocks, capacity_))) return {};
-    // Blocks that lie on each other could make any amount of entries.
+    // No byte is read twice: damaged blocks that overlap could make any number of entries.
     std::size_t unread = file_.size();
     std::set<std::size_t> seen;
     for (std::size_t block = 0; block < std::min(blocks, capacity_); ++block) {
@@ -42,7 +42,8 @@ class C8DixFile {
   }
 
  private:
-  /// In a file of another kind that merely has this name, the tables lead anywhere.
+  /// Whether most of the tables' places are places of blocks. In a file of another kind that merely
+  /// has this ending they lead anywhere.
   bool LeadsToBlocks(std::size_t blocks) const {
     std::size_t astray = 0;
     for (std::size_t block = 0; block < blocks; ++block) {

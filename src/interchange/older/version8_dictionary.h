@@ -7,7 +7,7 @@
 namespace quorvex {
 
 /// The entries of a dictionary of version 8, with their texts in our spelling. The format has no
-/// mark of its own: of another file there are none, or senseless ones.
+/// signature: a file of another kind gives no entries, or senseless ones.
 ReadDictionary ReadVersion8Dictionary(std::string_view file, LayoutId layout);
 
 }  // namespace quorvex

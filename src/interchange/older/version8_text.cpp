@@ -111,7 +111,7 @@ class RecordText {
   const bool is_index_;
   std::string pending_;
   int type_ = kPlainText;
-  int strokes_ = 0;  ///< of the translation that comes
+  int strokes_ = 0;  ///< how many strokes the next translation has
   int bars_ = 0;
   bool in_conflict_ = false;
   bool in_untranslate_ = false;

@@ -66,7 +66,7 @@ void ApplyPrintCommand(CDocHandle& at, std::size_t code, int argument) {
   at.GetParagraph().SetLabel(has_flags ? OmitFlagsOf(argument) : argument);
 }
 
-/// It goes on in the format and at the time of the one before.
+/// Adds a paragraph with the format of the last one, and with the time at which that one ends.
 CParagraph& AddParagraph(CEngDoc& document) {
   CParagraph& last = document.GetLastParagraph();
   CParagraph& added = document.CreateParagraph(last);
@@ -92,7 +92,7 @@ ImportedTranscript C8EngFile::ReadAll(const CEngDoc& meant_for, Progress& progre
   CEngDoc document(meant_for.user());
   document.EditHeader() = meant_for.header();
   progress.SetRange(0, std::ssize(file_));
-  // Records that lie on each other could make any amount of text.
+  // No byte is read twice: damaged records that overlap could make any amount of text.
   std::size_t unread = file_.size();
   unread_stroke_bytes_ = strokes_.size();
   std::set<std::size_t> seen;

@@ -15,10 +15,10 @@ namespace quorvex {
 /// in a second file (".nam"), the strokes with their times in a third (".trk").
 class C8EngFile {
  public:
-  /// Only the file of the strokes may be missing.
+  /// Fails when the transcript or the names are missing. The strokes may be.
   Result Open(const std::filesystem::path& path);
-  /// With the formats of the transcript that it is meant for. When the user cancels, or the chain
-  /// is broken, there is what came before.
+  /// Reads the paragraphs, with the formats of the transcript that they are meant for. When the
+  /// user cancels or the chain of records is broken, the result has what came before.
   ImportedTranscript ReadAll(const CEngDoc& meant_for, Progress& progress);
 
  private:

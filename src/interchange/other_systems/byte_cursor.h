@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// What there is of a stretch of bytes: less, or nothing, where they end before it does.
+/// Up to `count` bytes from `at` on. There are fewer, or none, where `bytes` ends before.
 inline std::string_view BytesAt(std::string_view bytes, std::size_t at,
                                 std::size_t count = std::string_view::npos) {
   return bytes.substr(std::min(at, bytes.size()), count);
@@ -40,7 +40,7 @@ class ByteCursor {
     return ahead < left() && set.find(bytes_[place_ + ahead]) != std::string_view::npos;
   }
 
-  /// 0 at the end.
+  /// The next byte, or 0 at the end.
   std::uint8_t Take() { return AtEnd() ? 0 : static_cast<std::uint8_t>(bytes_[place_++]); }
   std::string_view Take(std::size_t count) {
     const std::string_view taken = bytes_.substr(place_, count);
@@ -59,7 +59,7 @@ class ByteCursor {
   }
   std::string_view TakeWhile(std::string_view set) { return Take(rest().find_first_not_of(set)); }
   std::string_view TakeUpTo(std::string_view set) { return Take(rest().find_first_of(set)); }
-  /// Takes the mark too, and returns what stood before it.
+  /// Takes all up to the mark, and the mark itself. Returns what stood before it.
   std::string_view TakeThrough(std::string_view mark) {
     const std::string_view taken = Take(rest().find(mark));
     Take(mark.size());

@@ -23,7 +23,7 @@ Strokes ReadRecords(std::string_view file, std::size_t start, std::size_t size,
   return strokes;
 }
 
-/// Each stroke follows one of the tags, and what stands between strokes means nothing to us.
+/// Reads strokes that each follow one of the tags. What else stands between them is skipped.
 Strokes ReadTagged(std::string_view file, std::string_view tags, std::size_t size = kKeyBytesInFile,
                    KeyOrder order = KeysInOrder) {
   Strokes strokes;

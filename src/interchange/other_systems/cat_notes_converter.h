@@ -12,7 +12,7 @@ class CatNotesConverter {
   /// `layout` is the keyboard that converted strokes get.
   explicit CatNotesConverter(LayoutId layout) : layout_(layout) {}
 
-  /// `system` is the string that names it.
+  /// `system` is the id of the string that names the system.
   static bool Knows(int system);
   ConversionResult Convert(const std::filesystem::path& source, const std::filesystem::path& target,
                            int system) const;

@@ -16,14 +16,15 @@ struct [[nodiscard]] ConversionResult {
   bool cancelled = false;
 
   bool IsDone() const { return written && !cancelled; }
-  /// There is no converter for such files of that system.
+  /// For a system that has no converter for such files.
   static ConversionResult UndefinedSystem(const std::filesystem::path& source);
   static ConversionResult OwnTarget(const std::filesystem::path& source);
 };
 
-/// Refuses what is no ordinary file: a pipe or a device may never end.
+/// Reads a whole file. Only ordinary files are read, since a pipe or a device may never end.
 Result ReadSourceFile(const std::filesystem::path& file, std::string& content);
-/// A file that goes with another one, whatever the case of its letters. Nothing when it is missing.
+/// Reads a file that goes with another one, whatever the case of its name. Nothing when it is
+/// missing.
 std::optional<std::string> ReadCompanionFile(std::string_view path_text);
 
 /// Replaces the target by what `convert` makes of the source, which is nothing when the user

@@ -13,10 +13,10 @@ constexpr int kBanks = 4;
 constexpr std::uint8_t kBankBits = 0xC0;
 constexpr std::uint8_t kSixBits = 0x3F;
 
-/// Key 0 is the left S.
+/// The bit of a key. Key 0 is the left S.
 constexpr EnglishKeys KeyNumber(int key) { return EnglishKeys{1} << (kKeyCount - 1 - key); }
 
-/// The number bar follows the last key.
+/// The bit of a key by its bank. The number bar follows the last key.
 constexpr EnglishKeys KeyOfBank(int bank, int bit) {
   const int key = bank * kKeysInBank + bit;
   return key < kKeyCount ? KeyNumber(key) : key == kKeyCount ? kNumberBarKeyBit : 0;

@@ -16,7 +16,7 @@ using EnglishKeys = std::uint32_t;
 inline constexpr EnglishKeys kCommandKeyBit = 0x800000;
 inline constexpr EnglishKeys kNumberBarKeyBit = 0x400000;
 
-/// The lowest eight bits of each.
+/// Joins the three bytes of a stroke, of which only the lowest eight bits count.
 constexpr EnglishKeys JoinKeyBytes(unsigned first, unsigned second, unsigned third) {
   return (first & 0xFF) << 16 | (second & 0xFF) << 8 | (third & 0xFF);
 }
@@ -32,16 +32,18 @@ EnglishKeys KeysOfOmniCatBytes(std::string_view bytes);
 /// Three bytes that have the star in front of the vowels and the number bar twice.
 EnglishKeys KeysOfTomCatBytes(std::string_view bytes);
 
-/// Premier Power has a byte for each bank of keys that a stroke uses; the banks of a stroke rise.
+/// Premier Power stores a stroke as one byte for each bank of six keys that it uses. Within a
+/// stroke the numbers of the banks rise; one that doesn't begins the next stroke.
 std::vector<EnglishKeys> UnpackKeyBanks(std::string_view bytes);
 std::string StenoTextToPackedKeys(std::string_view steno);
 
 StenoKeys ToStenoKeys(EnglishKeys keys);
-/// Strokes between slashes. One that names no key has none; of a command only the mark is kept.
+/// Reads strokes with slashes between them. Text that names no key becomes a stroke without keys;
+/// of a command only the mark is kept.
 std::vector<EnglishKeys> ReadEnglishSteno(std::string_view steno);
-/// "STK-", "#1-RZ", "M800102"
+/// Spells a stroke: "STK-", "#1-RZ", or "M800102" for a command.
 std::string KeyBytesToSteno(EnglishKeys keys);
-/// With slashes between the strokes.
+/// Spells strokes, with slashes between them.
 std::string KeyBytesToSteno(const std::vector<EnglishKeys>& strokes);
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@ namespace {
 
 using namespace std::string_view_literals;
 
-/// Whole strokes of `size` bytes, as the key of an entry.
+/// The key of an entry, from strokes that are stored in `size` bytes each.
 std::string KeyOf(std::string_view strokes, std::size_t size,
                   EnglishKeys (*order)(std::string_view)) {
   std::string key;
@@ -38,7 +38,7 @@ bool DividesIntoPairs(std::string_view record, std::size_t at) {
   return at == record.size();
 }
 
-/// Answers where the pairs begin.
+/// Completes `stroke`, the first stroke of the record's entries. Returns where the pairs begin.
 std::size_t ReadMicroCatHeader(std::string_view record, std::string& stroke) {
   constexpr std::size_t kMark = 2;  // stands in front of each byte of the stroke
   const auto length_with = [](std::size_t bytes) { return kMark + bytes * (1 + kMark); };
@@ -180,12 +180,12 @@ void WriterRtfConverter::ConvertStenturaFile(std::string_view file) {
 void WriterRtfConverter::ConvertStenovationsFile(std::string_view file) {
   constexpr std::size_t kBlock = 1024;
   constexpr std::size_t kStroke = 4;
-  // The last block may end with its entries.
+  // The last block may be shorter than the others, and end with its last entry.
   for (ByteCursor blocks(file); !blocks.AtEnd() && GoesOn(blocks.place());) {
     ByteCursor block(blocks.Take(kBlock));
     const std::size_t used = block.TakeShort();
     if (used > block.left()) continue;
-    // An entry of no length leads nowhere.
+    // An entry whose length is 0 ends the block.
     for (ByteCursor entries(block.Take(used)); entries.Peek() > 0;) {
       ByteCursor entry(entries.Take(entries.Peek()), 1);
       const std::size_t claimed = entry.Take();

@@ -11,7 +11,7 @@ class WriterRtfConverter {
  public:
   explicit WriterRtfConverter(Progress& progress) : progress_(progress) {}
 
-  /// `system` is the string that names it.
+  /// `system` is the id of the string that names the system.
   ConversionResult Convert(const std::filesystem::path& source, const std::filesystem::path& target,
                            int system);
   /// The same in memory; nothing when the user cancels.
@@ -22,7 +22,7 @@ class WriterRtfConverter {
   void ConvertStenturaFile(std::string_view file);
   void ConvertStenovationsFile(std::string_view file);
   void ConvertCaseCatalystFile(std::string_view file);
-  /// False once the user has cancelled.
+  /// Shows how far the conversion is. False once the user has cancelled.
   bool GoesOn(std::size_t place);
   void WriteEntryLine(std::string_view keys, std::string_view text);
 

@@ -52,7 +52,7 @@ class AdvoCatReader {
         out_.OpenParagraph(CreOutput::kNormal);
       }
     } while (!codes.AtEnd());
-    // Strokes alone say nothing about the paragraph that they begin.
+    // Where there are only strokes, nothing says what kind of paragraph begins: it is a normal one.
     if (std::exchange(paragraph_ended_, false)) opener = CreOutput::kNormal;
     if (opener) out_.OpenParagraph(*opener);
   }

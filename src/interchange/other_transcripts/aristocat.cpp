@@ -18,7 +18,7 @@ constexpr char kContinues = '\x8D';
 char WithoutMark(int byte) { return static_cast<char>(byte & ~kMarkBit); }
 bool HasMark(int byte) { return byte != ByteCursor::kEnd && (byte & kMarkBit) != 0; }
 
-/// The strokes, translation by translation.
+/// Walks through the strokes of the companion, translation by translation.
 class CompanionUnits {
  public:
   explicit CompanionUnits(std::string_view notes) : notes_(notes) {
@@ -153,7 +153,8 @@ class AristoCatReader {
   CompanionUnits units_;
   bool text_only_ = false;
   bool continues_ = false;
-  std::optional<std::size_t> written_at_;  ///< the mark whose strokes went ahead of the style
+  /// The place in the line whose strokes have been written already, in front of the style.
+  std::optional<std::size_t> written_at_;
 };
 
 }  // namespace

@@ -27,7 +27,7 @@ enum Code {
 
 bool AnnouncesStrokes(int byte) { return byte >= 0xA0 && byte <= 0xBF; }
 
-/// Without the directory and the blocks that were never used.
+/// What the file holds besides its directory and the blocks that were never used.
 std::string CollectText(std::string_view file) {
   constexpr std::size_t kDirectory = 0x2C00;
   constexpr std::size_t kBlock = 512;
@@ -136,7 +136,7 @@ class CimarronReader {
     CarryCapital(bytes);
   }
 
-  /// A capital that the end of a label asks for is the first word's.
+  /// A label may end in the code for a capital letter, which is meant for the first word behind it.
   void CarryCapital(std::string_view label) {
     const std::size_t last = label.find_last_not_of(" \x01\x02");
     capital_ = last != std::string_view::npos && label[last] == kCapital;

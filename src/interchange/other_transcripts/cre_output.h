@@ -13,25 +13,26 @@ class CreOutput {
  public:
   enum Style { kNormal = 0, kQuestion = 1, kAnswer = 2, kColloquy = 3, kContin = 4, kParen = 7 };
 
-  /// Control words. Lines end in "\n".
+  /// Writes RTF as it is. Lines end in a line feed alone.
   void WriteString(std::string_view rtf);
-  /// Characters of DOS, none of which is taken for a code of RTF.
+  /// Writes text of the DOS code page, and escapes what would be a code in RTF.
   void WriteText(std::string_view text);
   void WriteText(char character) { WriteText({&character, 1}); }
-  /// A line ends inside a paragraph. To RTF that is nothing, so two words need a blank.
+  /// Ends a line inside a paragraph. To RTF a line end is nothing, so two words need a blank.
   void WrapLine();
   /// The strokes of the text that follows.
   void WriteSteno(const std::vector<EnglishKeys>& strokes);
 
-  /// Ends a header, a footer or a conflict that is still open.
+  /// Begins a paragraph. A header, a footer or a conflict that is still open ends.
   void OpenParagraph(Style style, std::string_view in_front = "\\par\n");
   /// The same, with the usual label of a question or an answer.
   void OpenLabelled(Style style);
-  /// Spacing and page commands that stand between paragraphs would change the one before.
+  /// Keeps spacing and page commands for the next paragraph. Written between two paragraphs, they
+  /// would change the first one.
   void WriteForNextParagraph(std::string_view rtf) { for_next_paragraph_ += rtf; }
   void WriteLabel(std::string_view label, std::string_view group = "{\\cxa ");
 
-  /// Up to the next blank or group.
+  /// Begins text that was never translated. In RTF/CRE it lasts up to the next blank or group.
   void BeginUntranslate() { WriteString("\\cxun "); }
   void EndUntranslate() { untranslate_ended_ = true; }
   void WriteUntranslate(std::string_view steno);
@@ -40,8 +41,8 @@ class CreOutput {
   void BeginConflict();
   void NextChoice();
   void EndConflict();
-  /// What stood between brackets: "STENO/" or "one|other". Anything else, such as "sic", has been
-  /// said so, and keeps its brackets.
+  /// Writes text that stood between brackets: "STENO/" is an untranslate, "one|other" a conflict.
+  /// Anything else, such as "sic", has been said so, and keeps its brackets.
   void WriteBracketed(std::string_view text, std::string_view brackets);
 
   /// `word` is "header" or "footer".
@@ -63,7 +64,8 @@ class CreOutput {
 /// Whether what stands before a colon names somebody who speaks: a title, a juror, a number.
 bool PassesSpeakerTest(std::string_view label);
 std::string_view WithoutLeadingBlanks(std::string_view text);
-/// Takes blanks, the letter, a period and blanks off the front, as far as they are there.
+/// Takes a label such as "Q.  " off the front of the text: blanks, the letter, a period and blanks,
+/// as far as they are there. Returns what it has taken.
 std::string_view TakeLetterLabel(std::string_view& text, char letter);
 
 /// How a line that has its label in its text begins: "Q.  Did you", "THE COURT:  Go on".

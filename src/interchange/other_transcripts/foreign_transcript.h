@@ -19,13 +19,14 @@ struct ForeignTranscript {
   void Step(std::size_t place) { progress.Advance(static_cast<std::int64_t>(place)); }
 };
 
-/// Stands for a word that its own system has lost.
+/// Stands in a file for a word that its own system has lost.
 inline constexpr std::string_view kCorrectionNeeded = "**CORRECTION NEEDED**";
 
 inline constexpr std::string_view kCapitalLetters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ";
 constexpr bool IsCapitalByte(int byte) { return byte >= 'A' && byte <= 'Z'; }
 
-// Each in the file that is named after its system. None stops before the file's end.
+// Each of these stands in the source that is named after its system. None stops before the file's
+// end.
 void ConvertAdvoCat(ForeignTranscript& job);
 void ConvertAristoCat(ForeignTranscript& job);
 void ConvertCimarron(ForeignTranscript& job);

@@ -14,7 +14,7 @@ PrintableRtf::PrintableRtf(std::string_view rtf) {
     if (c == '\\' && in.Peek() == 'u' && in.NextIsOneOf("-0123456789", 1)) {
       in.Take();
       const auto letter = static_cast<char16_t>(StringToInt(in.TakeWhile("-0123456789")));
-      in.TakeIf('?');  // stands in for it
+      in.TakeIf('?');  // stands in for the letter
       const char near = ToNearestAscii(letter);
       if (near == '\\' || near == '{' || near == '}') printable_ += '\\';
       printable_ += near;

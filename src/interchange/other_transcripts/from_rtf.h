@@ -10,13 +10,13 @@ namespace quorvex {
 
 // The files of two other systems, made from a transcript in RTF/CRE. Both know only ASCII.
 
-/// `key_map` gives styles a letter for their margins, 'e', 'o' or 's': "12e13o".
+/// `key_map` gives styles, by their numbers, a letter for their margins: 'e', 'o' or 's', as in
+/// "12e13o".
 std::string ExportPremierPower(std::string_view rtf, std::string_view key_map = {});
 std::string ExportXec2001(std::string_view rtf);
 
-/// RTF as those two read it: line ends and bytes beyond ASCII aren't there. Only what our own
-/// export has just written comes here, so it needs less than an RtfScanner, and some bytes keep
-/// their place.
+/// RTF as those two systems read it, without line ends and without bytes beyond ASCII. It only
+/// reads what our own export has just written, so it needs less than an RtfScanner.
 class PrintableRtf {
  public:
   /// Groups that lie deeper are read as part of the one around them.

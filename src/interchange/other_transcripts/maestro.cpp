@@ -36,7 +36,7 @@ struct Line {
   std::string_view counters;
 };
 
-/// Some files begin with 128 bytes that aren't counted.
+/// Where the counted bytes of the file begin: some files have 128 others in front.
 std::size_t FindBase(std::string_view file) {
   constexpr unsigned kPrefixMark = 19800;
   return little_endian::Get(file, 6, little_endian::kShort) == kPrefixMark ? 128 : 0;
@@ -92,7 +92,7 @@ class MaestroReader {
   }
 
  private:
-  // These two answer the column in which the text begins.
+  // These functions return the column from which the line's text is still to be written.
 
   std::size_t ReadLayoutCode(std::string_view text) {
     const std::string_view words = LayoutWords(text.front());
@@ -173,7 +173,8 @@ class MaestroReader {
     }
   }
 
-  /// A translation begins at a blank whose counter is new.
+  /// Writes the strokes that belong before this column. A translation begins at a blank whose
+  /// counter is new.
   void WriteStrokesBefore(std::size_t column) {
     const auto& [text, counters] = lines_[line_];
     for (; strokes_column_ < std::min(column, counters.size()); ++strokes_column_) {

@@ -113,7 +113,7 @@ class OmniCatReader {
   ForeignTranscript& job_;
   CreOutput& out_;
   ByteCursor notes_;
-  char kind_ = '-';  ///< of the coming record
+  char kind_ = '-';  ///< of the next record
 };
 
 }  // namespace

@@ -23,7 +23,7 @@ inline constexpr char kCommand = 31;
 
 enum ParagraphClass { kAnswer = 0, kQuestion = 1, kColloquy = 2, kOther = 3 };
 
-/// In a count: the record is text that has no strokes.
+/// Set in the byte that counts a record: the record is text without strokes.
 inline constexpr unsigned kWithoutStrokes = 0x80;
 inline constexpr std::string_view kSeparator = "\xFA\xFC";
 inline constexpr std::string_view kBetweenChoices = " ^ ";

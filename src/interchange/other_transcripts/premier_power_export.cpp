@@ -30,7 +30,7 @@ Kind KindOfStyleName(const std::string& name) {
   return name.find("CONTIN") != npos ? kContin : kNormal;
 }
 
-/// The header's text follows, behind a byte whose use we don't know.
+/// Begins a page header, whose text follows. We don't know the use of the last byte.
 constexpr std::string_view kHeaderCommand = "\x1F\0\1 "sv;
 
 /// Margins that a style letter switches on, until a paragraph of the usual kinds comes.
@@ -82,7 +82,7 @@ class PremierPowerWriter {
     WriteRecord(std::string(text));
   }
 
-  /// Strokes that wait go in front of their text.
+  /// Writes text, behind the strokes that wait for it.
   void WriteRecord(std::string text) {
     // A longer one would have the count that is the separator.
     constexpr std::size_t kLongest = 121;
@@ -105,7 +105,7 @@ class PremierPowerWriter {
     }
   }
 
-  /// False when none wait for their text.
+  /// Writes the strokes that wait for their text. False when there are none.
   bool WriteStrokes() {
     if (strokes_.empty()) return false;
     file_ += static_cast<char>(strokes_.size());
@@ -283,7 +283,8 @@ class PremierPowerWriter {
     }
   }
 
-  /// Strokes with an empty text say all of it. Without strokes it is text like any other.
+  /// An untranslate that has strokes is written as these and an empty text, so its own text is
+  /// skipped. Without strokes it is text like any other.
   void SkipUntranslate() {
     if (!WriteStrokes()) return;
     file_ += '\0';
@@ -331,10 +332,10 @@ class PremierPowerWriter {
   std::string file_;
   std::string pending_;
   std::string steno_;
-  std::string strokes_;  ///< wait for their text
+  std::string strokes_;  ///< that wait for their text
   std::string header_;
   std::string style_name_;
-  int style_ = 0;  ///< that is being defined
+  int style_ = 0;  ///< the style that is being defined
   std::map<int, Kind> style_kinds_;
   std::map<int, const Margins*> style_margins_;
   const Margins* margins_ = nullptr;
@@ -342,10 +343,10 @@ class PremierPowerWriter {
   char last_ = 0;
   bool is_at_start_ = true;
   bool after_blank_ = true;
-  bool paragraph_ended_ = false;  ///< by a mark of its own
+  bool paragraph_ended_ = false;  ///< BreakParagraph has ended the one before
   bool is_first_choice_ = false;
   bool raised_ = false;
-  bool writes_labels_ = false;  ///< but for questions and answers, which have their own
+  bool writes_labels_ = false;  ///< as text; questions and answers bring theirs along
 };
 
 }  // namespace

@@ -9,7 +9,8 @@
 namespace quorvex {
 namespace {
 
-/// The companion is an index that chains the file's blocks and says how much of each is used.
+/// Joins the blocks of a transcript. The companion is an index that chains them, and says how much
+/// of each is used.
 std::string PutBlocksInOrder(std::string_view file, std::string_view index) {
   constexpr std::size_t kBlockSize = 1024;
   constexpr std::size_t kFirstRecord = 11;
@@ -68,7 +69,8 @@ class PremierPowerReader {
   /// the paragraph before.
   enum Waiting { kNothing, kPageStart, kPlain };
 
-  /// True when they were untranslated, and so have no record of text.
+  /// Reads a record of strokes. True when they were untranslated, so that no record of text
+  /// follows.
   bool ReadStrokes(std::string_view record) {
     const std::vector<EnglishKeys> strokes = UnpackKeyBanks(record);
     if (writes_strokes_) strokes_.insert(strokes_.end(), strokes.begin(), strokes.end());
@@ -114,7 +116,8 @@ class PremierPowerReader {
     }
     if (words.empty()) return;
     if (!in_word_ && words.find_first_not_of(' ') == npos) {
-      // These and the one between two words. The first of several is a mark.
+      // Blanks in a record of their own stand like a word, with another blank before and behind
+      // them. The first of several is only a mark.
       blanks_ += words.size() + (words.size() == 1);
       return;
     }
@@ -128,7 +131,7 @@ class PremierPowerReader {
     if (words.ends_with('(') || opens_quotation) blanks_ = 0;
   }
 
-  /// "^2an ^ and"
+  /// Writes a decided conflict. "^2an ^ and" says that the second choice, "and", holds.
   void WriteChosen(std::string_view words) {
     const int number = words[1] >= '0' ? words[1] - '0' : words[1];
     ByteCursor choices(words, 2);
@@ -143,7 +146,7 @@ class PremierPowerReader {
     EndWord(chosen);
   }
 
-  /// "^ an ^ and", or the same without the first mark.
+  /// Writes an open conflict: "^ an ^ and", or the same without the first mark.
   void WriteConflict(std::string_view words) {
     ByteCursor choices(words, words.starts_with("^ ") ? 2 : 0);
     BeginWord();
@@ -156,7 +159,7 @@ class PremierPowerReader {
     EndWord(words);
   }
 
-  /// The blanks that wait and the strokes, once for each record.
+  /// Writes the blanks and the strokes that wait, once for each record of text.
   void BeginWord(bool needs_blank = true) {
     OpenWaitingParagraph();
     if (!std::exchange(in_word_, true) && blanks_ > 0) {
@@ -180,7 +183,7 @@ class PremierPowerReader {
     if (!strokes_.empty()) out_.WriteSteno(std::exchange(strokes_, {}));
   }
 
-  /// For what stands between two words in place of the blank.
+  /// Writes what stands between two words in place of the blank.
   void WriteJoint(std::string_view words) {
     OpenWaitingParagraph();
     blanks_ = 0;
@@ -241,7 +244,7 @@ class PremierPowerReader {
     }
   }
 
-  /// An answer says that what stood before it was asked.
+  /// Whether a question ends without its mark. It is known for a question when an answer follows.
   bool EndsWithoutMark() const {
     return is_asked_ && waiting_ != kPlain && std::string_view(".?!:;- ").find(last_) == npos;
   }
@@ -252,7 +255,7 @@ class PremierPowerReader {
 
   void OpenParagraph(CreOutput::Style style) {
     const bool has_waited = std::exchange(waiting_, kNothing) != kNothing;
-    // Those that have come since are strokes of its first word.
+    // If this paragraph has waited, the strokes that came meanwhile belong to its first word.
     if (!has_waited || style != CreOutput::kNormal) WriteStrokes();
     const bool breaks = std::exchange(has_paragraph_, true) || style == CreOutput::kNormal;
     out_.OpenParagraph(style, breaks ? "\\par\n\\pard" : "\\pard");
@@ -291,7 +294,7 @@ class PremierPowerReader {
       kLastMargin = 22
     };
     const int format = text.Take();
-    // These two may end in a measure.
+    // Behind these two, a single byte that is left is a measure.
     if ((format == kNewPage || format == kDouble) && text.left() == 1) text.Take();
     if (format == kNewPage) {
       out_.WriteForNextParagraph("\\pagebb ");

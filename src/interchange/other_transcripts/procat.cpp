@@ -65,7 +65,7 @@ class ProCatReader {
     }
   }
 
-  /// High bytes stand for a rule of dashes.
+  /// A high byte stands for a row of dashes.
   void ReadCharacter(std::uint8_t byte) {
     constexpr std::uint8_t kLongestRule = 128;
     constexpr std::uint8_t kNoRule = 175;
@@ -83,7 +83,7 @@ class ProCatReader {
     }
   }
 
-  /// A lone brace must not swallow the testimony behind it.
+  /// Writes what stands behind a brace that was never closed: it must not swallow testimony.
   void EndUnclosedBrace() {
     if (braced_) out_.WriteText('{' + *braced_);
     braced_.reset();
@@ -130,7 +130,7 @@ class ProCatReader {
     WriteText(WithoutLeadingBlanks(label));
   }
 
-  /// Drops all that stands before a label, and answers the blanks among it.
+  /// Skips all that stands before a label, and returns the blanks that were there.
   std::string ReadIndent() {
     constexpr std::size_t kAddressBytes = 3;
     std::string blanks;

@@ -32,7 +32,7 @@ class StenoCatReader {
   }
 
  private:
-  /// Writes its strokes.
+  /// Takes the next piece of text from the file, and writes its strokes.
   std::string ReadUnit() {
     std::string unit;
     while (!in_.AtEnd() && unit.size() < kLongestUnit) {
@@ -75,7 +75,7 @@ class StenoCatReader {
     }
   }
 
-  /// With its colon; 0 when the text doesn't begin with one.
+  /// The length of a speaker's name with its colon; 0 when the text doesn't begin with one.
   static std::size_t MeasureSpeaker(std::string_view text) {
     const std::string_view run =
         ByteCursor(text).TakeWhile(std::string(kCapitalLetters) + "0123456789 .:'");
@@ -128,7 +128,7 @@ class StenoCatReader {
     }
   }
 
-  /// A lone bracket must not swallow the testimony behind it.
+  /// Writes what stands behind a bracket that was never closed: it must not swallow testimony.
   void EndUnclosedBracket() {
     if (bracketed_) out_.WriteText('[' + *bracketed_);
     bracketed_.reset();

@@ -50,7 +50,7 @@ class TomCatReader {
     Open(in_testimony_ ? CreOutput::kContin : CreOutput::kNormal);
   }
 
-  /// "Q." or "A." and at least two blanks.
+  /// Reads a label: "Q." or "A." and at least two blanks.
   bool ReadLetterLabel() {
     if (!in_.NextIsOneOf("QA")) return false;
     ByteCursor ahead = in_;
@@ -64,7 +64,8 @@ class TomCatReader {
     return in_testimony_ = true;
   }
 
-  /// What turns out to be none stays as the start of the first word.
+  /// Reads a speaker's name. What turns out to be none stays in `word_`, as the start of the first
+  /// word.
   bool ReadSpeaker() {
     AddToWord(in_.TakeWhile(std::string(kCapitalLetters) + ".0123456789 \xFE"));
     if (in_.Peek() != ':' || !NamesSpeaker(word_)) return false;

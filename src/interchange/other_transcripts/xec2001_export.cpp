@@ -44,7 +44,7 @@ std::string MakeHeader() {
 /// Puts words and their strokes into units.
 class TrfUnits {
  public:
-  /// Without strokes it is text that was typed.
+  /// A word without strokes is text that was typed.
   void BeginWord(std::vector<EnglishKeys> strokes) {
     constexpr std::size_t kMostStrokes = 255;
     // Line ends and commands in front of the first word go with it.
@@ -90,7 +90,7 @@ class TrfUnits {
 
   void StenoToXecKeys(std::vector<EnglishKeys> strokes) {
     constexpr EnglishKeys kAllKeys = 0x3FFFFF;
-    // Zeros would end the index.
+    // Strokes without keys would end the index. A word that has no others keeps one.
     std::erase(strokes, 0);
     if (strokes.empty()) strokes.push_back(0);
     const unsigned further = std::exchange(marker_, marker_ ^ xec::kWordMarker);
@@ -136,7 +136,7 @@ class XecWriter {
   /// What the characters of a group are.
   enum Kind { kBody, kConflict, kSteno, kStyleSheet, kHeader, kIgnored };
 
-  /// In columns.
+  /// The indents of a paragraph, in columns.
   struct Indents {
     int left = 0;
     int first_line = 0;

@@ -65,7 +65,7 @@ class XecReader {
     if (command != npos) WriteCommand(line.substr(command));
   }
 
-  /// Answers where in the line its text begins.
+  /// Begins a paragraph, and returns where in the line its text begins.
   std::size_t OpenParagraph(std::size_t start, std::string_view line) {
     constexpr std::size_t kLookedAt = 80;
     has_paragraph_ = true;
@@ -136,7 +136,7 @@ class XecReader {
   ForeignTranscript& job_;
   CreOutput& out_;
   std::string bytes_;
-  std::string text_;  ///< the same without underlining
+  std::string text_;  ///< bytes_ without underlining
   std::vector<Word> words_;
   std::size_t next_word_ = 0;
   bool has_paragraph_ = false;

@@ -37,7 +37,8 @@ std::u16string ReadNote(std::string_view chunk) {
   return note;
 }
 
-/// A table of chunks: "DATA" is a note, "BKMK" a passage that may name notes before it.
+/// Reads the marks from a table of chunks: "DATA" is a note, "BKMK" a passage that may name notes
+/// before it.
 std::vector<EbookMark> ReadAnnotations(std::string_view file) {
   constexpr std::size_t kCountPlace = 74;
   constexpr std::size_t kTable = 86;
@@ -75,8 +76,8 @@ struct EbookLine {
   int number = 0;
 };
 
-/// A page begins with five characters for its number, a line with two. Lines between numbered ones
-/// count with the one above.
+/// Cuts the text into lines. A page begins with five characters for its number, a line with two.
+/// Lines between numbered ones count with the one above.
 std::vector<EbookLine> ReadLines(std::string_view text) {
   std::vector<EbookLine> lines;
   int sheet = 0;

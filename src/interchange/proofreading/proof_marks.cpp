@@ -13,7 +13,7 @@
 namespace quorvex {
 namespace {
 
-/// Of the text unit with this offset; the length when there is none.
+/// The index of the text unit at this offset, or the text's length if there is none.
 int IndexOf(const CParagraph& paragraph, int offset) {
   int index = 0;
   for (const char16_t unit : paragraph.GetText()) {
@@ -23,7 +23,8 @@ int IndexOf(const CParagraph& paragraph, int offset) {
   return index;
 }
 
-/// These mean more than how a text came about.
+/// Whether text keeps its type when it is marked as edited. These types say more than how the text
+/// came about.
 bool KeepsType(int type) {
   return type == kRedactedText || type == kConflict || type == kFieldText;
 }

@@ -26,15 +26,16 @@ class ProofMarks {
  public:
   explicit ProofMarks(CEngDoc& document);
 
-  /// All but those of print commands, headers and footers.
+  /// The transcript's lines, without those of print commands, headers and footers.
   const std::vector<ProofLine>& lines() const { return lines_; }
-  /// The next one where there is no such line, else the last. There must be lines.
+  /// The place in lines() of the line with these numbers. When there is none, that of the next
+  /// line, or else of the last. There must be lines.
   std::size_t FindLine(int page, int number) const;
-  /// The same on the sheet that is known, where several have the page's number.
+  /// The same on a known sheet, where several sheets have the page's number.
   std::size_t FindLineOnSheet(int sheet, int page, int number) const;
-  /// All that have these numbers, since volumes may begin anew.
+  /// The places of all lines with these numbers: volumes may count their pages anew.
   std::vector<std::size_t> FindLines(int page, int number) const;
-  /// Tabs and locked spaces are blanks.
+  /// The paragraph's text without its codes. Tabs and locked spaces are blanks.
   static std::u16string TextOf(const CParagraph& paragraph);
 
   void AddPassage(const ProofLine& line, int start, int end);

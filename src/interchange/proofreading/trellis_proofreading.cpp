@@ -112,7 +112,8 @@ Result Parse(const std::string& text, AnnotationReader& reader) {
   return Result::Ok();
 }
 
-/// Among the lines of these numbers: the one that was quoted, else the nearest in time.
+/// The line with these page and line numbers. Where several have them, it is the one that was
+/// quoted, else the nearest in time.
 std::size_t FindNumberedLine(const ProofMarks& marks, const AnnotatedLine& wanted) {
   const std::vector<ProofLine>& lines = marks.lines();
   const std::vector<std::size_t> same = marks.FindLines(wanted.page, wanted.number);
@@ -131,8 +132,8 @@ std::size_t FindNumberedLine(const ProofMarks& marks, const AnnotatedLine& wante
       same, {}, [&](std::size_t at) { return std::abs(lines[at].time - wanted.time); });
 }
 
-/// Lines may have moved since the transcript went out, but their times haven't. Title pages have
-/// none of their own.
+/// The line that is meant. Lines may have moved since the transcript went out, but their times
+/// haven't. Title pages have no times of their own.
 const ProofLine& FindLine(const ProofMarks& marks, const AnnotatedLine& wanted) {
   constexpr int kTitlePages = 3;
   const std::vector<ProofLine>& lines = marks.lines();
@@ -144,7 +145,8 @@ const ProofLine& FindLine(const ProofMarks& marks, const AnnotatedLine& wanted) 
   return is_certain || lines[at].page > kTitlePages ? lines[at] : numbered;
 }
 
-/// From the line on, else anywhere in its paragraph. The proofreader may have seen capitals only.
+/// Finds the quote behind the line's start, else anywhere in its paragraph. The proofreader may
+/// have seen capitals only, so case doesn't count in the end.
 std::size_t FindQuote(const ProofLine& line, const std::u16string& quote) {
   const std::u16string text = ProofMarks::TextOf(*line.paragraph);
   const std::size_t exact = text.find(quote, line.start);

@@ -11,7 +11,7 @@ namespace quorvex {
 // Trellis Mobile gets every printed line with its page, number and time, as XML, and sends lines
 // back with what the proofreader has quoted and remarked.
 
-/// What is redacted stays hidden.
+/// The document that Trellis Mobile gets. What is redacted stays hidden.
 std::u16string ExportTrellisDocument(CEngDoc& document);
 
 /// `changes` is the number of passages and comments that came of it. After a failure the transcript

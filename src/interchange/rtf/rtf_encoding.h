@@ -24,7 +24,8 @@ class RtfEncoding {
   char16_t Decode(unsigned char byte) const { return characters_[byte]; }
   char16_t Decode(unsigned char first, unsigned char second) const;
 
-  /// What a font says about its letters: 204 is Cyrillic. kUsers when that means nothing.
+  /// The code page for the charset of a font: 204 is Cyrillic. kUsers when the number means
+  /// nothing.
   static int OfCharset(int charset);
 
  private:

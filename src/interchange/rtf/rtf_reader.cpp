@@ -22,7 +22,7 @@ constexpr int kWidestTabStop = 32'000;
 
 std::optional<int> FormatOfStyleName(std::string_view style,
                                      const std::vector<PghFormatData>& formats) {
-  // A name is whole with its semicolon.
+  // A beginning with a semicolon is the whole name.
   static constexpr std::pair<std::string_view, int> kBeginnings[] = {
       {"QUESTION", kQuestionFormat},
       {"Q;", kQuestionFormat},
@@ -51,7 +51,8 @@ std::optional<int> FormatOfStyleName(std::string_view style,
   for (int number = 1; number <= 8; ++number) {
     if (name == "NORMAL " + IntToString(number) + ";") return kFirstUserStyle + number;
   }
-  // One of our own transcripts; text isn't to vanish in what another system calls a header.
+  // The file may be a transcript of ours, with our own names. Headers and footers don't count, so
+  // that no text vanishes in what another system calls a header.
   for (int format = 0; format < std::ssize(formats); ++format) {
     const bool is_text = formats[format].base != kPghHeader && formats[format].base != kPghFooter;
     if (is_text && style == MapStyleName(formats[format].name) + ";") return format;
@@ -65,12 +66,14 @@ bool IsBlank(char16_t c) {
          (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
 }
 
-/// Other systems indent labels by blanks and tabs, and ours by the paragraph's format.
+/// A label without its indent, which other systems make of blanks and tabs, and ours has in the
+/// paragraph's format.
 std::u16string_view BehindIndent(std::u16string_view label) {
   return {std::ranges::find_if_not(label, IsBlank), label.end()};
 }
 
-/// Fields that are left out in front stay as they were.
+/// The time with the fields that the text has, from "hour:minute:second:frame". Fields that are
+/// left out in front stay as they were.
 StrokeTime WithFields(StrokeTime time, std::string_view text) {
   const std::vector<std::string> fields = SplitString(text, ':');
   std::uint8_t* const parts[] = {&time.hundredths, &time.second, &time.minute, &time.hour};
@@ -94,8 +97,8 @@ class RtfReader {
 
   struct Group {
     Mode mode = Mode::kText;
-    int format = kFixedFormat;  ///< of its new paragraphs; another in a header or footer
-    bool is_hidden = false;     ///< its text, which is a note or was taken out
+    int format = kFixedFormat;  ///< of new paragraphs; kFixedFormat except in a header or footer
+    bool is_hidden = false;     ///< the group's text is a note or was taken out
     bool is_label = false;
   };
 
@@ -142,9 +145,9 @@ class RtfReader {
   bool just_split_ = true;
   bool speaker_may_follow_ = false;
   bool is_behind_label_ = false;   ///< nothing but blanks so far
-  bool begins_paragraph_ = false;  ///< the text that follows: a header or a table's cell has ended
+  bool begins_paragraph_ = false;  ///< the next text does: a header or a table's cell has ended
   int format_behind_header_ = kFixedFormat;
-  bool is_page_number_ = false;  ///< the result of a field that follows
+  bool is_page_number_ = false;  ///< the result that follows is that of a page number's field
   std::optional<int> spacing_;
   std::optional<std::u16string> label_;  ///< while one is being collected
   ParagraphTime time_;
@@ -325,7 +328,7 @@ void RtfReader::HandleRtfKeyword(std::string_view word, int number) {
 
 void RtfReader::BeginParagraph(int format) {
   LabelToText();
-  into_.attributes();  // the one that ends here, though it be empty
+  into_.attributes();  // makes the paragraph that ends here, though it be empty
   into_.BeginParagraph(format);
   into_.attributes().time = time_;
   just_split_ = true;
@@ -343,7 +346,7 @@ void RtfReader::BeginStyled(int format) {
   AttachStrokes(true);
 }
 
-/// Testimony that follows must not become part of it.
+/// The testimony behind a header or footer must not become part of it.
 void RtfReader::EndHeaderOrFooter() {
   begins_paragraph_ = !just_split_ || into_.HasText();
   if (!begins_paragraph_) into_.SetFormat(kFixedFormat);
@@ -412,7 +415,7 @@ void RtfReader::EndStrokes() {
 }
 
 void RtfReader::AttachStrokes(bool began_paragraph) {
-  // Their time may stand behind them.
+  // In the file, the time of strokes may stand behind them.
   for (std::size_t i = last_strokes_; i < strokes_.size(); ++i) {
     strokes_[i].time = time_.time;
     strokes_[i].milliseconds = time_.elapsed;
@@ -434,7 +437,7 @@ void RtfReader::BeginLabel() {
   group().is_label = true;
 }
 
-/// Were it text, the label behind it would be text, too.
+/// Drops the indent in front of a label. If it became text, the label behind it would be text, too.
 void RtfReader::ForgetIndent() {
   if (label_ && BehindIndent(*label_).empty()) label_->clear();
 }
@@ -454,8 +457,8 @@ void RtfReader::AddToLabel(char16_t c) {
   }
 }
 
-/// Of a question or an answer, which bring a label along: "Q.", a tab, "Did you". Some have a tab
-/// in front of it, too.
+/// Takes a character at the start of a question or an answer. These bring their label along, so one
+/// in the text is dropped: "Q.", a tab, "Did you". Some files have a tab in front of it, too.
 void RtfReader::AddToStart(char16_t c) {
   std::u16string start(BehindIndent(*label_));
   const bool has_mark = !start.empty() && !IsLetter(start.back());
@@ -481,7 +484,7 @@ void RtfReader::EndLabel() {
   const bool is_name = options_.speaker_pad.empty() || label_->ends_with(options_.speaker_pad) ||
                        name.ends_with(u':');
   const bool is_label = !into_.HasText();
-  // Where the label brings its blanks along, others are text.
+  // A label that ends in blanks has brought them along, and further ones are text.
   const bool blanks_follow = IsSpeaker() || !label_->ends_with(u' ');
   if (labels_itself && is_label) {
     const std::u16string words = *std::exchange(label_, std::nullopt);

@@ -19,7 +19,8 @@ constexpr std::string_view kLetters = "abcdefghijklmnopqrstuvwxyz";
 constexpr std::string_view kAllLetters = "abcdefghijklmnopqrstuvwxyzABCDEFGHIJKLMNOPQRSTUVWXYZ";
 constexpr std::string_view kDigits = "0123456789";
 
-/// Those that a number follows, and then the others. Both by the alphabet.
+/// Control words that a line end may cut: first those that a number follows, then the others. Both
+/// lists are sorted, for binary searches.
 constexpr std::string_view kMeasures[] = {
     "ansicpg", "cxe", "cxrev",    "cxt",   "deff",  "f",      "fcharset", "fi",
     "fs",      "li",  "margl",    "margr", "margt", "paperh", "paperw",   "pgnstarts",
@@ -47,8 +48,9 @@ bool IsKnown(std::string_view word) {
   return IsMeasure(word) || std::ranges::binary_search(kWords, word);
 }
 
-/// Some systems break their lines anywhere, even inside a word; for most a line end ends it, and
-/// what follows is text.
+/// Whether a control word that a line end has cut goes on with these letters. Some systems break
+/// their lines anywhere, even inside a word; for most a line end ends the word, and what follows is
+/// text.
 bool GoesOnInNextLine(std::string_view word, std::string_view letters) {
   if (letters.empty() || word == "par" || word == "pard" || word == "line" || word == "tab") {
     return false;
@@ -113,7 +115,7 @@ std::string RtfScanner::TakeAdjacent(std::string_view characters) {
   return std::string(taken);
 }
 
-/// A hyphen with no digits behind it is text.
+/// Takes a number, perhaps a negative one. A hyphen with no digits behind it is text.
 std::string RtfScanner::TakeNumber() {
   const std::string_view digits = rest().substr(rest().starts_with('-') ? 1 : 0);
   if (digits.empty() || !IsDigitChar(digits.front())) return {};
@@ -246,7 +248,8 @@ RtfToken RtfScanner::ReadUtf8(unsigned char first) {
   return Character(text.empty() ? u' ' : text[0], true);
 }
 
-/// What follows stands in for the character where readers know no Unicode.
+/// Makes the character of a "\u8217?". What follows the number stands in for the character where
+/// readers know no Unicode, and is skipped.
 RtfToken RtfScanner::ReadUnicode(int number) {
   constexpr std::size_t kHexEscape = 4;
   for (int left = groups_.back().stand_ins; left > 0; --left) {

@@ -25,7 +25,7 @@ struct RtfToken {
   bool TurnsOn() const { return !has_number || number != 0; }
 };
 
-/// Whether nothing in the group that begins with this word stands in the text.
+/// Whether a group that begins with this word holds nothing that belongs to the text.
 bool BeginsIgnoredGroup(std::string_view word);
 
 /// Cuts RTF into braces, control words and characters, for transcripts and dictionaries alike. Line
@@ -51,7 +51,7 @@ class RtfScanner {
     bool is_font_table = false;
   };
 
-  /// 0 at the end.
+  /// The next character behind line ends; 0 at the end.
   char Peek();
   char Take();
   /// The same as TakeWhile, but a line end is no such character.

@@ -118,10 +118,11 @@ class RtfWriter {
   bool all_caps_ = false;
   bool literal_ = false;
   int type_ = kPlainText;
-  std::optional<std::string_view> run_end_;  ///< while a run is open
+  std::optional<std::string_view> run_end_;  ///< what ends the open run; nothing while none is open
 };
 
-/// The texts of commands are names of files, scripts and remarks: nobody has said them.
+/// Notes the print commands that RTF has, too. The texts of commands don't go out: they are names
+/// of files, scripts and remarks, and nobody has said them.
 void RtfWriter::NotePrintCommand(const CDocHandle& at) {
   const int command = at.GetParagraphFormat();
   if (command == kPageBreak) {

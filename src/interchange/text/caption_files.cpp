@@ -40,7 +40,8 @@ Cue MakeCue(const ExportedPart& part, PlainCharacters& plain) {
   return cue;
 }
 
-/// A caption stays until the next one comes, the last one until its last stroke.
+/// The captions of a range. Each stays until the next one comes, the last one until its last
+/// stroke.
 std::optional<std::vector<Cue>> CollectCues(const ExportRange& range, bool by_lines) {
   std::vector<Cue> cues;
   const bool done = ForEachParagraph(range, [&](const ExportedPart& part) {
@@ -100,7 +101,7 @@ std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_vie
             "</P>\r\n</SYNC>\r\n";
   };
   for (const Cue& cue : *cues) show(cue.start, cue.text);
-  // Only another caption ends one.
+  // Only another caption takes the last one off the screen.
   if (!cues->empty()) show(cues->back().end, "&nbsp;");
   return file + "</BODY>\r\n</SAMI>\r\n";
 }

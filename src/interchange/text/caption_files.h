@@ -12,7 +12,7 @@ namespace quorvex {
 
 /// Timed text: a caption for each display line.
 std::optional<std::string> MakeTtml(const ExportRange& range);
-/// A caption for each paragraph.
+/// SAMI: a caption for each paragraph.
 std::optional<std::string> MakeSami(const ExportRange& range, std::u16string_view title);
 /// The bytes that an output with these settings would send for the text as a script: a
 /// roll-up caption for each display line, or after the command for it a pop-on caption for each

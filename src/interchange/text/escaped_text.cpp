@@ -25,7 +25,7 @@ void ReplaceEscapes(std::u16string& line) {
   ReplaceAllW(line, std::u16string(1, ByteToWide(kSpeakerByte)), u"\\S");
 }
 
-/// False for a letter that names none.
+/// Sets what the letter stands for, if anything. False behind the last letter.
 bool SetAttribute(FontEntry& font, char16_t letter) {
   constexpr std::int32_t kNormalWeight = 400;
   static constexpr std::pair<char16_t, std::uint32_t> kColors[] = {
@@ -51,7 +51,8 @@ void AddScriptCommand(std::u16string_view text, ImportedTranscript& into) {
   into.BeginParagraph(kQuestionContinuation);
 }
 
-/// Takes the command from the start of the line, and with it what is no text.
+/// Carries out the command that the line begins with, such as "\S" for a speaker. Takes the command
+/// and its arguments off the line, which leaves the words to be written.
 void ReadCommand(std::u16string& line, ImportedTranscript& into) {
   line.erase(0, 1);
   const char16_t letter = ToUpperChar(line[0]);

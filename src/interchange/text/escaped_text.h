@@ -8,10 +8,10 @@ namespace quorvex {
 
 // Text of captioning systems, with commands and accents behind backslashes.
 
-/// From such a line on, a file is of this kind.
+/// Whether a line shows that the file is of this kind from here on.
 bool BeginsWithEscape(std::u16string_view line);
 
-/// Commands become script commands, and every sentence that ends a line ends a paragraph.
+/// Adds a line. Its commands become script commands, and a sentence at its end ends a paragraph.
 void ReadEscapedLine(std::u16string line, ImportedTranscript& into);
 
 }  // namespace quorvex

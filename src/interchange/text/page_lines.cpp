@@ -14,7 +14,8 @@ constexpr std::size_t kLongestPageNumber = 5;
 
 using Lines = std::vector<ForeignLine>;
 
-/// Text from web pages and word processors is often indented with blanks that never break.
+/// Whether this is a blank that never breaks. Text from web pages and word processors is often
+/// indented with such blanks.
 constexpr bool IsWideBlank(char16_t c) {
   return c == u'\u00A0' || (c >= u'\u2000' && c <= u'\u200A') || c == u'\u202F';
 }
@@ -39,7 +40,7 @@ Lines CutIntoLines(std::u16string_view text) {
   return lines;
 }
 
-/// "0" in the pattern stands for a digit.
+/// Whether the text begins like the pattern, in which "0" stands for any digit.
 bool Matches(std::u16string_view text, std::u16string_view pattern) {
   return text.size() >= pattern.size() &&
          std::equal(pattern.begin(), pattern.end(), text.begin(),
@@ -55,7 +56,8 @@ struct Timecode {
 
 enum class Clock { kMinutes, kSeconds };
 
-/// "10:15" or "10:15:22", also with frames or, by a clock of twelve hours, " 9:15:22 AM".
+/// Reads the time that has its first colon here: "10:15" or "10:15:22", also with frames or, by a
+/// clock of twelve hours, " 9:15:22 AM".
 std::optional<Timecode> ReadTime(std::u16string_view line, std::size_t colon, Clock clock) {
   const std::size_t digits = colon > 1 && IsDigitChar(line[colon - 2]) ? 2 : 1;
   const std::u16string_view rest = line.substr(colon);
@@ -117,7 +119,7 @@ std::ptrdiff_t CountTimes(const Lines& lines, Clock clock, Margin margin) {
   });
 }
 
-/// Where most times stand. One on the other side was spoken.
+/// The margin in which most times stand. One on the other side was spoken.
 Margin FindMargin(const Lines& lines, Clock clock) {
   const auto left = CountTimes(lines, clock, Margin::kLeft);
   return CountTimes(lines, clock, Margin::kRight) > left ? Margin::kRight : Margin::kLeft;
@@ -143,7 +145,7 @@ void TakeTimes(Lines& lines) {
   }
 }
 
-/// One or two digits by themselves in front.
+/// The one or two digits that stand by themselves at the start of the line.
 std::optional<int> LeadingNumber(std::u16string_view line) {
   line.remove_prefix(std::min(line.find_first_not_of(u' '), line.size()));
   const std::size_t digits = std::min(line.find_first_not_of(kDigits), line.size());
@@ -187,7 +189,7 @@ struct PageAndLine {
   std::size_t end_of_page = 0;  ///< in the text
 };
 
-/// "12:07" or "12  7" in front.
+/// Reads the page and line number at the start of the text: "12:07" or "12  7".
 std::optional<PageAndLine> ReadPageAndLine(std::u16string_view text) {
   const std::size_t first = text.find_first_not_of(u' ');
   const std::size_t end = std::min(text.find_first_not_of(kDigits, first), text.size());
@@ -202,7 +204,8 @@ void TakePageNumber(ForeignLine& line, const PageAndLine& place) {
   line.text.replace(0, place.end_of_page, place.end_of_page, u' ');
 }
 
-/// "00012:01" and then "02": longer than a time, and the next line goes on with the number.
+/// Takes away page numbers that only the first line of each page has: "00012:01", and then "02".
+/// These are longer than a time, and the next line goes on with the number.
 void TakePageNumbersOfFirstLines(Lines& lines) {
   constexpr std::u16string_view kPage = u"000:";
   std::optional<int> next;
@@ -218,7 +221,8 @@ void TakePageNumbersOfFirstLines(Lines& lines) {
   }
 }
 
-/// Some files have the page's number in front of every line's, or of each page's first.
+/// Takes away page numbers. Some files have them in front of every line's number, or of each page's
+/// first.
 void TakePageNumbers(Lines& lines) {
   int filled = 0;
   int in_order = 0;
@@ -236,7 +240,8 @@ void TakePageNumbers(Lines& lines) {
   }
 }
 
-/// "10:15" is a time of the margin where numbered lines have one, each later than the last.
+/// Takes times such as "10:15". They are those of a margin where numbered lines have them, each
+/// later than the last.
 void TakeTimesWithoutSeconds(Lines& lines) {
   const Margin margin = FindMargin(lines, Clock::kMinutes);
   std::vector<std::pair<std::size_t, Timecode>> found;
@@ -255,7 +260,8 @@ void TakeTimesWithoutSeconds(Lines& lines) {
   if (LooksNumbered(without_times)) lines = std::move(without_times);
 }
 
-/// Numbers by themselves that go on from page to page. Others may be testimony.
+/// Empties lines that hold only the number of a page. Such numbers go on from page to page; others
+/// may be testimony.
 void DropPageNumbers(Lines& lines) {
   constexpr int kFewestLinesOfPage = 10;
   ForeignLine* last = nullptr;

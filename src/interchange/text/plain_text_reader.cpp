@@ -22,7 +22,7 @@ bool EndsSentence(std::u16string_view text) {
   return text.ends_with(u'.') || text.ends_with(u'?') || text.ends_with(u':');
 }
 
-/// "Yes , sir" loses its blank, "a .45" doesn't.
+/// Closes up marks with the word before them: "Yes , sir" loses its blank, "a .45" doesn't.
 std::u16string WithMarksClosedUp(std::u16string_view text) {
   std::u16string closed;
   for (std::size_t i = 0; i < text.size(); ++i) {
@@ -41,7 +41,8 @@ bool BeginsWithLabel(std::u16string_view text, char16_t letter) {
   return text.starts_with(u"  ") || text.starts_with(u". ") || text == u".";
 }
 
-/// "THE COURT" of "THE COURT:  Go on."; empty when the line begins otherwise.
+/// The speaker that a line begins with: "THE COURT" of "THE COURT:  Go on."; empty when there is
+/// none.
 std::u16string_view FindSpeaker(std::u16string_view text) {
   constexpr std::size_t kLongest = 39;
   constexpr int kFewestCapitals = 4;
@@ -103,7 +104,8 @@ void PlainTextReader::Read(const ForeignLine& line) {
   }
 }
 
-/// A number by itself is testimony only where it goes on with a sentence, at the margin.
+/// Whether a line is only the number of a page. A number by itself is testimony only where it goes
+/// on with a sentence, at the margin.
 bool PlainTextReader::IsPageNumber(std::u16string_view text) const {
   if (text.find_first_not_of(kBlanksAndDigits) != npos) return false;
   const bool goes_on = into_.HasText() && !last_ended_sentence_ && !last_was_numbered_;

@@ -10,7 +10,7 @@
 namespace quorvex {
 namespace {
 
-/// What "Page 2" and "Page 3" have in common.
+/// The text without its digits and blanks, which is the same for "Page 2" and "Page 3".
 std::u16string WithoutDigits(std::u16string_view text) {
   std::u16string common(text);
   std::erase_if(common, [](char16_t c) { return c == u' ' || IsDigitChar(c); });
@@ -41,8 +41,8 @@ std::ptrdiff_t CountLines(const std::vector<Page>& pages, const std::u16string& 
   return count;
 }
 
-/// What the first lines of nearly all pages have in common, or the last ones, and hardly another
-/// line has. An answer may come back by chance.
+/// The title that nearly all pages have as their first line, or as their last. Hardly another line
+/// may be like it, since an answer may come back by chance.
 std::optional<std::u16string> FindCommonTitle(const std::vector<Page>& pages, bool at_head) {
   constexpr int kFewestPages = 3;
   std::map<std::u16string, std::ptrdiff_t> times;
@@ -71,8 +71,8 @@ void DropCommonTitle(std::vector<Page>& pages, bool at_head) {
 
 using Titles = std::vector<std::u16string>;
 
-/// The lines without a number before, between and behind the pages. Nothing when one stands within
-/// a page.
+/// The titles before, between and behind the pages, which are the lines without a number. Nothing
+/// when such a line stands within a page.
 std::vector<Titles> FindTitles(const std::vector<ForeignLine>& lines) {
   std::vector<Titles> found(1);
   int next = 1;

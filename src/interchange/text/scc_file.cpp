@@ -49,7 +49,8 @@ class SccEncoder : public COutCC, private LessonSink {
   std::string bytes_;
 };
 
-/// With blanks for what is redacted. A decoder would cut off the end of a line laid out for paper.
+/// The part's lines, with blanks for what is redacted. They are fitted to the screen, since a
+/// decoder would cut off the end of a line laid out for paper.
 std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
   PlainCharacters plain(false, u' ');
   std::vector<ScriptLine> lines;
@@ -64,7 +65,7 @@ std::vector<ScriptLine> ReadVisibleLines(const ExportedPart& part) {
   return lines;
 }
 
-/// Each caption has a slot of its own, later than that of the one before.
+/// The time of a caption. Each has a slot of its own, later than that of the one before.
 std::int64_t GetCaptionTime(const CDocHandle& at, std::int64_t previous) {
   const std::int64_t time = std::max<std::int64_t>(
       std::int64_t{GetShownMilliseconds(at)} + at.GetDocument().header().layout.timecode_offset, 0);

@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// How the commands of an entry stand in a transcript.
+/// Replaces the commands of an entry by what they write into a transcript.
 void ResolveCommands(std::string& text) {
   Respell(text, {{"{^}", "^"},       {"^\"", "\" "},     {"\"^", " \""},     {"^"},
                  {"{ \"}", " \""},   {"{\" }", "\" "},   {"{.\"}", ".\"  "}, {"{,\"}", ",\" "},

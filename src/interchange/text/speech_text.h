@@ -20,7 +20,7 @@ using PickFormats =
 /// An empty one leaves everything as it is.
 class SpeechText {
  public:
-  /// From the dictionary SpeechText.dix of a user who dictates.
+  /// What is in the dictionary SpeechText.dix of a user who dictates.
   static SpeechText OfUser(CUserSet& user);
 
   void Add(const DixEntry& entry);

@@ -18,7 +18,8 @@ namespace {
 
 bool HasAllCaps(const CEngDoc& document) { return document.header().layout.all_caps_print != 0; }
 
-/// What is white on white paper isn't meant to be read.
+/// The text that a reader can see. What is white on white paper isn't meant to be read, and becomes
+/// blanks.
 std::u16string ReadableText(const ExportedPart& part, PlainCharacters& plain) {
   std::u16string text;
   for (const VisibleRun& run : part.GetVisibleRuns()) {
@@ -37,7 +38,7 @@ std::u16string IndentedLabel(const CDocHandle& at) {
   return PlaceLabel(at.GetFormatDefinition(), Label(at));
 }
 
-/// False when the text holds no such code.
+/// Replaces codes such as "[14]" by the byte with that octal number. False when there are none.
 bool ReplaceByteCodes(std::u16string& text) {
   constexpr std::size_t kMostDigits = 3;
   bool found = false;
@@ -72,7 +73,7 @@ std::u16string LabelFor(const CDocHandle& at, const SpeechText& speech) {
   return spoken.empty() ? IndentedLabel(at) : spoken;
 }
 
-/// Paragraphs that are spoken follow each other in one line.
+/// A paragraph as it is spoken. Such paragraphs follow each other in one line.
 std::u16string SpokenParagraph(const ExportedPart& part, const SpeechText& speech) {
   std::u16string text = u" " + LabelFor(part.at, speech) + speech.SpokenText(ParagraphText(part));
   const auto both_blank = [](char16_t a, char16_t b) { return a == u' ' && b == u' '; };

@@ -24,7 +24,7 @@ std::vector<bool> ChooseStrokes(const ExportedPart& part) {
   for (const VisibleRun& run : part.GetRunsWithOwnStrokes()) {
     choose(run.strokes.first, run.strokes.end());
   }
-  // Others wait for their translation.
+  // Strokes behind the last word still wait for their translation. They go out, too.
   const int length = paragraph.GetTextLength();
   const bool hides_last = HidesRedacted(part.at.GetDocument()) && HidesStrokes(paragraph, length);
   if (part.end >= length && !hides_last) {
@@ -33,9 +33,9 @@ std::vector<bool> ChooseStrokes(const ExportedPart& part) {
   return chosen;
 }
 
-/// Who translates the notes again is told which strokes were typed into some window or have run a
-/// command. These are no testimony, and no outline reaches over them. Strokes that begin or end a
-/// mode mean the same again.
+/// The flags of a stroke in the notes. They tell whoever translates the notes again that a stroke
+/// was typed into some window or has run a command: it is no testimony, and no outline reaches over
+/// it. Strokes that begin or end a mode aren't marked, since they must do so again.
 std::uint8_t MarkInNotes(const ParagraphUnit& unit, const TranslationSettings& settings) {
   const bool is_command = unit.mark == PendingStrokes::kCommand;
   const StrokeMode mode = GetModeBehind(KeyBytes(unit.keys), StrokeMode::kNormal, settings);
@@ -43,8 +43,8 @@ std::uint8_t MarkInNotes(const ParagraphUnit& unit, const TranslationSettings& s
   return kRulesApplied | kWroteNoText | kPauseFollows;
 }
 
-/// Strokes that were taken back stand between those of two words and may have been meant for
-/// either.
+/// Adds the strokes that go out. A stroke that was taken back may have been meant for the word
+/// before it or the one behind, so it goes out only if both do.
 void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
   const std::vector<bool> chosen = ChooseStrokes(part);
   const TranslationSettings& settings = part.at.GetDocument().user().settings.translation;
@@ -64,7 +64,7 @@ void AppendStrokes(CNoteDoc& notes, const ExportedPart& part) {
 
 }  // namespace
 
-// Made aside, since notes that are there would be added to.
+// The notes are made in a folder of their own, since a file that exists would be added to.
 std::optional<std::string> MakeNotes(const ExportRange& range) {
   const ScratchFolder folder;
   const std::filesystem::path path = folder.path() / "export.not";

@@ -10,7 +10,7 @@ namespace quorvex {
 
 // What every export takes its text from, so that none gives away what is redacted.
 
-/// From the start up to, not including, the end.
+/// A stretch of a transcript from `start` up to, but not including, `end`.
 struct ExportRange {
   explicit ExportRange(CEngDoc& document);
   ExportRange(const CDocHandle& from, const CDocHandle& to) : start(from), end(to) {}
@@ -41,15 +41,15 @@ struct ExportedPart {
   bool IsFirst() const;
   CDocHandle GetLastCharacter() const;
 
-  /// While redaction is on, redacted characters are blanks.
+  /// The text of the part. While redaction is on, redacted characters are blanks.
   std::vector<VisibleRun> GetVisibleRuns() const;
-  /// A word's strokes stand in front of the blank before it, but here a block has those of its own
-  /// words.
+  /// The same, but with the strokes of the part's own words only. In a paragraph a word's strokes
+  /// stand in front of the blank before it, so those of the next word would come along.
   std::vector<VisibleRun> GetRunsWithOwnStrokes() const;
   std::vector<ExportedPart> SplitIntoLines() const;
 };
 
-/// Shows how far it is. False when the user has cancelled.
+/// Visits every paragraph of the range, and shows the progress. False when the user has cancelled.
 bool ForEachParagraph(const ExportRange& range,
                       const std::function<void(const ExportedPart&)>& visit);
 

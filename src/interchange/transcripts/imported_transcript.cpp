@@ -105,7 +105,7 @@ void ImportedTranscript::AddStrokes(const std::vector<ParagraphUnit>& strokes,
   ParagraphContent& paragraph = Last();
   const auto count = static_cast<int>(strokes.size());
   if (!began_paragraph && !has_text_ && paragraph.units.empty()) {
-    // The first word is as old as its paragraph.
+    // A paragraph begins when its first word does.
     paragraph.attributes.time = {strokes.front().time, strokes.front().milliseconds};
   }
   if (began_paragraph && paragraph.text.empty()) {

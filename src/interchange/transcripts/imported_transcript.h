@@ -15,7 +15,7 @@ class ImportedTranscript {
  public:
   /// Formats and fonts are those of the transcript that the text is meant for.
   explicit ImportedTranscript(TranscriptHeader header) : header_(std::move(header)) {}
-  /// All that a reader has made in a transcript of its own.
+  /// Takes over what a reader has made in a transcript of its own.
   ImportedTranscript(TranscriptHeader header, std::vector<ParagraphContent> paragraphs)
       : header_(std::move(header)), paragraphs_(std::move(paragraphs)) {}
 
@@ -25,12 +25,12 @@ class ImportedTranscript {
   bool HasContent() const;
 
   void BeginParagraph(int format);
-  /// Behind the last paragraph, or in front of it.
+  /// Adds a print command behind the last paragraph, or puts one in front of it.
   void AddPrintCommand(int command, int argument, std::u16string_view text = {});
   void PutPrintCommandInFront(int command, int argument);
   /// Drops the last paragraph when it has neither text nor strokes, and no label.
   void DropLastIfEmpty();
-  /// For files that put a break in front of every paragraph, the first one too.
+  /// Drops an empty first paragraph, for files that put a break in front of every paragraph.
   void DropEmptyStart();
 
   ParagraphAttributes& attributes() { return Last().attributes; }
@@ -42,7 +42,8 @@ class ImportedTranscript {
     return !paragraphs_.empty() && !has_text_ && paragraphs_.back().units.empty();
   }
 
-  /// With its spacing and label. Format 0 for a number that there isn't.
+  /// Gives the last paragraph a format, with its spacing and label. A number that there isn't
+  /// counts as format 0.
   void SetFormat(int format);
   void SetLabel(std::u16string_view label);
   void SetFont(const FontEntry& font);
@@ -50,7 +51,7 @@ class ImportedTranscript {
   /// The strokes of the translation that follows or, in an empty paragraph, those that began it.
   void AddStrokes(const std::vector<ParagraphUnit>& strokes, bool began_paragraph);
 
-  /// The position ends behind what was inserted.
+  /// Inserts all of it. Afterwards the position stands behind what was inserted.
   void InsertAt(CDocHandle& at, InsertOptions options) const;
 
   // What a file says about the whole transcript

@@ -19,7 +19,8 @@ bool IsListed(const CDocHandle& at) {
          at.GetParagraphFormat() != kConditionalPageBreak;
 }
 
-/// A print command stands in the margin, where its first line holds only a few letters.
+/// The text of a list's row. A print command stands in the margin, where its first line holds only
+/// a few letters, so its whole text is taken.
 std::u16string Describe(const CDocHandle& at) {
   return at.GetLabelText() + (at.IsPrintCommand() ? at.GetParagraphText() : at.GetTextToLineEnd());
 }

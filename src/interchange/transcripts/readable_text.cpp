@@ -15,7 +15,8 @@ namespace {
 
 bool IsVowel(char16_t c) { return IsOneOf(c, u"aeiouyAEIOUY"); }
 
-/// "word", "Word", "WORD", "12"; a letter alone only where languages have such words.
+/// Whether it looks like a word: "word", "Word", "WORD", "12". A letter alone counts only where
+/// languages have such words.
 bool LooksLikeWord(std::u16string_view word) {
   if (std::ranges::all_of(word, IsDigitChar)) return true;
   if (!std::ranges::all_of(word, [](char16_t c) { return IsLetter(c); })) return false;
@@ -68,7 +69,7 @@ bool IsReadable(const ImportedTranscript& imported, std::uint64_t source_size) {
         const TextCode code = ReadCode(content.text, i);
         if (code.code == kTypeCode) type = code.value;
       } else if (IsText(content.text[i])) {
-        // What their own system couldn't read doesn't count as read here.
+        // What the file's own system couldn't read doesn't count as read here.
         text += type == kUntranslated ? kUnread : content.text[i];
       }
     }

@@ -6,9 +6,9 @@
 
 namespace quorvex {
 
-/// Whether most of what was read are words of some language. A file that is read as one of another
-/// system gives text too, but not such. `source_size` is that of the file, in bytes: next to
-/// nothing out of a long file isn't what the file says either.
+/// Whether most of what was read are words of some language. A file that is read in the format of
+/// another system gives text, too, but no words. `source_size` is the file's size in bytes: when a
+/// long file gives next to nothing, it was misread as well.
 bool IsReadable(const ImportedTranscript& imported, std::uint64_t source_size);
 
 }  // namespace quorvex

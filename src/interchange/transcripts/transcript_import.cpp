@@ -27,7 +27,8 @@ std::string ExtensionOf(const fs::path& file) {
   return ToUpperCase(GetFileExtension(PathText(file)));
 }
 
-/// Old programs fill a file's end with zeros; text has none before that.
+/// Whether the bytes are no text, which has no zeros but at its end: old programs fill a file up
+/// with them.
 bool IsBinary(std::string_view bytes) {
   return bytes.substr(0, bytes.find_last_not_of('\0') + 1).find('\0') != std::string_view::npos;
 }

@@ -40,7 +40,7 @@ void KeepOrMiss(const fs::path& file, const fs::path& destination, MissingFiles&
   if (!kept) missing.Add(file);
 }
 
-/// Those that can be copied, each once.
+/// The files that can be copied, each once. The others are noted as missing.
 std::vector<fs::path> SortOut(const std::vector<fs::path>& files, const fs::path& destination,
                               bool is_disk_set, MissingFiles& missing) {
   const std::string main_name =

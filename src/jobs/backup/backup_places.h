@@ -13,7 +13,7 @@ namespace quorvex {
 /// In the order in which the wizards offer them.
 enum class BackupPlace { kFloppy, kBackupFolder, kAuxiliary, kBrowse };
 
-/// For kBrowse, where browsing begins.
+/// The folder of a place. For kBrowse, it is the one where browsing begins.
 std::filesystem::path GetBackupFolder(BackupPlace place);
 
 /// The place that is offered first: the floppy drive only where there is one, and not the folder of
@@ -21,7 +21,8 @@ std::filesystem::path GetBackupFolder(BackupPlace place);
 BackupPlace GetUsualPlace();
 
 std::filesystem::path GetMainDictionaryPath(CUserSet& user);
-/// Whether it is that of the present user. A job's dictionary elsewhere may have the same name.
+/// Whether the file is the main dictionary of the present user. A job's dictionary elsewhere may
+/// have the same name.
 bool IsMainDictionary(const std::filesystem::path& file);
 /// The user's own words, and those that he has struck from the spelling dictionary.
 std::vector<std::filesystem::path> GetWordListPaths(CUserSet& user);
@@ -32,7 +33,7 @@ bool IsPresentUsersFile(const std::filesystem::path& file);
 std::vector<std::filesystem::path> ListMainDictionaryFiles(
     const std::vector<std::filesystem::path>& users = {});
 std::vector<std::filesystem::path> ListUserSettingsFiles();
-/// The named folder of a work file.
+/// The name of the folder in which a work file of this type belongs.
 std::string_view GetWorkFolder(const std::filesystem::path& file);
 /// What is in the job folder, with the files of jobs that are kept apart, but for the main
 /// dictionary and the journals of dictionaries.

@@ -19,7 +19,8 @@ namespace fs = std::filesystem;
 constexpr char kMarkerName[] = "DISKETTE";
 constexpr std::string_view kMoreFollow = "M";
 
-/// A separator may also be written as an escape.
+/// Whether the name is that of a file in the folder itself. A separator in it may also be written
+/// as an escape.
 bool StaysInFolder(const std::string& name) {
   const fs::path file = NameFromText(name);
   return IsPlainFileName(name) && !file.has_parent_path() && file != "." && file != "..";

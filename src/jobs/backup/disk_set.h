@@ -17,7 +17,7 @@ namespace quorvex {
 /// Files are cut only between blocks of this size.
 inline constexpr std::size_t kDiskBlock = 32768;
 
-/// "DISKETTE.2"; for disk 1 the list.
+/// The path of a disk's marker, "DISKETTE.2". For disk 1 it is that of the list.
 std::filesystem::path GetMarkerPath(const std::filesystem::path& folder, int disk);
 bool IsMarker(const std::filesystem::path& file);
 /// The numbers of the markers in a folder, in ascending order.

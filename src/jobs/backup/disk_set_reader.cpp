@@ -27,8 +27,9 @@ std::optional<fs::file_time_type> GetDate(const fs::path& file) {
   return error ? std::nullopt : std::optional(date);
 }
 
-/// Last week's set has the same names and markers, but every piece bears the date of its file. The
-/// user decides, since disks that were copied may have lost their dates.
+/// Whether this piece belongs to the file that the last disk has begun. Last week's set has the
+/// same names and markers, but every piece bears the date of its file. The user decides, since
+/// disks that were copied may have lost their dates.
 bool MayJoin(const fs::path& piece, fs::file_time_type date_of_file) {
   constexpr std::chrono::seconds kCoarsestDate{2};
   const auto date = GetDate(piece);
@@ -64,7 +65,7 @@ FileReport DiskSetReader::Read(const std::vector<FileTransfer>& files) {
   return report;
 }
 
-/// False after a failure.
+/// Reads the pieces that this disk has of the wanted files. False after a failure.
 bool DiskSetReader::ReadDisk(WatchedWork& work) {
   const std::size_t begin = ended_;
   const std::size_t end = FindEndOfDisk();
@@ -105,7 +106,7 @@ Result DiskSetReader::Append(Wanted& file, const ByteWatch& watch) const {
   return file.joined->Flush();
 }
 
-/// The file has come to its end, for better or worse.
+/// Ends the joining of a file, and tells the user of a failure. False after one.
 bool DiskSetReader::Settle(Wanted& file, const Result& result) {
   file.joined.reset();
   file.outcome = result ? FileOutcome::kDone : FileOutcome::kFailed;
@@ -113,7 +114,8 @@ bool DiskSetReader::Settle(Wanted& file, const Result& result) {
   return static_cast<bool>(result);
 }
 
-/// A disk with the right number but none of the files that are still to come is of another set.
+/// Asks for the next disk. One with the right number but none of the files that are still to come
+/// is of another set.
 bool DiskSetReader::ChangeDisk() {
   const auto date_of_cut_file = GetDate(PieceAt(ended_));
   ++disk_;

@@ -26,7 +26,8 @@ class DiskSetReader {
   DiskSetReader(std::filesystem::path folder, std::vector<std::string> listed)
       : folder_(std::move(folder)), listed_(std::move(listed)) {}
 
-  /// Of a source only the name counts. Disks behind the last file that is wanted aren't asked for.
+  /// Restores files. Of a source only the name counts. Disks behind the last file that is wanted
+  /// aren't asked for.
   FileReport Read(const std::vector<FileTransfer>& files);
 
  private:

@@ -79,8 +79,9 @@ bool DiskSetWriter::EndSet() {
          (disk_ == 1 || Succeeded(WriteMarker(folder_, disk_, true)));
 }
 
-/// What an earlier backup has left on the only disk stays whole, and is all that there is of these
-/// files. On a later disk it would be joined to their pieces.
+/// Cleans up after a set that was broken off. What an earlier backup has left on the only disk
+/// stays whole, and is all that there is of these files. On a later disk it would be joined to
+/// their pieces.
 void DiskSetWriter::BreakOff() {
   if (disk_ > 1) (void)RemoveOldFiles();
 }
@@ -111,8 +112,8 @@ bool DiskSetWriter::IsDiskUsable() const {
   return false;
 }
 
-/// A file that the user keeps on the first disk is left out of the set. Later it is in the list
-/// already, and only another disk will do.
+/// Asks before files of an earlier backup are overwritten. One that the user keeps on the first
+/// disk is left out of the set. Later it is in the list already, and only another disk will do.
 bool DiskSetWriter::MayOverwriteOldFiles() {
   old_files_.clear();
   for (std::size_t i = 0; i < files_.size(); ++i) {
@@ -158,7 +159,7 @@ FileOutcome DiskSetWriter::WriteFile(const fs::path& file, WatchedWork& work) {
   }
 }
 
-/// Up to the file's end, or as many blocks as the disk has room for.
+/// Writes the file up to its end, or as many blocks as the disk has room for.
 Result DiskSetWriter::WritePiece(const fs::path& file, std::istream& source,
                                  const ByteWatch& watch) {
   if (!HasRoom()) return Result::Ok();

@@ -15,7 +15,7 @@ class WatchedWork;
 
 /// The bytes that a folder's disk still takes. Called from any thread.
 using FreeSpace = std::function<std::uint64_t(const std::filesystem::path& folder)>;
-/// 0 where that can't be told.
+/// 0 where the free space can't be told.
 std::uint64_t GetFreeSpace(const std::filesystem::path& folder);
 
 /// Writes one set of disks, and asks for each. A set that is broken off never looks complete.
@@ -47,7 +47,8 @@ class DiskSetWriter {
   const FreeSpace free_space_;
   FileReport report_;
   int disk_ = 0;
-  /// On this disk, of an earlier backup, under names of this one: they would pass for pieces.
+  /// Files on this disk that an earlier backup has left under names of this one. They would pass
+  /// for pieces of this set.
   std::vector<std::filesystem::path> old_files_;
 };
 

@@ -16,7 +16,8 @@ bool HasOwnCopyIn(const std::filesystem::path& file, const std::filesystem::path
 /// Puts aside the copy of settings that a backup has made. In other folders there is no need.
 Result KeepSettings(const std::filesystem::path& copy);
 
-/// What has been put aside, when the copy holds nothing but what it would replace; else the copy.
+/// The settings that are to be restored. When the copy is the same as the file that it would
+/// replace, these are what has been put aside, else the copy.
 std::filesystem::path FindKeptSettings(const std::filesystem::path& copy,
                                        const std::filesystem::path& target);
 

@@ -20,7 +20,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A string id; 0 when nothing speaks against the file.
+/// Why a file can't be restored, as a string id; 0 when nothing speaks against it.
 int FindObjection(const FileTransfer& file, bool is_disk_set) {
   if (IsSameFile(file.source, file.target)) return str::kFileIsItsOwnCopy;
   if (!IsRegularFile(file.source)) return is_disk_set ? 0 : str::kFileIsNotThere;

@@ -20,14 +20,14 @@ bool HoldsUserSettings(const std::filesystem::path& file);
 std::filesystem::path FindSettingsTarget(const std::filesystem::path& source);
 
 /// Where the files of a backup belong. Settings go among the users, and the rest among the jobs; a
-/// main dictionary and its word lists go where their user will look for them. Of a user whose
-/// settings are restored too, those settings say so.
+/// main dictionary and its word lists go where their user will look for them. When that user's
+/// settings are restored too, these say where that is.
 class RestoreTargets {
  public:
   explicit RestoreTargets(const std::vector<std::filesystem::path>& sources);
 
   std::filesystem::path Find(const std::filesystem::path& source) const;
-  /// Takes what has lost its folder, too.
+  /// The folder for jobs. Files whose own folder isn't there go into it, too.
   const std::filesystem::path& job_folder() const { return folders_.at("JOB"); }
 
  private:
@@ -35,7 +35,8 @@ class RestoreTargets {
   void NoteFoldersOf(CUserSet& user);
 
   std::map<std::string_view, std::filesystem::path> folders_;  ///< of work files, by their names
-  /// By their names in capitals. Empty where the folder isn't there.
+  /// Main dictionaries and word lists, by their names in capitals. Empty where the folder isn't
+  /// there.
   std::map<std::string, std::filesystem::path> own_files_;
 };
 

@@ -40,7 +40,8 @@ void ReplaceFolder(CUserSet& user, const std::string& name, const fs::path& job_
   }
 }
 
-/// The old ones may come back with their drive, so nothing is decided for the user.
+/// Offers other folders for those that this computer lacks. The old ones may come back with their
+/// drive, so nothing is decided for the user.
 void OfferOtherFolders(CUserSet& user, const fs::path& job_folder) {
   const std::vector<std::string> lost = ListLostFolders(user);
   if (lost.empty()) return;

@@ -16,7 +16,7 @@ struct ConversionChoices {
 
   int direction = kFromVersion8;
   int file_type = kDictionaries;
-  int system = 0;  ///< the string that names it
+  int system = 0;  ///< the id of the string that names it
   int location = kFloppy;
   int diskettes = 0;  ///< 0 for one
 

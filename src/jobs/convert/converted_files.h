@@ -20,7 +20,7 @@ std::string BaseNameOf(const std::filesystem::path& file);
 std::filesystem::path WithExtension(const std::filesystem::path& file, std::string_view extension);
 bool ReportConversion(const ConversionResult& result);
 
-/// Whether no window, job or other program has it open.
+/// Whether no window, job or other program has the target open.
 bool IsFreeToReplace(const std::filesystem::path& target);
 
 /// Reads a file for the transcript that it gets; nothing when there is nothing to insert.

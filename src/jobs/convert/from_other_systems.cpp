@@ -50,7 +50,8 @@ bool Tell(int message, const fs::path& file) {
   return false;
 }
 
-/// `read` fills in key and text of the entry with a number, and may pass over it.
+/// Makes a dictionary of `count` entries. `read` fills in the key and the text of the entry with
+/// this number, or returns false to leave it out.
 bool StoreEntries(const fs::path& origin, const fs::path& target, LayoutId layout, int count,
                   const std::function<bool(int, DixEntry&)>& read) {
   if (count == 0) return Tell(str::kNothingToImport, origin);
@@ -71,7 +72,7 @@ bool StoreEntries(const fs::path& origin, const fs::path& target, LayoutId layou
   });
 }
 
-/// `import` says how many changes it has made.
+/// Puts a proofreader's marks into a transcript. `import` says how many changes it has made.
 void ImportMarks(const fs::path& origin, const fs::path& transcript,
                  const std::function<Result(CEngDoc&, int&)>& import) {
   if (!PathExists(transcript)) {
@@ -148,7 +149,7 @@ bool FileConversion::ImportFile(const Path& file) {
 void FileConversion::ImportNotes(const Path& file) {
   const int system = choices_.system == str::kSystemProcat ? str::kSystemStenocat : choices_.system;
   const Path target = user_.ResolveFolder("NOT", BaseNameOf(file) + ".not");
-  // The converter refuses these two, and says why.
+  // The converter itself refuses an unknown system, and a file that would replace itself.
   const bool would_write = CatNotesConverter::Knows(system) && !IsSameFile(file, target);
   const FileVersion coming = FileVersion::Of(file);
   if (would_write) {

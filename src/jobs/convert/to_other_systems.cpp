@@ -112,13 +112,13 @@ void FileConversion::ExportTranscriptFile(const Path& file) {
   const ConversionResult converted =
       CatTextConverter(*StartProgress(cmd::kConvert, str::kConverting, false))
           .Convert(step, target, system, CatTextConverter::kFromRtf);
-  // One that is there already may be the user's own.
+  // A text that is there already may be the user's own.
   if (ReportConversion(converted) && !PathExists(text)) {
     ReportConversion({CopyFileWhole(step, text)});
   }
 }
 
-/// As RTF/CRE or plain text, by the target's extension.
+/// Writes a transcript as RTF/CRE or plain text, by the target's extension.
 bool FileConversion::ExportAsText(const Path& file, const Path& target) {
   const ExistingFile existing = AskAboutExisting(target);
   if (existing == ExistingFile::kCancel) return false;
@@ -144,7 +144,7 @@ bool FileConversion::ExportDictionaryFile(const Path& file) {
   return UseDictionary(file, [&](CDixDoc& dictionary) {
     DictionaryExport job{WithExtension(file, "rtf"), DixExportFormat::kRtf};
     if (choices_.system == str::kSystemPassport) {
-      // The writer finds its own by this name.
+      // The writer finds its main dictionary by this name.
       const bool is_main = &dictionary == links_.main_dictionary;
       job = {is_main ? file.parent_path() / "Main Dictionary.pdx" : WithExtension(file, "pdx"),
              DixExportFormat::kPassport};

@@ -127,7 +127,7 @@ class Planner {
     return FindExisting(endings);
   }
 
-  /// Each microphone has a file of its own.
+  /// The job's recording, in which each microphone has a file of its own.
   Files GetRecording() {
     Files files;
     for (int channel = 0; channel < kAudioChannels; ++channel) {
@@ -137,7 +137,8 @@ class Planner {
     return files;
   }
 
-  /// Users may keep notes, recordings and dictionaries elsewhere.
+  /// The files of this type that the job has in other folders: users may keep notes, recordings and
+  /// dictionaries elsewhere.
   Files FindDistant(const std::string& type) {
     Files files = FindDistantFiles(FileOf(".qvx"));
     std::erase_if(files, [&type](const fs::path& file) {

@@ -11,7 +11,7 @@ namespace quorvex {
 /// A task as it is done for one job.
 struct DeliveryStep {
   DeliveryTask task;                         ///< with all its options
-  std::filesystem::path output;              ///< of ASCII, PDF and bundle
+  std::filesystem::path output;              ///< the file that ASCII, PDF or bundle makes
   std::vector<std::filesystem::path> files;  ///< what is bundled or handed on
   std::vector<std::string> missing_types;    ///< were to be handed on, but the job has none
 };

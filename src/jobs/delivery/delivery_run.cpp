@@ -30,7 +30,8 @@ bool Refuse(int message, std::string_view extra) {
   return false;
 }
 
-/// A mail program reads its attachments only when the letter is sent.
+/// Copies the files into a folder that stays, since a mail program reads its attachments only when
+/// the letter is sent.
 bool CopyAside(Files& files) {
   std::string folder = GetTempEnvironmentFolder() / "mail-XXXXXX";
   if (mkdtemp(folder.data()) == nullptr) {
@@ -146,7 +147,8 @@ class JobDelivery {
     return open && open->translation() != nullptr;
   }
 
-  /// A live job goes on, and is handed on as it stands.
+  /// Makes a file ready to be handed on, which closes it. A live job goes on instead, and is handed
+  /// on as it stands.
   bool Free(const fs::path& file, bool move) {
     if (!IsLive()) return release_.ReleaseOpenFile(file, move ? FileUse::kRemove : FileUse::kRead);
     DocumentRegistry& open = DocumentRegistry::Get();
@@ -167,7 +169,7 @@ class JobDelivery {
   bool is_moved_ = false;
 };
 
-/// False when the user wants the other jobs left too.
+/// Tells that a job has stopped at a task. False when the user wants the other jobs left too.
 bool TellOfStop(const DeliveryJob& job, const DeliveryTask& task, bool more_jobs) {
   const std::string where = job.name + " at the task \"" + task.description + '"';
   if (!more_jobs) return Refuse(str::kDeliveryStopped, where);

@@ -15,7 +15,7 @@ struct DeliveryJob {
   std::string volumes = "all";
 };
 
-/// As they are offered, which is also the order in which they build on each other.
+/// The types as they are offered, which is also the order in which they build on each other.
 inline constexpr DeliveryTaskType kDeliveryTaskTypes[] = {
     kDeliverPrint, kDeliverAscii, kDeliverPdf,  kDeliverBundle,
     kDeliverEmail, kDeliverCopy,  kDeliverMove,
@@ -37,7 +37,7 @@ std::size_t FindPlaceOfTask(const std::vector<DeliveryTask>& tasks, const Delive
 /// ASCII style is gone.
 DeliveryTask CompleteTask(DeliveryTask task, const DocumentSettings& user);
 
-/// After its options were edited: value and description follow them.
+/// Makes a task's value and description fit its options, after these were edited.
 void FollowOptions(DeliveryTask& task, const DeliveryTask& before, const DocumentSettings& user);
 
 }  // namespace quorvex

@@ -16,7 +16,7 @@ void GiveBackTranscript(OpenDocuments<CEngDoc>::Lease& transcript);
 /// The text file, and its web pages where the style wants them, without a question.
 bool WriteTextFiles(CEngDoc& transcript, AsciiFileJob job);
 
-/// In the user's first style, to the usual places.
+/// Writes a transcript's text file in the user's first style, to the usual places.
 bool ExportAsciiFile(const std::filesystem::path& transcript, RedactionNotice& notice);
 
 }  // namespace quorvex

@@ -14,7 +14,8 @@ namespace {
 /// For the disc's directories and the padding behind its files.
 constexpr std::int64_t kKilobytesOfOverhead = 1024;
 
-/// A recorder needs seconds for anything. False when the user cancels.
+/// Shows that something goes on during the call, since a recorder needs seconds for anything. False
+/// when the user cancels.
 bool WaitForRecorder(int text_id, const std::function<void()>& call) {
   WatchedWork work(str::kBurning, text_id, 0);
   const Result done = work.Run({}, [&](const ByteWatch&) {

@@ -15,7 +15,8 @@ namespace {
 
 constexpr int kLookEveryMs = 100;
 
-/// The process gets none of our files, ports and locks. 0 when it didn't start.
+/// Starts a program that writes to `output` and gets none of our files, ports and locks. Returns 0
+/// when it didn't start.
 pid_t StartWritingTo(int output, std::vector<std::string> arguments) {
   std::vector<char*> pointers;
   for (std::string& argument : arguments) pointers.push_back(argument.data());
@@ -33,7 +34,7 @@ pid_t StartWritingTo(int output, std::vector<std::string> arguments) {
   return error == 0 ? process : 0;
 }
 
-/// Adds what has come. False at the end.
+/// Adds what has come to the text. False at the end.
 bool ReadSome(int input, std::string& text) {
   pollfd wanted{input, POLLIN, 0};
   if (poll(&wanted, 1, kLookEveryMs) <= 0) return true;

@@ -53,7 +53,7 @@ struct TransferRules {
 std::vector<FileTransfer> IntoFolder(const std::vector<std::filesystem::path>& files,
                                      const std::filesystem::path& folder);
 
-/// A failure can be tried again; otherwise the work stops there.
+/// Copies or moves files. After a failure the user can try again; otherwise the work stops there.
 FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferRules& rules = {});
 
 /// Whether a file may be written where one may be already: asks, and releases the old one. One that
@@ -61,11 +61,13 @@ FileReport TransferFiles(const std::vector<FileTransfer>& files, const TransferR
 enum class Overwriting { kGoOn, kSkip, kStop };
 Overwriting PrepareTarget(const std::filesystem::path& target, const FileVersion& coming,
                           const TransferRules& rules);
-/// To be called right before the target is written, on any thread.
+/// Puts the file that is about to be overwritten into the recycle bin, if the rules want it. To be
+/// called right before the target is written, on any thread.
 void KeepOverwritten(const std::filesystem::path& target, const FileVersion& coming,
                      const TransferRules& rules);
 
-/// Into the recycle bin or for good. Asks only about a file that the bin doesn't take.
+/// Deletes files, into the recycle bin or for good. Asks only about a file that the bin doesn't
+/// take.
 FileReport DeleteFiles(const std::vector<std::filesystem::path>& files, bool to_trash);
 
 /// Renames that stand or fall together.

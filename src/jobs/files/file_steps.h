@@ -22,7 +22,8 @@ void RemoveAbandonedCopies(const std::filesystem::path& folder);
 /// Fails where the new name is taken.
 Result RenameWithoutReplacing(const std::filesystem::path& from, const std::filesystem::path& to);
 
-/// Moves over an existing target. Between disks the source goes when its copy stands.
+/// Moves a file, also over an existing one. Between disks, the source is deleted once its copy
+/// stands.
 Result MoveFileWhole(const std::filesystem::path& source, const std::filesystem::path& target,
                      const ByteWatch& watch = {});
 

@@ -14,7 +14,7 @@ enum class FileUse {
 /// Frees files from the program's own use, for one command.
 class FileReleaser {
  public:
-  /// False when the file stays in use; the user has said so or has been told.
+  /// Frees a file. False when it stays in use; the user has said so or has been told.
   virtual bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) = 0;
 
   /// For TransferRules::release_target.

@@ -47,7 +47,8 @@ fs::path HomeTrash() {
   return home != nullptr ? fs::path(home) / ".local/share/Trash" : fs::path();
 }
 
-/// Nobody else may have laid it out for us.
+/// Whether the folder is the user's own. Somebody else may have made one of that name to get at his
+/// files.
 bool IsOwnFolder(const fs::path& folder) {
   struct stat status {};
   return lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) &&
@@ -85,7 +86,8 @@ std::string Describe(const Trash& trash, const fs::path& file) {
   return "[Trash Info]\nPath=" + PercentEncoded(stored) + "\nDeletionDate=" + date + "\n";
 }
 
-/// Who makes the description first has the name. Answers a value of errno.
+/// Claims a name in the recycle bin: whoever makes its description first has the name. Returns
+/// errno, or 0.
 int WriteDescription(const fs::path& path, const std::string& text) {
   const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
   if (descriptor < 0) return errno;
@@ -104,13 +106,13 @@ Result Prepare(const Trash& trash) {
 
 Result LinkOrCopy(const fs::path& file, const fs::path& kept) {
   std::error_code error;
-  // Behind a link stands what is about to be replaced.
+  // Of a link it is the target that will be replaced, so that is copied.
   if (fs::is_symlink(file, error)) return CopyFileWhole(file, kept);
   fs::create_hard_link(file, kept, error);
   return error ? CopyFileWhole(file, kept) : Result::Ok();
 }
 
-/// `put` brings the file to a name that is free.
+/// Puts a file into the recycle bin under a free name. `put` brings it there.
 Result PutIntoTrash(const fs::path& path, Result (*put)(const fs::path&, const fs::path&)) {
   const fs::path file = RealFolder(path.parent_path()) / path.filename();
   const std::optional<Trash> trash = FindTrash(file.parent_path());

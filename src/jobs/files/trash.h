@@ -13,7 +13,8 @@ namespace quorvex {
 bool HasTrash(const std::filesystem::path& folder);
 
 Result MoveToTrash(const std::filesystem::path& file);
-/// For a file that is about to be replaced as a whole: it stays, and its content is in both places.
+/// Puts the content of a file into the bin that is about to be replaced as a whole. The file itself
+/// stays.
 Result KeepInTrash(const std::filesystem::path& file);
 
 }  // namespace quorvex

@@ -24,7 +24,7 @@ class WatchedWork {
   using Step = std::function<Result(const ByteWatch& watch)>;
   Result Run(std::string_view name, const Step& step);
 
-  /// For bytes that no step will tell of.
+  /// Counts bytes as done that no step will tell of.
   void Pass(std::uint64_t bytes) { done_ += bytes; }
   bool IsCancelled() const { return cancelled_; }
 

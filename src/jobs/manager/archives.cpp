@@ -38,7 +38,8 @@ void ExcludeAudioAndVideo(std::string& excluded) {
   excluded.erase(0, excluded.find_first_not_of(','));
 }
 
-/// An old archive may hold the only copy of a file, or a newer one that somebody has sent back.
+/// Whether an archive of this name may be replaced. It may hold the only copy of a file, or a newer
+/// one that somebody has sent back.
 bool MayReplace(const PlannedArchive& archive) {
   constexpr std::time_t kSecondsOfZipTimes = 2;
   ZipReader old;
@@ -76,7 +77,7 @@ class Packing {
   std::vector<PlannedArchive> archives;
   MissingFiles missing;
 
-  /// False when the user cancels.
+  /// Plans all archives. False when the user cancels.
   bool Plan() {
     return std::ranges::all_of(folder_.jobs(), [this](const CJobInfo& job) {
       return HasOnlyArchivesSelected(job) ? TakeArchivesOf(job) : PackJob(job);
@@ -165,7 +166,7 @@ class Unpacking {
 
   UnzippedFiles result;
 
-  /// False when the user wants no more.
+  /// Unpacks an archive. False when the user wants no more.
   bool Unpack(const fs::path& archive) {
     ZipReader reader;
     if (const Result opened = reader.Open(archive); !opened) return Fail(opened);
@@ -174,8 +175,8 @@ class Unpacking {
   }
 
  private:
-  /// Lists of jobs show no folders, so a job leaves the archive's unless it would get two files of
-  /// one name.
+  /// The archive's files, with the names that they will get. Lists of jobs show no folders, so a
+  /// job's files leave those of the archive, unless two of them have the same name.
   std::vector<ZipItem> ListFiles(const ZipReader& reader) const {
     const auto name_of = [](const ZipItem& item) { return GetFileNamePart(item.name); };
     const auto job_of = [&](const ZipItem& item) {

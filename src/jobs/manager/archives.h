@@ -11,25 +11,26 @@
 namespace quorvex {
 
 struct ZippedJobs {
-  /// Those that were written, and those that were all that was selected of their job.
+  /// The archives that were written. Where only archives were selected of a job, these themselves.
   std::vector<std::filesystem::path> archives;
   MissingFiles missing;     ///< selected, and in none of them
   bool has_failed = false;  ///< for some job, which the user has been told
   bool is_cancelled = false;
 };
 
-/// One archive for each job with selected files, beside them; a whole job's holds those of other
-/// folders too. `excluded` lists the types that stay out; audio and video join it when the user
-/// doesn't want those packed.
+/// Packs the selected files of each job into one archive beside them. When a whole job is selected,
+/// its files in other folders go in, too. `excluded` lists the types that stay out; audio and video
+/// join it when the user doesn't want those packed.
 ZippedJobs ZipSelectedJobs(const JobFolder& folder, std::string& excluded, FileReleaser& release);
 
 struct UnzippedFiles {
   std::vector<std::filesystem::path> files;
-  std::vector<std::string> in_folders;  ///< names of those that lists of jobs don't show
-  bool is_complete = true;              ///< nothing failed or was cancelled
+  /// The names of files in folders, which lists of jobs don't show.
+  std::vector<std::string> in_folders;
+  bool is_complete = true;  ///< nothing failed or was cancelled
 };
 
-/// Asks before it writes over a file.
+/// Unpacks archives into the folder, and asks before it writes over a file.
 UnzippedFiles UnzipArchives(const std::vector<std::filesystem::path>& archives,
                             const std::filesystem::path& folder, int caption_id,
                             FileReleaser& release);

@@ -58,7 +58,7 @@ std::string NameWhatGoes(const std::vector<fs::path>& files, std::size_t index, 
   return text + ' ' + LoadResString(str::kWithFilesElsewhere) + '\n' + ListNames(elsewhere) + '\n';
 }
 
-/// What a job has in other folders follows once no transcript has the old name any more.
+/// Renames what a job has in other folders, once no transcript has the old name any more.
 bool RenameDistantFiles(const FileTransfer& transcript, FileReleaser& release, RenameBatch& batch) {
   const std::u16string old_key = JobKey(JobFileName::Of(transcript.source).job);
   const auto has_old_name = [&](const fs::path& other) {
@@ -89,7 +89,7 @@ bool RenameAll(const std::vector<fs::path>& files, FileReleaser& release, Rename
     const bool is_asked = BeginsJob(files, i) || name.job.empty();
     if (is_asked) title = name.title();
     if (is_asked && !AskForFileTitle(title)) return false;
-    // Who was shown the suffix, or types one, has said what it is to be.
+    // A user who was shown the suffix, or types one, has said what it is to be.
     const bool keeps_suffix = !is_asked && title.find('_') == title.npos;
     const fs::path renamed =
         files[i].parent_path() / name.WithTitle(keeps_suffix ? title + name.suffix : title);
@@ -124,7 +124,7 @@ bool DeleteJobFiles(std::vector<fs::path> files, int warning, FileReleaser& rele
     if (answer != Answer::kYes) return false;
     going.push_back(files[i]);
   }
-  // No window closes for a file that stays.
+  // Only what really goes is released, so no window closes for a file that stays.
   for (const fs::path& file : going) {
     if (!release.ReleaseOpenFile(file, FileUse::kRemove)) return true;
   }

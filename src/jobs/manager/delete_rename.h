@@ -10,13 +10,14 @@
 
 namespace quorvex {
 
-// The files come from one folder, those of a job behind each other.
+// The files that these functions get come from one folder, and those of a job follow each other.
 
 /// The setting "DelWarnLevel".
 enum DeleteWarning { kWarnNever = 0, kWarnOnce = 1, kWarnForEachJob = 2, kWarnForEachFile = 3 };
 
-/// All questions come first, so Cancel deletes nothing. False then. A job of which nothing would
-/// stay goes with what it has in other folders: a new job of its name would own that.
+/// Deletes files when the user agrees. All questions come first, so Cancel deletes nothing; false
+/// then. A job of which nothing would stay goes with what it has in other folders: a new job of its
+/// name would own that.
 bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileReleaser& release,
                     Buttons buttons = Buttons::kYesNoCancel);
 
@@ -25,9 +26,9 @@ bool DeleteJobFiles(std::vector<std::filesystem::path> files, int warning, FileR
 std::filesystem::path RenameJobFiles(std::vector<std::filesystem::path> files,
                                      FileReleaser& release);
 
-/// A transcript lists its own dictionary by the job's name. One that has another name now would go
-/// on with the old one, which belongs to another job or soon will. `has_copy`: its dictionary was
-/// copied with it, and the old one is still there.
+/// To be called for a transcript that was renamed or copied. It lists its own dictionary by the
+/// job's name, and under another name would go on with the old one, which belongs to another job or
+/// soon will. `has_copy`: its dictionary was copied with it, and the old one is still there.
 void ListOwnDictionary(const FileTransfer& file, bool has_copy);
 
 /// Asks until the answer can be the name of a file. False for Cancel and for an empty one.

@@ -13,7 +13,7 @@ class CUserSet;
 
 /// DESKTOP, DOC and the names of the user's own folders, sorted, without JOB.
 std::vector<std::string> ListOtherFolders(const CUserSet& user);
-/// The same behind JOB: the file manager's tabs.
+/// The same folders behind JOB, as the file manager's tabs show them.
 std::vector<std::string> ListTabFolders(const CUserSet& user);
 
 struct Destination {
@@ -24,7 +24,8 @@ struct Destination {
   std::int64_t room = 0;  ///< in kilobytes; that of a disc is known only once it is in the recorder
 };
 
-/// "Prompt for destination", "e-mail", "Burn to CD", "Browse..", then the folders.
+/// The rows of a list: "Prompt for destination", "e-mail", "Burn to CD", "Browse..", then the
+/// folders.
 std::vector<std::string> ListDestinations(const std::vector<std::string>& folders);
 
 using BrowseFolder = std::function<bool(std::filesystem::path& folder)>;

@@ -20,7 +20,8 @@ class FileTypeTable {
   /// What the system calls a kind that isn't one of ours; empty when it doesn't know.
   std::function<std::string(const std::string& extension)> ask_system;
 
-  /// In whatever letter case. An unknown one is added.
+  /// The place of a kind in entries(), by its extension in whatever letter case. An unknown one is
+  /// added.
   int FindFileType(std::string_view extension);
   const std::string& GetFileTypeDescription(std::string_view extension);
   const std::vector<FileTypeEntry>& entries() const { return entries_; }

@@ -17,7 +17,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Whoever deletes what he has just packed keeps the archive.
+/// Whether all of the job is selected. Its archives don't count: whoever deletes what he has just
+/// packed keeps the archive.
 bool IsWholeJobSelected(const CJobInfo& job) {
   const auto is_archive = [](const CJobFileInfo& file) { return file.name.Is("ZIP"); };
   return !std::ranges::all_of(job.files, is_archive) &&

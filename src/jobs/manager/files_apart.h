@@ -14,11 +14,11 @@ std::vector<std::filesystem::path> FindFilesApart(const std::filesystem::path& f
 
 /// Whether another job begins with this file of a selection.
 bool BeginsJob(const std::vector<std::filesystem::path>& files, std::size_t index);
-/// A selection with those that its whole jobs have elsewhere, each behind its job.
+/// A selection with the files that its whole jobs have elsewhere, each behind its job.
 std::vector<std::filesystem::path> AddFilesApart(const std::vector<std::filesystem::path>& files);
 
-/// The folder in which a file will be looked for that is put among the jobs; any other folder
-/// stays.
+/// The folder for a file that is to be put into `folder`. If that is the folder of the jobs, it is
+/// the one in which files of this type are looked for; any other folder stays.
 std::filesystem::path FindPlaceAmongJobs(const std::filesystem::path& folder,
                                          const std::filesystem::path& name);
 

@@ -32,7 +32,8 @@ class JobFolder {
   const std::vector<CJobInfo>& jobs() const { return jobs_; }
   bool IsEmpty() const { return jobs_.empty(); }
 
-  /// Nothing is expanded or selected afterwards. The current job stays so, if it is still there.
+  /// Reads a folder. Nothing is expanded or selected afterwards. The current job stays so, if it is
+  /// still there.
   void ScanJobs(std::filesystem::path folder);
   void ScanJobs() { ScanJobs(path_); }
   /// Scans the folder once more and keeps what is expanded, selected and current. New files of a
@@ -41,7 +42,7 @@ class JobFolder {
 
   // --- Order
 
-  /// The column that it is sorted by already reverses the order.
+  /// Sorts by a column. If the jobs are sorted by it already, the order is reversed.
   void SortBy(JobColumn column);
   JobColumn sort_column() const { return sort_column_; }
   bool is_descending() const { return is_descending_; }
@@ -52,7 +53,7 @@ class JobFolder {
   const std::vector<JobRow>& rows() const { return rows_; }
   /// The place in rows(). A file of a collapsed job is in the job's row.
   int FindRow(JobRow row) const;
-  /// It is a file of a collapsed job after a click on that file's picture.
+  /// The current row. It is a file of a collapsed job after a click on that file's picture.
   JobRow current() const { return current_; }
   void SetCurrent(JobRow row) { current_ = row; }
   /// Moves by rows, up to the first or last one.
@@ -66,11 +67,12 @@ class JobFolder {
   // --- Selection
 
   void Toggle(JobRow row);
-  /// All jobs from the current one to this one get what this one would get alone.
+  /// Selects or deselects all jobs from the current one to this one, as Toggle would this one
+  /// alone.
   void ToggleUpTo(int job);
   void ClearSelection();
   bool HasSelection() const;
-  /// Without a selection the current row is meant.
+  /// Selects the current row when nothing is selected.
   void EnsureSelection();
   /// The files that are meant, in the order of the list.
   std::vector<std::filesystem::path> GetSelectedPaths() const;

@@ -20,15 +20,15 @@
 namespace quorvex {
 namespace {
 
-/// Journals, locks, notes beside backups and files that are just being written come and go by
-/// themselves.
+/// Whether the program or the desktop has made the file for itself. Journals, locks, notes beside
+/// backups and files that are just being written come and go by themselves.
 bool IsProgramsOwn(const CJobFileInfo& file) {
   return IsDesktopsFile(file.file_name) || file.name.Is("MOD") || file.name.Is("ELG") ||
          (file.file_name.starts_with('.') && (file.name.Is("LOCK") || file.name.Is("ORIGIN"))) ||
          (file.file_name.starts_with(".~") && file.name.Is("TMP"));
 }
 
-/// False for what is no file.
+/// Asks the disk for the file's size and times. False for what is no ordinary file.
 bool ReadStatus(int folder, CJobFileInfo& file) {
   struct statx status {};
   if (statx(folder, file.file_name.c_str(), 0, STATX_BASIC_STATS | STATX_BTIME, &status) != 0 ||
@@ -58,7 +58,8 @@ FilesByJob ReadFiles(int folder, std::vector<std::string> names) {
   return jobs;
 }
 
-/// Each file costs a question to the disk, and these can be asked side by side.
+/// The folder's files by their jobs. Each file costs a question to the disk, and these can be asked
+/// side by side.
 FilesByJob ReadFolder(const std::filesystem::path& folder) {
   constexpr std::size_t kNamesOfShare = 2000;
   const std::unique_ptr<DIR, int (*)(DIR*)> listing(opendir(folder.c_str()), closedir);

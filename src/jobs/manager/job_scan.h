@@ -56,10 +56,10 @@ struct CJobInfo {
   const CJobFileInfo* FindFile(std::string_view suffix, std::string_view type) const;
 };
 
-/// What names of one job have in common.
+/// The key that all names of one job have in common, whatever their letter case.
 std::u16string JobKey(std::string_view name);
 
-/// In the order of their names. Empty when the folder can't be read.
+/// The jobs of a folder, in the order of their names. Empty when the folder can't be read.
 std::vector<CJobInfo> ReadJobs(const std::filesystem::path& folder, FileTypeTable& types);
 
 }  // namespace quorvex

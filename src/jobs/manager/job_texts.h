@@ -15,7 +15,7 @@ std::string FormatKilobytes(std::uint64_t bytes);
 /// "_1, [wav] Wave Sound"
 std::string DescribeJobFile(const JobFolder& folder, const CJobFileInfo& file);
 
-/// The box of information. Reads the head of the row's transcript.
+/// The text of the box of information for a row. Reads the head of the row's transcript.
 std::u16string DescribeJobRow(const JobFolder& folder, JobRow row);
 
 /// Goes down from the current row to the next one whose information holds the text. False without a

@@ -27,7 +27,7 @@ bool IsOwnFolder(const std::vector<fs::path>& files, const Destination& destinat
          IsSameFile(files.front().parent_path(), destination.folder);
 }
 
-/// In kilobytes. What a file replaces is room for it.
+/// The room that the files need, in kilobytes. What a file replaces is room for it.
 std::int64_t CountNeed(const std::vector<fs::path>& files, const Destination& destination) {
   const bool replaces =
       destination.kind == Destination::kFolder && !IsOwnFolder(files, destination);
@@ -43,7 +43,7 @@ std::int64_t CountNeed(const std::vector<fs::path>& files, const Destination& de
   return need;
 }
 
-/// Takes audio and video out of the files, and answers their names.
+/// Takes audio and video out of the files, and returns their names.
 std::vector<std::string> LeaveMediaBehind(std::vector<fs::path>& files) {
   std::vector<std::string> names;
   std::erase_if(files, [&](const fs::path& file) {
@@ -61,7 +61,8 @@ bool AskForOtherTitle(const std::string& own, std::string& title) {
   return false;
 }
 
-/// Copies of one job go on without the original.
+/// Has a copied transcript use the copy of its dictionary, so that the copies of a job go on
+/// without the original.
 void UseCopiedDictionary(const std::vector<FileTransfer>& copies, const FileReport& report) {
   const auto find = [&](std::string_view type) -> const FileTransfer* {
     for (std::size_t i = 0; i < copies.size(); ++i) {
@@ -74,7 +75,8 @@ void UseCopiedDictionary(const std::vector<FileTransfer>& copies, const FileRepo
   if (transcript && find("DIX")) ListOwnDictionary(*transcript, true);
 }
 
-/// Files that differ in nothing but their extensions are asked for once.
+/// Copies files within their folder. Those that differ in nothing but their extensions get one
+/// name, which the user is asked for once.
 bool CopyUnderNewNames(const std::vector<fs::path>& files, FileReleaser& release) {
   std::vector<bool> is_done(files.size());
   bool is_all_sent = true;

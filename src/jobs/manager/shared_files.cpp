@@ -16,7 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A string id; 0 for a file that may be any job's. `of_users` are what all users write with.
+/// Why a file is more than one job's, as a string id; 0 for a file that may be any job's.
+/// `of_users` are the dictionaries and word lists of all users.
 int DescribeUsersFile(const fs::path& file, CUserSet& user, const std::vector<fs::path>& of_users) {
   const auto is = [&file](const fs::path& other) { return IsSameFile(file, other); };
   if (IsMainDictionary(file)) return str::kIsMainDictionary;

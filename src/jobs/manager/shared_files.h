@@ -10,7 +10,8 @@ namespace quorvex {
 /// Takes the files out that users need for all jobs: dictionaries and word lists, and the settings
 /// of the present one. Says which those are.
 void KeepUsersFiles(std::vector<std::filesystem::path>& files);
-/// The same for dictionaries that are listed by a transcript which isn't among the files.
+/// Takes out dictionaries in the same way that are listed by a transcript which isn't among the
+/// files.
 void KeepListedDictionaries(std::vector<std::filesystem::path>& files);
 
 }  // namespace quorvex

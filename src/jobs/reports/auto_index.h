@@ -31,7 +31,7 @@ struct AutoIndex {
   enum class Sorting {
     kNone,
     kByText,
-    kByNumber,  ///< the first in the text
+    kByNumber,  ///< by the first number in the text
     kMixed,     ///< two items by their numbers if both have one, else by their texts
   };
 
@@ -39,8 +39,9 @@ struct AutoIndex {
   Sorting sorting = Sorting::kNone;
   std::vector<AutoIndexItem> items;
 
-  /// An item that is there already takes a location in a column that it has free, as when an
-  /// exhibit is marked and later received; so does the last item from one without any text.
+  /// Adds an item. If an equal one is there that lacks the column of the new one's location, it
+  /// takes that location instead, as when an exhibit is marked and later received. An item without
+  /// any text gives its location to the last item in the same way.
   void Add(AutoIndexItem item);
   /// Equal items stay in the order in which they came.
   void Sort();

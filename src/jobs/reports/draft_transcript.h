@@ -13,17 +13,17 @@ class DraftTranscript {
   explicit DraftTranscript(const CEngDoc& destination);
 
   CEngDoc& document() { return document_; }
-  /// In the paragraph that was added last.
+  /// The end of the draft, in the paragraph that was added last.
   CDocHandle& end() { return end_; }
 
   void AddParagraph(int format, std::u16string_view typed_text = {});
   void AddPrintCommand(int command, std::u16string_view text = {});
-  /// All paragraphs of another transcript, without their strokes.
+  /// Adds all paragraphs of another transcript, without their strokes.
   void AddTranscript(const CEngDoc& source);
-  /// The paragraph that was added last goes again.
+  /// Removes the paragraph that was added last.
   void TakeBack();
 
-  /// As paragraphs of their own. To be called inside an edit's Change.
+  /// Inserts the draft, as paragraphs of its own. To be called inside an edit's Change.
   void InsertAt(CDocHandle& at);
 
  private:

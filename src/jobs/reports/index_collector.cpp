@@ -17,7 +17,7 @@
 namespace quorvex {
 namespace {
 
-/// In an expression: the break between the paragraph before and this one.
+/// Stands in an expression for the break between the paragraph before and this one.
 constexpr std::u16string_view kParagraphBreak = u"{N}";
 
 std::u16string TakeField(std::u16string_view& text) {
@@ -56,7 +56,7 @@ std::optional<AutoIndex::Sorting> ReadSorting(std::u16string_view word) {
   return std::nullopt;
 }
 
-/// None, and a line in the log, for an expression that is wrong.
+/// The compiled expression. For a wrong one there is none, and a line in the log.
 std::shared_ptr<const SearchExpression> CompileRule(std::u16string pattern) {
   // Braces would count repetitions.
   ReplaceAllW(pattern, u"\\{N}", kParagraphBreak);
@@ -97,7 +97,8 @@ class IndexCollector {
   IndexCollector(const CDocHandle& place, const ReportScope& scope)
       : moved_(place), scope_(scope) {}
 
-  /// The last paragraph is left out, and so is an index that stands in the transcript already.
+  /// Visits every paragraph but the last, and leaves out an index that stands in the transcript
+  /// already.
   void Walk(CEngDoc& document) {
     for (CParagraph* paragraph = &document.GetFirstParagraph(); paragraph && paragraph->Next();
          paragraph = paragraph->Next()) {
@@ -134,7 +135,8 @@ class IndexCollector {
     previous_text_ = text;
   }
 
-  /// The subject ends with the `own_length` characters of the paragraph at `start`.
+  /// Adds an item if the rule finds one in the subject, which ends with the `own_length` characters
+  /// of the paragraph at `start`.
   void TryRule(const Rule& rule, std::u16string_view subject, std::size_t own_length,
                const CDocHandle& start) {
     SearchExpression::Match match;
@@ -159,7 +161,7 @@ class IndexCollector {
   }
 
   void AddIndexEntry(const IndexCommand& command, const CDocHandle& at) {
-    // An item that is redacted as a whole is none.
+    // Of a command that is redacted as a whole, only blanks are left.
     if (command.name.find_first_not_of(u' ') == command.name.npos) return;
     AutoIndex& index = FindIndex(ResolveIndexName(command.name));
     if (const auto sorting = ReadSorting(command.item)) {
@@ -178,7 +180,7 @@ class IndexCollector {
     index.Add(std::move(item));
   }
 
-  /// Every volume of a case is apt to begin with the same rules.
+  /// Adds a rule, but only once: every volume of a case is apt to begin with the same ones.
   void AddRule(const IndexCommand& command) {
     if (std::ranges::find(rules_, command, &Rule::command) != rules_.end()) return;
     rules_.push_back({command, CompileRule(command.pattern)});

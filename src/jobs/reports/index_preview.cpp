@@ -78,14 +78,16 @@ void IndexPreview::AddItem(const AutoIndex& index, const AutoIndexItem& item) {
 
 void IndexPreview::AddItemParagraph(const AutoIndexItem& item) {
   draft_.AddParagraph(FindFormat(item.format), item.description);
-  // Not shared with an equal one, since the page number of one may move and that of the other not.
+  // Each item has a label of its own, though another may be equal: the page number of one may move
+  // and that of the other not.
   auto& labels = document().EditHeader().labels;
   item_labels_.push_back({static_cast<int>(labels.size()), item});
   labels.push_back(item.text + item.GetLocation());
   draft_.end().GetParagraph().SetLabel(item_labels_.back().label);
 }
 
-/// The name comes from a transcript, which may be anybody's.
+/// Adds the block file of this name, if there is one. The name comes from a transcript, which may
+/// be anybody's, so it must not lead out of the folder.
 void IndexPreview::AddBlock(const std::u16string& name) {
   const std::filesystem::path file = WideToUtf8(name) + ".qvx";
   if (file.has_parent_path()) return;

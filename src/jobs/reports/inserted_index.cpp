@@ -38,7 +38,8 @@ void RemoveIndex(EditSession& edit, CParagraph& start) {
 
 }  // namespace
 
-// Where an end has been deleted, that of a later index must not take testimony along.
+// The search stops where another index begins. If the end of this one has been deleted, that of the
+// other must not take the testimony in between along.
 CParagraph* FindEndOfIndex(CParagraph& paragraph) {
   if (!IsComment(paragraph, kIndexStart)) return nullptr;
   for (CParagraph* later = paragraph.Next(); later; later = later->Next()) {

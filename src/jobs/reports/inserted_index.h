@@ -11,7 +11,7 @@ namespace quorvex {
 inline constexpr std::u16string_view kIndexStart = u"<<INDEX START>>";
 inline constexpr std::u16string_view kIndexEnd = u"<<INDEX END>>";
 
-/// The last paragraph of the index that begins with this one; none when none does.
+/// The last paragraph of the index that begins with this one; none when no index begins here.
 CParagraph* FindEndOfIndex(CParagraph& paragraph);
 
 /// If the transcript has an index, asks whether it is to go, and removes it as one step.

@@ -13,7 +13,7 @@
 namespace quorvex {
 namespace {
 
-/// Anything longer is a recess.
+/// A paragraph that would last longer is followed by a recess, and doesn't count.
 constexpr int kLongestParagraph = 30 * 60 * 1000;
 
 /// Hours go on beyond a day: a report may cover a week.
@@ -26,7 +26,7 @@ std::u16string DurationText(std::int64_t milliseconds) {
                             FormatTwoDigits(static_cast<int>(seconds % kSixty)));
 }
 
-/// 0 for a paragraph without a time.
+/// When the paragraph begins, as a time of the day; 0 for one without a time.
 int BeginOf(const CParagraph& paragraph) {
   return TimeBytesToMs(paragraph.CountEntries() > 0 ? paragraph.GetStrokeUnit(0).time
                                                     : paragraph.GetTimeStamp().time);
@@ -86,7 +86,7 @@ class Timekeeper {
     return row != rows_.end() ? row->time : rows_.emplace_back(Row{name}).time;
   }
 
-  /// It lasts until the next one that is counted begins.
+  /// Adds the time of a paragraph, which lasts until the next one that is counted begins.
   void CountParagraph(const CParagraph& paragraph) {
     const int begin = BeginOf(paragraph) != 0 ? BeginOf(paragraph) : previous_end_;
     const CParagraph* next = paragraph.Next();

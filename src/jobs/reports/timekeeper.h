@@ -17,7 +17,7 @@ std::vector<int> GetTimedFormats(const CUserSet& user);
 std::vector<std::u16string> MakeTimekeeperReport(CEngDoc& document, const ReportScope& scope,
                                                  const std::vector<int>& formats);
 
-/// At the cursor, a paragraph a line, as one step.
+/// Inserts the report at the cursor, as one step, with a paragraph for each line.
 void InsertTimekeeperReport(EditSession& edit, const std::vector<std::u16string>& report);
 
 }  // namespace quorvex

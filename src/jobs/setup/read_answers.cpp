@@ -18,7 +18,7 @@ using Answers = SetupAnswers;
 
 constexpr int kPoint = 20;
 
-/// Rounded to the nearest, so that what was typed comes back.
+/// A length in this unit, rounded to the nearest hundredth, so that what was typed comes back.
 Measure InUnit(int twips, int twips_per_unit, MeasureUnit unit) {
   const std::int64_t per_unit = std::max(twips_per_unit, 1);
   return {static_cast<int>((std::int64_t{std::max(twips, 0)} * kWhole + per_unit / 2) / per_unit),
@@ -31,7 +31,8 @@ Measure Centimeters(int twips) {
 Measure Points(int twips) { return InUnit(twips, kPoint, MeasureUnit::kPoints); }
 Measure Characters(int columns) { return {std::max(columns, 0) * kWhole, MeasureUnit::kSpaces}; }
 
-/// Widths are whole twips: eleven characters an inch would come back as 11.07.
+/// The characters an inch that make this width. A whole number that gives the same width is meant:
+/// widths are whole twips, so eleven characters an inch would come back as 11.07.
 Measure PitchOf(int width) {
   const int exact = kPitchTimesWidth / width;
   const int whole = exact / kWhole * kWhole;
@@ -106,7 +107,8 @@ Answers::Alignment AlignmentOf(const std::vector<PghFormatData>& formats, int ba
              : std::min(static_cast<Answers::Alignment>(format->align), Answers::Alignment::kNone);
 }
 
-/// Who has no footer is shown one only after asking for it.
+/// For a user without a footer, a sample text stands ready; it is used only when he chooses a place
+/// for it.
 void ReadHeaderAndFooter(const DocumentSettings& settings, Answers& answers) {
   answers.header = AlignmentOf(settings.pgh_formats, kPghHeader);
   const std::string& text = settings.page_layout.footer_text;
@@ -138,7 +140,8 @@ void ReadStamps(const DocumentSettings& settings, Answers& answers) {
   }
 }
 
-/// Which of the six a line is: the one whose usual place is the nearest.
+/// The place in the box that a line has. Of the six places it is the one whose usual position is
+/// the nearest.
 int& PlaceInBox(const BoxLine& line, const BoxPlaces& places, TextBoxLines& box) {
   constexpr int kDown = 2;
   std::vector<std::pair<int, int*>> near;

@@ -101,8 +101,8 @@ int ToColumns(const Measure& length, const MeasureScale& scale);
 
 /// Why the answers leave no page or no line, as a string id; 0 when they are sound.
 int FindSetupProblem(SetupAnswers answers);
-/// The same, and also lines that are wider than the paper. While the user is on the way from one
-/// layout to another, they may well be.
+/// Like FindSetupProblem, but lines that are wider than the paper are a problem, too. While the
+/// user is on the way from one layout to another, they may well be.
 int FindFinalSetupProblem(SetupAnswers answers);
 
 }  // namespace quorvex

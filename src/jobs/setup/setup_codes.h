@@ -10,7 +10,7 @@ namespace quorvex::setup {
 
 // What reading and writing the answers have to agree on.
 
-inline constexpr int kWhole = 100;  ///< hundredths
+inline constexpr int kWhole = 100;  ///< one, in hundredths
 inline constexpr int kInch = kTwipsPerInch;
 inline constexpr int kPitchTimesWidth = kInch * kWhole;
 
@@ -35,7 +35,7 @@ inline constexpr std::string_view kNumberFromRight = "{P< ######}";
 /// PageLayout::page_number_row: in front of every line number.
 inline constexpr int kNumberOnEveryLine = -1;
 
-/// Of the first page's number in a layout's format, in twips.
+/// The width of the first page's number in the layout's format, in twips.
 int GetNumberWidth(const PageLayout& layout);
 int GetCenteredNumberColumn(const PageLayout& layout);
 /// The setting `lines_per_page`: half lines where the text is double-spaced.

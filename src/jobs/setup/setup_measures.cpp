@@ -23,7 +23,7 @@ constexpr int kMostColumns = std::numeric_limits<std::int16_t>::max() / kTwipsPe
 
 bool IsWithin(int value, int least, int most) { return value >= least && value <= most; }
 
-/// 0 or less when the margins leave nothing.
+/// The height of a line in twips; 0 when the margins leave nothing.
 int FindLineHeight(const SetupAnswers& answers, const MeasureScale& scale) {
   std::int64_t room = answers.page_length.ToTwips(scale);
   std::int64_t line_hundredths = std::int64_t{CountLineSteps(answers)} * kWhole;

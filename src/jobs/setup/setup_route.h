@@ -10,7 +10,7 @@ namespace quorvex {
 /// leads to five sections, each a chain of pages that the answers choose.
 struct SetupRoute {
   int section = 0;         ///< what the menu offers
-  int paragraph_kind = 0;  ///< the same of the menu of paragraphs
+  int paragraph_kind = 0;  ///< what the menu of paragraphs offers
   std::size_t footer_line = 0;
   bool pitch_is_set = false;  ///< until then it is asked for before every section
 

@@ -161,14 +161,15 @@ class AnswerWriter {
            (style == ByLine::kMixedCase ? " ({M) " : " ({C) ");
   }
 
-  /// A user may have by-lines written in a format of testimony, which keeps its own margins.
+  /// Indents a by-line's format. A user may have by-lines written in a format of testimony, which
+  /// keeps its own margins.
   void PlaceByLine(int format, int left, int indent) {
     if (format > kParentheticalFormat && format < std::ssize(formats_)) {
       SetIndents({format}, left, indent, indent);
     }
   }
 
-  /// A speaker's label gets its colon by itself.
+  /// Whether the label gets its colon by itself, as a speaker's does.
   bool AddsColon(int format) const {
     return format >= 0 && format < std::ssize(formats_) &&
            formats_[static_cast<std::size_t>(format)].base == kPghSpeaker;

@@ -22,7 +22,8 @@ std::string BaseName(const CEngDoc& document) {
   return GetFileBaseName(PathText(document.GetPath()));
 }
 
-/// Media that are mounted for a while have to be put in first.
+/// Whether a medium has to be put in first: below these folders, disks are mounted only for a
+/// while.
 bool IsOnRemovableMedium(const fs::path& folder) {
   constexpr std::string_view kMountPoints[] = {"/media/", "/run/media/", "/mnt/", "/Volumes/"};
   const std::string path = folder.string();

@@ -10,7 +10,7 @@
 
 namespace quorvex {
 
-/// The style with this index writes the times that its readers look for.
+/// The place among the ASCII styles of the one whose files get time marks for other programs.
 inline constexpr int kStyleWithTimeMarks = 3;
 
 struct AsciiFileJob {

@@ -54,7 +54,8 @@ std::vector<std::string> NamePages(const std::vector<PagePosition>& pages) {
 
 std::string LineAnchor(const std::string& page, int line) { return page + "L" + IntToString(line); }
 
-/// Marks in the place of redacted words are no words themselves.
+/// The row without the marks that stand for whole redacted words, which the index would take for
+/// words.
 std::u16string WithoutMarks(std::u16string row, char16_t mark) {
   for (std::size_t begin = 0, end; (begin = row.find(mark, begin)) != row.npos; begin = end) {
     end = std::min(row.find_first_not_of(mark, begin), row.size());

@@ -19,7 +19,8 @@ std::u16string PackedTime(const StrokeTime& time) {
                             ByteToHex(static_cast<std::uint8_t>(packed >> 8)));
 }
 
-/// What an index is made of. Every line keeps its row.
+/// Leaves on the page only what an index is made of: what was said, and who spoke. Every line keeps
+/// its row.
 Page KeepSpokenText(Page page) {
   page.page_number.reset();
   for (PageLine& line : page.lines) {

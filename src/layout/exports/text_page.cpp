@@ -22,8 +22,8 @@ void CImageFile::AppendText(std::u16string_view text, int row) { GetRow(row) += 
 
 namespace {
 
-/// Times at the right have a place of their own, but no word is lost where a line reaches it. Two
-/// blanks tell whoever reads the file that they are no testimony.
+/// The column for a piece of text. Times at the right have a place of their own, but no word is
+/// lost where a line reaches it. Two blanks tell whoever reads the file that they are no testimony.
 int FindColumn(const CTextUnit& unit, const CImageFile& image, int row, int column_width) {
   const int column = unit.x / column_width;
   if (unit.kind != kTimeUnit || row >= std::ssize(image.rows())) return column;

@@ -14,10 +14,10 @@ class CImageFile {
  public:
   /// Puts text over what stands there.
   void PutText(std::u16string_view text, int row, int column);
-  /// Behind the row's last character.
+  /// Puts text behind the row's last character.
   void AppendText(std::u16string_view text, int row);
 
-  /// Up to the last one with text.
+  /// The rows up to the last one with text.
   const std::vector<std::u16string>& rows() const { return rows_; }
 
  private:

@@ -117,7 +117,8 @@ class LinkRecorder::WordLinks {
     std::vector<std::pair<std::u16string, std::optional<boost::wregex>>> entries;
   };
 
-  /// Groups grow while pages are recorded.
+  /// The expressions for a group. They are made anew when it has grown, as it does while pages are
+  /// recorded.
   Group& Prepare(std::size_t index, const LinkGroup& group) {
     groups_.resize(std::max(groups_.size(), index + 1));
     Group& finder = groups_[index];
@@ -174,7 +175,7 @@ void LinkRecorder::ReadCommands(const CParagraph& paragraph) {
   }
 }
 
-/// A line of an index: "Exhibit A{TR:3}{P12}" leads to page 12.
+/// Records where a line of an index leads: "Exhibit A{TR:3}{P12}" leads to page 12.
 void LinkRecorder::RecordLabel(const CParagraph& paragraph, const PagePosition& position) {
   const std::u16string label = GetLabelText(document_, paragraph);
   std::size_t field = label.find(u'{');

@@ -31,14 +31,14 @@ class LinkRecorder {
   class PointsOf;
   class WordLinks;
 
-  /// Of those between the text before and the paragraph.
+  /// Follows the commands that stand between the text before and this paragraph.
   void ReadCommands(const CParagraph& paragraph);
   void RecordLabel(const CParagraph& paragraph, const PagePosition& position);
   void RecordAttachment(const CParagraph& paragraph, const PageLine& line, const PointsOf& points);
 
   CEngDoc& document_;
   PdfLinkTable& table_;
-  std::u16string attachment_;  ///< of the last command; belongs to the next text
+  std::u16string attachment_;  ///< the file that the last command names, for the next text
   std::unique_ptr<WordLinks> word_links_;
 };
 

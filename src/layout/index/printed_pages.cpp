@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// Capitals, with a blank around every word.
+/// The words of a text in capitals, with a blank around each.
 std::u16string ListWords(std::u16string_view text) {
   std::u16string words = u" ";
   for (const char16_t character : ToUpperW(text)) {

@@ -14,13 +14,14 @@ class PrintedPages {
  public:
   explicit PrintedPages(const CEngDoc& document) : document_(document) {}
 
-  /// In the order of the document.
+  /// To be called for every page, in the order of the document.
   void Add(const Page& page);
 
   /// The first page from `from` on that speaks of the entry; else the last one before. Both are
   /// counted from the document's start; 0: no page has the number.
   int Find(int number, const std::u16string& entry, int from) const;
-  /// Where the numbers begin that the page goes on with.
+  /// The page on which the numbering begins that the given page goes on with. Both are counted from
+  /// the document's start.
   int FindStartOfNumbers(int abs_page) const;
 
  private:

@@ -11,7 +11,8 @@
 namespace quorvex {
 namespace {
 
-/// These belong to a word inside it, not at its end.
+/// Whether the character belongs to a word when it stands inside it, as in "2.5", but not at its
+/// end.
 bool IsInnerMark(char16_t character) {
   return character == kLockSpace ||
          std::u16string_view(u".,/:$%-").find(character) != std::u16string_view::npos;
@@ -109,7 +110,7 @@ void CWordIndex::Add(std::u16string_view word, const WordReference& reference) {
     const auto [place, is_new_word] = places_.try_emplace(ToUpperW(word), entries_.size());
     if (is_new_word) entries_.push_back({std::u16string(word), {}});
     spelling->second = place->second;
-    // A word that is written small anywhere is no name.
+    // A word that is written small anywhere is no name, and is listed small.
     if (IsLowerLetter(word.front())) entries_[place->second].word = word;
   }
   if (spelling->second != kLeftOut) entries_[spelling->second].references.push_back(reference);

@@ -43,10 +43,10 @@ class CWordIndex {
   /// The user's list of words too common to index, in small letters.
   void SetCommonWords(const StringList& words);
 
-  /// One printed character; a blank ends the word. `line` counts half lines unless half_lines is
-  /// off.
+  /// Adds one printed character; a blank ends the word. `line` counts half lines unless half_lines
+  /// is off.
   void AddLineWords(char16_t character, int volume, int page, int line);
-  /// A whole entry: a word, or a blank and a speaker's label.
+  /// Adds a whole entry: a word, or a blank and a speaker's label.
   void AddWord(std::u16string_view text, int volume, int page, int line);
 
   bool IsEmpty() const;

@@ -16,7 +16,7 @@ std::u16string RomanText(std::u16string_view number, bool small_letters) {
   return StdStringToWString(value.Convert(small_letters ? CNumStr::kSmallRoman : CNumStr::kRoman));
 }
 
-/// "12" stays, "r12" is xii.
+/// A number as its field asks for it: "12" stays, "r12" is xii.
 std::u16string NumberText(std::u16string_view field) {
   if (field.empty() || (field[0] != u'r' && field[0] != u'R')) return std::u16string(field);
   return RomanText(field.substr(1), field[0] == u'r');

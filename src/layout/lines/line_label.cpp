@@ -22,7 +22,8 @@ int LabelKind(int base) {
   }
 }
 
-/// With a negative indent, and in case captions, only the label's fields are shown.
+/// The fields of a label without its text. With a negative indent, and in case captions, only these
+/// are shown.
 std::u16string_view FieldsOnly(std::u16string_view label) {
   const std::size_t field = label.find(u'{');
   return field == label.npos ? std::u16string_view() : label.substr(field);

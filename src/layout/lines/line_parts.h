@@ -19,7 +19,7 @@ void AddSkippedNumber(const LayoutContext& context, PageLine& line);
 void AddEmptyLineText(const LayoutContext& context, PageLine& line, std::string_view text);
 void AddParagraphNumber(const LayoutContext& context, PageLine& line, const PghFormatData& format);
 
-/// What the label leaves for the end of the line.
+/// The leader that a label asks for, such as dots up to a tab stop. It is added behind the text.
 struct Leader {
   std::u16string pattern;
   int end = 0;  ///< x

@@ -41,7 +41,7 @@ class TextRuns {
     }
   }
 
-  /// Answers where the text ends.
+  /// Adds the line's text, and returns where it ends.
   int Write() {
     const std::u16string& text = paragraph_.GetText();
     int at = paragraph_.text().SkipCodes(line_.start.index);
@@ -143,7 +143,8 @@ class TextRuns {
     if (!unit_.text.empty()) line_.units.push_back(std::move(unit_));
   }
 
-  /// Marks take as much room as usual letters of the font. That of the words' own would tell them.
+  /// Gives redaction marks as much room as usual letters of the font have. The room of the words
+  /// that they stand for would give these away.
   void WidenAsText() {
     if (unit_.advance != 0 || unit_.text.empty()) return;
     CTextUnit usual = unit_;
@@ -183,7 +184,7 @@ void PageFields::Fill(std::u16string& text) const {
   ReplaceAllW(text, u"{V", IntToWideText(volume));
 }
 
-/// Words that wait are going to stand behind it.
+/// Whether words that aren't translated yet are going to stand behind the line.
 static bool IsContinued(const LayoutContext& context, const PageLine& line,
                         const CParagraph& paragraph) {
   return !context.options().pending_text.words.empty() && line.last && !paragraph.Next();

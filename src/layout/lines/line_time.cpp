@@ -10,7 +10,7 @@
 namespace quorvex {
 namespace {
 
-/// Which lines show a time is the transcript's setting.
+/// Whether the line shows a time, by the transcript's setting.
 bool IsTimedLine(const PageLayout& layout, const PageLine& line, bool timed_format) {
   const int half_line = line.position.line;
   switch (layout.time_frequency) {
@@ -50,8 +50,8 @@ std::string TimeText(const PageLayout& layout, const ParagraphTime& time) {
   return text;
 }
 
-/// Two times, or one with frames, are longer than the margin that is meant for them. Nor may they
-/// run off the paper.
+/// Narrows a time that would run into the line or off the paper. Two times, or one with frames, are
+/// longer than the margin that is meant for them.
 void KeepClearOfLine(CTextUnit& time, const PageLine& line, int page_width) {
   constexpr int kNarrowest = 40;
   constexpr int kGap = 60;

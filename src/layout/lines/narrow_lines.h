@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// To a percentage of its width. Its left edge stays.
+/// Narrows a unit to a percentage of its width. Its left edge stays.
 void Narrow(CTextUnit& unit, int percent);
 
 /// Narrows the letters of lines whose text ends right of `right`, as columns of a sheet with

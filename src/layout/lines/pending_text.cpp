@@ -42,7 +42,7 @@ class PendingLines {
     return static_cast<std::size_t>(std::max(GetRight() - x, 0) / context_.layout().twips_per_unit);
   }
 
-  /// Behind the text of a line, which is aligned with them.
+  /// Adds words behind the text of a line, which is then aligned together with them.
   void AddWords(PageLine& line, std::u16string& text, int x) {
     if (!IsAtParagraphEnd(text)) format_ = &FindFormat(text);
     Add(line, TakeWords(text, RoomFrom(x)), x);
@@ -52,7 +52,7 @@ class PendingLines {
     Align(line, static_cast<std::size_t>(words - line.units.begin()), IsAtParagraphEnd(text));
   }
 
-  /// The line below; none when the page is full.
+  /// Makes the line below and fills it; none when the page is full.
   std::optional<PageLine> AddLine(const PageLine& above, std::u16string& text) {
     if (text.starts_with(u'\f')) return std::nullopt;
     PageLine line;
@@ -71,7 +71,7 @@ class PendingLines {
     return line;
   }
 
-  /// At least a word, however long it is.
+  /// Fills a line with words. It gets at least one, however long that is.
   void Fill(PageLine& line, std::u16string& text) {
     line.kind = LineKind::kPending;
     line.text_left = context_.text_left();

@@ -142,7 +142,8 @@ PageFields PageMaker::MakeFields(CParagraph& paragraph) const {
   return fields;
 }
 
-/// The command's text names the file, its place beside the text, its width and an extra height.
+/// Adds the picture of a "Graphic" command, whose text names the file, its place beside the text,
+/// its width and an extra height.
 void PageMaker::AddPicture(const CParagraph& command, int top) {
   if (command.GetFormat() != kGraphicCommand || !command.IsPrintCommand()) return;
   constexpr std::size_t kParts = 5;

@@ -86,8 +86,8 @@ Page PageMaker::MakeNextEmpty() {
   return Make();
 }
 
-/// A page with more lines than it has room for grows: nothing may be missing on paper. Windows may
-/// show less than whole pages; a line's height then parts one from the next.
+/// The height of the page. One with more lines than it has room for grows: nothing may be missing
+/// on paper. Windows may show less than whole pages; a line's height then parts one from the next.
 int PageMaker::GetPageHeight() const {
   const int height = options_.layout.line_height;
   if (options_.breaks != LayoutOptions::Breaks::kPages || options_.print_commands) {
@@ -108,7 +108,8 @@ PagePosition PageMaker::GetPosition(const Place& place) const {
   return position;
 }
 
-/// Pictures in front of a page's first paragraph belong to the page.
+/// Goes back to the commands in front of the page's first paragraph: pictures there belong to the
+/// page.
 void PageMaker::StepBackOverCommands() {
   if (!at_.paragraph || at_.line != 0) return;
   for (CParagraph* before = at_.paragraph->Previous(); before && !IsShown(*before);

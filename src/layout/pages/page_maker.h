@@ -24,7 +24,7 @@ class PageMaker {
   /// With a height, lines further down are left out, and with them the page's end. When the page
   /// begins in its middle, `top` says how much of it lies above the first line.
   Page Make(int height = kWholePage);
-  /// The one behind it, without text.
+  /// The page behind this one, without text.
   Page MakeNextEmpty();
 
  private:
@@ -59,7 +59,7 @@ class PageMaker {
   /// The lines of a header or footer, below the present place.
   void AddRunningLines(CParagraph* paragraph, LineKind kind);
   void AddPicture(const CParagraph& command, int top);
-  /// As they are at the paragraph.
+  /// What the fields stand for at this paragraph.
   PageFields MakeFields(CParagraph& paragraph) const;
   bool IsCutShort() const;
   int GetPageHeight() const;

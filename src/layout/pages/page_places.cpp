@@ -28,7 +28,7 @@ TextPosition FindCharacter(const PageLine& line, int x) {
   return {line.start.paragraph, index};
 }
 
-/// The line that holds the position, if it is one of the page's.
+/// Whether the position is on this line.
 bool Holds(const PageLine& line, const TextPosition& at) {
   if (!ShowsText(line) || line.start.paragraph != at.paragraph) return false;
   if (at.index < line.end) return at.index >= line.start.index || (at.index == -1 && line.first);

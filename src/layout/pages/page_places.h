@@ -19,7 +19,7 @@ const PageLine* FindLineAt(std::span<const Page> pages, int y);
 /// paragraph's text goes before the paragraph's start. None where there is no text line.
 std::optional<TextPosition> HitTest(std::span<const Page> pages, int x, int y);
 
-/// Both 0: as high as the line, a hairline wide.
+/// With a height of 0 the caret is as high as the line, with a width of 0 a hairline.
 struct CaretSize {
   int width = 20;
   int height = 0;
@@ -32,8 +32,8 @@ struct Caret {
   int column = 0;  ///< characters from the text's left edge
   int line_top = 0;
 };
-/// None when the position isn't on these pages. Before a paragraph's start the caret covers the
-/// label.
+/// The caret for a position; none when that isn't on these pages. Before a paragraph's start the
+/// caret covers the label.
 std::optional<Caret> CaretAt(std::span<const Page> pages, const TextPosition& at, CaretSize size);
 
 /// The stretches to highlight for a block, one a line.

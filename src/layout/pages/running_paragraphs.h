@@ -18,7 +18,8 @@ class RunningParagraphs {
   /// the page has no header. Its other paragraphs and pictures follow it directly.
   CParagraph* GetHeader(int abs_page);
   CParagraph* GetFooter(int abs_page);
-  /// Of the last "Page number format" command before the paragraph; empty when there is none.
+  /// The format that the last "Page number format" command before the paragraph gives; empty when
+  /// there is none.
   std::string GetPageNumberFormat(const CParagraph& paragraph);
   /// How the page of a position is numbered: "12" or "xii".
   std::u16string NamePage(const CDocHandle& at);

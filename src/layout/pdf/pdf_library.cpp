@@ -142,7 +142,8 @@ class CPdfLibrary::Assembly {
     }
   }
 
-  /// With room for the signature, which can only be made of the finished file.
+  /// Adds the field for the signature, with room for it. The signature itself can only be made of
+  /// the finished file.
   void AddSignatureField(const PdfSignature& signature) {
     Object value = Object::parse(
         "<< /Type /Sig /Filter /Adobe.PPKLite /SubFilter /adbe.pkcs7.detached "

@@ -37,10 +37,10 @@ class CPdfLibrary {
   /// The pages, as a PDF. They may come after everything else.
   void SetPages(std::string pdf) { pages_ = std::move(pdf); }
 
-  /// An item behind those that its parent has. Items are shown closed, and a file that has any
+  /// Adds an item behind those that its parent has. Items are shown closed, and a file that has any
   /// opens with its outline.
   OutlineId NewOutline(OutlineId parent, std::u16string title, int page = kNoPage);
-  /// Readers that run scripts do so after going to the item's page.
+  /// Gives an item a script. Readers that run scripts do so after going to the item's page.
   void SetOutlineJavaScript(OutlineId item, std::u16string script);
   /// Reads a file, unless it is there already. `name` becomes what it is called in the PDF: its own
   /// name, with a number when another file has that.

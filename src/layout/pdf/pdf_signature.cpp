@@ -29,7 +29,8 @@ struct Signer {
   Owned<STACK_OF(X509), FreeChain> chain;
 };
 
-/// What failed here must not be taken for a fault of the next network connection.
+/// A failure with this reason. The library's list of errors is emptied: what failed here must not
+/// be taken for a fault of the next network connection.
 Result Failure(const char* reason) {
   ERR_clear_error();
   return Result::Failure(reason);
@@ -37,7 +38,7 @@ Result Failure(const char* reason) {
 
 bool IsPasswordOf(PKCS12& store, const std::string& password) {
   if (!PKCS12_mac_present(&store)) return true;
-  // No password is written in two ways.
+  // An empty password may be stored as an empty text, or as none at all.
   return PKCS12_verify_mac(&store, password.c_str(), -1) ||
          (password.empty() && PKCS12_verify_mac(&store, nullptr, 0));
 }
@@ -72,7 +73,7 @@ Result ReadSigner(const PdfSignature& signature, Signer& signer) {
   return certificate ? Result::Ok() : Failure("Certificate file is invalid");
 }
 
-/// In hexadecimal; empty when it can't be made.
+/// The signature in hexadecimal; empty when it can't be made.
 std::string MakeSignature(const Signer& signer, std::string_view before, std::string_view after) {
   const std::string content = std::string(before).append(after);
   const Owned<BIO, BIO_free> source(

@@ -53,7 +53,8 @@ void TranscriptOutline::AddTo(CPdfLibrary& pdf) {
   AddWords(pdf);
 }
 
-/// Most indexes go through the volumes in their order.
+/// Several pages may have the number that an index names. The search goes on from the page found
+/// last, since most indexes go through the volumes in their order.
 void TranscriptOutline::FindListedPages(const LinkGroup& group) {
   std::map<std::pair<int, int>, std::pair<std::u16string, int>> in_order;
   for (const auto& [title, entry] : group.entries) {
@@ -87,7 +88,8 @@ std::u16string TranscriptOutline::DescribePlace(const LinkArea& area) const {
   return area.line == 0 ? page : page + u", Line " + IntToWideText(area.line);
 }
 
-/// The first paragraph of the block that describes the index, if there is one.
+/// The title of an index in the outline: the first paragraph of the block that describes it, if
+/// there is one, else its name.
 std::u16string TranscriptOutline::GetGroupTitle(const std::u16string& name) const {
   const std::string file_name = WStringToStdString(name) + "_DESC.qvx";
   if (!IsPlainFileName(file_name)) return name;
@@ -142,7 +144,8 @@ std::u16string TranscriptOutline::EmbedExhibit(CPdfLibrary& pdf,
   return {};
 }
 
-/// A word searches for itself. PDF/A allows no script, so there it lists its references.
+/// Adds the words of the word index. A word searches the PDF for itself. PDF/A allows no script, so
+/// there it lists its references.
 void TranscriptOutline::AddWords(CPdfLibrary& pdf) const {
   const std::u16string around_names = GetSpeakerPad(document_) + u' ';
   std::map<char16_t, OutlineId> letters;

@@ -17,7 +17,7 @@ class TranscriptOutline {
  public:
   TranscriptOutline(CEngDoc& document, CUserSet& user, PdfOptions options);
 
-  /// Every page of the PDF, in order.
+  /// To be called for every page of the PDF, in order.
   void Record(const Sheet& sheet);
   void AddTo(CPdfLibrary& pdf);
 
@@ -39,7 +39,7 @@ class TranscriptOutline {
   std::u16string DescribePlace(const LinkArea& area) const;
   std::u16string GetGroupTitle(const std::u16string& name) const;
   void AddEntry(CPdfLibrary& pdf, OutlineId group, std::u16string title, const LinkEntry& entry);
-  /// Its name in the PDF; empty when it isn't there.
+  /// Embeds an exhibit's file, and returns its name in the PDF; empty when it isn't there.
   std::u16string EmbedExhibit(CPdfLibrary& pdf, const std::u16string& stored_path);
   void AddWords(CPdfLibrary& pdf) const;
 

@@ -27,8 +27,8 @@ int FromDots(int dots, double scale) {
   return static_cast<int>(std::clamp(dots, -kMost, kMost) * kTwipsPerDot / scale);
 }
 
-/// The box that the options give is of one height, but a header moves the lines down: its lower
-/// edge must not strike through the last of them.
+/// Makes the box reach below the last line. The box that the options give is of one height, but a
+/// header moves the lines down, and the box must not strike through the last of them.
 void LengthenBox(Page& page) {
   constexpr int kBelowText = 40;
   int text_end = 0;
@@ -97,8 +97,8 @@ class CondensedSheet {
     column_lefts_[1] += FromDots(settings_.mp_col2_offset, kAcross);
   }
 
-  /// Two pages are the upper row of four, on paper that lies on its side: so every offset and
-  /// preset serves for both.
+  /// Reduces the sheet to its paper. Two pages are the upper row of four, on paper that lies on its
+  /// side, so every offset and preset serves for both.
   void Reduce() {
     SheetPlace& place = sheet_.own.place;
     sheet_.width = HasOneRow() ? layout_.page_length : layout_.page_width;
@@ -127,7 +127,8 @@ class CondensedSheet {
     writer_.AddRule({frame_.left, frame_.top + frame_.height / 2, frame_.width, kLevelRule});
   }
 
-  /// Times with frames are longer than the room that the presets leave for them.
+  /// Narrows times that would run into the text or the next page. Those with frames are longer than
+  /// the room that the presets leave.
   void NarrowTimes(Page& page, int border) const {
     constexpr int kNarrowest = 50;
     for (PageLine& line : page.lines) {

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// That of a bundle is square, and tells how its files are opened.
+/// The cover page of a bundle is square, and tells how the bundle's files are opened.
 enum class CoverKind { kPrintout, kBundle };
 
 /// The lines of the user's cover page, with the job's values in its fields.

@@ -58,7 +58,8 @@ class Columns {
   int right() const { return frame_.right(); }
   bool IsFull() const { return column_ == count_; }
 
-  /// Unless the entry before has the same. The sheet may be full instead.
+  /// Adds the letter above its entries, unless the entry before stands under the same one. Without
+  /// room for it, the sheet is full afterwards.
   void AddLetter(char16_t letter) {
     if (letter == letter_) return;
     const int needed = 2 * (letter_height_ + line_height_) - 4 * kRule;
@@ -73,7 +74,7 @@ class Columns {
     letter_ = letter;
   }
 
-  /// How many of the citations the sheet had room for.
+  /// Adds an entry. Returns for how many of its citations the sheet had room.
   std::size_t AddEntry(std::u16string_view title, const std::vector<std::u16string>& citations) {
     int x = AddTitle(title);
     std::u16string pending;
@@ -124,7 +125,7 @@ class Columns {
     return blank != text.npos ? blank + 1 : std::max<std::size_t>(fitting, 1);
   }
 
-  /// Where its last line ends.
+  /// Writes the title of an entry, and returns where its last line ends.
   int AddTitle(std::u16string_view title) {
     for (;;) {
       const std::u16string_view line = title.substr(0, CountFitting(title));

@@ -20,7 +20,7 @@ class IndexSheets {
   bool continues_ = false;  ///< the first entry is the rest of one
 };
 
-/// What an entry stands under: its first letter as a capital, a blank for speakers.
+/// The letter under which an entry stands: its first one as a capital, or a blank for speakers.
 char16_t GetIndexLetter(const IndexEntry& entry);
 /// "trial [12]"
 std::u16string GetIndexTitle(const IndexEntry& entry);

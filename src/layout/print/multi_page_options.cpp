@@ -37,8 +37,7 @@ constexpr MultiPageOption kOptions[] = {
     {"Text box height", &S::mp_box_height},
 };
 
-// The presets: a row for each value, a column for each style.
-// --------------------------------------
+// The presets: a row for each value, a column for each style --------------------------------------
 
 template <class Value>
 using ByStyle = std::array<Value, kPresetCount>;

@@ -21,7 +21,7 @@ class PrintFonts {
   FontElement GetElement(const CTextUnit& unit) const;
   PageFont GetReducedFont(const CTextUnit& unit) const;
   PageFont GetSheetFont(int font) const;
-  /// The element's, else the default element's, else the last resort.
+  /// The font of the element, else that of the default element, else the last resort.
   FontEntry GetElementFont(FontElement element, const FontEntry& last_resort) const;
 
   PrintSettings settings_;
@@ -30,9 +30,9 @@ class PrintFonts {
   FontEntry users_font_;
 };
 
-/// For a SheetFont from kCoverFont on.
+/// The font for a SheetFont from kCoverFont on.
 PageFont GetCoverFont(FontEntry face, int font);
-/// What the user's new transcripts are written in.
+/// The font in which the user's new transcripts are written.
 FontEntry GetUsersFont(const CUserSet& user);
 
 }  // namespace quorvex

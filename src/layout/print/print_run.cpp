@@ -23,7 +23,8 @@
 namespace quorvex {
 namespace {
 
-/// A file that isn't there changes nothing.
+/// Takes the page layout from a settings file in the folder JOB. A file that isn't there changes
+/// nothing.
 void TakeLayoutFromFile(PageLayout& layout, CUserSet& user, const std::u16string& name) {
   const std::string file_name = GetFileNamePart(WStringToStdString(name));
   if (!IsPlainFileName(file_name)) return;
@@ -139,7 +140,7 @@ void PrintRun::ChoosePages() {
   });
 }
 
-/// Every copy has an index and numbers of sheets of its own.
+/// Begins a copy. Each has an index and numbers of sheets of its own.
 void PrintRun::BeginPrintRun() {
   phase_ = Phase::kPages;
   next_page_ = 0;

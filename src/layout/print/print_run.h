@@ -20,7 +20,8 @@ struct PrintJob {
   bool two_sided = false;  ///< every copy then begins on a new piece of paper
 };
 
-/// An ordinary printout: what was chosen for the last one isn't carried over to the next.
+/// Makes the settings those of an ordinary printout: what was chosen for the last one isn't carried
+/// over to the next.
 void ResetPrintDefaults(PrintSettings& settings);
 
 /// The sheets of a printout, one after the other: a cover page, then for each copy the pages and
@@ -35,7 +36,7 @@ class PrintRun {
   /// Whether the transcript has none of the pages that were asked for. Then there is no sheet at
   /// all.
   bool IsEmpty() const { return chosen_.empty(); }
-  /// None after the last.
+  /// The next sheet; none after the last.
   std::optional<Sheet> NextSheet();
 
   /// Pages of the transcript in all copies, and how many of them have been laid out.

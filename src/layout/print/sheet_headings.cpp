@@ -40,7 +40,8 @@ std::optional<Field> ReadSheetField(std::u16string_view text, const SheetFields&
   return std::nullopt;
 }
 
-/// In one pass: what a name or a header happens to hold is never taken for a field.
+/// Fills in the fields of a text. That takes one pass, so what a name or a header happens to hold
+/// is never taken for a field.
 template <class Read>
 std::u16string Fill(std::u16string_view text, Read read) {
   std::u16string filled;

@@ -24,7 +24,7 @@ struct SheetFields {
   std::u16string last_word;                      ///< %L
 };
 
-/// Only the job's values, for texts that know no other fields.
+/// Fills in only the job's values, for texts that know no other fields.
 std::u16string FillJobFields(std::u16string_view text,
                              const std::map<std::u16string, std::u16string>& job);
 

@@ -18,7 +18,7 @@ std::string Addresses(std::initializer_list<std::uint32_t> places) {
   return bytes;
 }
 
-/// "TABLE   TAB"
+/// A file's name as the directory of a disk has it: "TABLE   TAB".
 std::string DirectoryName(std::string_view file_name) {
   constexpr std::size_t kNameLength = 8;
   const std::size_t dot = file_name.find('.');

@@ -169,7 +169,8 @@ bool StenoDict::CanStore(const StenoDictEntry& entry) const {
          ReportPassportError();
 }
 
-/// The table grows over the record behind it, which moves to the end of the file.
+/// Makes room for one more entry. The table grows over the record behind it, which moves to the end
+/// of the file.
 bool StenoDict::MakeRoomInTable() {
   const std::size_t end = Field(kTableEndAt);
   if (end >= Slot(GetCount() + 1)) return true;

@@ -27,13 +27,16 @@ class StenoDict {
   int GetCount() const;
   /// The entry is cleared when there is no such one, or it is damaged.
   bool ReadEntry(int index, StenoDictEntry& entry) const;
-  /// The place of the entry with these strokes. Without one -1, or unless `exact` where it belongs.
+  /// The place of the entry with these strokes. When there is none, it is -1 if `exact`, else the
+  /// place where the entry belongs.
   int FindIndex(const StenoDictEntry& entry, bool exact) const;
-  /// How many of its first strokes are a key; the entry gets that key's text. `more` says that all
-  /// of them are, and that a longer key begins with them.
+  /// Finds the longest key with which the entry's strokes begin. Returns how many strokes it has,
+  /// and gives the entry its text. `more` says that the key has all of the strokes, and that a
+  /// longer key begins with them, too.
   int FindLongestMatch(StenoDictEntry& entry, bool& more) const;
 
-  /// Takes the place of one with the same strokes. It needs a stroke and a text.
+  /// Adds an entry, or puts it in the place of one with the same strokes. It needs a stroke and a
+  /// text.
   bool AddEntry(const StenoDictEntry& entry);
   bool ReplaceAt(int index, const StenoDictEntry& entry);
   void DeleteAt(int index);
@@ -51,7 +54,7 @@ class StenoDict {
   void SetField(std::size_t at, std::size_t value);
   std::size_t Slot(int index) const;
   std::optional<Record> RecordAt(std::size_t offset) const;
-  /// Empty when there is no such entry.
+  /// The key of an entry; empty when there is no such entry.
   std::string_view KeyAt(int index) const;
   int PlaceOf(std::string_view key) const;
   bool CanStore(const StenoDictEntry& entry) const;

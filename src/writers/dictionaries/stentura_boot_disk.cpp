@@ -114,7 +114,8 @@ bool CStenturaBootDisk::StartDisk() {
   return Succeeded(Result::Failure(PathText(old_script) + " could not be replaced."));
 }
 
-/// A disk that is full, or was not changed, is as good as none.
+/// Asks until there is a disk to write on. One that is full, or was not changed, is as good as
+/// none.
 bool CStenturaBootDisk::WaitForDisk() {
   const std::string request = "Please Insert Blank Formatted Disk " + std::to_string(disk_) +
                               " into " + PathText(destination_);
@@ -137,7 +138,7 @@ bool CStenturaBootDisk::HoldsEarlierScript() const {
   return false;
 }
 
-/// What doesn't fit goes on under the same name on the next disk.
+/// Writes a file to the disks. What doesn't fit goes on under the same name on the next disk.
 bool CStenturaBootDisk::PlaceFile(SourceFile& file) {
   file.place = next_place_;
   std::string_view rest = file.content;

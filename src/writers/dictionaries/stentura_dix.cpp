@@ -21,7 +21,7 @@ constexpr KeyBits kWriterCommand = 1;
 constexpr int kWriterBits = 24;
 constexpr int kLostBits = StenoKeys::kBits - kWriterBits;
 
-/// Empty unless the text is whole strokes.
+/// The bytes of a key; none unless the text is whole strokes.
 std::string HexToBytes(std::string_view hex) {
   constexpr std::string_view kDigits = "0123456789ABCDEFabcdef";
   if (hex.size() % (2 * kStenturaStrokeBytes) != 0) return {};

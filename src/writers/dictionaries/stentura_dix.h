@@ -36,9 +36,11 @@ class CStenturaDix {
   /// The next entry with the program's keys and commands. False when there is none.
   bool ReadNext(std::string& keys, std::string& text);
 
-  /// Keys beyond the writer's 22 and the number bar get lost.
+  /// The writer's key for strokes of the program. Keys beyond the writer's 22 and the number bar
+  /// get lost.
   static std::string StrokeKeysToHex(std::string_view keys);
-  /// The mark of a command stroke gets lost. Empty for what is no key.
+  /// The program's strokes for a key of the writer. The mark of a command stroke gets lost. Empty
+  /// for what is no key.
   static std::string HexToStrokeKeys(std::string_view hex_key);
   /// Turns the writer's control bytes into commands in braces.
   static void ConvertWriterText(std::string& text);

@@ -155,7 +155,8 @@ class TreeReader {
     return record.IsWhole();
   }
 
-  /// A tree has each record once. Words that lead in a circle ask for more than the files hold.
+  /// Counts a record as read. A tree has each record once, so words that lead in a circle ask for
+  /// more than the files hold; false then.
   bool Count(const Record& record) {
     if (!record.IsWhole() || record.size() > unread_) return false;
     unread_ -= record.size();

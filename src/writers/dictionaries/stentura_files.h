@@ -19,9 +19,9 @@ struct StenturaFiles {
   std::string texts;
 };
 
-/// Nothing when a file grows beyond what an offset reaches.
+/// The files of a tree. Nothing when one grows beyond what an offset reaches.
 std::optional<StenturaFiles> WriteStenturaTree(const StenturaNode& root);
-/// Nothing when the files are damaged.
+/// The tree that files hold. Nothing when they are damaged.
 std::optional<StenturaNode> ReadStenturaTree(const StenturaFiles& files);
 
 }  // namespace quorvex

@@ -20,12 +20,12 @@ constexpr char kAttach = '\x15';
 constexpr std::string_view kNewLine = "\x1E";
 constexpr std::string_view kAttachedHyphen = "\x15-\x0F";
 
-/// -1 at the end of the text.
+/// The byte behind this place; -1 at the end of the text.
 int ByteAfter(const std::string& text, std::size_t at) {
   return at + 1 < text.size() ? static_cast<unsigned char>(text[at + 1]) : -1;
 }
 
-/// A letter beyond ASCII is no argument of the code, and stays.
+/// Removes the code and its argument. A letter beyond ASCII is no argument, and stays.
 void DropShiftIn(std::string& text, std::size_t at) {
   constexpr int kFirstNonAscii = 0x80;
   text.erase(at, ByteAfter(text, at) >= kFirstNonAscii ? 1 : 2);
@@ -72,7 +72,8 @@ void ConvertGlue(std::string& text, std::size_t at) {
   text.replace(at, 1, space != kNone ? "{&" : "{&}");
 }
 
-/// A word also ends at a command, since braces don't nest.
+/// Makes a command of the code that attaches a word to its neighbour. The word also ends at a
+/// command, since braces don't nest.
 void ConvertAttach(std::string& text, std::size_t at) {
   const int next = ByteAfter(text, at);
   if (text.find(kAttach, at + 1) != kNone) {

@@ -9,7 +9,7 @@
 namespace quorvex {
 
 inline constexpr std::size_t kStenturaStrokeBytes = 3;
-/// Of a key and of a text: the files count them in one byte.
+/// The most bytes of a key, and of a text: the files count them in one byte.
 inline constexpr std::size_t kStenturaMostBytes = 255;
 
 /// An entry as a node keeps it: with the bytes of its key that follow the node's own.

@@ -34,7 +34,7 @@ constexpr struct {
                    {"DFSV", str::kSystemStenovations},
                    {"DFCC", str::kSystemCaseCatalyst}};
 
-/// A whole path can't be taken for an option.
+/// A path as an argument: a whole one can't be taken for an option.
 std::string PathArgument(const fs::path& path) {
   std::error_code ignored;
   return fs::absolute(path, ignored).string();

@@ -19,9 +19,10 @@
 namespace quorvex {
 namespace {
 
-constexpr int kKeyCodeOffset = 8;  ///< of the server's codes from the kernel's
+constexpr int kKeyCodeOffset = 8;  ///< what the server adds to the kernel's codes of keys
 
-/// Xlib would end the program, as when a keyboard is unplugged between two calls.
+/// Logs an error of the server. Xlib itself would end the program, as when a keyboard is unplugged
+/// between two calls.
 int LogServerError(Display*, XErrorEvent* error) {
   WriteLog("X server: error " + std::to_string(error->error_code));
   return 0;
@@ -32,7 +33,7 @@ std::function<void(const PlayedKey&)>& CommandKeyHandler() {
   return handler;
 }
 
-/// As the tables of keys name it; 0 for keys that have no place there.
+/// The number of a key in the tables of keys; 0 for keys that have no place there.
 std::uint16_t VirtualKey(KeySym symbol) {
   constexpr std::pair<KeySym, std::uint16_t> kOthers[] = {
       {XK_BackSpace, 0x08}, {XK_Tab, 0x09},    {XK_Return, 0x0D}, {XK_Escape, 0x1B},
@@ -119,7 +120,7 @@ class HookedKeyboard::Server {
                         False, &typing) == GrabSuccess;
   }
 
-  /// False when the keyboard has gone.
+  /// Adds the presses and releases that have come. False when the keyboard has gone.
   bool ReadEvents(std::string& keys) {
     bool is_there = true;
     while (XPending(display_) > 0) {

@@ -13,12 +13,13 @@ namespace quorvex {
 
 /// The names of the keyboards that the display server knows now.
 std::vector<std::string> ListKeyboards();
-/// Without those that the system has made up, and buttons that call themselves keyboards.
+/// The list without keyboards that the system has made up, and without buttons that call themselves
+/// keyboards.
 std::vector<std::string> WithoutButtons(std::vector<std::string> keyboards);
 
-/// A key that is pressed together with Ctrl or Alt is a command and no part of a stroke, and
-/// neither are Return, Escape and the arrows. The window can't get them from the display server, so
-/// it gets them here, on the engine's thread.
+/// Sets who gets the keys of a hooked keyboard that are no part of a stroke: those that are pressed
+/// together with Ctrl or Alt, and Return, Escape and the arrows. The window can't get them from the
+/// display server. The handler is called on the engine's thread.
 void SetCommandKeyHandler(std::function<void(const PlayedKey&)> handler);
 
 /// One keyboard of the X server, taken away from all windows as long as the link is open. Every

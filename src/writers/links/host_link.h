@@ -16,7 +16,7 @@ class HostLink {
   /// Messages that came before there was a handler wait for it.
   virtual void SetHandler(Handler handler) = 0;
   virtual bool IsConnected() const = 0;
-  /// False when the message was not taken; it has to be given again later then.
+  /// Sends a message. False when it was not taken; it has to be given again later then.
   virtual bool SendCommand(int command, std::string payload) = 0;
 };
 

@@ -25,7 +25,8 @@ constexpr int kHello = 16;  ///< who speaks, whom it has heard before, how many 
 constexpr int kReceived = 17;  ///< how many packets have come so far
 constexpr std::size_t kHelloSize = 20;
 
-/// A peer that hasn't said hello by then doesn't know how to, unless one did before.
+/// How long to wait for a peer's hello. One that hasn't said it by then doesn't know how to, unless
+/// it did before.
 constexpr std::chrono::seconds kHelloLimit{1};
 constexpr std::chrono::seconds kLongHelloLimit{10};
 /// A caller that has said nothing for so long doesn't keep the next one out.
@@ -74,7 +75,7 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     link.Take(std::move(caller));
   }
 
-  /// Who is refused calls again and again, which is logged once.
+  /// Logs a refusal once, since whoever is refused calls again and again.
   void Refuse(const std::string& address, const std::string& reason) {
     const std::string line = "Stroke link: " + address + " is refused; " + reason + ".";
     if (std::exchange(last_refusal, line) != line) WriteLog(line);
@@ -128,8 +129,8 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     link.Drop();
   }
 
-  /// False when something was damaged. A peer that confirms sends everything behind that again;
-  /// of another one, whatever is sound has to be taken now.
+  /// Sorts the packets that have come. False when something was damaged. A peer that confirms sends
+  /// everything behind that again; of another one, whatever is sound has to be taken now.
   bool SortPackets() {
     bool sound = true;
     Packet packet;
@@ -147,7 +148,8 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     return sound;
   }
 
-  /// False for the first words of another program that has called by mistake.
+  /// Whether the packet may be a station's. The first words of another program that has called by
+  /// mistake aren't.
   bool IsExpected(int command) {
     const bool known = (command >= kStroke && command <= kAudio) || command == kHello;
     return std::exchange(heard_something, true) || known;
@@ -180,7 +182,7 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
     Begin(true);
   }
 
-  /// A message counts as received once it has been carried out.
+  /// Hands messages to the handler. One counts as received once it has been carried out.
   void HandleMessages() {
     const std::uint32_t before = received;
     while (handler && !unhandled.empty()) {
@@ -234,7 +236,7 @@ struct CEdSocket::Core : std::enable_shared_from_this<Core> {
   std::deque<Packet> unhandled;  ///< wait for a session that takes them
   Outbox outbox;
 
-  int connection = 0;  ///< counts them
+  int connection = 0;  ///< the number of the present one
   bool ready = false;
   bool confirms = false;
   bool heard_something = false;

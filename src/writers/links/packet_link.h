@@ -41,8 +41,8 @@ class CEdSocket : public HostLink {
   void SetHandler(Handler handler) override;
   bool IsConnected() const override { return state() == LinkState::kConnected; }
   LinkState state() const;
-  /// The peer is another one than before or was started again: a recording has to be sent from its
-  /// beginning.
+  /// Sets what is called when the peer is another one than before, or was started again: a
+  /// recording has to be sent from its beginning then.
   void SetOnNewPeer(std::function<void()> on_new_peer);
 
   /// Strokes and entries are always taken and wait for a connection. Audio is refused while much of

@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// When to try again what has failed: at once nearly, and never so seldom that somebody who is back
-/// misses a sentence.
+/// When to try again what has failed: almost at once, and later never so seldom that somebody who
+/// is back misses a sentence.
 class RetryTimer {
  public:
   using Time = std::chrono::steady_clock::time_point;

@@ -19,7 +19,7 @@
 namespace quorvex {
 namespace {
 
-/// More than this stays behind only on a line that nobody reads.
+/// The most bytes that may wait to be sent. More stay behind only on a line that nobody reads.
 constexpr std::size_t kMostWaiting = 1 << 20;
 
 /// 115000 is what users are offered for the rate that every device calls 115200.

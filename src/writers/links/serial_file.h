@@ -24,7 +24,7 @@ class CSerialFile : public WriterLink {
   ~CSerialFile() override;
 
   /// Opens a port by its settings: "COM1:9600,n,8,1" is port, baud rate, parity (n, e, o), data
-  /// bits and stop bits. Which device "COM1" is says `SerialDevice`.
+  /// bits and stop bits. `SerialDevice` says which device "COM1" is.
   bool Open(std::string_view settings);
   /// Opens the port again with the settings it had.
   bool OpenPort() override;
@@ -50,7 +50,7 @@ class CSerialFile : public WriterLink {
   /// Sends bytes in order. What the line doesn't take at once follows with later calls of any kind.
   /// False when the port is closed, its device gone, or far too much is waiting already.
   bool Write(std::string_view bytes);
-  /// The same; returns the text's length, or 0 when the port is closed.
+  /// Writes a text like `Write`. Returns its length, or 0 when the port is closed.
   std::size_t WriteString(std::string_view text) override;
   /// Waits until everything written has left, at most so long.
   bool WaitForOutput(int milliseconds) override;

@@ -25,7 +25,7 @@ void SetOption(asio::ip::tcp::socket& socket, int option, int value) {
   setsockopt(socket.native_handle(), IPPROTO_TCP, option, &value, sizeof value);
 }
 
-/// A pulled cable says nothing. These ask every second, and give up after ten.
+/// Has the system ask the peer every second, and give up after ten: a pulled cable says nothing.
 void WatchOverConnection(asio::ip::tcp::socket& socket) {
   boost::system::error_code ignored;
   socket.set_option(asio::ip::tcp::no_delay(true), ignored);

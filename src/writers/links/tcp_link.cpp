@@ -12,8 +12,8 @@
 
 namespace quorvex {
 
-/// Lives as long as somebody still has to tell it something; knows by `connection` whether that is
-/// still of interest.
+/// What a link consists of. It lives as long as somebody still has to tell it something, and knows
+/// by `connection` whether that is still of interest.
 struct TcpLink::Core : std::enable_shared_from_this<Core> {
   std::shared_ptr<const Events> events;  ///< shared, since an event may end the link
   std::string host;
@@ -89,7 +89,7 @@ struct TcpLink::Core : std::enable_shared_from_this<Core> {
     Tell(&Events::connected);
   }
 
-  /// A peer that stays away for hours gets one line.
+  /// Notes why there is no connection. A peer that stays away for hours gets one line in the log.
   void NoteFailure(const TcpFailure& latest) {
     if (!latest.log_line.empty() && latest.log_line != failure.log_line) WriteLog(latest.log_line);
     failure = latest;

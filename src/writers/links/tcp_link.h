@@ -46,7 +46,7 @@ class TcpLink {
   void Drop();
 
   LinkState state() const;
-  /// False when there is no connection; the bytes are not kept then.
+  /// Sends bytes. False when there is no connection; they are not kept then.
   bool Send(std::string bytes);
   /// Bytes given to `Send` but not yet handed to the network.
   std::size_t waiting() const;

@@ -65,7 +65,7 @@ std::optional<Pipes> FindPipes(libusb_device* device) {
   return std::nullopt;
 }
 
-/// The file by which programs open it.
+/// The file by which programs open the device.
 std::string DeviceFile(libusb_device* device) {
   char path[32];
   std::snprintf(path, sizeof path, "/dev/bus/usb/%03d/%03d", libusb_get_bus_number(device),
@@ -84,7 +84,8 @@ std::string DescribeFailure(libusb_device* device, int error) {
   }
 }
 
-/// A read stays open from one call to the next: taking it back at every look could cut a reply.
+/// A writer that was opened by libusb. A read stays open from one call to the next: taking it back
+/// at every look could cut a reply.
 class LibusbDevice : public UsbDevice {
  public:
   LibusbDevice(Owned<libusb_context> context, Owned<libusb_device_handle> handle, Pipes pipes)

@@ -13,7 +13,7 @@ namespace quorvex {
 class UsbDevice {
  public:
   virtual ~UsbDevice() = default;
-  /// False when the frame didn't go out within a second; the device is opened anew then.
+  /// Sends a frame. False when it didn't go out within a second; the device is opened anew then.
   virtual bool Write(std::string_view frame) = 0;
   /// One reply of at most 8,192 bytes. Empty when none came within `limit`, which may be zero;
   /// nothing when the device has gone.
@@ -24,7 +24,7 @@ class UsbDevice {
 /// user.
 using UsbDeviceOpener = std::function<std::unique_ptr<UsbDevice>(std::string& why_not)>;
 
-/// The one that looks at this computer's USB.
+/// The opener that looks at this computer's USB.
 std::unique_ptr<UsbDevice> OpenUsbWriter(std::string& why_not);
 
 }  // namespace quorvex

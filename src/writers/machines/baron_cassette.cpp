@@ -9,7 +9,7 @@ constexpr auto kPause = 50ms;
 constexpr auto kBlockLimit = 5s;
 constexpr int kMostSynchronisations = 10;
 constexpr int kMostRereadings = 9;
-/// So many empty recordings in a row are the blank rest of the tape.
+/// How many empty recordings in a row are the blank rest of the tape.
 constexpr int kBlankTape = 10;
 
 }  // namespace
@@ -19,7 +19,7 @@ void CWriterBC::Converse() {
   DownloadBlocks("CRUNotes", kPause, [this] { return ReadCassette(); });
 }
 
-/// A reader that is in the midst of something else says other things, and will do.
+/// Any answer will do: a reader that is in the midst of something else says other things.
 bool CWriterBC::Greet() {
   for (int attempt = 0; attempt < kMostSynchronisations; ++attempt) {
     SendByte(kSynchronise);
@@ -45,7 +45,8 @@ bool CWriterBC::ReadCassette() {
   return true;
 }
 
-/// A block that can't be read is passed over, since the tape goes on behind it.
+/// Asks for a block until it is good, or as often as is allowed. One that can't be read is passed
+/// over, since the tape goes on behind it.
 std::optional<CWriterBC::Block> CWriterBC::FetchBlock(std::uint8_t number) {
   std::optional<Block> best;
   for (int failures = 0, rereadings = 0; failures < kMostAttempts; DiscardUntilQuiet(kPause)) {

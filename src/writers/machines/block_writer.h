@@ -34,8 +34,8 @@ class BlockWriter : public MachineWriter {
   /// Whether no byte of the block is lost: as many stand behind it as behind others.
   bool IsSound(std::uint8_t number, const Block& block);
 
-  std::size_t trailer_ = 2;  ///< so many bytes
-  std::string last_block_;   ///< behind its number
+  std::size_t trailer_ = 2;  ///< how many bytes the machine sends behind a block
+  std::string last_block_;   ///< the data of the last block that seemed damaged, behind its number
   ByteGroupDecoder decoder_{[this](const StenoKeys& keys) {
     options_.mode == WriterMode::kMemory ? downloaded_.Add(keys) : AddStroke(keys);
   }};

@@ -14,9 +14,10 @@ namespace quorvex {
 class DownloadedNotes {
  public:
   void Add(const StenoKeys& keys);
-  /// Belongs to the recording as the machine sends it, but nobody has written it.
+  /// Adds the mark with which a machine ends a recording. It belongs to the recording as the
+  /// machine sends it, but nobody has written it.
   void AddEndMark(const StenoKeys& keys);
-  /// The next strokes belong to another recording. False when this one has none.
+  /// Ends the present recording; the next strokes belong to another. False when this one has none.
   bool EndRecording();
   /// Says that the present recording lacks strokes, which its line tells the user.
   void MarkIncomplete() { recordings_.back().is_whole = false; }

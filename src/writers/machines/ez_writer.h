@@ -19,7 +19,7 @@ class CWriterEZ : public MachineWriter {
 
  private:
   bool ReadMemory();
-  /// Until a run of zeros or a silence.
+  /// Receives strokes until a run of zeros or a silence.
   void ReceiveStrokes(Time silence);
   void ReceiveMarkedStroke();
   bool HasSentAll();

@@ -17,7 +17,7 @@ class CWriterFL : public MachineWriter {
 
  private:
   bool ReadMemory();
-  /// Shorter than three bytes when a silence cuts it.
+  /// The next record. It is shorter than three bytes when a silence cuts it.
   std::string ReceiveRecord(Time silence);
 
   std::string next_;  ///< a record that came together with the one before

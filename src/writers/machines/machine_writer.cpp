@@ -17,12 +17,12 @@ namespace {
 using namespace std::chrono_literals;
 using std::chrono::milliseconds;
 
-/// So often the reader thread looks whether it is still wanted.
+/// How often the reader thread looks whether it is still wanted.
 constexpr milliseconds kLookEvery = 100ms;
 /// Longer than the writer before takes to give the port free.
 constexpr milliseconds kPortLimit = 3s;
 constexpr milliseconds kLongestBabble = 5s;
-/// Even a simulator may need that long on a busy computer.
+/// No limit is shorter than this: even a simulator may need that long on a busy computer.
 constexpr milliseconds kLeastPatience = 300ms;
 
 constexpr int kMostAttempts = 10;

@@ -73,7 +73,7 @@ class MachineWriter : public CWriter {
                            const std::function<std::optional<std::int64_t>()>& count);
   /// Whether the session begins with strokes that may have been written before the command.
   bool TakesOlder(std::int64_t count);
-  /// The machine has said at that time that it holds `end` strokes.
+  /// The first look at a machine that has said at this time that it holds `end` strokes.
   FirstLook Look(std::int64_t end, Deadline at);
   /// Where the machine's strokes ended when it was used last.
   const std::optional<WriterPlace>& place();
@@ -96,13 +96,13 @@ class MachineWriter : public CWriter {
   bool KeepLink();
   bool Send(std::string_view bytes);
   void SendByte(std::uint8_t byte) { Send(std::string(1, static_cast<char>(byte))); }
-  /// With a pause behind every byte.
+  /// Sends bytes with a pause behind each.
   void SendSlowly(std::string_view bytes, Time pause);
   void Pause(Time time);
   /// Whether something is there to read, or comes within `limit`. It stays there.
   bool Await(Time limit);
   std::optional<std::uint8_t> AwaitByte(Time limit);
-  /// Fewer than `count` after a silence.
+  /// The next `count` bytes; fewer after a silence.
   std::string AwaitBytes(std::size_t count, Time silence);
   /// Passes over everything up to and with a byte. False when it doesn't come within `limit`.
   bool AwaitMark(std::uint8_t mark, Time limit);
@@ -133,7 +133,7 @@ class MachineWriter : public CWriter {
   struct Stopped {};
   struct Cancelled {};
 
-  /// For longer than the writer before this one takes to give the port free.
+  /// Waits for the link, for longer than the writer before this one takes to give the port free.
   bool WaitForLink();
   bool Receive(Time limit);
   void LookUp();

@@ -11,7 +11,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Weeks of testimony are less; the folder may hold recordings, too.
+/// No larger file is taken for notes: weeks of testimony are less, but the folder may hold
+/// recordings.
 constexpr std::uintmax_t kLargestNotes = 32 << 20;
 
 bool ReadNotes(const fs::path& path, std::string& content) {

@@ -33,7 +33,7 @@ class NotesFileReader : public CWriter {
   /// none.
   static std::filesystem::path FindCompanion(const std::filesystem::path& notes,
                                              std::string_view extension);
-  /// Empty when there is none.
+  /// The content of such a file; empty when there is none.
   static std::string ReadCompanion(const std::filesystem::path& notes, std::string_view extension);
   // While notes are being written, these copy what lies beside the stored ones under their name: a
   // recording to the jobs, the shadows of the keys to where those notes are.

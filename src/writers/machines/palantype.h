@@ -18,7 +18,7 @@ class CWriterPT : public MachineWriter {
   void OnLinkLost() override { frame_.clear(); }
 
  private:
-  /// True when that has completed a stroke.
+  /// Takes a received byte. True when it has completed a stroke.
   bool AddByte(std::uint8_t byte);
 
   bool is_in_step_ = false;  ///< a byte between frames has been seen

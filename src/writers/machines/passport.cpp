@@ -19,14 +19,15 @@ constexpr int kMostStaleFrames = 3;
 constexpr int kFramesOfNewFile = 8;
 constexpr int kMostRequests = 4;
 constexpr int kMostShift = 8;
-constexpr auto kSoonest = 200ms;  ///< that a hand writes after the command
+constexpr auto kSoonest = 200ms;  ///< in which a hand can write after the command
 constexpr auto kPatience = 5s;
 constexpr std::size_t kLongestFrame = 1024;
 constexpr auto kQuiet = 100ms;
 constexpr auto kRequestEvery = 1s;
 constexpr auto kLastRequest = 1500ms;
 
-/// Each letter is followed by its key's depth; one that can't be read counts as down.
+/// The keys of a frame. Each letter is followed by the depth of its key; a key whose depth can't be
+/// read counts as down.
 StenoKeys FieldKeys(std::string_view field, const WriterOptions& options) {
   constexpr std::string_view kDepths = "0123456789abcdef";
   StenoKeys keys;
@@ -72,8 +73,8 @@ void CWriterPP::LookAtLink() {
   if (!next_stroke_ && place()) FetchNew();
 }
 
-/// What was written since the command, but before the port was open. More than a hand can have
-/// written since then is older, unless it goes on.
+/// Fetches what was written since the command, but before the port was open. More than a hand can
+/// have written since then is older, unless it goes on.
 void CWriterPP::FetchNew() {
   const std::int64_t first = place()->next_stroke;
   const std::int64_t limit = first + CountWritable(look_->since_command);
@@ -95,7 +96,7 @@ void CWriterPP::FetchNew() {
   SetTrouble({});
 }
 
-/// Asks for a stroke behind those that are expected next.
+/// Whether the machine holds this stroke, which lies behind those that are expected next.
 bool CWriterPP::Holds(std::int64_t stroke) {
   Send(RequestFor(stroke, 1));
   const Deadline latest = After(kRequestEvery);
@@ -104,7 +105,7 @@ bool CWriterPP::Holds(std::int64_t stroke) {
   return waiting_.contains(stroke) && !waiting_.contains(*next_stroke_);
 }
 
-/// What the machine has sent since, or the next stroke.
+/// Begins with what the machine has sent since that answer, or else with the next stroke.
 void CWriterPP::BeginWithLive(std::int64_t last_answer) {
   look_->since_command = {};
   waiting_.erase(waiting_.begin(), waiting_.upper_bound(last_answer));
@@ -148,7 +149,8 @@ void CWriterPP::RequestStrokes() {
   next_request_ = After(kRequestEvery);
 }
 
-/// The machine keeps so many strokes and no more, and the missing ones are no longer among them.
+/// Gives up the missing strokes. The machine keeps only so many, and these are no longer among
+/// them.
 void CWriterPP::GoOnWithoutMissing() {
   const std::int64_t next = waiting_.begin()->first;
   // Before the first stroke only the count of the machine differs from the expected one.
@@ -159,7 +161,7 @@ void CWriterPP::GoOnWithoutMissing() {
   QueueStrokes();
 }
 
-/// Those that follow each other without a gap.
+/// Queues the waiting strokes that follow each other without a gap.
 void CWriterPP::QueueStrokes() {
   const std::int64_t first = *next_stroke_;
   std::vector<StenoKeys> strokes;
@@ -175,8 +177,8 @@ void CWriterPP::QueueStrokes() {
   next_request_ = After(kRequestEvery);
 }
 
-/// No request explains such a number: the machine has begun a new file. What has come of it so far
-/// is asked for again.
+/// Whether the machine has begun a new file: no request explains such a number. What has come of
+/// that file so far is asked for again.
 bool CWriterPP::FollowsNewFile(std::int64_t number) {
   const bool has_just_begun = stale_frames_ == kMostStaleFrames && number <= kMostStaleFrames;
   if (!has_just_begun && stale_frames_ < kFramesOfNewFile) return false;
@@ -195,7 +197,8 @@ void CWriterPP::TakeFrames() {
   for (const char character : TakeInput()) AddCharacter(character);
 }
 
-/// A frame that is cut off by the next one is asked for again like one that never came.
+/// Adds a character to the frame that is coming in. A frame that is cut off by the next one is
+/// asked for again like one that never came.
 void CWriterPP::AddCharacter(char character) {
   const auto code = static_cast<std::uint8_t>(character);
   if (character == '<') {
@@ -207,14 +210,16 @@ void CWriterPP::AddCharacter(char character) {
   }
 }
 
-/// Only then, and for a moment, new strokes may stand before the first frame.
+/// Whether new strokes may stand before the first frame. They can only if the port was opened some
+/// time after the command, and only for a moment.
 bool CWriterPP::WasLinkLate() {
   if (!look_ || look_->since_command < kSoonest) return false;
   const auto known = place() ? std::optional(place()->next_stroke) : std::nullopt;
   return !HasPassed(look_->at + LongestPause(known, *look_));
 }
 
-/// The port was open when `number` was written, perhaps since the midst of the frame before it.
+/// The session's first stroke, when `number` is the first that was heard. The port was open when
+/// that was written, perhaps since the midst of the frame before it.
 std::int64_t CWriterPP::FindFirst(std::int64_t number) {
   const std::int64_t heard = std::max<std::int64_t>(number - begins_cut_, 0);
   if (!look_ || look_->since_command < kSoonest) return heard;

@@ -39,16 +39,18 @@ class CWriterPP : public MachineWriter {
   void GoOnWithoutMissing();
   void QueueStrokes();
 
-  std::string frame_;                          ///< from its "<" on
-  std::optional<std::int64_t> next_stroke_;    ///< the first frame tells, unless somebody else has
+  std::string frame_;  ///< from its "<" on
+  /// Told by the first frame, unless it is known before.
+  std::optional<std::int64_t> next_stroke_;
   std::map<std::int64_t, StenoKeys> waiting_;  ///< have come, but not those before them
   int requests_ = 0;                           ///< for the missing ones, without an answer
   Deadline patience_end_;
   std::int64_t requested_end_ = 0;
-  std::int64_t oldest_repeat_ = 0;  ///< the request before the last may still be answered
+  /// Frames from here on may still answer the request before the last.
+  std::int64_t oldest_repeat_ = 0;
   int stale_frames_ = 0;
   std::optional<FirstLook> look_;  ///< when the port was opened first
-  bool has_asked_ = false;         ///< by this link
+  bool has_asked_ = false;         ///< a request has gone out over this link
   bool begins_cut_ = false;        ///< the head of a frame is missing
   bool has_begun_ = false;         ///< a stroke has been taken
   bool is_behind_ = false;         ///< the machine seems to have more

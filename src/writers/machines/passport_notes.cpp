@@ -24,7 +24,7 @@ constexpr std::uint64_t kStopBit = std::uint64_t{1} << 63;
 constexpr std::int64_t kRateScale = 100'000;
 constexpr std::int64_t kNominalRate = 162'500;
 
-/// All that matters in the file is ASCII.
+/// The lines of the file, in which all that matters is ASCII.
 std::vector<std::string> NarrowLines(std::string_view wide) {
   std::string text;
   for (std::size_t at = 0; at + 1 < wide.size(); at += 2) {
@@ -33,7 +33,7 @@ std::vector<std::string> NarrowLines(std::string_view wide) {
   return SplitString(text, '\n');
 }
 
-/// Entries with their top bit set are written with a sign or without.
+/// Reads a number. Those with their top bit set are written with a sign or without.
 std::uint64_t ReadNumber(std::string_view line) {
   const bool is_negative = line.starts_with('-');
   std::uint64_t number = 0;

@@ -60,8 +60,8 @@ std::optional<int> CWriterSR::GetStrokeCount() {
   return static_cast<int>(NumberAt(*data, 0, kNumberSize));
 }
 
-/// A reply bears the number of its last stroke, or of its first. One that was meant for an earlier
-/// request shows by that.
+/// Asks for strokes. The reply bears the number of its last stroke, or of its first, which shows
+/// when it was meant for an earlier request.
 std::optional<std::vector<StenoKeys>> CWriterSR::RequestStrokes(int first, int count) {
   const auto data = Exchange(StrokesRequest(first, count), ReplyType::kStrokes);
   if (!data || data->size() < kRecordsAt) return std::nullopt;
@@ -148,7 +148,7 @@ bool CWriterSR::FetchNewStrokes() {
   return true;
 }
 
-/// Only a machine that has answered so far is asked once more.
+/// Fetches the last strokes. Only a machine that has answered so far is asked once more.
 void CWriterSR::FetchLast() {
   const bool answers = failures_ == 0 && KeepLink();
   if (const std::optional<int> total = answers ? GetStrokeCount() : std::nullopt) {

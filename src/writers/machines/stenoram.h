@@ -28,7 +28,7 @@ class CWriterSR : public MachineWriter {
   bool CanRepeat() const override { return true; }
 
  private:
-  /// The data of the answer; nothing when none comes or it is damaged.
+  /// Sends a request, and returns the data of the answer; nothing when none comes or it is damaged.
   std::optional<std::string> Exchange(const std::string& request, stenoram::ReplyType type);
   std::optional<int> GetStrokeCount();
   std::optional<std::vector<StenoKeys>> RequestStrokes(int first, int count);

@@ -9,7 +9,8 @@ namespace {
 
 using namespace wire;
 
-// The three bytes of the keys, their first two and their last two.
+// Short records only have numbers for keys that are common: for the three bytes of a whole stroke,
+// for the first two bytes, and for the last two.
 constexpr std::uint32_t kCommonStrokes[64] = {
     0x000000, 0x3502A8, 0x000900, 0x008800, 0x184140, 0x00E800, 0x024400, 0x0A8804,
     0x118000, 0x000EA8, 0x002200, 0x006C00, 0x004004, 0x152008, 0x034000, 0x000040,

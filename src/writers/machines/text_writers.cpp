@@ -11,7 +11,8 @@ using namespace wire;
 
 constexpr std::size_t kLongestText = 256;
 
-/// Strokes run together when what stands between them is lost.
+/// Adds the strokes of a text. There may be several, which run together when what stands between
+/// them is lost.
 void AddStenoText(CWriter& writer, std::string_view text) {
   const std::string run = StenoTextToKeys(text, writer.options().layout);
   for (std::size_t i = 0; i < StrokeCount(run); ++i) {

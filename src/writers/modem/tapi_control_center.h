@@ -27,7 +27,7 @@ class CTapiControlCenter {
   void EnumerateDevices(const Profile& profile);
   /// Names a modem's port and settings in the profile; an empty `line` takes the modem out.
   Result SetLine(Profile& profile, int id, const std::string& line);
-  /// -1 when there is room for no other.
+  /// An id for another modem; -1 when there is no room for one.
   int FindFreeId() const;
 
   /// Null when there is none of this id.
@@ -37,7 +37,7 @@ class CTapiControlCenter {
   /// Gets the notices of all modems, in the midst of their work: it may only note them.
   void SetNotifyWindow(CTapiDevice::Notify window) { window_ = std::move(window); }
 
-  /// Every 10 ms or so.
+  /// To be called every 10 ms or so.
   void Pump();
   /// Hangs up all calls and waits for that, which takes some seconds at most.
   void Shutdown();

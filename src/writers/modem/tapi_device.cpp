@@ -126,7 +126,7 @@ void CTapiDevice::Enter(Step step, std::chrono::milliseconds limit, std::string_
   if (!command.empty()) port_.WriteString(command);
 }
 
-/// The modem listens to commands again by itself.
+/// Hangs up when a call has ended, since the modem listens to commands again by itself.
 void CTapiDevice::EndCall(int status, int detail) {
   notify_(status, detail);
   notify_(str::kModemStoppingCall, 0);
@@ -183,7 +183,7 @@ void CTapiDevice::OnTimeUp() {
 
 // --- What the modem says
 
-/// One byte at a time: what follows "CONNECT" belongs to the call.
+/// Reads what the modem says, one byte at a time: what follows "CONNECT" belongs to the call.
 void CTapiDevice::ReadResults() {
   for (char byte; !CarriesData() && port_.BytesAvailable() && port_.Read(&byte, 1) == 1;) {
     if (byte == '\r') {
@@ -223,7 +223,8 @@ void CTapiDevice::OnDialResult(std::string_view result) {
   }
 }
 
-/// Not every cable has a wire for the carrier, so the modem's word for its loss counts too.
+/// Takes what a call brings, and notices when it has broken off. Not every cable has a wire for the
+/// carrier, so the modem's word for its loss counts too.
 void CTapiDevice::WatchCarrier() {
   const std::string bytes = port_.ReadAvailable();
   if (!port_.IsAlive()) return;

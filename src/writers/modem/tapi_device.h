@@ -35,9 +35,10 @@ class CTapiDevice {
   void SetNumber(std::string_view number, std::string callee = {});
   const std::string& number() const { return number_; }
   const std::string& callee() const { return callee_; }
-  /// False when no call is placed. One that is being hung up is waited for.
+  /// Places a call, also while another one is being hung up. False when no call is placed.
   bool Dial();
-  /// False when there is no call. With `last_words`, what is sent in the next moments still goes.
+  /// Ends the call. False when there is none. With `last_words`, what is sent in the next moments
+  /// still goes.
   bool HangUp(bool last_words = false);
   void Pump();
 

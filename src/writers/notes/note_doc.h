@@ -43,8 +43,8 @@ class CNoteDoc {
   /// Opens the file or begins a new one. Nobody else can open it meanwhile. False when that failed,
   /// which the user has been told.
   bool OnOpenDocument(const std::filesystem::path& path);
-  /// False while a session holds the document, or when the user doesn't want to give up strokes
-  /// that could not be written.
+  /// Closes the file. False while a session holds the document, or when the user doesn't want to
+  /// give up strokes that could not be written.
   bool OnCloseDocument();
   const std::filesystem::path& path() const { return path_; }
 
@@ -54,13 +54,13 @@ class CNoteDoc {
   std::function<void()> on_moved;
 
   int GetStrokeCount() const;
-  /// False when there is no such stroke; `stroke` stays as it was then. Times come back as the last
-  /// hundredth of their frame, a thirtieth of a second.
+  /// Reads a stroke. False when there is no such stroke; `stroke` stays as it was then. Times come
+  /// back as the last hundredth of their frame, a thirtieth of a second.
   bool ReadStroke(int index, TimedStroke& stroke) const;
-  /// As many of them as there are and can be read.
+  /// Up to `count` strokes, as many as there are and can be read.
   std::vector<TimedStroke> ReadStrokes(int first, int count) const;
   void AppendStroke(const TimedStroke& stroke);
-  /// For strokes that exist elsewhere: those that can't be written are not kept. Notes that a
+  /// Appends strokes that exist elsewhere: those that can't be written are not kept. Notes that a
   /// session holds take none, since they must match its transcript.
   Result AppendStrokes(std::span<const TimedStroke> strokes);
   /// Appends the strokes of older notes (".not"), steno text (".txt") or RTF/CRE (".rtf"). False

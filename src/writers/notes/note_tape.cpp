@@ -11,7 +11,8 @@ namespace quorvex {
 namespace {
 
 constexpr int kStrokesAtATime = 8192;
-/// No entry is nearly as long, and a whole day may be marked.
+/// The most strokes that are taken for an outline. No entry is nearly as long, and a whole day may
+/// be marked.
 constexpr int kLongestOutline = 256;
 
 bool IsSameSecond(const StrokeTime& a, const StrokeTime& b) {

@@ -41,7 +41,7 @@ class NoteTape {
   void GoTo(int index, bool marking = false);
   /// Scrolls when the cursor is above the window or below its middle.
   void EnsureCursorVisible(bool marking = false);
-  /// After the notes have become shorter.
+  /// Brings the cursor and the marks back into notes that have become shorter.
   void KeepWithinNotes();
 
   /// Begins to mark, or takes in one more stroke.
@@ -50,14 +50,14 @@ class NoteTape {
   /// Moves an end of the marked strokes by one; the last of them stays marked.
   void MoveEdge(bool start, bool later);
 
-  /// Goes to the next place where `search` stands. Without one the cursor is at the end where the
-  /// search stopped.
+  /// Goes to the next place where `search` stands. False when there is none, and the cursor is then
+  /// at the end where the search stopped.
   bool FindSteno(bool forward);
   /// Goes to where a paragraph with these strokes was written. Many begin alike, so one with the
   /// same time comes before the first with the same keys.
   void FindParagraph(std::span<const TimedStroke> strokes);
 
-  /// Without times; the cursor goes to the last one.
+  /// Appends strokes without times; the cursor goes to the last one.
   Result AddStrokes(const StenoOutline& strokes);
   /// Gives the stroke at the cursor the present time, and goes on to the next.
   bool StampTime();

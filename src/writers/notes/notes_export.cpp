@@ -49,7 +49,8 @@ class RtfTimes {
 
 using NextLine = std::function<bool(std::string& line)>;
 
-/// `cancelled` is no failure.
+/// Writes all lines into the file. When the user cancels, `cancelled` tells it, and the result is
+/// no failure.
 Result WriteAll(FileReplacement& file, int count, const NextLine& next, bool& cancelled) {
   constexpr int kLinesAtATime = 1024;
   const auto progress = StartProgress(cmd::kExportFile, str::kExporting);

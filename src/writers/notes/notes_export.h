@@ -21,10 +21,11 @@ class NoteLines {
   NoteLines(const CNoteDoc& notes, const NotesColumns& columns, int time_size,
             StrokeDictionary* dictionary);
 
-  /// Of the strokes that the notes had at the beginning: more may come meanwhile.
+  /// The number of lines: one for each stroke that the notes had at the beginning. More strokes may
+  /// come meanwhile.
   int count() const { return count_; }
   int done() const { return next_; }
-  /// False at the end, and when the notes can't be read.
+  /// Makes the next line. False at the end, and when the notes can't be read.
   bool Next(std::string& line);
   /// The characters to be left for a line; only long translations need more.
   int Width() const;

@@ -33,7 +33,7 @@ TimedStroke WithoutTime(LayoutId layout, const StenoKeys& keys) {
   return stroke;
 }
 
-/// Four bytes a stroke: a marker and the first three bytes of the keys.
+/// Reads notes that have four bytes for a stroke: a marker and the first three bytes of the keys.
 Imported ReadOlderNotes(std::string_view file, LayoutId layout) {
   constexpr std::size_t kUnit = 4;
   constexpr int kMarkerBits = 0x7F;
@@ -64,7 +64,7 @@ Imported ReadStenoText(std::string_view file, LayoutId layout) {
   return imported;
 }
 
-/// "10:15:30:12", or only those last fields that have changed.
+/// Reads a time: "10:15:30:12", or only those last fields that have changed.
 void ReadTime(std::string_view text, StrokeTime& time) {
   std::vector<std::string> fields = SplitString(text, ':');
   time.hundredths = FramesToHundredths(StringToInt(fields.back()));
@@ -83,7 +83,8 @@ std::optional<std::string_view> Content(std::string_view group, std::string_view
   return is_longer_word ? std::nullopt : std::optional(group);
 }
 
-/// A time belongs to the stroke before it, and to all later ones until the next time comes.
+/// Reads one group of the file. A time belongs to the stroke before it, and to all later ones until
+/// the next time comes.
 void ReadGroup(std::string_view group, TimedStroke& last, std::vector<TimedStroke>& strokes) {
   if (const auto steno = Content(group, "\\*\\cxs")) {
     const std::string keys = StenoTextToKeys(*steno, last.stroke.layout);

@@ -15,9 +15,10 @@ class StoredNotesPreview {
  public:
   explicit StoredNotesPreview(CWriter& writer) : writer_(writer) {}
 
-  /// In place of what was wanted before; nothing for none.
+  /// Says which notes are wanted, in place of those that were wanted before; nothing for none.
   void Want(std::optional<std::size_t> index) { wanted_ = index; }
-  /// The lines of tape, once, when those that were wanted last have come.
+  /// Goes on with the work. Returns the lines of tape, once, when those that were wanted last have
+  /// come.
   std::optional<std::vector<std::string>> Step();
   /// Whether the writer is free for other requests.
   bool IsIdle() const { return stage_ == Stage::kClosed && !wanted_; }

@@ -52,7 +52,7 @@ class StrokeFile {
 
   int Count() const;
   bool Read(int index, StrokeRecord& record) const;
-  /// Returns how many there were.
+  /// Reads strokes from `first` on, and returns how many there were.
   std::size_t Read(int first, std::span<StrokeRecord> records) const;
   /// Writes strokes from a place on. Returns how many of them are in the file; `failure` says why
   /// not all.

@@ -15,7 +15,8 @@ bool FitsOnTape(const StenoStroke& stroke) {
   return !stroke.keys.IsCommand() && (ToBits(stroke.keys) & beyond) == 0;
 }
 
-/// Nothing but the empty centre says that the keys behind it are the right hand's.
+/// Puts a hyphen into an empty centre, behind which keys are the right hand's. The blanks will go,
+/// and then nothing else would tell it.
 void MarkEmptyCentre(std::string& tape, const StenoLayout& layout) {
   const auto centre = static_cast<std::size_t>(layout.first_centre);
   if (tape.size() <= centre) return;

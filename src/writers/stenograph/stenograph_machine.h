@@ -38,10 +38,10 @@ class StenographMachine : public MachineWriter {
   bool SkipToEnd();
   /// Goes to the first stroke of the session. The file has been read to its end.
   void GoToStart(const FirstLook& look, int most_unasked);
-  /// How many strokes came; nothing without a good answer.
+  /// Reads on in the file, and returns how many strokes came; nothing without a good answer.
   std::optional<int> ReadOn(bool queue);
-  /// A machine that was switched off and on has begun a new file, in which the last strokes differ.
-  /// Nothing when it falls silent.
+  /// Whether the file is the one that was read so far. A machine that was switched off and on has
+  /// begun a new one, in which the last strokes differ. Nothing when it falls silent.
   std::optional<bool> IsSameFile();
   void GoTo(std::int64_t stroke);
   void BeginNewFile();

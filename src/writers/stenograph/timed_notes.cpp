@@ -32,7 +32,8 @@ std::vector<AudioMark> ReadTimeMap(std::string_view map) {
   return marks;
 }
 
-/// What was written before the recorder started lies at its beginning.
+/// The place in the recording for a time of the writer. What was written before the recorder
+/// started lies at its beginning.
 std::int64_t MapWriterTime(std::int64_t time, const std::vector<AudioMark>& marks) {
   constexpr std::int64_t kHalfDay = kDay / 2;
   for (auto mark = marks.rbegin(); mark != marks.rend(); ++mark) {

@@ -34,7 +34,8 @@ constexpr int kMostAttempts = 10;
 constexpr char kRealtimeLine[] = "RTDATA";
 constexpr char kDamagedAnswers[] = "its answers are damaged";
 
-/// A machine that fell silent in the last seconds of a job was not missed in time for the report.
+/// Tells the user that the machine fell silent in the last seconds of a job. That is noticed too
+/// late for the job's report.
 void WarnOfSilentEnd(const std::string& name) {
   WriteLog(name + ": no answer at the end");
   Post::Get().Send([name] {
@@ -162,7 +163,7 @@ bool CWriterSG::OpenRealtimeFile() {
   return false;
 }
 
-/// False when the user gives up.
+/// Asks the user to write a stroke, without which the machine has no file. False when he gives up.
 bool CWriterSG::AskForStroke() {
   SetTrouble(kNoStrokeYet);
   was_empty_ = true;
@@ -221,7 +222,8 @@ void CWriterSG::ResumeLink() {
   StenographMachine::ResumeLink();
 }
 
-/// False when the machine falls silent on the way.
+/// Goes to where the user wanted to go on when he resumed the link. False when the machine falls
+/// silent on the way.
 bool CWriterSG::GoWhereTheUserSays() {
   const WriterStart start = start_again_.exchange(WriterStart::kOther);
   if (start == WriterStart::kFirst) GoTo(0);

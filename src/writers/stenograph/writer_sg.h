@@ -36,7 +36,8 @@ class CWriterSG : public StenographMachine {
   int MostAtOnce() const override { return 128; }
 
  private:
-  /// The whole answer, perhaps with damaged data; nothing when the time is up.
+  /// Sends a request, and returns the whole answer, perhaps with damaged data; nothing when the
+  /// time is up.
   std::optional<stenograph::Reply> Request(const std::string& request, std::uint8_t sequence,
                                            Time limit);
   bool IsWhole(const stenograph::Reply& reply) const;

@@ -59,9 +59,9 @@ void CWriterSGU::OpenLink() {
 
 // --- Commands
 
-/// Replies don't tell which place of the file they are from. So that a late one is not taken for
-/// the answer to the next command, a second one is waited for after a silence; the command in
-/// between asks for the same.
+/// Replies don't tell which place of the file they are from. After a silence, the missing reply may
+/// still come late. So the next command, which asks for the same again, waits for a second reply:
+/// otherwise the command behind it would take that one for its own.
 std::string CWriterSGU::SendCommand(std::string_view command, std::string_view payload) {
   DiscardInput();
   std::string frame = "SG" + NumberBytes(sequence_, 4) + std::string(command);

@@ -32,10 +32,10 @@ class CWriterSGU : public StenographMachine {
  private:
   enum class Opening { kOpen, kRefused, kNoAnswer };
 
-  /// The whole reply; empty when none came.
+  /// Sends a command, and returns the whole reply; empty when none came.
   std::string SendCommand(std::string_view command, std::string_view payload = {});
   Opening OpenFile(std::string_view name);
-  /// Nothing when the machine doesn't answer.
+  /// Reads bytes of the open file. Nothing when the machine doesn't answer.
   std::optional<std::string> Read(std::int64_t offset, std::size_t count);
 
   bool OpenRealtimeFile();

@@ -10,7 +10,8 @@ namespace {
 
 constexpr int kCommandBit = 0;
 
-/// By way of the text, so that the number bar goes with the last digit.
+/// The keys without the last one. That is taken off the text, so that the number bar goes with the
+/// last digit.
 StenoKeys WithoutLastKey(const StenoKeys& keys, LayoutId layout) {
   std::string text = StrokeText(layout, keys);
   const bool is_code = text.starts_with('M');  // a command, or keys that have no letters

@@ -39,7 +39,7 @@ class StrokeSequence {
   void Type(char character);
   /// Lets go of all keys of the current stroke, or deletes it when it has none.
   void TakeBackStroke();
-  /// The same for the last key of the last stroke.
+  /// Lets go of the last key of the last stroke, or deletes that stroke when it has none.
   void TakeBackKey();
 
  private:

@@ -13,11 +13,11 @@ namespace quorvex {
 inline constexpr int kPackedNumberSize = 4;
 
 std::string PackNumber(std::int64_t number);
-/// From the user's code page.
+/// `text` is in the user's code page.
 std::string PackText(const std::string& text);
 std::string PackUtterance(const Utterance& utterance);
 
-/// Gives zeros and empty texts once the bytes have run out.
+/// Reads packed values. Gives zeros and empty texts once the bytes have run out.
 class Unpacker {
  public:
   explicit Unpacker(std::string_view bytes) : bytes_(bytes) {}

@@ -23,7 +23,7 @@ struct Flite {
   void* lexicon = library.IsWhole() ? open_lexicon() : nullptr;
 };
 
-/// The recogniser knows neither stress nor a neutral vowel.
+/// The recogniser's name for a phone of flite. It knows neither stress nor a neutral vowel.
 std::string PhoneOfRecognizer(std::string phone) {
   std::erase_if(phone, [](char c) { return IsDigitChar(c); });
   if (phone == "ax") return "AH";

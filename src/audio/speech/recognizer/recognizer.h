@@ -58,7 +58,7 @@ class Recognizer {
 
   // Between utterances only.
   virtual bool Knows(const std::string& word) = 0;
-  /// False when it finds no way to say one of them.
+  /// Learns words that it doesn't know. False when it finds no way to say one of them.
   virtual bool Learn(const std::vector<std::string>& words) = 0;
 };
 

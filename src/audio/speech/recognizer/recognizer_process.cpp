@@ -118,7 +118,7 @@ class Process {
     posix_spawn_file_actions_destroy(&actions);
     close(ends[1]);
   }
-  /// It has nothing to save.
+  /// Kills the process, which has nothing to save.
   ~Process() {
     if (socket_ >= 0) close(socket_);
     if (id_ != 0 && kill(id_, SIGKILL) == 0) waitpid(id_, nullptr, 0);
@@ -141,7 +141,7 @@ class RecognizerProcess final : public Recognizer {
   explicit RecognizerProcess(fs::path folder) : folder_(std::move(folder)) {}
 
   Result Load(bool formats_numbers) override {
-    if (process_) return Result::Ok();  // the user had not waited for it
+    if (process_) return Result::Ok();  // it was loaded after the user had stopped waiting
     formats_numbers_ = formats_numbers;
     process_.emplace(folder_.string());
     const std::string reason =
@@ -172,7 +172,7 @@ class RecognizerProcess final : public Recognizer {
     return words_;
   }
 
-  /// If it fails, the words so far stand.
+  /// If the process fails now, the words so far stand.
   Utterance EndUtterance() override {
     const std::optional<std::string> answer = Ask(kEnd);
     heard_.reset();
@@ -190,7 +190,8 @@ class RecognizerProcess final : public Recognizer {
   }
 
  private:
-  /// What a new process can't answer either is given up, with the rest of its utterance.
+  /// Asks the process or, when that has ended, a new one. If the new one can't answer either, the
+  /// rest of the utterance is given up.
   std::optional<std::string> Ask(Request request, const std::string& bytes = {}) {
     if (has_failed_ && heard_) return {};
     std::optional<std::string> answer = process_ ? process_->Ask(request, bytes) : std::nullopt;

@@ -17,8 +17,8 @@ void ServeRecognizer(const std::filesystem::path& model_folder);
 /// Names the program that knows the option.
 void SetRecognizerProgram(std::filesystem::path program);
 
-/// A process that ends is started again, and hears the utterance once more. Where no program was
-/// named, the recogniser stays in this process.
+/// A recogniser in a process of its own. When the process ends, it is started again, and hears the
+/// utterance once more. Where no program was named, the recogniser stays in this process.
 std::unique_ptr<Recognizer> MakeRecognizerProcess(std::filesystem::path model_folder);
 
 }  // namespace quorvex

@@ -4,12 +4,13 @@
 
 namespace quorvex {
 
-/// A library that only those pay for who dictate. Once opened, it stays to the program's end.
+/// A library that is loaded only for those who dictate. Once opened, it stays until the program
+/// ends.
 class SharedLibrary {
  public:
   explicit SharedLibrary(const char* name) : handle_(dlopen(name, RTLD_NOW | RTLD_LOCAL)) {}
 
-  /// Also among the libraries that this one needs.
+  /// A function of the library or of those that it needs; null when there is none.
   template <class Function>
   Function* Find(const char* name) {
     void* const found = handle_ ? dlsym(handle_, name) : nullptr;

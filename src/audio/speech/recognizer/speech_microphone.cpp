@@ -32,8 +32,9 @@ SpeechMicrophone::SpeechMicrophone(SoundSystem& sound, int device, const DeviceN
                            [this](std::string_view bytes) { OnSound(bytes); });
 }
 
-/// Sound comes late by chance but never early, so the earliest arrival tells the truth. That may
-/// slip a little, for a microphone whose clock is slow or that has dropped something.
+/// Keeps the sound, and estimates when it began. It comes late by chance but never early, so the
+/// earliest arrival tells the truth. The estimate may slip a little, for a microphone whose clock
+/// is slow or that has dropped something.
 void SpeechMicrophone::OnSound(std::string_view bytes) {
   constexpr double kSlip = 0.02;
   const Samples samples = SpeechFormat().Decode(bytes);

@@ -13,7 +13,7 @@ namespace quorvex {
 /// Collects what is dictated while the recogniser is busy, and knows when it was said.
 class SpeechMicrophone {
  public:
-  /// `device` as the settings count them.
+  /// `device` is the number that the settings have for it.
   SpeechMicrophone(SoundSystem& sound, int device, const DeviceNames& names);
 
   bool IsLost() const { return !input_ || input_->IsLost(); }
@@ -30,7 +30,7 @@ class SpeechMicrophone {
 
   std::mutex mutex_;
   Samples waiting_;
-  std::int64_t taken_ = 0;        ///< samples
+  std::int64_t taken_ = 0;        ///< how many samples Take has returned
   std::optional<double> origin_;  ///< milliseconds of the steady clock at the first sample
   std::unique_ptr<SoundInput> input_;
 };

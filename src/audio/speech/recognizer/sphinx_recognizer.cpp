@@ -26,7 +26,8 @@ constexpr int kMostSentences = 60;
 constexpr std::size_t kMostRivals = 9;
 /// Two words are rivals when they begin and end within so many milliseconds of each other.
 constexpr int kRivalReach = 60;
-/// Times an average word's chance: who is given an entry is going to be mentioned.
+/// How much likelier than an average word a learned one is: a name that gets an entry is going to
+/// be mentioned.
 constexpr float kWeightOfLearned = 300;
 
 #define SPHINX_FUNCTION(name) decltype(&::name) name = library.Find<decltype(::name)>(#name)
@@ -71,7 +72,8 @@ struct Sphinx {
 
 #undef SPHINX_FUNCTION
 
-/// Empty for silence and noises: "<sil>", "[NOISE]". "before(2)" is another way to say "before".
+/// The word of an item in the dictionary: "before(2)" is another way to say "before". Empty for
+/// silence and noises: "<sil>", "[NOISE]".
 std::string WordOf(std::string_view item) {
   if (item.starts_with('<') || item.starts_with('[')) return {};
   return Utf8ToNarrow(item.substr(0, item.find('(')));
@@ -84,7 +86,7 @@ void AddReading(Utterance& utterance, OtherReading reading) {
   utterance.readings.push_back(std::move(reading));
 }
 
-/// Where another sentence differs from the best one.
+/// Adds a reading for each place where another sentence differs from the best one.
 void AddDifferences(Utterance& utterance, const std::vector<std::string>& other) {
   Numbering<std::string> numbering;
   std::vector<int> best, others;
@@ -118,9 +120,9 @@ class SphinxRecognizer final : public Recognizer {
     if (decoder_) sphinx_->ps_free(decoder_);
   }
 
-  /// It writes numbers as words in any case, and the translator makes figures of them.
+  /// This recogniser writes numbers as words in any case, and the translator makes figures of them.
   Result Load(bool /*formats_numbers*/) override {
-    if (decoder_) return Result::Ok();  // the user had not waited for it
+    if (decoder_) return Result::Ok();  // it was loaded after the user had stopped waiting
     const fs::path sounds = folder_ / "en-us";
     const fs::path sentences = folder_ / "en-us.lm.bin";
     const fs::path words = folder_ / "cmudict-en-us.dict";
@@ -167,7 +169,8 @@ class SphinxRecognizer final : public Recognizer {
     return utterance;
   }
 
-  /// Half of the dictionary's words are missing from the language model, and are never heard.
+  /// Whether the word can be heard. Half of the dictionary's words are missing from the language
+  /// model, and are never heard.
   bool Knows(const std::string& word) override {
     const std::string key = KeyOf(word);
     return !FindPhones(key).empty() &&
@@ -230,7 +233,8 @@ class SphinxRecognizer final : public Recognizer {
     if (each) sphinx_->ps_nbest_free(each);
   }
 
-  /// The next best sentences differ in a few places only; the lattice has rivals for most words.
+  /// Adds words that may have been said in place of others. The next best sentences differ in a few
+  /// places only; the lattice has such rivals for most words.
   void AddRivals(Utterance& utterance) const {
     sphinx_->ps_get_prob(decoder_);  // weighs the lattice
     ps_lattice_t* const lattice = sphinx_->ps_get_lattice(decoder_);

@@ -10,7 +10,8 @@ constexpr double kQuietestRoom = 30;
 constexpr double kRoomRise = 1.003;  ///< in a frame; it falls at once
 constexpr double kSpeechAboveRoom = 3;
 
-/// Words are final only when their utterance is over, so the longer it lasts the less ends it.
+/// The milliseconds of pause that end an utterance of this length. Words are final only when their
+/// utterance is over, so the longer it lasts, the shorter a pause ends it.
 int PauseThatEnds(int length) {
   constexpr struct {
     int up_to;
@@ -22,7 +23,7 @@ int PauseThatEnds(int length) {
   return 0;
 }
 
-/// Without what a cheap microphone adds to every sample.
+/// How loud the frame is, without the constant that a cheap microphone adds to every sample.
 double LevelOf(std::span<const std::int16_t> frame) {
   double sum = 0, squares = 0;
   for (const double sample : frame) sum += sample, squares += sample * sample;

@@ -9,7 +9,8 @@
 
 namespace quorvex {
 
-/// The words that begin at these positions of the dictated text, without the end.
+/// The words that begin in this stretch of the dictated text, from `start` up to but not including
+/// `end`.
 struct DictatedRange {
   std::int32_t start = 0;
   std::int32_t end = std::numeric_limits<std::int32_t>::max();
@@ -24,8 +25,8 @@ struct SpokenSound {
 };
 
 /// All that the recogniser has heard for one transcript, as one text with a blank behind each word.
-/// A correction is a reading that goes before the others and moves nothing, so a transcript's
-/// positions hold whichever of the two files was saved last.
+/// A correction is a reading that goes before the others and moves nothing. So the positions that a
+/// transcript has noted hold, whether it or the speech file was saved last.
 class DictatedText {
  public:
   static constexpr std::size_t kMostChoices = 10;
@@ -36,7 +37,8 @@ class DictatedText {
 
   /// What the words may have been, the likeliest first.
   std::vector<std::string> GetChoices(DictatedRange range) const;
-  /// False, and nothing changes, unless the words are of one utterance.
+  /// Notes that other words were said. False, and nothing changes, unless the range is of one
+  /// utterance.
   bool Correct(DictatedRange range, const std::string& text);
   std::vector<SpokenSound> FindSound(DictatedRange range) const;
 
@@ -45,7 +47,7 @@ class DictatedText {
     Utterance utterance;
     SpokenSound sound;
     std::int32_t position = 0;
-    std::size_t corrections = 0;  ///< so many of the first readings are the user's
+    std::size_t corrections = 0;  ///< how many of the first readings are the user's corrections
   };
   /// Words of one utterance.
   struct Words {

@@ -19,10 +19,10 @@ struct SpeechCorrection {
 /// The ".cor" file beside a transcript. It has a line for each correction, with tabs between the
 /// dictated words, the new text, and the start and the end.
 std::filesystem::path GetCorrectionsFile(std::filesystem::path transcript);
-/// Lines with fewer fields are passed over.
+/// Adds the corrections that the file has. Lines with fewer fields are passed over.
 Result ReadSpeechCorrections(const std::filesystem::path& file,
                              std::vector<SpeechCorrection>& corrections);
-/// Without any, the file goes.
+/// Replaces the file. Without any corrections it is deleted.
 Result WriteSpeechCorrections(const std::filesystem::path& file,
                               const std::vector<SpeechCorrection>& corrections);
 Result AppendSpeechCorrection(const std::filesystem::path& file, SpeechCorrection correction);

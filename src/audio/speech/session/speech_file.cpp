@@ -27,7 +27,8 @@ bool ReadBytes(std::ifstream& file, std::int64_t at, std::int64_t size, std::str
   return !file.seekg(at).read(bytes.data(), size).fail();
 }
 
-/// Gives errno. What lies behind `at` is a torn record, and goes.
+/// Writes the bytes at this place, which is behind the last whole record. What follows there is a
+/// torn record, and goes. Returns errno, or 0.
 int WriteAtEnd(const fs::path& path, std::int64_t at, std::string_view bytes) {
   constexpr mode_t kEverybodys = 0666;
   if (FileStepFails("write", path)) return errno;
@@ -119,7 +120,7 @@ bool SpeechFile::ReadRecord(char kind, std::string_view description, SpokenSound
   return !from.failed();
 }
 
-/// Gives the place of the sound.
+/// Adds a record. Returns the place of its sound in the file.
 std::int64_t SpeechFile::AddRecord(char kind, const std::string& description,
                                    std::string_view sound) {
   if (written_ == 0 && waiting_.empty()) waiting_ = kHead;
@@ -155,7 +156,7 @@ Result SpeechFile::Write() {
     if (error) return FailureAt(path_, "put aside", error.value());
   }
   if (const int failure = WriteAtEnd(path_, written_, waiting_)) {
-    fs::resize_file(path_, written_, error);  // the notes need the room more
+    fs::resize_file(path_, written_, error);  // gives back room, which the notes need more
     return FailureAt(path_, "written", failure);
   }
   written_ += std::ssize(waiting_);

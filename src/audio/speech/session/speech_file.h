@@ -32,7 +32,7 @@ class SpeechFile {
   /// See DictatedText.
   bool Correct(DictatedRange range, const std::string& text);
   Result Write();
-  /// The same, and waits until it would outlast a power cut.
+  /// Writes, and waits until it would outlast a power cut.
   Result Save();
   /// Whether something was added since the last Save.
   bool IsModified() const { return modified_; }
@@ -48,7 +48,7 @@ class SpeechFile {
   bool modified_ = false;
 };
 
-/// These pieces of a speech file, one after the other.
+/// The sound of these pieces of a speech file, one after the other.
 std::unique_ptr<SoundReader> OpenSpokenSound(const std::filesystem::path& file,
                                              std::vector<SpokenSound> pieces);
 

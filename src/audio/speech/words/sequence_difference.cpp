@@ -10,7 +10,7 @@ namespace {
 
 using Sequence = std::span<const int>;
 
-/// How far the paths with so many edits have come on each diagonal, from one end.
+/// How far the paths from one end have come on each diagonal, with the edits that were made so far.
 class Front {
  public:
   Front(Sequence a, Sequence b, bool backward)

@@ -10,7 +10,8 @@
 namespace quorvex {
 namespace {
 
-/// What is earlier by more than this is taken for the next day, and not for a clock that was set.
+/// A time that is earlier than the one before it by more than this belongs to the next day. When it
+/// is less, the clock was set back.
 constexpr std::int32_t kClockChange = 2 * 60 * 60 * 1000;
 
 std::int32_t NotLongBefore(std::int32_t time_of_day, std::int32_t earlier) {
@@ -43,7 +44,7 @@ std::vector<std::string> CutIntoTokens(std::string_view text) {
   return tokens;
 }
 
-/// As it would stand in the text: ".-period" is ".".
+/// The word as it would stand in the text: ".-period" is ".".
 std::string TokenOf(const SpeechWord& word) {
   std::string token = ToUpperCase(word.written);
   if (token.size() < 2) return token;

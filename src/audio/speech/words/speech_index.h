@@ -27,7 +27,7 @@ struct SpokenRange {
 
 /// The first entry that isn't earlier; -1 when there is none.
 int FindSpeechIndex(const SpeechIndex& index, std::int32_t time_of_day);
-/// At least one word, unless all were said before the range.
+/// The dictated words of the range. There is at least one, unless all were said before the range.
 std::optional<DictatedRange> FindDictatedRange(const SpeechIndex& index, SpokenRange range);
 
 /// Adds an entry for each word of a final result, whose text stands at `start`.

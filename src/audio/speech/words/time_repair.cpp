@@ -21,7 +21,8 @@ struct StrokePlace {
 
 bool IsUntimed(const StrokeTime& time) { return TimeBytesToMs(time) == 0; }
 
-/// The oldest first. `timed` gets the stroke before them, if there is one.
+/// The strokes at the end that have no time yet, the oldest first. `timed` gets the stroke before
+/// them, if there is one.
 std::vector<StrokePlace> FindUntimedEnd(const CDocHandle& end, ParagraphUnit& timed) {
   std::vector<StrokePlace> places;
   bool goes_on = true;

@@ -14,7 +14,8 @@ namespace {
 
 const TranslationSettings& Settings() { return GetUserSet().settings.translation; }
 
-/// "10\ten" is written 10 and goes on as it was spoken; ".\period" becomes ".-period".
+/// The written and the spoken form of what was recognised. "10\ten" is written 10 and goes on as it
+/// was spoken; ".\period" becomes ".-period".
 SpeechWord ReadForms(const std::string& item) {
   std::string written = item;
   ReplaceAll(written, "\\\\", "\\");
@@ -32,7 +33,8 @@ SpeechWord ReadForms(const std::string& item) {
   return {written, written};
 }
 
-/// As the translator sees it: a spoken form may be several, and strokes don't hold every sign.
+/// How many words the translator gets for this text: a spoken form may be several, and strokes
+/// don't hold every sign.
 int CountWordsOfStrokes(std::string_view text) {
   const std::string words = KeysToStenoText(kTextLayout, EncodeStenoText(kTextLayout, text), ' ');
   return words.empty() ? 0 : 1 + static_cast<int>(CountChar(words, ' '));
@@ -71,7 +73,8 @@ std::vector<SpeechWord> WordRoad::OnFinalResult(const Utterance& utterance) {
   return words;
 }
 
-/// A word that went out early keeps the time that it seemed to have then.
+/// The time that the strokes of a word bear. One that went out early keeps the time that it seemed
+/// to have then.
 std::int32_t WordRoad::TimeOfStrokes(const SpeechWord& word) const {
   int nearest = 150;  // milliseconds by which the start of a word shifts
   std::int32_t time = word.time;
@@ -182,7 +185,7 @@ void WordRoad::Send(SpeechWord word, bool timed) {
   standing_.push_back(std::move(word));
 }
 
-/// Never a word of the utterance before.
+/// Takes back the last word that was sent, but never one of the utterance before.
 void WordRoad::Withdraw() {
   if (standing_.empty()) return;
   for (int i = CountWordsOfStrokes(standing_.back().text); i > 0; --i) send_(0, kSpokenWithdrawal);

@@ -25,7 +25,7 @@ class WordRoad {
 
   /// Lets a typed word wait for its place among the spoken ones.
   void InsertForcedEntry(std::string text, std::int32_t time);
-  /// Nothing more was said before this time of the day.
+  /// To be told that nothing more was said before this time of the day.
   void OnQuietUntil(std::int32_t time);
   /// Sends the typed words that still wait, since nothing more will be said.
   void SendForcedEntries();
