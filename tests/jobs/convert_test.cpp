@@ -266,10 +266,16 @@ TEST_F(Converting, NotesComeAndGo) {
   EXPECT_EQ(Read(Job("Day.not")), "earlier");
   prompts.Answer(kOverwriteFile, Answer::kYes);
   Convert(Choices::kFromOther, Choices::kNotes, kSystemProcat, {file});
-  EXPECT_THAT(
-      Convert(Choices::kToOther, Choices::kNotes, kSystemStenturaFormat, {file, Job("Day.not")}),
-      ElementsAre(0));
-  EXPECT_EQ(Read(user.ResolveFolder("WRITER", "FILE.001")), "\xC8\xC0\xC0\xC0");
+
+  const fs::path on_writer = Put(user.ResolveFolder("WRITER", "FILE.001"), "written today");
+  const std::vector<fs::path> exported = {file, Job("Day.not")};
+  prompts.Answer(kOverwriteFile, Answer::kNo);
+  EXPECT_THAT(Convert(Choices::kToOther, Choices::kNotes, kSystemStenturaFormat, exported),
+              ElementsAre(0, kOverwriteFile));
+  EXPECT_EQ(Read(on_writer), "written today");
+  prompts.Answer(kOverwriteFile, Answer::kYes);
+  Convert(Choices::kToOther, Choices::kNotes, kSystemStenturaFormat, exported);
+  EXPECT_EQ(Read(on_writer), "\xC8\xC0\xC0\xC0");
 }
 
 }  // namespace

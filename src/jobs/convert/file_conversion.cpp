@@ -2,6 +2,9 @@
 
 #include <algorithm>
 
+#include "interchange/other_systems/cat_notes_converter.h"
+#include "jobs/files/file_engine.h"
+#include "jobs/files/file_steps.h"
 #include "settings/user_set.h"
 
 namespace quorvex {
@@ -12,6 +15,19 @@ void FileConversion::Convert() {
   choices_.direction == ConversionChoices::kFromOther ? ConvertFromOtherSystem()
                                                       : ConvertToOtherSystem();
   notice_.Tell();
+}
+
+bool FileConversion::ConvertNotes(const Path& file, const Path& target, int system) {
+  // The converter itself refuses an unknown system, and a file that would replace itself.
+  if (CatNotesConverter::Knows(system) && !IsSameFile(file, target)) {
+    const FileVersion coming = FileVersion::Of(file);
+    const Overwriting way = PrepareTarget(target, coming, {});
+    if (way != Overwriting::kGoOn) return way == Overwriting::kSkip;
+    if (!IsFreeToReplace(target)) return true;
+    KeepOverwritten(target, coming, {});
+  }
+  ReportConversion(CatNotesConverter(layout()).Convert(file, target, system));
+  return true;
 }
 
 std::filesystem::path FileConversion::InJobFolder(const Path& file,

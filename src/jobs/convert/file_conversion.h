@@ -60,6 +60,8 @@ class FileConversion {
   bool ExportAsText(const Path& file, const Path& target);
   bool ExportDictionaryFile(const Path& file);
 
+  /// Asks before it replaces notes that are there. False when the user wants to stop altogether.
+  bool ConvertNotes(const Path& file, const Path& target, int system);
   Path InJobFolder(const Path& file, std::string_view extension) const;
   LayoutId layout() const;
 

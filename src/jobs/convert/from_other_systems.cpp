@@ -149,14 +149,7 @@ bool FileConversion::ImportFile(const Path& file) {
 void FileConversion::ImportNotes(const Path& file) {
   const int system = choices_.system == str::kSystemProcat ? str::kSystemStenocat : choices_.system;
   const Path target = user_.ResolveFolder("NOT", BaseNameOf(file) + ".not");
-  // The converter itself refuses an unknown system, and a file that would replace itself.
-  const bool would_write = CatNotesConverter::Knows(system) && !IsSameFile(file, target);
-  const FileVersion coming = FileVersion::Of(file);
-  if (would_write) {
-    if (PrepareTarget(target, coming, {}) != Overwriting::kGoOn || !IsFreeToReplace(target)) return;
-    KeepOverwritten(target, coming, {});
-  }
-  ReportConversion(CatNotesConverter(layout()).Convert(file, target, system));
+  ConvertNotes(file, target, system);
 }
 
 void FileConversion::ImportTranscript(const Path& origin, const TranscriptReader& read) {

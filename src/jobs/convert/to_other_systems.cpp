@@ -11,7 +11,6 @@
 #include "interchange/dictionaries/dictionary_export.h"
 #include "interchange/exported_file.h"
 #include "interchange/foreign_text.h"
-#include "interchange/other_systems/cat_notes_converter.h"
 #include "interchange/other_transcripts/cat_text_converter.h"
 #include "interchange/proofreading/ebook_proofreading.h"
 #include "interchange/proofreading/trellis_proofreading.h"
@@ -65,7 +64,7 @@ void FileConversion::ExportNotes() {
   for (int number = 0; const Path& file : choices_.files) {
     if (!MayGoOut(file)) continue;
     const Path target = user_.ResolveFolder("WRITER", "FILE.00" + IntToString(number++));
-    ReportConversion(CatNotesConverter(layout()).Convert(file, target, choices_.system));
+    if (!ConvertNotes(file, target, choices_.system)) return;
   }
 }
 
