@@ -26,7 +26,7 @@ struct Studio {
 
 benchmark::Counter SecondsOfSound(double seconds) { return {seconds, benchmark::Counter::kIsRate}; }
 
-/// Taken for every stroke: under a microsecond.
+/// Taking the audio stamp that every stroke gets. Should take less than a microsecond.
 void NextAudioStamp(benchmark::State& state) {
   Studio studio;
   Recorders recorders(studio.room.Connect(), studio.reports);
@@ -35,7 +35,8 @@ void NextAudioStamp(benchmark::State& state) {
 }
 BENCHMARK(NextAudioStamp);
 
-/// From the device to the file. 2 % of a core is 50 seconds of sound a second.
+/// The whole way of the sound from the device to the file. To use at most 2 % of a core, it must
+/// process 50 seconds of sound in a second.
 void RecordEightChannels(benchmark::State& state) {
   Studio studio;
   const auto sound = studio.room.Connect();
@@ -59,7 +60,8 @@ void RecordEightChannels(benchmark::State& state) {
 }
 BENCHMARK(RecordEightChannels)->Iterations(600)->MeasureProcessCPUTime();
 
-/// From the command until the device has sound, in a file of eight hours: under 50 ms.
+/// The time from the command until the device gets sound, in a recording of eight hours. Should be
+/// below 50 ms.
 void StartPlayingInHourSeven(benchmark::State& state) {
   constexpr std::int64_t kHour = 3'600'000;
   Studio studio;
@@ -77,7 +79,7 @@ void StartPlayingInHourSeven(benchmark::State& state) {
 }
 BENCHMARK(StartPlayingInHourSeven)->Iterations(200)->UseRealTime()->Unit(benchmark::kMillisecond);
 
-/// At least 50 seconds of sound a second.
+/// Should process at least 50 seconds of sound in a second.
 void ChangeSpeed(benchmark::State& state) {
   SpeedChanger changer(kRate, 1, static_cast<int>(state.range(0)));
   const Samples stretch = Ramp(kRate / 8);

@@ -7,7 +7,8 @@
 namespace quorvex {
 namespace {
 
-/// The longest stretch that is repaired, with every tenth word another in the end: under 1 ms.
+/// Repairs the times of the longest stretch that is repaired at once, in which the final result has
+/// changed every tenth word. Should be below 1 ms.
 void RepairTimesOf500Strokes(benchmark::State& state) {
   constexpr int kStrokes = 500;
   CEngDoc document;

@@ -44,7 +44,8 @@ OpenDictionary& Main() {
   return main;
 }
 
-/// Keys of which half are in the dictionary, each with `strokes_behind` more behind it.
+/// Makes keys to look up. Half of them are in the dictionary, and each has `strokes_behind` more
+/// strokes behind it.
 std::vector<DixEntry> Queries(int strokes_behind) {
   std::mt19937 random(1);
   std::vector<DixEntry> queries;
@@ -80,7 +81,8 @@ void LongestPrefix(benchmark::State& state) {
 }
 BENCHMARK(LongestPrefix);
 
-/// What one stroke costs: the reader's dictionary and ten of the job, with forty one-stroke rules.
+/// The cost of looking up one stroke: in the reporter's dictionary and ten of the job, with forty
+/// rules for affixes within a stroke.
 void SearchElevenDictionaries(benchmark::State& state) {
   SetSpellChecker([](std::string_view word) { return word.size() % 4 == 0; });
   StringList lines;

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int kEntries = 300'000;
 
-/// The program on a full screen, with a very large dictionary in front.
+/// The program on a full screen, with the window of a very large dictionary in front.
 struct OpenWindow : ProgramRun {
   OpenWindow() {
     StartAll();
@@ -35,10 +35,10 @@ struct OpenWindow : ProgramRun {
   CDixView* view = nullptr;
 };
 
-/// Made once, by main.
+/// The window, which `main` opens once for all benchmarks.
 CDixView* view = nullptr;
 
-/// From the click on a heading to the painted rows.
+/// The time from a click on a heading until the rows are painted.
 void SortByColumn(benchmark::State& state) {
   const auto column = static_cast<int>(state.range(0));
   for (auto _ : state) {
@@ -54,7 +54,7 @@ BENCHMARK(SortByColumn)
     ->Iterations(2)
     ->Unit(benchmark::kMillisecond);
 
-/// One frame, in which every row is new.
+/// The time for one page, in which every row is new.
 void ScrollByAPage(benchmark::State& state) {
   for (auto _ : state) {
     view->MoveCursor(DixList::Move::kPageDown, false);

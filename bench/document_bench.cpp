@@ -10,9 +10,10 @@
 namespace quorvex {
 namespace {
 
-constexpr int kDay = 8000;  // paragraphs: 300 pages, 100,000 strokes
+constexpr int kDay = 8000;  // paragraphs of a long day: 300 pages, 100,000 strokes
 
-/// A stroke's text in the middle of a document, with positions everywhere and in its paragraph.
+/// Inserts the text of a stroke in the middle of a document, while many positions exist in the
+/// document and in the same paragraph.
 void InsertWithPositions(benchmark::State& state) {
   CEngDoc document;
   document.SetParagraphs(MakeParagraphs(static_cast<int>(state.range(0))));
@@ -41,7 +42,7 @@ void InsertWithPositions(benchmark::State& state) {
 }
 BENCHMARK(InsertWithPositions)->Arg(80)->Arg(kDay)->Arg(5 * kDay)->Unit(benchmark::kMicrosecond);
 
-/// The same at the end of one endless paragraph.
+/// Appends strokes to one very long paragraph.
 void InsertIntoLongParagraph(benchmark::State& state) {
   CEngDoc document;
   CDocHandle at(document);
@@ -69,7 +70,7 @@ void CountAllPages(benchmark::State& state) {
 }
 BENCHMARK(CountAllPages)->Arg(kDay)->Arg(5 * kDay)->Unit(benchmark::kMillisecond);
 
-/// A line more at the front moves all lines behind it.
+/// Counts the pages anew after a change at the front that moves all lines behind it.
 void CountPagesAfterEarlyEdit(benchmark::State& state) {
   CEngDoc document;
   document.SetParagraphs(MakeParagraphs(kDay));

@@ -19,10 +19,10 @@ namespace {
 
 namespace fs = std::filesystem;
 
-constexpr int kDay = 8000;  // paragraphs: 300 pages, 100,000 strokes
+constexpr int kDay = 8000;  // paragraphs of a long day: 300 pages, 100,000 strokes
 constexpr int kWords = 13;
 
-/// A user with folders of their own and a transcript in them.
+/// A user with folders of their own, and an open transcript in them.
 class Desk {
  public:
   explicit Desk(int paragraphs = 0) {
@@ -63,7 +63,7 @@ void OpenTranscript(benchmark::State& state) {
 }
 BENCHMARK(OpenTranscript)->Arg(kDay)->Arg(5 * kDay)->Unit(benchmark::kMillisecond);
 
-/// What the person who types notices of a full save.
+/// The part of a full save during which the user has to wait.
 void FullSaveOnTheCallersThread(benchmark::State& state) {
   Desk desk(kDay);
   Saving& saving = desk.document->Get<Saving>();
@@ -104,7 +104,8 @@ BENCHMARK_CAPTURE(SearchDay, Expression,
 BENCHMARK_CAPTURE(SearchDay, Strokes, CFindObj{.strokes = std::string(18, '\1')})
     ->Unit(benchmark::kMillisecond);
 
-/// The longest entry for strokes that no dictionary has, so that each tries to compose one.
+/// Searches for strokes that no dictionary has, so that each dictionary also tries to compose an
+/// entry.
 void SearchElevenDictionaries(benchmark::State& state) {
   constexpr int kDictionaries = 11;
   constexpr int kEntries = 20000;

@@ -7,7 +7,7 @@
 namespace quorvex {
 namespace {
 
-/// All that the notes bar works out for a move of the cursor, in the middle of 400 pages.
+/// Everything that the notes bar gathers when the cursor moves, in the middle of 400 pages.
 void GatherNotesBar(benchmark::State& state) {
   constexpr int kLines = 60;
   CEngDoc document;

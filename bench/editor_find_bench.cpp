@@ -28,7 +28,7 @@ class ReplacesAll final : public Prompts {
   Replacement use_{*this};
 };
 
-/// A word that isn't there, in 250,000. To stay below 0.15 s.
+/// Searches 250,000 words for one that isn't there. Should take less than 0.15 s.
 void FindNothing(benchmark::State& state) {
   ReplacesAll user;
   CEngDoc document;
@@ -39,7 +39,7 @@ void FindNothing(benchmark::State& state) {
 }
 BENCHMARK(FindNothing)->ArgName("expression")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// 5,000 replacements. To stay below 0.5 s.
+/// Replaces 5,000 names. Should take less than 0.5 s.
 void ReplaceAllNames(benchmark::State& state) {
   ReplacesAll user;
   for (auto _ : state) {

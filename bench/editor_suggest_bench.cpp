@@ -33,8 +33,8 @@ using Steady = std::chrono::steady_clock;
 
 constexpr int kEntries = 150'000;
 
-/// What each of many steps took, in milliseconds. On a busy machine the clock's worst is that of
-/// other programs, and only the processor's tells about the step.
+/// How long each of many steps took, in milliseconds. On a busy machine, the longest times by the
+/// clock are due to other programs; those by the processor belong to the step itself.
 struct Times {
   std::vector<double> clock;
   std::vector<double> processor;
@@ -49,8 +49,9 @@ struct Times {
   }
 };
 
-/// Outlines are made of English syllables. The more often a word is said, the shorter its outline,
-/// and the more it has been used in the ten years of the dictionary.
+/// A dictionary and a reporter. Outlines are made of English syllables. The more often a word is
+/// said, the shorter its outline is, and the more it has been used in the ten years of the
+/// dictionary.
 class World : public SessionHost {
  public:
   static World& Get() {
@@ -71,7 +72,7 @@ class World : public SessionHost {
 
   const DixEntry& SayWord() { return entries_[word_of_rank_(random_)]; }
 
-  /// One key is missed, or one beside a pressed key is hit too.
+  /// Changes one key of an outline: drops one, or adds one beside a pressed key.
   std::string Misstroke(std::string keys) {
     constexpr int kFirstKey = 2;
     constexpr int kKeys = 22;
@@ -98,7 +99,7 @@ class World : public SessionHost {
     return false;
   }
 
-  /// Live, a stroke at a time.
+  /// Translates strokes live, one at a time, and measures each.
   std::shared_ptr<CEngDoc> Write(const std::string& keys, bool ardelis, Times& times) {
     const fs::path job = folder_ / ("job" + IntToString(++jobs_));
     auto document = std::make_shared<CEngDoc>(user);

@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// From the command to the painted list, with five files to a job.
+/// The time from the command until the list is painted. Each job has five files.
 void ShowFileManager(benchmark::State& state) {
   ProgramRun run;
   run.StartAll();

@@ -33,7 +33,7 @@ std::string MakeDictionary(int system) {
                   "MARK..........\2\x14\0\x21\1\x20.\x80\2\4."s + text, kSize);
 }
 
-/// 20 MB within a second.
+/// Should convert 20 MB in a second.
 void WriterDictionary(benchmark::State& state) {
   const int system = static_cast<int>(state.range(0));
   const ScratchFolder folder;
@@ -52,7 +52,7 @@ BENCHMARK(WriterDictionary)
     ->Arg(str::kSystemCaseCatalyst)
     ->Unit(benchmark::kMillisecond);
 
-/// 100,000 strokes within 50 ms.
+/// Should convert 100,000 strokes in 50 ms.
 void ForeignNotes(benchmark::State& state) {
   const ScratchFolder folder;
   if (!ReplaceFile(folder.path() / "source", Repeated("", "\3\x08\x40\x08", 400'000))) std::abort();

@@ -9,7 +9,8 @@
 namespace quorvex {
 namespace {
 
-/// 20 rules over 6,000 paragraphs, up to the finished preview. To stay below 0.5 s.
+/// Makes an index by 20 rules over 6,000 paragraphs, until the preview is ready. Should take less
+/// than 0.5 s.
 void MakeIndex(benchmark::State& state) {
   constexpr int kRules = 20;
   constexpr int kParagraphsAnExhibit = 20;

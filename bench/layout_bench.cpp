@@ -14,7 +14,7 @@
 namespace quorvex {
 namespace {
 
-/// Questions and answers of two or three lines: some 400 pages.
+/// Questions and answers of two or three lines each, on some 400 pages.
 std::unique_ptr<CEngDoc> MakeDocument(int paragraphs = 4000) {
   auto document = std::make_unique<CEngDoc>();
   document->SetParagraphs(MakeParagraphs(paragraphs, 24));
@@ -25,14 +25,14 @@ void ExportTranscript(benchmark::State& state) {
   const auto document = MakeDocument();
   std::size_t pages = 0;
   for (auto _ : state) {
-    document->OnSettingsChanged();  // counts pages anew, as after opening it
+    document->OnSettingsChanged();  // makes it count all pages, as after opening it
     pages = ExportText(*document, {}).pages.size();
   }
   state.counters["pages"] = static_cast<double>(pages);
 }
 BENCHMARK(ExportTranscript)->Unit(benchmark::kMillisecond);
 
-/// A window of 60 single-spaced lines, ten units each.
+/// Lays out a window of 60 single-spaced lines with ten units each.
 void LayOutWindow(benchmark::State& state) {
   CEngDoc document;
   std::vector<ParagraphContent> paragraphs(60);
@@ -53,7 +53,7 @@ void LayOutWindow(benchmark::State& state) {
 }
 BENCHMARK(LayOutWindow)->Unit(benchmark::kMillisecond);
 
-/// 100,000 words, 12,000 different ones.
+/// Indexes 100,000 words, of which 12,000 are different.
 void IndexWords(benchmark::State& state) {
   std::mt19937 random(1);
   std::vector<std::u16string> words(12'000);
@@ -75,7 +75,7 @@ void IndexWords(benchmark::State& state) {
 }
 BENCHMARK(IndexWords)->Unit(benchmark::kMillisecond);
 
-/// 300 exhibits looked for on 10,000 lines.
+/// Searches 10,000 lines for 300 exhibits.
 void FindExhibits(benchmark::State& state) {
   const auto document = MakeDocument();
   std::vector<Page> pages;

@@ -16,7 +16,7 @@ StenoKeys StrokeOf(int item) {
   return keys;
 }
 
-/// Every item is another word, and all have been presented.
+/// A lesson in which every item is another word. All items have been presented.
 struct LongLesson {
   LongLesson() {
     dictionary.OnOpenDocument(folder / "lesson.dix");
@@ -43,7 +43,7 @@ struct LongLesson {
   std::optional<LessonSession> session;
 };
 
-/// A stroke of a timed lesson, by a student who is far behind. To stay below 1 ms.
+/// A stroke of a timed lesson, written by a student who is far behind. Should take less than 1 ms.
 void TimedStrokeOfLongLesson(benchmark::State& state) {
   LongLesson lesson;
   lesson.Start();
@@ -52,7 +52,7 @@ void TimedStrokeOfLongLesson(benchmark::State& state) {
 }
 BENCHMARK(TimedStrokeOfLongLesson)->Unit(benchmark::kMicrosecond);
 
-/// The hardest run to score: no three entries in a row are found anywhere.
+/// Scores the run that takes longest: nowhere do three entries in a row match.
 void ScoreOfLostStudent(benchmark::State& state) {
   LongLesson lesson;
   for (auto _ : state) {

@@ -1,6 +1,7 @@
-// How long a stroke takes from the steno machine to the screen: the whole program translates what a
-// simulated machine sends, in ordinary speech, then in bursts. Prints milliseconds, and which part
-// of them went by until the program had the stroke: the machine is asked for strokes, with pauses.
+// Measures how long a stroke takes from the steno machine to the screen. The whole program
+// translates what a simulated machine sends, first as in ordinary speech and then in bursts. Prints
+// milliseconds, and how much of them passed before the program had the stroke: a machine is asked
+// for strokes only at intervals.
 //
 //   bench_live_text [STROKES]       (QT_QPA_PLATFORM=offscreen without a display)
 
@@ -28,7 +29,7 @@ using namespace std::chrono_literals;
 constexpr char kDictionary[] = "KAT\tcat\nTKOG\tdog\nHOUS\thouse\n-FPLT\t{.}\nRUPB\trun\n";
 constexpr const char* kSteno[] = {"KAT", "TKOG", "HOUS", "RUPB", "-FPLT"};
 
-/// Notes when the strokes that have arrived so far were painted.
+/// Remembers when the strokes that had arrived were painted.
 class PaintClock : public QObject {
  public:
   PaintClock(CNoteDoc& notes, std::vector<Steady::time_point>& painted)
@@ -112,7 +113,7 @@ void Measure(int strokes) {
   while (!done) run.WaitFor(100ms);
   reporter.join();
   run.WaitFor(2s);
-  // What was written before the program listened isn't its business.
+  // Strokes that were written before the program listened don't count.
   const auto before = static_cast<std::ptrdiff_t>(written.size()) - notes.GetStrokeCount();
   written.erase(written.begin(), written.begin() + before);
   const std::size_t middle = written.size() - static_cast<std::size_t>(strokes);

@@ -12,7 +12,7 @@ namespace quorvex {
 
 constexpr int kStrokes = 100'000;
 
-/// Notes of a long day, and a dictionary that has nine of ten of their strokes.
+/// The notes of a long day, and a dictionary that has 90 % of their strokes.
 struct Day {
   Day() {
     constexpr KeyBits kStandardKeys = 0x3FFFFF000000;

@@ -7,7 +7,7 @@
 namespace quorvex {
 namespace {
 
-/// Ten paragraphs fill a page.
+/// A document with this many pages; ten paragraphs fill one.
 std::unique_ptr<CEngDoc> MakeDocument(int pages) {
   auto document = std::make_unique<CEngDoc>();
   document->SetParagraphs(MakeParagraphs(10 * pages, 24));

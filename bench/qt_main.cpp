@@ -1,4 +1,4 @@
-// The start of benchmarks that need Qt. They show no window.
+// The `main` of benchmarks that need Qt. They show no window.
 
 #include <QApplication>
 

@@ -6,7 +6,7 @@
 namespace quorvex {
 namespace {
 
-/// Takes everything at once, as a fast receiver does.
+/// A link to a receiver that takes everything at once.
 class NullLink : public OutputLink {
  public:
   std::string receiver() const override { return "nobody"; }
@@ -18,7 +18,7 @@ class NullLink : public OutputLink {
   }
 };
 
-/// From an event to the bytes that its link gets; one word is one event.
+/// The time from an event, which is one word, until the link gets its bytes.
 void EventToBytes(benchmark::State& state) {
   CUserSet user;
   RealtimeOutputs outputs(user);

@@ -1,4 +1,5 @@
-// Through a real TLS server on this computer, with a pump that turns when the program's would.
+// Measures shared sessions through a real TLS server on this computer. Each station pumps when the
+// program would.
 
 #include <semaphore>
 
@@ -15,7 +16,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// The first station hosts.
+/// The stations of a session. The first one is the host.
 class Stations {
  public:
   Stations(int count, int paragraphs) {
@@ -44,7 +45,8 @@ class Stations {
     CatchUp();
   }
 
-  /// Paragraphs arrive in their order, so the last one tells.
+  /// Waits until all stations have the same text. Paragraphs arrive in order, so comparing the last
+  /// one is enough.
   void CatchUp() {
     PumpUntil([&] {
       return std::ranges::all_of(documents, [&](const auto& each) {
@@ -75,7 +77,7 @@ class Stations {
   std::vector<std::unique_ptr<CEngDoc>> documents;
 };
 
-/// Wanted: 3 s for a day's 3,000 paragraphs, 10 s for 10,000.
+/// A guest joins a session. Should take 3 s for the 3,000 paragraphs of a day, and 10 s for 10,000.
 void Join(benchmark::State& state) {
   std::optional<Stations> stations;
   for (auto _ : state) {
@@ -88,7 +90,8 @@ void Join(benchmark::State& state) {
 BENCHMARK(Join)->Arg(3000)->Arg(10'000)->Iterations(1)->UseRealTime()->Unit(
     benchmark::kMillisecond);
 
-/// So many edits at once, until four guests have them. Wanted: 50 ms for one, and 2,000 a second.
+/// Makes a number of edits at once and waits until four guests have them. Should take 50 ms for
+/// one, and reach 2,000 edits a second.
 void HostToGuests(benchmark::State& state) {
   Stations stations(5, 100);
   stations.Join();

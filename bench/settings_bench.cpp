@@ -7,7 +7,8 @@
 namespace quorvex {
 namespace {
 
-/// A user of many years: 30,000 lines, most of them rules and remembered corrections.
+/// The settings file of a user of many years: 30,000 lines, most of them rules and remembered
+/// corrections.
 std::string OldUserFile() {
   auto user = DefaultSettings();
   const auto fill = [&](SettingsList list, int count, const std::string& value) {
@@ -49,7 +50,7 @@ void SaveUserFile(benchmark::State& state) {
 }
 BENCHMARK(SaveUserFile)->Unit(benchmark::kMillisecond);
 
-/// What every piece of a translated entry costs in the list of entry formats.
+/// Looks up an entry format, which happens for every piece of a translated entry.
 void FindEntryFormat(benchmark::State& state) {
   auto settings = DefaultSettings();
   for (auto _ : state) {

@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// From the command to the painted sheet.
+/// The time from the command until the settings sheet is painted.
 void OpenUserSettings(benchmark::State& state) {
   ProgramRun run;
   run.StartAll();

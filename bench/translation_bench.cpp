@@ -1,4 +1,4 @@
-// From strokes to the transcript, with the dictionary of a working professional.
+// Measures the way from strokes to the transcript, with the dictionary of a working professional.
 
 #include <algorithm>
 #include <chrono>
@@ -48,7 +48,8 @@ class World {
     return keys;
   }
 
-  /// As people write: mostly what the dictionary knows, with marks, questions and mistakes.
+  /// Makes strokes as people write: mostly entries of the dictionary, with punctuation, questions
+  /// and mistakes.
   std::vector<StenoKeys> Testimony(int count) {
     std::vector<StenoKeys> strokes;
     while (static_cast<int>(strokes.size()) < count) {
@@ -90,7 +91,8 @@ class World {
     return document;
   }
 
-  /// Nobody looks, nobody asks.
+  /// Prompts without a user: nothing is shown, and every question is answered as if its box had
+  /// been closed.
   class Silence : public Prompts {
    public:
     int ShowAlert(int, Buttons, std::string_view) override { return Answer::kClosed; }

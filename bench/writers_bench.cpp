@@ -10,7 +10,8 @@
 namespace quorvex {
 namespace {
 
-/// The time for a stroke must not depend on how many wait behind it.
+/// Takes a stroke from the queue. The time must not depend on how many strokes are waiting behind
+/// it.
 void TakeStroke(benchmark::State& state) {
   CWriter writer;
   const StenoKeys keys{{1}};
@@ -24,7 +25,7 @@ void TakeStroke(benchmark::State& state) {
 }
 BENCHMARK(TakeStroke)->Arg(10)->Arg(1'000)->Arg(100'000);
 
-/// Two stations, each sending strokes as fast as the other takes them.
+/// Two stations send packets to each other as fast as the other one takes them.
 void ExchangePackets(benchmark::State& state) {
   CEdSocket here, there;
   std::int64_t sent = 0, received = 0;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kEntries = 150'000;
 
-/// In no order, which is the hard case.
+/// Makes keys in random order, which is the hardest for the import.
 std::vector<std::string> MakeKeys() {
   constexpr KeyBits kStandardKeys = 0x3FFFFF000000;
   std::mt19937_64 random(1);

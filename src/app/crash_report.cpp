@@ -20,7 +20,8 @@ namespace {
 constexpr int kSignals[] = {SIGSEGV, SIGBUS, SIGFPE, SIGILL, SIGTRAP, SIGABRT};
 constexpr long kDay = kDayMs / 1000;
 
-// Prepared while everything still works: a signal handler may call next to nothing.
+// All that the signal handler needs is prepared while everything still works: in a crash it may
+// call next to nothing.
 char path_start[1024];
 long local_offset = 0;  // seconds east of Greenwich
 char reporter[1024];
@@ -72,7 +73,7 @@ void OnCrash(int signal, siginfo_t* info, void*) {
       _exit(1);
     }
   }
-  // The system ends the program as it would have without us.
+  // The default handler ends the program as it would have without our report.
   ::signal(signal, SIG_DFL);
   raise(signal);
 }
@@ -127,11 +128,11 @@ void WatchForCrashes(const std::filesystem::path& folder, std::string_view versi
   local_offset = local.tm_gmtoff;
   reporting = 0;
 
-  // The first call loads a library, which a handler can't do.
+  // The first call of backtrace() loads a library, which the signal handler must not do.
   void* call = nullptr;
   backtrace(&call, 1);
 
-  // A stack that has overflown has no room for the handler.
+  // After a stack overflow the handler can't run on the stack that is full, so it gets its own.
   const stack_t own_stack{stack, 0, sizeof stack};
   sigaltstack(&own_stack, nullptr);
   struct sigaction action {};

@@ -5,15 +5,15 @@
 
 namespace quorvex {
 
-/// From now on a crash leaves a file in the folder that says where it happened
-/// ("Qvx7008Dmp45296780.dmp"). The user hears of it from another run of the program, which gets
-/// kCrashOption and the message: this one can't be trusted any more.
+/// From now on, a crash leaves a report in `folder` ("Qvx7008Dmp45296780.dmp") that says where it
+/// happened. The crashed process can't be trusted to show a message, so it starts `program` anew
+/// with kCrashOption, and that one tells the user.
 void WatchForCrashes(const std::filesystem::path& folder, std::string_view version,
                      const std::filesystem::path& program);
-/// The program is about to leave: nothing that goes wrong now is worth a report.
+/// Called when the program is about to leave: a crash from here on isn't worth a report.
 void StopWatchingForCrashes();
 
-/// The message for a signal, as the program's other half shows it.
+/// The message for a signal, which the newly started program shows to the user.
 const char* DescribeCrash(int signal, int code);
 
 inline constexpr char kCrashOption[] = "--crashed";

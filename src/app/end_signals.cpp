@@ -14,7 +14,7 @@ namespace {
 
 volatile sig_atomic_t pipe_to_windows = -1;
 
-/// Writing to a pipe is among the few things that a handler may do.
+/// Writing to a pipe is among the few things that a signal handler may do.
 void OnSignal(int) {
   const int error = errno;
   [[maybe_unused]] const ssize_t written = write(pipe_to_windows, "!", 1);
@@ -24,8 +24,8 @@ void OnSignal(int) {
 }  // namespace
 
 EndSignals::EndSignals() {
-  // A reader that has gone is a failed write, not the end of the program. Ignoring the signal would
-  // be passed on to the programs that this one starts.
+  // Writing to a connection whose reader has gone must fail and not end the program. An empty
+  // handler does that; SIG_IGN would be inherited by the programs that this one starts.
   std::signal(SIGPIPE, [](int) {});
   if (pipe2(pipe_.data(), O_CLOEXEC | O_NONBLOCK) != 0) {
     WriteLog("A logout will not be noticed.");
@@ -34,7 +34,7 @@ EndSignals::EndSignals() {
   pipe_to_windows = pipe_[1];
   auto* notifier = new QSocketNotifier(pipe_[0], QSocketNotifier::Read, this);
   connect(notifier, &QSocketNotifier::activated, this, [this, notifier] {
-    notifier->setEnabled(false);  // once is enough
+    notifier->setEnabled(false);  // one signal is enough to end the program
     emit Received();
   });
   struct sigaction action {};
@@ -42,7 +42,7 @@ EndSignals::EndSignals() {
   action.sa_flags = SA_RESTART;
   for (std::size_t i = 0; i < kSignals.size(); ++i) {
     sigaction(kSignals[i], nullptr, &before_[i]);
-    // Who starts the program with nohup wants it to outlive the terminal.
+    // Whoever starts the program with nohup wants it to outlive the terminal.
     if (before_[i].sa_handler != SIG_IGN) sigaction(kSignals[i], &action, nullptr);
   }
 }

@@ -8,7 +8,7 @@
 namespace quorvex {
 
 /// Turns the signals by which the system asks a program to end (logout, shutdown, a terminal that
-/// closes, Ctrl+C) into a call on the thread of the windows. There is one at a time.
+/// closes, Ctrl+C) into a call on the thread of the windows. Only one object may exist at a time.
 class EndSignals : public QObject {
   Q_OBJECT
 

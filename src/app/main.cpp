@@ -16,7 +16,8 @@ constexpr char kUsage[] =
     "Usage: quorvex [--print] [--version] [FILE]...\nOpens transcripts (.qvx), dictionaries (.dix) "
     "and steno notes (.not); with --print, also the dialog that prints each.\n";
 
-/// Catches what is thrown outside of commands and the pump, as while typing: a live job goes on.
+/// Catches exceptions that are thrown outside of commands and the pump, for example while typing,
+/// so that a live job goes on.
 class Application : public QApplication {
  public:
   using QApplication::QApplication;
@@ -46,7 +47,7 @@ int main(int argc, char** argv) {
     quorvex::ServeRecognizer(argv[2]);
     return 0;
   }
-  quorvex::SetRecognizerProgram("/proc/self/exe");  // this version, also after an upgrade
+  quorvex::SetRecognizerProgram("/proc/self/exe");  // the running version, even after an upgrade
   Application application(argc, argv);
   QApplication::setApplicationName("Quorvex");
   QApplication::setDesktopFileName("quorvex");
@@ -60,7 +61,7 @@ int main(int argc, char** argv) {
   QStringList arguments = QApplication::arguments().mid(1);
   quorvex::ShellCommand command{.print = arguments.removeAll("--print") > 0};
   for (const QString& argument : arguments) {
-    std::error_code error;  // an empty argument, or a current folder that is gone
+    std::error_code error;  // set for an empty argument, or when the current folder is gone
     const std::filesystem::path file = std::filesystem::absolute(argument.toStdString(), error);
     if (argument.startsWith('-') && !std::filesystem::exists(file, error)) {
       std::cerr << "Unknown option: " << argument.toStdString() << "\n" << kUsage;

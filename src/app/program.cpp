@@ -33,9 +33,10 @@
 namespace quorvex {
 namespace {
 
-/// Ends what is still translating. False when the user refuses: no window has closed by then.
+/// Ends all translations that are running. False when the user refuses; no window has closed then.
 bool EndTranslations() {
-  // Ending one shows a report, under which documents may come and go.
+  // The end of a translation shows a report, and while that is open documents may be opened or
+  // closed. So the list is a copy that holds on to each of them.
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
   for (const TranscriptLease& document : documents) {
     if (document->translation() == nullptr) continue;
@@ -48,7 +49,8 @@ bool EndTranslations() {
   return true;
 }
 
-/// Asks about sound that still waits in memory for a full disk: it would end with the program.
+/// Asks whether recorded sound may be lost that is still in memory because the disk is full. True
+/// when there is none.
 bool GivesUpUnwrittenSound() {
   CMMThread* const audio = GetMultimediaThread();
   const std::string reason = audio ? audio->FindUnwrittenSound().get() : "";
@@ -83,7 +85,8 @@ int CQvxApp::Run() {
 
 std::vector<Stage> CQvxApp::GetStages() {
   const auto watch_for_crashes = [this] {
-    // A users' folder that has gone must not be made anew before the user has heard of it.
+    // If the users' folder has gone, a report written there would make it anew before the user has
+    // been told. Reports go into the documents folder then.
     WatchForCrashes(
         user_.FindMissingFolder() ? user_.documents_folder() : user_.ResolveFolder("MAIN"),
         user_.session.program_version, program_ / "quorvex");
@@ -128,7 +131,8 @@ Result CQvxApp::ConnectEngine() {
   host_ = std::make_unique<ProgramHost>(user_);
   ConnectUserDialogs(user_);
   user_.hooks.loaded = [this] { OnUserLoaded(); };
-  // Keys are looked up as they come, but the buttons' tips name them.
+  // The key router looks keys up at each press and needs no table, but the tips of buttons name the
+  // keys and have to be renewed.
   user_.hooks.build_accelerator_tables = [this] {
     if (frame_) frame_->router().RefreshActions();
   };
@@ -150,7 +154,7 @@ void CQvxApp::ConnectPrompts() {
     if (!page.empty()) {
       OpenInBrowser(page);
     } else if (frame_) {
-      frame_->router().Run(cmd::kHelpTopics);  // says that there is none
+      frame_->router().Run(cmd::kHelpTopics);  // the command tells the user that there is no help
     }
   };
   prompts_.hooks.main_window = [this]() -> QWidget* { return frame_.get(); };
@@ -164,7 +168,8 @@ Result CQvxApp::DisconnectEngine() {
   user_.hooks = {};
   prompts_.hooks = {};
   DocumentRegistry::Get().hooks = {};
-  // What devices and files have still to say finds nobody any more.
+  // Runs what devices and files have still posted, now that the hooks are gone and it reaches
+  // nobody.
   Post::Get().Run();
   host_.reset();
   return Result::Ok();
@@ -186,11 +191,12 @@ Result CQvxApp::MakeWindow() {
   return Result::Ok();
 }
 
-/// Saves without asking what is still open. That is nothing, unless the program was told to end.
+/// Saves and closes, without asking, whatever is still open. When the user leaves, all documents
+/// have been closed before; only when the system ends the program are some left.
 void CQvxApp::CloseDocuments() {
   if (CEngDoc* document = frame_->FindTranslatingDocument()) DetachRealtime(*document);
   if (frame_->windows().CloseAll()) return;
-  // One that refuses keeps none of the others from being saved.
+  // If a window refuses to close, every transcript is still saved, each by itself.
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
   for (const TranscriptLease& document : documents) document->Get<Saving>().Finish(false);
 }
@@ -201,7 +207,8 @@ Result CQvxApp::CloseWindow() {
   return Result::Ok();
 }
 
-/// The user who was last at work, or whom the user chooses; at the first start a new one.
+/// Loads the user who was last at work, or whom the user chooses; at the first start, makes a new
+/// one.
 Result CQvxApp::LoadUser() {
   while (const auto folder = user_.FindMissingFolder()) {
     constexpr int kTryAgain = 0;

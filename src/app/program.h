@@ -16,29 +16,29 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The program: what stands behind the engine's hooks, and the order in which everything starts and
-/// ends.
+/// The program: connects the engine's hooks, and starts and ends everything in order.
 class CQvxApp : public QObject {
   Q_OBJECT
 
  public:
-  /// `command` is carried out at the start.
+  /// `command` is carried out once the program has started.
   explicit CQvxApp(SystemPlaces places, ShellCommand command = {});
   ~CQvxApp() override;
 
-  /// Until the user leaves. The program's exit code.
+  /// Runs until the user leaves and returns the program's exit code.
   int Run();
 
-  /// What Run does one after the other.
+  /// The steps of the start, in order. They are undone in reverse order at the end.
   std::vector<Stage> GetStages();
-  /// Closes the documents. False when one of them stays: everything goes on then.
+  /// Closes all documents. If the user keeps one open, it returns false and the program goes on.
   bool PrepareToEnd();
 
   CMainFrame* frame() { return frame_.get(); }
   ProgramHost& host() { return *host_; }
 
  private:
-  /// Whether another copy of the program does what is wanted, so that this one needn't start.
+  /// Hands the command over to a copy of the program that is running already. True when that copy
+  /// takes care of it, so that this one needn't start.
   bool IsLeftToOtherCopy();
   void Leave();
   void OpenFiles();
@@ -56,10 +56,10 @@ class CQvxApp : public QObject {
   void ConnectPrompts();
 
   ShellCommand command_;
-  std::filesystem::path program_;  ///< where it lies
+  std::filesystem::path program_;  ///< the folder that the program's file is in
   CUserSet user_;
   UserSetReplacement use_user_;
-  Prompts& logged_prompts_ = Prompts::Get();  ///< those of a program without windows
+  Prompts& logged_prompts_ = Prompts::Get();  ///< for before windows exist: they only log
   WindowPrompts prompts_;
   Prompts::Replacement use_prompts_;
   std::unique_ptr<ProgramHost> host_;

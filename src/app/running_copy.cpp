@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-constexpr int kPatience = 10'000;          // milliseconds; a copy may be busy with long work
+constexpr int kPatience = 10'000;          // milliseconds; the other copy may be busy
 constexpr qint64 kLongestRequest = 65536;  // bytes
 
 bool Connect(QLocalSocket& socket, const std::filesystem::path& path) {
@@ -23,10 +23,10 @@ bool Connect(QLocalSocket& socket, const std::filesystem::path& path) {
 }  // namespace
 
 std::filesystem::path GetCopySocket(const std::filesystem::path& profile) {
-  constexpr int kDigits = 16;  // the whole path of a socket has little more than 100 characters
+  constexpr int kDigits = 16;  // a socket's path can have little more than 100 characters
   const QByteArray digest =
       QCryptographicHash::hash(profile.lexically_normal().c_str(), QCryptographicHash::Sha256);
-  // Qt makes sure that the folder is the user's alone.
+  // Qt makes sure that the run-time folder belongs to the user alone.
   const QString folder = qEnvironmentVariableIsEmpty("XDG_RUNTIME_DIR")
                              ? QString()
                              : QStandardPaths::writableLocation(QStandardPaths::RuntimeLocation);

@@ -9,25 +9,26 @@ class QLocalSocket;
 
 namespace quorvex {
 
-// Copies of the program that the same user runs talk over a local socket: files that are opened
-// from outside appear in the copy that is there already.
+// Copies of the program that the same user runs talk over a local socket, so that a file opened
+// from the desktop appears in the copy that is running already.
 
 /// What the desktop or the command line asks of the program.
 struct ShellCommand {
   std::vector<std::filesystem::path> files = {};
-  bool print = false;  ///< each one, after it is opened
+  bool print = false;  ///< print each file after it is opened
 };
 
-/// Where the copies that share this profile meet: in the user's own run-time folder.
+/// The socket by which copies with this profile find each other; it is in the user's run-time
+/// folder.
 std::filesystem::path GetCopySocket(const std::filesystem::path& profile);
 
-/// Hands files over to the running copy; none only bring it to the front. False when there is no
-/// such copy, or it doesn't answer.
+/// Hands the command's files over to the running copy, which comes to the front, also without
+/// files. False when there is no such copy, or it doesn't answer.
 bool ReachRunningCopy(const std::filesystem::path& socket, const ShellCommand& command);
-/// Whether one is there.
+/// Whether a copy of the program is listening there.
 bool HasRunningCopy(const std::filesystem::path& socket);
 
-/// The running copy's side.
+/// Receives the commands that other copies hand over to this one.
 class CopyListener : public QObject {
   Q_OBJECT
 

@@ -27,13 +27,14 @@ UnattendedEnd* watching = nullptr;
 UnattendedEnd::UnattendedEnd(Prompts& silent) : silent_(silent) {
   connect(&signals_, &EndSignals::Received, this, &UnattendedEnd::Begin);
   connect(&timer_, &QTimer::timeout, this, &UnattendedEnd::Unwind);
-  // Another program may still call the logout off, so the job goes on.
+  // The transcripts are only saved here: another program may still call the logout off, and then
+  // the job goes on.
   connect(qApp, &QGuiApplication::commitDataRequest, this, &UnattendedEnd::SaveUnasked);
 }
 
 UnattendedEnd::~UnattendedEnd() { watching = nullptr; }
 
-/// Qt calls `exit` in the midst of the event loop when the X server has gone.
+/// When the X server has gone, Qt calls `exit` in the midst of the event loop.
 void UnattendedEnd::WatchForLostScreen() {
   watching = this;
   std::atexit([] {
@@ -41,7 +42,7 @@ void UnattendedEnd::WatchForLostScreen() {
     WriteLog("The screen is gone");
     watching->SaveUnasked();
     watching->CopyReadOnlyChanges();
-    // What else `exit` does would take the documents apart under the threads that still run.
+    // `exit` would go on to destroy the documents while other threads still use them.
     std::_Exit(EXIT_FAILURE);
   });
 }
@@ -54,7 +55,8 @@ void UnattendedEnd::SaveUnasked() {
   }
 }
 
-/// Closing does this, but there is no closing without a screen.
+/// Changes to a transcript that can't be saved under its own name go into a copy. Normally that
+/// happens when it is closed, but without a screen nothing is closed.
 void UnattendedEnd::CopyReadOnlyChanges() {
   const Prompts::Replacement unasked(silent_);
   const std::vector<TranscriptLease> documents = DocumentRegistry::Get().transcripts.all();
@@ -75,7 +77,7 @@ void UnattendedEnd::Unwind() {
   if (QWidget* popup = QApplication::activePopupWidget()) popup->close();
   if (auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget())) {
     dialog->reject();
-    // A wizard may have asked first, and nobody is there to say Yes.
+    // A wizard may ask whether to stop when it is closed, and nobody is there to say Yes.
     if (dynamic_cast<CWizDlg*>(dialog)) dialog->done(QDialog::Rejected);
     return;
   }

@@ -9,12 +9,12 @@
 
 namespace quorvex {
 
-/// Ends the program when the system asks for it, and nobody can be asked anything: transcripts are
-/// saved at once, dialogs are cancelled, and the event loop ends as soon as no command or turn of
-/// the pump is under way. The stages do the rest as always.
+/// Ends the program when the system asks for it and nobody is there to answer questions:
+/// transcripts are saved at once, dialogs are cancelled, and the event loop ends as soon as no
+/// command or turn of the pump is under way. Then the stages are undone as always.
 class UnattendedEnd : public QObject {
  public:
-  /// `silent` takes the questions from then on.
+  /// From the moment the end is asked for, `silent` answers all questions in place of the user.
   explicit UnattendedEnd(Prompts& silent);
   ~UnattendedEnd() override;
 

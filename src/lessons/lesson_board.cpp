@@ -25,7 +25,7 @@ void LessonBoard::NoteStrokeTime() { lastStrokeTime = Clock::Get().Steady(); }
 void LessonBoard::ShowLessonText(const LessonItem& item) {
   if (!options.HasTextPane()) return;
   if (options.speed == LessonOptions::kOneItemAtATime) lessonText.clear();
-  // Mere words bring no blank along.
+  // In a lesson without steno the items are bare words, which have no blank of their own.
   if (item.outlines.empty() && !lessonText.empty()) lessonText += ' ';
   lessonText += item.text;
   current_text = item.text.size();

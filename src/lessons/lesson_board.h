@@ -12,7 +12,8 @@
 
 namespace quorvex {
 
-/// All that one run of a lesson shows and counts. The translators write it, the player shows it.
+/// All that is shown and counted in one run of a lesson. The translators write it, the player shows
+/// it.
 struct LessonBoard {
   LessonBoard(LessonOptions lesson_options, LayoutId keyboard)
       : options(std::move(lesson_options)), layout(keyboard) {}
@@ -20,23 +21,23 @@ struct LessonBoard {
   LessonOptions options;
   LayoutId layout;
 
-  // The four panes; lines end in "\r\n".
+  // The texts of the four panes; lines end in "\r\n".
   std::string lessonText;
   std::string lessonSteno;
   std::string studentText;
   std::string studentSteno;
-  /// Bytes at the end of the lesson's two panes that are of the current item.
+  /// How many bytes at the end of `lessonText` and `lessonSteno` belong to the current item.
   std::size_t current_text = 0;
   std::size_t current_steno = 0;
 
-  // The keyboard.
+  // What the picture of the keyboard shows.
   StenoKeys expected;
   StenoKeys pressed;
 
   LessonScore score;
   bool running = false;
   bool ended = false;
-  /// Of the strokes that may be the last of the lesson.
+  /// When the student last wrote a stroke that may be the last of the lesson.
   std::optional<std::chrono::steady_clock::time_point> lastStrokeTime;
 
   void AppendStudentText(std::string_view text) { studentText += text; }
@@ -45,7 +46,7 @@ struct LessonBoard {
   void NoteStrokeTime();
 
   void ShowExpectedStroke(const StenoKeys& keys) { expected = pressed = keys; }
-  /// Against the expected one.
+  /// Shows the keys of a wrong stroke beside the expected ones, which stay.
   void ShowWrongStroke(const StenoKeys& keys) { pressed = keys; }
   void ShowLessonText(const LessonItem& item);
   void ShowLessonSteno(const LessonItem& item);

@@ -74,7 +74,7 @@ class TranslationInput final : public LessonInput, private LessonSink {
  private:
   void OnText(std::string_view text) override { lesson_.OnText(text); }
 
-  /// A word of the text layout comes as several records at once.
+  /// In the text layout a word arrives as several records at once.
   void OnStroke(std::string_view records) override {
     constexpr std::size_t kRecord = sizeof(TimedStroke);
     for (; records.size() >= kRecord; records.remove_prefix(kRecord)) {
@@ -82,7 +82,8 @@ class TranslationInput final : public LessonInput, private LessonSink {
     }
   }
 
-  /// The translation holds the last strokes back for a longer entry, and the output the last word.
+  /// The translation holds the last strokes back, since they may begin a longer entry, and the
+  /// output holds the last word back. This brings both into the lesson.
   void TranslateWhatWaits() {
     if (CTranThread* session = GetTranslationSession(*transcript_)) session->FlushPending();
     for (int i = 0; i < outputs_.size(); ++i) {

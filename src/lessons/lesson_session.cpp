@@ -14,7 +14,7 @@ namespace quorvex {
 
 namespace {
 
-/// After the last item, so long a silence means that the student has finished.
+/// So long a silence after the last item means that the student has finished.
 constexpr std::chrono::seconds kLastSilence{10};
 
 std::unique_ptr<CLessonTranslator> MakeTranslator(LessonKind kind, const LessonTools& tools) {
@@ -27,7 +27,7 @@ std::string TimeText(std::chrono::system_clock::time_point time) {
   return FormatDateTimeText("%I:%M:%S %p", LocalTime(std::chrono::system_clock::to_time_t(time)));
 }
 
-/// "00:01:30"
+/// The time as "00:01:30", without fractions of a second.
 std::string ElapsedText(std::chrono::steady_clock::duration elapsed) {
   const std::string timecode =
       FormatTimecode(std::chrono::floor<std::chrono::milliseconds>(elapsed).count());
@@ -43,7 +43,7 @@ LessonSession::LessonSession(LessonOptions options, LessonScript script, CDixDoc
                                  {board_, dictionary, KeysAt(settings.delete_stroke, 0)})),
       is_dictated_(settings.current_writer == kSpeechWriter &&
                    board_.options.kind() != LessonKind::kRealtime) {
-  // The text layout has no keys to show.
+  // In the text layout, strokes are letters, so there are no keys to show.
   if (board_.layout == kTextLayout) board_.options.showKeyboard = false;
   translator_->SetLesson(std::move(script));
 }
@@ -84,7 +84,8 @@ void LessonSession::OnStroke(const StenoKeys& keys) {
   AfterWriting();
 }
 
-/// The recogniser's guesses and signals are no mistakes of the student's.
+/// Guesses that the recogniser withdraws, and its signals, must not count as mistakes of the
+/// student.
 void LessonSession::OnSpokenStroke(const StenoKeys& keys) {
   const StenoStroke stroke{0, kTextLayout, keys};
   if (IsSpokenSignal(stroke, kSpokenPause)) {

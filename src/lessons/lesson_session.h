@@ -18,28 +18,29 @@ struct TranslationSettings;
 /// who plays it calls `OnItemDue` at the lesson's pace and asks `IsOver` now and then.
 class LessonSession {
  public:
-  /// The dictionary, if there is one, outlives the session.
+  /// The dictionary may be null; otherwise it must outlive the session.
   LessonSession(LessonOptions options, LessonScript script, CDixDoc* dictionary,
                 const TranslationSettings& settings);
 
-  /// From the beginning, whatever was written before.
+  /// Starts the lesson from the beginning and forgets what was written before.
   void Start();
-  /// Ends the run and scores it. Again without a start, it gives the same score.
+  /// Ends the run and scores it. Called again before the next start, it gives the same score.
   const LessonScore& Stop();
 
   void OnStroke(const StenoKeys& keys);
   void OnText(std::string_view text);
-  /// False when no further item will be due.
+  /// Presents the next item, which is due at the pace of the lesson. False once the lesson is over.
   bool OnItemDue();
-  /// Goes on without the current item.
+  /// Goes on to the next item without waiting for the student to write the current one.
   void SkipItem();
-  /// Whether the student has written the end, or nothing for a while after it: it is time to stop.
+  /// Whether it is time to stop: the student has written the end of the lesson, or has written
+  /// nothing for a while after it.
   bool IsOver();
 
   const LessonBoard& board() const { return board_; }
   int totalWords() const { return translator_->script().totalWords(); }
   bool IsRunning() const { return board_.running; }
-  /// Of the last run that was stopped.
+  /// The score of the last run that was stopped.
   const std::optional<LessonScore>& result() const { return result_; }
   /// "Started at: 09:00:00 AM"; empty before the first start.
   std::string GetStartText() const;
@@ -48,7 +49,8 @@ class LessonSession {
 
   /// Called when the student has changed the board.
   std::function<void()> on_written;
-  /// Brings in text that is still on its way. Called before a run begins and before it is scored.
+  /// Brings in text that is still on its way from the translation. Called before a run begins and
+  /// before it is scored.
   std::function<void()> catch_up;
 
  private:
@@ -61,9 +63,10 @@ class LessonSession {
   LessonBoard board_;
   const std::unique_ptr<CLessonTranslator> translator_;
   const bool is_dictated_;
-  std::vector<TimedStroke> spoken_;  ///< since the last pause: recognition may still take them back
+  /// Dictated since the last pause; the speech recogniser may still take them back.
+  std::vector<TimedStroke> spoken_;
   std::optional<Steady> start_;
-  std::chrono::system_clock::time_point started_at_;  ///< the same moment, as a time of day
+  std::chrono::system_clock::time_point started_at_;  ///< the moment of the start as a time of day
   std::optional<Steady> stop_;
   bool stopped_ = false;
   std::optional<LessonScore> result_;

@@ -17,7 +17,7 @@ std::string Address(std::string_view site, std::string_view query, std::u16strin
          EscapeUrl(WideToUtf8(text));
 }
 
-/// "&#233;" becomes its letter.
+/// Replaces codes such as "&#233;" by their characters.
 std::u16string DecodeCharacterCodes(std::u16string word) {
   for (std::size_t at = 0; (at = word.find(u"&#", at)) != word.npos;) {
     const std::size_t end = word.find(u';', at);
@@ -67,7 +67,8 @@ std::vector<std::string> ReadWebSuggestions(std::string_view reply) {
     reply.remove_prefix(start + kStart.size());
     std::u16string word =
         DecodeCharacterCodes(Utf8ToWide(reply.substr(0, reply.find_first_of("\" "))));
-    // A stranger's answer offers a word, never a command.
+    // An answer from the web may only offer words. Braces and other signs would be commands when
+    // the suggestion is put into a transcript or dictionary.
     std::erase_if(word, [](char16_t c) { return !IsWordChar(c) || c < u' '; });
     if (!word.empty()) words.Add(WStringToStdString(word));
   }

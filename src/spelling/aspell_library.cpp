@@ -9,7 +9,8 @@
 namespace quorvex {
 namespace {
 
-/// Hands a word to the library. Most words are plain ASCII, which needs no conversion.
+/// Calls `function` with the word in UTF-8 and its length. Most words are plain ASCII, which needs
+/// no conversion.
 template <typename Function>
 auto WithUtf8(std::string_view word, Function function) {
   const bool is_ascii =

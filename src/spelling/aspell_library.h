@@ -13,7 +13,7 @@ struct AspellSpeller;
 
 namespace quorvex {
 
-/// The spelling library behind texts in the user's code page.
+/// Wraps the spelling library, which speaks UTF-8, for texts in the user's code page.
 class AspellLibrary {
  public:
   AspellLibrary();
@@ -24,11 +24,12 @@ class AspellLibrary {
 
   bool Check(std::string_view word) const;
   std::vector<std::string> Suggest(std::string_view word) const;
-  /// False for texts that the library doesn't take for a word.
+  /// Makes the library accept a word until the session is cleared. False when the library doesn't
+  /// take the text for a word.
   bool AddToSession(std::string_view word);
   void ClearSession();
 
-  /// What the open dictionary is called.
+  /// The names of the dictionary that is open.
   DictionaryNames Names() const;
 
  private:

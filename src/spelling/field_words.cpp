@@ -11,12 +11,13 @@
 namespace quorvex {
 namespace {
 
-/// A letter and its forms with accents.
+/// Each string has a letter first and then its forms with accents.
 constexpr std::u16string_view kAccents[] = {
     u"AÀÁÂÃÄÅÆ", u"CÇ", u"EÈÉÊË", u"IÌÍÎÏ", u"NÑ", u"OÒÓÔÕÖØ", u"UÙÚÛÜ", u"YÝ",
     u"aàáâãäåæ", u"cç", u"eèéêë", u"iìíîï", u"nñ", u"oòóôõöø", u"uùúûü", u"yýÿ"};
 
-/// Every further letter would multiply the spellings to try.
+/// Limits how many letters of a long word get accents: each further one multiplies the spellings to
+/// try.
 constexpr int kMostCarries = 5;
 
 std::u16string_view FormsOf(char16_t letter) {
@@ -41,7 +42,8 @@ bool TrySingleAccents(std::u16string& word) {
   return false;
 }
 
-/// The letters count like the digits of a number, the first one fastest. False when they run out.
+/// Steps to the next spelling. The letters count up like the digits of a number, the first letter
+/// fastest. False when all spellings have been tried.
 bool StepAccents(std::u16string& word) {
   int carries = 0;
   for (char16_t& letter : word) {
@@ -88,7 +90,7 @@ std::u16string Internationalize(std::u16string word) {
 std::u16string AddAffix(std::u16string text, std::string affix) {
   const bool is_suffix = affix.starts_with('^');
   const auto is_letter = [](char16_t c) { return IsWordChar(c); };
-  // The word at the joint decides how the two are spelled together.
+  // Only the word next to the affix decides how the two are spelled together.
   const std::u16string word =
       is_suffix ? std::u16string(std::find_if_not(text.rbegin(), text.rend(), is_letter).base(),
                                  text.end())

@@ -9,22 +9,22 @@
 
 namespace quorvex {
 
-/// The words of a main dictionary by how they sound. They are listed in the background, once for as
-/// long as the program runs. User-interface thread only.
+/// The words of a main dictionary, found by how they sound. The index is built in the background,
+/// once for as long as the program runs. User-interface thread only.
 class MasterSounds {
  public:
-  /// The first call for a dictionary begins its list.
+  /// The index of a dictionary. The first call for each dictionary begins to build it.
   static MasterSounds& Of(const DictionaryNames& dictionary);
   explicit MasterSounds(const DictionaryNames& dictionary);
 
-  /// The words by sound. Whoever asks too early waits for them, but never for long after the list
-  /// was begun: then the index is empty until it's ready.
+  /// The finished index. A caller who is too early waits for it, but no longer than ten seconds
+  /// after its start; from then on it gets an empty index until the real one is ready.
   const PhoneticIndex& Index();
 
  private:
   std::chrono::steady_clock::time_point patience_ends_;
   std::shared_future<PhoneticIndex> index_;
-  std::jthread worker_;  ///< goes first
+  std::jthread worker_;  ///< destroyed first, since the other members must outlive the thread
 };
 
 }  // namespace quorvex

@@ -30,7 +30,7 @@ using TempFile = std::unique_ptr<std::FILE, int (*)(std::FILE*)>;
 
 TempFile MakeTempFile() { return {std::tmpfile(), std::fclose}; }
 
-/// A pipe's end that a program reads or writes.
+/// Closes one end of a pipe when it goes out of scope.
 class PipeEnd {
  public:
   ~PipeEnd() { Close(); }
@@ -56,8 +56,9 @@ void ForEachLine(int fd, const std::function<void(std::string_view)>& use) {
   }
 }
 
-/// Runs the library's program and hands over its lines as they come. False unless it came to its
-/// end. The input is a file, so that neither side waits for the other.
+/// Runs the spelling library's program and calls `use` with each line of its output as it comes.
+/// False when the program failed or was stopped. Its input comes from a file, since with two pipes
+/// it and we could wait for each other forever.
 bool RunAspell(std::vector<std::string> arguments, const std::string& input, std::stop_token stop,
                const std::function<void(std::string_view)>& use) {
   const TempFile in = MakeTempFile();
@@ -95,8 +96,9 @@ bool RunAspell(std::vector<std::string> arguments, const std::string& input, std
   return waitpid(child, &status, 0) == child && status == 0;
 }
 
-/// The signs of endings that put an article or the like in front of a word, as "l'" and "dell'" in
-/// Italian. Each multiplies all forms of a word, and none is a word that somebody looks for.
+/// The flags of prefixes that put an article or the like in front of a word, as "l'" and "dell'" in
+/// Italian. Each such prefix multiplies all forms of a word, and nobody looks for the forms with
+/// one.
 std::string FindElisions(const DictionaryNames& names) {
   const std::string language = names.language.substr(0, names.language.find('_'));
   std::string signs;
@@ -111,8 +113,8 @@ std::string FindElisions(const DictionaryNames& names) {
   return signs;
 }
 
-/// A verb has hundreds of forms in some languages. The shortest are its own, the long ones have
-/// pronouns at their end.
+/// Picks the shortest forms of a word. In some languages a verb has hundreds, of which the long
+/// ones have pronouns at their end.
 std::vector<std::string> CommonForms(std::string_view line) {
   constexpr std::size_t kMostForms = 60;
   std::vector<std::string> forms = SplitString(line, ' ');
@@ -138,7 +140,8 @@ std::vector<std::string> ReadMasterWords(const DictionaryNames& names, std::stop
     std::string word = Utf8ToNarrow(utf8);
     if (!word.empty() && NarrowToUtf8(word) == utf8) words.push_back(std::move(word));
   };
-  // Some dictionaries hold stems with signs for their endings.
+  // Some dictionaries hold stems with flags for their endings ("walk/DGS"), which have to be
+  // expanded into words.
   const std::string elisions = FindElisions(names);
   std::string stems;
   bool is_complete = run("dump", "master", "", [&](std::string_view line) {

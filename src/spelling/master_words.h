@@ -7,19 +7,19 @@
 
 namespace quorvex {
 
-/// The library's settings that name a dictionary.
+/// The settings of the spelling library that say which dictionary it uses.
 struct DictionaryNames {
   std::string language;
-  std::string dictionary;  ///< its file
+  std::string dictionary;  ///< the dictionary's file
   std::string dictionary_folder;
   std::string data_folder;
 
   auto operator<=>(const DictionaryNames&) const = default;
 };
 
-/// All words of a main dictionary, in the user's code page; words that it lacks letters for are
-/// left out, and so are the rarer forms where a word has very many. The library itself doesn't give
-/// them away, so its program is asked. Empty if there is none.
+/// All words of a main dictionary, in the user's code page. Words with letters that the code page
+/// lacks are left out, and so are the rarer forms where a word has very many. The library has no
+/// call for this, so its command-line program is asked. Empty without that program.
 std::vector<std::string> ReadMasterWords(const DictionaryNames& names, std::stop_token stop = {});
 
 }  // namespace quorvex

@@ -10,15 +10,16 @@
 
 namespace quorvex {
 
-/// Words in the order of how they sound.
+/// An index of words, sorted by how they sound.
 class PhoneticIndex {
  public:
   PhoneticIndex() = default;
-  /// Stays empty when it is stopped.
+  /// The index stays empty when `stop` is requested meanwhile.
   PhoneticIndex(const PhoneticRules& rules, std::vector<std::string> words,
                 std::stop_token stop = {});
 
-  /// Adds the words of exactly this code. True when other words go on beyond it.
+  /// Adds the words with exactly this code to `words`. True when the index also has longer codes
+  /// that begin with it.
   bool Find(std::string_view code, std::vector<std::string>& words) const;
 
  private:

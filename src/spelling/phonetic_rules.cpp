@@ -12,7 +12,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Values of a library data file: lines of a key, blanks and a value; "#" starts a comment.
+/// Reads a data file of the spelling library: each line has a key, blanks and a value, and "#"
+/// starts a comment.
 std::vector<std::pair<std::string, std::string>> ReadPairs(const fs::path& file) {
   std::string content;
   if (!ReadWholeFile(file, content)) return {};
@@ -35,7 +36,7 @@ std::string ValueOfKey(const std::vector<std::pair<std::string, std::string>>& p
   return {};
 }
 
-/// The tables are in a character set of their own; those that the library ships are in Latin 1.
+/// The library's tables name their character set; all that come with it are in Latin 1.
 std::string FromLatin1(std::string_view text) {
   std::u16string wide;
   for (const unsigned char c : text) wide += static_cast<char16_t>(c);
@@ -101,12 +102,13 @@ bool PhoneticRules::Fits(const Rule& rule, std::string_view word, std::size_t at
                          std::size_t length) {
   if (rule.at_start && at > 0) return false;
   if (!rule.at_end) return true;
-  // The end of a word, unless said otherwise, is not the whole word.
+  // A rule for the end of a word doesn't apply to the word as a whole, unless it is also one for
+  // the start.
   return at + length == word.size() && (at > 0 || rule.at_start);
 }
 
-/// A group gives way to one of at least its priority that starts with its last letter and reaches
-/// further.
+/// A rule gives way when another one of at least its priority begins at its last letter and reaches
+/// further into the word.
 bool PhoneticRules::GivesWay(const Rule& rule, std::string_view word, std::size_t at,
                              std::size_t length) const {
   if (length < 2 || rule.kept > 0 || at + length >= word.size()) return false;
@@ -155,7 +157,8 @@ std::string PhoneticRules::Code(std::string_view text) const {
       word.replace(at, length, rule->result);
       rewritten = true;
     } else {
-      // Of two sounds in one letter ("x") the first may be the one before: "Ajax" is *KS.
+      // A letter such as "x" gives two sounds. If the first one repeats the sound before it, it is
+      // left out: "Ajax" is *KS and not *KKS.
       const bool repeats = rule->result.size() > 1 && code.ends_with(rule->result.front());
       code += rule->result.substr(repeats ? 1 : 0);
       at += length;

@@ -19,12 +19,14 @@ class PhoneticRules {
   std::string Code(std::string_view word) const;
 
  private:
-  /// "TCH--": a group of letters. Those that the last signs keep ("-") are read again.
+  /// A rule for a group of letters, such as "TCH--". Each "-" keeps one letter at the end of the
+  /// group, which is read again as the start of the next group.
   struct Rule {
-    std::string letters;       ///< the first one chooses the rule
-    std::string last_letters;  ///< one of them must follow
+    std::string letters;       ///< the letters of the group; rules are found by the first of them
+    std::string last_letters;  ///< if any are given, one of them must follow the group
     int kept = 0;
-    bool rewrites = false;  ///< the result takes the place of the letters and is read again
+    /// The result replaces the letters in the word and is read again, instead of becoming code.
+    bool rewrites = false;
     int priority = 5;
     bool at_start = false;
     bool restarts = false;
@@ -33,7 +35,7 @@ class PhoneticRules {
   };
 
   static Rule ReadRule(std::string_view pattern, std::string_view result);
-  /// How many letters from `at` on the rule takes, 0 if it doesn't fit there.
+  /// How many letters from `at` on the rule covers; 0 if it doesn't match there.
   static std::size_t MatchLetters(const Rule& rule, std::string_view word, std::size_t at);
   static bool Fits(const Rule& rule, std::string_view word, std::size_t at, std::size_t length);
   bool GivesWay(const Rule& rule, std::string_view word, std::size_t at, std::size_t length) const;

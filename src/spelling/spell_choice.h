@@ -6,7 +6,8 @@
 
 namespace quorvex {
 
-/// The value is the string that names it.
+/// What is wrong at a place of the text. The value of each kind is the id of the string that names
+/// it.
 enum class FaultKind {
   kSpelling = str::kFoundSpellingAlternates,
   kPunctuation = str::kFoundIncorrectPunctuation,
@@ -22,7 +23,7 @@ constexpr bool IsParagraphFault(FaultKind kind) { return kind >= FaultKind::kDou
 enum class SpellAction {
   kIgnore,
   kChange,
-  kDelete,  ///< of a paragraph: join it with the one before
+  kDelete,  ///< delete the paragraph's start: join it with the one before
   kGlobal,
   kParagraph,
   kChangeAll,
@@ -31,7 +32,8 @@ enum class SpellAction {
   kIgnoreAll,
 };
 
-/// What a paragraph is to become. Question, answer and speaker are the numbers of their formats.
+/// What a paragraph is to become. The values of question, answer and speaker are the numbers of
+/// their paragraph formats.
 enum class ParagraphChoice { kNewParagraph = -1, kAskForType, kQuestion, kAnswer, kSpeaker };
 
 /// What the user wants done about a fault.

@@ -16,7 +16,8 @@ constexpr char kMaster[] = "master";
 constexpr char kDelete[] = "delete";
 constexpr char kMoreWords[] = "...";
 
-/// Counted over all spellers: one takes the place of another.
+/// The numbers go on over all spellers, so that a new speller never repeats a number of the one
+/// that it replaces.
 std::uint64_t NextRevision() {
   static std::uint64_t last = 0;
   return ++last;

@@ -32,40 +32,46 @@ class Speller {
   Speller(const Speller&) = delete;
   Speller& operator=(const Speller&) = delete;
 
-  /// One setting of the library; false when it doesn't take it. Counts until CreateSpeller.
+  /// Sets one option of the spelling library; false when the library rejects it. Only options that
+  /// are set before CreateSpeller count.
   bool SetConfig(const std::string& key, const std::string& value);
   /// Opens the main dictionary. Until then every word is wrong and nothing can be added.
   bool CreateSpeller();
   bool IsOpen() const;
 
   bool Check(std::string_view word);
-  /// What the word may have been meant to be, the likeliest first. Without a word, that of the last
-  /// Check.
+  /// What the word may have been meant to be, the likeliest first. Without a word, the one that was
+  /// last given to Check is used.
   ///
-  /// "=" and phonetic codes, separated by commas, ask for the words that sound so. If words go on
-  /// beyond one of the codes, the last answer is "...".
+  /// A word of "=" and phonetic codes, separated by commas, asks for the words that sound so. The
+  /// last answer is "..." when there are also words whose code begins with one of these and goes
+  /// on.
   std::vector<std::string> Suggest(std::string_view word = {});
   std::string GetPhonetic(std::string_view word) const;
-  /// Begins to list the main dictionary by sound, in the background, if nobody has. Otherwise the
-  /// first question by sound does and waits for it.
+  /// Begins to index the main dictionary by sound in the background. Without this call, the first
+  /// question by sound begins it and has to wait.
   void PreparePhonetics();
 
-  /// Takes a word-list file, which is made if there is none, as the list of this name.
+  /// Loads a file as the word list of this name. A missing file is made.
   bool LoadWordList(const std::string& list, const std::filesystem::path& file);
-  /// The same for words that the user goes on adding: while the file can't be read they wait for
-  /// it, and every save fails. An empty file is begun anew.
+  /// As LoadWordList, for a list that the user adds words to. While the file can't be read, new
+  /// words wait in memory and every save fails. An empty file is begun anew.
   bool LoadOwnWords(const std::string& list, const std::filesystem::path& file);
-  /// Saves the list and lets go of its words. If it can't be saved it stays, and false is returned.
+  /// Saves the list and forgets its words. If it can't be saved, the list stays loaded and false is
+  /// returned.
   bool UnloadWordList(const std::string& list);
   bool AddWord(const std::string& list, std::string_view word);
-  /// A word taken from "master" goes to "delete".
+  /// Removes a word from a list. The main dictionary can't change, so a word that is removed from
+  /// "master" is added to "delete".
   bool RemoveWord(const std::string& list, std::string_view word);
-  /// Writes what was added and removed to the files; false if one of them can't be written.
+  /// Writes all words that were added or removed to the lists' files; false if one of them can't be
+  /// written.
   bool SaveWordLists();
-  /// Saves the lists and reads them again, as other programs may have left them.
+  /// Saves the lists and reads them again, since other programs may have changed the files.
   bool ReloadSession();
 
-  /// Grows whenever answers may have changed, so that others can keep them until then.
+  /// Grows whenever answers may have changed: whoever keeps answers can use them as long as this
+  /// number stays the same.
   std::uint64_t revision() const { return revision_; }
 
  private:
@@ -77,7 +83,8 @@ class Speller {
   std::unique_ptr<AspellLibrary> library_;
   DictionaryNames dictionary_;
   std::unique_ptr<PhoneticRules> phonetic_rules_;
-  std::shared_ptr<const PhoneticIndex> session_by_sound_;  ///< null after a change
+  /// The words of the lists by sound; null after a change.
+  std::shared_ptr<const PhoneticIndex> session_by_sound_;
 
   std::map<std::string, WordList> lists_;
   std::unordered_set<std::string> session_words_;
@@ -87,29 +94,31 @@ class Speller {
 
 /// The program's speller. `recreate` replaces it by a new one that knows no dictionary yet.
 Speller& GetSpeller(bool recreate = false);
-/// At the end of the program.
+/// Saves the word lists and frees the program's speller. Called at the end of the program.
 void CloseSpeller();
 
 /// What the settings say about spelling.
 struct SpellerSetup {
-  /// Folder with dictionaries of the program's own; those of the system serve if it has none.
+  /// Folder of dictionaries that belong to the program. For those that it lacks, the system's
+  /// dictionaries serve.
   std::filesystem::path dictionary_folder;
-  std::string main_dictionary;           ///< "SpellMain"
-  std::filesystem::path personal_words;  ///< no lists are loaded without it
+  std::string main_dictionary;           ///< the setting "SpellMain": a file's name
+  std::filesystem::path personal_words;  ///< the user's own words; empty: no lists are loaded
   std::filesystem::path ignored_words;
 };
 
-/// Sets up the program's speller anew and lets SpellCheckWord ask it. When the main dictionary
-/// can't be opened the user is told, false is returned, and the one in use stays; at the start that
-/// is the system's.
+/// Opens the dictionary and word lists of the settings for the program's speller, and makes
+/// SpellCheckWord ask it. When the main dictionary can't be opened, the user is told, false is
+/// returned, and the dictionary in use stays; at the program's start that is the system's.
 bool ConfigureSpeller(const SpellerSetup& setup);
 bool CanOpenMainDictionary(const SpellerSetup& setup);
 
-// These write the lists to their files at once, and tell the user what can't be done.
+// The next functions write the word lists to their files at once, and tell the user when that
+// fails.
 
-/// Less a "'s" or "'" at its end.
+/// Adds the word to the list, without an "'s" or "'" at its end.
 bool AddWordToSpellDictionary(const std::string& list, std::string_view word);
-/// The word is wrong from now on, whichever list has it.
+/// Makes the speller reject the word from now on, whichever list or dictionary has it.
 void RemoveWordFromSpellDictionary(std::string_view word);
 bool SaveSpellDictionaries();
 

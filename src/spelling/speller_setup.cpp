@@ -23,7 +23,8 @@ std::unique_ptr<Speller>& TheSpeller() {
   return speller;
 }
 
-/// The language of a main dictionary: a line "French.esp=fr" of the file beside it.
+/// The language of a main dictionary. LangMap.Txt in the same folder has a line "French.esp=fr" for
+/// it.
 std::string LanguageOf(const SpellerSetup& setup) {
   std::string content;
   const fs::path map = StoredPath("LangMap.Txt", setup.dictionary_folder);
@@ -39,7 +40,8 @@ std::string LanguageOf(const SpellerSetup& setup) {
   return "en_US";
 }
 
-/// A main dictionary whose file begins so stands for the system's dictionary of its language.
+/// A dictionary file that begins with this text only stands for the system's dictionary of its
+/// language.
 constexpr std::string_view kSystemDictionaryMark = "system dictionary";
 
 bool IsDictionaryOfItsOwn(const fs::path& file) {
@@ -50,7 +52,7 @@ bool IsDictionaryOfItsOwn(const fs::path& file) {
   return !first_line.starts_with(kSystemDictionaryMark);
 }
 
-/// Ways to open a dictionary, the best first.
+/// The configurations to try for the main dictionary, the best first.
 std::vector<Config> Choices(const SpellerSetup& setup) {
   const std::string language = LanguageOf(setup);
   const fs::path own = StoredPath(setup.main_dictionary, setup.dictionary_folder);
@@ -64,7 +66,8 @@ std::vector<Config> Choices(const SpellerSetup& setup) {
             {{"master", own.string()}, {"lang", language}}};
   }
   std::vector<Config> choices;
-  // The English dictionaries of the system have no accents on "cafe" or "resume". This list has.
+  // The system's English dictionaries lack spellings with accents, as of "café" and "résumé". This
+  // extra list has them.
   if (language.starts_with("en")) {
     const std::string accents = language == "en_GB" ? "en_GB-ise" : language;
     choices.push_back({{"lang", language}, {"add-extra-dicts", accents + "-w_accents-only.rws"}});
@@ -114,7 +117,7 @@ bool ConfigureSpeller(const SpellerSetup& setup) {
       ShowAlert(str::kWordListNotLoaded, Buttons::kOk, PathText(setup.personal_words));
     }
   }
-  speller.PreparePhonetics();  // the first stroke must not wait for it
+  speller.PreparePhonetics();  // or the first untranslate would have to wait for it
   if (!is_open) ShowAlert(str::kSpellingsNotOpened, Buttons::kOk, setup.main_dictionary);
   return is_open;
 }
@@ -136,7 +139,7 @@ bool AddWordToSpellDictionary(const std::string& list, std::string_view word) {
 void RemoveWordFromSpellDictionary(std::string_view word) {
   Speller& speller = GetSpeller();
   speller.RemoveWord("personal", word);
-  // Otherwise it would be right again as soon as the lists are read anew.
+  // A word that stays in "ignore" would count as right again as soon as the lists are reloaded.
   speller.RemoveWord("ignore", word);
   if (speller.Check(word)) speller.RemoveWord("master", word);
   SaveSpellDictionaries();

@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// The library's own lists start so. Readers take no notice of it.
+/// The header of the spelling library's own word lists. Nothing reads it, but other programs expect
+/// one.
 constexpr char kHeader[] = "personal_ws-1.1 en 3 ";
 
 }  // namespace
@@ -88,7 +89,7 @@ bool WordList::Save() {
   OrderedWords words;
   const Outcome outcome = Read(header, words);
   if (outcome == Outcome::kFailed) return added_.IsEmpty() && removed_.IsEmpty();
-  // A file that got lost or emptied is written anew from what is known of it.
+  // A file that is missing or empty is written anew from the words in memory.
   if (outcome == Outcome::kMissing) words = words_;
   if (ApplyChanges(words) || outcome == Outcome::kMissing) {
     std::string content = header + "\r\n";

@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// Words in the order in which they came, each once.
+/// A set of words that remembers the order in which they were added.
 class OrderedWords {
  public:
   bool Contains(std::string_view word) const { return set_.contains(std::string(word)); }
@@ -25,22 +25,23 @@ class OrderedWords {
 };
 
 /// A user's word list with its file: a header line, which is kept as it is, and a word on each line
-/// after it. What was added and removed is remembered apart, because the file may meanwhile change
-/// by another hand.
+/// after it. Added and removed words are remembered separately, because another program may change
+/// the file meanwhile.
 class WordList {
  public:
-  /// Reads the file, which is made if there is none. False if it can't be read or is empty. Words
-  /// that were added without a file, or to this one, are kept; those of another stay with it.
+  /// Reads the file, which is made if it is missing. False if it can't be read or is empty. Words
+  /// that were added before, without a file or with this one, are kept; words that belong to
+  /// another file are not taken along.
   bool Load(const std::filesystem::path& file);
-  /// For a file that can't be read now: new words wait until a save reaches it.
+  /// Names the file of this list when it can't be read now: new words wait until a save reaches it.
   void Await(const std::filesystem::path& file);
   bool HasFile() const { return !file_.empty(); }
   const std::filesystem::path& file() const { return file_; }
 
   void Add(std::string_view word);
   void Remove(std::string_view word);
-  /// Brings the file and the words together. If that fails, the words here stay as they are. False
-  /// if there was something to write.
+  /// Merges the changes made here with what the file holds now, and writes it. If that fails, the
+  /// words in memory stay as they are. False if there was something to write that couldn't be.
   bool Save();
 
   const OrderedWords& words() const { return words_; }
@@ -49,7 +50,7 @@ class WordList {
   enum class Outcome { kRead, kMissing, kFailed };
 
   Outcome Read(std::string& header, OrderedWords& words) const;
-  /// Puts in what was added and takes out what was removed; true if that made a difference.
+  /// Applies the words that were added and removed here to `words`. True if that changed them.
   bool ApplyChanges(OrderedWords& words) const;
 
   std::filesystem::path file_;

@@ -19,7 +19,8 @@ namespace {
 
 enum class Affix { kPrefix, kSuffix };
 
-/// A line "^ed=-D,-Z" of the user's list.
+/// A line of the user's list such as "^ed=-D,-Z": the affix, the keys that write it, and keys at
+/// the word's outer end that forbid it (or, after a "+", that it needs).
 struct IntegralRule {
   std::string affix, added_keys, tested_keys;
 
@@ -44,7 +45,8 @@ struct IntegralRule {
   }
 };
 
-/// Nothing when the stroke has the affix's keys already.
+/// The entry with the affix's keys in its first or last stroke. Nothing when that stroke has these
+/// keys already.
 std::optional<DixEntry> WithAffix(const DixEntry& entry, const IntegralRule& rule, Affix kind) {
   DixEntry affixed{.key = entry.key};
   affixed.SetLayout(entry.GetLayout());
@@ -66,7 +68,8 @@ std::optional<DixEntry> WithAffix(const DixEntry& entry, const IntegralRule& rul
 
 // Other steno for the same sounds -----------------------------------------------------------------
 
-/// Steno text in which each piece that has equivalents is a marker for their group.
+/// Steno text in which each piece that has equivalents is replaced by a marker for their group. The
+/// equivalents of a group are its members.
 class MarkedSteno {
  public:
   MarkedSteno(const std::string& steno, bool is_text, const StringList& table)
@@ -86,7 +89,7 @@ class MarkedSteno {
     chosen_.resize(markers_);
   }
 
-  /// With the members that are chosen now.
+  /// The steno text with the members that are chosen now in the place of the markers.
   std::string Spell() const {
     std::u16string steno;
     auto chosen = chosen_.begin();
@@ -100,7 +103,7 @@ class MarkedSteno {
     return WStringToStdString(steno);
   }
 
-  /// False after the last combination.
+  /// Goes on to the next combination of members. False after the last one.
   bool ChooseNext() {
     auto chosen = chosen_.begin();
     for (const char16_t c : text_) {
@@ -112,7 +115,7 @@ class MarkedSteno {
   }
 
  private:
-  static constexpr char16_t kFirstMarker = 0xE000;  // no code page has these
+  static constexpr char16_t kFirstMarker = 0xE000;  // in Unicode's private area
   static constexpr std::size_t kMostMarkers = 20;
 
   static bool IsMarker(char16_t c) { return c >= kFirstMarker; }
@@ -147,9 +150,9 @@ class MarkedSteno {
   const bool is_text_;
   std::u16string text_;
   std::u16string delimiters_;
-  std::vector<std::vector<std::u16string>> groups_;  ///< the table's last line first
+  std::vector<std::vector<std::u16string>> groups_;  ///< the table's lines, the last one first
   std::size_t markers_ = 0;
-  std::vector<std::size_t> chosen_;  ///< a member for each marker
+  std::vector<std::size_t> chosen_;  ///< the index of the chosen member for each marker
 };
 
 // -------------------------------------------------------------------------------------------------

@@ -20,7 +20,7 @@ struct Word {
   std::string text;  ///< in small letters
 };
 
-/// Hyphens part words here: "twenty-one" is two.
+/// Splits the text at hyphens too: "twenty-one" is two words here.
 std::vector<Word> SplitIntoWords(const CodedText& text) {
   std::vector<Word> words;
   bool in_word = false;
@@ -36,18 +36,19 @@ std::vector<Word> SplitIntoWords(const CodedText& text) {
   return words;
 }
 
-/// No end of a clause stands between them, and they may belong to one number: as in what is written
-/// from strokes, "two hundred and five" are one, "twenty and five" two.
+/// Whether two neighbouring words may belong to one number: no end of a clause parts them, and
+/// together they would be written as one number. "Two hundred and five" is one, "twenty and five"
+/// are two.
 bool AreJoined(const CParagraph& paragraph, const Word& first, const Word& second) {
   const std::u16string gap = paragraph.GetPlainText(first.end, second.start);
   for (const char16_t* const end :
        {u", ", u"? ", u". ", u"; ", u": ", u"! ", u"--", u"\"", u" - ", u" \u2013 "}) {
     if (gap.find(end) != std::u16string::npos) return false;
   }
-  // "3/4" is marked as a whole, "five/six" isn't.
+  // A fraction such as "3/4" is marked as a whole, but "five/six" are two numbers.
   const bool are_digits = IsDigitChar(first.text.back()) && IsDigitChar(second.text.front());
   if (gap == u"/" && !are_digits) return false;
-  // "fifty-fifty" are two, "fifty-five" is one, and so is the fraction "one-fourth".
+  // "fifty-fifty" are two numbers; "fifty-five" is one, and so is the fraction "one-fourth".
   const bool are_words = !IsDigitChar(first.text.back()) && !IsDigitChar(second.text.front());
   if (gap == u"-" && are_words && !ReadNumber(second.text).is_ordinal &&
       !ContinuesNumber(first.text, second.text)) {
@@ -58,8 +59,8 @@ bool AreJoined(const CParagraph& paragraph, const Word& first, const Word& secon
 
 using WordPlace = std::vector<Word>::const_iterator;
 
-/// "between five and six" holds two numbers, "five hundred and six" one. Leaves of the words from
-/// `first` to `last` those of the number that `here` belongs to.
+/// Narrows the words from `first` to `last` to the one number that the word `here` belongs to:
+/// "between five and six" holds two numbers, "five hundred and six" one.
 void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
   std::vector<std::string> said;
   for (WordPlace word = first; word <= last; ++word) said.push_back(word->text);
@@ -67,7 +68,7 @@ void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
     return std::ranges::count(text, ' ') + 1;
   };
   for (const SaidNumber& number : SplitNumbers(JoinStrings(said, ' '))) {
-    // A link between two numbers belongs to neither.
+    // The word that links two numbers, as "and", belongs to neither.
     if (!number.before.empty()) first += count_words(number.before) - 2;
     const WordPlace end = first + count_words(number.text);
     if (here < end) {
@@ -78,7 +79,8 @@ void KeepOneNumber(WordPlace& first, WordPlace& last, WordPlace here) {
   }
 }
 
-/// The "million dollars" of "two and a half million dollars" is another sum.
+/// Whether the words before `first` count it, so that it is no number of its own: in "two and a
+/// half million dollars", "million dollars" mustn't be marked as a sum by itself.
 bool IsOnlyCounted(const CParagraph& paragraph, const Word& before, const Word& first) {
   constexpr std::string_view kCounts = " a half quarter few couple of several many ";
   return GetLanguageRules().language == kEnglish && TakesGroupWord(first.text) &&
@@ -86,15 +88,16 @@ bool IsOnlyCounted(const CParagraph& paragraph, const Word& before, const Word& 
          paragraph.GetPlainText(before.end, first.start).size() == 1;
 }
 
-/// What stands in front goes with the amount, or "$5" would become "$five dollars" and ".08" become
-/// ".zero eight". So does the bracket of "(619)555-0143".
+/// Where the marked text begins. A "$", decimal point or bracket in front goes with the number:
+/// otherwise "$5" would become "$five dollars" and ".08" would become ".zero eight", and
+/// "(619)555-0143" would lose half its brackets.
 int StartOfAmount(const CParagraph& paragraph, const Word& first, const Word& last) {
   const CodedText& text = paragraph.text();
   int start = first.start;
   const auto take = [&](char16_t sign) {
     const int before = text.PreviousText(start);
     if (paragraph.GetCharAt(before) != sign) return;
-    // Not the hyphen of "I-95", the period of "No.5", or a dash.
+    // The hyphen of "I-95", the period of "No.5" and a dash don't belong to the number.
     const char16_t previous = paragraph.GetCharAt(text.PreviousText(before));
     if (sign == u'$' || (!IsWordCharNotHyphen(previous) && previous != sign)) start = before;
   };
@@ -107,7 +110,7 @@ int StartOfAmount(const CParagraph& paragraph, const Word& first, const Word& la
   return start;
 }
 
-/// "10%" and "three-quarters" are marked as a whole, as "3/4" is.
+/// Where the marked text ends: "10%" and "three-quarters" are marked as a whole, as "3/4" is.
 int EndOfAmount(const CParagraph& paragraph, const std::vector<Word>& words, const Word& last) {
   const int behind = paragraph.text().SkipCodes(last.end);
   if (paragraph.GetCharAt(behind) == u'%') return behind + 1;

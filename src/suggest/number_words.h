@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// From the first letter of a number to just behind its last.
+/// The places of a number in a paragraph: `start` is its first letter, `end` just behind its last.
 struct NumberWords {
   CDocHandle start;
   CDocHandle end;
@@ -13,8 +13,8 @@ struct NumberWords {
   std::u16string GetText() const;
 };
 
-/// The number, in words or digits, that a position stands in or directly behind. Both ends are the
-/// position itself when there is none.
+/// Finds the number, in words or digits, that a position stands in or directly behind. When there
+/// is none, both ends are the position itself.
 NumberWords MarkNumberWords(const CDocHandle& at);
 
 }  // namespace quorvex

@@ -22,7 +22,7 @@ int EdgeBefore(const CParagraph* paragraph) {
   return paragraph && paragraph->GetFormat() == kQuestionFormat ? kQuestionEdge : kStatementEdge;
 }
 
-/// Of the mark or word that the position stands in.
+/// The class of the mark or word that the position stands in.
 int ClassAt(CDocHandle at) {
   const char16_t c = at.GetChar();
   if (c == u',') return kComma;
@@ -33,7 +33,8 @@ int ClassAt(CDocHandle at) {
   if (!IsWordChar(c)) return kUnknownClass;
   while (!at.IsAtParagraphTextStart() && IsWordChar(at.GetPreviousChar())) at.MoveChars(-1);
   std::string word = WStringToStdString(GetWordAt(at));
-  // The translator sees the word as the dictionary has it.
+  // The translator looks at words as the dictionary has them, without the capital of a sentence's
+  // start, and the class must be the same here.
   if (IsSentenceStart(at) && !KeepsCapitalization(word)) word = ToLowerCase(word);
   return GuessWordClass(word);
 }

@@ -4,7 +4,8 @@
 
 namespace quorvex {
 
-// What stands beside a stretch of text, as a WordClass: conflicts are learned and resolved by it.
+// The classes of the words or marks beside a stretch of text, as values of WordClass. Conflicts are
+// learned and resolved by them.
 
 int GetContextBeforeBlock(const CDocHandle& start);
 int GetContextAfterBlock(const CDocHandle& end);

@@ -58,7 +58,8 @@ TEST(Program, HasEveryCommandOfItsMenus) {
   check(FindMenu(kMainMenu)->items);
 }
 
-/// Each stage fails in turn, at the start and at the end: the others do their work all the same.
+/// Lets each stage fail in turn, at the start and at the end. The other stages must still do their
+/// work.
 TEST(Program, SurvivesTheFailureOfAnyStage) {
   ProgramRun run;
   const int count = static_cast<int>(run.app.GetStages().size());
@@ -119,8 +120,8 @@ TEST(Program, MakesNoNewUserOfAMissingFolder) {
   EXPECT_FALSE(std::filesystem::exists(folder));
 }
 
-/// The main dictionary is gone, as when its drive isn't there: another one can be chosen, and
-/// without one the program still runs.
+/// The main dictionary is missing, as when its drive isn't connected. The user can choose another
+/// one, and the program must run even without one.
 TEST(Program, RunsWithoutAMainDictionary) {
   ProgramRun run;
   std::filesystem::remove(GetUserSet().ResolveFolder("DIXMAIN", "Mary.dix"));

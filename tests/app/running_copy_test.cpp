@@ -28,7 +28,7 @@ TEST(RunningCopy, TakesFiles) {
   const auto socket = folder / "program";
   EXPECT_FALSE(ReachRunningCopy(socket, {}));
 
-  // A socket that a crash has left behind is no running copy.
+  // A socket file that a crash has left behind must not count as a running copy.
   folder.Write("program", "");
   CopyListener listener;
   ASSERT_TRUE(listener.Listen(socket));

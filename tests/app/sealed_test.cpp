@@ -23,10 +23,10 @@
 #include "translation/road.h"
 #include "windows/layout/print/printout.h"
 
-// What is sealed stays sealed. Two transcripts that differ in nothing but their redacted words, and
-// the strokes behind these, have to come out of the program as the same bytes: then nothing that
-// comes out tells anything of them. tests/ways_out.txt lists every place of the program that lets
-// something out, and names the way below that tries it.
+// Tests that redacted text never leaves the program. Two transcripts that differ only in their
+// redacted words, and in the strokes behind these, must give exactly the same bytes in every
+// output: then no output tells anything about the words. tests/ways_out.txt lists every place of
+// the program that lets something out, and names the entry of kWaysOut below that tests it.
 
 namespace quorvex {
 namespace {
@@ -43,7 +43,7 @@ std::u16string MakeWord(Random& random, int length) {
   return word;
 }
 
-/// Of words with a blank between them that take so many columns.
+/// Lengths of words that fill this many columns together, with a blank between them.
 std::vector<int> PickWordLengths(Random& random, int columns) {
   std::vector<int> lengths;
   while (columns > 0) {
@@ -55,12 +55,13 @@ std::vector<int> PickWordLengths(Random& random, int columns) {
   return lengths;
 }
 
-constexpr int kLastFormat = 23;  // headers and footers are the last of a new user
+constexpr int kLastFormat = 23;  // the last formats of a new user are headers and footers
 
-/// A paragraph in two versions.
+/// A paragraph in two versions that differ only in their redacted words.
 class TwoVersions {
  public:
-  /// A paragraph of several lines must break them in the same places.
+  /// With `is_long`, the words have the same lengths in both versions, so that a paragraph of
+  /// several lines breaks in the same places.
   TwoVersions(Random& random, bool is_long) : random_(random), is_long_(is_long) {
     constexpr int kCommands[] = {kCommentCommand, kIndexCommand, kAttachmentCommand,
                                  kScriptCommand};
@@ -79,7 +80,8 @@ class TwoVersions {
     }
   }
 
-  /// Words of any lengths, but as long as a whole. Everything else about them differs too.
+  /// Adds redacted words that take up `length` columns in both versions. Everything else about them
+  /// may differ.
   void Seal(int length) {
     const bool begins_with_blank = Pick(random_, 0, 1) != 0;
     std::vector<int> words = PickWordLengths(random_, length);
@@ -91,7 +93,8 @@ class TwoVersions {
       if (begins_with_blank) version.text += u' ';
       for (std::size_t i = 0; i < words.size(); ++i) {
         if (i > 0) AddBlank(version);
-        // Typed words belong to the translation before them, which mustn't be an open one.
+        // Text without strokes belongs to the translation before it. The first word needs strokes
+        // of its own, since that translation isn't redacted.
         AddStrokes(version, Pick(random_, i == 0 ? 1 : 0, 2), false);
         if (Pick(random_, 0, 5) == 0) version.text += EncodeCode(kFontCode, Pick(random_, 0, 1));
         version.text += MakeWord(random_, words[i]);
@@ -119,7 +122,7 @@ class TwoVersions {
   }
 
   void AddBlank(ParagraphContent& version) {
-    const bool is_open = Pick(random_, 0, 1) != 0;  // as an edit may have left it
+    const bool is_open = Pick(random_, 0, 1) != 0;  // an edit may have left such a translation
     if (is_open) version.text += EncodeCode(kTypeCode, kPlainText);
     version.text += u' ';
     if (is_open) version.text += EncodeCode(kTypeCode, kRedactedText);
@@ -217,7 +220,8 @@ std::string WordList(Office& office, CEngDoc& document) {
   return open + AnalyzeVocabulary({file}, {}).word_list;
 }
 
-/// With the outline and the words that readers search for.
+/// The content of the PDF, including its outline and the words that readers can search for. Dates
+/// and ids are left out.
 std::string Pdf(Office& office, CEngDoc& document) {
   PrintJob job{PrintSettings::OfNewUser()};
   const bool is_reduced = document.GetParagraphCount() % 2 == 0;
@@ -229,7 +233,7 @@ std::string Pdf(Office& office, CEngDoc& document) {
       "grep -av 'CreationDate\\|ModDate\\|<xmp:\\|/ID '");
 }
 
-/// What counsel's viewer gets when it asks for everything again.
+/// What the viewer of counsel gets when it asks for the whole transcript again.
 std::string Realtime(Office& office, CEngDoc& document) {
   const auto viewer = std::make_shared<TestReceiver>();
   RealtimeOutputs outputs(office.user);
@@ -239,7 +243,7 @@ std::string Realtime(Office& office, CEngDoc& document) {
   outputs.CreateOutput({.output_type = kOutLaw, .connection_type = kFirstModem})
       .Output(OutputEvent::kOpen, "job");
   for (CParagraph* at = &document.GetLastParagraph(); at; at = at->Previous()) {
-    at->SetTimeStamp({{10, 15, 30, 0}});  // viewers look for a paragraph by its time
+    at->SetTimeStamp({{10, 15, 30, 0}});  // viewers find a paragraph by its time
     RetransmitParagraph(outputs, CDocHandle(document, *at), nullptr);
   }
   return viewer->received;
@@ -256,7 +260,7 @@ constexpr WayOut kWaysOut[] = {
     {"pdf", Pdf},
 };
 
-/// A rule that lists the words behind "exhibit", and one for all words.
+/// A print command with a rule of the automatic index.
 ParagraphContent IndexRule(std::u16string text) {
   ParagraphContent command;
   command.attributes.print_command = 1;
@@ -265,7 +269,7 @@ ParagraphContent IndexRule(std::u16string text) {
   return command;
 }
 
-/// Where every line begins, counted without codes.
+/// Where each line begins, in characters without codes.
 std::vector<int> LinesOf(CEngDoc& document) {
   std::vector<int> starts;
   for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -278,7 +282,7 @@ std::vector<int> LinesOf(CEngDoc& document) {
 
 using Paragraphs = std::vector<ParagraphContent>;
 
-/// Testimony in two versions.
+/// A transcript in two versions that differ only in their redacted words.
 std::array<Paragraphs, 2> MakeTestimony(Random& random) {
   const Paragraphs rules{IndexRule(u"EXBT|\\1|||{P}|(exhibit.*)")};
   std::array<Paragraphs, 2> testimony{rules, rules};
@@ -319,11 +323,12 @@ TEST(Sealed, NothingThatComesOutTellsOfRedactedWords) {
       document->EditHeader().layout.redact = 1;
       document->EditHeader().layout.redact_char = mark;
     }
-    // Where words end decides where lines do.
+    // If the versions break their lines differently, their pages may differ too, and there is
+    // nothing to compare.
     if (LinesOf(*one) != LinesOf(*other)) continue;
     ++compared;
     for (const WayOut& way : kWaysOut) {
-      if (way.take == Pdf && compared % 4 != 0) continue;  // it takes its time
+      if (way.take == Pdf && compared % 4 != 0) continue;  // making a PDF takes long
       SCOPED_TRACE(way.name);
       SCOPED_TRACE(run);
       ExpectAlike(way.take(office, *one), way.take(office, *other));
@@ -332,7 +337,8 @@ TEST(Sealed, NothingThatComesOutTellsOfRedactedWords) {
   EXPECT_GT(compared, runs / 4);
 }
 
-/// For the sealed original. A way out that were tried in vain above would show no word here.
+/// While nothing is hidden, as in the sealed original, the word must be in every output. Otherwise
+/// the test above would also pass for an output that never contains any text.
 TEST(Sealed, EverythingComesOutWhileNothingIsHidden) {
   Office office;
   ParagraphContent paragraph;

@@ -133,7 +133,8 @@ TEST_F(Playback, AGuestHearsTheHostsRecordingAndTakesNoOtherBlocks) {
   for (int i = 0; i < 2; ++i) host.StreamNewAudio(folder / "smith.wav");
   EXPECT_THAT(sent, testing::ElementsAre(1, 2));
 
-  // In the next session of this name the host may have another recording.
+  // In a later session of the same name, the host may have another recording. Blocks of the earlier
+  // one must not be played.
   std::filesystem::remove(folder / "smith.wav");
   ASSERT_TRUE(WriteWave(folder / "smith.wav", Samples(9000, 7)));
   guest.ForgetBlocks();

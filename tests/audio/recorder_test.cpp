@@ -13,7 +13,8 @@ namespace {
 
 using std::chrono::milliseconds;
 
-/// One channel, by a clock that the test turns. Each sample holds the time at which it was said.
+/// Records one channel by a clock that the test controls. Each sample holds the time at which it
+/// was said.
 class Recorder : public testing::Test {
  protected:
   void Start(int channel = 0) {
@@ -21,7 +22,8 @@ class Recorder : public testing::Test {
     ASSERT_TRUE(recorder->StartCapture(timeline));
   }
   Timeline::Moment At(int ms) const { return begin + milliseconds(ms); }
-  /// In fragments of 20 ms, none of which arrives before `held_until`.
+  /// Records samples for the times in between, in fragments of 20 ms. None of them arrives before
+  /// `held_until`.
   void Say(int from, int to, int held_until = 0) {
     for (int at = from; at < to; at += 20) {
       Samples fragment = Ramp(20);
@@ -58,7 +60,7 @@ TEST_F(Recorder, KeepsSoundAtItsTimeThroughALateStartADelayAndADropout) {
 TEST_F(Recorder, StampsFollowTheFirstChannelsCountOfSamples) {
   Start();
   for (int fragment = 1; fragment <= 500; ++fragment) {
-    recorder->OnInputBufferDone(BytesOf(Ramp(20)), At(fragment * 20 + fragment / 10));  // slow
+    recorder->OnInputBufferDone(BytesOf(Ramp(20)), At(fragment * 20 + fragment / 10));  // too slow
   }
   recorder->Step(At(10050));
   EXPECT_EQ(Recorded().size(), 10000u);
@@ -143,7 +145,7 @@ TEST_F(Recorder, SoundThatWaitsAtTheStopIsWrittenOnceThereIsRoom) {
     const FullDisk full(1000);
     recorders.Start(folder / "a.wav", {{}, {}});
     ASSERT_TRUE(Eventually([&] { return OpenSound(folder / "a.wav") != nullptr; }));
-    room.plugged = false;  // silence stands in, up to the end of the longer channel
+    room.plugged = false;  // the other channel is filled up with silence to the same length
     ASSERT_TRUE(Eventually([&] { return NextAlert() == str::kAudioNotWritten; }));
     const auto both_wait = [&] {
       return reports.DescribeTrouble().find('\n') != std::string::npos;

@@ -56,7 +56,8 @@ class SpokenWords : public testing::Test {
  protected:
   static constexpr std::int32_t kNoon = 12 * 60 * 60 * 1000;
 
-  /// Results with "|" between them; the last one is final.
+  /// Gives the recogniser's results to the road, separated by "|". The last one is final. Returns
+  /// what was sent.
   std::string Hear(std::string_view results, std::int32_t time = kNoon) {
     const std::vector<std::string> each = SplitString(results, '|');
     for (const std::string& words : std::span(each).first(each.size() - 1)) {
@@ -83,11 +84,12 @@ TEST_F(SpokenWords, GoOutEarlyAndAreMended) {
       {"we are there x|we are here", "we are here ^", 2},
       {"he is not x|she is not here", "he is not here ^"},
       {"a b x|", "a b * *"},
-      // Too far back: the old words stay, and the new ones go on behind three that are the same.
+      // The change is too far back: the words that were sent stay, and the new ones are added
+      // behind the last place where three words agree.
       {"a b c d e f g x|a n o c d e f g h", "a b c d e f g h ^"},
       {"a b c d e f g x|a n o p q r s t", "a b c d e f g t ^"},
       {"10\\ten St.\\street .\\period \\x New_York", "ten St. .-period x New York ^"},
-      // One withdrawal for each word that the translator has got.
+      // For each word that the translator has already got, one "*" takes it back.
       {"a 100\\one/hundred ? x|a b", "a one/hundred ? * * b ^"},
   };
   for (const auto& c : cases) {
@@ -102,7 +104,7 @@ TEST_F(SpokenWords, TypedOnesFallIntoTheirPlaceOnce) {
     EXPECT_EQ(Hear("a b c x|a b c d", start), "a b Voss c d ^");
     EXPECT_EQ(Hear("e", SpeechTime(start + 5000)), "e ^");
   }
-  // One whose place is too far back is late, but not lost.
+  // A typed word whose place is too far back comes late, but isn't lost.
   road.OnPhraseHypothesis(Spoken("a b c d e f g h x", kNoon));
   road.InsertForcedEntry("Voss", kNoon + 400);
   EXPECT_EQ(Hear("a b c d e f g h"), "a b c d e f g h Voss ^");

@@ -49,7 +49,8 @@ TEST(WaveFiles, EveryCodecReadsAsOtherProgramsDo) {
     SCOPED_TRACE(format.Describe());
     EXPECT_EQ(WaveFormat::FromSetting(format.ToSetting()), format);
     const fs::path path = folder / format.Describe().substr(0, 8);
-    // Twice, so that the first run ends on an odd length where it can.
+    // Written twice: for some formats the first run ends on an odd length, and the second has to go
+    // on there.
     for (int run = 0; run < 2; ++run) {
       WaveAppender file(path, format);
       file.Add(every_byte + std::string(format.block, format.SilenceByte()));
@@ -112,7 +113,8 @@ TEST(WaveFiles, OutlivesADeletedFileAndAnUnpluggedDisk) {
   ASSERT_TRUE(file.Finish());
   EXPECT_THAT(ReadByLibrary(path), ElementsAre(1, 2, 3));
 
-  // The open file answers no more, and the disk has lost what it was given last.
+  // Simulates a drive that is unplugged: the open file can't be written any more, and the file
+  // itself is gone.
   const auto unplug = [&] {
     for (const auto& open_file : fs::directory_iterator("/proc/self/fd")) {
       std::error_code gone;

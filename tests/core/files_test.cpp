@@ -23,7 +23,7 @@ std::size_t CountFiles(const fs::path& folder) {
   return std::distance(fs::directory_iterator(folder), {});
 }
 
-/// Makes every step of the given kind fail as long as it lives.
+/// While an object of this class exists, every file step of the given kind fails.
 class FailingStep {
  public:
   explicit FailingStep(std::string failing) {
@@ -38,7 +38,8 @@ TEST(ReplaceFile, LeavesAWholeFileWhenKilled) {
   for (int round = 0; round < 20; ++round) {
     const pid_t child = fork();
     if (child == 0) {
-      // Some thousand saves, each of one letter only and of a length of its own.
+      // Saves the file thousands of times. Each content is a single letter, with a length that
+      // belongs to the letter, so that a mixture would be noticed.
       for (int i = 0;; ++i) {
         (void)!ReplaceFile(file, std::string(200'000 + i % 26 * 1'000, 'A' + i % 26));
       }
@@ -101,7 +102,7 @@ TEST(Files, ReadingTellsMissingFromEmpty) {
   EXPECT_EQ(content, "");
   EXPECT_FALSE(ReadWholeFile(folder / "missing", content));
   EXPECT_FALSE(ReadWholeFile(folder.path(), content));
-  // Such files have no size before they are read.
+  // Files in /proc report a size of 0, but have content.
   EXPECT_TRUE(ReadWholeFile("/proc/self/maps", content));
   EXPECT_THAT(content, HasSubstr("test_core"));
 }

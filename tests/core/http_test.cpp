@@ -19,7 +19,8 @@ using asio::ip::tcp;
 using testing::AllOf;
 using testing::HasSubstr;
 
-// The servers below are on this machine, whatever proxy the network wants.
+// The test servers are on this machine and must be reached directly, even if the network has a
+// proxy.
 const int no_proxy_set = setenv("no_proxy", "*", 1);
 
 /// Answers each connection on a loopback port with the next of some fixed replies.
@@ -41,7 +42,7 @@ class Server {
           }
         }) {}
   ~Server() {
-    // Wakes a thread that still waits for a connection.
+    // Connects once, to wake the thread in case it is still waiting for a connection.
     boost::system::error_code ignored;
     tcp::socket(context_).connect(acceptor_.local_endpoint(), ignored);
     thread_.join();
@@ -50,7 +51,7 @@ class Server {
   std::string Url(const std::string& scheme = "http") const {
     return scheme + "://127.0.0.1:" + std::to_string(acceptor_.local_endpoint().port()) + "/x";
   }
-  /// What the last client sent. To be asked when it has its answer.
+  /// What the last client has sent. Call it only after that client has got its answer.
   const std::string& request() const { return request_; }
 
  private:
@@ -110,7 +111,7 @@ TEST(Http, HasLimits) {
   HttpReply reply = SendHttp(request);
   EXPECT_FALSE(reply.Ok());
   EXPECT_EQ(reply.body, "");
-  EXPECT_FALSE(SendHttp(request).Ok());  // cut off
+  EXPECT_FALSE(SendHttp(request).Ok());  // the reply is cut off
 
   asio::io_context context;
   tcp::acceptor silent(context, {asio::ip::address_v4::loopback(), 0});

@@ -13,8 +13,10 @@ namespace {
 TEST(Json, WritesWhatItReads) {
   for (const char* json : {
            R"({"cmd":"type","data":{"at":1234567,"text":"Z\u0001\"\\\n"},"func":"session_cmd"})",
-           R"([null,true,false,-0.5,1e+300,"",[],{}])", "\"\xC3\xA9\xF0\x9F\x98\x80\"",
-           R"(["\uD83D","\uDE00"])",  // a pair cut in two, as edits by 16-bit units do
+           R"([null,true,false,-0.5,1e+300,"",[],{}])",
+           "\"\xC3\xA9\xF0\x9F\x98\x80\"",
+           // A surrogate pair cut in two, as edits by 16-bit units can do.
+           R"(["\uD83D","\uDE00"])",
        }) {
     const auto value = ParseJson(json);
     ASSERT_TRUE(value) << json;
@@ -63,7 +65,8 @@ TEST(Json, AgreesWithAnotherReaderOnDamagedTexts) {
         json.erase(at, 1);
       }
     }
-    // Texts may hold a tab here, as careless peers write it.
+    // Our parser accepts tabs within texts, since careless peers send them. The strict one gets
+    // blanks instead.
     std::string strict = json;
     std::ranges::replace(strict, '\t', ' ');
     const auto value = ParseJson(strict);

@@ -15,7 +15,7 @@ namespace {
 using testing::ElementsAre;
 using testing::Pair;
 
-/// Gives the rules and the dictionary of a test back.
+/// Restores the language rules and the speller after each test.
 class Language : public testing::Test {
  protected:
   Language() {
@@ -130,8 +130,8 @@ TEST_F(Language, WordClasses) {
 
 // Numbers
 
-constexpr int kWords = 100;     ///< added to a form: written out
-constexpr int kNumerals = 200;  ///< in numerals
+constexpr int kWords = 100;     ///< added to a form's number: in words
+constexpr int kNumerals = 200;  ///< added to a form's number: in numerals
 
 std::string Number(const char* text, int form) {
   CNumStr number(text);
@@ -145,7 +145,7 @@ TEST_F(Language, Numbers) {
     int form;
     const char* written;
   } cases[] = {
-      // By the ranges of a new user: written out up to ten, "million" as a word
+      // By the rules of a new user: up to ten in words, and "million" as a word
       {"five", 0, "five"},
       {"5", 0, "five"},
       {"eleven", 0, "11"},
@@ -185,7 +185,7 @@ TEST_F(Language, Numbers) {
       {"22nd", 2, "22nd"},
       {"one hundred first", 2 + kWords, "one hundred first"},
       {"20", 2 + kWords, "twentieth"},
-      // Forms of their own
+      // Roman numerals, telephone numbers and the like
       {"nineteen ninety-four", 3, "MCMXCIV"},
       {"4000", 3, "4000"},
       {"fourteen", 19, "xiv"},
@@ -209,7 +209,7 @@ TEST_F(Language, Numbers) {
       {"two thousand four", 20, "2004"},
       {"five nineteen ninety-five", 21, "5th, 1995"},
       {"123", 10, "123"},
-      // Nothing of a text gets lost, whatever it is
+      // Text that isn't a number in this form must not be lost
       {"about five", 0, "about five"},
       {"dollars", 1, "dollars"},
       {"5.25", 5, "5.25"},

@@ -19,7 +19,7 @@ TEST(Post, KeepsTheOrderWhenATaskRunsAnEventLoop) {
   std::vector<int> ran;
   post.Send([&] {
     post.Send([&] { ran.push_back(3); });
-    post.Run();  // as a dialog does
+    post.Run();  // a dialog runs the queue within a task
     ran.push_back(1);
   });
   post.Send([&] { ran.push_back(2); });
@@ -33,14 +33,15 @@ TEST(Post, WakesTheLoopForEverythingThatWaits) {
   int woken = 0, ran = 0;
   post.Send([&] { ++ran; });
   post.SetOnWaiting([&] { ++woken; });
-  EXPECT_EQ(woken, 1);  // for what came before
+  EXPECT_EQ(woken, 1);  // for the task that was already waiting
   post.Send([&] {
     post.Send([&] { ++ran; });
     throw std::runtime_error("a task that fails");
   });
   EXPECT_EQ(woken, 1);
   EXPECT_THROW(post.Run(), std::runtime_error);
-  EXPECT_EQ(woken, 2 + 1);  // sent to an empty queue, and left behind
+  // Once for the task sent to an empty queue, once for the one left behind.
+  EXPECT_EQ(woken, 2 + 1);
   EXPECT_EQ(post.Run(), 1);
   EXPECT_EQ(ran, 2);
 }

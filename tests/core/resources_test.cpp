@@ -49,8 +49,8 @@ TEST(Resources, KeysBecomeVirtualKeyCodes) {
   }
 }
 
-// The list in which people choose commands for keys and toolbars is made from the main menu. What
-// it misses can never be assigned, and what stands there twice is shown twice.
+// The list from which users choose commands for keys and toolbars is made from the main menu. A
+// command that isn't there can't be assigned, and one that is there twice is shown twice.
 TEST(MainMenu, HoldsEveryCommandOnceUnlessAContextMenuDoes) {
   std::set<int> in_context_menus;
   for (const int id : {158, 170, 187, 282, 283, 284, 285, 286, 287, 492, 542, 549}) {
@@ -83,7 +83,8 @@ void ExpectNoMnemonicTwice(std::span<const MenuNode> items) {
 
 TEST(MainMenu, HasNoMnemonicTwice) { ExpectNoMnemonicTwice(FindMenu(kMainMenu)->items); }
 
-// Standard keys are looked up before the menu bar sees them: Alt+W would never open a menu.
+// The standard keys are looked up before the menu bar sees them. If they had Alt+W, for example, it
+// would never open a menu.
 TEST(MainMenu, OpensByAltAndItsLetters) {
   std::set<int> letters;
   for (const MenuNode& item : FindMenu(kMainMenu)->items) {

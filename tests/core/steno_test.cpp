@@ -22,20 +22,20 @@ StenoKeys Keys(LayoutId layout, std::string_view text) {
   return KeysAt(EncodeStenoText(layout, text), 0);
 }
 
-/// Keys as writers send them, mixed with keys that no writer could send.
+/// Keys as writers send them, and sometimes keys that no writer could send.
 StenoKeys RandomKeys(std::mt19937_64& random) {
   std::uint64_t bits = random();
   if (const int sparse = static_cast<int>(random() % 4); sparse > 0) bits &= random();
   switch (random() % 4) {
     case 0:
       bits &= 0x7FFFFF000000;
-      break;  // the standard keyboard
+      break;  // keys of the standard keyboard
     case 1:
       bits &= 0x80FFFF000000;
-      break;  // commands
+      break;  // keys of commands
     case 2:
       bits &= 0x3FFFFFFFFFC2;
-      break;  // words
+      break;  // keys of words
     default:
       break;
   }

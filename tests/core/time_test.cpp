@@ -59,7 +59,7 @@ TEST(Time, SpinningAFrameNeverSkipsOne) {
     down = SpinTimeField(10, down, -1);
     EXPECT_EQ(down * 30 / 1000, frame);
   }
-  EXPECT_EQ(SpinTimeField(3, -60'000, 1), 3'540'000);  // behind the sign stand the hours
+  EXPECT_EQ(SpinTimeField(3, -60'000, 1), 3'540'000);  // behind the sign are the hours
   EXPECT_EQ(SpinTimeField(3, 60'000, -1), 0);
   EXPECT_EQ(SpinTimeField(0, 60'000, 5), 60'000);
 }

@@ -80,7 +80,7 @@ TEST(Zip, ReadsArchivesOfOtherPrograms) {
   EXPECT_FALSE(reader.Open(folder / "in/SMITH.qvx"));
   EXPECT_TRUE(reader.items().empty());
 
-  // Some pack in a way of their own, and what can't be unpacked must replace nothing.
+  // Some programs pack in a way that we can't unpack. Then the existing file must stay.
   ASSERT_EQ(Shell("cd " + (folder / "in").native() + " && zip -Z bzip2 ../other.zip SMITH.qvx"), 0);
   ASSERT_TRUE(reader.Open(folder / "other.zip"));
   (void)reader.UnzipItemToFile(reader.items()[0], folder / "out");

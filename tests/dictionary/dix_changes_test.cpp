@@ -48,7 +48,7 @@ TEST_F(Changes, AskAboutStenoThatHasAnotherText) {
     const char* what;
     const char* stored;
     int answer_so_far;
-    std::vector<int> pressed;  // on the first question and the one after it
+    std::vector<int> pressed;  // answers to the first question and the next one
     int answer;
     const char* text;
   } cases[] = {
@@ -99,7 +99,8 @@ TEST_F(Changes, UpdateTheViewsAndCanBeUndone) {
     dictionary->DeleteEntry(Entry("KAT"));
   }
   EXPECT_EQ(view.updates, 3);
-  // The window read the entry before the translator deleted it: the edit still counts.
+  // The window has read the entry before the translator deletes it. An edit in the window must
+  // still be stored.
   dictionary->ReplaceEntry(Entry("KAT", "cats"), Entry("KAT", "catty"));
   EXPECT_EQ(TextOf("KAT"), "catty");
   dictionary->Undo();
@@ -175,7 +176,8 @@ TEST_F(Changes, MergeFiftyThousandEntriesWithOneAnswer) {
   EXPECT_EQ(texts["theirs"], kEntries / 2 + 1);
   EXPECT_EQ(texts["\\ours\\theirs"], 1);
 
-  // The merge is one step for Undo, and the journal has it though nobody saved.
+  // The merge can be undone in one step, and it is in the journal although nobody has saved the
+  // dictionary.
   dictionary->RemoveObserver(view);
   dictionary.reset();
   dictionary = registry.Open(folder / "a.dix");

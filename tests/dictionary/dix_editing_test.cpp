@@ -23,7 +23,7 @@ TEST(DixEditing, EachCommandIsOneStepOfUndoAndRedo) {
   DeleteMarkedEntries(d.list);
   EXPECT_EQ(d.list.GetRowCount(), 5);
   DeleteMarkedEntries(d.list);
-  DeleteMarkedEntries(d.list);  // one goes unasked
+  DeleteMarkedEntries(d.list);  // a single entry is deleted without a question
   { const UndoGroup nothing_changes(*d.dictionary); }
   EXPECT_THAT(d.Rows(), ElementsAre("ant", "eel"));
 

@@ -91,7 +91,8 @@ TEST(DixSortIndex, DeletesSeveralRowsByTheirFirstPositions) {
   EXPECT_THAT(Texts(index), ElementsAre("b"));
 }
 
-/// A counted use changes the place of an entry in an index by use, also in the middle of others.
+/// Counting a use moves the entry in an index that is sorted by use, even if other entries are
+/// around it.
 TEST(DixSortIndex, FollowsCountedUses) {
   FakeClock clock;
   DixEntryStore store;
@@ -144,7 +145,7 @@ TEST(DixEntryStore, UndoesAndRedoesInGroups) {
   redo();
   EXPECT_THAT(Texts(index), ElementsAre("dog"));
 
-  // The translator defines the key anew while its old entry lies in the undo list.
+  // While the old entry of a key is in the undo list, the translator defines the key anew.
   store.MarkUndoBoundary();
   EXPECT_EQ(store.DeleteEntry(Entry("KAT"), DixEntryStore::kForUndo), DixResult::kDone);
   Add(store, {Entry("KAT", "brief")});
@@ -166,8 +167,8 @@ TEST(DixEntryStore, RefusesToReplaceOneEntryByTheKeyOfAnother) {
   EXPECT_EQ(store.main_index().GetCount(), 2);
 }
 
-/// Thousands of random changes; lookups and orders are compared with the plainest possible way to
-/// get them.
+/// Makes thousands of random changes and compares lookups and orders with those of the simplest
+/// possible dictionary.
 TEST(DixEntryStore, AnswersLikeANaiveDictionary) {
   std::mt19937 random(4);
   const auto pick = [&](int count) { return static_cast<int>(random() % count); };
@@ -223,14 +224,14 @@ TEST(DixEntryStore, ExpandsTextKeys) {
     const char* typed_after;
   } cases[] = {
       {"", "see teh", 3, "", "the"},
-      {"", "teh", 0, "", "teh"},            // nothing stands before it
-      {"", "see ateh", 0, "", "see ateh"},  // part of a word
+      {"", "teh", 0, "", "teh"},            // nothing is in front of the word
+      {"", "see ateh", 0, "", "see ateh"},  // it is only part of a word
       {"go teh way", "x teh", 0, "go the way", "x teh"},
       {"ateh tehs", "", 0, "ateh tehs", ""},
       {"(50%)", "", 0, "(half)", ""},
       {"", "up 50%", 3, "", "half"},
       {"I saw =MR. SMITH.", "", 0, "I saw Jones.", ""},
-      {"teh 50%", "", 0, "teh half", ""},  // one only, the first in steno order
+      {"teh 50%", "", 0, "teh half", ""},  // only one key is replaced, the first in steno order
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(std::string(c.text) + "/" + c.typed);
@@ -245,7 +246,7 @@ TEST(DixEntryStore, ExpandsTextKeys) {
   }
 }
 
-/// The first key in steno order that fits answers, whichever way the keys are found.
+/// If several text keys fit, the first in steno order must be used, however they are found.
 TEST(DixEntryStore, ExpandsTextKeysLikeANaiveSearch) {
   std::mt19937 random(7);
   const char* pieces[] = {"a", "b", "A", "'", "-", " ", ".", "5", "ab"};

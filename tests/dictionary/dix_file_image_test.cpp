@@ -24,7 +24,7 @@ std::string Deflated(const std::string& text) {
   return length + image;
 }
 
-/// Inflates a dictionary file without the program's own reader.
+/// Unpacks a dictionary file without the program's own reader.
 std::string TextOf(const std::string& file) {
   EXPECT_EQ(file.substr(0, 16), std::string("Qvx 4.0 dict.\r\n\x1A"));
   uLongf size = 0;
@@ -78,7 +78,7 @@ TEST(DixFileImage, ReadsWhatItWrites) {
     DixEntry entry = Entry(MadeSteno(static_cast<int>(entries.size())), text);
     entry.SetComment(std::string("about ") + text + "\r\n</e>");
     if (entry.IsConflict()) entry.SetAIData(std::string("\0<\xFF", 3));
-    entry.created = 5'000'000'000;  // the year 2128
+    entry.created = 5'000'000'000;  // in the year 2128
     entries.push_back(entry);
   }
   std::vector<DixEntry> read;
@@ -96,7 +96,7 @@ TEST(DixFileImage, ReadsOlderAndDamagedFiles) {
     EXPECT_TRUE(ParseFileImage(Deflated(text), entries));
     return entries;
   };
-  // Comments used to be written as they are.
+  // Earlier versions wrote comments without escaping them.
   auto entries = read(
       "<e M=\"7\" f=\"0\"><s>KAT</s><t>cat</t><c>a <b> & c</c></e>"
       "<e U=\"9\"><x>?</x><s>TKOG</s><t>dog</t><a>414230</a></e>");
@@ -124,7 +124,7 @@ TEST(DixFileImage, ReadsOlderAndDamagedFiles) {
   EXPECT_FALSE(ParseFileImage("\xFF\xFF\xFF\xFF", none));
   EXPECT_FALSE(ParseFileImage("", none));
   std::string too_short = whole;
-  too_short[0] = too_short[1] = '\0';  // a length of 0 leaves room for 768 bytes
+  too_short[0] = too_short[1] = '\0';  // a length of 0, which leaves room for only 768 bytes
   EXPECT_TRUE(ParseFileImage(too_short, none));
   too_short = Deflated(std::string(5000, ' '));
   too_short[0] = too_short[1] = '\0';
@@ -132,7 +132,8 @@ TEST(DixFileImage, ReadsOlderAndDamagedFiles) {
   EXPECT_EQ(none.size(), 1u);
 }
 
-/// A reader's whole dictionary is written, read by other means, opened again, and found.
+/// The dictionary of a working reporter is written, checked without the program's own reader,
+/// opened again and compared.
 TEST(DixFile, KeepsTwoHundredThousandEntries) {
   constexpr int kEntries = 200'000;
   ScriptedPrompts user;

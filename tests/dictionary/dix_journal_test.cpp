@@ -64,7 +64,8 @@ TEST(DixJournal, ReadsShortLinesAndPassesOverBadOnes) {
   EXPECT_FALSE(content.changes[2].added);
 }
 
-/// What a crash left of a line must not swallow the next one, and nothing gets lost on a full disk.
+/// If a crash has left half a line, the next entry must not be appended to it. On a full disk no
+/// entry may be lost.
 TEST(DixJournal, AppendsBehindTheLastWholeLine) {
   const TempFolder folder;
   folder.Write("a.MOD", "a00\"one\"|1\r\na00\"tw");

@@ -83,7 +83,7 @@ TEST(DixCells, WrapAndSqueeze) {
 TEST(DixPrintout, PrintsEveryLetterOnceAndInsideThePage) {
   std::vector<NumberedEntry> entries;
   for (int i = 0; i < 400; ++i) entries.push_back({i + 1, Entry(MadeSteno(i), MadeText(i))});
-  entries[200].entry.text = std::string(9000, 'x');  // longer than a column
+  entries[200].entry.text = std::string(9000, 'x');  // longer than the window's column
   std::string expected;
   for (const NumberedEntry& row : entries) expected += row.entry.text;
 

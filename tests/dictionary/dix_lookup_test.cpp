@@ -33,14 +33,15 @@ class Lookup : public testing::Test {
     options->mark_composed = mark_composed;
     dictionary.SetOptions(options);
   }
-  /// "text", or "text!" for a key that isn't there, with "+" behind a composed one.
+  /// The text that is found; "text!" if the key isn't there. "+" at the end marks a composed entry.
   std::string Exact(std::string_view steno, unsigned flags) {
     DixEntry entry = Entry(steno, "before");
     bool composed = false;
     const bool found = dictionary.Lookup(entry, flags, &composed);
     return entry.text + (found ? "" : "!") + (composed ? "+" : "");
   }
-  /// "2 text" for two strokes, with ".." behind when longer entries go on, "+" when composed.
+  /// The number of strokes and the text that is found: "2 text". "+" at the end marks a composed
+  /// entry, ".." that there are longer entries.
   std::string Prefix(std::string_view steno) {
     DixEntry entry = Entry(steno, "before");
     bool longer = false;
@@ -79,7 +80,7 @@ TEST_F(Lookup, FollowsRedirections) {
       {"TPHROS", kCopy, "s"},
       {"TPHRO TWO", kCopy, "catalogue"},
       {"PHEUS", kCopy, "{=KAT/KAT}!"},
-      {"KHAEUPB", kFollow, "{=PHEUS}!"},  // the target of the target is missing
+      {"KHAEUPB", kFollow, "{=PHEUS}!"},  // it refers to an entry that refers to a missing one
       {"TPHRO", kFollow, "{=KAT}"},
       {"HROP", kFollow, "{=HRAP}"},
       {"TKOG", kCopy, "!"},
@@ -121,15 +122,15 @@ TEST_F(Lookup, ComposesByOneStrokeRules) {
     const char* prefix;
   } cases[] = {
       {"WAULG", "walling+", "1 walling+"},
-      {"PHAEUBG", "making+", "1 making+"},  // as spelling joins them
+      {"PHAEUBG", "making+", "1 making+"},  // joined by the rules of spelling
       {"WAULG WAUL", "before", "1 walling+"},
       {"WAULG WAULG", "before", "1 walling+"},
-      {"PHAEUB", "make", "1 make"},  // known words are not taken apart
-      {"WAUBLG", "before", "0 "},    // no word without -G
+      {"PHAEUB", "make", "1 make"},  // a word that the dictionary has isn't taken apart
+      {"WAUBLG", "before", "0 "},    // without -G this is no word
       {"STKO", "redo+", "1 redo+"},
-      {"STKOG", "before", "0 "},                    // one rule at a time
-      {"TKOG", "before", "0 "},                     // "doing" is misspelled here
-      {"PWO*S", "in the boss+", "1 in the boss+"},  // a text with a blank isn't spelled
+      {"STKOG", "before", "0 "},                    // only one rule is applied
+      {"TKOG", "before", "0 "},                     // this test's speller doesn't know "doing"
+      {"PWO*S", "in the boss+", "1 in the boss+"},  // texts with blanks aren't checked
   };
   for (const auto& c : cases) {
     SCOPED_TRACE(c.steno);

@@ -38,7 +38,7 @@ Texts AllOf(CDixDoc& dictionary) {
   return texts;
 }
 
-/// What a program finds that is started now.
+/// The entries that another program finds when it opens the dictionary now.
 Texts Reopened(const fs::path& path) {
   CDixDoc dictionary;
   EXPECT_TRUE(dictionary.OnOpenDocument(path));
@@ -77,7 +77,7 @@ TEST_F(Saving, FoldsTheJournalIntoTheFile) {
   EXPECT_FALSE(dictionary.IsModified());
   EXPECT_EQ(folder.Read("backup/main.db0"), folder.Read("main.dix"));
 
-  // A change made while the save runs is not lost to its end.
+  // A change that is made while a save is running must be saved by the next one.
   dictionary.StoreEntry(Entry("TKOG", "dog"));
   SetFileFault([&](std::string_view step, const fs::path&) {
     if (step == "rename") dictionary.store().MarkSaved(0);
@@ -101,8 +101,8 @@ TEST_F(Saving, BacksUpUnderItsOwnName) {
   EXPECT_EQ(folder.Read("backup/Peña.db0"), folder.Read("Peña.dix"));
 }
 
-/// Each write, flush, rename and deletion of a save fails once, as on a full disk, and the program
-/// ends there: the dictionary is there all the same, with every change.
+/// Every step of a save (write, flush, rename, delete) fails once, as on a full disk, and the
+/// program ends there. Afterwards the dictionary must still have every change.
 TEST_F(Saving, SurvivesEveryFailure) {
   int failing_step = 0;
   for (bool failed = true; failed; ++failing_step) {
@@ -136,7 +136,7 @@ TEST_F(Saving, SurvivesEveryFailure) {
   EXPECT_GT(failing_step, 3);
 }
 
-/// The program dies without a chance to clean up.
+/// The program is killed without a chance to clean up.
 TEST_F(Saving, KeepsAThousandChangesThroughAKill) {
   Texts expected;
   for (int i = 0; i < 1000; ++i) {
@@ -149,7 +149,7 @@ TEST_F(Saving, KeepsAThousandChangesThroughAKill) {
     for (int i = 0; i < 1000; ++i) {
       dictionary.StoreEntry(Entry(MadeSteno(i), "first"));
       dictionary.StoreEntry(Entry(MadeSteno(i), MadeText(i) + "|\xFF"));
-      // A window deletes by row, not through the document.
+      // A window deletes an entry through its row in the index, not through the document.
       if (i % 10 == 9) {
         DixSortIndex& index = dictionary.GetIndex();
         index.DeleteAt(index.Find(Entry(MadeSteno(i))));
@@ -172,8 +172,8 @@ TEST_F(Saving, KeepsAThousandChangesThroughAKill) {
   EXPECT_EQ(Reopened(path), expected);
 }
 
-/// Several programs have the dictionary open, change it, save it, end with and without saving, in
-/// any order: in the end it holds what was done last to every entry.
+/// Several programs have the dictionary open, change it, save it, and end with or without saving,
+/// in any order. In the end, every entry must be as it was last changed.
 TEST_F(Saving, KeepsTheWorkOfAllRunningPrograms) {
   std::mt19937 random(11);
   Texts expected;
@@ -215,7 +215,8 @@ TEST_F(Saving, TakesUpWhatAnInterruptedSaveLeft) {
     ASSERT_TRUE(dictionary.SaveDictionary());
     dictionary.StoreEntry(Entry("TKOG", "dog"));
   }
-  // Earlier versions had a moment without a dictionary between two renames.
+  // Earlier versions saved by two renames, between which there was no file of the dictionary's
+  // name. A crash there left these two files.
   folder.Write("$$TEMP$$.TCX", "half a fi");
   fs::rename(path, folder / "$$TEMP$$.TOX");
   EXPECT_EQ(Reopened(path), (Texts{{"KAT", "cat"}, {"TKOG", "dog"}}));
@@ -310,7 +311,8 @@ TEST_F(Saving, DoesNotTakeARefusedLockForABusyOne) {
   CDixDoc dictionary;
   ASSERT_TRUE(dictionary.OnOpenDocument(path));
   dictionary.StoreEntry(Entry("KAT", "cat"));
-  fs::create_directory(folder / ".main.dix.lock");  // stops even a user who may do everything
+  // A folder in place of the lock stops even an administrator.
+  fs::create_directory(folder / ".main.dix.lock");
   EXPECT_FALSE(dictionary.SaveDictionary());
   ASSERT_EQ(user.questions().size(), 1u);
   EXPECT_THAT(user.questions()[0].text, HasSubstr("could not be saved in its folder"));
@@ -387,7 +389,7 @@ TEST_F(Saving, RefusesOtherFiles) {
   EXPECT_EQ(user.questions().size(), 1u);
 }
 
-/// The translator looks up while windows change, sort, undo and save.
+/// The translator looks up entries while windows change, sort, undo and save.
 TEST_F(Saving, LooksUpSafelyDuringChanges) {
   CDixDoc dictionary;
   ASSERT_TRUE(dictionary.OnOpenDocument(path));

@@ -17,14 +17,14 @@ inline std::vector<std::string> TextsOf(const std::vector<DixEntry>& entries) {
   return texts;
 }
 
-/// Empty when the dictionary lacks the steno.
+/// The text of an entry; empty if the dictionary doesn't have the steno.
 inline std::string TextOf(CDixDoc& dictionary, std::string_view steno) {
   DixEntry entry = Entry(steno);
   dictionary.Lookup(entry);
   return entry.text;
 }
 
-/// A dictionary whose user wants to be asked about conflicts, listed by text.
+/// A dictionary listed by text, with a user who wants to be asked about conflicts.
 struct ListedDictionary {
   explicit ListedDictionary(std::vector<DixEntry> entries = {
                                 Entry("A*PBT", "ant"), Entry("PWAOE", "bee"), Entry("KAT", "cat"),

@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// An entry in English steno; between double quotes the steno is a text key.
+/// Makes an entry from English steno. Steno in double quotes is a text key.
 inline DixEntry Entry(std::string_view steno, std::string_view text = {}) {
   DixEntry entry;
   if (steno.starts_with('"')) {
@@ -22,7 +22,7 @@ inline DixEntry Entry(std::string_view steno, std::string_view text = {}) {
   return entry;
 }
 
-/// Steno of one to three strokes, another one for each of some millions of numbers.
+/// Makes steno of one to three strokes, a different one for each of some millions of numbers.
 inline std::string MadeSteno(int number) {
   static constexpr std::array<std::string_view, 18> kLeft = {
       "S",  "T",  "K",  "P",  "W",  "H",  "R",  "ST",   "SK",

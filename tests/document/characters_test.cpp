@@ -1,4 +1,4 @@
-// Characters that take two units, and characters that the code page lacks.
+// Characters that take two 16-bit units, and characters that the code page lacks.
 
 #include <gtest/gtest.h>
 

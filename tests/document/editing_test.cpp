@@ -20,10 +20,11 @@ TEST(SplitParagraph, KeepsWhatIsInForceAndTheStrokesOfEveryLetter) {
       {"[font2]lo|ud", "[font2]lo\n[font2]|ud", "|"},
       {"[redact]secret[txt]| plan", "[redact]secret\n[txt]| plan", "|"},
       {"[type]all|", "[type]all\n|", "|"},
-      // A translation goes as a whole; cut through, it leaves its strokes with the first half.
+      // The strokes of a translation go with its text; if it is cut in two, they stay with the
+      // first half.
       {"<1>Good <2>|morning <1>sir", "<1>Good \n<2>|morning <1>sir", "1|2 3 4"},
       {"<1>Good <2>mor|ning <1>sir", "<1>Good <2>mor\n|ning <1>sir", "1 2 3|4"},
-      // In front of everything, all strokes go along, with those that made the paragraph.
+      // Before the start of a paragraph, all strokes move down, including those that began it.
       {"^(1)<1>What", "\n(1)<1>|What", "|1 2"},
       {"(1)|What <1>time", "\n(1)|What <1>time", "|1 2"},
       {"(1)|<1>What", "(1)\n<1>|What", "1|2"},
@@ -82,7 +83,8 @@ TEST(InsertTypedText, LeavesTheKindOfTheTextAroundIt) {
       {"ab|cd", kTypedText, "ab[type]X[txt]|cd"},
       {"ab|", kTypedText, "ab[type]X|"},
       {"[type]ab|cd", kTypedText, "[type]abX|cd"},
-      // Behind the letter, in front of the codes of what follows.
+      // The new letter comes behind the one before it, and in front of codes that belong to the
+      // next.
       {"[type]ab[txt]|cd", kTypedText, "[type]abX|[txt]cd"},
       {"<1>ab <1>|cd", kTypedText, "<1>ab [type]X[txt]|<1>cd"},
       {"^abc", kPlainText, "X|abc"},
@@ -134,14 +136,14 @@ TEST(DeleteChars, KeepsStrokesForWhatFollows) {
 TEST(DeleteRange, TellsHowManyStrokesWaitForCodes) {
   constexpr struct {
     const char* before;
-    const char* end;  ///< the text that the end stands in front of
+    const char* end;  ///< where the range ends: in front of this text
     const char* after;
     int strokes;
     const char* units;
   } kCases[] = {
       {"<1>a|b<2>cd<3>ef", "f", "<1>a|f", 5, "1 2 3 4 5 6"},
       {"<1>a|b<2>cd\n<3>ef", "f", "<1>a|f", 5, "1 2 3 4 5 6"},
-      // Of three paragraphs, the strokes of the first go with their text.
+      // The strokes of deleted text are deleted; those of the first of three paragraphs too.
       {"<1>a|b<1>c\n<2>d\n<3>ef", "f", "<1>a|f", 5, "1 3 4 5 6 7"},
       {"a\n^b[redact]cd", "d", "a|[redact]d", 0, ""},
       {"ab|", "a", "ab|", 0, ""},

@@ -33,13 +33,14 @@ TEST(CEngDoc, KnowsWhatHasChangedWhoeverChangedIt) {
   EXPECT_THAT(changed_by([&] { JoinWithPreviousParagraph(*t.at); }),
               ElementsAre(Pair(2, true), Pair(3, false)));
 
-  // Counting pages and setting what is there already is no change.
+  // Counting pages and setting a value that is there already must not count as changes.
   const std::uint64_t before = document.revision();
   document.pagination().GetFirstLine(document.GetLastParagraph());
   first.SetFormat(2);
   EXPECT_EQ(document.revision(), before);
 
-  // A failed save gives the marks back; what has been deleted meanwhile stays deleted.
+  // After a failed save, its changes count as unsaved again. A paragraph that was deleted meanwhile
+  // stays deleted.
   first.SetFormat(1);
   const UnsavedChanges saving = document.TakeChanges();
   document.MarkParagraphChanged(1, false);
@@ -58,7 +59,7 @@ TEST(CEngDoc, NeverGivesAnIdTwice) {
   document.AddIdAlias(99, 7);
   EXPECT_EQ(document.GetParagraphById(99), document.GetParagraphById(7));
 
-  // Ids of a damaged file: used twice, none, out of all bounds.
+  // Paragraph ids as in a damaged file: used twice, missing, or out of range.
   document.SetParagraphs({{.id = 3}, {.id = 3}, {.id = -5}, {.id = 0x7FFFFFFF}, {.id = 4}});
   EXPECT_EQ(document.GetParagraphCount(), 5);
   EXPECT_EQ(document.GetFirstParagraph().GetId(), 3);
@@ -108,7 +109,7 @@ TEST(SharedParagraph, HasSumsThatPeersComputeAlike) {
   paragraph.ApplyPropertyString(u"//x9/t0/e0/p0/f3/l2/s2/c0/b0/n1");
   EXPECT_EQ(paragraph.attributes(), attributes);
 
-  // Worked out by hand from the rule: h ^= (h << 6) + (h >> 2) + v + 0x9E3779B9.
+  // The expected values are calculated here by the rule h ^= (h << 6) + (h >> 2) + v + 0x9E3779B9.
   CEngDoc empty;
   EXPECT_EQ(empty.GetFirstParagraph().GetUnitsHash(), 0u);
   ParagraphUnit unit;
@@ -120,7 +121,7 @@ TEST(SharedParagraph, HasSumsThatPeersComputeAlike) {
 
   const std::uint32_t before = paragraph.GetTextHash();
   paragraph.InsertText(u"X", 0);
-  EXPECT_EQ(paragraph.GetTextHash(), before);  // of the text as peers know it
+  EXPECT_EQ(paragraph.GetTextHash(), before);  // the hash is that of the text which peers have
   paragraph.SetFlags(kTextPart);
   EXPECT_NE(paragraph.GetTextHash(), before);
 }
@@ -148,7 +149,7 @@ TEST(SharedParagraph, GoesOutWhenTheCursorLeavesIt) {
   t.at->MoveLine(true);
   EXPECT_THAT(session.sent, ElementsAre("header", "mod"));
 
-  // A guest's changes are for the host to keep.
+  // Changes of a guest are saved by the host.
   session.host = false;
   t.document->MarkParagraphChanged(1);
   EXPECT_TRUE(t.document->changes().header);

@@ -19,7 +19,7 @@ class JobDictionaries : public TranscriptFiles {
   void List(std::vector<JobDictionaryRef> names) {
     document->EditHeaderKeepingLayout().dictionaries = std::move(names);
   }
-  /// A dictionary file with such lines.
+  /// Makes a dictionary file with these entries.
   fs::path MakeDictionary(const fs::path& path, std::string_view lines) {
     DixRegistry::Lease dictionary = registry.dictionaries.Open(path);
     for (DixEntry& entry : EntriesFromText(lines)) dictionary->StoreEntry(std::move(entry));
@@ -83,7 +83,7 @@ TEST_F(JobDictionaries, TheOneBesideTheTranscriptIsNeverHiddenByANewOne) {
 
 TEST_F(JobDictionaries, AreSearchedWhileOneOfThemOpens) {
   const fs::path path = MakeDictionary(UserFolder("DIX") / "a.dix", "KAT\tcat\n");
-  fs::permissions(path, fs::perms::owner_read);  // which the user is told
+  fs::permissions(path, fs::perms::owner_read);  // the user is told that it is read-only
   List({{1, "a"}, {1, "b"}, {1, "c"}, {1, "d"}, {1, "e"}});
   BusyUser busy(5192, [&] { EXPECT_EQ(Exact("TKOG"), ""); });
   CDixDoc* const opened = OpenJobDictionary(*document, 0, 0);

@@ -15,9 +15,10 @@
 namespace quorvex {
 namespace {
 
-/// What the program that gets killed has reached, for the one that looks afterwards.
+/// Counts how far the killed program has got. It is in shared memory, so that the test can read it
+/// afterwards.
 struct Reached {
-  std::atomic<int> programs = 0;  ///< that have begun to type
+  std::atomic<int> programs = 0;  ///< programs that have begun to type
   std::atomic<int> logged = 0;
   std::atomic<int> typed = 0;
   std::atomic<int> full_saves = 0;
@@ -25,8 +26,8 @@ struct Reached {
 
 class KilledProgram : public TranscriptFiles {
  protected:
-  /// Types "1 2 3 " without end, with a new paragraph after every tenth number, and saves all the
-  /// time. Never returns.
+  /// Types "1 2 3 " and so on, with a new paragraph after every tenth number, and saves again and
+  /// again. Never returns.
   [[noreturn]] void TypeUntilKilled(CEngDoc& document, int number, Reached& reached) {
     Saving& saving = document.Get<Saving>();
     int in_log = number;
@@ -56,7 +57,7 @@ class KilledProgram : public TranscriptFiles {
     }
   }
 
-  /// The last number, when nothing is missing before it.
+  /// The last number in the document, after checking that none before it is missing.
   static int LastNumber(const CEngDoc& document) {
     int expected = 0;
     const auto paragraphs = document.GetParagraphs();

@@ -10,8 +10,8 @@
 
 namespace quorvex {
 
-/// Questions and answers with the strokes that they were written in, always the same for the same
-/// numbers. 8,000 paragraphs with 12 words each are a long day in court.
+/// Questions and answers with the strokes in which they were written. For the same arguments the
+/// result is always the same. 8,000 paragraphs with 12 words each are a long day in court.
 inline std::vector<ParagraphContent> MakeParagraphs(int paragraphs, int words = 12) {
   constexpr const char16_t* kWords[] = {u"you",   u"saw",    u"the",     u"car",    u"before",
                                         u"it",    u"came",   u"to",      u"a",      u"stop",

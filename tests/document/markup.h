@@ -27,7 +27,7 @@ inline std::string ToMarkup(const MarkedTranscript& transcript) {
   return ToMarkup(*transcript.document, transcript.at.get());
 }
 
-/// The numbers of all strokes: "1 2 3|4", with "|" between paragraphs.
+/// The numbers of all strokes, with "|" between paragraphs: "1 2 3|4".
 std::string StrokesOf(const CEngDoc& document);
 
 }  // namespace quorvex

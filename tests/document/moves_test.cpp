@@ -63,7 +63,7 @@ TEST(Words, AreReadAtAndBeforeThePosition) {
 TEST(MoveToTranslationEdge, FindsWhereOneEntryBeginsAndEnds) {
   Check({{"<1>good <2>morn|ing", "<1>good |<2>morning"},
          {"<1>good |<2>morning", "|<1>good <2>morning"},
-         // What a translation began with the paragraph belongs to it.
+         // If a translation has also begun the paragraph, the paragraph's start belongs to it.
          {"<1>no\n(1)Wh|at<1>ever", "<1>no\n^(1)What<1>ever"},
          {"<1>no\n<1>Wh|at", "<1>no\n|<1>What"},
          {"<1>no\n^(1)What", "|<1>no\n(1)What"},
@@ -73,7 +73,7 @@ TEST(MoveToTranslationEdge, FindsWhereOneEntryBeginsAndEnds) {
          {"<1>go|od", "<1>good|"},
          {"<1>go|od\n<1>day", "<1>good\n|<1>day"},
          {"<1>go|od\n(1)day", "<1>good\n^(1)day"},
-         // The period that the program added is no part of it.
+         // A period that the program has added doesn't belong to the translation.
          {"<1>go|od[auto].\n<1>day", "<1>good[auto]|.\n<1>day"},
          {"<1>go|od[type]X", "<1>good|[type]X"}},
         [](CDocHandle& at) { MoveToTranslationEdge(at, true); });
@@ -107,7 +107,7 @@ TEST(LetterCase, KnowsSentencesAndNames) {
 TEST(LetterCase, StartsParagraphsWithACapitalByTheirFormat) {
   const MarkedTranscript t = FromMarkup("|we did");
   CapitalizeSentenceStart(*t.at);
-  EXPECT_EQ(ToMarkup(t), "|we did");  // a fixed format keeps what was typed
+  EXPECT_EQ(ToMarkup(t), "|we did");  // a fixed format keeps a paragraph as it was typed
   t.at->GetParagraph().SetFormat(kAnswerFormat);
   CapitalizeSentenceStart(*t.at);
   EXPECT_EQ(ToMarkup(t), "|We did");

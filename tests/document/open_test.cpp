@@ -24,7 +24,7 @@ using testing::IsEmpty;
 
 class Opening : public TranscriptFiles {
  protected:
-  /// Cuts a transcript off in the middle.
+  /// Damages a transcript by cutting off its second half.
   void Damage(const fs::path& file) { fs::resize_file(file, fs::file_size(file) / 2); }
   std::string LastText() const { return prompts.questions().back().text; }
 };

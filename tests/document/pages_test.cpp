@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// Paragraphs of a column as wide as wanted, without labels.
+/// Gives the document a single format without labels, which is this many columns wide.
 void SetWidth(CEngDoc& document, int columns) {
   document.EditHeader().formats = {{.right = columns * kTwipsPerColumn}};
 }
@@ -52,7 +52,7 @@ TEST(DisplayLines, StartBehindLabelsAndJumpWithTabs) {
       .left = 2 * kTwipsPerColumn, .right = 12 * kTwipsPerColumn, .text = 4 * kTwipsPerColumn};
   format.tab_stops[0] = 8 * kTwipsPerColumn;
   t.document->EditHeader().formats = {format};
-  EXPECT_EQ(t.at->CountLines(), 2);  // eight columns behind the text margin
+  EXPECT_EQ(t.at->CountLines(), 2);  // the label takes eight columns
   t.document->EditHeader().labels = {u"", u"THE WITNESS"};
   t.at->GetParagraph().SetLabel(1);
   EXPECT_EQ(LinesOf(*t.at), (std::vector<std::string>{"1", "2345 67890"}));
@@ -68,7 +68,8 @@ TEST(DisplayLines, StartBehindLabelsAndJumpWithTabs) {
 }
 
 TEST(DisplayLines, AlwaysGoOn) {
-  // No blank among the break characters, room for one letter, tabs that lead beyond the margin.
+  // Extreme settings: no blank among the characters that break lines, room for a single letter,
+  // tabs beyond the margin.
   CUserSet user;
   user.settings.document.word_wrap_chars = "";
   CEngDoc document(user);
@@ -83,7 +84,7 @@ TEST(DisplayLines, AlwaysGoOn) {
   while (at.MoveLine(false)) ++lines;
   EXPECT_EQ(lines, at.CountLines());
 
-  // A page without room for a line, lines without width.
+  // More extremes: a page without room for a line, and lines without width.
   TranscriptHeader& header = document.EditHeader();
   header.layout.lines_per_page = 0;
   header.formats = {{}};
@@ -93,7 +94,7 @@ TEST(DisplayLines, AlwaysGoOn) {
 }
 
 TEST(Pages, CountHalfLinesAndPrintCommands) {
-  // A page of ten half lines: five double-spaced ones.
+  // A page of ten half lines, which holds five double-spaced ones.
   const MarkedTranscript t = FromMarkup("1\n2\n3\n4\n5\n6\n7\n8");
   SetWidth(*t.document, 5);
   t.document->EditHeader().layout.lines_per_page = 10;
@@ -119,10 +120,11 @@ TEST(Pages, CountHalfLinesAndPrintCommands) {
     EXPECT_EQ(at.GetChar(), before);
     return at.GetPagePosition();
   };
-  // Two lines are left on the page: enough for two, not for three.
+  // Two lines are left on the page, so a conditional break for two does nothing, and one for three
+  // begins a new page.
   EXPECT_EQ(insert(u'4', kConditionalPageBreak, 2).abs_page, 1);
   EXPECT_EQ(insert(u'4', kConditionalPageBreak, 3).abs_page, 2);
-  insert(u'4', kPageBreak, 0);  // already at the top of a page
+  insert(u'4', kPageBreak, 0);  // the paragraph is already at the top of a page
   EXPECT_EQ(place_of(u'4'), std::tuple(2, 2, 0, 6));
   EXPECT_EQ(insert(u'1', kNewPageNumber, 201).page, 201);
   EXPECT_EQ(place_of(u'4'), std::tuple(2, 202, 0, 7));

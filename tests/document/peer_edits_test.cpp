@@ -44,7 +44,8 @@ TEST(PeerEdits, TextIsFoundWhereTheCopiesDiffer) {
   }
 }
 
-// The guest had the passage as plain text, so its codes would end the seal in the midst of it.
+// A passage is redacted while a guest edits it. The guest had it as plain text, so the codes in the
+// guest's change would end the redaction in the middle of it.
 TEST(PeerEdits, WhatAGuestWritesIntoAPassageThatWasSealedMeanwhileIsSealed) {
   constexpr std::uint32_t kOther = 2, kLive = 0;
   const std::u16string typed = EncodeCode(kTypeCode, kTypedText);

@@ -1,5 +1,5 @@
-// A long row of random edits beside a model that keeps one record for each letter.
-// QUORVEX_FUZZ_SECONDS gives it more time.
+// Makes many random edits to a document and to a simple model that keeps one record for each
+// letter. QUORVEX_FUZZ_SECONDS gives the test more time.
 
 #include <chrono>
 #include <cstdlib>
@@ -22,11 +22,12 @@ namespace {
 
 constexpr int kEditsPerRound = 500;
 
-/// Every letter of a round is a character of its own, so it can be found again wherever it goes.
+/// The record of a letter. In each round every letter is a different character, so it can be found
+/// again wherever it goes.
 struct Letter {
   int type = 0;
   int font = 0;
-  int first_stroke = 0;  ///< 0: none of its own
+  int first_stroke = 0;  ///< 0 if it has none of its own
   int strokes = 0;
 
   bool IsStill(const Letter& known) const {
@@ -65,7 +66,7 @@ class RandomEdits {
   };
   struct Place {
     CDocHandle at;
-    char16_t letter;  ///< 0: at a paragraph's end
+    char16_t letter;  ///< 0 at the end of a paragraph
   };
 
   int Below(int limit) { return static_cast<int>(random_() % limit); }
@@ -181,7 +182,7 @@ class RandomEdits {
     Record(letters);
   }
 
-  /// Strokes of a translation that is cut through stay with its first half.
+  /// If a translation is cut in two, its strokes stay with the first half.
   void ForgetCutTranslation(std::u16string_view paragraph, int index) {
     if (index == 0) return;
     const std::vector<Letter>& now = ReadLetters();
@@ -237,8 +238,8 @@ class RandomEdits {
   // Comparison
   // --------------------------------------------------------------------------------------
 
-  /// What every letter of the document is, read in the plainest way. Also checks that the text
-  /// accounts for every stroke.
+  /// Reads the properties of every letter from the document, in the simplest way. Also checks that
+  /// every stroke belongs to some text.
   const std::vector<Letter>& ReadLetters() {
     read_.assign(next_letter_, {});
     for (const CParagraph* paragraph = &document_.GetFirstParagraph(); paragraph;
@@ -301,7 +302,8 @@ class RandomEdits {
     }
   }
 
-  /// Pages counted along with the edits are those of the same text counted from the start.
+  /// Pages are counted along with the edits. The result must be the same as counting them from the
+  /// start.
   void ComparePages() {
     CEngDoc fresh;
     fresh.SetParagraphs(document_.GetParagraphs());

@@ -1,4 +1,4 @@
-// What comes back after a crash or with a damaged file, and what the user is told of it.
+// What is recovered after a crash or from a damaged file, and what the user is told about it.
 
 #include <random>
 
@@ -48,14 +48,14 @@ TEST_F(Recovering, AnotherJobsBackupIsNeverPassedOffAsThisOnes) {
   EXPECT_EQ(Open("b/Smith.qvx"), nullptr);
   EXPECT_THAT(prompts.Asked(), ElementsAre(str::kNotOurFile));
 
-  fs::remove(folder / "a/Smith.qvx");  // now it may have been moved here
+  fs::remove(folder / "a/Smith.qvx");  // the job may have been moved from there to here
   prompts.Answer(0, Answer::kNo);
   EXPECT_EQ(Open("b/Smith.qvx"), nullptr);
   EXPECT_THAT(LastText(), HasSubstr("a/Smith.qvx. It may hold ANOTHER job"));
 
   clock.Advance(std::chrono::hours(1));
   Make("a/Smith.qvx", u"a new case at the old place");
-  fs::remove(UserFolder("BACKUP") / "Smith.bkb0");  // its own
+  fs::remove(UserFolder("BACKUP") / "Smith.bkb0");  // the backup of this job itself
   Zero("a/Smith.qvx");
   EXPECT_EQ(Open("a/Smith.qvx"), nullptr);
   EXPECT_THAT(LastText(), HasSubstr("ANOTHER job"));
@@ -155,7 +155,8 @@ TEST_F(Recovering, TheLogOfAnEndlessParagraphGrowsEvenly) {
   EXPECT_TRUE(Open("job.qvx")->GetParagraphs() == paragraphs) << "from the log alone";
 }
 
-/// Typing and deleting leave codes that no file keeps, and a long paragraph is logged in pieces.
+/// Typing and deleting leave codes in the text that aren't saved in files, and a long paragraph is
+/// logged in several pieces.
 TEST_F(Recovering, TextMarkerAndCursorComeBackWhereTheyWere) {
   std::mt19937 random(11);
   const auto text_behind = [](const CDocHandle& at) {

@@ -31,7 +31,7 @@ using testing::Not;
 
 class SavingFiles : public TranscriptFiles {
  protected:
-  /// Nothing can be written whose path contains the text.
+  /// Makes every write fail whose path contains this text.
   static void FillDisk(std::string part) {
     SetFileFault([part = std::move(part)](std::string_view, const fs::path& path) {
       return path.native().find(part) != std::string::npos;
@@ -92,8 +92,8 @@ TEST_F(SavingFiles, ACrashLosesNothingThatWasLogged) {
   EXPECT_EQ(Open("job.qvx")->GetParagraphs(), paragraphs);
 }
 
-/// Paragraphs come, go and come back, the file is written in between or fails to be, and the
-/// program dies: the next one finds what was there.
+/// Paragraphs are added and deleted, the file is saved or fails to be, and then the program dies.
+/// The next program must find everything.
 TEST_F(SavingFiles, WhateverWasEditedComesBackAfterACrash) {
   std::mt19937 random(5);
   const auto below = [&random](std::size_t limit) { return static_cast<int>(random() % limit); };
@@ -198,7 +198,7 @@ TEST_F(SavingFiles, RecordsOfAnotherStateAreIgnored) {
   document->EditHeaderKeepingLayout().labels = {u"", u"WRONG"};
   LogChanges(*document);
   Crash(document);
-  ASSERT_TRUE(ReplaceFile(job, older));  // somebody puts an older copy back
+  ASSERT_TRUE(ReplaceFile(job, older));  // as if somebody had put an older copy there
 
   document = Open("job.qvx");
   EXPECT_EQ(TextOf(*document), u"first");
@@ -244,7 +244,7 @@ TEST_F(SavingFiles, AFailedSaveIsMadeUpForLater) {
   Make("job.qvx", u"old");
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
-  FillDisk("job");  // the log too
+  FillDisk("job");  // neither the file nor the log can be written
   prompts.Answer(str::kRetrySaving, Answer::kNo);
   LogChanges(*document);
   WriteFile(*document, true, true);
@@ -278,7 +278,8 @@ TEST_F(SavingFiles, NothingIsLeftInTheLogThatTheFileHolds) {
   Make("job.qvx", u"old");
   Lease document = Open("job.qvx");
   Type(*document, u" and new");
-  BusyUser busy(5193, [] { SetFileFault({}); });  // makes room on the disk
+  // Frees space on the disk while the question is open.
+  BusyUser busy(5193, [] { SetFileFault({}); });
   busy.Answer(str::kRetrySaving, Answer::kYes);
   FillDisk("job");
   EXPECT_TRUE(registry.transcripts.Close(document));

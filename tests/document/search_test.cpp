@@ -77,7 +77,7 @@ TEST(Search, AWrongExpressionIsToldOnce) {
   CFindObj search{.find_text = u"(", .regular_expression = true};
   EXPECT_FALSE(Find(*t.at, search));
   EXPECT_THAT(user.questions(), SizeIs(1));
-  search.find_text = u"(a*)*(a*)*(a*)*b";  // would take ages
+  search.find_text = u"(a*)*(a*)*(a*)*b";  // such an expression would take ages
   EXPECT_FALSE(Find(*t.at, search));
   EXPECT_THAT(user.questions(), SizeIs(2));
 }
@@ -106,7 +106,7 @@ TEST(Search, FindsParagraphsByFormatAndLabel) {
   t.document->GetParagraphById(4)->SetFormat(1002);
   const struct {
     CFindObj search;
-    int paragraph;  // 0: not found
+    int paragraph;  // 0 if nothing is found
   } cases[] = {
       {{.find_text = u"smith", .format = 5}, 3},
       {{.find_text = u"2", .format = 5}, 3},

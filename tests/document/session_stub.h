@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// A shared session that notes what a document sends, and takes it as received.
+/// A shared session that records what a document sends, and counts it as received by the others.
 class SessionStub : public SessionSink {
  public:
   explicit SessionStub(CEngDoc& document) : document_(document) { document.SetSession(this); }

@@ -1,5 +1,5 @@
-// A transcript's file is not this program's alone: other copies open it, colleagues replace it, and
-// its folder may be closed.
+// Other programs also use a transcript's file: other copies of this one open it, colleagues replace
+// it, and its folder may become read-only.
 
 #include <unistd.h>
 
@@ -17,7 +17,8 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// To an administrator every file is open, so the test gives those rights up for a while.
+/// Runs a test as an ordinary user. An administrator can write every file, so these rights are
+/// given up for a while.
 class OrdinaryUser {
  public:
   explicit OrdinaryUser(const fs::path& home) : was_administrator_(geteuid() == 0) {

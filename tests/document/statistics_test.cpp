@@ -86,7 +86,7 @@ TEST(PageNumberFormat, FieldsAndFills) {
       {"PAGE {P###}", "PAGE 12"},
       {"{V#}-{P###}", "2-12"},
       {"{r####}", "xii"},
-      {"{r#}", "xii"},  // "i" would be another page
+      {"{r#}", "xii"},  // not cut down to "i", which is another page
       {"{P#}", "2"},
       {"{N######}", "7"},
       {"{P}", ""},

@@ -35,14 +35,14 @@ TEST(Speakers, AreRegisteredOnceAndRenamed) {
   EXPECT_EQ(FindSpeakerGroupInText(document, u"nobody"), 0);
   EXPECT_EQ(GetSpeakerGroup(document, u"J_SMITH"), 4);
 
-  // Two who have changed places keep apart.
+  // Two speakers who have swapped their names must not be mixed up.
   document.EditHeader().speakers = {{.master = "Q", .current = "A"},
                                     {.master = "A", .current = "Q"}};
   std::string text = "{S:Q} asked {S:A} and {S:X}";
   ReplaceSpeakerLabels(document, text);
   EXPECT_EQ(text, "{S:A} asked {S:Q} and {S:X}");
 
-  // However a command keeps the words of the name together
+  // A command may keep the words of a name together in any of these ways
   document.EditHeader().speakers = {{.master = "MR. LEE", .current = "DR. LEE"}};
   for (const char* command : {"{S:MR. LEE}", "{S:MR.~LEE}", "{s:MR. LEE}"}) {
     text = command;
@@ -104,7 +104,8 @@ TEST(PrintCommands, LeaveTheParagraphTheyStandBefore) {
 
 class ByLine : public testing::Test {
  protected:
-  /// A paragraph of each format, the speaker named; then a by-line is looked for at the mark.
+  /// Makes a paragraph for each format, with this name for speakers, and then inserts a by-line at
+  /// the mark.
   void Insert(const char* markup, std::vector<int> formats, const char16_t* name = u"MR. JONES") {
     transcript_ = FromMarkup(markup);
     CDocHandle at(*transcript_.document);
@@ -174,13 +175,13 @@ TEST(InsertParagraphs, CopiesTextFormatsAndStrokes) {
       {"ab\n|cd", "one\ntwo", true, 0, "ab\none\ntwo\n|cd"},
       {"ab|", "one\ntwo", true, 0, "ab\none\ntwo|"},
       {"|ab", "one\ntwo", true, 0, "one\ntwo\n|ab"},
-      // One plain paragraph is typed where the position stands.
+      // A single plain paragraph is inserted at the position as if it had been typed.
       {"ab|cd", "[un]on<1>e", true, 0, "ab[type]one[txt]|cd"},
-      // Whatever is pasted into a redaction is hidden, and so is the rest of it.
+      // Whatever is pasted into redacted text is redacted, and the text behind it stays so.
       {"[redact]ab|cd", "on", true, 0, "[redact]abon|cd"},
       {"[redact]ab|cd", "o[redact]n", true, 0, "[redact]abon|cd"},
       {"ab|cd", "o[redact]n", true, 0, "ab[type]o[redact]n[type][txt]|cd"},
-      // What has been typed already is left out, letters of any kind.
+      // Letters that have been typed already are left out, including those outside ASCII.
       {"\xE9t|", "\xE9t\xE9\ntwo", false, 2, "\xE9t\xE9\ntwo|"},
   };
   for (const auto& c : kCases) {

@@ -17,7 +17,7 @@
 
 namespace quorvex {
 
-/// Somebody who works on, or whose writer does, while an alert stands.
+/// A user who goes on working, or whose writer does, while an alert is open.
 class BusyUser : public ScriptedPrompts {
  public:
   BusyUser(int alert, std::function<void()> work) : alert_(alert), work_(std::move(work)) {}
@@ -33,14 +33,14 @@ class BusyUser : public ScriptedPrompts {
   std::function<void()> work_;
 };
 
-/// A user with folders of their own, where transcripts can be opened and closed.
+/// A user with folders of their own, in which tests can open and close transcripts.
 class TranscriptFiles : public testing::Test {
  protected:
   using Lease = std::shared_ptr<CEngDoc>;
 
   Lease Open(std::string_view name) { return registry.transcripts.Open(folder / name); }
 
-  /// A closed transcript with this text.
+  /// Makes a transcript with this text and closes it.
   std::filesystem::path Make(std::string_view name, std::u16string_view text) {
     Lease document = Open(name);
     Type(*document, text);
@@ -48,7 +48,7 @@ class TranscriptFiles : public testing::Test {
     return folder / name;
   }
 
-  /// As the user does who has worked in it.
+  /// Closes a transcript as a user does who has worked in it.
   bool CloseWindow(Lease& document) {
     const CDocHandle cursor(*document);
     document->SetCursor(&cursor);
@@ -72,20 +72,20 @@ class TranscriptFiles : public testing::Test {
     return text;
   }
 
-  /// Five seconds later the changes are in the log.
+  /// Turns the clock forward by five seconds, after which changes are written to the log.
   void LogChanges(CEngDoc& document) {
     clock.Advance(std::chrono::milliseconds(5010));
     CheckAutoSave(document);
     document.Get<Saving>().Wait();
   }
 
-  /// As if the program had died: the document is gone and nothing has been saved.
+  /// Simulates a crash: the document is gone, and nothing more was saved.
   void Crash(Lease& document) {
     registry.transcripts = {};
     document.reset();
   }
 
-  /// The transcript as it is now goes into its file and into a backup copy.
+  /// Saves the transcript as it is now to its file and to a backup copy.
   static void BackUp(CEngDoc& document) { EXPECT_TRUE(document.Get<Saving>().Finish(true)); }
 
   std::filesystem::path UserFolder(std::string_view name) { return user.ResolveFolder(name); }

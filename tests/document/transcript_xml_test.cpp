@@ -34,7 +34,7 @@ TEST(TranscriptXml, TextWithItsCodes) {
   const struct {
     std::u16string text;
     std::string xml;
-    std::u16string read;  // when not the same
+    std::u16string read;  // the expected result, if it isn't the same
   } cases[] = {
       {u"", "<text/>"},
       {u"ab\x11"
@@ -97,7 +97,8 @@ TEST(TranscriptXml, TheHeaderComesBack) {
   EXPECT_THAT(xml, HasSubstr("wavcache=\"4080\""));
   TranscriptData read;
   ASSERT_TRUE(ReadTranscriptXml(xml, read));
-  // What the format doesn't keep: empty box lines and tab stops in between, high bits of flags.
+  // The format leaves out unused box lines and tab stops, which moves the others up, and the high
+  // bits of flags.
   std::swap(layout.box_lines[0], layout.box_lines[2]);
   std::swap(layout.box_lines[1], layout.box_lines[5]);
   data.header.formats[0].tab_stops = {720, 1440};
@@ -138,7 +139,7 @@ TEST(TranscriptXml, PeersAndLogsGetOnlyTheirPart) {
   EXPECT_THAT(changes, HasSubstr("<pgh id=\"2\" nextid=\"5\" previd=\"1\""));
   EXPECT_THAT(changes, HasSubstr("<pgh id=\"9\" del=\"1\"/>"));
   EXPECT_THAT(changes, Not(testing::AnyOf(HasSubstr("pghformats"), HasSubstr("ann"))));
-  // Live text comes with its counters: after a crash they go on.
+  // The file stores the counters of live text, so that they can go on after a crash.
   EXPECT_THAT(changes, HasSubstr(" entries=\"12\""));
   const std::string header = WriteTranscriptXml(data, XmlKind::kHeaderForPeers);
   EXPECT_THAT(header, HasSubstr("pghformats"));
@@ -241,7 +242,8 @@ TEST(TranscriptFile, PlacesFromAnOlderTextNeverCutACode) {
   EXPECT_EQ(document.markers()[0].position.GetCharIndex(), 3);
 }
 
-/// Whatever the bytes are, reading them ends, and the document can be laid out.
+/// Whatever bytes a file has, reading it must end, and the document must then be fit for laying
+/// out.
 TEST(TranscriptFileFuzz, NoFileStopsTheReader) {
   const CUserSet user;
   TranscriptData data;

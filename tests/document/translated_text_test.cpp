@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// Writes entries as they stand, with a code for their strokes, and notes what it was told.
+/// Writes the text of entries unchanged, with a code for their strokes, and records the context
+/// that it was given.
 class PlainWriter : public EntryWriter {
  public:
   EntryEffect WriteEntry(CDocHandle& at, std::string_view entry, const EntryContext& context,
@@ -26,7 +27,7 @@ class PlainWriter : public EntryWriter {
 TEST(InsertTranslatedText, FitsAnEntryIntoTheTextAroundIt) {
   constexpr struct {
     const char* before;
-    const char* end;  ///< the text that the replaced stretch ends in front of
+    const char* end;  ///< where the replaced range ends: in front of this text
     const char* entry;
     const char* after;
     const char* told;
@@ -36,7 +37,7 @@ TEST(InsertTranslatedText, FitsAnEntryIntoTheTextAroundIt) {
       {"<1>one |<1>two<1>, three", ", three", "so{,?}", "<1>one <1>so<1>|, three", "e,"},
       {"|<1>two <1>three", "three", "{,?}so", "<1>so <1>|three", " t"},
       {"<1>1 |<1>two <1>three", "three", "2{#field}3", "<1>1 <1>{^}2 3 <1>|three", "1t"},
-      // What was typed at the end of the stretch stays.
+      // Text that was typed at the end of the replaced range stays.
       {"<1>one |<1>two[type]X[txt]<1>three", "three", "so", "<1>one <1>so[type]|X[txt]<1>three",
        "eX"},
   };
@@ -62,9 +63,9 @@ TEST(InsertTranslatedText, FitsAnEntryIntoTheTextAroundIt) {
 TEST(InsertTranslatedText, ShowsNothingThatWasRedacted) {
   constexpr struct {
     const char* before;
-    int length;  ///< of the replaced stretch
+    int length;  ///< characters that are replaced
     const char* entry;
-    const char* after;  ///< with "#" for what is redacted
+    const char* after;  ///< the result, with "#" for each redacted character
   } kCases[] = {
       {"<1>a [redact]<1>b |<1>name <1>c[txt] d", 5, "Smith", "a ######### d"},
       {"<1>a |<1>[redact]name[txt] <1>d", 5, "Smith", "a ##### d"},

@@ -20,7 +20,8 @@ CUndo Record(const CDocHandle& at, Edit edit) {
   return step;
 }
 
-// That every edit comes back whole is shown by the random edits; here is what else a step does.
+// The random edits test that every edit is undone completely. These tests are about everything else
+// that an undo step does.
 
 TEST(Undo, TakesARunOfTypingBackAtOnce) {
   const MarkedTranscript t = FromMarkup("<1>good| day");
@@ -41,7 +42,7 @@ TEST(Undo, LeavesWhatOthersHaveWrittenSince) {
   elsewhere.MoveToDocumentEnd();
   elsewhere.GetParagraph().AppendUnit({});
   {
-    // A stroke has come into the same paragraph.
+    // A stroke has meanwhile been written into the same paragraph, so the step can't be undone.
     CUndo split = Record(elsewhere, [&] { SplitParagraph(elsewhere); });
     elsewhere.StepParagraph(false);
     elsewhere.GetParagraph().AppendUnit({});
@@ -80,7 +81,7 @@ TEST(Undo, TellsPeersOfParagraphsThatComeAndGo) {
   EXPECT_THAT(session.sent, testing::Contains("split"));
 }
 
-/// Paragraphs that come back have other ids then, and nothing else is different.
+/// In a shared session, paragraphs that are restored get new ids. Nothing else may be different.
 TEST(Undo, GivesBackWholeStepsInASession) {
   std::mt19937 random(3);
   const auto below = [&random](std::size_t limit) { return static_cast<int>(random() % limit); };

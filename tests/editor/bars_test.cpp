@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// The strokes' numbers; "*" behind the marked ones.
+/// The numbers of the strokes, with "*" behind marked ones.
 std::string Shown(const std::vector<StrokeLine>& lines) {
   std::string text;
   for (const StrokeLine& line : lines) {

@@ -59,7 +59,7 @@ TEST_F(Blocks, TakeStrokesAndTimesToAnotherTranscript) {
   EXPECT_EQ(to.Content(), empty);
 }
 
-/// Who says what, a paragraph a line.
+/// The format and text of each paragraph, one in each line.
 std::string Spoken(const CEngDoc& document) {
   std::string spoken;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -69,7 +69,8 @@ std::string Spoken(const CEngDoc& document) {
 }
 
 TEST_F(Blocks, WholeLinesGoAndComeBackAsWholeParagraphs) {
-  // Words that are copied within a paragraph have this format, too.
+  // Words that were copied from within a paragraph would get this format, so it must differ from
+  // those of the lines.
   GetUserSet().settings.document.default_pgh = kQuestionContinuation;
   const std::vector<std::string> lines = {"1 Where?\n", "2 At home.\n", "4 Recess.\n", "1 When?\n",
                                           "2 Then.\n"};

@@ -1,4 +1,4 @@
-// Whatever way a word is corrected, it has to read as if it had been written.
+// However a word is corrected, the text must be the same as if it had been written correctly.
 
 #include <algorithm>
 #include <optional>
@@ -19,10 +19,10 @@ namespace {
 
 class CorrectedWords : public RandomJobs {
  protected:
-  // The editor gives a sentence its capital where the cursor stands, whoever has written it.
+  // Off, since the editor capitalises sentences by where the cursor is, whoever has written them.
   CorrectedWords() { road.user.settings.edit.autocap = false; }
 
-  /// Stands on each translation of an outline in turn, and answers how many there were.
+  /// Calls `correct` with the cursor on each translation of an outline. Returns how many there are.
   template <typename Correct>
   int ForEach(const DixEntry& outline, Correct correct) {
     CEngDoc& document = road.document();
@@ -49,7 +49,7 @@ class CorrectedWords : public RandomJobs {
     }
   }
 
-  /// The cursor can't be on what has left none.
+  /// Whether an entry writes any text. If it doesn't, the cursor can't be put on it.
   bool LeavesText(const std::string& entry) const {
     return entry != "{~}" &&
            ReadAsWritten(road.document(), entry).find_first_of("{\\") == std::string::npos;
@@ -58,8 +58,8 @@ class CorrectedWords : public RandomJobs {
   std::optional<EditSession> edit;
 };
 
-/// One in a thousand jobs differs: what begins with a mark right behind a page break, and endings
-/// behind a quotation mark.
+/// In one of a thousand jobs the text differs: if it begins with punctuation right behind a page
+/// break, or for endings behind a quotation mark.
 TEST_P(CorrectedWords, ReadAsWrittenWhenTheyArePickedAndAsStenoWhenTheyAreReversed) {
   for (const unsigned round : Rounds(20)) {
     const Story story(round);
@@ -85,7 +85,7 @@ TEST_P(CorrectedWords, ReadAsWrittenWhenTheyArePickedAndAsStenoWhenTheyAreRevers
     Begin(story);
     edit.emplace(road.document());
     const int reversed = ForEach(story.entry, [&] { ReverseTranslate(*edit); });
-    // Strokes that make a number with others aren't parted from them.
+    // Strokes that form a number together with others can't be reversed alone.
     if (reversed == count) {
       EXPECT_EQ(Readable(road.document()), without);
     }
@@ -95,13 +95,14 @@ TEST_P(CorrectedWords, ReadAsWrittenWhenTheyArePickedAndAsStenoWhenTheyAreRevers
   }
 }
 
-/// A text that the user has picked is marked as his.
+/// Removes the codes for kinds of text, since a text that the user has picked is marked as such.
 std::string WithoutKinds(const std::string& text) {
   static const std::regex kKinds("<t[0-9]>");
   return std::regex_replace(text, kKinds, "");
 }
 
-/// One in a thousand jobs differs, mostly where quotation marks that open or close look alike.
+/// In one of a thousand jobs the text differs, mostly because opening and closing quotation marks
+/// look alike.
 TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
   for (const unsigned round : Rounds(20)) {
     const Story story(round);
@@ -109,7 +110,8 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
     SCOPED_TRACE(std::to_string(round) + ": " + story.told + " or " + other.entry.text);
     const std::string texts[] = {story.entry.text, other.entry.text};
     if (!LeavesText(texts[0]) || !LeavesText(texts[1])) continue;
-    // Numbers are decided one by one that would have been written as one.
+    // A conflict is decided for each word by itself, but number words would have been written as
+    // one number.
     if (std::ranges::any_of(texts, BelongsToNumber)) continue;
     std::string written[2];
     for (int i = 0; i < 2; ++i) {
@@ -132,8 +134,8 @@ TEST_P(CorrectedWords, ADecidedConflictReadsAsWritten) {
       const int decided = ForEach(conflict, [&] {
         is_known &= PickConflictAlternative(*edit, u"!@"[choice], &road.dictionary());
       });
-      // Strokes that make a number with others aren't parted from them, and what is hidden may have
-      // been any word.
+      // Strokes that form a number together with others can't be decided alone. And where text is
+      // hidden, the choice isn't known.
       if (decided != count || !is_known) break;
       EXPECT_EQ(WithoutKinds(Readable(road.document())), WithoutKinds(written[choice]));
     }

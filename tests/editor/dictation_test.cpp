@@ -25,7 +25,8 @@ using testing::IsEmpty;
 
 constexpr std::int32_t kNine = 9 * 60 * 60 * 1000;
 
-/// From the microphone through the engine, its writer and the translator.
+/// Dictation on its whole way: from the microphone through the engine and its writer to the
+/// translator.
 class DictatedJob : public testing::Test {
  protected:
   void SetUp() override {
@@ -52,7 +53,7 @@ class DictatedJob : public testing::Test {
     engine.ChangeSpeechFile(file(), &road.document());
     engine.ResumeDictation(file(), &road.document());
   }
-  /// 300 ms of silence and two seconds of sound.
+  /// 300 ms of silence and then two seconds of sound.
   static Samples Sound() {
     Samples sound(2300 * kSpeechSamplesPerMs);
     for (std::size_t i = 300 * kSpeechSamplesPerMs; i < sound.size(); ++i) {
@@ -60,7 +61,7 @@ class DictatedJob : public testing::Test {
     }
     return sound;
   }
-  /// The microphone goes off afterwards.
+  /// Dictates a phrase and then switches the microphone off.
   void Dictate(std::string_view so_far, Utterance in_the_end) {
     script.so_far = Spoken(so_far);
     script.in_the_end = std::move(in_the_end);

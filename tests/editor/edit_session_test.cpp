@@ -23,7 +23,8 @@ constexpr const char* kTestimony =
     "<1>And [con][one/two][txt] people <2>saw <1>it\n"
     "(1)Thank <1>you.  No \"further\" <3>questions";
 
-/// Whatever is done, each command is taken back by one step, and then everything is as it was.
+/// Whatever commands are given, each must be undone in one step, and in the end everything must be
+/// as before.
 TEST(EditSession, UndoGivesBackTheIdenticalDocument) {
   Desk desk;
   desk.prompts.Answer(str::kDeleteThatMuch, Answer::kYes);
@@ -63,7 +64,7 @@ TEST(EditSession, UndoGivesBackTheIdenticalDocument) {
   EXPECT_GT(all_steps, 2000U);
 }
 
-/// A translation that writes at the transcript's end, as a session does.
+/// A translation that writes at the end of the transcript, as a session does.
 class LiveText : public TranslationSink {
  public:
   explicit LiveText(CEngDoc& document) : document_(document), at_(document), stage_(at_, host_) {
@@ -172,7 +173,8 @@ TEST(EditSession, KeysOfStrokesFollowTheWordsWrittenBeforeThem) {
   EXPECT_EQ(keyboard.Shown(), "And so One left Two|");
 }
 
-/// Delete and Undo leave what the same strokes give when nothing is deleted.
+/// Text is deleted and restored while strokes go on. The result must be the same as if nothing had
+/// been deleted.
 TEST(EditSession, ABlockComesBackInFrontOfLiveText) {
   Desk desk;
   constexpr const char* kBefore[] = {"{Q}", "did", "you", "go", "{A}", "we", "did", "carry"};
@@ -196,7 +198,8 @@ TEST(EditSession, ABlockComesBackInFrontOfLiveText) {
       write(later);
       const bool reaches_deleted = later.front()[0] == '{' && last != std::string("We ");
       const bool undone = edited.edit.Undo();
-      if (reaches_deleted) continue;  // the strokes were written behind other words
+      // These strokes changed the words before the gap, so the result may differ.
+      if (reaches_deleted) continue;
       EXPECT_TRUE(undone);
       write(std::vector{"and", "so"});
       EXPECT_EQ(ToMarkup(edited.document()), ToMarkup(plain.document()));
@@ -205,8 +208,8 @@ TEST(EditSession, ABlockComesBackInFrontOfLiveText) {
   }
 }
 
-/// Every stroke is in the transcript once and in its order, whatever is typed, deleted, joined and
-/// undone around it.
+/// Whatever is typed, deleted, joined and undone around live text, each stroke must be in the
+/// transcript once and in its order.
 TEST(EditSession, LosesNoStrokeWhileTextArrives) {
   Desk desk;
   constexpr int kCommands[] = {cmd::kUndo,          cmd::kUndo,

@@ -21,7 +21,7 @@ class EditingKeys : public testing::Test, protected Desk {
     const char* keys;
     const char* after;
   };
-  /// And that every key is taken back by one step.
+  /// Presses the keys of each case and compares the text. Every case must be undone in one step.
   void Check(std::initializer_list<Case> cases) {
     for (const Case& c : cases) {
       SCOPED_TRACE(std::string(c.before) + "  " + c.keys);
@@ -130,7 +130,7 @@ TEST_F(EditingKeys, ReturnOpensNoProgram) {
     keyboard.Press("<Return>");
     return keyboard.opened;
   };
-  press();  // there is no such file
+  press();  // the file doesn't exist yet
   const auto exhibit = folder.Write("exhibit.pdf", "%PDF");
   EXPECT_THAT(press(), testing::IsEmpty()) << "nobody has said yes";
   EXPECT_THAT(prompts.questions().back().text, testing::HasSubstr(exhibit.parent_path().string()));
@@ -186,7 +186,8 @@ TEST_F(EditingKeys, TypeTextOffersWhatWasTypedBefore) {
   Keyboard typed("on |main street");
   EXPECT_EQ(typed.Press("<TypeText>Broad<Return><Return>").Shown(), "on Broad |street");
 
-  // The list of corrections lacks the letter, and must not offer another.
+  // The list of corrections can't store this letter, so it must not offer the word with another
+  // one.
   Keyboard named("by |Dvorak");
   named.Press("<TypeText>Dvo");
   TypeChar(named.edit, u'\u0159');

@@ -62,7 +62,7 @@ struct Scoping : Road {
 
   ~Scoping() { SetSpellChecker({}); }
 
-  /// The nth place of a text.
+  /// The nth place where this text occurs.
   CDocHandle Find(std::u16string_view text, int nth = 1) const {
     CDocHandle at(document());
     at.SkipToTextChar();
@@ -92,7 +92,7 @@ struct Scoping : Road {
     for (const std::string& each : MarkedParagraphs()) text += (text.empty() ? "" : " | ") + each;
     return text;
   }
-  /// Every translation's strokes, as the text's codes tell them.
+  /// The strokes of every translation, as the codes in the text tell them.
   std::string StrokesByCodes() const {
     std::string steno;
     auto each = FindTranslation(document().GetFirstParagraph(), -1);

@@ -11,7 +11,7 @@
 
 namespace quorvex {
 
-/// A transcript on which somebody types. Keys are characters, and commands by name:
+/// A transcript and a keyboard to edit it. Keys are characters, or commands by name:
 ///
 ///   Keyboard keyboard("good |day");
 ///   keyboard.Press("<WordLeft>very ");
@@ -23,9 +23,9 @@ class Keyboard : public EditWindow, public EditObserver {
   explicit Keyboard(std::string_view markup);
 
   Keyboard& Press(std::string_view keys);
-  /// Marks this text, or up to the end of another one behind it.
+  /// Marks this text, or everything from it to the end of `to`.
   Keyboard& Mark(std::string_view from, std::string_view to = {});
-  /// Formats of the paragraphs in their order.
+  /// Sets the formats of the paragraphs, in order.
   Keyboard& Formats(std::initializer_list<int> formats);
 
   /// The text without codes.
@@ -54,7 +54,8 @@ class Keyboard : public EditWindow, public EditObserver {
   EditWatch watch_{*this, &edit};
 };
 
-/// The program's user, with defaults and a small word list, and somebody who answers questions.
+/// The program's user with default settings and a small word list, and a user who answers
+/// questions.
 struct Desk {
   Desk();
   ~Desk();

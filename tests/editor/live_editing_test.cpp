@@ -1,4 +1,4 @@
-// A transcript is edited while the machine writes into it.
+// Edits a transcript while the machine writes into it.
 
 #include <map>
 #include <optional>
@@ -20,8 +20,8 @@
 namespace quorvex {
 namespace {
 
-/// Plays an attorney's viewer (output type 0): it keeps each line with its time, and a corrected
-/// paragraph takes the place of the lines of its stretch of time.
+/// Simulates the viewer of an attorney (output type 0). It stores each line with its time. A
+/// corrected paragraph replaces the lines that have times within it.
 class Viewer {
   static constexpr std::string_view kNameRecord = "\n{FILENAME}";
 
@@ -118,7 +118,7 @@ const std::map<std::string_view, int> kKeys = {
     {"<Period>", cmd::kPeriodAtEnd}, {"<Flip>", cmd::kWordFlip},
 };
 
-/// A reporter writes, a scopist edits, an attorney reads along.
+/// A reporter writes, a scopist edits, and an attorney reads along.
 struct Courtroom {
   Courtroom() {
     outputs.host().open_modem = [this](const OutputSettings&) {
@@ -132,7 +132,8 @@ struct Courtroom {
   }
   ~Courtroom() { road.document().SetCursor(nullptr); }
 
-  /// Strokes, keys, and text in small letters.
+  /// Does one step: writes a stroke in steno, presses a key in "<>", or types text in small
+  /// letters.
   void Do(std::string_view step) {
     road.Wait(150ms);
     if (step == "<Pause>") {
@@ -177,14 +178,14 @@ struct Courtroom {
 TEST(LiveEditing, ReachesTheViewerWhereTheTranslatorWrites) {
   for (const char* const steps : {
            "STKPWHR TKOG TKOG <Bottom> <A> TKOG",            // a mark ends the paragraph
-           "KAT TKOG TKOG <Bottom> <WordLeft> <Q> KAT KAT",  // in the midst of it
+           "KAT TKOG TKOG <Bottom> <WordLeft> <Q> KAT KAT",  // edited in the middle
            "STKPWHR TKOG <Bottom> x <Return> TKOG",
            "TKOG TKOG <Bottom> <Join> KAT -FRPBLGTS KAT",
-           "<Bottom> <A> -FRPBLGTS KAT STKPWHR <Bottom> <Top> x",  // both have begun it
+           "<Bottom> <A> -FRPBLGTS KAT STKPWHR <Bottom> <Top> x",  // both began the paragraph
            "STKPWHR KAT TKOG <Crash> * TKOG KAT",
            "STKPWHR KAT <Crash> * * * TKOG",
            "STKPWHR KAT TKOG <Pause> <Crash> <Pause> * * TKOG STPH -FRPBLGTS KAT",
-           // Whole paragraphs go, come and move.
+           // Whole paragraphs are cut, copied and moved.
            "STKPWHR TKOG -FRPBLGTS KAT STKPWHR TKOG <Pause> <Top> <Down> <Down> <MarkDown> <Cut> "
            "KAT",
            "STKPWHR TKOG STPH -FRPBLGTS <Top> <Down> <MarkDown> <Copy> <Top> <Paste> <Bottom> KAT",
@@ -227,7 +228,8 @@ TEST(LiveEditing, LosesNoStroke) {
   }
 }
 
-// Whatever the cut has left behind of them comes back with their text.
+// Cutting leaves some strokes behind. When their text is pasted, they must move there and not be in
+// the transcript twice.
 TEST(LiveEditing, CutAndPastedStrokesStandOnce) {
   for (const bool ends_before_cut : {true, false}) {
     Courtroom room;
@@ -254,7 +256,7 @@ TEST(LiveEditing, CutAndPastedStrokesStandOnce) {
   }
 }
 
-/// Every letter and stroke with the times of the strokes that it belongs to.
+/// Every letter and stroke, with the times of the strokes that it belongs to.
 std::vector<std::string> ReadRecord(const CEngDoc& document) {
   std::vector<std::string> record;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -302,7 +304,7 @@ TEST(LiveEditing, BlocksKeepTheirStrokes) {
       room.edit->ClearBlock();
       room.edit->cursor = find_word();
       room.Do("<Paste>");
-      // Words that go into a paragraph take no strokes along.
+      // Words that are pasted into a paragraph come without their strokes.
       EXPECT_TRUE(document.GetParagraphCount() == paragraphs ||
                   std::ranges::includes(ReadRecord(document), before))
           << left << "\n"
@@ -315,7 +317,8 @@ TEST(LiveEditing, BlocksKeepTheirStrokes) {
   }
 }
 
-// The question still follows the stroke that began it.
+// The strokes of copied text stay with the original, so the question still follows the stroke that
+// began it.
 TEST(LiveEditing, ACopyLeavesTheStrokesOfItsText) {
   Courtroom room;
   room.End();
@@ -326,7 +329,7 @@ TEST(LiveEditing, ACopyLeavesTheStrokesOfItsText) {
   EXPECT_EQ(room.road.StrokesInTranscript(), strokes + " STKPWHR- KAT TKOG STPH-");
 }
 
-// What the cut has left behind stands in the paragraph that the first one goes to.
+// Strokes that the cut has left behind are in the paragraph into which the first pasted one goes.
 TEST(LiveEditing, AWholeTranscriptGoesAndComesBack) {
   Courtroom room;
   room.End();

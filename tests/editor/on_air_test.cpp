@@ -26,7 +26,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-/// A live session with outputs, and scripts beside it.
+/// A live session with outputs, and scripts that are sent beside it.
 class OnAir : public testing::Test, public ScriptHost {
  protected:
   OnAir() {
@@ -45,7 +45,7 @@ class OnAir : public testing::Test, public ScriptHost {
     outputs.CreateOutput(settings);
     return *receivers.emplace_back(std::make_shared<TestReceiver>());
   }
-  /// Paragraphs with a bar in them are script commands.
+  /// Makes a transcript with a script. Paragraphs that contain "|" are script commands.
   EditSession& AddScript(const std::string& name,
                          std::initializer_list<std::string_view> paragraphs) {
     const auto document =

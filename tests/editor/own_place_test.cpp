@@ -1,5 +1,5 @@
-// Whatever is put into a transcript has a place of its own: everybody else's words keep theirs.
-// QUORVEX_FUZZ_SECONDS gives the random runs more time than a second each.
+// Whatever is inserted into a transcript must leave everybody else's words as they are. Each random
+// test runs for a second; QUORVEX_FUZZ_SECONDS gives them more time.
 
 #include <chrono>
 #include <cstdlib>
@@ -22,7 +22,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// A character with all that belongs to it. A paragraph's end is one, too.
+/// A character with all of its properties. The end of a paragraph counts as one too.
 struct Sign {
   char16_t character = 0;
   int type = 0;
@@ -121,7 +121,7 @@ class OwnPlace : public TranscriptFiles {
     return keyboard;
   }
 
-  /// Somewhere between two characters, or before a paragraph's start.
+  /// A random place between two characters, or before the start of a paragraph.
   CDocHandle RandomPlace(CEngDoc& document) {
     CDocHandle at(document);
     for (unsigned steps = Below(80); steps > 0; --steps) {
@@ -132,7 +132,7 @@ class OwnPlace : public TranscriptFiles {
     return at;
   }
 
-  /// How many signs stand before it.
+  /// The number of signs before a place.
   static std::size_t CountBefore(const CDocHandle& at) {
     std::size_t count = 0;
     for (const CParagraph* p = at.GetParagraph().Previous(); p; p = p->Previous()) {
@@ -141,7 +141,7 @@ class OwnPlace : public TranscriptFiles {
     return count + at.GetParagraph().GetPlainText(0, std::max(at.index(), 0)).size();
   }
 
-  /// A block of another transcript, and its text with "|" between paragraphs.
+  /// A block copied from another transcript, and its text with "|" between paragraphs.
   struct Block {
     ClipboardBlock copied;
     std::string text;
@@ -166,21 +166,23 @@ class OwnPlace : public TranscriptFiles {
     return block;
   }
 
-  /// Breaks and blanks at both ends are those of the place.
+  /// The text without breaks and blanks at its ends, which depend on the place where it is
+  /// inserted.
   static std::string Trimmed(std::string text) {
     const auto first = text.find_first_not_of("| ~");
     if (first == std::string::npos) return {};
     return text.substr(first, text.find_last_not_of("| ~") + 1 - first);
   }
 
-  /// Everything before and behind the place is as it was, and between them stands the text.
+  /// Checks that everything before and behind the place is unchanged, and that the text is between
+  /// them.
   void Compare(const Signs& before, std::size_t place, const Signs& now, const std::string& text,
                bool makes_paragraphs) {
     const auto same = [](const Sign& a, const Sign& b) { return a == b; };
     const bool is_empty_paragraph = place == 0 || before[place - 1].character == 0;
     const bool is_last = place + 1 == before.size();
     if (makes_paragraphs && before[place].character == 0 && (!is_empty_paragraph || is_last)) {
-      ++place;  // behind this paragraph
+      ++place;  // it begins behind this paragraph
     }
     for (std::size_t i = 0; i < place; ++i)
       ASSERT_PRED2(same, now[i], before[i]) << "before, " << i;
@@ -194,7 +196,8 @@ class OwnPlace : public TranscriptFiles {
     for (std::size_t i = 1; i <= behind; ++i) {
       Sign known = before[before.size() - i];
       Sign found = now[now.size() - i];
-      // The second half of a translation, like typed text, belongs to what stands before it.
+      // If a translation is cut in two, its second half has no strokes of its own any more. Like
+      // typed text, it belongs to what is in front of it, which is new.
       if (known.strokes == 0 || known.first_stroke == cut) {
         known.first_stroke = found.first_stroke = known.strokes = found.strokes = 0;
       }
@@ -213,7 +216,7 @@ class OwnPlace : public TranscriptFiles {
     }
   }
 
-  /// Puts something in at the cursor, compares, and takes it back.
+  /// Inserts something at the cursor, checks the result, and undoes it.
   void PutIn(Keyboard& to, const std::string& text, bool makes_paragraphs,
              const std::function<void()>& put) {
     SCOPED_TRACE('"' + text + "\" into\n" + ToMarkup(to.document(), &to.edit.cursor));
@@ -221,7 +224,8 @@ class OwnPlace : public TranscriptFiles {
     const Signs before = ReadSigns(to.document());
     const auto content = to.Content();
     put();
-    // An empty transcript has no words, and its paragraph becomes the first of the new ones.
+    // In an empty transcript there are no words to compare, and its only paragraph becomes the
+    // first of the new ones.
     if (before.size() > 1) {
       Compare(before, place, ReadSigns(to.document()), text, makes_paragraphs);
     }
@@ -254,7 +258,7 @@ TEST_F(OwnPlace, OfABlock) {
     const auto content = to->Content();
     const Block block = RandomBlock(*from);
     if (block.text.empty()) return;
-    if (Below(3) == 0) DeleteBlock(from->edit);  // it moves
+    if (Below(3) == 0) DeleteBlock(from->edit);  // the block is moved instead of copied
     to->edit.ClearBlock();
     to->edit.cursor = RandomPlace(to->document());
     PutIn(*to, block.text, block.has_paragraphs, [&] { PasteBlock(to->edit, block.copied); });
@@ -294,10 +298,11 @@ TEST_F(OwnPlace, OfTextFromOtherPrograms) {
     const auto to = RandomTranscript();
     CDocHandle& at = to->edit.cursor;
     at = RandomPlace(to->document());
-    // Typed text can't be told from what the strokes around it have written there.
+    // At the start of such a paragraph, the inserted text can't be told from what its strokes have
+    // written.
     if (at.GetTextType() == kRedactedText) return;
     if (at.GetParagraphStrokes() > 0 && at.GetStrokeRange().first == 0) return;
-    ApplyFormat(at, kSpeakerContinuation);  // who speaks on behind a new paragraph
+    ApplyFormat(at, kSpeakerContinuation);  // the same speaker goes on behind a new paragraph
     const auto& [text, pasted] = kTexts[Below(std::size(kTexts))];
     PutIn(*to, pasted, false, [&] { PasteBlock(to->edit, {.text = StdStringToWString(text)}); });
   });
@@ -309,13 +314,13 @@ TEST_F(OwnPlace, OfTypedWords) {
   ForRandomRuns([&] {
     const auto to = RandomTranscript();
     to->edit.cursor = RandomPlace(to->document());
-    if (to->edit.cursor.IsBeforeParagraphStart()) return;  // nothing is typed there
+    if (to->edit.cursor.IsBeforeParagraphStart()) return;  // nothing can be typed there
     const std::string typed = kTyped[Below(std::size(kTyped))];
     PutIn(*to, typed, false, [&] { to->Press(typed); });
   });
 }
 
-/// The letters with all that belongs to them, whatever their case, and how many words they make.
+/// All letters with their properties but regardless of their case, and the number of words.
 std::pair<Signs, int> ReadWords(const CEngDoc& document) {
   std::pair<Signs, int> words;
   bool in_word = false;

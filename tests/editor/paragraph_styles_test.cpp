@@ -33,13 +33,14 @@ TEST_F(ParagraphStyles, CloseOneSentenceAndBeginTheNext) {
       {"I was 40~|", {2}, "<Q>", "I was 40.~\n|", "2 1 "},
       {"I was |there", {2}, "<NewPgh>", "I was. \n|There", "2 5 "},
       {"one |two", {0}, "<Q>", "one \n|Two", "0 1 "},
-      // In front of a paragraph that one changes, and what continues it.
+      // Before the start of a paragraph, the command changes that paragraph and those that continue
+      // it.
       {"^one\ntwo\nthree\nfour\nfive",
        {1, 4, 7, 4, 1},
        "<A>",
        "^one\ntwo\nthree\nfour\nfive",
        "2 5 7 5 1 "},
-      // Without a continuation of its own it takes that of the paragraph before.
+      // A format that has no continuation of its own uses that of the paragraph before.
       {"one\ntwo\n^six", {3, 7, 7}, "<NewPgh>", "one\ntwo\n^six", "3 7 6 "},
   };
   for (const auto& c : cases) {
@@ -61,7 +62,7 @@ TEST_F(ParagraphStyles, SpeakersGetTheirName) {
   EXPECT_EQ(keyboard.Shown(), "Is that so? \n|I object");
   EXPECT_EQ(keyboard.edit.cursor.GetLabelText(), u"MR. JONES:  ");
 
-  // The paragraph window keeps the format and changes the speaker.
+  // The paragraph dialog changes only the speaker and keeps the format.
   SetParagraphLook(keyboard.edit, {.format = kSpeakerContinuation, .spacing = 1});
   SetParagraphSpeaker(keyboard.edit, u"THE COURT");
   EXPECT_EQ(keyboard.edit.cursor.GetParagraphFormat(), kSpeakerContinuation);

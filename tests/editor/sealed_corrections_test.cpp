@@ -1,5 +1,5 @@
-// What is corrected in a sealed passage stays sealed, at its edges too. What is newly typed beside
-// one is text like any other.
+// A correction of redacted text must be redacted too, even at its edges. New text that is typed
+// beside it must not be.
 
 #include <optional>
 #include <random>
@@ -15,7 +15,7 @@
 namespace quorvex {
 namespace {
 
-/// Redacted letters in capitals, a line for each paragraph.
+/// The text with redacted letters in capitals, one line for each paragraph.
 std::string ShowSealed(CEngDoc& document) {
   std::string shown;
   for (const CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -55,12 +55,12 @@ TEST(SealedCorrections, TakeThePlaceOfWhatWasSealed) {
       {"[redact]the marmot|[txt] left", "", "<Bksp><Undo>s", "THE MARMOTs left"},
       {"the |[redact]marmot[txt] left", "the marmot", "a newt", "A NEWT left"},
       {"the [redact]mar\n[redact]mot|[txt] left", "mar", "newt", "the NEWT\nMOT left"},
-      // New text beside a passage, and behind a correction that is done.
+      // New text beside redacted text, and behind a correction that is finished.
       {"the [redact]marmot|[txt] left", "", " too", "the MARMOT too left"},
       {"the |[redact]marmot[txt] left", "", "old ", "the old MARMOT left"},
       {"the [redact]marmots|[txt] left", "", "<Bksp>t<Left><Right>s", "the MARMOTTs left"},
       {"the [redact]marmot[txt] |left", "left", "sat", "the MARMOT sat"},
-      // A passage of several paragraphs.
+      // Redacted text of several paragraphs.
       {"[redact]the\n[redact]|marmot", "", "old ", "THE\nOLD MARMOT"},
   };
   Desk desk;
@@ -107,7 +107,8 @@ TEST(SealedCorrections, PastedTextIsSealedInAllItsParagraphs) {
   }
 }
 
-/// Words arrive as if they had been typed. Whole paragraphs are testimony from elsewhere.
+/// Pasted words count as typed, so they are redacted if they replace redacted text. Whole
+/// paragraphs are testimony from elsewhere and keep what they are.
 TEST(SealedCorrections, PastedWordsTakeThePlaceOfWhatGoesNext) {
   Desk desk;
   desk.user.settings.edit.autocap = false;
@@ -154,12 +155,14 @@ TEST(SealedCorrections, PastedTextLeavesStrokesWithTheirWord) {
   }
 }
 
-/// A transcript of one line that knows only this: sealed letters are capitals, and so is what takes
-/// their place, comes between two of them, or was typed last right beside those that go.
+/// A model of one line of text, in which capitals are redacted letters. New text is redacted if it
+/// replaces such letters or is typed between two of them. Text that was typed last, directly beside
+/// letters that are then replaced, becomes redacted too.
 struct Line {
   std::string text;
-  std::optional<std::size_t> gap;  ///< where sealed letters were, until somebody types elsewhere
-  std::size_t typed_from = std::string::npos;  ///< what was typed last, in one place
+  /// Where redacted letters were deleted, until somebody types elsewhere.
+  std::optional<std::size_t> gap;
+  std::size_t typed_from = std::string::npos;  ///< the text that was typed last in one place
   std::size_t typed_to = std::string::npos;
 
   void Erase(std::size_t from, std::size_t count) {

@@ -91,7 +91,8 @@ TEST(SpeakerSlots, LabelsKeepLettersThatTheListLacks) {
   const SpeakerList& list = keyboard.document().header().speakers;
   ASSERT_EQ(FindSpeakerOfLabel(list, kName), 0);
   EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), kName);
-  SetSpeakerLabel(at, u"MR. DVO\u0141AK");  // the list can't tell them apart
+  // The speaker list stores both names with the same letters.
+  SetSpeakerLabel(at, u"MR. DVO\u0141AK");
   EXPECT_EQ(NameInLabels(keyboard.document(), list[0].current), u"MR. DVO?AK");
 }
 

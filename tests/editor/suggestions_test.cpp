@@ -38,9 +38,9 @@ constexpr std::string_view kDictionary = R"(
 )";
 
 struct Scopist : Road {
-  /// The stroke "TEBGS" writes `text`.
+  /// Makes an entry by which the stroke "TEBGS" writes `text`, and translates the strokes.
   explicit Scopist(std::string_view strokes, const std::string& text = "x") : Road(kDictionary) {
-    // One speller for all: listing its words by sound takes a while.
+    // All tests share one speller, since it takes a while to list its words by sound.
     if (!GetSpeller().Check("cat")) ConfigureSpeller({});
     SetSpellChecker([](std::string_view word) { return GetSpeller().Check(word); });
     user.settings.translation.fix_misstrokes = false;

@@ -48,7 +48,8 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"up |to date", "_", "up-to |date"},
       {"New |York City", "~", "New~York |City"},
       {"wo|rd", ".", "wo.|rd"},
-      // It brings its blanks along, and those that are typed are the same.
+      // Punctuation adds its own blanks. Blanks that the user types as well must not be added to
+      // them.
       {"word|", ". next", "word.  Next|"},
       {"word|", ".  next", "word.  Next|"},
       {"right away|.  Where", ", sir", "right away, sir|.  Where"},
@@ -64,7 +65,7 @@ TEST_F(TypedText, MarksFindTheirPlace) {
       {"at 3 p.m., |the cat", ".", "at 3 p.m.  |The cat"},
       {"at 3 p.m.  |The cat", ".", "at 3 p.m. |the cat"},
       {"the 1st.  |The cat", ",", "the 1st, |the cat"},
-      // Steno stands as it was written.
+      // Steno of an untranslate isn't changed.
       {"[un]KAT-[txt] |next", ",", "KAT-, |next"},
   });
 }
@@ -87,7 +88,7 @@ TEST_F(TypedText, LettersAreInsertedOrReplaceLetters) {
   user.settings.edit.insert_mode = false;
   Check({{"the |cat", "do", "the do|t"}, {"the| cat", "n", "then| cat"}});
 
-  // What is left of the old word goes with Return.
+  // Return deletes what is left of the old word.
   Check({{"the |catalogue is", "dog<Return>", "the dog |is"}});
 }
 
@@ -99,12 +100,12 @@ TEST_F(TypedText, SentencesGetTheirCapital) {
   };
   EXPECT_EQ(after("|", "where"), "Where|");
   EXPECT_EQ(after("|The cat", "and "), "And |the cat");
-  // It comes back behind a whole sentence, whether one blank or two are typed.
+  // The next word gets its capital back after a whole sentence, whether one blank or two are typed.
   EXPECT_EQ(after("|The cat", "Good day. "), "Good day. |The cat");
   EXPECT_EQ(after("|The cat", "Good day.  "), "Good day.  |The cat");
   EXPECT_EQ(after("|The cat", "Good day. Now "), "Good day. Now |the cat");
   EXPECT_EQ(after("|Smith came", "Good day. "), "Good day. |Smith came");
-  // One that the word had before stays.
+  // A capital that the word had by itself stays.
   EXPECT_EQ(after("|the Cat Smith", "<DelWord><TypeText>john "), "John |Cat Smith");
   EXPECT_EQ(after("|the Cat Smith", "<Del><Del><Del><Del>john "), "John |Cat Smith");
   EXPECT_EQ(after("|my cat", "<DelWord>the "), "The |cat");
@@ -134,7 +135,7 @@ TEST_F(TypedText, MarksOfABlockGoAroundItOrAway) {
       {"he however said", "however", ",", "he, however, said"},
       {"he however said", "however", "_", "he~-- however~-- said"},
       {"he~-- however~-- said", "however", "_", "he however said"},
-      // Letters take its place.
+      // A letter replaces the marked text.
       {"the old cat", "old", "x", "the x cat"},
   };
   for (const auto& c : kCases) {

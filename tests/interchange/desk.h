@@ -10,9 +10,9 @@
 
 namespace quorvex {
 
-/// A user with folders and open documents of his own.
+/// A user with folders and open documents of their own.
 struct Desk {
-  /// What a program of the outside world prints when it runs in the folder.
+  /// The output of a shell command that runs in the folder.
   std::string Shell(const std::string& command) const {
     std::FILE* pipe = popen(("cd '" + folder.path().string() + "' && " + command).c_str(), "r");
     std::string printed;

@@ -201,7 +201,8 @@ TEST(EntryTexts, HaveBlanksWhereOtherSystemsHaveThem) {
   EXPECT_EQ(FromCre("{\\i x}{\\cxconf{\\cxc a}|{\\cxc b}}"), "\\{i}{x^}{n}a\\{i}{x^}{n}b");
 }
 
-// An answer knows for itself only that a question before it has ended.
+// An entry that only begins an answer must still end the question before it with a question mark,
+// whoever was asking.
 TEST(EntryTexts, EndAQuestionOfAnybodyWithItsMark) {
   for (const char* cre :
        {"{\\cxp ?}\\par\\s2 {\\cxa A.\\tab }", "\\cxp ?\\par\\s2 {\\cxa A.\\tab }",

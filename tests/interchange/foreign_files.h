@@ -13,7 +13,7 @@ namespace quorvex {
 
 inline std::string Bytes(std::initializer_list<int> bytes) { return {bytes.begin(), bytes.end()}; }
 
-/// With zeros up to the length.
+/// Fills a text up to this length, usually with zeros.
 inline std::string Padded(std::string bytes, std::size_t length, char fill = '\0') {
   bytes.resize(length, fill);
   return bytes;
@@ -27,9 +27,9 @@ inline std::string Little(std::uint64_t number, std::size_t size = 4) {
 
 inline std::unique_ptr<Progress> AnyProgress() { return StartProgress(0, 0); }
 
-/// A line for each paragraph: its format, a speaker's label, and behind "|" the text. Strokes stand
-/// in front of what they made, "<KAT>cat", those of the paragraph in front of the "|". "[1]" begins
-/// another type of text.
+/// The transcript as text, with one line for each paragraph: its format, the label if it is a
+/// speaker's, and after "|" the text. Strokes are in front of what they have written ("<KAT>cat"),
+/// and those that began the paragraph are in front of the "|". "[1]" begins another kind of text.
 inline std::string WordsAndStrokes(CEngDoc& document) {
   std::string lines;
   for (CParagraph* paragraph = &document.GetFirstParagraph(); paragraph;
@@ -63,7 +63,7 @@ inline std::string WordsAndStrokes(CEngDoc& document) {
   return lines;
 }
 
-/// A transcript of version 8 from records of 32 bytes and their texts.
+/// A record of a version 8 transcript, which takes 32 bytes, and its text.
 struct Version8Record {
   int code = 0;
   std::string text;
@@ -87,7 +87,7 @@ inline std::string Version8Transcript(const std::vector<Version8Record>& records
   return file;
 }
 
-/// One block that begins with the stroke S.
+/// A version 8 dictionary with a single block, which begins with the stroke S.
 inline std::string Version8Dictionary(const std::string& entries) {
   return Padded(Little(1, 2) + Little(1, 2), 56) + Bytes({0x20, 0, 0, 0, 64, 0, 0, 0}) +
          Little(entries.size(), 2) + entries;

@@ -79,7 +79,8 @@ TEST(BlockDictionary, OpensByConversionAndTheOldFileIsKept) {
   EXPECT_EQ(kept, BlockDictionary());
 }
 
-/// Two paragraphs. The second may lead on to somewhere in the file.
+/// An older transcript with two paragraphs. `behind` is the place in the file to which the second
+/// one refers as its continuation.
 std::string OlderTranscript(const std::string& time_positions = {}, std::size_t behind = 0) {
   std::string header(952, '\0'), sections;
   const auto put = [&](std::size_t at, const std::string& bytes) {
@@ -166,7 +167,8 @@ TEST(OlderTranscript, LosesOnlyWhatIsDamagedAndSaysSo) {
   EXPECT_EQ(WordsAndStrokes(document), "0|\n0|Two\n");
   EXPECT_THAT(desk.prompts.questions().back().extra, testing::HasSubstr(": 1\n    on page 1"));
 
-  // Out of the file, into another record, and back.
+  // The second paragraph refers to a place outside the file, in the middle of another record, and
+  // back to the first one.
   const std::size_t size = OlderTranscript().size() + 16;
   for (const std::size_t behind : {size + 5, size - 90, size - kTwoRecords}) {
     desk.prompts.Forget();

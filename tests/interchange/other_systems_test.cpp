@@ -24,7 +24,7 @@ using namespace std::string_literals;
 using namespace str;
 using testing::HasSubstr;
 
-// KAT, -T and S in our own order, and in bytes of six bits.
+// The strokes KAT, -T and S: in our own order of keys, and in bytes of six bits.
 const std::string kKat = Bytes({0x08, 0x40, 0x08}), kThe = Bytes({0, 0, 0x08}),
                   kIs = Bytes({0x20, 0, 0});
 const std::string kKat6 = Bytes({0xC2, 0xC4, 0xC0, 0xC8}), kIs6 = Bytes({0xC8, 0xC0, 0xC0, 0xC0});
@@ -146,7 +146,7 @@ ForeignCase OmniCat() {
   const auto block = [](int next, const std::string& records) {
     return Padded(Padded(Little(0) + Little(next, 2), 29) + records, 2048);
   };
-  // The last block leads back to the first.
+  // The last block refers back to the first. Reading must still end.
   return {kSystemOmnicat,
           Padded("", 2048) + Padded("2", 2048) +
               block(3, record("P", 'C', 1) + record("THE COURT:  So.", '-', 2)) +

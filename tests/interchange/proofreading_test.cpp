@@ -15,8 +15,7 @@ namespace {
 using testing::HasSubstr;
 using testing::Not;
 
-/// Pages of questions, each three seconds after the one before, and then the paragraphs that
-/// matter.
+/// Pages of questions, three seconds apart, and then the paragraphs that the tests are about.
 std::unique_ptr<CEngDoc> Testimony() {
   std::string script = "Q  First?\n";
   for (int i = 0; i < 110; ++i) script += "Q  Again?\n";
@@ -40,7 +39,8 @@ std::string Annotations(const std::vector<std::string>& chunks) {
   return file + Big(0) + data;
 }
 
-/// Whether the transcript has the parliamentary format, with a number on every line.
+/// The parameter tells whether the transcript has the parliamentary format, which numbers every
+/// line.
 class EbookProofreading : public testing::TestWithParam<bool> {};
 INSTANTIATE_TEST_SUITE_P(Numbering, EbookProofreading, testing::Bool());
 

@@ -8,10 +8,10 @@ namespace {
 
 struct Spelling {
   char16_t letter;
-  const char* word;  ///< that stands for it
+  const char* word;  ///< control word for the letter
   int ansi;
   int mac;
-  int dos;  ///< 0 where DOS has none
+  int dos;  ///< 0 if DOS doesn't have it
   int cyrillic;
 };
 constexpr Spelling kSpellings[] = {
@@ -101,7 +101,7 @@ std::string RtfLayout::Paragraph(int style, const std::string& label, std::u16st
                                     "{\\*\\bkmkstart place}", "{\\*\\cxwhoknows {nested} text}"};
   std::string rtf = (formats_text_ ? "\\pard\\plain" : "\\pard") + std::string("\\s") +
                     std::to_string(first_style_ + style) + "\\li720\\fi-720 ";
-  // Not all give the label a group.
+  // Some systems don't put the label into a group.
   if (!label.empty()) rtf += Pick(4) == 0 ? label : "{\\cxa " + label + "}";
   while (!words.empty()) {
     const std::size_t end = std::min(words.find(u' ', 1), words.size());

@@ -7,23 +7,26 @@
 
 namespace quorvex {
 
-/// The same RTF/CRE as a dozen systems would write it: other letters, lines, groups and orders, and
-/// control words that say nothing about the words.
+/// Writes the same RTF/CRE as a dozen different systems would: letters, line breaks, groups and the
+/// order of things differ, and there are control words that don't matter for the text.
 class RtfLayout {
  public:
   explicit RtfLayout(unsigned seed);
 
-  /// Head and end of a dictionary around its entries, or of a transcript around its paragraphs.
+  /// Puts the start and end of a file around the entries of a dictionary or the paragraphs of a
+  /// transcript.
   std::string File(const std::vector<std::string>& entries, const char* kind = "cxdict");
-  /// A paragraph of a transcript with this text, its strokes, and what nobody said.
+  /// A paragraph of a transcript with this text, its strokes, and things that nobody has said, such
+  /// as comments.
   std::string Paragraph(int style, const std::string& label, std::u16string_view words);
-  /// The steno and, behind it, text made of the pieces below.
+  /// A dictionary entry. `text` is made with the functions below.
   std::string Entry(const std::string& steno, const std::string& text);
 
   std::string Text(std::u16string_view text);
-  /// A control word; text may follow.
+  /// A control word, ended in such a way that text may follow it.
   std::string Word(std::string_view word);
-  /// A paragraph of a style by its usual name: 0 is "Normal", 1 "Question" and so on.
+  /// The control word for a paragraph style. 0 is "Normal", 1 "Question" and so on, by their usual
+  /// names.
   std::string Style(int style);
   std::string Group(const std::string& inside);
 
@@ -32,13 +35,13 @@ class RtfLayout {
 
   int Pick(int count) { return static_cast<int>(random_() % static_cast<unsigned>(count)); }
   std::string Letter(char16_t letter);
-  /// Breaks lines between any two characters that aren't part of one token.
+  /// Breaks lines at random, but not within a token.
   std::string Wrap(const std::string& rtf);
 
   std::mt19937 random_;
   Letters letters_;
   std::string line_end_;
-  int width_;  ///< 0: an entry on each line
+  int width_;  ///< 0 if each entry has a line of its own
   int first_style_;
   bool in_groups_;
   bool ends_paragraphs_;

@@ -28,7 +28,7 @@ using testing::Contains;
 using testing::HasSubstr;
 using testing::Not;
 
-/// "FORMAT LABEL|text", a line for each paragraph.
+/// Each paragraph as "FORMAT LABEL|text", one in each line.
 std::string Outline(CEngDoc& document) {
   std::u16string lines;
   CDocHandle at(document);
@@ -39,7 +39,8 @@ std::string Outline(CEngDoc& document) {
   return WideToUtf8(lines);
 }
 
-/// Stroke n is "KAT" at n times 1.5 seconds, by a clock that began at ten.
+/// A transcript in which stroke number n is "KAT" and was written n times 1.5 seconds after ten
+/// o'clock.
 std::unique_ptr<CEngDoc> Timed(std::string_view markup) {
   auto document = std::move(FromMarkup(markup).document);
   document->EditHeader().layout.timecode_offset = 0;
@@ -159,11 +160,11 @@ TEST_F(TranscriptFiles, RtfOfOtherSystemsKeepsSpeakersAndTestimonyApart) {
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1 Q.\\tab Did you?\\par\\s2 A car.\\par\\s2 "
        "A:  Yes.\\par\\s1 Quick?\\par\\s2 A",
        "1 Q.|Did you?\n2 A.|A car.\n2 A.|Yes.\n1 Q.|Quick?\n2 A.|A\n"},
-      // as word processors give them back
+      // As word processors write it
       {"{\\stylesheet{\\s1 Question;}{\\s2 Answer;}}\\s1\\tab Q.\\tab Did you?\\par\\s2 "
        "A.\\u8198\\'20 \\u8198\\'20 Yes.\\par\\s2\\tab No.",
        "1 Q.|Did you?\n2 A.|Yes.\n2 A.|\x11No.\n"},
-      // as some indent labels
+      // As systems write it that indent labels
       {"{\\stylesheet{\\s1 Question;}}\\s1\\tab{\\cxa Q.\\tab}Did you?\\par\\s1\\tab{\\*\\cxs "
        "STKPWHR}"
        "{\\cxa Q.\\tab}When?\\par\\s3\\tab\\tab{\\cxa THE COURT:  }Yes.\\par\\s3\\tab MR. X:  No.",
@@ -371,7 +372,7 @@ TEST_F(TranscriptFiles, DictationGoesOutAsSpoken) {
 }
 
 TEST_F(TranscriptFiles, HtmlIndexLeadsToTheLines) {
-  // The second volume begins with page 7 again.
+  // The second volume begins with page 7 again, so there are two pages of that number.
   const auto document = MakeTranscript(
       "redact = 1\nredactchar = 88\n1001 7\nQ Is 1<2?\n1014 2\n1000\n1001 7\n"
       "T Yes, [redact]Smith[txt].\nA A zebra.");

@@ -51,8 +51,8 @@ void PutFiles(const fs::path& folder, const Files& files) {
   for (const auto& [name, content] : files) std::ofstream(folder / name) << content;
 }
 
-/// A user with a pile of disks. Asked for one, he takes the next of `order`, and cancels after the
-/// last.
+/// A user with a pile of disks. When asked for a disk, the user inserts the next one of `order`,
+/// and cancels when there are no more.
 class DiskChanger : public ScriptedPrompts {
  public:
   int ShowText(std::string_view text, Buttons buttons) override {
@@ -163,7 +163,7 @@ TEST_F(Backup, FilesOfAnySizeComeBackFromDisksThatHeldAnotherSet) {
     for (const char* name : {"a", "b.x", "Łódź.qvx", "d"}) {
       files[name] = Noise(random() % 4 * kDiskBlock + (random() % 2) * (1 + random() % 99));
     }
-    // Room for a block must be left, or a disk is refused.
+    // A disk needs room for at least one block, or it is refused.
     for (auto& [number, disk] : mary.disks) {
       for (auto& [name, content] : disk) content.resize(std::min<std::size_t>(content.size(), 50));
     }
@@ -302,10 +302,10 @@ TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
     std::vector<fs::path> files = ListWorkFiles();
     files.insert(files.end(), {user.user_file(), GetMainDictionaryPath(user)});
     ASSERT_TRUE(BackupFiles(files, stick));
-    // Other computers and sticks may write names in capitals.
+    // On other computers and sticks, names may turn into capitals.
     if (round == 1) fs::rename(stick / (name + ".ini"), stick / (name + ".INI"));
 
-    // No folder can be made where a file is.
+    // Makes the drive's folder impossible to restore: there is a file in its place.
     fs::remove_all(home / "drive");
     home.Write("drive", "");
     fs::remove(user.user_file());
@@ -325,7 +325,7 @@ TEST_F(Backup, AUserMovesToAComputerWithoutTheOldFolders) {
 }
 
 TEST_F(Backup, WhoComesToTheNewComputerLaterFindsHisDictionaryToo) {
-  const std::string name = "Jos\xE9 N. v. 2";  // in the code page
+  const std::string name = "Jos\xE9 N. v. 2";  // in the user's code page
   const fs::path mary_file = user.user_file();
   user.settings.general.main_dictionary = name + ".dix";
   user.SetNamedFolder("DIXMAIN", home / "drive/dictionaries");
@@ -364,17 +364,17 @@ TEST_F(Backup, HoldsWhatIsOpenAsItIsNow) {
     CDocHandle there(crashed);
     InsertText(there, u"testimony");
     crashed.SetInfoString(DocInfoKey::kLiveSince, u"0 0 0");
-    const bool was_read_since = name[0] == 'B';  // otherwise only its log has the words
+    const bool was_read_since = name[0] == 'B';  // otherwise the words are only in its log
     WriteFile(crashed, was_read_since, false);
     crashed.Get<Saving>().Wait();
   }
-  registry.hooks.write_last_words = [](CEngDoc& document) {  // and only its notes have these
+  registry.hooks.write_last_words = [](CEngDoc& document) {  // these words are only in its notes
     CDocHandle end(document);
     end.MoveToDocumentEnd();
     InsertText(end, u" last words");
   };
   {
-    CDixDoc crashed;  // only its journal has the entry
+    CDixDoc crashed;  // the entry is only in its journal
     ASSERT_TRUE(crashed.OnOpenDocument(jobs / "Smith.dix"));
     crashed.AddTextKeyEntry("btw", "by the way");
   }
@@ -401,7 +401,8 @@ TEST_F(Backup, SettingsComeBackFromTheBackupFolderAndSayWhereTheRestBelongs) {
   EXPECT_THAT(mary.Asked(), ElementsAre(str::kBackupIsOnSameDisk));
   EXPECT_THAT(ReadFiles(folder)["Mary.ini"], Not(HasSubstr("open sesame")));
 
-  // A new user of the same name, whose save renews the copy in that folder.
+  // A new user of the same name is saved, which renews the copy of the settings in that folder. The
+  // older one must be restored all the same.
   user.settings = DefaultSettings();
   ASSERT_TRUE(user.Save());
   fs::remove_all(home / "dictionaries");

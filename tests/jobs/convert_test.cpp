@@ -45,7 +45,7 @@ class Converting : public testing::Test, protected Desk {
     return ReadWholeFile(file, content) ? content : "(none)";
   }
 
-  /// Answers what the user was asked and told.
+  /// Runs the conversion and returns the ids of all messages to the user.
   std::vector<int> Convert(int direction, int type, int system, std::vector<fs::path> files) {
     Choices choices;
     choices.direction = direction;
@@ -129,7 +129,8 @@ TEST_F(Converting, TranscriptsGoOutBesideThemselves) {
   }
   EXPECT_THAT(Read(Job("Job.ngl")), HasSubstr("\3\4\x42\xC1\3Cat"));
   EXPECT_THAT(Read(Job("Job.txt")) + Read(Job("Job.rtf")), testing::ContainsRegex("Cat.*Cat"));
-  // The user's own RTF file beside it neither gets nor gives a word.
+  // An RTF file of the user's that has the same name must neither be changed nor be read for the
+  // conversion.
   Put(Job("Job.rtf"), "{\\rtf1 mine}");
   prompts.Answer(kOverwriteFile, Answer::kYes);
   EXPECT_THAT(Convert(Choices::kToOther, Choices::kTranscripts, kSystemXec2001, {Job("Job.qvx")}),

@@ -127,7 +127,8 @@ TEST_F(JobCommands, AWholeJobIsAllItsFilesWhereverTheyLie) {
   ZipAll();
   EXPECT_EQ(Shell("unzip -Z1 jobs/Elm.zip"), "Elm.qvx\nElm_2.txt\nElm_2.wav\nElm.not\nElm.dix\n");
 
-  // It comes back to where the job's files are looked for, from an archive and from a copy.
+  // When a job is unpacked or copied back, each file must return to the folder in which the program
+  // looks for it.
   const auto content = [&] {
     return home.Read("jobs/Elm.qvx") + home.Read("notes/Elm.not") + home.Read("audio/Elm_2.wav") +
            home.Read("words/Elm.dix");
@@ -254,7 +255,8 @@ TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
     const ZippedJobs zipped = ZipAll();
     EXPECT_EQ(Names(zipped.archives), "Li.zip Oak.zip");
     EXPECT_EQ(user.Asked().size(), is_asked ? 1u : 0u);
-    // Whoever has said No once reads every time what that leaves out.
+    // A user who has answered No, and isn't asked again, must be told each time what is missing
+    // from the archive.
     zipped.missing.Tell(str::kNotInArchive);
     EXPECT_THAT(user.questions().back().extra,
                 AllOf(HasSubstr("Li.bak"), HasSubstr("Oak_1.wav"), HasSubstr("Oak_2.wav")));
@@ -268,7 +270,7 @@ TEST_F(JobCommands, ZipLeavesOutWhatIsExcludedAndKeepsAFullerArchive) {
   EXPECT_EQ(Names(ZipAll().archives), "Li.zip");
   EXPECT_THAT(user.questions().back().extra, HasSubstr("oak.not"));
 
-  // A scopist's archive has been put in the place of the old one.
+  // Somebody has replaced the job's archive by a newer one, for example by a scopist's.
   user.Forget();
   home.Write("jobs/Li.qvx", "older");
   fs::last_write_time(jobs / "Li.qvx", fs::last_write_time(jobs / "Li.ba") - std::chrono::hours(1));
@@ -334,7 +336,7 @@ TEST_F(JobCommands, AudioStaysBehindWhereRoomIsShort) {
   Send({jobs / "Oak.wav"}, false, {Destination::kEmail, {}, 40});
   EXPECT_THAT(user.Asked(),
               ElementsAre(str::kMediaFilesNotSent, str::kMediaFilesNotSent, str::kNotEnoughSpace));
-  // On its own disk a file moves without any room.
+  // A file can be moved within the same disk even if that is full.
   Send({jobs / "Oak.wav"}, true, {Destination::kFolder, home / "to", 1});
   EXPECT_EQ(Listing() + ' ' + Listing("to"), "Oak.qvx Oak.qvx Oak.wav");
 }

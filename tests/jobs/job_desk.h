@@ -18,13 +18,13 @@
 
 namespace quorvex {
 
-/// A user with a folder of jobs, of which nothing is in use but `held`.
+/// A user with a folder of jobs. No file is in use except those in `held`.
 struct JobDesk : testing::Test, FileReleaser {
   bool ReleaseOpenFile(const std::filesystem::path& file, FileUse) override {
     return file.filename() != held;
   }
 
-  /// Each file holds its own name.
+  /// Makes files, each with its own name as content.
   void Make(std::initializer_list<std::string> names) {
     for (const std::string& name : names) home.Write("jobs/" + name, name);
     folder.ScanJobs(jobs);
@@ -55,7 +55,7 @@ struct JobDesk : testing::Test, FileReleaser {
     std::ranges::sort(files);
     return Names(files);
   }
-  /// What a command says, in the home folder.
+  /// The output of a shell command that runs in the home folder.
   std::string Shell(const std::string& command) const {
     const int status =
         std::system(("cd " + home.path().native() + " && (" + command + ") >said 2>&1").c_str());

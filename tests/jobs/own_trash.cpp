@@ -7,7 +7,8 @@
 namespace quorvex {
 namespace {
 
-/// What tests overwrite and delete must not fill the recycle bin of whoever runs them.
+/// Gives the tests a recycle bin of their own, so that they don't fill that of the person who runs
+/// them.
 class OwnTrash : public testing::EmptyTestEventListener {
   void OnTestStart(const testing::TestInfo&) override {
     setenv("XDG_DATA_HOME", (folder_ / "data").c_str(), 1);

@@ -32,7 +32,7 @@ std::string Repeat(const std::string& line, int times) {
   return lines;
 }
 
-/// Label and text of each paragraph.
+/// The label and text of each paragraph.
 std::vector<std::string> LinesOf(CEngDoc& document) {
   std::vector<std::string> lines;
   CDocHandle at(document);
@@ -72,7 +72,8 @@ class Reports : public testing::Test {
 
 class Index : public Reports {
  protected:
-  /// "EXBT: text/description/location, ..."; a line that begins with ">" is an index command.
+  /// Collects the index of a script: "EXBT: text/description/location, ...". Lines of the script
+  /// that begin with ">" are index commands.
   std::string Collect(std::string script, const ReportScope& scope = {}) {
     std::string text;
     const auto document = Make(std::move(script));
@@ -104,9 +105,9 @@ TEST_F(Index, CommandsAndRulesMakeItems) {
       {"P EXHIBIT 1\n>X|No. \\1||\\2\\7|{P}| EXHIBIT (\\d+)( B)?\nP EXHIBIT 12 WAS MARKED",
        "X: No. 12/\\7/{P1};"},
       {">X|\\1|||{L}|EXAMINATION{N}(.+):\nC EXAMINATION\nS MR. LEE|Good day.", "X: MR. LEE//2;"},
-      // A wrong expression, and one that would take for ever.
+      // An invalid expression, and one that would take forever, must not stop the others.
       {">X|a||||(\n>X|b||||(x+x+)+y\n>X|c||||xx\nT " + std::string(5000, 'x'), "X: c//;"},
-      // The page is that of the words that were found.
+      // The page must be that of the words that were found, not that of the paragraph's start.
       {">X|a|||{P}|needle\nA " + Repeat("hay ", 500) + "needle", "X: a//{P2};"},
       {">X|NUMSORT\n>X|E 10\n>X|E 9\n>X|E 9A", "X: E 9// E 9A// E 10//;"},
       {">X|apple\n>X|Banana\n>X|ALPHASORT", "X: Banana// apple//;"},
@@ -165,7 +166,7 @@ TEST_F(Index, ItsPageNumbersAreThoseThatArePrinted) {
   const auto second = Save("Two.qvx", *Make(">X|F|||{P}\nT F"));
   std::mt19937 random(5);
   for (int round = 0; round < 60; ++round) {
-    // Pages of one line, of which some have a number of their own.
+    // Makes pages with one line each. Some of them have a page number of their own.
     const int pages = 1 + static_cast<int>(random() % 40);
     std::string script;
     for (int page = 0; page < pages; ++page) {
@@ -243,7 +244,7 @@ TEST_F(Index, NoTestimonyEndsUpInItsComments) {
 
 class Timekeeper : public Reports {
  protected:
-  /// The paragraphs begin so many seconds after nine o'clock.
+  /// Makes a transcript whose paragraphs begin this many seconds after nine o'clock.
   static std::unique_ptr<CEngDoc> Make(const char* script, std::vector<int> seconds) {
     auto document = MakeTranscript(script);
     auto second = seconds.begin();
@@ -280,7 +281,7 @@ TEST_F(Timekeeper, AddsUpSpeakersAndGroupsOverThreeTranscripts) {
 }
 
 TEST_F(Timekeeper, CountsBeyondMidnight) {
-  constexpr int kBeforeMidnight = 15 * 3600 - 10;  // from nine o'clock on
+  constexpr int kBeforeMidnight = 15 * 3600 - 10;  // seconds from nine o'clock
   user.settings.document.sq_by_template = "";
   const auto document = Make("S MR. LEE|a\nQ b", {kBeforeMidnight, 20 - 9 * 3600});
   EXPECT_THAT(Report(*document, {}, GetTimedFormats(user)),

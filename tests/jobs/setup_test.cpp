@@ -75,7 +75,7 @@ TEST(Setup, WhatWasAnsweredIsOfferedNextTimeAndChangesNothingThen) {
     ASSERT_EQ(FindSetupProblem(given), 0) << round;
     const DocumentSettings first = WriteSetupAnswers(given, Usual());
     const Answers read = ReadSetupAnswers(first);
-    // Lines are whole twips high, and the bottom margin gets what that leaves.
+    // Line heights are whole twips, so the bottom margin grows by what the rounding leaves over.
     ASSERT_NEAR(read.bottom_margin.hundredths, given.bottom_margin.hundredths + 2, 3) << round;
     given.bottom_margin = read.bottom_margin;
     ASSERT_TRUE(read == given) << round;

@@ -8,7 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// Files from elsewhere may hold any number. Whatever it is, the testimony can be read.
+/// Transcript files from elsewhere may hold any number. Whatever it is, the testimony must stay
+/// readable.
 TEST(AbsurdMeasures, LeaveSomethingToRead) {
   constexpr const char* kNames[] = {"linesperpage", "tpu",      "lineheight",    "pagewid",
                                     "pagelen",      "topmarg",  "hdrmarg",       "ftrmarg",

@@ -43,7 +43,7 @@ TEST(AsciiFile, IsWrittenSentAndCopied) {
   ASSERT_TRUE(ReadWholeFile(user.ResolveFolder("ASCIIOUT", "Smith.txt"), copy));
   EXPECT_NE(copy.find("The end, Lucja\r\n"), copy.npos);
   EXPECT_TRUE(std::filesystem::exists(user.ResolveFolder("ASCIIOUT", "Smith.htm")));
-  // A fixed folder gets one copy, however many were asked for.
+  // Three copies were asked for, but a fixed folder gets only one.
   EXPECT_THAT(prompts.Asked(), testing::ElementsAre(str::kAsciiComplete));
 
   prompts.Forget();

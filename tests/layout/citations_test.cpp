@@ -20,8 +20,8 @@ struct Citation {
   }
 };
 
-/// Reads page and line numbers off the paper, as a lawyer does: the page number stands alone in the
-/// first row that has text, line numbers in front of their lines.
+/// Reads page and line numbers from the exported text, as a lawyer does on paper: the page number
+/// stands alone in the first row that has text, line numbers stand in front of their lines.
 std::vector<Citation> ReadCitations(const std::string& text) {
   std::vector<Citation> citations;
   for (const std::string& page : SplitString(text, '\f')) {
@@ -42,7 +42,7 @@ std::vector<Citation> ReadCitations(const std::string& text) {
   return citations;
 }
 
-/// The same from the positions of the document, line by line.
+/// Makes the same citations by walking line by line through the document.
 std::vector<Citation> WalkOver(CEngDoc& document) {
   std::vector<Citation> citations;
   CDocHandle at(document);

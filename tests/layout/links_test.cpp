@@ -10,7 +10,7 @@
 namespace quorvex {
 namespace {
 
-/// "GROUP: name 3:7; other -> file 1:2" with page and line of every place.
+/// Writes the table as "GROUP: name 3:7; other -> file 1:2", with page and line of every place.
 std::string ToText(const PdfLinkTable& table) {
   std::ostringstream text;
   for (const LinkGroup& group : table.groups()) {
@@ -58,7 +58,8 @@ TEST(Links, LeadFromIndexesToWhereEntriesAreSpokenOf) {
             "EXHIBITS: Exhibit (A 2:2; Exhibit B-1 2:1 2:3;\n"
             "CONTENTS: Map.pdf -> C:\\Exhibits\\Map.pdf 2:3;\n");
   EXPECT_EQ(table.groups()[0].entries.at(u"Exhibit (A").target, u"the knife");
-  // In points from the lower left corner: the words' third column on the first line.
+  // The link's area in points from the lower left corner. Its text begins at the third column of
+  // the first line.
   const LinkArea& area = table.groups()[0].entries.at(u"Exhibit B-1").areas[0];
   EXPECT_EQ(area.left, (2160 + 11 * 144) / 20);
   EXPECT_EQ(area.right, (2160 + 22 * 144) / 20);

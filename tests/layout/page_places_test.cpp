@@ -106,10 +106,10 @@ TEST_F(PagePlaces, BlocksCoverTheirText) {
 
 TEST(BoxLines, MoveTogetherWhereTheyMeet) {
   PageLayout layout;
-  layout.box_lines[0] = {100, 100, 1000, 15, 1, 1, 0, 0};   // top
-  layout.box_lines[1] = {100, 100, 2000, 15, 2, 1, 0, 0};   // left
-  layout.box_lines[2] = {1100, 100, 2000, 15, 2, 1, 0, 0};  // right
-  layout.box_lines[3] = {100, 2100, 1000, 15, 1, 1, 0, 1};  // bottom, floats
+  layout.box_lines[0] = {100, 100, 1000, 15, 1, 1, 0, 0};   // the top edge
+  layout.box_lines[1] = {100, 100, 2000, 15, 2, 1, 0, 0};   // the left edge
+  layout.box_lines[2] = {1100, 100, 2000, 15, 2, 1, 0, 0};  // the right edge
+  layout.box_lines[3] = {100, 2100, 1000, 15, 1, 1, 0, 1};  // the bottom edge, which floats
   PageLayout dragged = layout;
   DragBoxLine(dragged, {0, true}, 50, 20);  // the upper right corner
   EXPECT_EQ(dragged.box_lines[0], (BoxLine{100, 120, 1050, 15, 1, 1, 0, 0}));

@@ -17,13 +17,13 @@ namespace {
 
 using testing::HasSubstr;
 
-/// Pages 1 to 5, then volume 2 with pages 1 to 3, of which the last two are an excerpt.
+/// Pages 1 to 5, and then a second volume with pages 1 to 3. Its last two pages are an excerpt.
 constexpr const char* kVolumes =
     "H Jones against Smith\nF Acme Reporting\n"
     "S THE COURT|alpha\n1000 0\nT bravo\n1000 0\nT charlie\n1000 0\nT delta\n1000 0\nT echo\n"
     "1001 1\n1014 2\nT foxtrot\n1005 2\nT golf\n1000 0\nT hotel alpha";
 
-/// What a sheet has of its own, a "|" behind each piece.
+/// The text that belongs to the sheet itself and not to its pages, with a "|" after each piece.
 std::string OwnText(const Sheet& sheet) {
   std::string text;
   for (const PageLine& line : sheet.own.page.lines) {
@@ -44,7 +44,8 @@ class Printing : public testing::Test {
     return sheets;
   }
 
-  /// "cover 1,2 3 index -": the pages of each sheet, counted from the document's start.
+  /// Describes the printed sheets as "cover 1,2 3 index -": the pages on each sheet, counted from
+  /// the document's start.
   std::string Describe(CEngDoc& document) {
     std::vector<std::string> sheets;
     for (const Sheet& sheet : Print(document)) {
@@ -70,14 +71,14 @@ TEST_F(Printing, TwoTimesStayClearOfTheLine) {
   const auto document = MakeTranscript("T alpha");
   PageLayout& layout = document->EditHeader().layout;
   layout.time_frequency = 3;  // every line
-  layout.time_style = 2;      // both
+  layout.time_style = 2;      // both kinds of time
   job.settings.print_timecodes = 1;
   SetClockStyle(HourRange::kTwelve);
   const std::vector<CTextUnit> units = Print(*document).at(0).pages.at(0).page.lines.at(0).units;
   SetClockStyle(HourRange::kTwentyFour);
   const CTextUnit& time = units.back();
   ASSERT_EQ(time.kind, kTimeUnit);
-  EXPECT_TRUE(time.text.ends_with(u"AM00:00:57:00"));  // the second is no time of day
+  EXPECT_TRUE(time.text.ends_with(u"AM00:00:57:00"));  // the second one is the recording time
   for (const CTextUnit& unit : units) EXPECT_TRUE(&unit == &time || time.right() <= unit.x);
 
   layout.time_margin = layout.page_width - 2000;

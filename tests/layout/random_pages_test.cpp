@@ -14,7 +14,8 @@
 namespace quorvex {
 namespace {
 
-/// Transcripts from anywhere: whatever they hold, every line of text stands on exactly one page.
+/// Random transcripts, as they may come from anywhere. Whatever they hold, every line of text must
+/// stand on exactly one page.
 class RandomTranscript {
  public:
   explicit RandomTranscript(unsigned seed) : random_(seed) {
@@ -113,7 +114,7 @@ TEST(RandomPages, ShowEveryLineOnce) {
     }
     ASSERT_EQ(shown, expected);
 
-    // A window that begins anywhere shows its first line at its upper edge.
+    // A window that begins at any line must show this line at its upper edge.
     at.GoToAbsLine(transcript.From(0, 50));
     if (at.IsPrintCommand() || at.IsLinelessFormat()) continue;
     const std::vector<Page> pages = LayOutScreen(at, 12'000, options, measurer);
@@ -125,7 +126,7 @@ TEST(RandomPages, ShowEveryLineOnce) {
   }
 }
 
-/// The page's number and its header.
+/// The text around a page's testimony: its page number and its header.
 std::u16string FrameOf(const Page& page) {
   std::u16string frame = page.page_number ? page.page_number->text : u"";
   for (const PageLine& line : page.lines) {

@@ -54,7 +54,7 @@ bool SetField(const xml::Field<Record> (&fields)[kCount], Record& record, std::s
   return false;
 }
 
-/// "name = value", "format 3 name = value", "font ...", "label 1 ...".
+/// Reads one setting: "name = value", "format 3 name = value", "font ..." or "label 1 ...".
 bool ReadSetting(TranscriptHeader& header, std::string_view line) {
   if (line.starts_with("font ")) {
     header.fonts.push_back(FontFromText(line.substr(5)));

@@ -20,8 +20,8 @@ namespace quorvex {
 /// Arial/-16/0") and labels of formats ("label 1 Q.").
 std::unique_ptr<CEngDoc> MakeTranscript(std::string_view script);
 
-/// So many questions and answers of some lines, with a judge now and then: 400 pages have about
-/// 2,600 paragraphs.
+/// A transcript in which questions and answers of a few lines alternate, with a judge now and then.
+/// 400 pages have about 2,600 paragraphs.
 std::unique_ptr<CEngDoc> MakeLongTranscript(int paragraphs);
 
 }  // namespace quorvex

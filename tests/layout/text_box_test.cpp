@@ -13,7 +13,8 @@
 namespace quorvex {
 namespace {
 
-/// What letters of twelve points reach above and below their line, and where that is in a row.
+/// How far letters of twelve points reach above and below their base line, and how far that line is
+/// from the top of its row.
 constexpr int kAbove = 165, kBelow = 50, kLineInRow = 200;
 
 std::unique_ptr<CEngDoc> MakePages(int header_lines, int footer_lines) {
@@ -26,7 +27,7 @@ std::unique_ptr<CEngDoc> MakePages(int header_lines, int footer_lines) {
   return document;
 }
 
-/// The first line that a rule of the box strikes through.
+/// The text of the first line that a rule of the box strikes through, or "" if there is none.
 std::string FindStruckLine(CEngDoc& document) {
   const Page page =
       LayOutPage(CDocHandle(document), PaperOptions(document, {}), FixedPitchMeasurer());
@@ -61,13 +62,15 @@ TEST(TextBox, StrikesThroughNoLine) {
     layout.header_margin = within(0, 600);
     layout.footer_margin = within(0, 600);
     TextBoxLines lines{.top = 1, .bottom = 1, .left = 1, .right = 1};
-    // Rules between header, text and footer can be right with a header of one line and without any.
+    // The rules between header, text and footer only fit if there is one header line, or none and a
+    // margin that is wide enough.
     lines.header = headers == 1 || (headers == 0 && layout.header_margin > 250);
     lines.footer = headers == 0 || (headers == 1 && layout.footer_margin > 250);
     SplitTextToLines(layout, document->header().formats, lines);
     ASSERT_EQ(FindStruckLine(*document), "") << round;
 
-    // With other measures the box is where a new one would be.
+    // After a change of the layout's measures, the moved box must be where a new one would be
+    // drawn.
     PageLayout moved = layout;
     moved.top_margin += 100;
     SetNumberedLines(moved, GetNumberedLines(layout) - 3);

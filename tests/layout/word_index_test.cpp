@@ -13,7 +13,8 @@
 namespace quorvex {
 namespace {
 
-/// "word 1:2 1:7|..." with page and line, volumes in front when there are several.
+/// Lists all entries as "word 1:2 1:7|...", with page and line, and with the volume in front if
+/// there are several.
 std::string TakeAll(CWordIndex& index) {
   std::string text;
   while (const auto entry = index.NextEntry()) {
@@ -46,7 +47,7 @@ TEST(WordIndex, TakesWordsFromText) {
       {"9-1-1 3-day", "3-day 1:1|9-1-1 1:1|day 1:1"},
       {"Hill hill HILL", "hill 1:1 1:1 1:1"},
       {"hill Hill", "hill 1:1 1:1"},
-      {"I x the of", ""},  // single letters, words that titles keep small
+      {"I x the of", ""},  // single letters, and words that titles keep small
       {"New\x10York", "New 1:1|New York 1:1|York 1:1"},
       {"Zebra apple \xC9tude", "apple 1:1|Zebra 1:1|\xC9tude 1:1"},
   };

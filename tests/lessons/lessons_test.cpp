@@ -71,7 +71,8 @@ class Lesson : public testing::Test {
     const std::string keys = Keys(steno);
     for (std::size_t i = 0; i < StrokeCount(keys); ++i) lesson->OnStroke(KeysAt(keys, i));
   }
-  /// Strokes and words, correct and not; deleted, repeated, skipped; jumps forward and backward.
+  /// Ends the lesson and gives its score: right and wrong strokes, right and wrong words, then what
+  /// was deleted, repeated and skipped, jumps forward and backward, and the accuracy.
   std::string Stop() {
     const LessonScore& score = lesson->Stop();
     std::ostringstream text;
@@ -182,7 +183,7 @@ TEST_F(Lesson, TimedRunsScoreAsCountedByHand) {
        "11/2 10/1 d0 r0 s0 >0 <0 90.9%"},
       {"", "0/0 0/0 d0 r0 s10 >1 <0 00.0%"},
   };
-  // One session for all: a new start leaves nothing of the run before.
+  // All cases use the same lesson, since a new start must forget the run before.
   Open("S=60|NOS", kTenWords);
   for (const auto& c : cases) {
     SCOPED_TRACE(c.written);

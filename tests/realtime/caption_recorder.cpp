@@ -20,7 +20,7 @@ void CaptionRecorder::Take(std::int64_t milliseconds, std::string_view bytes) {
   for (std::size_t i = 0; i < bytes.size(); ++i) {
     const auto byte = static_cast<std::uint8_t>(bytes[i]);
     if (in_command_) {
-      // Commands such as "Ctrl+C Ctrl+A 3" end with a carriage return.
+      // Encoder commands such as "Ctrl+C Ctrl+A 3" end with a carriage return.
       if (byte == '3') blocks_ = true;
       if (byte == '7') blocks_ = false;
       in_command_ = byte != '\r';
@@ -53,19 +53,20 @@ void CaptionRecorder::Take(std::int64_t milliseconds, std::string_view bytes) {
 }
 
 void CaptionRecorder::TakeCode(int first, int second) {
-  // Commands of the second field have a first byte of their own, but an SCC file has one field.
+  // Commands for the second field have a different first byte. An SCC file has only one field, so
+  // they are written as commands for the first.
   if (field_ == Field::kSecond && first == 0x15 && second < 0x30) first = 0x14;
   const std::string code = {static_cast<char>(first), static_cast<char>(second)};
   const bool is_command = first == 0x14 && second < 0x30;
-  if (first == 0x11 && second < 0x40) return ShowCharacter(code);  // a special one, or a colour
+  if (first == 0x11 && second < 0x40) return ShowCharacter(code);  // a special one or a colour
   if (is_command && second == 0x21) return EraseCharacter();
 
-  if (second >= 0x40) {  // a row, and perhaps an indent
+  if (second >= 0x40) {  // sets the row, and perhaps an indent
     row_address_ = {code[0], static_cast<char>(second & 0x60)};
     row_ = {};
     column_ = second & 0x10 ? (second & 0x0E) * 2 : 0;
     at_last_ = false;
-  } else if (first == 0x12 || first == 0x13) {  // takes the place of the character before it
+  } else if (first == 0x12 || first == 0x13) {  // replaces the character before it
     row_[at_last_ ? kLastColumn : column_ - 1] += code;
   }
   Write(code);
@@ -87,7 +88,8 @@ void CaptionRecorder::EraseCharacter() {
   WriteRowAgain();
 }
 
-/// ffmpeg knows neither the backspace nor a second character on the last column.
+/// Sends the whole row again, since ffmpeg understands neither the backspace nor a second character
+/// in the last column.
 void CaptionRecorder::WriteRowAgain() {
   Write(row_address_);
   const int end = std::max(VisibleColumns(), column_);

@@ -10,18 +10,19 @@
 namespace quorvex {
 
 /// Plays a caption encoder and the televisions behind it. What the encoder puts into line 21 is
-/// written as an SCC file, and ffmpeg says what viewers saw.
+/// written to an SCC file, from which ffmpeg tells what viewers saw.
 ///
-/// Line 21 carries two bytes a frame. Codes begin with 0x10 to 0x1F and come twice in a row, for
-/// the case that one is damaged; a single character in front of a code is filled up with a zero.
+/// Line 21 carries two bytes in each frame. Control codes begin with 0x10 to 0x1F and are sent
+/// twice in a row in case one is damaged. If a single character is left in front of a code, a zero
+/// fills up its frame.
 class CaptionRecorder {
  public:
   enum class Field { kFirst, kSecond };
   explicit CaptionRecorder(Field field) : field_(field) {}
 
-  /// Bytes as they came from the serial line at a time of the programme.
+  /// Takes bytes that came from the serial line at this time of the programme.
   void Take(std::int64_t milliseconds, std::string_view bytes);
-  /// Every text that stood on the screen, rows separated by "|".
+  /// Every text that viewers saw, one after the other, with "|" between rows.
   std::vector<std::string> Watch(const std::filesystem::path& folder) const;
 
  private:
@@ -35,10 +36,10 @@ class CaptionRecorder {
 
   const Field field_;
   bool in_command_ = false;
-  bool blocks_ = false;  ///< captions from elsewhere; before that, ours are not let in
+  bool blocks_ = false;  ///< other captions are blocked; until then ours aren't let in
 
   std::string row_address_;
-  std::array<std::string, 32> row_;  ///< the bytes behind each column
+  std::array<std::string, 32> row_;  ///< the bytes that were sent for each column
   int column_ = 0;
   bool at_last_ = false;  ///< the last column is written, and the cursor still stands on it
 

@@ -21,14 +21,14 @@ TEST(CaptionScreen, FollowsTheEvents) {
   screen.Append("y");
   EXPECT_TRUE(screen.IsLineFull());
   EXPECT_TRUE(screen.Erase());
-  EXPECT_TRUE(screen.Erase());  // the mark goes as one
+  EXPECT_TRUE(screen.Erase());  // the attribute mark goes in one step
   EXPECT_EQ(screen.RowText(15), std::string(30, 'x'));
 
   screen.RollUp();
   screen.Append("below");
   EXPECT_EQ(screen.RowText(14), std::string(30, 'x'));
 
-  // The window is kept on the screen, and its text in the window.
+  // The window is moved so that it fits on the screen, and the text is moved into the window.
   screen.SetWindow(14, 4);
   EXPECT_EQ(screen.top_row(), 12);
   EXPECT_EQ(screen.requested_top_row(), 14);
@@ -61,7 +61,8 @@ TEST(CaptionText, UsesTheCharactersOfTelevisions) {
 
 class Captions : public Outputs {
  protected:
-  /// An encoder without commands of its own and no word from the reset left.
+  /// Adds an encoder that needs no commands of its own, and takes the bytes of the first reset, so
+  /// that tests see only captions.
   std::shared_ptr<TestReceiver> AddCaptions(const std::function<void(OutputSettings&)>& c = {}) {
     const auto receiver = Add(kOutCC, [&c](OutputSettings& s) {
       s.encoder = 9;
@@ -88,7 +89,7 @@ TEST_F(Captions, RowsBeginWhenTextFollows) {
   Text(" two");
   EXPECT_EQ(viewer->Take(), kNewRow + "one two");
 
-  // Nine spaces: an indent of eight and one that can be seen through.
+  // The nine spaces are sent as an indent of eight columns and one transparent space.
   Say(E::kEndOfLine);
   Say(E::kLineText, "         Q. ");
   Text("Why");
@@ -111,13 +112,14 @@ TEST_F(Captions, EveryEncoderErasesByItsOwnScreen) {
   EXPECT_EQ(first->Take(), "\x14\x21");
   EXPECT_EQ(second->Take(), "\x15\x21");
 
-  // The cursor of a full row stands on the last character.
+  // In a full row the cursor stands on the last character, not behind it.
   Text(std::string(29, 'x'));
   first->Take();
   Say(E::kTakeBack, "xx");
   EXPECT_EQ(first->Take(), "\x11\x39\x14\x21");
 
-  // What is no longer on the row can't be erased: its repetition is not shown.
+  // The backspace would take back the end of the row above, which captions can't do. So the line
+  // end that comes again isn't sent either.
   Say(E::kEndOfLine);
   Text("y");
   first->Take();
@@ -214,7 +216,7 @@ TEST_F(Captions, EncodersAreGivenTimeButNobodyWaits) {
   PassTime(20ms);
   EXPECT_EQ(encoder->Take(), kRow15 + "\x14\x26" + kRow15 + "\x14\x26");
 
-  // Without any answer captions go on after a while, and the user can see why.
+  // If the encoder never answers, captions go on after a while, and the user can see the reason.
   Text("Hello");
   std::string received;
   PassTime(1200ms);
@@ -279,7 +281,7 @@ TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
   Text("other");
   Say(E::kFlushCaption);
   EXPECT_EQ(encoder->Take(), "other\x14\x2F");
-  // What was to be seen meanwhile is seen.
+  // A caption that was due while the encoder was away is shown once it's back.
   encoder->reachable = false;
   PassTime(5000ms);
   encoder->reachable = true;
@@ -287,7 +289,7 @@ TEST_F(Captions, AReturningEncoderGetsThePopOnCaptionThatItMissed) {
   EXPECT_TRUE(encoder->Take().ends_with(again + "other\x14\x2F"));
 }
 
-/// Else captions of other stations stay blocked.
+/// If the encoder weren't told, it would go on blocking the captions of other stations.
 TEST_F(Captions, AReturningEncoderIsStillToldThatAllIsOver) {
   const auto encoder = Add(kOutCC);
   Say(E::kDocument);

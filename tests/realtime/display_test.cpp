@@ -31,7 +31,7 @@ TEST_F(Displays, SpeakTheirOwnCodes) {
        "C\x1BS2\r\n"},
       {kOutAnsi, {{E::kText, "Hi"}, {E::kEndOfLine, ""}, {E::kEndOfLine, ""}}, "Hi\r\n"},
       {kOutAnsi, {{E::kClearScreen, ""}}, "\r\n\r\n\r\n"},
-      // Row 46 - 32, and the text at column 5; then the "I" is blanked.
+      // Row 14 is sent as "." (32 + 14) and column 5 as "%". The backspace then blanks the "I".
       {kOutDW,
        {{E::kCaptionRows, "\x0D\x03"}, {E::kLineText, "     HI"}, {E::kBackspace, ""}},
        "\x01 .%HI\x01\x01 .& \x01"},
@@ -90,7 +90,7 @@ class CaptionFile : public Outputs {
     Say(E::kDocument);
   }
 
-  /// What the file holds when everything has been written.
+  /// The content of the output file once everything has been written.
   std::string Written() {
     while (outputs.GetStates()[0].waiting > 0) {
       outputs.Pump();
@@ -117,7 +117,7 @@ TEST_F(CaptionFile, HoldsTheLastLines) {
             Row("one") + "\r\n" + Row("two") + "\r\n" + Row("three") + "\r\n" + Row("four"));
   Text("!");
   EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three") + "\r\n" + Row("four!"));
-  // Five characters, then the end of a line as one.
+  // Takes back "four!" and then the line end, which is one step though the file has two characters.
   Say(E::kTakeBack, "four!\n");
   Text("?");
   EXPECT_EQ(Written(), Row("two") + "\r\n" + Row("three?"));
@@ -146,7 +146,7 @@ TEST_F(CaptionFile, IsNeverReadHalfWritten) {
 }
 
 TEST_F(CaptionFile, TroubleIsShownAndPasses) {
-  std::filesystem::create_directory(folder / "CC.txt");  // can't be replaced by a file
+  std::filesystem::create_directory(folder / "CC.txt");  // a folder, which no file can replace
   Text("one");
   const auto in_trouble = [this] { return !outputs.GetStates()[0].trouble.empty(); };
   while (!in_trouble()) PassTime(100ms);

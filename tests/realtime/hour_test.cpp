@@ -15,7 +15,7 @@ namespace {
 
 using E = OutputEvent;
 
-/// An hour of live text for ten receivers, some of which have a bad day.
+/// Sends an hour of live text to ten receivers, some of which fail now and then.
 class HourOfText : public Outputs {
  protected:
   HourOfText() {
@@ -63,7 +63,7 @@ class HourOfText : public Outputs {
     television.Take(elapsed.count(), std::exchange(serial[kSilent]->text, {}));
   }
 
-  /// Goes on in real time until it has happened.
+  /// Runs in real time until the condition is true. Returns false if that takes too long.
   bool WaitFor(const std::function<bool()>& happened) {
     for (int i = 0; i < 20'000 && !happened(); ++i) {
       Step(1ms);
@@ -94,7 +94,8 @@ class HourOfText : public Outputs {
   }
   std::string AsWritten() const { return written + line; }
 
-  /// Links work in real time, which hardly passes here: nobody is in trouble for that.
+  /// The outputs that report trouble. Links run in real time while the test's clock hardly moves,
+  /// so this first waits until they have sent everything. Otherwise they would seem to be late.
   std::vector<int> InTrouble() {
     std::vector<OutputStatus> states;
     WaitFor([&] {

@@ -5,7 +5,7 @@ namespace {
 
 using E = OutputEvent;
 
-/// No class of its own: shows what all types of output have in common.
+/// An output type without a class of its own, which shows what all types have in common.
 constexpr int kPlain = 99;
 
 using LineHandling = Outputs;
@@ -133,7 +133,7 @@ TEST_F(LineHandling, WordsKeepTheirDistance) {
   EXPECT_EQ(receiver->Take(), "one");
   PassTime(990ms);
   EXPECT_EQ(receiver->Take(), "");
-  clock.SetTimeOfDay(0, 0);  // midnight delays nobody
+  clock.SetTimeOfDay(0, 0);  // a change of the time of day delays nothing
   PassTime(10ms);
   EXPECT_EQ(receiver->Take(), " two");
   PassTime(1000ms);
@@ -153,8 +153,8 @@ TEST_F(LineHandling, SilenceBeginsWhenTheLastWordHasLeft) {
   PassTime(1000ms);
   Text("one two three four five six");
   PassTime(6000ms);
-  EXPECT_THAT(viewer->Take(), testing::AllOf(testing::EndsWith(" six"),
-                                             testing::Not(testing::HasSubstr(blank))));
+  EXPECT_THAT(viewer->Take(),
+              testing::AllOf(testing::EndsWith(" six"), testing::Not(testing::HasSubstr(blank))));
   PassTime(4000ms);
   EXPECT_THAT(viewer->Take(), testing::HasSubstr(blank));
 }
@@ -193,7 +193,7 @@ TEST_F(LineHandling, NothingIsLostWhileTheReceiverIsAway) {
   EXPECT_EQ(outputs.GetStates()[0].trouble, "Text is late by 4 seconds");
   EXPECT_EQ(other->received, "one two three");
 
-  // Who takes nothing does not hold up the program's end for ever.
+  // A receiver that takes nothing holds up the program's end for ten seconds at most.
   outputs.Close();
   PassTime(9000ms);
   EXPECT_FALSE(outputs.IsClosed());

@@ -20,14 +20,14 @@ namespace quorvex {
 using namespace std::chrono_literals;
 using namespace std::string_literals;
 
-/// A receiver that exists only for a test.
+/// The far end of an output, which exists only for a test.
 struct TestReceiver {
   std::string received;
-  std::string answers;  ///< what it says next
+  std::string answers;  ///< what the receiver answers next
   bool reachable = true;
-  bool takes_text = true;  ///< else everything has to wait
+  bool takes_text = true;  ///< if false, all text has to wait
   bool can_answer = false;
-  std::string lost;  ///< what the broken connection has swallowed
+  std::string lost;  ///< text that was sent but lost when the connection broke
 
   std::string Take() { return std::exchange(received, {}); }
 };
@@ -54,7 +54,7 @@ class TestLink : public OutputLink {
   std::shared_ptr<TestReceiver> receiver_;
 };
 
-/// Outputs to test receivers, on a clock that stands still.
+/// Outputs that send to test receivers, with a clock that only tests move.
 class Outputs : public testing::Test {
  protected:
   Outputs() {
@@ -63,7 +63,7 @@ class Outputs : public testing::Test {
     };
   }
 
-  /// An output that is open, with the receiver at its other end.
+  /// Opens an output and returns the receiver at its other end.
   std::shared_ptr<TestReceiver> Add(int type,
                                     const std::function<void(OutputSettings&)>& change = {}) {
     OutputSettings settings;

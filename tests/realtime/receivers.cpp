@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// What is there now. False when the other side has gone.
+/// Reads what has arrived so far. Returns false if the other side has closed.
 bool ReadAvailable(int file, std::string& text) {
   char buffer[4096];
   ssize_t got;

@@ -7,9 +7,9 @@
 
 namespace quorvex {
 
-// Receivers of live text that really exist. Each keeps the text that it has read so far.
+// Receivers of live text on real connections. Each keeps the text that it has read so far.
 
-/// Takes characters back at backspaces, as a terminal does.
+/// The text as a terminal shows it, which deletes a character at each backspace.
 std::string AsShown(const std::string& received);
 
 /// Listens at a TCP port. It can be stopped and started again like a program.
@@ -35,7 +35,7 @@ class TcpReceiver {
   int callers_ = 0;
 };
 
-/// Reads from a serial line, which goes by the name of a COM port.
+/// Reads from a serial line that the program opens as a COM port.
 class SerialReceiver {
  public:
   explicit SerialReceiver(int port);
@@ -44,7 +44,7 @@ class SerialReceiver {
   SerialReceiver& operator=(const SerialReceiver&) = delete;
 
   void Read();
-  /// A receiver that is not ready holds up the line.
+  /// While the receiver isn't ready, the line is held up.
   void SetReady(bool ready);
 
   std::string text;

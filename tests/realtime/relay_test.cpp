@@ -28,7 +28,7 @@ TEST_F(Relay, KeyboardPlaysTheUsersMacrosBetweenTheWords) {
   EXPECT_EQ(typed, "Caf\xE9<L><P>A.<B><B><B><B>");
 }
 
-/// The other station, as far as it keeps what it gets.
+/// The station at the other end, which keeps what it is sent.
 struct Station {
   explicit Station(int port = 0) {
     EXPECT_TRUE(socket.Listen("", port));

@@ -52,7 +52,7 @@ TEST_F(Signs, CharacterGeneratorGoesBackOverALineEnd) {
   Text("x");
   generator->Take();
   Say(E::kBackspace);
-  Say(E::kTakeBackLineEnd);  // of the empty line, which the generator doesn't show
+  Say(E::kTakeBackLineEnd);  // the empty line's end, which the generator never showed
   EXPECT_EQ(generator->Take(), R"(\LB\\)");
   Say(E::kTakeBackLineEnd);
   EXPECT_EQ(generator->Take(), R"(\TU\13\ \\\TU\14\one\\\TP\15\\two)");

@@ -28,7 +28,7 @@ class TcpOutput : public testing::Test {
   }
   void Text(std::string_view text) { outputs.BroadcastToOutputs(text, OutputEvent::kText); }
 
-  /// The network goes on; the outputs only with `pump`.
+  /// Waits in real time. Connections go on working meanwhile, but outputs only if `pump` is true.
   template <class Done>
   bool WaitUntil(Done done, bool pump = true) {
     for (const auto end = std::chrono::steady_clock::now() + 60s; !done();) {
@@ -49,7 +49,7 @@ class TcpOutput : public testing::Test {
     return WaitUntil([&] { return outputs.DescribeTrouble().find(words) != std::string::npos; });
   }
 
-  /// The link is back, and no pump has come by since.
+  /// Starts the receiver again and waits for the connection, without pumping the outputs.
   bool Restart() {
     receiver.text.clear();
     receiver.Start();
@@ -67,7 +67,7 @@ TEST_F(TcpOutput, TextKeepsItsOrderOverARestart) {
   Text("Start");
   ASSERT_TRUE(WaitForText("Start"));
 
-  // More than the receiver's computer takes while nobody reads.
+  // This is more text than the receiver's computer buffers while nobody reads.
   std::string question;
   for (int i = 0; question.size() < 400'000; ++i) question += std::to_string(i) + ',';
   Text(question);

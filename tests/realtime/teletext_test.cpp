@@ -9,7 +9,7 @@ using E = OutputEvent;
 using testing::ElementsAre;
 using testing::Pair;
 
-/// An inserter, which checks every protected byte with libzvbi and keeps what its page shows.
+/// A teletext inserter that checks every protected byte with libzvbi and keeps what its page shows.
 class Teletext : public Outputs {
  protected:
   void Start(const std::function<void(OutputSettings&)>& change = {}) {
@@ -34,7 +34,7 @@ class Teletext : public Outputs {
     rest.erase(0, 1);
     return byte;
   }
-  /// Colours stand as their numbers in brackets.
+  /// Reads a row as text. Colour codes become their numbers in brackets.
   std::string ReadRow() {
     std::string row;
     for (int column = 0; column < 40; ++column) {
@@ -156,7 +156,7 @@ TEST_F(Teletext, ShowsPopOnCaptionsWhole) {
 TEST_F(Teletext, APopOnCaptionOutgrowsItsWindow) {
   Start([](auto& s) { s.caption_mode = kPopOn, s.total_rows = 1; });
   const auto show = [this](std::string_view text) {
-    Say(E::kAttributes, std::string{0, kCaptionRed});  // of live text behind the caption
+    Say(E::kAttributes, std::string{0, kCaptionRed});  // colour of the live text behind the caption
     Say(E::kBeginCaption);
     Text(text);
     Say(E::kFlushCaption);

@@ -8,7 +8,7 @@ namespace {
 using E = OutputEvent;
 using testing::ElementsAre;
 
-/// Two encoders at once, for CC1 and for CC3, and what viewers see of their captions.
+/// Two encoders at once, for CC1 and for CC3, and the captions that viewers see.
 class Television : public Outputs {
  protected:
   void Start(int caption_mode) {

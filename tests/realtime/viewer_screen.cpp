@@ -11,7 +11,8 @@ int WordAt(std::string_view bytes, std::size_t at) {
   return static_cast<unsigned char>(bytes[at]) | static_cast<unsigned char>(bytes[at + 1]) << 8;
 }
 
-/// How many bytes stand between the letter of a command and its ETX. They may hold any value.
+/// The number of bytes between a command's letter and its ETX. These bytes may have any value, even
+/// that of an ETX.
 std::size_t ContentLength(std::string_view bytes, std::size_t at) {
   constexpr std::string_view kFileName = "\n{FILENAME}";
   switch (bytes[at]) {
@@ -62,7 +63,7 @@ void ViewerScreen::Command(char command, std::string_view content) {
   if (command == 'N') shown().push_back({{}, page_, static_cast<unsigned char>(content[0]), {}});
   if (command == 'T' && !shown().empty()) shown().back().time = content;
   if (command == 'D') {
-    // From an empty line it goes back to the one above by erasing there.
+    // Erasing on an empty line goes back to the line above and deletes its last character.
     std::vector<Line>& lines = shown();
     if (lines.back().text.empty() && lines.size() > 1) lines.pop_back();
     if (!lines.back().text.empty()) lines.back().text.pop_back();

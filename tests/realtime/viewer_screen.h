@@ -6,19 +6,19 @@
 
 namespace quorvex {
 
-/// What an attorney's viewer shows of the bytes of an output of type 0. Commands stand between STX
-/// and ETX; a refresh takes the place of all lines that were begun within its times.
+/// What an attorney's viewer shows for the bytes that an output of type 0 sends. Commands stand
+/// between STX and ETX. A refresh replaces all lines that were begun between its two times.
 class ViewerScreen {
  public:
   struct Line {
-    std::string time;  ///< four bytes, which compare like times
+    std::string time;  ///< four bytes that sort in the order of time
     int page = 0;
     int number = 0;
     std::string text;
   };
 
   void Take(std::string_view bytes);
-  /// Without blanks at the ends of lines, and without empty lines.
+  /// The lines that aren't empty, without blanks at their ends.
   std::vector<std::string> Text() const;
   const std::vector<Line>& lines() const { return lines_; }
 

@@ -11,7 +11,7 @@ namespace {
 
 using E = OutputEvent;
 
-/// Stands for the translator that writes into the transcript.
+/// Stands in for the translator that writes into the transcript.
 class WritingTranslator : public TranslationSink {
  public:
   bool IsRunning() const override { return true; }
@@ -129,7 +129,7 @@ TEST_F(Viewers, HearEverythingInTheirOwnTerms) {
     Say(c.event, c.text, c.at);
     EXPECT_EQ(receivers.back()->Take(), c.received);
   }
-  // Nobody knows where the text stands: no line ends.
+  // The output doesn't know yet where the text stands, so it sends no line end.
   outputs.Remove(0);
   const auto viewer = Add(kOutLA);
   Say(E::kEndOfLine);
@@ -162,7 +162,7 @@ TEST_F(Viewers, GetACorrectedParagraphAsOneRefresh) {
       << refresh;
   EXPECT_EQ(stubborn->Take() + terminal->Take(), "");
 
-  // The line that was being written goes on as if nothing had happened.
+  // After the refresh, the line that was being written goes on where it was.
   Text("ne");
   EXPECT_EQ(viewer->Take(), "NE");
 }
@@ -243,7 +243,8 @@ TEST_F(Viewers, FindParagraphsByTheirTimes) {
   EXPECT_TRUE(ResendParagraph(outputs, At(3), nullptr));
   EXPECT_TRUE(viewer->Take().starts_with("\x02R\x0A\x20\0\0\x54\x1F\x17\x13\x03"s));
 
-  // The next one was begun after midnight, or after somebody had set the clock back.
+  // The next paragraph may have an earlier time: it was begun after midnight, or after somebody had
+  // set the clock back.
   document.GetParagraphById(2)->SetTimeStamp({{23, 59, 0, 0}, 0});
   document.GetParagraphById(3)->SetTimeStamp({{0, 1, 0, 0}, 0});
   Correct(2);
@@ -267,7 +268,7 @@ TEST_F(Viewers, SurviveTheirTranscript) {
   Say(E::kDocument, "", &at);
   Say(E::kWord, "", &at);
   Text("gone");
-  // `at` belongs to this test, the outputs have their own.
+  // The outputs must have a copy of the place, since `at` ends with this test's document.
   EXPECT_NE(viewer->Take(), "");
   other.reset();
   Say(E::kEndOfLine);

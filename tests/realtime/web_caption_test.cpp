@@ -17,7 +17,7 @@ using testing::ElementsAre;
 using testing::EndsWith;
 using testing::HasSubstr;
 
-/// A service on this machine that the test answers for.
+/// A caption service on this computer, for which the test answers.
 class WebCaptions : public Outputs {
  protected:
   WebCaptions() {
@@ -32,7 +32,7 @@ class WebCaptions : public Outputs {
     });
   }
 
-  /// The clock stands still meanwhile.
+  /// Waits in real time while the test's clock stands still.
   void WaitUntil(const std::function<bool()>& done) {
     for (int i = 0; i < 30'000 && !done(); ++i) {
       std::this_thread::sleep_for(1ms);
@@ -105,7 +105,7 @@ TEST_F(WebCaptions, SurviveABreakAndTheEnd) {
   PassTime(500ms);
   EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=0 "), EndsWith("\nfirst\n")));
   connection.Send("HTTP/1.1 200 OK\r\nContent-Length: 0\r\n\r\n");
-  // This one is never answered, which holds up nobody.
+  // The last request is never answered. That must hold up nobody.
   EXPECT_THAT(TakeRequest(), AllOf(HasSubstr("&seq=1 "), EndsWith("\n last\n")));
 }
 

@@ -10,7 +10,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// What the compiler makes of the files of two subjects.
+/// What the compiler makes of two resource files.
 struct Compiled {
   Compiled(bool dialogs, const std::string& first, const std::string& second = {}) {
     const quorvex::TempFolder folder;

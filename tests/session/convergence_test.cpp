@@ -35,7 +35,7 @@ constexpr std::string_view kDictionary = R"(
     -FPLT = {.}
 )";
 
-/// A reporter who translates, and two who edit her transcript elsewhere.
+/// A session in which one reporter translates and two others edit her transcript from elsewhere.
 struct Trial {
   explicit Trial(unsigned seed = 0) : random(seed) {
     Write("STKPWHR KAT RAPB -FRPBLGTS TKOG RAPB -FPLT STKPWHR TKOG");

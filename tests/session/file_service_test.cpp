@@ -49,7 +49,7 @@ TEST_F(CloudFiles, LongTextGoesInChunksAndComesBackEqual) {
   ASSERT_TRUE(client.LoadFile(u"unfiled/Smith"));
   EXPECT_TRUE(client.data() == text);
 
-  text.replace(65'535, 2, u"😀");  // on the border of two chunks
+  text.replace(65'535, 2, u"😀");  // a character across the border of two chunks
   ASSERT_TRUE(client.SaveFile(u"unfiled/Smith", text));
   EXPECT_TRUE(server.files()["unfiled/Smith"] == text);
 }

@@ -162,7 +162,7 @@ TEST_F(Connection, AFalseAnnouncementDoesNotKeepItFromItsServer) {
 }
 
 TEST_F(Connection, GuestsHearOfABacklogAndOfItsEnd) {
-  Start("https://localhost");  // as some write it
+  Start("https://localhost");  // as some users write it
   ASSERT_TRUE(WaitForState(true));
   connection.SessionOpen(u"A", u"Mary", u"", 0);
   ASSERT_TRUE(WaitUntil([&] { return !replies.empty(); }));

@@ -103,7 +103,7 @@ TEST_F(Sharing, AGuestWithAnotherVersionIsSentAway) {
 }
 
 TEST_F(Sharing, ChatComesFromUsersAndStatusFromTheServer) {
-  other_user.settings.general.user_name = "Ann %u017Bak";  // as names are stored
+  other_user.settings.general.user_name = "Ann %u017Bak";  // as names are stored in settings
   Meet();
   visiting->SendChat(u"d\u00E9j\u00E0 vu");
   hosting->SendChat(u"HOST_DISCONNECTED");
@@ -164,7 +164,7 @@ TEST_F(Sharing, CursorsAreShownUntilTheirUserIsRemoved) {
 
 TEST_F(Sharing, AGuestsCorrectionIsUnsavedAtTheHost) {
   Meet();
-  road.document().DisableSaving();  // a write that is under way would take the mark along
+  road.document().DisableSaving();  // or a save in progress could clear the unsaved mark
   road.document().TakeChanges();
   CDocHandle at(copy);
   InsertText(at, u"Big ");
@@ -273,7 +273,8 @@ TEST_F(Sharing, AGuestsEntryReplacesTheHostsOwnOnlyWhenSheAgrees) {
   EXPECT_EQ(text_of(road.dictionary(), "TKOG/KAT") + text_of(*job, "TKOG/KAT"), "");
   EXPECT_TRUE(offers.empty());
 
-  // Whoever changes her mind, guest or host, is the last to speak.
+  // Guest and host may both define the same strokes. The last definition holds, and the other's
+  // offer is withdrawn.
   const auto send = [&](const char* steno, const char* text) {
     DixEntry entry;
     entry.key = EncodeStenoText(kStandardLayout, steno);
@@ -322,7 +323,7 @@ TEST_F(Sharing, NoGuestMakesAParagraphThatHoldsUpTheLiveText) {
       {{u"msgtype", u"mod"}, {u"crc", u"0"}, {u"newdata", std::u16string(150'000, u'x')}});
   Say(*visiting, {{u"msgtype", u"mod"},
                   {u"crc", u"0"},
-                  {u"olddata", std::u16string(150'000, u'y')},  // which isn't there
+                  {u"olddata", std::u16string(150'000, u'y')},  // text that isn't there
                   {u"newdata", std::u16string(150'000, u'x')}});
   CDocHandle mine(copy);
   InsertText(mine, std::u16string(150'000, u'x'));
@@ -356,14 +357,15 @@ TEST_F(Sharing, TheHostHearsWhichSpeakerAGuestHasRenamed) {
   EXPECT_EQ(road.document().header().labels, copy.header().labels);
   EXPECT_THAT(host.lines, Contains("Ann: MS. HILL is MR. DALE now"));
 
-  // The pages keep their names, but the next stroke writes the new one.
+  // Pages that are written keep the old name, but the next stroke for this speaker writes the new
+  // one.
   copy.EditHeader().speakers.front().current = "MS. KIM";
   network.Run(5s);
   EXPECT_THAT(host.lines, Contains("Ann: MR. SNOW is MS. KIM now"));
   std::swap(copy.EditHeader().speakers[1], copy.EditHeader().speakers[2]);
   network.Run(5s);
   EXPECT_THAT(host.lines, Not(Contains(HasSubstr("is MR. LEE now"))));
-  copy.EditHeader().speakers[1].current = "MR. LEA";  // from some page on
+  copy.EditHeader().speakers[1].current = "MR. LEA";  // as when a name is changed from some page on
   network.Run(5s);
   EXPECT_THAT(host.lines, Contains("Ann: MR. LEE is MR. LEA now"));
   copy.EditHeader().fonts.push_back({.face = "Arial"});
@@ -529,13 +531,14 @@ TEST_F(Sharing, AnotherStationGetsEveryStrokeOnceAndTheGlobals) {
   SessionOutputLink::SendGlobal("G");
   writer.SendCommand(CEdSocket::kEntry, "back");
   network.Run(50ms);
-  start_output();  // the reporter has stopped, and goes on
+  start_output();  // the reporter stops and starts her output
   write('d');
   network.Run(2s);
   EXPECT_EQ(got, "abcGd");
   EXPECT_EQ(globals, "back");
 
-  // The reporter sees what changes her text, and no flood of it holds her up.
+  // The reporter is shown entries that change her text. Even if hundreds arrive, only about twenty
+  // are handled at once, so that they don't hold her up.
   const std::string cat = *PackHostEntry({0, EncodeStenoText(kStandardLayout, "KAT"), "dog"});
   globals.clear();
   for (int i = 0; i < 500; ++i) writer.SendCommand(CEdSocket::kEntry, cat);

@@ -20,7 +20,7 @@ TEST(PageMeasures, AreReadAndShownInUnits) {
   for (const auto& [text, twips] : typed) EXPECT_EQ(UnitTextToTwips(text, kInches), twips) << text;
   EXPECT_EQ(TwipsToUnitText(1440, kInches), "1.000");
   EXPECT_EQ(TwipsToUnitText(500, kCentimeters), ".881");
-  // A sheet of A4, in points.
+  // The size of an A4 sheet in points.
   EXPECT_EQ(UnitTextToTwips("29.7", kCentimeters) / 20, 841);
   EXPECT_EQ(UnitTextToTwips("21", kCentimeters) / 20, 595);
   EXPECT_EQ(TwipsToUnitText(-8, kInches), "-.005");

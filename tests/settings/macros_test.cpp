@@ -108,7 +108,7 @@ TEST(MacroList, IsMergedWithItsKeys) {
   mine.standard_keys = {{9, 'A', 10000}, {9, 'B', 10001}, {1, 0x72, cmd::kPrint}};
   KeyboardSettings theirs;
   theirs.macros = Macros({"b/10000/0/0043", "c/10001/0/0044"});
-  // F3 is the program's own key, which I have given another command.
+  // F3 is a default key that I have given another command. Mine must win.
   theirs.standard_keys = {{9, 'C', 10000}, {9, 'B', 10001}, {1, 0x72, cmd::kOpenText}};
   MergeKeyboard(theirs, mine);
   EXPECT_EQ(mine.macros, Macros({"a/10000/0/0041", "b/10001/0/0043", "c/10002/0/0044"}));

@@ -22,7 +22,8 @@ TEST(OutputSettings, KeepAnyTextInAnyField) {
 TEST(OutputSettings, ReadOldLines) {
   OutputSettings output;
   output.stop_bits = 2;
-  // Only the first 28 fields: the others keep their values. Captions of mode 0 roll up.
+  // Old settings have only the first 28 fields, so the others keep their values. Caption mode 0
+  // stood for roll-up.
   output.ReadText("4,0,3,1200,,1,1,0,0,0,0,0,0,7,0,0,2000,0,0,32,0,13,3,1,1,1,0,0");
   EXPECT_EQ(output.port, 3);
   EXPECT_EQ(output.flush_word_delay, 2000);

@@ -50,7 +50,7 @@ TEST(RuleLists, DefaultsServeTheTranslator) {
     const auto text = LineValue(line);
     EXPECT_EQ(std::count(text.begin(), text.end(), '{'), std::count(text.begin(), text.end(), '}'))
         << line;
-    // A format that a rule names must be there, or its paragraphs would become fixed ones.
+    // If a rule named a format that doesn't exist, its paragraphs would get the fixed format.
     const auto end = text.find("/?PGH}");
     if (end == text.npos || text.find('%') != text.npos) continue;
     const auto name = text.substr(3, end - 3);

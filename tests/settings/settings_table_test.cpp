@@ -26,7 +26,7 @@ UserSettings ReadWhole(std::string_view text) {
   return settings;
 }
 
-/// A value that differs from the default one and that a user could have.
+/// A value for this key that isn't the default and that a user could have.
 std::string OtherValue(const std::string& key, const std::string& value) {
   static const std::map<std::string, std::string> special = {
       {"WriterLanguage", "1"},
@@ -66,7 +66,7 @@ std::string OtherValue(const std::string& key, const std::string& value) {
   return value.empty() ? "text \xE9" : value + "x";
 }
 
-/// A user who has something in every list and has changed every value.
+/// The settings of a user who has an entry in every list and has changed every value.
 std::string EveryKeyChanged() {
   auto user = DefaultSettings();
   user.document.time_keeper_pghs = {1, 2};
@@ -88,7 +88,7 @@ std::string EveryKeyChanged() {
   }
   std::string text;
   for (const auto& line : WriteSettings(user, PartSet::All())) {
-    // The lines of lists stay: another order of them is another thing.
+    // Lines of lists are left as they are.
     const bool is_list_item = line.value.find('=') != std::string::npos || line.key == "Common" ||
                               line.key == "SpellAux" || line.key.starts_with("ABCommon") ||
                               line.key.starts_with("StandardKey") ||
@@ -180,7 +180,7 @@ TEST(SettingsTable, KeepsWhatItDoesNotKnowInItsPlace) {
   EXPECT_LT(place("; by hand"), place("Zoom=120"));
   EXPECT_LT(place("Zoom=120"), place("FromTheFuture"));
   EXPECT_LT(place("FromTheFuture"), place("UserName=Ann Lee"));
-  // Once written whole, it stays as it is.
+  // Writing the same settings into a complete file again must change nothing.
   const auto whole = file.ToText();
   auto again = SettingsFile::Parse(whole);
   ReadSettings(again, PartSet::All(), Reading::kWholeUser, settings);
@@ -200,7 +200,7 @@ TEST(SettingsTable, WhatWasDeletedStaysAway) {
   keys[5].command = 10000;
   const auto loaded = ReadWhole(WholeText(user)).keyboard.standard_keys;
   EXPECT_EQ(loaded, keys);
-  // The keys of commands that a file doesn't know yet are there.
+  // If an old file doesn't list the keys of newer commands, these get their default keys.
   const auto& of_old_file = ReadWhole("TotalStandardKeys=0").keyboard.standard_keys;
   EXPECT_THAT(of_old_file, testing::Contains(deleted));
 }

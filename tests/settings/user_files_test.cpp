@@ -126,7 +126,7 @@ TEST_F(UserFiles, SecretsStayOutOfWhatIsPassedOn) {
   EXPECT_EQ(user.settings.general.trellis_password, "cloud7");
   const auto& output = user.settings.translation.outputs.at(0);
   EXPECT_EQ(output.header + output.login_name + output.login_password, "key77stenos3cret");
-  // Another receiver must not get them.
+  // After the receiver's address has changed, the old password must not be sent to the new one.
   user.settings.translation.outputs[0].address = "other.example";
   user.settings.translation.outputs[0].login_name.clear();
   user.settings.translation.outputs[0].login_password.clear();

@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// The word as callers put it together.
+/// Joins word and affix as callers do.
 std::string Join(std::string_view word, std::string affix) {
   const bool is_suffix = affix.starts_with('^');
   const int cut = AttachSuffix(word, affix);

@@ -77,7 +77,7 @@ TEST_F(SpellerTest, ListsAreKeptInTheirFiles) {
 
   speller_.AddWord("personal", "Quorvo");
   speller_.AddWord("delete", "deer");
-  // Somebody else writes to the list meanwhile.
+  // Somebody else changes the file of the list meanwhile.
   folder_.Write("user.esp", "my header\r\nzorg\r\nblarg\r\nother\r\n");
   EXPECT_TRUE(speller_.RemoveWord("personal", "zorg"));
   EXPECT_FALSE(speller_.Check("zorg"));
@@ -121,7 +121,7 @@ TEST_F(SpellerTest, FindsWordsBySound) {
   EXPECT_THAT(speller_.Suggest("=" + code), Not(Contains("testimony")));
 }
 
-/// The library's own program says how words sound; it cuts some codes short.
+/// Compares our codes with those of the library's own program, which cuts some of them short.
 TEST_F(SpellerTest, SoundsAreThoseOfTheLibrary) {
   const std::string command =
       "aspell -d en_US dump master | aspell --lang=en --encoding=utf-8 soundslike > " +
@@ -137,7 +137,7 @@ TEST_F(SpellerTest, SoundsAreThoseOfTheLibrary) {
   EXPECT_GT(count, 50'000);
 }
 
-/// With every article and pronoun that can be joined to them, its words are a hundred million.
+/// Combined with every article and pronoun, Italian would have a hundred million word forms.
 TEST(MasterWords, OfItalianAreTheCommonForms) {
   AspellLibrary library;
   library.SetConfig("lang", "it");

@@ -20,7 +20,7 @@ class CloudServer {
   ~CloudServer();
 
   std::string Address() const;
-  /// The next request gets this in place of its answer. Status 0 hangs up without a word.
+  /// Answers the next request with this. Status 0 closes the connection without an answer.
   void AnswerNext(int status, std::string body);
   void Put(const std::string& name, std::u16string text);
   std::map<std::string, std::u16string> files() const;

@@ -10,17 +10,17 @@
 
 namespace quorvex {
 
-/// A room with a microphone that hears what a test says, and a loudspeaker that takes what a test
-/// allows it.
+/// A room with a microphone that hears what a test says, and a loudspeaker that accepts as much
+/// sound as the test allows.
 struct FakeRoom {
   std::atomic<bool> plugged = true;
-  std::atomic<std::size_t> room = SIZE_MAX;  ///< samples, of one playback
+  std::atomic<std::size_t> room = SIZE_MAX;  ///< samples that one playback may take
 
   Samples Heard() {
     const std::lock_guard locked(mutex_);
     return heard_;
   }
-  /// Into the microphone that was opened last, if it still is.
+  /// Feeds the microphone that was opened last, if it is still open.
   void Say(const Samples& samples) {
     const std::lock_guard locked(mutex_);
     if (input_)
@@ -80,7 +80,7 @@ struct FakeRoom {
   Input* input_ = nullptr;
 };
 
-/// False when it takes more than a minute.
+/// Waits for the condition. Returns false if that takes more than a minute.
 inline bool Eventually(const std::function<bool()>& condition) {
   const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
   while (!condition()) {
@@ -90,7 +90,7 @@ inline bool Eventually(const std::function<bool()>& condition) {
   return true;
 }
 
-/// A sample for each millisecond.
+/// A format with one sample for each millisecond.
 inline const WaveFormat kMillisecondFormat = WaveFormat::Plain(WaveFormat::kPcm, 16, 1, 1000);
 
 inline std::string BytesOf(const Samples& samples) {
@@ -104,7 +104,7 @@ inline Result WriteWave(const std::filesystem::path& path, const Samples& sample
   return file.Finish();
 }
 
-/// Each sample tells where it stands.
+/// Samples that hold their own position, so that tests see which part they have.
 inline Samples Ramp(int count) {
   Samples samples(count);
   for (int i = 0; i < count; ++i) samples[i] = static_cast<std::int16_t>(i);

@@ -6,7 +6,8 @@
 
 namespace quorvex {
 
-/// The disk is full as long as this lives: no file of the program grows beyond a size.
+/// Plays a full disk as long as this object lives: none of the program's files can grow beyond a
+/// size.
 class FullDisk {
  public:
   explicit FullDisk(rlim_t size) {

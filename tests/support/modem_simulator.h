@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// A modem on a pseudo-terminal. It does its work in `Step`, on the test's thread.
+/// A modem on a pseudo-terminal. It only works while the test calls `Step`.
 class ModemSimulator {
  public:
   ModemSimulator();
@@ -21,10 +21,10 @@ class ModemSimulator {
   void LoseCarrier();
   void Unplug();
 
-  std::string dial_result = "CONNECT 2400";  ///< empty: it rings for ever
+  std::string dial_result = "CONNECT 2400";  ///< if empty, the line rings forever
   bool is_mute = false;
-  std::vector<std::string> commands;  ///< "+++" among them
-  std::string carried;                ///< what the other end has got
+  std::vector<std::string> commands;  ///< including "+++"
+  std::string carried;                ///< text that has reached the other end
 
  private:
   void Obey(const std::string& command);

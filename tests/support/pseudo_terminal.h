@@ -7,8 +7,8 @@ namespace quorvex {
 /// A serial line that exists only for a test: `far_end` plays the device, a program opens the port
 /// by its name.
 struct PseudoTerminal {
-  int far_end = -1;  ///< doesn't wait
-  int port = -1;     ///< held open so that a program closing the port doesn't end the line
+  int far_end = -1;  ///< non-blocking
+  int port = -1;     ///< kept open so that the line survives when the program closes its port
   std::string name;
 
   void Close();

@@ -11,7 +11,7 @@
 namespace quorvex {
 
 /// Answers the program's questions in place of a user as long as this object lives, and remembers
-/// them. What a test has no answer for gets that of a user who closes the box.
+/// them. If a test has given no answer, the question is treated as if the user had closed the box.
 ///
 ///   ScriptedPrompts user;
 ///   user.Answer(5193, {Answer::kYes, Answer::kNo});  // the first time Yes, from then on No
@@ -26,18 +26,18 @@ class ScriptedPrompts : public Prompts {
     Buttons buttons = Buttons::kOk;
   };
 
-  /// What alert, prompt or list `id` is answered, in turn; the last answer holds from then on.
+  /// Sets the answers to alert, prompt or list `id`, in turn. The last answer is used from then on.
   void Answer(int id, std::vector<int> answers) { answers_[id] = {answers.begin(), answers.end()}; }
   void Answer(int id, int answer) { Answer(id, std::vector{answer}); }
-  /// The same for texts that are asked for; nothing stands for Cancel.
+  /// Sets what is entered when this prompt asks for a text. No value stands for Cancel.
   void Enter(int prompt_id, std::vector<std::optional<std::string>> texts) {
     texts_[prompt_id] = {texts.begin(), texts.end()};
   }
-  /// The user stops the next progress after so many steps.
+  /// Lets the user cancel the next progress window after this many steps.
   void CancelProgressAfter(int steps) { steps_left_ = steps; }
 
   const std::vector<Question>& questions() const { return questions_; }
-  /// The ids of everything that was asked or told, in order.
+  /// The ids of all questions and messages, in order.
   std::vector<int> Asked() const;
   void Forget() { questions_.clear(); }
 

@@ -11,7 +11,7 @@
 
 namespace quorvex {
 
-/// A word every 300 ms, from 300 ms on.
+/// An utterance with a word every 300 ms, the first one at 300 ms.
 inline Utterance Spoken(std::string_view words, std::int32_t time = 0) {
   Utterance utterance{time, {}};
   for (const std::string& word : SplitString(words, ' ')) {
@@ -21,7 +21,7 @@ inline Utterance Spoken(std::string_view words, std::int32_t time = 0) {
   return utterance;
 }
 
-/// What a recogniser is to hear in the next utterance, whatever the sound.
+/// What a recogniser understands in the next utterance, whatever sound it gets.
 struct SpeechScript {
   std::mutex mutex;
   bool has_model = true;

@@ -38,7 +38,7 @@ void PutWord(std::string& bytes, int value) {
   bytes += static_cast<char>(value >> 8 & 0xFF);
 }
 
-/// Six keys a byte; the upper two bits are always set.
+/// Packs a stroke with six keys in each byte. The upper two bits are always set.
 std::string Record(const StenoKeys& keys) {
   const auto& k = keys.bytes;
   const int packed[] = {(k[3] & 0x80 ? 0x20 : 0) | (k[0] >> 2 & 0x1F), (k[0] & 3) << 4 | k[1] >> 4,
@@ -48,7 +48,8 @@ std::string Record(const StenoKeys& keys) {
   return record;
 }
 
-/// A directory entry of 24 bytes: twelve for the name, the size as 512-byte blocks and a rest.
+/// A directory entry of 24 bytes: twelve for the name, then the size as a number of 512-byte blocks
+/// and a remainder.
 std::string Entry(const std::string& name, std::size_t size) {
   std::string entry = name;
   entry.resize(14, '\0');
@@ -196,7 +197,7 @@ void SerialWriterSimulator::Answer(const Request& request) {
 
 std::string SerialWriterSimulator::FileList(int first_entry, bool realtime) const {
   constexpr int kEntriesPerPage = 20;
-  std::string list(32, '\0');  // what the writer says of itself
+  std::string list(32, '\0');  // the header, in which a real writer describes itself
   if (realtime) return realtime_.empty() ? "" : list + Entry("REALTIME.000", realtime_.size());
   int index = 0;
   for (const auto& [number, strokes] : stored_) {

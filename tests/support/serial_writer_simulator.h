@@ -15,22 +15,23 @@
 
 namespace quorvex {
 
-/// How badly the line behaves: every n-th reply is hit; 0 means never.
+/// How badly the line behaves. Each number n means that every n-th reply is hit, and 0 means never.
 struct LineFaults {
   int wrong_checksum = 0;
   int silence = 0;  ///< the writer doesn't answer
   int noise = 0;    ///< stray bytes come before the reply
   int cut_off = 0;  ///< the reply ends in the middle
-  /// The list of files comes once more when strokes are asked for, as after two requests for it.
+  /// When strokes are asked for, the list of files is sent again first, as if it had been requested
+  /// twice.
   bool late_list = false;
-  /// What comes so soon behind an answer, or behind that to a wake-up, isn't heard.
+  /// The machine doesn't hear requests that come this soon after an answer.
   std::chrono::milliseconds deaf{};
   std::chrono::milliseconds sleepy{};
 };
 
-/// Plays a steno machine at the other end of a serial line: it keeps strokes in its realtime file
-/// and in numbered files and answers requests for them. The line is a pseudo-terminal that appears
-/// under a path of the test's choice, also after the cable was pulled out and put back.
+/// Plays a steno machine at the other end of a serial line. It keeps strokes in its realtime file
+/// and in numbered files, and answers requests for them. The line is a pseudo-terminal that appears
+/// under a path of the test's choice, and again after the cable was pulled out and put back.
 class SerialWriterSimulator {
  public:
   explicit SerialWriterSimulator(std::filesystem::path port);
@@ -38,19 +39,19 @@ class SerialWriterSimulator {
   SerialWriterSimulator(const SerialWriterSimulator&) = delete;
   SerialWriterSimulator& operator=(const SerialWriterSimulator&) = delete;
 
-  /// The reporter presses keys.
+  /// Writes a stroke, as the reporter does.
   void Press(const StenoKeys& keys);
   void AddStoredFile(int number, const std::vector<StenoKeys>& strokes);
 
   void SetFaults(const LineFaults& faults);
   void Unplug();
   void PlugIn();
-  /// The machine is switched off and on: it begins a new realtime file, and must be asked to open
-  /// it.
+  /// Switches the machine off and on. It begins a new realtime file, which the program must open
+  /// again.
   void Restart();
 
   int requests() const { return requests_; }
-  /// The last action asked for; 0x19 ends realtime.
+  /// The last action that was requested; 0x19 ends realtime.
   int last_action() const { return last_action_; }
 
  private:
@@ -66,7 +67,7 @@ class SerialWriterSimulator {
 
   const std::filesystem::path port_;
   std::mutex mutex_;
-  std::string realtime_;  ///< four bytes a stroke
+  std::string realtime_;  ///< four bytes for each stroke
   std::map<int, std::string> stored_;
   const std::string* open_file_ = nullptr;
   std::string received_;

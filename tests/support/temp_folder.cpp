@@ -11,7 +11,8 @@ namespace quorvex {
 namespace fs = std::filesystem;
 
 TempFolder::TempFolder() {
-  // Not in the system's temporary folder: files there count as somebody else's attachments.
+  // The system's temporary folder won't do, since the program takes files there for attachments of
+  // other programs.
   std::string name = "/var/tmp/quorvex-test-XXXXXX";
   if (mkdtemp(name.data()) == nullptr) throw std::runtime_error("no folder for a test: " + name);
   path_ = name;

@@ -31,7 +31,8 @@ namespace {
 
 constexpr int kReadStrokes = 0x0B;
 constexpr int kUsbWriter = 30;
-/// Until then a program may take the strokes that a machine holds for those of a hurried reporter.
+/// The seconds before the first stroke once a program listens. If that stroke came sooner, the
+/// program might take those that the machine already held for strokes of a hurried reporter.
 constexpr double kSecondLook = 0.6;
 
 void Sleep(double seconds) { std::this_thread::sleep_for(std::chrono::duration<double>(seconds)); }
@@ -98,7 +99,8 @@ int main(int argc, char** argv) {
   const double distance = argc > 3 ? std::atof(argv[3]) : 0.2;
   if (argc <= 4) {
     SerialWriterSimulator writer(argv[1]);
-    // Programs only listen to a machine that has a stroke already, and begin behind it.
+    // For these writers a program only listens if the machine already has a stroke, and it begins
+    // after that one.
     writer.Press(Keys("*"));
     Play(writer, file, distance);
     return 0;

@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// Decides what is a word, as it does in the program.
+/// Checks spelling with the language's dictionary, as the program does.
 class Checker {
  public:
   explicit Checker(const char* language) {
@@ -50,7 +50,8 @@ void ExpectAgreement(int language, const char* code, std::span<const Sentence> s
   }
 }
 
-/// "Oui, monsieur." with strokes for the marks.
+/// Splits a sentence such as "Oui, monsieur." into entries, with punctuation marks as entries of
+/// their own.
 std::vector<std::string> EntriesOf(const std::string& sentence) {
   std::vector<std::string> entries;
   for (std::string word : SplitString(sentence, ' ')) {
@@ -63,7 +64,8 @@ std::vector<std::string> EntriesOf(const std::string& sentence) {
   return entries;
 }
 
-/// Writes the sentences of a file, and looks at each word that should have changed or stayed.
+/// Writes the sentences of a file and checks every word: it must have been left as it was or have
+/// become right.
 void ExpectRightWords(int language, const char* code, const std::string& file) {
   const Checker checker(code);
   std::string data;
@@ -91,7 +93,7 @@ void ExpectRightWords(int language, const char* code, const std::string& file) {
     const auto after = EntriesOf(right);
     ASSERT_EQ(result.size(), after.size()) << NarrowToUtf8(paragraphs[i]);
     for (std::size_t word = 0; word < after.size(); ++word) {
-      const bool is_first = word == 0;  // it has got its capital
+      const bool is_first = word == 0;  // whose first letter has become a capital
       const bool stays = result[word].substr(is_first) == before[word].substr(is_first);
       const bool agrees = result[word].substr(is_first) == after[word].substr(is_first);
       EXPECT_TRUE(stays || agrees) << NarrowToUtf8(paragraphs[i]);

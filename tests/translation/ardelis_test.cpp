@@ -62,7 +62,7 @@ TEST(Ardelis, GivesTheSameTextLiveAndFromNotes) {
     SCOPED_TRACE(strokes);
     std::string texts[2];
     for (const bool live : {true, false}) {
-      Road road(kDictionary);  // anew: guesses go by how often words have been used
+      Road road(kDictionary);  // a new one, since guesses depend on how often words were used
       road.user.settings.translation.use_ardelis = true;
       live ? road.Write(strokes) : road.TranslateNotes(strokes);
       if (live) road.End();
@@ -72,7 +72,8 @@ TEST(Ardelis, GivesTheSameTextLiveAndFromNotes) {
   }
 }
 
-/// One that sounds like a word, with or without a key too many.
+/// A random stroke that sounds like a word. If `is_hasty` is true, it also has a key that may be
+/// one too many.
 std::string RandomStroke(std::mt19937& random, bool is_hasty) {
   const auto pick = [&](const auto& list) { return std::string(list[random() % std::size(list)]); };
   constexpr const char* kStarts[] = {"S", "T", "K", "P", "W", "H", "TK", "PW", "HR", "TP", "PH"};

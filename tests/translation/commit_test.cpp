@@ -25,15 +25,16 @@ TEST(Commit, WritesStrokesThatNobodyKnows) {
       {"#-FP", {}, "67"},
       {"#SP", [](Settings& s) { s.number_bar_untranslates = true; }, "<untran:13->"},
       {"WHA*", [](Settings& s) { s.automark_stroke = Keys("WHA*"); }, "<untran:(Mark)>"},
-      // A neighbouring key was dragged along.
+      // These strokes have a neighbouring key that was dragged along.
       {"KAEUT", {}, "<untran:cat>"},
       {"TAOEU", {}, "<untran:tee>"},
       {"*U", {}, "<untran:*U>"},
       {"KAEUT", [](Settings& s) { s.fix_misstrokes = false; }, "<untran:KAEUT>"},
-      // Or it was missed.
+      // These strokes lack a key that was missed.
       {"TKO", {}, "<untran:TKO>"},
       {"TKO", [](Settings& s) { s.drop_keys = Keys("-E"); }, "<untran:doe>"},
-      // Nobody would see that these were guessed: "five", a capital, the end of a word.
+      // These strokes aren't guessed. They would write a number ("five"), a capital or the end of a
+      // word, and nobody would notice that it was a guess.
       {"SAEU", {}, "<untran:SAEU>"},
       {"PAEU", {}, "<untran:PAEU>"},
       {"HAEU", {}, "<untran:HAEU>"},
@@ -73,14 +74,15 @@ TEST(Commit, ReplacesAbbreviations) {
     return road.Text();
   };
   EXPECT_EQ(write("KAT PWT"), "Cat by the way");
-  // Whether a word has ended shows with the next one.
+  // Only the next stroke shows whether a word has ended.
   EXPECT_EQ(write("KAT TKOG"), "Cat by the way cat dog");
   EXPECT_EQ(write("KAT"), "Cat by the way pets cat");
   EXPECT_EQ(write("*"), "Cat by the way cat dog");
 }
 
 TEST(Commit, WritesAnAbbreviationOutOnce) {
-  // The second stroke writes nothing, so the first one's text is looked at again.
+  // "KAP" writes no text, so the text of the stroke before it is looked at again. The abbreviation
+  // must not be expanded a second time.
   for (const char* const meaning : {"district court", "the{~}court", "Court"}) {
     SCOPED_TRACE(meaning);
     Road road("KAT = cat\nKORT = court\nKAP = {/?CPF}\n\"court\" = " + std::string(meaning));

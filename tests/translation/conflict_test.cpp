@@ -20,7 +20,7 @@ std::string Record(int left, int right, char choice) {
 }
 
 TEST(Conflict, IsResolvedByWhatStandsAroundIt) {
-  OutputStage stage;  // brings words that are spelled right
+  OutputStage stage;  // checks the spelling of words
   constexpr int kThe = kArticle;
   constexpr int kIt = kPronoun;
   const std::string never = Record(0, 0, '0');
@@ -30,7 +30,7 @@ TEST(Conflict, IsResolvedByWhatStandsAroundIt) {
     std::string records;
     const char* left;
     const char* right;
-    std::string chosen;  ///< the text itself when it stays open
+    std::string chosen;  ///< the unchanged text if the conflict stays open
     std::string chosen_anyway;
   } cases[] = {
       {"nothing known", "\\two\\too", "", "the", "it", "\\two\\too", "two"},
@@ -90,7 +90,7 @@ TEST(Conflict, OfArticlesWaitsForTheNextLetter) {
     ResolveArticle(conflict, next);
     EXPECT_EQ(conflict.text, c.chosen);
   }
-  // Letters are said by their names.
+  // The article depends on how letters are pronounced: "an FBI agent", but "a UPS truck".
   constexpr const char* kBehindA[] = {"U.S.",   "UPS",       "CT",    "NATO", "SWAT",    "HIPAA",
                                       "T-cell", "unanimous", "urine", "Utah", "one-way", "$100"};
   constexpr const char* kBehindAn[] = {"FBI",       "MRIs", "F.B.I.", "x-ray",    "SUV",

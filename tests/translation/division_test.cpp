@@ -31,7 +31,7 @@ class Divisions : public testing::Test {
     std::vector<std::string> names;
     for (const auto& file :
          std::filesystem::directory_iterator(road.user.ResolveFolder("DIVISION"))) {
-      // Backup copies may lie there, too.
+      // Skips other files, such as backup copies.
       const std::string kind = file.path().extension();
       if (kind == ".qvx" || kind == ".wav") names.push_back(file.path().filename().string());
     }
@@ -67,7 +67,7 @@ TEST_F(Divisions, AreWrittenByTheClock) {
   road.End();
   EXPECT_THAT(Files(), ElementsAre("job1007.qvx", "job1022.qvx", "job1037.qvx"));
   EXPECT_EQ(TextOf("job1007.qvx"), "Q>Cat dog log cat.|");
-  // Three words overlap.
+  // The two parts overlap by three words.
   EXPECT_EQ(TextOf("job1022.qvx"), "Q>dog log cat.  Dog log|");
   EXPECT_EQ(TextOf("job1037.qvx"), "Q>cat.  Dog log cat|");
 }
@@ -78,7 +78,7 @@ TEST_F(Divisions, OverlapByParagraphsAndSayWhoSpeaks) {
   road.Wait(10min);
   road.Write("STKPWHR KAT -FPLT");
   road.End();
-  // By the clock: a quarter to midnight, then midnight.
+  // Parts are named by the clock: a quarter to midnight, then midnight.
   EXPECT_THAT(Files(), ElementsAre("job0000.qvx", "job2345.qvx"));
   EXPECT_EQ(TextOf("job2345.qvx"), "MR. SMITH:  >Cat.|Q>Dog?|A>Cat.|Q>Log.|");
   EXPECT_EQ(TextOf("job0000.qvx"), "MR. SMITH:  (continuing)>|A>Cat.|Q>Log.|Q>Cat.|");
@@ -137,7 +137,8 @@ std::string Bytes(std::uint32_t number, int size) {
   return bytes;
 }
 
-/// 1,000 samples a second, each its number; the sizes aren't true while it is recorded.
+/// A wave file with 1,000 samples a second, each of which holds its own number. The sizes in the
+/// header are still 0, as they are during a recording.
 std::string Recording(int samples) {
   std::string file = "RIFF" + Bytes(0, 4) + "WAVEfmt " + Bytes(16, 4) + Bytes(1, 2) + Bytes(1, 2) +
                      Bytes(1000, 4) + Bytes(2000, 4) + Bytes(2, 2) + Bytes(16, 2) + "LIST" +
@@ -242,7 +243,7 @@ TEST(AudioPause, EndsByTheHandThatMadeIt) {
   EXPECT_NE(DescribeMissingSound(*road.session()), "");
 
   road.Wait(2min);
-  microphone.paused = false;  // by hand
+  microphone.paused = false;  // the user resumes it by hand
   road.Wait(20ms);
   EXPECT_EQ(DescribeMissingSound(*road.session()), "");
   road.Wait(30s);
@@ -301,7 +302,7 @@ TEST_F(Divisions, BringTheirPartOfTheRecording) {
   const auto second = ReadSamples(folder / "job0915.wav");
   ASSERT_FALSE(second.empty());
   EXPECT_EQ(second.front(), 15'000);
-  // The strokes know their place in the part.
+  // The times of strokes count from the start of their part.
   auto division = road.registry.transcripts.Open(folder / "job0915.qvx");
   EXPECT_EQ(division->GetFirstParagraph().GetUnit(0).milliseconds, 5000);
   road.registry.transcripts.Close(division);

@@ -1,5 +1,5 @@
-// No text that a dictionary may hold makes the translator hang or crash. QUORVEX_FUZZ_SECONDS gives
-// the search more time.
+// Whatever text a dictionary holds, the translator must neither hang nor crash.
+// QUORVEX_FUZZ_SECONDS gives the search more time.
 
 #include <chrono>
 #include <cstdlib>
@@ -14,7 +14,7 @@
 namespace quorvex {
 namespace {
 
-/// Pieces of entries and of rules, odd ones among them.
+/// Joins random pieces of entries and rules, some of them odd.
 std::string OddEntry(std::mt19937& random, const StringList& rules) {
   static const std::vector<std::string> kPieces = SplitString(
       "{ } [ ] \\ _ ~ ^ / \" ' < > | ? % * = {^ ^} {/ /< /> /? /| /\" {# {&*} {&- word 5 21st five "

@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// The text between the brackets is replaced by the entry.
+/// Replaces the text between the brackets by the entry and returns the result.
 std::string Replace(std::string_view marked, std::string_view entry) {
   const auto open = marked.find('[');
   const auto close = marked.find(']');

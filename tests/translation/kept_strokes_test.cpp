@@ -1,5 +1,6 @@
-// Machines that keep their strokes: what is written from the command on is on record, whatever they
-// held before, and what is written while the program is down or the cable out as well.
+// Tests of machines that keep their strokes. Everything written after the command to translate must
+// get into the notes, also what is written while the program is down or the cable is out. Strokes
+// that the machine held before must stay out.
 
 #include <functional>
 #include <random>
@@ -22,16 +23,17 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// Then they have come from the computer to the machine.
+/// The time after which a reporter who has given the command may have her hands on the steno
+/// machine.
 constexpr auto kHandsOnKeys = 700ms;
-constexpr int kText = 0;  ///< a question without a number of its own
+constexpr int kText = 0;  ///< a question without an id of its own
 constexpr int kStentura = 3, kStenoram = 7, kThirdStenoram = 8, kUsbWriter = 30, kPassport = 34;
 
-/// One of the machines, behind words that all of them understand.
+/// A simulated machine, with the operations that all of them have.
 struct Machine {
   std::function<void(const StenoKeys&)> press;
   std::function<void()> unplug, plug_in;
-  std::function<void()> restart;  ///< begins a new file, if it can
+  std::function<void()> restart;  ///< begins a new file if the machine can
   std::function<bool()> is_heard = [] { return true; };
   std::function<std::unique_ptr<CWriter>(WriterOptions)> connect;
   std::vector<std::shared_ptr<void>> parts;
@@ -78,7 +80,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
     settings.current_writer = GetParam();
     settings.writer_realtime_device = GetParam() == kUsbWriter ? 1 : 0;
     settings.start_stroke = false;
-    // In this haste a writer may still hold the port when the next one wants it.
+    // Tests change writers so quickly that the old one may still hold the port. Then the user
+    // answers Retry.
     road.prompts.Answer(str::kWriterDoesNotAnswer, 0);
     SetSerialDevice("COM1", (road.folder / "port").native());
     road.host.make_writer = [this] {
@@ -89,14 +92,15 @@ struct KeptStrokes : testing::TestWithParam<int> {
     EXPECT_TRUE(road.user.profile.WriteText("Ports", "COM1", (road.folder / "port").native()));
   }
 
-  /// Writers that still take their leave need the clock, and the port.
+  /// Writers finish their work after the session has ended, and need the clock and the port for it.
+  /// So this waits until the last one is gone.
   ~KeptStrokes() override { EndAndFreePort(); }
   void EndAndFreePort() {
     road.End();
     PumpUntil([this] { return key_map.use_count() == 1; });
   }
 
-  /// All different.
+  /// Writes this many strokes, all of them different.
   void Write(int count) {
     for (; count > 0; --count, ++number) {
       const auto keys = static_cast<std::uint32_t>((number + 1) * 2654435761u & 0x3FFFFF);
@@ -105,7 +109,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
       written.push_back(keys);
     }
   }
-  /// A port that nobody has open keeps no bytes, unlike a pseudo-terminal.
+  /// Writes strokes that no program hears. The cable is unplugged since a pseudo-terminal would
+  /// keep the bytes, while a real port that nobody has open drops them.
   void WriteUnheard(int count) {
     machine.unplug();
     Write(count);
@@ -143,7 +148,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
       return happened();
     });
   }
-  /// A busy computer may hear the answer so late that a hand can have written the last ones.
+  /// Waits until the machine has answered. On a busy computer that may take so long that the last
+  /// strokes could have been written for the new job. `most_doubtful` says how many.
   bool IsReady() {
     const bool is_ready = Pump(
         [&] { return road.host.writer->state() == CWriter::State::kReady && machine.is_heard(); });
@@ -163,7 +169,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
     }
     return strokes;
   }
-  /// At the speed of a hand.
+  /// Writes strokes at the speed of a hand.
   void WriteQuickly(int count) {
     for (; count > 0; --count) {
       Write(1);
@@ -175,7 +181,8 @@ struct KeptStrokes : testing::TestWithParam<int> {
     EXPECT_TRUE(Pump([&] { return Clock::Get().Steady() > end; }));
   }
 
-  /// Some older strokes may stand before what was written right after the command.
+  /// Whether the notes hold exactly the strokes of this job. Up to `most_before` older strokes may
+  /// stand in front of them.
   testing::AssertionResult AllIsOnRecord(int most_before = 0) {
     const CNoteDoc& notes = *road.session()->notes();
     std::vector<std::uint32_t> noted;
@@ -193,7 +200,7 @@ struct KeptStrokes : testing::TestWithParam<int> {
                                        << written.size() << "; they differ from " << differs;
   }
 
-  /// Behind a stroke that was written for nobody.
+  /// Writes a job of five strokes. Before it, the machine gets one stroke that belongs to no job.
   void WriteFirstJob() {
     WriteForNobody(1);
     Begin();
@@ -240,7 +247,8 @@ TEST_P(KeptStrokes, OfASecondJobCountFromTheCommandOn) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// Whoever writes at the command may have warmed up before.
+/// A reporter who writes as soon as she has given the command may have warmed up before. Some of
+/// those strokes may then get into the job.
 TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
   constexpr int kMostBefore = 9;
   WriteForNobody(12);
@@ -258,7 +266,8 @@ TEST_P(KeptStrokes, CountFromTheCommandOnBehindWarmUps) {
   EXPECT_TRUE(AllIsOnRecord(kMostBefore));
 }
 
-/// A machine that answers late may hold a sentence of the job behind what was written for nobody.
+/// If the machine answers late, it already holds a whole sentence of the job, behind strokes that
+/// belong to no job.
 TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
   road.prompts.Answer(kText, Answer::kYes);
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
@@ -275,7 +284,8 @@ TEST_P(KeptStrokes, OfAHurriedStartOutliveAPause) {
   EXPECT_TRUE(AllIsOnRecord(40));
 }
 
-/// Somebody looks for the cable for a while, and the machine holds another job.
+/// The user looks for the cable for a while, and meanwhile the machine holds strokes of another
+/// job.
 TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   const struct {
@@ -299,7 +309,8 @@ TEST_P(KeptStrokes, OfAnotherJobComeOnlyWhenTheyAreWanted) {
   }
 }
 
-/// The machine fails in the midst of a job, which goes on with a spare one, and is back later.
+/// The machine fails in the middle of a job. The job goes on with a spare machine, and later the
+/// first one is back.
 TEST_P(KeptStrokes, OutliveASpareMachine) {
   constexpr int kSpare = 12;
   TranslationSettings& settings = road.user.settings.translation;
@@ -344,7 +355,8 @@ TEST_P(KeptStrokes, OfALessonAreNoTestimony) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// Whoever tries the machine between two sittings doesn't mean the words of the first one.
+/// Asterisks pressed to try the machine between two sittings must not delete words of the first
+/// sitting.
 TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
@@ -359,7 +371,7 @@ TEST_P(KeptStrokes, OutliveStarsFromBeforeTheCommand) {
       << "what is written later counts";
 }
 
-/// Whoever has tried the machine after a crash goes on with the job as it was.
+/// Asterisks pressed to try the machine after a crash must not delete words of the job.
 TEST_P(KeptStrokes, OutliveStarsOfALesson) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   road.Crash();
@@ -372,14 +384,14 @@ TEST_P(KeptStrokes, OutliveStarsOfALesson) {
   EXPECT_TRUE(AllIsOnRecord());
 }
 
-/// The cable is out at the command, and she gives up, plugs it in and chooses Realtime again.
+/// The cable is out when she begins the job. She gives up, plugs it in and chooses Realtime again.
 TEST_P(KeptStrokes, OutliveAWriterThatWasGivenUp) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
   machine.unplug();
   road.prompts.Answer(str::kWriterDoesNotAnswer, 1);
   BeginNewJob();
-  const bool gives_up = GetParam() != kPassport;  // which is only listened to
+  const bool gives_up = GetParam() != kPassport;  // a Passport never needs to answer
   ASSERT_TRUE(!gives_up || Pump([&] { return road.session()->LacksWriter(); }));
   WriteQuickly(8);
   machine.plug_in();
@@ -404,7 +416,7 @@ TEST_P(KeptStrokes, OutliveACrashBeforeTheMachineHasAnswered) {
   }
 }
 
-/// In the machine others stand between the strokes of two sittings.
+/// In the machine, other strokes stand between those of the two sittings.
 TEST_P(KeptStrokes, StandOnceThoughTheProgramDiesSoonAfterABreak) {
   ASSERT_NO_FATAL_FAILURE(WriteFirstJob());
   EndAndFreePort();
@@ -441,7 +453,7 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
   WriteForNobody(1 + pick(200));
   Begin();
   ASSERT_TRUE(IsReady());
-  // A Passport tells where it stands with its first stroke.
+  // A Passport's first stroke tells the program where the machine stands.
   Write(1);
   ASSERT_TRUE(AllIsOnRecord());
   for (int step = 0; step < (longer ? std::atoi(longer) : 12); ++step) {
@@ -456,7 +468,7 @@ TEST_P(KeptStrokes, OutliveCrashesAndPulledCables) {
       WriteUnheard(pick(300));
       Begin();
       Write(pick(4));
-    } else if (what == 4) {  // and the reporter goes on in a new job
+    } else if (what == 4) {  // the reporter goes on in a new job
       ASSERT_TRUE(AllIsOnRecord());
       road.Crash();
       written.clear();
@@ -487,7 +499,8 @@ INSTANTIATE_TEST_SUITE_P(, KeptStrokes,
                                          kPassport),
                          NameOf);
 
-/// Switched on for the day, it holds nothing but the first words of the job when it answers.
+/// Machines that begin a new file when they are switched on for the day. When such a machine
+/// answers, it holds nothing but the first words of the job.
 using MachineWithNewFile = KeptStrokes;
 
 TEST_P(MachineWithNewFile, KeepsTheFirstWordsThroughAPause) {
@@ -507,7 +520,7 @@ TEST_P(MachineWithNewFile, KeepsTheFirstWordsThroughAPause) {
 
 INSTANTIATE_TEST_SUITE_P(, MachineWithNewFile, testing::Values(kStentura), NameOf);
 
-/// They can't say again what nobody has heard.
+/// Machines that can't repeat strokes that nobody has heard.
 using ForgetfulMachine = KeptStrokes;
 
 TEST_P(ForgetfulMachine, LosesNothingThatIsWrittenWhileItIsHeard) {

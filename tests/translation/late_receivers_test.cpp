@@ -1,4 +1,4 @@
-// What is redacted while a receiver is away, or late, doesn't reach it any more.
+// Text that is redacted while a receiver is away or late must no longer reach it.
 
 #include <cstdlib>
 #include <random>
@@ -21,7 +21,7 @@ namespace {
 
 using namespace std::string_view_literals;
 
-/// No other text has two of these letters in a row.
+/// Matches the secret words. No other text has two of these letters in a row.
 constexpr const char* kSecret = "[qxz]{2}";
 
 constexpr std::string_view kDictionary = R"(
@@ -39,7 +39,8 @@ constexpr std::string_view kDictionary = R"(
     RF = {/?RDF}
 )";
 
-/// All that go over a wire and have text. Those that write files or keys are below.
+/// All output types that send text over a connection. Those that write files or keys are tested
+/// below.
 constexpr int kTypes[] = {kOutLaw,  kOutLA, kOutLiveNote, kOutCaseView, kOutCC, kOutSR,
                           kOutAnsi, kOutDW, kOutTT,       kOutLC,       kOutCO};
 
@@ -59,7 +60,7 @@ class LateReceivers : public testing::Test {
   }
   ~LateReceivers() override { road.End(); }
 
-  /// One that reads in the CART window.
+  /// Adds an output that shows its text in the CART window.
   void AddReader(OutputSettings settings) {
     reader.Connect(road.user);
     reader.receiver = {};
@@ -86,7 +87,8 @@ class LateReceivers : public testing::Test {
     PassTime(100ms);
   }
 
-  /// By hand, from the first to the last secret word of each paragraph. Some are corrected before.
+  /// Redacts each paragraph as a user would, from its first to its last secret word. Some words are
+  /// corrected before.
   void SealAll(std::mt19937& random) {
     CEngDoc& document = road.document();
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -108,7 +110,7 @@ class LateReceivers : public testing::Test {
     }
   }
 
-  /// Each secret word by itself.
+  /// Redacts each secret word by itself.
   void SealWords() { SealWords(road.document()); }
   static void SealWords(CEngDoc& document) {
     for (CParagraph* at = &document.GetFirstParagraph(); at; at = at->Next()) {
@@ -122,7 +124,8 @@ class LateReceivers : public testing::Test {
     }
   }
 
-  /// As letters: without the codes of line 21 and the parity of teletext.
+  /// The letters in the bytes of an output, without the control codes of line 21 and the parity of
+  /// teletext.
   static std::string ReadLetters(int type, std::string bytes) {
     if (type == kOutCC) bytes = std::regex_replace(bytes, std::regex("[\x10-\x17][^]"), "");
     if (type == kOutTT) {

@@ -1,4 +1,4 @@
-// From strokes to the bytes and files of real outputs.
+// Tests the whole way from strokes to the bytes and files of real outputs.
 
 #include <algorithm>
 #include <fstream>
@@ -59,7 +59,7 @@ class LiveOutputs : public testing::Test {
     return *receivers.emplace_back(std::make_shared<TestReceiver>());
   }
 
-  /// Nothing waits in the translator or the outputs afterwards.
+  /// Writes strokes, and waits until neither the translator nor the outputs hold anything back.
   void Write(std::string_view strokes) {
     road.Write(strokes);
     for (int i = 0; i < 3; ++i) {
@@ -78,7 +78,7 @@ class LiveOutputs : public testing::Test {
     while (PageOf(road.document()).size() == 1) Write("SAU");
   }
 
-  /// The lines of the file that an output of type 12 keeps.
+  /// The lines of the file that an output of type 12 writes.
   std::vector<std::string> ReadCaptionFile(int output) {
     std::ifstream file(outputs.GetStates()[output].receiver);
     std::vector<std::string> lines;
@@ -94,7 +94,8 @@ class LiveOutputs : public testing::Test {
   RealtimeOutputs outputs{road.user};
 };
 
-/// Lines of the file that are longer than a caption are padded inside, too.
+/// Joins the lines without blanks, since lines of the file that are longer than a caption are also
+/// padded inside.
 std::string Letters(const std::vector<std::string>& lines, std::string_view line_end) {
   std::string letters;
   for (const std::string& line : lines) letters += line + std::string(line_end);
@@ -165,7 +166,7 @@ TEST_F(LiveOutputs, CaptionsUseTheRowThatADeletionHasEmptied) {
   EXPECT_EQ(row(14), full);
   EXPECT_EQ(row(15), "dog");
 
-  // Once the row is in use again, the next speaker gets another.
+  // Now that the row is in use again, the next speaker must begin a new one.
   Write("* -FPLT -FRPBLGTS KAT");
   EXPECT_EQ(row(14), ".");
   EXPECT_THAT(row(15), EndsWith("Cat"));

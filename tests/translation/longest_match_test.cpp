@@ -19,14 +19,14 @@ TEST(LongestMatch, TakesTheLongestEntryAndTheJobsOwnFirst) {
     const char* text;
   } cases[] = {
       {"KAT = cat\nKAT/HROG = catalog", "", "KAT HROG KAT", "Catalog cat"},
-      // Nothing came of a longer entry: what it began with is looked up anew.
+      // If a longer entry doesn't come about, the strokes after the first are looked up anew.
       {"A = a\nPW = b\nKR = c\nA/PW/KR/TK = abcd\nPW/KR = bc", "", "A PW KR A", "A bc a"},
       {"KAT = cat", "KAT = Kate", "KAT", "Kate"},
       {"KAT/HROG = catalog", "KAT = Kate\nHROG = log", "KAT HROG", "Catalog"},
       {"KAT = cat\nHROG = log", "KAT/HROG/KAT = three", "KAT HROG KAT KAT HROG", "Three cat log"},
       // A redirection gives the other entry's text.
       {"KAT = {=TKOG}\nTKOG = dog", "", "KAT", "Dog"},
-      // Known beginnings and endings make new words, but whole entries come first.
+      // Known prefixes and suffixes make new words, but whole entries come first.
       {"KAT = cat\nKAT/-S = cats of all kinds\n-S = {^s}", "", "KAT -S", "Cats of all kinds"},
       {"* = {DELETE}\nKAT = cat\nTKOG = dog", "*/KAT = never", "TKOG KAT * KAT", "Dog cat"},
   };

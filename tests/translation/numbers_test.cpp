@@ -11,7 +11,7 @@
 namespace quorvex {
 namespace {
 
-/// "see [Exhibit 5] {.)}" are three entries.
+/// Splits a line into entries: "see [Exhibit 5] {.)}" has three.
 std::vector<std::string> SplitEntries(std::string_view line) {
   std::vector<std::string> entries;
   while (!line.empty()) {
@@ -24,7 +24,7 @@ std::vector<std::string> SplitEntries(std::string_view line) {
   return entries;
 }
 
-// Numbers of every kind in testimony. What should come of them was written down first.
+// Testimony with numbers of every kind. The expected text was written by hand before the code.
 TEST(Numbers, ReadAsAClerkTypesThem) {
   std::string data;
   ASSERT_TRUE(ReadWholeFile(TEST_DATA "/numbers/english.txt", data));
@@ -38,7 +38,7 @@ TEST(Numbers, ReadAsAClerkTypesThem) {
     expected.push_back("A " + line.substr(equals + 3));
   }
   ASSERT_GT(expected.size(), 300U);
-  road.WriteEntries({"{A}"});  // the last paragraph ends too
+  road.WriteEntries({"{A}"});  // makes the last paragraph end too
   road.End();
   const std::vector<std::string> written = road.Paragraphs();
   ASSERT_EQ(written.size(), expected.size() + 1);
@@ -68,7 +68,8 @@ TEST(Numbers, AnswerWhatYearItWas) {
             "was that? | A I think it was 2000.");
 }
 
-// What later words have made of a number goes with them.
+// Later words may change how a number is written. If they are taken back, the number must be as it
+// was.
 TEST(Numbers, AreWhatTheyWereWhenAStrokeIsTakenBack) {
   for (const char* const sentence :
        {"it was two thirty in the afternoon", "from two thirty to four fifteen {,} sir",
@@ -122,7 +123,7 @@ TEST(Numbers, StayInDigitsWhenTheUserWantsNoWords) {
   EXPECT_EQ(road.Text(), "I paid $30, $40 2, 3 times, then four, five hundred for 2 10 hour days");
 }
 
-// "un" or "une" is more than digits tell.
+// In French, the digit 1 doesn't tell whether it means "un" or "une".
 TEST(Numbers, StayInDigitsWhereTheLanguageHasNoWordForThem) {
   for (const bool has_words : {false, true}) {
     Road road;
@@ -154,7 +155,7 @@ const std::vector<std::string> kOrdinals = SplitString(
     "fourteenth fifteenth sixteenth seventeenth eighteenth nineteenth",
     ' ');
 
-/// The words of a number below a million, with an "and" now and then.
+/// Adds the words of a number below a million, with an "and" where `with_and` allows it.
 void Say(int value, bool with_and, std::vector<std::string>& words) {
   for (const auto& [size, name] : {std::pair(1000, "thousand"), std::pair(100, "hundred")}) {
     if (value < size) continue;
@@ -272,7 +273,8 @@ TEST(Numbers, AreTwoWhenTheyAreSaidInARow) {
   }
 }
 
-/// What a text says beside zeros and magnitudes: of "twenty, 30 people" it is "23".
+/// The digits of all numbers in a text, without zeros and magnitudes: "twenty, 30 people" gives
+/// "23".
 std::string SaidDigits(std::string_view text) {
   std::string digits;
   std::string word;
@@ -296,7 +298,7 @@ std::string SaidDigits(std::string_view text) {
   return digits;
 }
 
-// However numbers stand in a row, each is written, and none twice.
+// Whatever numbers follow each other, each must be written exactly once.
 TEST(Numbers, InAnyRowKeepTheirDigits) {
   std::mt19937 random(9);
   const auto pick = [&random](const std::vector<std::string>& words) {

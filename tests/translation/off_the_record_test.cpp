@@ -1,5 +1,5 @@
-// Whatever is switched, corrected, undone or closed: nobody reads along what was written while
-// output was off, and everybody gets all that was written while it was on.
+// Text that was written while output was off must reach no receiver, and all other text must reach
+// every one, whatever is switched, corrected, undone or closed meanwhile.
 
 #include <map>
 #include <random>
@@ -21,7 +21,8 @@
 namespace quorvex {
 namespace {
 
-/// No two strokes write the same word. A word is letters between two "q".
+/// Makes strokes and the words that they write, all different. A word is some letters between two
+/// "q".
 std::vector<std::pair<std::string, std::string>> MakeWords() {
   std::vector<std::pair<std::string, std::string>> words;
   for (const char* start : {"S", "T", "K", "P", "W", "H", "R", "TK", "PW", "HR", "TP", "TH"}) {
@@ -130,7 +131,7 @@ class OffTheRecord : public testing::Test {
     }
   }
 
-  /// Mends a word wherever it stands, and no other.
+  /// Corrects one word everywhere, and no other.
   void RunGlobal(std::size_t number) {
     const auto& [steno, word] = words.at(number);
     const std::vector<std::string> before = ReadWords();
@@ -148,7 +149,7 @@ class OffTheRecord : public testing::Test {
     return found;
   }
 
-  /// Some words have an entry with the next one, which writes a third.
+  /// Some words also have an entry together with the word after them, which writes a third word.
   static constexpr std::size_t kEveryLonger = 5, kLonger = 300;
   const std::vector<std::pair<std::string, std::string>> words = MakeWords();
   Road road{"STKPWHR = {Q}\n-FRPBLGTS = {A}\n-FPLT = {.}\n* = {DELETE}"};
@@ -161,12 +162,13 @@ class OffTheRecord : public testing::Test {
   std::string log;
 };
 
-/// Somebody who edits a transcript at random, and now and then takes it back.
+/// Edits a transcript at random, and now and then undoes an edit.
 class Editor {
  public:
   Editor(CEngDoc& document, std::mt19937& random) : document_(document), random_(random) {}
 
-  /// New words may be in the place of an old one.
+  /// Makes a random edit and returns its text for the log. `new_word` gives the words that replace
+  /// an old one.
   std::string Edit(const std::function<std::string(const std::string& old)>& new_word) {
     CParagraph* paragraph = &document_.GetFirstParagraph();
     for (int i = static_cast<int>(random_() % 1000) % document_.GetParagraphCount(); i > 0; --i) {
@@ -188,7 +190,7 @@ class Editor {
         InsertTypedText(at, new_word({}) + " ", kTypedText);
         return " typed";
       case 4: {
-        // At the live end it would be new text.
+        // The last paragraph is left alone, since words inserted at the live end would be new text.
         if (!begins_word || !paragraph->Next()) return {};
         const std::u16string old = text.substr(letter, text.find(u' ', letter) - letter);
         const std::vector<std::string> replaced = FindWords(WStringToStdString(old));
@@ -227,7 +229,7 @@ class Editor {
   std::vector<CUndo> steps_;
 };
 
-/// One of all that may happen while somebody reads along.
+/// Does one of the things that may happen while somebody reads the live text.
 void OffTheRecord::DoAnything(std::mt19937& random, Editor& editor) {
   switch (random() % 13) {
     case 0:

@@ -6,7 +6,7 @@
 namespace quorvex {
 namespace {
 
-/// Writes entries with one more line in the metadictionary.
+/// Writes entries with this rule added to the metadictionary.
 std::string WrittenBy(const std::string& rule, const std::vector<std::string>& entries) {
   OutputStage stage;
   StringList& rules = stage.user.List(SettingsList::kEntryFormat);

@@ -31,7 +31,7 @@ SystemPlaces Places() {
 
 OutputStage::OutputStage(TranslationHost* host) : user(Places()), host_(host ? *host : no_host_) {
   SetSpellChecker(IsKnownWord);
-  // Short labels keep the expected texts short, whatever new users get.
+  // Short labels keep the expected texts short, whatever labels new users get.
   user.settings.document.pgh_labels = {u"", u"Q", u"A", u"\"Q", u"\"A"};
 }
 
@@ -143,7 +143,7 @@ std::string OutputStage::Everything() const {
   }
   for (const SpeakerEntry& speaker : document_->header().speakers) all += speaker.current + ',';
   for (const auto& [key, value] : document_->info()) {
-    if (value == u"0") continue;  // as good as none
+    if (value == u"0") continue;  // 0 is the same as no value
     all += IntToString(static_cast<int>(key)) + '=' + WStringToStdString(value) + ',';
   }
   return all;

@@ -13,8 +13,9 @@
 
 namespace quorvex {
 
-/// A transcript that dictionary entries are written into, one after the other. Each brings a stroke
-/// unless it says how many in front: "2|good morning". Settings are to be made before the first.
+/// A transcript into which tests write dictionary entries one after the other. Each entry stands
+/// for one stroke unless it begins with their number: "2|good morning". Settings must be changed
+/// before the first entry.
 class OutputStage {
  public:
   explicit OutputStage(TranslationHost* host = nullptr);
@@ -24,31 +25,33 @@ class OutputStage {
   void Write(std::string_view entry);
   void WriteEntry(TranslatedEntry entry);
   std::optional<int> TakeBack() { return stage().TakeBackEntry(); }
-  /// The last strokes of the transcript had never been written.
+  /// Removes the last strokes behind the transcript's text, as if they had never been written.
   void ForgetStrokes(int strokes);
 
   CTranInfo& stage();
   CEngDoc& document() { return *document_; }
   CDocHandle& at() { return *at_; }
   UserSettings& settings() { return user.settings; }
-  /// A transcript file in one of the user's folders.
+  /// Saves a transcript file in one of the user's folders.
   void SaveTranscript(std::string_view folder, std::string_view name,
                       const std::vector<std::u16string>& paragraphs,
                       int format = kParentheticalFormat);
 
-  /// Every stroke of the transcript belongs to some text, once nothing is held back.
+  /// Whether every stroke of the transcript belongs to some text. Only holds once no text is held
+  /// back.
   bool AccountsForAllStrokes() const;
 
-  /// A line for each paragraph: its label between brackets, its text, "~" for tied spaces.
+  /// The transcript with a line for each paragraph: its label between brackets and its text, with
+  /// "~" for spaces that keep words together.
   std::string Text();
-  /// The same without what is still held back.
+  /// The same, without text that is still held back.
   std::string TextSoFar() const;
-  /// Everything that the document holds, for comparisons.
+  /// All content of the document, for comparisons.
   std::string Everything() const;
 
   FakeClock clock;
   ScriptedPrompts prompts;
-  CUserSet user;  ///< with folders that all tests share
+  CUserSet user;  ///< its folders are shared by all tests
   std::vector<std::string> trace;
 
  private:
@@ -63,7 +66,7 @@ class OutputStage {
   int strokes_ = 0;
 };
 
-/// What became of some entries, with the settings of a new user.
+/// The text that these entries give with the settings of a new user.
 std::string Written(const std::vector<std::string>& entries);
 
 }  // namespace quorvex

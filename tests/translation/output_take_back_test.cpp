@@ -1,4 +1,5 @@
-// Whatever an entry has done can be taken back, and receivers of live text follow every step.
+// Whatever an entry has done can be taken back, and the receivers of live text must follow every
+// step.
 
 #include <random>
 
@@ -13,7 +14,7 @@
 namespace quorvex {
 namespace {
 
-/// Entries between slashes.
+/// The entries, separated by slashes.
 const std::vector<std::string> kEntries = SplitString(
     "the/2|good morning/make/stop/city/witness/happy/walk/is/it/Anna/internationalization/"
     "a very long conversation about something/10:30/state-of-the-art/yes{,}sir{.}{A}/{.}{Q}/"
@@ -143,7 +144,7 @@ TEST(Receivers, ShowTheLinesOfTheTranscript) {
     host.Connect(stage.user);
     stage.stage().SetLive(true);
     stage.stage().SetSendingOutput(true);
-    // A blank line at the very start could never be taken back.
+    // Begins with a word, since a blank line at the very start can't be taken back.
     stage.Write("start");
     int entries = 0;
     std::string written;
@@ -203,7 +204,7 @@ TEST(Receivers, GetTheLastWordsLater) {
   write("came");
   EXPECT_EQ(write("home"), Page{"     Q    Some man"});
 
-  // A word that hasn't gone out is corrected without a trace; one that has is taken back.
+  // Deleting a word that hasn't been sent yet sends nothing. One that has been sent is erased.
   const std::string received = host.receiver.received;
   stage.TakeBack();
   stage.TakeBack();

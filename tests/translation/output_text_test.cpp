@@ -31,10 +31,10 @@ TEST(OutputText, SpacesCapitalsAndMarks) {
        "Is it?  Yes, it is; so:  go"},
       {{"it", "{--}", "well"}, "It~-- well"},
       {{"2|it is", "{.}", "2|The Judge knows"}, "It is.  The Judge knows"},
-      // Soft commas
+      // Soft commas, which only stand where no other mark does.
       {{"well", "{,?}", "no", "{.}", "{,?}", "but", "why", "{,}", "{,?}", "who"},
        "Well, no.  But why, who"},
-      // What a dictionary says for spaces
+      // How a dictionary entry says where spaces go.
       {{"a", "{~}", "b", "{^}", "c", "New{~}York"}, "A~bc New~York"},
       {{"{&a}", "{&b}", "word", "{&c}", "{&-d}", "{&-e}"}, "Ab word c-d-e"},
       {{"at", "3", "{#T}p.m.", "{.}", "so"}, "At 3:00~p.m.  So"},
@@ -167,7 +167,7 @@ TEST(OutputText, Capitals) {
   });
 }
 
-// A captioner's lines.
+// Captioners write in the fixed format and end lines in the middle of a sentence.
 TEST(OutputText, FixedLinesGoOnWithTheSentence) {
   Check(
       {

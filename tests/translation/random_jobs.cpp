@@ -14,7 +14,7 @@ namespace quorvex {
 
 namespace {
 
-/// What reporters of many schools have in their dictionaries.
+/// Entries as reporters of many schools have them in their dictionaries.
 constexpr const char* kIdioms[] = {
     "cat",
     "the",

@@ -10,37 +10,38 @@
 
 namespace quorvex {
 
-/// Some strokes of a job, and one entry that is missing from the dictionary at first.
+/// The strokes of a random job, and one entry that the dictionary lacks at first.
 struct Story {
   explicit Story(unsigned seed);
 
   DixEntry entry;
   std::string strokes;
-  std::string later;  ///< written after the correction, if the job goes on
+  std::string later;  ///< strokes that follow the correction if the job goes on
   std::string told;
 };
 
-/// Whether an idiom makes a number with its neighbours, whose strokes aren't parted again.
+/// Whether an entry joins with its neighbours to one number. The strokes of such a number can't be
+/// separated again.
 bool BelongsToNumber(std::string_view idiom);
 
-/// Paragraphs with their labels, times and codes, and the strokes behind them.
+/// The paragraphs as text, with their labels, times and codes and the strokes behind them.
 std::string Readable(const CEngDoc& document);
 
-/// Writes stories with a dictionary that has what reporters of many schools have in theirs. The
+/// Writes stories with a dictionary that mixes the styles of many schools of reporters. The test's
 /// parameter says whether the job goes on live after `Begin`.
 class RandomJobs : public testing::TestWithParam<bool> {
  protected:
   RandomJobs();
   ~RandomJobs() override;
 
-  /// The seeds of the jobs that are tried. For trials by hand `QUORVEX_ROUNDS` says how many, and
-  /// `QUORVEX_FIRST_ROUND` from which on.
+  /// The seeds of the jobs to try. For longer runs by hand, `QUORVEX_ROUNDS` sets their number and
+  /// `QUORVEX_FIRST_ROUND` the first one.
   static std::ranges::iota_view<unsigned, unsigned> Rounds(unsigned usual = 60);
 
   bool GoesOn() const { return GetParam(); }
   void Begin(const Story& story);
   std::string Finish(const Story& story);
-  /// An orderly end saves, which would take most of the time.
+  /// Ends the session without saving, which would take most of the time.
   void End();
 
   Road road;

@@ -27,7 +27,7 @@ class ReceiverWindow : public TextWindow {
     receiver_.lines.emplace_back();
     receiver_.received += '|';
   }
-  /// On an empty line it moves up and erases nothing.
+  /// Erasing on an empty line only moves up to the line above.
   void EraseChar() override {
     receiver_.received += '<';
     std::vector<std::string>& lines = receiver_.lines;

@@ -10,19 +10,19 @@
 
 namespace quorvex {
 
-/// What somebody reads in the window of the CART output.
+/// What a person reads in the window of the CART output.
 struct Receiver {
   std::vector<std::string> lines{""};
-  std::string received;  ///< everything, with "<" for an erasure and "|" for a new line
+  std::string received;  ///< all that was sent: "<" erases, "|" begins a line
 
-  /// Without blanks at the ends of lines, and without the line that was there before the first.
+  /// The lines without blanks at their ends, and without the empty one that was there at first.
   std::vector<std::string> Page() const;
 };
 
-/// Translates with that output.
+/// Sends the translated text to such a receiver.
 class ReceiverHost : public TranslationHost {
  public:
-  /// With `kOutCC`, a caption encoder that can't take text back comes first in the list.
+  /// If `type` is `kOutCC`, the outputs begin with a caption encoder, which can't take text back.
   void Connect(const CUserSet& user, int type = kOutCART);
   RealtimeOutputs* outputs() override { return outputs_ ? &*outputs_ : nullptr; }
 
@@ -36,7 +36,7 @@ class ReceiverHost : public TranslationHost {
   std::optional<RealtimeOutputs> outputs_;
 };
 
-/// The lines of a transcript as they have to be shown.
+/// The lines that a receiver has to show for this transcript.
 std::vector<std::string> PageOf(const CEngDoc& document);
 
 }  // namespace quorvex

@@ -13,7 +13,7 @@ namespace quorvex {
 
 namespace {
 
-/// Whatever an entry can do to its neighbours.
+/// Has entries that affect their neighbours in every way there is.
 constexpr const char* kDictionary = R"(
     KAT = cat
     KAT/HROG = catalog
@@ -52,7 +52,7 @@ constexpr const char* kDictionary = R"(
     * = {DELETE}
 )";
 
-/// The single strokes that it knows, as steno is written.
+/// The entries of a single stroke in this dictionary, as steno.
 std::vector<std::string> StrokesOf(std::string_view dictionary) {
   std::vector<std::string> strokes;
   std::istringstream lines{std::string(dictionary)};
@@ -61,8 +61,8 @@ std::vector<std::string> StrokesOf(std::string_view dictionary) {
     if (StrokeCount(keys) == 1 && steno != "*")
       strokes.push_back(KeysToStenoText(kStandardLayout, keys));
   }
-  strokes.push_back("STPHREU");  // nobody knows this one
-  // Strokes that join come up often enough to do so.
+  strokes.push_back("STPHREU");  // a stroke that has no entry
+  // Strokes that have longer entries together are added several times, so that they often meet.
   for (int i = 0; i < 6; ++i) strokes.insert(strokes.end(), {"KAT", "HROG", "TKOG"});
   return strokes;
 }
@@ -73,7 +73,7 @@ std::string Join(const std::vector<std::string>& words) {
   return all;
 }
 
-/// Everything but times and the names that paragraphs have inside.
+/// Everything in the document except times and the internal names of paragraphs.
 std::string Describe(const CEngDoc& document) {
   std::string all;
   for (const ParagraphContent& paragraph : document.GetParagraphs()) {
@@ -126,7 +126,7 @@ TEST(Retranslation, LeavesWhatAFreshTranslationGives) {
   }
 }
 
-/// A reporter who looks at her figures again after an edit finds them as they were.
+/// The statistics that live translation has kept must be the same as those of a new count.
 TEST(Retranslation, HasTheFiguresOfACountAfterwards) {
   Road road(kDictionary);
   const std::vector<std::string> strokes = StrokesOf(kDictionary);
@@ -150,9 +150,9 @@ TEST(Retranslation, HasTheFiguresOfACountAfterwards) {
 TEST(Retranslation, LeavesWhatSomebodyHasTyped) {
   const struct {
     const char* strokes;
-    int behind;  ///< characters that stand behind the typed ones
+    int behind;  ///< characters between the typed text and the end
     const char* typed;
-    const char* after[3];  ///< each delete stroke
+    const char* after[3];  ///< the text after each delete stroke
   } cases[] = {
       {"STKPWHR KAT TKOG", 0, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},
       {"STKPWHR KAT TKOG", 4, " by hand", {"Q Cat by hand", "Q by hand", "Q by hand"}},

@@ -49,7 +49,7 @@ std::string_view NameOfKind(int type) {
   }
 }
 
-/// Blanks that keep words together read like others.
+/// The text with plain blanks in place of those that keep words together.
 std::string Readable(std::u16string text) {
   std::replace(text.begin(), text.end(), kLockSpace, u' ');
   std::erase(text, kLiteralOn);
@@ -77,7 +77,7 @@ std::string MarkedText(const CParagraph& paragraph) {
   return marked;
 }
 
-/// One of 6272 strokes, each for an entry of its own.
+/// Stroke number n of 6272 different ones, each for an entry of its own.
 std::string NthStroke(std::size_t n) {
   static constexpr std::string_view kLeft = "STKPWHR", kRight = "FRBLGDZ";
   static constexpr std::string_view kVowels[] = {"A", "O", "E", "U", "AO", "EU", "AE"};

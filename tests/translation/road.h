@@ -40,14 +40,14 @@ namespace quorvex {
 /// `TranslateNotes` takes the strokes through a notes file in one go instead.
 class Road {
  public:
-  /// Lines "steno = text"; empty ones and those that begin with "//" are passed over. An
-  /// abbreviation of text stands in quotes: "btw" = by the way.
+  /// The dictionary has a line "steno = text" for each entry. Empty lines and those that begin with
+  /// "//" are ignored. Quotes mark an abbreviation of text: "btw" = by the way.
   explicit Road(std::string_view dictionary = {});
   ~Road();
   Road(const Road&) = delete;
   Road& operator=(const Road&) = delete;
 
-  // The world of the session
+  // The folder, settings and documents that the session works with.
   TempFolder folder;
   ScriptedPrompts prompts;
   FakeClock clock;
@@ -60,50 +60,51 @@ class Road {
   void Define(std::string_view lines) { Define(*dictionary_, lines); }
   static void Define(CDixDoc& dictionary, std::string_view lines);
   CDixDoc& dictionary() { return *dictionary_; }
-  /// The reporter goes on with another main dictionary, and the old one is gone.
+  /// Loads another main dictionary in place of the old one, as the reporter may do during a job.
   void ExchangeDictionary(std::string_view lines);
   CEngDoc& document() const { return *document_; }
 
-  /// An empty transcript and no notes, with the same user and dictionary.
+  /// Begins again with an empty transcript and no notes, but the same user and dictionary.
   void StartAgain();
 
-  /// Begins a session; the first stroke does so by itself.
+  /// Begins a session. The first stroke does this by itself.
   bool Begin(TranslationMode mode = TranslationMode::kRealtime);
   void Write(std::string_view strokes);
-  /// A stroke for each entry, live; "*" takes one back. The dictionary gets an outline for every
-  /// new text, so that sentences can be written in anybody's idioms.
+  /// Writes a stroke for each entry, live; "*" takes one back. New texts get an outline in the
+  /// dictionary, so that tests can write sentences in any reporter's style.
   void WriteEntries(const std::vector<std::string>& entries);
-  /// Time goes by, and the pump with it.
+  /// Lets time pass while the translator is pumped.
   void Wait(std::chrono::milliseconds time);
-  /// Stops the session: all that waits is translated.
+  /// Stops the session, which translates all strokes that still wait.
   void End();
-  /// The session vanishes without its end; transcript and notes stay as they are.
+  /// Drops the session without ending it, as a crash would. Transcript and notes stay as they are.
   void Crash();
-  /// None before the first stroke and after the end.
+  /// The session, or null before the first stroke and after the end.
   CTranThread* session() const { return GetTranslationSession(*document_); }
 
-  /// Puts the strokes into a notes file and translates that.
+  /// Puts the strokes into a notes file and translates it.
   void TranslateNotes(std::string_view strokes, TranslationMode mode = TranslationMode::kQuickTran);
 
   /// Every paragraph as a reader sees it: its label and its text ("Q. Where were you?"). Print
   /// commands stand in brackets: "[Page break]".
   std::vector<std::string> Paragraphs() const { return ReadParagraphs(false); }
-  /// The same with the kind of text where it isn't plain: "<untran:STPHO>", "<conflict:..>",
+  /// The same, with marks around text that isn't plain: "<untran:STPHO>", "<conflict:..>",
   /// "<chosen:..>" for a conflict that the program has decided, "<auto:.>", "<typed:..>".
   std::vector<std::string> MarkedParagraphs() const { return ReadParagraphs(true); }
-  /// All paragraphs in one line, " | " between them.
+  /// All paragraphs in one line, separated by " | ".
   std::string Text() const;
 
-  /// What is on record, as steno: in the notes file, and behind the transcript's text. Strokes that
-  /// gave none, because another one took them back or because they were commands, have a "!" there.
+  /// The recorded strokes as steno: those in the notes file, and those behind the transcript's
+  /// text. There, a "!" marks strokes that gave no text since they were commands or were taken
+  /// back.
   std::string StrokesInNotes() const { return StrokesInNotes(notes_path()); }
   std::string StrokesInNotes(const std::filesystem::path& file) const;
   std::string StrokesInTranscript() const;
-  /// Strokes that came from the writer or were put into the notes.
+  /// The number of strokes that came from the writer or were put into the notes.
   int received() const { return received_; }
   std::filesystem::path notes_path() const { return folder / "job.not"; }
 
-  /// The program around the session, as far as there is one.
+  /// Stands in for the program around the session.
   class Host : public SessionHost {
    public:
     explicit Host(Road& road) : road_(road) {}
@@ -128,7 +129,7 @@ class Road {
     std::vector<int> commands;
     std::string typed;
     CWriter* writer = nullptr;
-    /// In place of the writer that only queues what `Write` gives it.
+    /// If set, makes the writer. Otherwise there's one that only queues the strokes of `Write`.
     std::function<std::unique_ptr<CWriter>()> make_writer;
 
    private:
@@ -144,7 +145,7 @@ class Road {
 
   std::shared_ptr<CDixDoc> dictionary_;
   std::shared_ptr<CEngDoc> document_;
-  std::map<std::string, std::string> outlines_;  ///< of `WriteEntries`
+  std::map<std::string, std::string> outlines_;  ///< the outlines that `WriteEntries` has made
   int received_ = 0;
 };
 

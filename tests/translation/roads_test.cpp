@@ -1,6 +1,6 @@
-// The same strokes give the same transcript, however they came and whatever stands among them.
-// QUORVEX_FUZZ_SECONDS gives the random runs more time than a second each, QUORVEX_FUZZ_FIRST lets
-// them begin with another text than the first.
+// The same strokes must give the same transcript, however they reach the translator and whatever
+// stands among them. The random runs take a second each. QUORVEX_FUZZ_SECONDS gives them more time,
+// and QUORVEX_FUZZ_FIRST lets them begin with another seed.
 
 #include <cstdlib>
 #include <random>
@@ -87,7 +87,7 @@ constexpr const char* kCourtDictionary = R"(
     HAU = log{Q}
 )";
 
-/// Of a day in court, more often than not.
+/// Strokes of an ordinary day in court, of which most of the random text is made.
 constexpr const char* kRoadWords[] = {"RED",   "KAT",  "HROG",    "TKOG",      "RE",     "-G",
                                       "W-PB",  "HUPB", "U",       "KW",        "KPA",    "KP",
                                       "-FPLT", "STPH", "STKPWHR", "-FRPBLGTS", "SKWRAO", "STPHREU",

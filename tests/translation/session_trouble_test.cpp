@@ -30,7 +30,7 @@ StenoKeys Keys(const std::string& steno) {
   return KeysAt(EncodeStenoText(kStandardLayout, steno), 0);
 }
 
-/// Strokes that have reached the notes and nothing else.
+/// Adds strokes to the notes only, as if the program had failed before it translated them.
 void AddToNotes(Road& road, const std::filesystem::path& file,
                 const std::vector<std::string>& strokes) {
   auto notes = road.registry.notes.Open(file);
@@ -216,7 +216,7 @@ TEST(SessionWriter, IsLookedForAgainAndNamedWhenLost) {
   EXPECT_EQ(road.Text(), "Red");
 }
 
-/// A machine whose last stroke arrives while the program takes leave of it.
+/// A machine whose last stroke arrives while the program is closing the connection.
 class LateWriter : public CWriter {
  public:
   LateWriter() { StartReaderThread(); }

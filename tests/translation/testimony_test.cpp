@@ -30,8 +30,8 @@ std::string StarterLines() {
   return lines;
 }
 
-// A morning in court, written with the dictionary that everybody starts with. What should come of
-// it was written down by hand.
+// A morning in court, written with the dictionary that every new user gets. The expected text was
+// written by hand.
 TEST(Testimony, ReadsAsTheClerkExpects) {
   const std::filesystem::path data = std::filesystem::path(TEST_DATA) / "testimony";
   Road road(StarterLines());
@@ -58,7 +58,7 @@ TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
   for (std::string line : SplitString(ReadLines(TEST_DATA "/testimony/idioms.txt"), '\n')) {
     if (line.starts_with("> ")) expected.push_back(line.substr(2));
     if (line.empty() || line.starts_with("//") || line.starts_with("> ")) continue;
-    ReplaceAll(line, "|}", "\n}");  // a bar of a command
+    ReplaceAll(line, "|}", "\n}");  // this bar belongs to a command
     for (std::string entry : SplitString(line, '|')) {
       ReplaceAll(entry, "\n", "|");
       entries.push_back(entry);
@@ -69,7 +69,7 @@ TEST(Testimony, ReadsTheSameInOtherPeoplesIdioms) {
   EXPECT_THAT(road.Paragraphs(), testing::ElementsAreArray(expected));
 }
 
-// An entry of its own comes first: "-GS" is often another ending.
+// The stroke's own entry comes first, since "-GS" is often another ending.
 TEST(Testimony, ReadsEndingsInsideTheStrokeOfAWord) {
   Road road("HE = he\nWAUBG = walk\nSTAEUG = stag\nSTAEUGS = station");
   road.registry.dictionaries.SetOptions(std::make_shared<DixOptions>(MakeDixOptions(road.user)));
@@ -91,7 +91,8 @@ bool IsRowOfWords(const std::string& outline, const Outlines& words) {
   return false;
 }
 
-// "the men I saw" must not come out as "the many saw".
+// If "many" had the outline of "men" followed by that of "I", "the men I saw" would read "the many
+// saw".
 TEST(StarterDictionary, HasNoOutlineThatIsOtherWordsInARow) {
   Outlines words;
   std::set<std::string> keys;

@@ -32,7 +32,8 @@ constexpr const char* kDictionary = R"(
     STPH = {?}
 )";
 
-/// Strokes received, in the notes and behind the transcript's text are the same.
+/// Checks that the strokes received, those in the notes and those behind the transcript's text are
+/// the same.
 void ExpectNothingLost(const Road& road) {
   const std::string notes = road.StrokesInNotes();
   std::string transcript = road.StrokesInTranscript();
@@ -88,7 +89,7 @@ TEST(Translation, ShowsWhatWaitsAsItWillStand) {
   }
 }
 
-/// Letters with their places in a window of many pages.
+/// All letters with their positions in a window that shows many pages.
 std::vector<std::tuple<int, int, char16_t>> FindLetters(CEngDoc& document,
                                                         const LayoutOptions& options) {
   std::vector<std::tuple<int, int, char16_t>> letters;
@@ -122,7 +123,7 @@ TEST(Translation, ShowsWhatWaitsWhereItWillStand) {
       entry = random() % 6 == 0 ? kFormats[random() % std::size(kFormats)]
                                 : kEntries[random() % std::size(kEntries)];
     }
-    entries.push_back("the");  // formats alone have no letters
+    entries.push_back("the");  // so that there are letters, which formats alone lack
     Road road;
     road.WriteEntries(entries);
     ColorScheme scheme;
@@ -146,7 +147,7 @@ TEST(Translation, WaitsForLongerEntries) {
   EXPECT_EQ(road.session()->GetPendingText().words, u" cat");
   road.Write("HROG");
   EXPECT_EQ(road.Text(), "Dog catalog");
-  // One stroke alone waits, too, but not for ever.
+  // A single stroke also waits for a longer entry, but not forever.
   road.Write("TKOG");
   road.Wait(1000ms);
   EXPECT_EQ(road.Text(), "Dog catalog");
@@ -187,7 +188,7 @@ TEST(Translation, TakesTwoDeleteStrokesAsTheDictionarySays) {
     const char* strokes;
     const char* text;
   } cases[] = {
-      // Who writes them twice means one deletion.
+      // If the pair of strokes is defined as a deletion, it deletes once.
       {"*/* = {DELETE}", "TKOG KAT * *", "Dog"},
       {"*/* = {DELETE}", "TKOG KAT TKOG * * * *", "Dog"},
       {"*/* = {.}", "TKOG KAT * *", "Dog cat."},
@@ -217,13 +218,13 @@ TEST(Translation, SwitchesWhatStrokesMean) {
   EXPECT_EQ(road.Text(), "SB dog S-T.  Cat");
   EXPECT_EQ(road.StrokesInTranscript(), "!SPEL S- PW- !SPEL TKOG !STEUFP S- !PW- !* T- -FPLT KAT");
 
-  // Spelled letters are no beginning of a word.
+  // A spelled letter must not become the first stroke of a longer entry.
   road.StartAgain();
   road.Write("SPEL KAT SPEL TKOG * HROG");
   road.End();
   EXPECT_EQ(road.Text(), "KAT HROG");
 
-  // These strokes go to another window.
+  // The strokes between the two "KAOE" and between the two "KREBGT" are typed into another window.
   road.StartAgain();
   road.Write("TKOG KAOE S- KAOE KREBGT KAT TKOG KREBGT KAT");
   road.End();
@@ -258,7 +259,7 @@ TEST_F(Macros, RunBeforeTheNextStroke) {
 
 TEST_F(Macros, MayKeepTheUserBusyWhileStrokesArrive) {
   road.host.on_command = [&](int) {
-    // A window is open, and its event loop pumps on.
+    // The first stroke opens a window, and that window's event loop goes on pumping the translator.
     for (const char* const steno : {"KAT", "HROG", "TKOG", "SA*EUF"}) {
       road.host.writer->AddStroke(KeysAt(EncodeStenoText(kStandardLayout, steno), 0));
       if (road.host.commands.size() < 2) PumpTranslation(road.document());
@@ -319,7 +320,7 @@ TEST(NoStrokeIsLost, AtMidnight) {
   road.End();
   EXPECT_EQ(road.Text(), "Catalog dog");
   ExpectNothingLost(road);
-  // Times go on where the day ends.
+  // After midnight the times of strokes go on rising.
   EXPECT_NEAR(road.document().GetLastParagraph().GetUnit(1).milliseconds - before, 2000, 500);
 }
 
@@ -333,7 +334,7 @@ TEST(NoStrokeIsLost, OnAFullDisk) {
     EXPECT_EQ(road.session()->notes()->waiting(), 2);
     ExpectNothingLost(road);
   }
-  // The user has been told, once.
+  // The user must have been told exactly once.
   const auto tells = [](const auto& question) {
     return question.text.find("Steno notes can't be written") != std::string::npos;
   };

@@ -1,4 +1,5 @@
-// A word that is put in afterwards has to read as if it had been written.
+// A word that is defined afterwards by a global must read as if it had been in the dictionary from
+// the start.
 
 #include <memory>
 #include <random>
@@ -20,9 +21,9 @@ namespace quorvex {
 
 namespace {
 
-/// Some thousand jobs hold a few that differ: live text that has gone on from the new words before
-/// Unglobal, a guess across a paragraph's end of which somebody has deleted most, and the time of a
-/// page break behind an entry that goes on in another paragraph.
+/// Among some thousand jobs a few still differ, for these reasons: live text has gone on from the
+/// new words before Unglobal, somebody has deleted most of a guess that spans the end of a
+/// paragraph, or a page break's time stands behind an entry that goes on in another paragraph.
 class TwoRoads : public RandomJobs {
  protected:
   TwoRoads() { road.user.settings.translation.fix_misstrokes = true; }
@@ -45,8 +46,8 @@ class TwoRoads : public RandomJobs {
   }
 };
 
-/// A misstroke may have been taken for an entry that goes on from the stroke before it. No global
-/// parts them.
+/// Whether a misstroke was taken together with the stroke before it as one entry. No global
+/// separates the two.
 bool SharesItsText(CEngDoc& document, const DixEntry& outline) {
   for (std::optional at = TranslationOfStroke(&document.GetFirstParagraph(), 0); at;
        at = NextTranslation(*at)) {
@@ -78,7 +79,7 @@ TEST_P(TwoRoads, AGlobalGivesWhatTheEntryWouldHaveWrittenAndUnglobalTakesItBack)
   }
 }
 
-/// Somebody types, deletes and capitalises at random places.
+/// Types, deletes and capitalises at random places, as a user may.
 void EditByHand(CEngDoc& document, std::mt19937& random) {
   static constexpr std::string_view kTyped[] = {"x", " ", "well, ", " indeed", ".  ", "Sir", "-"};
   const auto pick = [&](int count) { return static_cast<int>(random() % std::max(count, 1)); };
@@ -95,7 +96,7 @@ void EditByHand(CEngDoc& document, std::mt19937& random) {
   }
 }
 
-/// What was typed, and the untranslates of an outline that nobody has touched.
+/// The typed text, and the untranslates of an outline that nobody has edited.
 struct HandWork {
   HandWork(CEngDoc& document, const DixEntry& outline) {
     for (const CParagraph* each = &document.GetFirstParagraph(); each; each = each->Next()) {
@@ -159,8 +160,8 @@ TEST_P(TwoRoads, AGlobalReplacesItsWordsAmongCorrectionsAndWithoutTheDictionary)
   EXPECT_GT(replaced, 0);
 }
 
-/// Somebody types into the word of a stroke. Answers how it read before; nothing when it is too
-/// short or has the outline.
+/// Types a letter into the word of a stroke and returns the word as it was. Returns nothing if the
+/// word is too short or belongs to `outline`.
 std::u16string TypeIntoWord(CEngDoc& document, int stroke, const DixEntry& outline) {
   const Translation word = TranslationOfStroke(&document.GetFirstParagraph(), stroke);
   DixEntry found;
@@ -177,8 +178,9 @@ std::u16string TypeIntoWord(CEngDoc& document, int stroke, const DixEntry& outli
 TEST_P(TwoRoads, UnglobalKeepsWhatWasCorrectedSinceAndBringsAllElseBack) {
   for (const unsigned round : Rounds()) {
     const Story story(round);
-    // Live text that goes on from a new question or number was written for that, and beside a
-    // correction nothing tells how it would read without.
+    // Skips some entries if the job goes on live: those that are commands, such as a new question,
+    // and those that belong to a number. The text after them was written to suit them, and next to
+    // a correction nothing tells how it would read without them.
     const std::string& missing = story.entry.text;
     if (GoesOn() && (missing.starts_with('{') || BelongsToNumber(missing))) continue;
     SCOPED_TRACE(std::to_string(round) + ": " + story.told);
@@ -194,7 +196,8 @@ TEST_P(TwoRoads, UnglobalKeepsWhatWasCorrectedSinceAndBringsAllElseBack) {
     const std::u16string same_word = TypeIntoWord(road.document(), stroke, story.entry);
     Finish(story);
     request.Unglobal(road.document());
-    // A word that the global has changed as well stays as it was corrected.
+    // If the typed letter is in a word that the global didn't change, Unglobal must keep that
+    // correction and restore all else.
     if (!word.empty() && word == same_word) {
       EXPECT_EQ(Readable(road.document()), corrected);
     }

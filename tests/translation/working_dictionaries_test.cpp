@@ -24,7 +24,7 @@ TEST(WorkingDictionaries, PutBriefsBehindTheJobsOwnDictionaries) {
     road.user.settings.translation.auto_brief = c.briefs;
     std::vector<JobDictionaryRef> listed(c.listed);
     UseJobDictionaries(road.document(), listed);
-    // A second session starts from what the first has left.
+    // A second session must get the same dictionaries from what the first has stored.
     UseJobDictionaries(road.document(), road.document().header().dictionaries);
     const auto& used = road.document().header().dictionaries;
     ASSERT_EQ(used.size(), c.all);
@@ -84,14 +84,14 @@ TEST_F(Speakers, GetTheNamesOfTheJob) {
   road.document().EditHeader().speakers[1].group = 3;
   AddSpeakersToJobDictionary(road.document());
 
-  // The next job of this kind knows them from its dictionary, with the comma in the name.
+  // The next job with the same dictionary finds the speaker there, even with a comma in the name.
   road.document().EditHeader().speakers = {{.master = "PLAINTIFF"}, {.master = "WITNESS"}};
   road.user.settings.edit.load_speakers = false;
   Load();
   EXPECT_THAT(Names(), ElementsAre("PLAINTIFF=SMITH, M.D.,3", "WITNESS=,0"));
   EXPECT_EQ(asked, 1) << "one name is missing";
 
-  // One speaker's name may be the beginning of another's.
+  // The title of one speaker may be the beginning of another's.
   job->AddTextKeyEntry("=THE COURT", "JUDGE ADAMS,1");
   road.document().EditHeader().speakers = {{.master = "THE COURT"}, {.master = "THE COURT CLERK"}};
   Load();

@@ -1,4 +1,4 @@
-// The real libusb against a simulated kernel. Run it under umockdev-wrapper.
+// Tests the real libusb against a simulated kernel. They must run under umockdev-wrapper.
 
 #include <gmock/gmock.h>
 

@@ -28,9 +28,9 @@ std::string DescribeDevice(int vendor, int product) {
       "000100000001"                                    // the device
       "09023E000201008032"                              // its configuration
       "0904000002080650000705810240000007050202400000"  // its memory card
-      "0904010003FF000000"                              // the writer:
+      "0904010003FF000000"                              // the writer, which has
       "07058503080001"                                  // an interrupt pipe
-      "0705830240000007050402400000";                   // and kIn and kOut
+      "0705830240000007050402400000";                   // and the two bulk pipes kIn and kOut
   return "P: /devices/usb1/1-1\nN: bus/usb/001/002\nE: SUBSYSTEM=usb\nE: DEVTYPE=usb_device\n"
          "E: DEVNAME=/dev/bus/usb/001/002\nE: BUSNUM=001\nE: DEVNUM=002\nA: busnum=1\\n\n"
          "A: devnum=2\\n\nA: speed=12\\n\nA: bConfigurationValue=1\\n\nH: descriptors=" +
@@ -119,7 +119,7 @@ struct UsbTestbed::Kernel {
     }
     const auto ended = std::ranges::find(transfers, true, &Transfer::has_ended);
     if (ended == transfers.end()) {
-      g_usleep(1000);  // the node always seems ready, and libusb would spin
+      g_usleep(1000);  // the node always seems ready, so libusb would spin
       return EAGAIN;
     }
     g_autoptr(UMockdevIoctlData) answer = Resolve(argument, 0, sizeof(void*));

@@ -7,9 +7,9 @@
 
 namespace quorvex {
 
-/// A USB bus with one device, behind which stands a simulated machine. Processes see it in place of
-/// the computer's own when they run under `umockdev-wrapper` with `root` as their UMOCKDEV_DIR, as
-/// this one does by itself.
+/// A USB bus with one device, which passes its transfers to a simulated machine. Processes see this
+/// bus in place of the computer's own if they run under `umockdev-wrapper` with `root` as their
+/// UMOCKDEV_DIR. This process does so by itself.
 class UsbTestbed {
  public:
   explicit UsbTestbed(MachineLine& line, int vendor = 0x112B, int product = 0x0D);

@@ -1,5 +1,5 @@
-// Writer dictionaries are read here as a machine would read them, by code that shares nothing with
-// ours: a mistake made alike in writing and in reading back would otherwise pass.
+// These tests read writer dictionaries as a machine would, with code that shares nothing with the
+// program's. Otherwise a mistake that is made both in writing and in reading would pass.
 
 #include <algorithm>
 #include <map>
@@ -85,7 +85,7 @@ struct StenturaReader {
   Entries entries = {};
 };
 
-/// Texts stay in UTF-16.
+/// The texts of the entries are left in UTF-16.
 Entries ReadPassportFile(const std::string& file) {
   Bytes header{file};
   Bytes table{file, header.Number(4)};
@@ -113,7 +113,7 @@ TEST(WriterDictionaries, HoldWhatAMachineLooksFor) {
   while (for_stentura.size() < 10'000) {
     std::string keys, three_bytes, four_bytes;
     for (int strokes = 1 + random() % 4; strokes > 0; --strokes) {
-      // Of few keys, so that entries begin alike and go on from each other.
+      // Uses few keys, so that many entries begin alike and some continue others.
       const std::uint32_t bits = random() & 0x68C183;
       const std::uint32_t turned = bits << 2 | (bits >> 22) << 1;
       const std::string stroke{char(bits >> 16), char(bits >> 8), char(bits), 0, 0, 0};

@@ -6,12 +6,13 @@
 
 namespace quorvex {
 
-/// Time passes five times as fast, so that tests need not sit out the silences of a machine.
+/// A clock that runs five times as fast, so that tests needn't wait long for the pauses of a
+/// machine.
 class FastClock : public Clock {
  public:
   static constexpr int kSpeed = 5;
 
-  /// Never goes away: a writer that takes its leave may outlive its test.
+  /// The clock is never destroyed, since a writer that is closing may outlive its test.
   static FastClock& Get() {
     static FastClock clock;
     return clock;

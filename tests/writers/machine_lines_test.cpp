@@ -1,4 +1,5 @@
-// Single bytes on the line: odd frames, MIDI, the map of 48 keys, and downloads that break off.
+// Tests of single bytes on the line: odd frames, MIDI, the map of 48 keys, and downloads that break
+// off.
 
 #include <thread>
 
@@ -25,7 +26,8 @@ using State = CWriter::State;
 constexpr int kFlash = 12, kTranscriptor = 14, kAccuwriter = 23, kMichela = 27, kFoniks = 28,
               kGemini = 33, kPassport = 34, kSecondMichela = 37;
 
-/// A MIDI device has no line discipline. Stays open to keep it so.
+/// Makes the line raw, since a MIDI device changes no bytes. The file stays open so that the
+/// setting holds.
 int MakeRaw(const std::string& device) {
   const int line = open(device.c_str(), O_RDWR | O_NOCTTY | O_CLOEXEC);
   termios modes;
@@ -147,7 +149,8 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   };
   port.Write("<40/S8>");
   expect_request("<s41/100><s41/100>");
-  // Its beginning was missed, so nobody can tell where it is.
+  // These strokes are from a new file whose beginning was missed, so nobody can tell where they
+  // belong.
   port.Write("<7/S8><8/S8><9/S8>");
   EXPECT_TRUE(PumpUntil([&] { return writer->state() == State::kLost; }));
 
@@ -166,7 +169,7 @@ TEST(MachineLines, APassportsNewFileIsFollowedFromItsBeginning) {
   EXPECT_TRUE(writer->has_gap());
 }
 
-/// It keeps so many strokes and no more, or counts from another number than the user.
+/// The machine keeps only a limited number of strokes, or counts from another number than the user.
 TEST(MachineLines, APassportGoesOnWithoutWhatItNoLongerHas) {
   const struct {
     const char* what;
@@ -213,7 +216,7 @@ TEST(MachineLines, APassportsStrokesOutliveACableThatIsPulledWhileTheUserIsAsked
     PseudoPort* port = nullptr;
   } hesitating;
   hesitating.port = &port;
-  hesitating.Answer(str::kStartFromWhichStroke, 0);  // the last
+  hesitating.Answer(str::kStartFromWhichStroke, 0);  // from the last stroke
   const auto writer = CreateWriter({.type = kPassport, .serial = "COM7:9600,n,8,1", .speed = 50});
   ASSERT_TRUE(PumpUntil([&] { return writer->state() == State::kReady; }));
   std::string sent;
@@ -225,10 +228,11 @@ TEST(MachineLines, APassportsStrokesOutliveACableThatIsPulledWhileTheUserIsAsked
   EXPECT_TRUE(writer->GetStroke(first));
 }
 
-/// Acts in the midst of a download, once the wait window shows that strokes have come.
+/// Does something in the middle of a download, once the progress window shows that strokes have
+/// arrived.
 class Meddler : public ScriptedPrompts {
  public:
-  /// `act` gives false for Cancel.
+  /// `act` returns false to cancel the download.
   explicit Meddler(std::function<bool()> act) : act_(std::move(act)) {}
 
   std::unique_ptr<Progress> StartProgress(int, int, bool) override {
@@ -262,7 +266,8 @@ TEST_P(BrokenDownload, KeepsWhatHasComeAndSaysSo) {
     return !cancels;
   });
   user.Answer(str::kWriterDoesNotAnswer, 0);
-  // These two make all their answer at once, which takes the simulator a while.
+  // These two types make their whole answer at once. That takes the simulator a while, so the clock
+  // must not run too fast.
   const int speed = type == 12 || type == 21 ? 4 : 50;
   auto writer = CreateWriter({.type = type,
                               .mode = WriterMode::kMemory,

@@ -1,4 +1,4 @@
-// Every make of writer against a simulator that was written apart from its driver.
+// Tests every make of writer against a simulator that was written independently of its driver.
 
 #include <gmock/gmock.h>
 
@@ -21,7 +21,8 @@ constexpr int kWhereToStart = 5018;
 constexpr int kUsbWriter = 30;
 constexpr auto kPatience = 90s;
 
-/// Strokes of the 22 keys, all different but for two common ones that have short forms.
+/// Strokes with the standard 22 keys. All are different except for two common ones that have short
+/// forms.
 Recording Strokes(int first, int count) {
   Recording strokes;
   for (int number = first; number < first + count; ++number) {
@@ -45,9 +46,10 @@ struct Make {
   const char* name;
   int type;
   FrameFaults faults = {};
-  /// Live: it numbers its strokes, so those written without a cable come later.
+  /// Whether the machine numbers its live strokes, so that those written while the cable was out
+  /// arrive later.
   bool remembers = false;
-  std::vector<int> recordings = {2000};  ///< in memory, the number of strokes of each
+  std::vector<int> recordings = {2000};  ///< the number of strokes of each in memory
   int speed = 50;
 };
 
@@ -89,7 +91,7 @@ struct Machines : testing::TestWithParam<Make> {
     return AreSame(got, written);
   }
 
-  /// Without what fills a last block or marks an end.
+  /// Reads a stored recording, without strokes that only fill its last block or mark its end.
   Recording ReadStored(std::size_t index) {
     const auto wait = [&] { PumpUntil([&] { return !writer->IsBusy(); }); };
     Recording strokes;
@@ -126,7 +128,7 @@ using LiveMachine = Machines;
 TEST_P(LiveMachine, DeliversEveryStrokeOnceOverABadLine) {
   const Make& make = GetParam();
   Connect(make, MakeSimulatedMachine(make.type));
-  if (make.remembers && make.type != 34) line->Press({{0x20}});  // of an earlier day
+  if (make.remembers && make.type != 34) line->Press({{0x20}});  // a stroke of an earlier day
   user.Answer(kWhereToStart, 0);
   ASSERT_TRUE(Open(WriterMode::kRealtime));
   ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
@@ -175,7 +177,7 @@ TEST_P(PatientMachine, LosesNothingWhenItsWriterIsExchanged) {
   ASSERT_TRUE(PumpUntil([&] { return line->IsLive(); }));
   Write(1);
   ASSERT_TRUE(AllCome());
-  PumpFor(30ms);  // into its rest
+  PumpFor(30ms);  // until the writer pauses between requests
   Write(1);
   RetireWriter(std::move(writer),
                [this](const TimedStroke& late) { got.push_back(late.stroke.keys); });
@@ -229,7 +231,7 @@ struct StoringMachine : Machines {
 
 TEST_P(StoringMachine, HandsOverEachRecordingWhole) {
   line->SetFaults(GetParam().faults);
-  user.Answer(kNoAnswer, 0);  // one that speaks unasked may take its time
+  user.Answer(kNoAnswer, 0);  // a machine that sends unasked may be slow
   ASSERT_TRUE(Open(WriterMode::kMemory));
   EXPECT_EQ(writer->trouble(), "");
   if (GetParam().type != kUsbWriter) {

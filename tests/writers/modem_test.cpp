@@ -18,7 +18,7 @@ using testing::HasSubstr;
 using State = CTapiDevice::State;
 
 struct Modem : testing::Test {
-  /// `tick` is how much time passes with every look.
+  /// Waits for the state. The clock moves by `tick` with every look.
   bool Reaches(State state, std::chrono::milliseconds tick = 0ms) {
     return PumpUntil([&] {
       clock.Advance(tick);

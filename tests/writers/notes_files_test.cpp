@@ -1,4 +1,4 @@
-// Notes that machines leave as files in a folder.
+// Tests of notes that machines leave as files in a folder.
 
 #include <gmock/gmock.h>
 
@@ -31,7 +31,7 @@ std::string Wide(std::string_view text) {
 std::string Stop(std::uint64_t moment) { return std::to_string(moment | std::uint64_t{1} << 63); }
 
 struct NotesFiles : testing::Test {
-  /// Of the folder's first file, read one at a time.
+  /// Reads the first notes file of the folder, one stroke at a time.
   std::vector<TimedStroke> Read(int type, const std::string& target = {}, bool shadows = true) {
     std::filesystem::create_directory(folder / "jobs");
     options.type = type;

@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// Open notes, written and read as steno text.
+/// An open notes file that tests write and read as steno text.
 struct OpenNotes : testing::Test {
   OpenNotes() { EXPECT_TRUE(notes.OnOpenDocument(folder / "day.not")); }
 

@@ -16,8 +16,8 @@ namespace {
 
 using std::chrono::milliseconds;
 
-/// A bad network: passes bytes on between a caller and a port, and loses the connection again and
-/// again in the middle of something.
+/// A bad network. It passes bytes on between a caller and a port, and breaks the connection again
+/// and again in the middle of a message.
 class BadNetwork {
  public:
   explicit BadNetwork(int port, std::size_t bytes_between_cuts)
@@ -51,7 +51,7 @@ class BadNetwork {
   std::mt19937 random_{7};
   std::ptrdiff_t left_ = 1000;
   int cuts_ = 0;
-  std::string held_;  ///< until the far end has been reached
+  std::string held_;  ///< bytes kept until the far end is reached
   TcpLink here_{{.received = [this](const std::string& bytes) { Pass(bytes, there_); },
                  .disconnected = [this] { there_.Close(); }}};
   TcpLink there_{{.connected = [this] { there_.Send(std::exchange(held_, {})); },
@@ -114,7 +114,7 @@ TEST(PacketLink, TellsWhenThePeerWasStartedAgain) {
   writer.Connect("127.0.0.1", port);
   writer.SendCommand(CEdSocket::kStroke, "one");
   ASSERT_TRUE(PumpUntil([&] { return reader->strokes.size() == 1; }));
-  PumpFor(milliseconds(50));  // for the confirmation
+  PumpFor(milliseconds(50));  // leaves time for the confirmation
   reader = nullptr;
   writer.SendCommand(CEdSocket::kStroke, "two");
 
@@ -125,7 +125,8 @@ TEST(PacketLink, TellsWhenThePeerWasStartedAgain) {
   EXPECT_EQ(new_peers, 2);
 }
 
-/// Stations of an older version know nothing but the packets themselves; others are only busy.
+/// Stations of an older version only know plain packets and never say hello. Others are just too
+/// busy to do so at once.
 TEST(PacketLink, SpeaksWithStationsThatSayNoHello) {
   Station reader;
   ASSERT_TRUE(reader.link.Listen("", 0));
@@ -143,7 +144,7 @@ TEST(PacketLink, SpeaksWithStationsThatSayNoHello) {
   EXPECT_TRUE(PumpUntil([&] { return got.ends_with(EncodePacket(CEdSocket::kStroke, "one")); }));
   EXPECT_TRUE(writer.IsConnected());
 
-  // This one says hello after all. What it doesn't confirm from then on it gets again.
+  // This station says hello late. What it doesn't confirm from then on is sent again.
   constexpr int kHello = 16;
   const std::string reader_id = "reader_1", writer_id = got.substr(3, 8);
   older_reader.Send(EncodePacket(kHello, reader_id + std::string(12, '\0')));
@@ -211,11 +212,12 @@ TEST(PacketLink, KeepsToOnePeer) {
   EXPECT_TRUE(PumpUntil([&] { return second.IsConnected(); }));
 }
 
-/// A page in a browser can make it speak to any port of this computer.
+/// A page in a browser can make the browser speak to any port of this computer.
 TEST(PacketLink, HangsUpOnOtherPrograms) {
   Station reader;
   ASSERT_TRUE(reader.link.Listen("", 0));
-  // "PO" is a length. The caller sees to it that the sum is right and strokes follow.
+  // The first two letters, "PO", are read as a packet's length. The request has a valid checksum
+  // and a stroke behind it, as an attacker would make it.
   std::string request = "POST / HTTP/1.1\r\n\r\n";
   request.resize(2 + ('P' | 'O' << 8), ' ');
   unsigned char sum = 0;

@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// The far end of a serial port that exists only for a test. While it lives, the port name stands
-/// for it.
+/// The far end of a serial port that exists only for a test. While it lives, the program can open
+/// the port by its name.
 class PseudoPort {
  public:
   explicit PseudoPort(std::string port = "COM7");
@@ -17,7 +17,7 @@ class PseudoPort {
   PseudoPort& operator=(const PseudoPort&) = delete;
 
   void Write(std::string_view bytes);
-  /// What has arrived within a moment, until `enough` bytes are there.
+  /// Waits a moment for `enough` bytes and returns what has arrived.
   std::string Read(std::size_t enough);
   void Unplug();
   void PlugIn();

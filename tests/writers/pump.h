@@ -8,8 +8,7 @@
 
 namespace quorvex {
 
-/// Does what the program's event loop does until something has happened. False when it takes longer
-/// than a test should wait.
+/// Does the work of the program's event loop until `happened` is true. Returns false after `limit`.
 inline bool PumpUntil(const std::function<bool()>& happened,
                       std::chrono::milliseconds limit = std::chrono::seconds(20)) {
   const auto end = std::chrono::steady_clock::now() + limit;

@@ -59,7 +59,7 @@ TEST(SerialFile, NeverWaitsForASlowLine) {
   PseudoPort port;
   CSerialFile file;
   ASSERT_TRUE(file.Open("COM7:9600,n,8,1"));
-  const std::string text(100'000, 'x');  // far more than a line holds
+  const std::string text(100'000, 'x');  // far more than a line buffers
   EXPECT_TRUE(file.Write(text));
   EXPECT_TRUE(file.Write("end"));
   std::string arrived;

@@ -35,7 +35,8 @@ TEST_F(Passport, TableGrowsOverTheFirstRecord) {
   dix.AddEntry(Entry({9}, u"x"));
   dix.AddEntry(Entry({8}, u"\u20AC"));
   ASSERT_TRUE(dix.Close());
-  // The second slot lies over the first four bytes of the record that has moved.
+  // The table's second slot has overwritten the first four bytes of the record, which was moved to
+  // the end.
   EXPECT_EQ(folder.Read("d.pdx"),
             "\x0E\0\0\0\x1B\0\0\0\x02\0\0\0\0\0\x24\0\0\0\x1B\0\0\0\x01\x01\0x\0"
             "\x01\x09\0\0\x01\x01\0x\0\x01\x08\0\0\x01\x01\0\xAC\x20"s);

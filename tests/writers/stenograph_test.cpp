@@ -18,7 +18,8 @@ std::string Number(int number) {
   return {static_cast<char>(number & 0xFF), static_cast<char>(number >> 8)};
 }
 
-/// The header without its checksum has to be given whole; the checksums follow by themselves.
+/// A packet as the machine expects it. The header is given without its checksum, and both checksums
+/// are added here.
 std::string WithChecksums(const std::string& header, const std::string& data = {}) {
   const std::string packet = header + Number(Crc16(header.substr(1)));
   return data.empty() ? packet : packet + data + Number(Crc16(data));
@@ -48,7 +49,7 @@ TEST(StenographRequests, LookAsMachinesExpect) {
   EXPECT_EQ(OpenFile("FILE.001"),
             WithChecksums("\x01\x02\x1C\x00\x0A\x00\x41\x00\x00\x00\x00\x00\x00\x00\x00\x00"s,
                           "FILE.001"));
-  // Stroke 300 is stroke 44 of the third block.
+  // Stroke 300 is stroke 44 of the third block of 128.
   EXPECT_EQ(ReadStrokes(9, 300, 128),
             WithChecksums("\x01\x09\x12\x00\x0B\x00\x01\x00\x00\x00\x80\x00\x02\x00\xB0\x00"s));
   EXPECT_EQ(CloseFile(),
@@ -111,7 +112,8 @@ TEST(StenographNotes, AreReadFromAFolderWithTimesAndSound) {
   std::string strokes, times;
   for (int i = 0; i < 300; ++i) {
     strokes += "\xC0\xC0\xC0"s + static_cast<char>(i % 63 + 1);
-    // 23:59 and then 0:00; the last ten have no time any more.
+    // The first hundred strokes are written at 23:59 and the others at 0:00. The last ten have no
+    // time.
     if (i < 290) times += Number(i < 100 ? 23 << 11 | 59 << 5 : 0);
   }
   folder.Write("WRITER/file.001", strokes);

@@ -22,14 +22,15 @@ using std::chrono::milliseconds;
 using State = CWriter::State;
 using Machine = CWriterSG;
 
-/// So that tests need not sit out the silences of a machine.
+/// The test's clock runs this many times as fast, so that nobody has to wait for a machine's
+/// pauses.
 constexpr int kSpeed = 5;
 constexpr int kStart = 5018;
 constexpr int kLast = 0;
 constexpr int kFirst = 1;
 constexpr int kOther = 2;
 
-/// A different stroke for every number up to four millions.
+/// A stroke that stands for a number below four million.
 StenoKeys Numbered(int number) {
   return {{static_cast<std::uint8_t>(number >> 16 & 0x7F), static_cast<std::uint8_t>(number >> 8),
            static_cast<std::uint8_t>(number), 0x80}};
@@ -49,7 +50,7 @@ struct StenographWriter : testing::Test {
     return options;
   }
 
-  /// Numbers of the strokes that are in the queue now.
+  /// The numbers of the strokes that are in the queue now.
   std::vector<int> Take(CWriter& writer) {
     std::vector<int> numbers;
     for (TimedStroke stroke; writer.GetStroke(stroke);) {
@@ -68,7 +69,7 @@ struct StenographWriter : testing::Test {
     return got;
   }
 
-  /// Gives their numbers.
+  /// Writes strokes with these numbers and returns the numbers.
   std::vector<int> Press(int first, int count) {
     std::vector<int> numbers(count);
     std::iota(numbers.begin(), numbers.end(), first);

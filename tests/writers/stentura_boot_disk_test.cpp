@@ -30,7 +30,7 @@ struct BootDisk : testing::Test {
     fs::rename(drive, folder / std::to_string(++disks));
     fs::create_directory(drive);
   }
-  /// Does what the scripts say, as a writer would. Gives the types of their records.
+  /// Does what the load scripts say, as a writer would, and returns the types of their records.
   std::string Boot() {
     std::string types;
     for (int disk = 1; disk <= disks; ++disk) {

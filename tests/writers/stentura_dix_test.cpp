@@ -26,7 +26,8 @@ struct Stentura : testing::Test {
     EXPECT_EQ(read.GetEntryCount(), std::ssize(entries));
     return entries;
   }
-  /// Strokes of few keys, so that many entries begin alike or go on from each other.
+  /// Adds random entries. Their strokes use few keys, so that many entries begin alike or continue
+  /// others.
   Entries AddRandom(int count) {
     Entries entries;
     while (std::ssize(entries) < count) {

@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// With a new user's phonetic table, in which "d" is TK.
+/// Uses a new user's phonetic table, in which "d" is TK.
 class StrokeEntering : public testing::Test {
  protected:
   StrokeEntering() {
@@ -23,8 +23,8 @@ class StrokeEntering : public testing::Test {
   ~StrokeEntering() override { SetLanguageRules({}); }
 };
 
-/// A blank begins the next stroke; < and > move, { is Backspace, } the same with Ctrl, [ inserts,
-/// ] deletes and " copies.
+/// Plays keys. A blank begins the next stroke, < and > move, [ inserts, ] deletes, " copies, { is
+/// Backspace, and } is Ctrl+Backspace.
 void Enter(StrokeSequence& sequence, std::string_view keys) {
   for (const char key : keys) {
     const auto place = static_cast<std::ptrdiff_t>(sequence.place());
@@ -53,7 +53,7 @@ TEST_F(StrokeEntering, FollowsTheKeys) {
       {"skwr", "SKWR-"},
       {"-t", "-T"},
       {"-t t", "-T/T-"},
-      {"tak", "TKA"},  // a key that was passed is looked for from the start
+      {"tak", "TKA"},  // if no such key follows, the search begins anew
       {"dog", "TKOG"},
       {"bad fab", "PWAD/TPAB"},
       {"12", "12-"},
@@ -80,7 +80,8 @@ TEST_F(StrokeEntering, FollowsTheKeys) {
   }
 }
 
-/// That is how the machine enters strokes: in key mode the translator types their text.
+/// This is how a steno machine fills in strokes: in key mode the translator types the text of each
+/// stroke.
 TEST_F(StrokeEntering, TypingTheTextOfAStrokeGivesThatStroke) {
   std::mt19937 random(5);
   for (const LayoutId layout : {0, 1, 5, 7, 10}) {
@@ -120,7 +121,8 @@ TEST(StenoKeyboards, HaveEveryKeyOfTheirLayoutAndRoomForIt) {
     }
     const std::string names = NamesOfKeys(c.layout).normal;
     for (const int key : choice.keys) EXPECT_TRUE(key == kNoKey || names[key] != ' ') << key;
-    // The extended layout has more keys than any one machine, the Palantype's last is a spare.
+    // Every key must be in the picture, with two exceptions: the extended layout has more keys than
+    // any one machine, and the Palantype's last key is a spare.
     if (c.layout == kExtendedLayout) continue;
     const int count = GetLayoutInfo(c.layout).key_count - (c.picture == 5 ? 1 : 0);
     for (int key = 3; key < 3 + count; ++key) {

@@ -9,9 +9,9 @@
 namespace quorvex {
 namespace {
 
-/// A receiver that is switched off: the sender has to know what it can't have got.
+/// If a receiver is switched off, the sender has to know which text can't have arrived.
 TEST(TcpLink, KnowsWhatThePeerHasNotGot) {
-  const std::string text(16 << 20, 'x');  // more than the network holds
+  const std::string text(16 << 20, 'x');  // more than the network buffers
   for (const bool reads : {true, false}) {
     SCOPED_TRACE(reads);
     std::shared_ptr<TcpConnection> deaf;

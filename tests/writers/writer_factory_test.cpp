@@ -96,7 +96,7 @@ TEST(WriterFactory, SaysWhyThereIsNoWriter) {
   EXPECT_THAT(user.Asked(),
               testing::ElementsAre(str::kDiskettesUnreadable, str::kNoServerConnection));
 
-  options.type = 19;  // only reads cassettes
+  options.type = 19;  // a type that only reads cassettes
   options.name = "Cassette reader";
   EXPECT_EQ(CreateWriter(options), nullptr);
   EXPECT_EQ(user.questions().back().extra, options.name);

@@ -42,8 +42,8 @@ TEST(StrokeLinkWriter, ReadsRecordsFromALine) {
   writer.Open();
   EXPECT_EQ(writer.state(), CWriter::State::kReady);
   PumpFor(std::chrono::milliseconds(20));
-  // Noise, two records without a gap, one of them with the mark among its bytes, and half a record,
-  // whose end is late.
+  // Noise, then two records without a gap (one has the mark among its bytes), and half a record
+  // whose end comes late.
   port.Write("noise" + Record(0x7E, 1) + Record(2, 2) + "\x00"s + Record(3, 3).substr(0, 5));
   PumpFor(std::chrono::milliseconds(100));
   port.Write(Record(3, 3).substr(5));
@@ -53,7 +53,7 @@ TEST(StrokeLinkWriter, ReadsRecordsFromALine) {
   EXPECT_EQ(strokes[1], (TimedStroke{{0, 0, {{2, 0, 1}}}, {10, 30, 0, 2}, 7}));
   EXPECT_EQ(strokes[2], (TimedStroke{{0, 0, {{3, 0, 1}}}, {10, 30, 0, 3}, 7}));
 
-  // The first has lost a byte, and the last its end.
+  // The first record has lost a byte, and the last one its end.
   port.Write(Record(5, 5).erase(7, 1) + Record(6, 60) + Record(7, 7).substr(0, 9));
   strokes = TakeStrokes(writer, 3);
   ASSERT_EQ(strokes.size(), 3u);

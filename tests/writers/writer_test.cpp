@@ -47,8 +47,8 @@ TEST(RisingTime, TakesTheNextMorningAsItIs) {
   EXPECT_EQ(times.Next(At(8, 30, 0)), At(8, 30, 0));
 }
 
-/// Four hundred strokes of an outage: none is stamped later than it was written, as far as a clock
-/// of hundredths can tell.
+/// After an outage four hundred strokes arrive at once. None may get a time later than that at
+/// which it was written, within the hundredths of a second that the clock has.
 TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {
   for (const int seconds : {2, 20, 600}) {
     SCOPED_TRACE(seconds);
@@ -72,8 +72,8 @@ TEST(RisingTime, SpreadsMissedStrokesUpToThePresent) {
   }
 }
 
-/// Hands need no longer for the strokes than the pause behind them, and only somebody who goes on
-/// tells them from what the machine held before.
+/// Writing the strokes took no longer than the pause after them. Only a reporter who then goes on
+/// shows that they weren't held by the machine before.
 TEST(FirstStrokes, OutliveAPauseForBreath) {
   using namespace std::chrono_literals;
   FakeClock clock;
@@ -92,7 +92,8 @@ TEST(FirstStrokes, OutliveAPauseForBreath) {
   }
 }
 
-/// An awake machine answers before any hand has come to it from the computer.
+/// A machine that is awake answers before the reporter's hands can have reached it from the
+/// computer.
 TEST(FirstStrokes, AreNotThoseFromBetweenTheJobs) {
   using namespace std::chrono_literals;
   FakeClock clock;
@@ -171,7 +172,8 @@ TEST(Writer, ListsStoredNotes) {
   EXPECT_FALSE(writer.OpenStoredFile(2));
 }
 
-/// Notes of three bytes a stroke, which some machines leave in a file after sending them.
+/// Notes with three bytes for each stroke, which some machines leave in a file after they have sent
+/// them.
 TEST(Writer, DecodesPlainStoredStrokes) {
   struct Downloaded : CWriter {
     using CWriter::CWriter;

@@ -18,11 +18,12 @@ struct LessonFiles {
   std::filesystem::path results;
 };
 
-/// Copies a lesson with its dictionary and its audio over what the folder has of that name. A file
-/// that fails keeps none of the others back.
+/// Copies a lesson with its dictionary and its audio into the folder, over files of the same names.
+/// If one file fails, the others are copied all the same.
 Result InstallLesson(const LessonFiles& lesson, const std::filesystem::path& folder);
 
-/// Adds the line of a run to the lesson's results; a new file begins with the names of the columns.
+/// Adds a line with the score of one run to the lesson's results; a new file begins with the names
+/// of the columns.
 Result AppendLessonResult(const LessonFiles& lesson, const LessonScore& score);
 
 }  // namespace quorvex

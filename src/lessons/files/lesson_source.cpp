@@ -99,7 +99,8 @@ void WriteLessonSource(std::string_view source, CEngDoc& lesson) {
 Result MakeLessonFiles(std::string_view source, const std::vector<DixEntry>& known,
                        const LessonFiles& files) {
   const std::string_view lines = source.substr(source.find('\n') + 1);
-  // The transcript comes last: who finds it finds a whole lesson.
+  // The transcript is made last: a lesson is found by its transcript, so one that is found is
+  // complete.
   if (MakeDictionary(files.dictionary, EntriesThatWrite(lines, known)) &&
       MakeTranscript(files.transcript, source)) {
     return Result::Ok();

@@ -18,11 +18,11 @@ class CEngDoc;
 //   {Q}=STKPWHR- Did=TKEUD you=KWROU see=SAOE it=T- ?=STPH-
 //   {A}=-FRPBLGTS Yes=KWRES .=-FPLT
 
-/// Writes such a lesson into an empty transcript.
+/// Writes a lesson that is kept as such text into an empty transcript.
 void WriteLessonSource(std::string_view source, CEngDoc& lesson);
 
-/// Makes its transcript and its dictionary, which gets those of the `known` entries that write its
-/// units.
+/// Makes the transcript and the dictionary of a lesson. The dictionary gets those of the `known`
+/// entries that write the lesson's units.
 Result MakeLessonFiles(std::string_view source, const std::vector<DixEntry>& known,
                        const LessonFiles& files);
 

@@ -7,7 +7,7 @@ namespace quorvex {
 
 namespace {
 
-/// So many in a row tell where the student is.
+/// This many matches in a row tell where in the lesson the student is.
 constexpr int kRun = 3;
 
 bool RunMatches(const LessonComparison& lesson, int asked, int written) {
@@ -17,7 +17,8 @@ bool RunMatches(const LessonComparison& lesson, int asked, int written) {
   return true;
 }
 
-/// How far away the nearest run is, backwards when negative. Of two, that ahead wins.
+/// How far from `asked` the nearest run of matches is; negative when it is further back. Of two at
+/// the same distance, the one ahead is taken.
 std::optional<int> FindJump(const LessonComparison& lesson, int asked, int written) {
   const int ahead = lesson.asked - kRun - asked;
   for (int distance = 1; distance <= std::max(ahead, asked); ++distance) {

@@ -13,14 +13,14 @@ struct LessonScore {
   int incorrectStrokes = 0;
   int correctWords = 0;
   int wrongWords = 0;
-  int lessonWords = 0;  ///< presented ones; only realtime lessons count them
+  int lessonWords = 0;  ///< words that were presented; counted in realtime lessons only
   int deletedStrokes = 0;
   int repeatedEntries = 0;
   int skippedEntries = 0;
   int jumpsForward = 0;
   int jumpsBackward = 0;
 
-  // What follows from these at the end.
+  // Computed from the counts above when the lesson ends.
   int userWpm = 0;
   int correctWpm = 0;
   std::string accuracy;

@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// Where a line of a printed score stands: in twips from the sheet's left edge and from the
-/// heading down, on a page counted from 0.
+/// Where a line of a printed score stands: in twips from the sheet's left edge and down from the
+/// heading, on a page counted from 0.
 struct ScoreLinePlace {
   int page = 0;
   int x = 0;
@@ -16,7 +16,8 @@ struct ScoreLinePlace {
   bool operator==(const ScoreLinePlace&) const = default;
 };
 
-/// Down the page, then in the next column, then on the next page.
+/// The places of `count` lines, which run down the page, then in its next column, then on to the
+/// next page.
 std::vector<ScoreLinePlace> PlaceScoreLines(int count, int column_width, int line_height,
                                             const PageLayout& page);
 

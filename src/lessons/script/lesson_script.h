@@ -11,9 +11,11 @@ namespace quorvex {
 /// What the student is to write next: one translated unit of a lesson's transcript, or one word of
 /// it where the lesson has no dictionary.
 struct LessonItem {
-  std::string dixText = {};  ///< what the lesson's dictionary makes of the first outline
-  std::string text = {};     ///< as shown, behind a line break and a label if it begins a paragraph
-  std::vector<std::string> outlines = {};  ///< all that count; the first is the transcript's own
+  std::string dixText = {};  ///< the text that the lesson's dictionary has for the first outline
+  /// The text to show; at the start of a paragraph with its line break and label.
+  std::string text = {};
+  /// All that count as correct; the first is the transcript's.
+  std::vector<std::string> outlines = {};
   bool optional = false;
 
   bool Accepts(std::string_view keys) const {
@@ -26,9 +28,9 @@ class LessonScript {
  public:
   void Add(LessonItem item);
 
-  /// A place outside the lesson is its end.
+  /// Goes on with the item at `index`; an index outside the lesson leads to its end.
   void Seek(int index);
-  /// False at the end, where `item` stays as it is.
+  /// Fetches the next item. False at the end of the lesson, where `item` stays as it is.
   bool Next(LessonItem& item);
 
   const std::vector<LessonItem>& items() const { return items_; }
@@ -43,7 +45,7 @@ class LessonScript {
   int total_words_ = 0;
 };
 
-/// The stretches between blanks, tabs and line breaks.
+/// Splits the text at blanks, tabs and line breaks.
 std::vector<std::string> SplitAtWhiteSpace(std::string_view text);
 
 }  // namespace quorvex

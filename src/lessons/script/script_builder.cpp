@@ -59,7 +59,8 @@ void ReadUnitsOfParagraph(CDocHandle at, bool with_opening, std::vector<WrittenU
   }
 }
 
-/// From the first paragraph that has strokes on: what stands before is a title.
+/// The units of the lesson, beginning with the first paragraph that has strokes: what stands before
+/// it is a title.
 std::vector<WrittenUnit> ReadUnits(CEngDoc& lesson) {
   std::vector<WrittenUnit> units;
   for (CParagraph* at = &lesson.GetFirstParagraph(); at != nullptr; at = at->Next()) {
@@ -100,7 +101,7 @@ class ItemMaker {
     if (!dictionary_.Lookup(entry)) return item;
     item.optional = entry.Comment() == kOptionalMark;
     AddOutlinesOf(entry.text, item);
-    // The student's strokes are looked up with their redirections followed.
+    // Redirections are followed, as they are when the student's strokes are looked up.
     if (entry.IsRedirect()) dictionary_.Lookup(entry, CDixDoc::kCopyText);
     item.dixText = entry.text;
     AddOutlinesOf(entry.text, item);

@@ -7,12 +7,12 @@ namespace quorvex {
 class CDixDoc;
 class CEngDoc;
 
-/// An item for each word of the text, labels included. None has an outline.
+/// Makes an item of each word of the text, labels included. None has an outline.
 LessonScript BuildWordScript(const CEngDoc& lesson);
 
-/// An item for each translated unit, with the outlines that the dictionary has for its text. Text
-/// without strokes, which nobody could write, goes with the next item. A transcript without any
-/// strokes gives its words.
+/// Makes an item of each translated unit, with the outlines that the dictionary has for its text.
+/// Text without strokes, which nobody could write, goes with the next item. A transcript without
+/// any strokes gives its words.
 LessonScript BuildStenoScript(CEngDoc& lesson, CDixDoc& dictionary);
 
 /// Gives an empty dictionary an entry for each outline of the transcript.

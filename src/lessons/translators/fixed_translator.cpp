@@ -19,7 +19,8 @@ void CLessonTranslatorFixed::OnStroke(const StenoKeys& keys) {
     return;
   }
   Verdict verdict = Judge(keys);
-  // The next item may begin with that stroke, and is what the student has been asked for.
+  // A stroke that fits the current item belongs to it, even if it could also continue the item
+  // before.
   const bool fits_item = verdict == Verdict::kGoesOn || verdict == Verdict::kCompletes;
   const bool continues =
       !fits_item && std::ranges::find(continuations_, keys) != continuations_.end();
@@ -39,7 +40,8 @@ void CLessonTranslatorFixed::OnStroke(const StenoKeys& keys) {
   continues ? continuations_.clear() : CompleteItem();
 }
 
-/// Nobody can say the delete stroke, nor the second half of a word.
+/// A student who dictates can't say the delete stroke, nor only the second half of a word. So a
+/// pause takes the wrong stroke back, and the item begins anew.
 void CLessonTranslatorFixed::OnPause() {
   if (!board_.running || !wrong_keys_) return;
   pending_keys_.clear();
@@ -51,7 +53,7 @@ CLessonTranslatorFixed::Verdict CLessonTranslatorFixed::Judge(const StenoKeys& k
   const LongestEntry longest = LookUp(written);
   const std::vector<std::string_view> longer = OutlinesContinuing(written);
 
-  // An item that the dictionary lacks has its own outline all the same.
+  // An item whose text the dictionary lacks is complete with its own outlines.
   const bool is_listed = !current().dixText.empty();
   const bool is_complete = is_listed ? longest.strokes > 0 && longest.text == current().dixText
                                      : current().Accepts(written);

@@ -21,17 +21,19 @@ class CLessonTranslatorFixed final : public CLessonTranslator {
  private:
   enum class Verdict { kIgnored, kWrong, kGoesOn, kCompletes };
 
-  /// Also moves on within the item.
+  /// Judges a stroke. One that goes on with the current item or completes it also changes
+  /// `pending_keys_`.
   Verdict Judge(const StenoKeys& keys);
   void TakeBackWrongStroke();
   void CompleteItem();
-  /// Of the current item, those that are longer than these strokes and begin with them.
+  /// Outlines of the current item that begin with these strokes and have more.
   std::vector<std::string_view> OutlinesContinuing(std::string_view keys) const;
   void ShowNextStroke();
 
-  std::string pending_keys_;             ///< what has been written of the current item
-  std::optional<StenoKeys> wrong_keys_;  ///< until it has been deleted
-  /// Last strokes of longer outlines of the item before, which was complete without them.
+  std::string pending_keys_;             ///< strokes of the current item written so far
+  std::optional<StenoKeys> wrong_keys_;  ///< the wrong stroke, until the student has deleted it
+  /// The item before was complete, but longer outlines of it have one stroke more. If the student
+  /// goes on to write such a stroke, it isn't wrong.
   std::vector<StenoKeys> continuations_;
 };
 

@@ -10,10 +10,10 @@ namespace quorvex {
 
 class CDixDoc;
 
-/// What a translator works with. The board and the dictionary outlive it.
+/// What a translator works with. The board and the dictionary must outlive it.
 struct LessonTools {
   LessonBoard& board;
-  CDixDoc* lessonDix;  ///< none when the lesson has none
+  CDixDoc* lessonDix;  ///< null when the lesson has no dictionary
   StenoKeys deleteKeys;
 };
 
@@ -28,33 +28,33 @@ class CLessonTranslator {
 
   virtual void SetLesson(LessonScript script);
   virtual void OnStroke(const StenoKeys& /*keys*/) {}
-  /// A student who dictates has paused.
+  /// Called when a student who dictates has paused.
   virtual void OnPause() {}
-  /// What the user's own translation has made of the strokes.
+  /// Called with the text that the user's own translation has made of the strokes.
   virtual void OnText(std::string_view /*text*/) {}
-  /// Counts what could not be counted stroke by stroke. Called once, at the stop.
+  /// Counts what couldn't be counted stroke by stroke. Called once, when the lesson stops.
   virtual void Score() {}
   /// Forgets what the student has written.
   virtual void Reset() {}
 
-  /// Back to the first item. False when there is none.
+  /// Goes back to the first item. False when the lesson is empty.
   bool Restart();
-  /// On to the next item, which the board shows. False when there is none.
+  /// Goes on to the next item and shows it on the board. False when there is none.
   bool PresentNext();
   /// Puts the current item on the board.
   void RefreshLesson();
 
   const LessonScript& script() const { return script_; }
   const LessonItem& current() const { return current_; }
-  /// Whether the next item was asked for, and there was none.
+  /// True once the next item was asked for and there was none.
   bool atEnd() const { return at_end_; }
 
  protected:
-  /// The longest entry of the lesson's dictionary that some strokes begin with.
+  /// The longest entry of the lesson's dictionary whose outline some strokes begin with.
   struct LongestEntry {
-    int strokes = 0;  ///< 0: there is none
+    int strokes = 0;  ///< strokes of its outline; 0 when there is no such entry
     std::string text;
-    bool more = false;  ///< longer entries begin with all of the strokes
+    bool more = false;  ///< whether all of the strokes together begin a longer entry
   };
   LongestEntry LookUp(std::string_view keys) const;
 

@@ -17,7 +17,7 @@ LessonComparison CompareWords(std::span<const LessonItem> asked, std::string_vie
           }};
 }
 
-/// Whatever extra keys a machine may have.
+/// Compares the steno keys only, not the extra keys that some machines have.
 bool HaveSameStenoKeys(const StenoKeys& one, const StenoKeys& other) {
   constexpr std::size_t kBytesOfStenoKeys = 3;
   return std::equal(one.bytes.begin(), one.bytes.begin() + kBytesOfStenoKeys, other.bytes.begin());
@@ -33,7 +33,8 @@ void CLessonTranslatorRT::OnStroke(const StenoKeys& keys) {
 
 void CLessonTranslatorRT::OnText(std::string_view text) {
   if (!board_.running || board_.ended) return;
-  // The translation goes on from run to run, and ends a sentence that the last one has left open.
+  // The translation goes on from run to run. What it now ends is a sentence that the last run left
+  // open, and that is no part of this one.
   if (board_.studentText.empty() && (text == "." || text == "?")) return;
   ShowPendingStrokes();
   text == "\b" ? board_.EraseStudentText(1) : board_.AppendStudentText(text);

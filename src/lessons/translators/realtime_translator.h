@@ -13,7 +13,7 @@ class CLessonTranslatorRT final : public CLessonTranslator {
   using CLessonTranslator::CLessonTranslator;
 
   void OnStroke(const StenoKeys& keys) override;
-  /// A backspace by itself takes a character back.
+  /// `text` is what the translation adds; "\b" takes back one character.
   void OnText(std::string_view text) override;
   void Score() override;
   void Reset() override { pending_strokes_.clear(); }
@@ -22,7 +22,7 @@ class CLessonTranslatorRT final : public CLessonTranslator {
   void ShowPendingStrokes();
   bool DetectRealtimeLessonEnd() const;
 
-  std::vector<StenoKeys> pending_strokes_;  ///< since the last text
+  std::vector<StenoKeys> pending_strokes_;  ///< strokes since the last text
 };
 
 }  // namespace quorvex

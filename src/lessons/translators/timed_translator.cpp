@@ -13,7 +13,7 @@ constexpr std::size_t kRetranslatedEntries = 10;
 
 std::string UntranslatedText(LayoutId layout, std::string_view stroke) {
   std::string text = KeysToStenoText(layout, stroke);
-  // In the text layout a word may go on in the next stroke.
+  // In the text layout, "+" at the end says that the word goes on in the next stroke.
   if (layout != kTextLayout || !text.ends_with('+')) return text + ' ';
   text.pop_back();
   return text;
@@ -42,7 +42,8 @@ void CLessonTranslatorTimed::SetLesson(LessonScript lesson) {
 
 void CLessonTranslatorTimed::OnStroke(const StenoKeys& keys) {
   if (!board_.running) return;
-  // A quick student has written the last item before the lesson asks for another.
+  // A quick student writes the last item before the lesson asks for another one, so any stroke
+  // after the last item was presented may be the last.
   const bool may_be_last = script().IsAllPresented();
   if (may_be_last) board_.NoteStrokeTime();
   const bool deletes = keys == delete_keys_;

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Strokes of the student that belong together.
+/// Strokes of the student that were translated together.
 struct LessonEntry {
   std::string keys;
   std::string dixText;  ///< empty for an untranslated stroke
@@ -27,20 +27,24 @@ class CLessonTranslatorTimed final : public CLessonTranslator {
   void Reset() override { entries_.clear(); }
 
  private:
-  /// Takes the last entries off the board and returns their strokes: the next may join them.
+  /// Takes the last entries off the board and returns their strokes, which are translated again
+  /// together with the next stroke, since they may form a longer entry with it.
   std::string TakeBackRecentEntries();
   LessonEntry TranslateFirst(std::string_view keys) const;
-  /// Of the lesson's longest outline that these keys begin with. The dictionary may lack it.
+  /// How many strokes the longest outline of the lesson has that `keys` begin with. The dictionary
+  /// may lack such an outline.
   int CountStrokesOfItem(std::string_view keys) const;
-  /// How the lesson shows this outline where it last came, or is about to; empty when nowhere.
+  /// The lesson's own text for this outline: that of the last item presented that has it, or of the
+  /// next item. Empty when there is none.
   std::string FindItemText(const std::string& keys) const;
   bool DetectTimedLessonEnd() const;
 
   std::vector<LessonEntry> entries_;
-  std::unordered_map<std::string, std::vector<std::size_t>> items_by_outline_;  ///< ascending
+  /// Indexes of the items that have this outline, ascending.
+  std::unordered_map<std::string, std::vector<std::size_t>> items_by_outline_;
 };
 
-/// Puts marks in the place of their commands. False when the text has none.
+/// Replaces punctuation commands such as "{.}" by their marks. False when the text has none.
 bool ApplyPunctuationCommands(std::string& text);
 
 }  // namespace quorvex

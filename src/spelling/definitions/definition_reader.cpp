@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::size_t kNumberSize = 4;
 
-/// The order of the file doesn't depend on a code page: only A to Z have small forms.
+/// How the file sorts its headwords. It doesn't depend on a code page: only A to Z are lowered.
 std::pair<std::string, std::string> SortKey(std::string_view word) {
   std::string lowered(word);
   for (char& c : lowered) {
@@ -31,7 +31,8 @@ bool DefinitionReader::Open(const std::filesystem::path& file) {
   return false;
 }
 
-/// Lists of deleted words have the same extension, so nothing is taken on trust.
+/// Lists of deleted words have the same extension, so every number of the table is checked before
+/// the file counts as one of definitions.
 bool DefinitionReader::ReadTable() {
   std::string bytes(kNumberSize, '\0');
   if (!file_.read(bytes.data(), std::ssize(bytes))) return false;
@@ -63,7 +64,8 @@ int DefinitionReader::FindWord(std::string_view word) {
       high = middle;
     }
   }
-  // "paris" is nearer to "Paris" before it than to whatever follows.
+  // If only the capitals differ, the record before is the better answer: for "paris" that is
+  // "Paris", and not the word that follows it.
   const auto is_same = [&](int index) {
     return SortKey(ReadHeadword(index)).first == sought.first;
   };

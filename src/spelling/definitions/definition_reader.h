@@ -14,14 +14,15 @@ namespace quorvex {
 /// headword and the text. They are sorted by the headword in small letters, then as it is written.
 class DefinitionReader {
  public:
-  /// False when one is open already, or this is no such file.
+  /// False when a file is open already, or when this one isn't a file of definitions.
   bool Open(const std::filesystem::path& file);
   void Reset();
 
   int record_count() const { return static_cast<int>(offsets_.size()); }
-  /// The word's record, or else the one that would follow it, or else the last; 0 without any.
+  /// The index of the word's record; otherwise of the record that would follow it, or of the last
+  /// one. 0 when the file has no records.
   int FindWord(std::string_view word);
-  /// Empty when there is no such record.
+  /// The bytes of a record; empty when the index is out of range.
   std::string ReadRecord(int index);
   std::string ReadHeadword(int index);
 

@@ -12,7 +12,7 @@ namespace {
 constexpr char kLineEnd[] = "\r\n";
 constexpr int kClassBits = 8;
 
-/// What "@" and this character stand for. "@/" gives the closer that was set last.
+/// The text that "@" with this character stands for, and the closing text that the next "@/" gives.
 struct Code {
   char name;
   const char* text;
@@ -28,7 +28,7 @@ constexpr Code kCodes[] = {{'-', kLineEnd},
                            {'a', "\"", "\""},
                            {'e', "\"", "\""}};
 
-/// The line is shown when the class has these values in the bits of the mask.
+/// A line that is shown for a word whose class has `value` in the bits of `mask`.
 struct ClassLine {
   int mask;
   int value;

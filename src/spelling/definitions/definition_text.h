@@ -5,20 +5,22 @@
 
 namespace quorvex {
 
-// Lines end in CR LF.
+// All texts made here have lines that end in CR LF.
 
-/// A record of a definitions file as it is read: the headword, then its text without the codes.
+/// A record of a definitions file as text for the user: the headword, then its definition with the
+/// codes replaced.
 std::string FormatDefinitionEntry(std::string_view record);
 
-/// Whether a language shows the classes of a word, as French and Italian do, which have no
-/// definitions.
+/// Whether only the grammatical classes of a word are shown, as in French and Italian, for which
+/// there are no definitions.
 bool ShowsClassesOnly(int language);
 std::string DescribeWordClass(int word_class, int language);
 
-/// The bits of a class as digits, the highest first, as the user edits them.
+/// Writes the bits of a word class as their numbers, the highest first, which is how the user edits
+/// them: 0x82 is "71".
 std::string ClassToDigits(int word_class);
 int DigitsToClass(std::string_view digits);
-/// False when the grammar data lack the word.
+/// Changes the class of a word in the grammar data. False when they lack the word.
 bool SetWordClass(std::string& grammar_data, std::string_view word, int word_class);
 
 }  // namespace quorvex

@@ -21,7 +21,7 @@ constexpr std::size_t kMostLostAtJoint = 3;
 constexpr const char* kEndings[] = {"^ing", "^ed", "^s", "^ings", "^eds", "^ly", "^able"};
 constexpr char kLineEnd[] = "\r\n";
 
-/// In the order in which they win over each other.
+/// When a word occurs in several of these, the list shows the first one.
 enum class LetterCase { kLower, kCapitalized, kUpper, kMixed };
 
 LetterCase CaseOf(const std::string& word, const std::string& lower) {
@@ -108,7 +108,8 @@ void WordCounts::RemoveInAnyCase(const std::string& word) {
   words_.erase(ToLowerCase(word));
 }
 
-/// Joining an ending asks the speller, which is too slow for all entries of a dictionary.
+/// Whether one of the counted words may be this text with an ending. This quick test comes first
+/// because AttachSuffix asks the speller, which is too slow for all entries of a dictionary.
 bool WordCounts::MayBeStem(const std::string& text) {
   if (beginnings_.empty()) {
     for (const auto& [word, counted] : words_) {
@@ -138,7 +139,8 @@ std::string WordCounts::MakeList() const {
   for (const Line& line : Sorted(std::move(words))) list += line.first + kLineEnd;
   list = list + kLineEnd + kLineEnd;
 
-  // Once a phrase with a capital is too rare the list ends, so those without one are left out.
+  // Phrases with a capital come first, and the list ends at the first one that is too rare. So if
+  // any of those is too rare, the phrases without a capital are left out.
   const bool has_rare_name = std::ranges::any_of(phrases_, [](const auto& phrase) {
     return phrase.second < kRecurring && IsUpperLetter(phrase.first.front());
   });

@@ -1,4 +1,4 @@
-// Entries whose keys are nearly those that were written.
+// Finds entries whose keys are nearly the same as those that were written.
 
 #include <algorithm>
 
@@ -12,14 +12,14 @@
 namespace quorvex {
 namespace {
 
-constexpr int kNeighbours = 25;  ///< rows on each side of a place
+constexpr int kNeighbours = 25;  ///< rows that are looked at on each side of a place
 constexpr int kNearLimit = 1500;
 constexpr int kFarLimit = 4000;
 constexpr int kLongerEntryLimit = 10000;
 constexpr int kMostStrokesMore = 2;
 
-/// Where the strokes stand in the index, and where they would with a wrong key or two at their
-/// beginning. What differs further on stands nearby.
+/// The rows of the index where the strokes stand, or would stand if a key or two at their beginning
+/// were different. Entries that differ only further on are in nearby rows.
 std::vector<int> FindPlaces(DixSortIndex& index, DixEntry probe) {
   constexpr int kLeadingBits = 16;
   constexpr int kLeftBankBits = 8;
@@ -44,7 +44,7 @@ std::vector<int> FindPlaces(DixSortIndex& index, DixEntry probe) {
   return places;
 }
 
-/// Visits each row once, until the visitor answers false.
+/// Visits the rows around all places, each row once, until the visitor returns false.
 template <typename Visit>
 void WalkAround(DixSortIndex& index, const std::vector<int>& places, Visit visit) {
   DixEntry near;
@@ -57,8 +57,9 @@ void WalkAround(DixSortIndex& index, const std::vector<int>& places, Visit visit
   }
 }
 
-/// In a large dictionary hundreds of entries begin with the same keys, and one with a wrong key
-/// further on is out of the walk's reach.
+/// Visits all entries that differ from the first strokes in a single key. WalkAround misses some of
+/// them: in a large dictionary hundreds of entries begin with the same keys, so an entry with a
+/// wrong key further on may be many rows away.
 template <typename Visit>
 void VisitOneKeyVariants(CDixDoc& dictionary, const DixEntry& written, int strokes, Visit visit) {
   constexpr int kNumberBar = 1;

@@ -1,4 +1,4 @@
-// Words of the speller that sound like the strokes.
+// Finds words of the speller that sound like the strokes.
 
 #include "core/language/phonetics.h"
 
@@ -25,7 +25,7 @@ int Length(std::string_view text) { return static_cast<int>(text.size()); }
 /// What a stroke may sound like.
 struct Sounds {
   StrokeReadings readings;
-  std::set<std::string> codes;  ///< never none; the empty one first
+  std::set<std::string> codes;  ///< the phonetic codes; at least one, and an empty one comes first
 
   bool CanBeSilent() const { return codes.begin()->empty(); }
 };
@@ -33,12 +33,13 @@ struct Sounds {
 Sounds FindSounds(const std::string& steno, bool begins_word, const Speller& speller) {
   const auto code_of = [&](const std::string& letters) {
     if (begins_word) return speller.GetPhonetic(letters);
-    // Behind a syllable that gives one letter of code, they are coded as the inside of a word.
+    // Inside a word, letters have other codes than at its start. So "de" is put in front, which
+    // gives one letter of code, and that is taken off again.
     return speller.GetPhonetic("de" + letters).erase(0, 1);
   };
   Sounds sounds;
   ExpandStenoSpellings(steno, sounds.readings, ReadingMode::kAll);
-  // A stroke of many keys has a thousand spellings, and coding them all would hold it up.
+  // A stroke of many keys has a thousand spellings, and coding them all would take too long.
   constexpr int kMostCoded = 100;
   int coded = 0;
   for (const auto& [rank, letters] : sounds.readings) {
@@ -52,16 +53,17 @@ Sounds FindSounds(const std::string& steno, bool begins_word, const Speller& spe
   return sounds;
 }
 
-/// From how many strokes to how many a word is looked for.
+/// The range of how many strokes a word may take.
 struct Lengths {
   int least;
   int most;
 };
 
-/// Briefs and phrases have few keys, or no vowel: they aren't words written by their sound.
+/// Limits the strokes to those that may spell a word by its sound. Briefs and phrases have few keys
+/// or no vowel, so nothing is looked up for them.
 Lengths KeepToSyllables(std::string_view keys, Lengths lengths) {
   constexpr int kKeysOfSyllable = 3;
-  constexpr int kVowels = 0x6C;  // of a stroke's second byte
+  constexpr int kVowels = 0x6C;  // vowel keys in the second byte of a stroke
   for (int i = 0; i + 1 < lengths.most; ++i) {
     if ((KeysAt(keys, i).bytes[1] & kVowels) == 0) lengths.most = i;
   }
@@ -77,8 +79,8 @@ Lengths KeepToSyllables(std::string_view keys, Lengths lengths) {
 
 using CodePlaces = std::vector<std::set<std::string>::const_iterator>;
 
-/// A sound that ends one stroke and begins the next is there once. Empty when no word has such a
-/// code.
+/// Joins the codes of successive strokes. A sound that ends one stroke and begins the next is
+/// written once. Empty when no word can have such a code.
 std::string JoinCodes(const CodePlaces& codes) {
   constexpr std::size_t kLongestCode = 17;
   std::string joined;
@@ -92,7 +94,7 @@ std::string JoinCodes(const CodePlaces& codes) {
   return joined.size() >= codes.size() && joined.size() <= kLongestCode ? joined : "";
 }
 
-/// Every combination of codes; nothing when there are too many.
+/// The joined codes of every combination of sounds; nothing when there are too many.
 std::optional<std::vector<std::string>> CombineCodes(std::span<const Sounds> strokes) {
   constexpr std::size_t kLongestQuery = 199;
   CodePlaces places;
@@ -111,7 +113,8 @@ std::optional<std::vector<std::string>> CombineCodes(std::span<const Sounds> str
   }
 }
 
-/// Nothing when the codes fit too many.
+/// Words whose code is one of the combinations; nothing when the codes are too vague, that is, fit
+/// too many words.
 std::optional<std::vector<std::string>> FindByCodes(std::span<const Sounds> strokes,
                                                     Speller& speller) {
   constexpr std::size_t kMostWords = 100;
@@ -123,7 +126,8 @@ std::optional<std::vector<std::string>> FindByCodes(std::span<const Sounds> stro
   return words;
 }
 
-/// By the first reading of each stroke: what it may be a misspelling of, or else what sounds so.
+/// Looks for words by the first reading of each stroke: with `guesses`, words that this spelling
+/// may have been meant for, otherwise words that sound the same.
 std::vector<std::string> FindByLetters(const DixEntry& entry, int strokes, bool guesses,
                                        Speller& speller) {
   std::string letters;
@@ -139,13 +143,14 @@ std::vector<std::string> FindByLetters(const DixEntry& entry, int strokes, bool 
 // Lining a word up with the strokes ---------------------------------------------------------------
 
 struct Match {
-  int letters = 0;  ///< that agree
+  int letters = 0;  ///< letters that agree
   int cost = 0;
-  int start = 0;  ///< in the word
+  int start = 0;  ///< place in the word at which the match begins
   int end = 0;
 };
 
-/// One letter at a time may be passed over, on either side or both.
+/// Matches the reading with the word from `start` on. One letter at a time may be passed over, in
+/// the reading, the word or both.
 Match MatchFrom(std::string_view reading, std::string_view word, int start) {
   const auto agree = [&](int i, int j) {
     return i < Length(reading) && j < Length(word) &&
@@ -168,7 +173,7 @@ Match MatchFrom(std::string_view reading, std::string_view word, int start) {
 
 struct Syllable {
   int cost = std::numeric_limits<int>::max();
-  int letters = 0;  ///< of the word that it takes
+  int letters = 0;  ///< how many letters of the word this stroke accounts for
   int rank = 0;
 };
 
@@ -185,7 +190,8 @@ Syllable FitReading(std::string_view reading, std::string_view rest, bool inside
   return fit;
 }
 
-/// A reading costs at least its letters that the word lacks, which spares trying most of them.
+/// The reading of a stroke that best fits the start of `rest`. Each letter that a reading has and
+/// the word lacks costs at least one, which rules most readings out without a trial.
 Syllable FitStroke(const StrokeReadings& readings, std::string_view rest, bool inside,
                    int most_cost) {
   std::array<bool, 256> is_in_word{};
@@ -206,14 +212,15 @@ Syllable FitStroke(const StrokeReadings& readings, std::string_view rest, bool i
   return best;
 }
 
-/// Gives up as soon as the cost is beyond the limit.
+/// The cost of matching a word with all strokes. Once it exceeds the limit, the rest isn't worked
+/// out.
 int AlignWord(std::string_view word, std::span<const Sounds> strokes, int limit) {
   int cost = 0;
   for (std::size_t i = 0; i < strokes.size() && cost <= limit; ++i) {
     const Syllable syllable =
         FitStroke(strokes[i].readings, word, i > 0, (limit - cost) / kLetterCost);
     cost += syllable.cost * kLetterCost + syllable.rank;
-    // Two strokes may share a letter.
+    // The last letter stays for the next stroke, since two strokes may share a letter.
     word.remove_prefix(std::max(syllable.letters - (i + 1 < strokes.size()), 0));
   }
   return cost + Length(word) * kLetterCost;
@@ -239,7 +246,8 @@ int UntranAnalyzer::PhoneticCodeDistance(std::string_view reading, std::string_v
   }
   if (!best || best->cost >= Length(reading)) return std::max(Length(reading), letters);
   int skipped = best->start;
-  // The letter that is shared with the stroke before is free, and so is a vowel between them.
+  // Inside a word, two letters may be skipped without cost: one that the stroke before has taken
+  // too, and a vowel between the two strokes.
   if (inside && skipped > 0) --skipped;
   if (inside && skipped > 0 && word.size() > 2 && IsVowelLetter(word[1])) --skipped;
   return best->cost + skipped + letters - best->end;
@@ -253,7 +261,7 @@ void UntranAnalyzer::CheckPhonetics() {
   if (strict_mode_) lengths = KeepToSyllables(entry_.key, lengths);
   if (lengths.most < lengths.least) return;
 
-  // Most questions end with the first strokes: the others are read when their turn comes.
+  // Strokes are read only when they are needed: most searches end after the first ones.
   std::vector<Sounds> sounds;
   const auto can_read = [&](int count) {
     for (int i = static_cast<int>(sounds.size()); i < count && i < lengths.most; ++i) {
@@ -292,7 +300,7 @@ void UntranAnalyzer::CheckPhonetics() {
 }
 
 void UntranAnalyzer::AddPhonetic(const std::string& word, int cost, int strokes) {
-  constexpr int kLeastScore = 10;  // so that more strokes count also when all fits
+  constexpr int kLeastScore = 10;  // above 0, so that more strokes also improve a perfect match
   DixEntry candidate = entry_;
   candidate.key.resize(strokes * kKeyBytes);
   candidate.text = word;

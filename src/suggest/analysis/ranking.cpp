@@ -1,4 +1,4 @@
-// Whether a candidate is likelier than the translation that the strokes have.
+// Decides whether a candidate is likelier than the translation that the strokes have.
 
 #include <algorithm>
 
@@ -16,7 +16,7 @@ namespace {
 constexpr std::int64_t kOne = 65536;
 constexpr int kMostListed = 10;
 
-/// The greater the weight, the better the score.
+/// Divides a score by its weight. Low scores are better, so a greater weight makes a score better.
 int Weigh(std::int64_t score, std::int64_t weight) {
   constexpr std::int64_t kLeastWeight = 4096;
   return static_cast<int>(score * kOne / (std::max<std::int64_t>(weight, 0) + kLeastWeight));
@@ -27,7 +27,8 @@ int WeightOfSyllables(std::size_t strokes) {
   return strokes == 3 ? 45'000 : strokes == 4 ? 90'000 : 100'000;
 }
 
-/// The score that a candidate for so many strokes must reach.
+/// The score up to which a candidate for so many strokes may replace their present translation. The
+/// more doubtful that translation is, the higher it is.
 std::int64_t DoubtOfTranslation(std::span<const int> stroke_scores, std::size_t strokes) {
   constexpr std::int64_t kOfUntranslate = 1'000'000;
   constexpr std::int64_t kOfUntrusted = 4068;
@@ -46,7 +47,8 @@ std::int64_t DoubtOfTranslation(std::span<const int> stroke_scores, std::size_t 
          (kWorstWeight + static_cast<std::int64_t>(strokes) * kEachWeight);
 }
 
-/// Its entries have only been offered: the reporter can't have meant one.
+/// Whether the dictionary has automatic briefs, which were only suggested to the reporter. Strokes
+/// can't have been meant for one of those.
 bool HoldsAutoBriefs(const CDixDoc& dictionary) {
   return ToUpperCase(PathText(dictionary.GetPathName().filename())).find("AUTOBRIEF") !=
          std::string::npos;
@@ -93,7 +95,8 @@ void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
   constexpr std::size_t kFewStrokes = 2;
   constexpr int kFewKeys = 10;
   if (phonetics_.empty()) return;
-  // Short words sound like many others.
+  // A short word sounds like many others, so it is only considered when one of its strokes has no
+  // translation.
   const std::string& keys = phonetics_.begin()->second.key;
   const auto first_scores = stroke_scores.first(std::min(kFewStrokes, stroke_scores.size()));
   if (StrokeCount(keys) <= kFewStrokes && BitString::CountSetBits(keys) < kFewKeys &&
@@ -106,7 +109,9 @@ void UntranAnalyzer::RankPhonetics(std::span<const int> stroke_scores) {
   });
 }
 
-/// Of each kind a translation only looks at the best one, so a list has that one first, too.
+/// Adds the best candidate of a kind to the results, or the best ten for a list. Weights may change
+/// the order, but a translation only considers the first candidate, so a list keeps that one first,
+/// too.
 void UntranAnalyzer::AddToResults(
     const Candidates& candidates, std::string_view kind,
     const std::function<int(int score, const DixEntry& candidate)>& weigh) {

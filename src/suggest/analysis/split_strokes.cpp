@@ -1,4 +1,4 @@
-// Two strokes that were pressed as one.
+// Finds two strokes that were pressed as one.
 
 #include <algorithm>
 #include <bit>
@@ -12,7 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// The keys of one hand, with the vowels and the asterisk, as a small number.
+/// The keys of one side of the keyboard, which include the vowels and the asterisk, as a range of
+/// bits that can be read as a small number.
 struct Side {
   int first_bit;
   int last_bit;
@@ -37,7 +38,8 @@ void SetLastStroke(DixEntry& entry, KeyBits stroke) {
   AppendKeys(entry.key, FromBits(stroke));
 }
 
-/// How far apart two sets of keys lie.
+/// How far apart two sets of keys lie on the keyboard. Two strokes that were pressed as one usually
+/// lie far apart.
 int Separation(unsigned first, unsigned second) {
   constexpr int kScale = 200;
   const char a[] = {static_cast<char>(first >> 8), static_cast<char>(first)};
@@ -60,7 +62,7 @@ std::string FirstText(const DixEntry& entry) {
   return entry.IsConflict() ? ConflictAlternatives(entry.text).front() : entry.text;
 }
 
-/// "{^ing}" is one; "{^ing}{.}" is more than that.
+/// Whether the text is a single command: "{^ing}" is one, "{^ing}{.}" are two.
 bool IsOneCommand(std::string_view text) {
   return text.starts_with('{') && text.find('}') == text.size() - 1;
 }
@@ -82,7 +84,7 @@ std::string JoinTexts(const std::string& first, const std::string& second) {
 
 }  // namespace
 
-/// Its last stroke is the one in question.
+/// The strokes of which the last one may be two strokes that were pressed as one.
 DixEntry UntranAnalyzer::GetStackedEntry() const {
   DixEntry stacked = entry_;
   if (first_stroke_mode_) stacked.key.resize(kKeyBytes);

@@ -12,7 +12,8 @@ unsigned ByteAt(std::string_view keys, std::size_t index) {
   return index < keys.size() ? static_cast<unsigned char>(keys[index]) : 0u;
 }
 
-/// How many keys away the next pressed one lies; `none` when no other is pressed.
+/// The distance in keys from `bit` to the nearest other key that is pressed; `none` when there is
+/// no other.
 int GapToNeighbour(std::string_view keys, int bit, int none) {
   const int byte = bit / kByteBits;
   const int place = bit % kByteBits;
@@ -38,7 +39,7 @@ int UntranAnalyzer::StrokeDistance(std::string_view meant, std::string_view writ
   constexpr int kScale = 200;
   constexpr int kExtraKey = 10;
   constexpr int kMissingKey = 15;
-  constexpr int kLeastGap = 5;  // what a wrong key costs wherever it lies
+  constexpr int kLeastGap = 5;  // added for every wrong key, wherever it lies
 
   const std::size_t length =
       shorter ? std::min(meant.size(), written.size()) : std::max(meant.size(), written.size());
@@ -51,7 +52,8 @@ int UntranAnalyzer::StrokeDistance(std::string_view meant, std::string_view writ
     for (unsigned wrong = first ^ second; wrong != 0; wrong &= wrong - 1) {
       const int low = std::countr_zero(wrong);
       const int bit = static_cast<int>(i) * kByteBits + kByteBits - 1 - low;
-      // Keys two places apart lie side by side on the machine.
+      // Keys that lie side by side on the machine may be two places apart in the order of keys, so
+      // one place and two places cost the same.
       const int gap = GapToNeighbour(meant, bit, static_cast<int>(length) * kByteBits);
       cost += (std::max(gap - 1, 1) + kLeastGap) * ((first >> low & 1) ? kMissingKey : kExtraKey);
     }

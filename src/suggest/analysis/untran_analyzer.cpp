@@ -58,7 +58,8 @@ void UntranAnalyzer::Analyze(int kinds, int min_strokes) {
   MergeCandidates();
 }
 
-/// The kinds give way in turn, so that none of them crowds the others out.
+/// Fills the results from all kinds. While there are too many, the kinds give up a candidate in
+/// turn, so that none of them crowds the others out.
 void UntranAnalyzer::MergeCandidates() {
   constexpr std::size_t kAlwaysKept = 2;
   std::size_t splits = std::min(splits_.size(), kMostResults);

@@ -13,7 +13,7 @@ namespace {
 
 using Texts = std::vector<std::string>;
 
-/// What is left of the word without the ending; empty when it has another.
+/// The word without this ending; empty when it doesn't end so.
 std::string Stem(const std::string& word, std::string_view ending) {
   return word.ends_with(ending) ? word.substr(0, word.size() - ending.size()) : "";
 }

@@ -9,8 +9,8 @@ namespace quorvex {
 
 struct Contraction;
 
-/// Adds what the word expands to, what it contracts to with the next one, or its stem. The user's
-/// list comes before the rules of English.
+/// Offers the long form of a contraction, the contraction of the word with the next one, or the
+/// word without its ending. The user's list of contractions comes before the rules of English.
 void AddContractionForms(SuggestionList& list, const std::string& word, const std::string& next,
                          const std::vector<Contraction>& contractions);
 

@@ -16,14 +16,15 @@
 namespace quorvex {
 namespace {
 
-/// Mostly single letters, as of a name that was spelled out.
+/// Whether the text is mostly single letters, as in a name that was spelled out.
 bool IsSpelledOut(std::string_view text) {
   constexpr std::size_t kShortest = 6;
   const std::size_t blanks = CountChar(text, ' ');
   return text.size() >= kShortest && blanks > 0 && blanks / 4 == text.size() / 8;
 }
 
-/// So that "{^ing}" and the "ing" that it wrote are the same.
+/// The text without braces and "^", in capitals, so that "{^ing}" compares equal to the "ing" that
+/// it wrote.
 std::string AsRead(std::string_view text) {
   std::string read = ToUpperCase(text);
   std::erase_if(read, [](char c) { return IsOneOf(c, u"{^}"); });
@@ -69,7 +70,8 @@ class CursorMenu {
   }
 
   void AddConflict() {
-    // Every text keeps its number, also one that is there twice.
+    // The number of a choice is its place in the conflict, so a text that comes twice must be
+    // listed twice. A blank behind the second one makes it different.
     for (const std::string& choice : at_.conflict_choices) {
       std::u16string label = StdStringToWString(choice);
       while (list_.GetCount() < SuggestionList::kMostItems &&
@@ -170,7 +172,7 @@ class CursorMenu {
     if (at_.character != u'-') list_.AddWord(str::kSuggestContinuationDashes);
   }
 
-  /// Signs that a reporter leaves where something has to be typed.
+  /// Whether the character is one that reporters leave where something has to be typed later.
   bool LooksMistyped() const {
     const char16_t c = at_.character;
     return (IsUntranslate() && !IsOneOf(ToUpperChar(c), u"#STKPWHRAOEUFBLGDZ")) ||
@@ -180,7 +182,8 @@ class CursorMenu {
 
   void AddWordAndStrokes() {
     const bool has_word = at_.word && !at_.types_in_word;
-    // Steno is no misspelt word: the speller's guesses would leave no room for the strokes' own.
+    // The speller would take steno for a misspelt word, and its guesses would leave no room for
+    // what the strokes may have meant.
     const bool is_steno = IsUntranslate() && at_.GetStrokeCount() > 0 && !at_.has_voice;
     if (has_word && !is_steno) AddWordForms(list_, *at_.word, at_.IsTypedText(), user_);
     if (at_.has_voice) {
@@ -214,7 +217,8 @@ class CursorMenu {
       const auto has_text = [&](const SuggestionItem& item) {
         return item.entry.text == candidate.text;
       };
-      // One that ends inside another translation would take strokes away that it doesn't explain.
+      // A candidate must end where a translation ends. Otherwise it would take away some strokes of
+      // a translation and leave the rest unexplained.
       if (std::ranges::count(at_.translation_ends, count) == 0 ||
           (translated > 0 && AsRead(candidate.text) == AsRead(at_.strokes.text)) ||
           std::ranges::any_of(list_.items(), has_text)) {
@@ -267,7 +271,8 @@ class CursorMenu {
     }
     Add(cmd::kFind);
     list_.KeepFirst(SuggestionList::kMostItems - 1);
-    // On a conflict "0" has to do the same before the list has come up and after.
+    // On a conflict, the key "0" chooses the next text even before the list has come up, so it must
+    // do the same in the list.
     at_.conflict_choices.empty() ? Add(cmd::kBlockMark)
                                  : Add(cmd::kTypeZero, str::kSuggestNextChoice);
   }

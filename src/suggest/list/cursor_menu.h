@@ -8,7 +8,7 @@ namespace quorvex {
 class CUserSet;
 class UntranAnalyzer;
 
-/// Fills the list anew for a place in a transcript. What is likeliest to be wanted comes first.
+/// Fills the list anew with the choices for a place in a transcript, the likeliest first.
 void AnalyseCursor(SuggestionList& list, const CursorSituation& at, const CUserSet& user,
                    UntranAnalyzer& analyzer);
 

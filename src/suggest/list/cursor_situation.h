@@ -14,35 +14,35 @@ namespace quorvex {
 struct WordSituation {
   std::string word;
   std::string previous;    ///< in lower case
-  std::string gap_before;  ///< what stands between the two
+  std::string gap_before;  ///< what stands between the previous word and this one
   std::string next;
-  bool next_is_adjacent = false;  ///< only a blank parts them
+  bool next_is_adjacent = false;  ///< whether only a blank parts this word from the next
   bool at_text_start = false;
-  bool shares_entry = false;  ///< the same strokes have written the next word
-  bool is_hidden = false;     ///< and mustn't leave the program
+  bool shares_entry = false;  ///< whether the strokes of this word have also written the next one
+  bool is_hidden = false;     ///< whether the word is redacted and mustn't leave the program
 
-  std::string number;  ///< all words of the number that it is a part of
+  std::string number;  ///< all words of the number that this word is part of
   bool number_at_text_start = false;
 };
 
 /// Where the cursor of a transcript stands, and what the user is doing there.
 struct CursorSituation {
   bool is_empty_document = false;
-  bool is_live = false;  ///< a writer's strokes are being translated
+  bool is_live = false;  ///< whether a writer's strokes are being translated now
   bool has_voice = false;
-  /// Of speech recognition, for the text at the cursor.
+  /// Other texts that speech recognition has for the words at the cursor.
   std::vector<std::string> speech_alternates;
   std::vector<std::string> speakers;
 
   bool cursor_jumped = false;
   bool has_searched = false;
   bool is_playing = false;
-  bool type_in_active = false;  ///< Type text
+  bool type_in_active = false;  ///< whether the command Type text is under way
   bool types_in_word = false;
 
   std::optional<DixEntry> block;
   bool block_in_one_paragraph = false;
-  bool block_is_hidden = false;  ///< something in it
+  bool block_is_hidden = false;  ///< whether part of the block is redacted
 
   bool before_start = false;
   bool at_text_start = false;
@@ -59,9 +59,10 @@ struct CursorSituation {
 
   /// The text of the translation at the cursor, with its strokes and a few that follow.
   DixEntry strokes;
-  /// After how many of these strokes a translation ends, the one at the cursor first.
+  /// The numbers of strokes after which a translation ends, beginning with the one at the cursor: 2
+  /// and 3 when its translation has two strokes and the next has one.
   std::vector<int> translation_ends;
-  bool untranslate_in_reach = false;  ///< among them
+  bool untranslate_in_reach = false;  ///< whether any of these strokes is untranslated
 
   int GetStrokeCount() const { return translation_ends.empty() ? 0 : translation_ends.front(); }
   bool IsTypedText() const { return text_type == kTypedText || text_type == kEditedText; }

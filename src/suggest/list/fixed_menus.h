@@ -7,7 +7,8 @@ namespace quorvex {
 class CUserSet;
 class UntranAnalyzer;
 
-/// The windows of dictionaries and notes say by these numbers what they show.
+/// What a window shows, which decides about its list. Windows of dictionaries and notes give these
+/// numbers.
 enum class SuggestionContext {
   kMainWindow = 0,
   kNoEntries = 1,
@@ -16,7 +17,7 @@ enum class SuggestionContext {
   kNoStrokes = 4,
   kStrokes = 5,
   kMarkedStrokes = 7,
-  kDictionaryForStrokes = 8,  ///< where the selected entry is to go
+  kDictionaryForStrokes = 8,  ///< which dictionary the selected entry is to go into
   kDictionaryForText = 10,
   kPunctuation = 11,
   kSurround = 12,
@@ -25,11 +26,12 @@ enum class SuggestionContext {
   kFoundStrokes = 0x100 + kStrokes,
 };
 
-/// Fills the list anew. Only marked strokes, which are the list's selected entry, need an analyser.
+/// Fills the list anew for a context. `analyzer` is needed only for marked strokes, which are in
+/// the list's `selected_entry`.
 void BuildMenu(SuggestionList& list, SuggestionContext context, const CUserSet& user,
                UntranAnalyzer* analyzer = nullptr);
 
-/// Adds so many other texts for the strokes of the selected entry, at most.
+/// Offers up to `count` other texts for the strokes of the list's selected entry.
 void AddUntranSuggestions(SuggestionList& list, UntranAnalyzer& analyzer, int count);
 
 }  // namespace quorvex

@@ -30,7 +30,7 @@ void AddNumberForms(SuggestionList& list, const std::string& text, bool at_text_
   CNumStr number(text, at_text_start);
   const bool is_money = number.kind == NumberRules::kMoney;
   const auto offer = [&](int form) {
-    // "50 cents" isn't "50".
+    // "50 cents" must not be offered as "50", which would lose that it is money.
     if (!FitsMarkedDigits(text, form) || (is_money && form != CNumStr::kMoney)) return;
     const std::string converted = number.Convert(form);
     const std::u16string label = AsRead(converted);

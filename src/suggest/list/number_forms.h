@@ -8,7 +8,7 @@ namespace quorvex {
 
 class CUserSet;
 
-/// Adds the likeliest other forms of a number. Their values are as CNumStr gives them.
+/// Offers the likeliest other forms of a number, as CNumStr converts them.
 void AddNumberForms(SuggestionList& list, const std::string& text, bool at_text_start,
                     const CUserSet& user);
 

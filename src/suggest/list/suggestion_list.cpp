@@ -22,7 +22,8 @@ bool SuggestionList::AddWord(int code, std::u16string text, const DixEntry& entr
 }
 
 bool SuggestionList::Add(SuggestionItem item) {
-  // "Google: cat" is no second "cat", nor "Job: Smith" a second "Main: Smith".
+  // Items with different codes are the same if they look the same to the user. "Google: cat" isn't
+  // the same as "cat", nor "Job: Smith" the same as "Main: Smith".
   const auto is_same = [&item](const SuggestionItem& other) {
     if (item.IsCommand()) return other.command == item.command;
     return item.code == other.code ? other.label == item.label

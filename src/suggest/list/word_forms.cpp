@@ -21,14 +21,14 @@ constexpr std::string_view kPronouns = " I ME YOU HE SHE IT THEY WE ";
 constexpr std::string_view kVerbs =
     " IS ISN'T ARE AREN'T WAS WASN'T WERE WEREN'T WILL WON'T DO DON'T DOES DOESN'T DID DIDN'T AM "
     "CAN CAN'T COULD COULDN'T WOULD WOULDN'T SHOULD SHOULDN'T ";
-/// A mark is due behind these..
+/// Answers behind which punctuation is probably missing.
 constexpr std::string_view kAnswers = " OKAY CORRECT YES NO RIGHT YEAH ";
-/// ..and before these.
+/// Words before which punctuation is probably missing.
 constexpr std::string_view kResponses =
     " OKAY WELL UM-HMM UH CORRECT YES NO RIGHT YEAH UH-HUH WHAT WHERE HOW WHY WHEN WHO WHICH WHOM "
     "WHOSE ";
 
-constexpr std::size_t kShortestPair = 5;  ///< letters of two words that may be one
+constexpr std::size_t kShortestPair = 5;  ///< the fewest letters that two words joined have
 
 bool IsIn(std::string_view list, std::string_view word) {
   return list.find(' ' + ToUpperCase(word) + ' ') != list.npos;
@@ -181,7 +181,7 @@ class WordForms {
   void AddPairForms() {
     const std::string& next = at_.next;
     if (next.empty() || word_.size() + next.size() < kShortestPair) return;
-    // The speller lets every word with a digit pass.
+    // `false` makes the speller judge words with digits as well, which it lets pass otherwise.
     if (at_.next_is_adjacent && SpellCheckWord(word_ + next, false)) {
       Offer(word_ + next, SuggestionList::kTwoWords);
     }

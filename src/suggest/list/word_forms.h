@@ -7,7 +7,7 @@ namespace quorvex {
 
 class CUserSet;
 
-/// Adds other ways to write a word: as a number, spelled right, joined, split, contracted.
+/// Offers other ways to write a word: as a number, spelled right, joined, split or contracted.
 void AddWordForms(SuggestionList& list, const WordSituation& at, bool is_typed,
                   const CUserSet& user);
 

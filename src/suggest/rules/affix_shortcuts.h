@@ -6,12 +6,14 @@
 
 namespace quorvex {
 
-// The affixes that the user attaches by hand: lines of a shortcut letter, ":" and the affix.
+// The user's shortcuts for affixes that are attached by hand. Each line is a letter, ":" and the
+// affix.
 
 std::string_view ShortcutOfLine(std::string_view line);
 std::string_view AffixOfLine(std::string_view line);
 
-/// Changes the shortcut's line or adds one. Nothing happens unless both are given.
+/// Changes the line of a shortcut, or adds one. Nothing happens when the shortcut or the affix is
+/// empty.
 void SetAffixShortcut(StringList& lines, std::string_view shortcut, std::string_view affix);
 void RemoveAffixShortcut(StringList& lines, std::string_view shortcut);
 

@@ -10,12 +10,13 @@ namespace quorvex {
 namespace {
 
 constexpr char kEscape = '_';
-/// They would end a part or the command.
+/// Characters that would end a part or the whole command if they weren't escaped.
 constexpr std::string_view kAlwaysEscaped = "_/{}";
-/// They have a meaning of their own, which the user takes away by typing the "_" himself.
+/// Characters with a meaning of their own. The user takes that away by typing "_" in front of them.
 constexpr std::string_view kEscapedByHand = "[%~\\";
 
-/// The marks behind "/|", in the order of the enums from their second value on.
+/// The marks that may stand behind "/|". Each belongs to a value of its enum, from the second value
+/// on.
 constexpr std::string_view kCaseBeforeMarks = "<,";
 constexpr std::string_view kCaseAfterMarks = ">.-";
 
@@ -41,7 +42,8 @@ std::string Unescape(std::string_view text) {
   return plain;
 }
 
-/// Cuts before each `opening` and behind each of `closing` that isn't escaped.
+/// Splits the text before each `opening` character and behind each character of `closing`, but not
+/// at those that are escaped.
 std::vector<std::string> SplitUnescaped(std::string_view text, char opening,
                                         std::string_view closing = {}) {
   std::vector<std::string> pieces;
@@ -154,7 +156,7 @@ std::string MetaRule::Line() const {
 }
 
 MetaRow MetaRow::Read(std::string_view text) {
-  // A command such as "{.}" stands for another rule and has no parts.
+  // A command such as "{.}" refers to another rule and has no parts of its own.
   const bool has_parts = text == "{}" || (text.starts_with("{/") && text.ends_with('}'));
   if (!has_parts) return {.text = std::string(text)};
   MetaRow row{.mnemonic = std::string(kPlainText)};

@@ -7,13 +7,13 @@
 
 namespace quorvex {
 
-/// A line of the metadictionary: what an entry says, and the rows that the translator reads
-/// instead.
+/// A line of the metadictionary: the text or command that an entry contains, and the rows that the
+/// translator reads in its place.
 struct MetaRule {
   enum class Kind { kText, kCommand };
 
   Kind kind = Kind::kText;
-  std::string match;  ///< a command's without its braces
+  std::string match;  ///< a command is kept without its braces
   /// Commands in braces and the plain text between them, exactly as the line has them.
   std::vector<std::string> rows;
 
@@ -30,7 +30,8 @@ struct MetaRow {
 
   static constexpr std::string_view kPlainText = "TXT";
 
-  /// The kind of entry in three letters. None: the row is `text` as typed, whatever else is set.
+  /// The kind of entry in three letters. Without one, the row is just `text` as the user typed it,
+  /// and the other members don't count.
   std::optional<std::string> mnemonic;
   Left left = Left::kDefault;
   std::string left_text;

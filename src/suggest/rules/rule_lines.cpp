@@ -11,7 +11,7 @@ namespace {
 
 constexpr char kCaret = '^';
 
-/// These take every such character off one end and say how many there were.
+/// These two remove all such characters from one end of the text and return how many there were.
 int CutLeading(std::string_view& text, char c) {
   int count = 0;
   for (; text.starts_with(c); ++count) text.remove_prefix(1);
@@ -63,7 +63,7 @@ SpellingVariation ReadPrefixVariation(std::string_view text) {
   variation.deleted_letters = CutTrailing(text, kCaret);
   if (const auto open = text.rfind('['); text.ends_with(']') && open != std::string_view::npos) {
     std::string condition(text.substr(open + 1, text.size() - open - 2));
-    // In a prefix the sign may stand on either side of the letters.
+    // In a prefix, the "=" may stand on either side of the letters; it is moved to the front.
     if (std::erase(condition, '=') > 0) condition.insert(0, "=");
     ReadCondition(condition, variation);
     text = text.substr(0, open);

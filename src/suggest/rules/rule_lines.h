@@ -6,9 +6,10 @@
 
 namespace quorvex {
 
-// The lines of the translator's rule lists, taken apart for editing. Read and Line are inverses.
+// The lines of the translator's rule lists, taken apart for editing. `Read` takes a line apart, and
+// `Line` puts it together again.
 
-/// "text=replacement", with "!" behind it when it is locked.
+/// "text=replacement", with "!" at its end when the line is locked.
 struct TextSubstitution {
   std::string text;
   std::string replacement;
@@ -26,7 +27,7 @@ struct SuffixSpelling {
   std::string root;
   std::string suffix_start;
   int deleted_letters = 0;
-  std::string added;  ///< "%" is the suffix as written
+  std::string added;  ///< letters added to the word; "%" stands for the suffix as written
 
   static SuffixSpelling Read(std::string_view line);
   std::string Line() const;
@@ -34,7 +35,7 @@ struct SuffixSpelling {
 
 enum class AffixSide { kPrefix, kSuffix };
 
-/// "re^" or "^ing".
+/// An affix with its side marked: "re^" is a prefix, "^ing" a suffix.
 struct SidedAffix {
   AffixSide side = AffixSide::kPrefix;
   std::string text;
@@ -43,8 +44,8 @@ struct SidedAffix {
   std::string Marked() const;
 };
 
-/// One way to spell an affix where it meets the word: "^[aeiou]&e" for a suffix, and the same parts
-/// in mirror order for a prefix.
+/// One way to spell an affix where it meets the word: "^[aeiou]&e" for a suffix. For a prefix the
+/// same parts stand in reverse order.
 struct SpellingVariation {
   enum class Condition { kNone, kAnyOf, kEqualTo };
 
@@ -58,7 +59,7 @@ struct SpellingVariation {
   std::string Text(AffixSide side) const;
 };
 
-/// "^ing=^,&": an affix and its variations.
+/// "^ing=^,&": an affix and its spelling variations.
 struct AffixDefinition {
   SidedAffix affix;
   std::vector<std::string> variations;
@@ -84,7 +85,7 @@ struct IntegralAffix {
 struct PhoneticSpelling {
   std::string steno;
   std::string basic;
-  bool is_for_keyboard = false;  ///< typing the one letter of `basic` presses the chord
+  bool is_for_keyboard = false;  ///< typing the one letter of `basic` writes the chord
   std::string variations;
 
   static PhoneticSpelling Read(std::string_view line);

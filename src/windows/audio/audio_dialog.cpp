@@ -50,7 +50,7 @@ CAudioDlg::CAudioDlg(CMMThread& audio, const CDocHandle* at, QWidget* parent)
   for (const int id : {kPlay, kCleanPlay, kTimecodes}) EnableControl(id, at != nullptr);
 }
 
-/// A change is heard at once.
+/// Ties a number field to a slider, so that each follows the other. A change is heard at once.
 void CAudioDlg::TieToSlider(int number, int slider) {
   constexpr int kTick = 10;
   Control<QSlider>(slider).setTickInterval(kTick);
@@ -66,7 +66,8 @@ void CAudioDlg::TieToSlider(int number, int slider) {
 }
 
 void CAudioDlg::StoreRoute() {
-  // A device that is unplugged at present stays chosen.
+  // Unless the user has chosen another row, the setting stays: its device may only be unplugged at
+  // present.
   if (const int row = GetNumber(kDevice); std::exchange(shown_device_, row) != row) {
     Settings().play_device =
         ChooseDevice(devices_, row - 1, DeviceKind::kLoudspeaker, GetUserSet().profile);

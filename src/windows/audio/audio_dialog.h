@@ -8,10 +8,11 @@
 
 namespace quorvex {
 
-/// The audio control panel: how recordings are played, to be tried out at a place of a transcript.
+/// The audio control panel: how recordings are played. With a place of a transcript, the changes
+/// can be tried out there.
 class CAudioDlg : public CDialogExt {
  public:
-  /// Without a place it only edits the settings.
+  /// Without a place in `at`, the dialog only edits the settings.
   CAudioDlg(CMMThread& audio, const CDocHandle* at, QWidget* parent);
 
  private:

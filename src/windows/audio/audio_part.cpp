@@ -26,8 +26,9 @@ void OnStopPlayback(CMMThread& audio) {
   }
 }
 
-/// In the window of a running translation the recording comes first, elsewhere the playback. While
-/// the room is off the record, who silences a playback must not put it on record again.
+/// Pauses or resumes: in the window of a running translation the recording, and elsewhere the
+/// playback, if one is on. If the recording is paused already, a playback is paused in any window,
+/// so that nobody who silences it puts the room back on record by accident.
 void OnPausePlayback(CMainFrame& frame, ProgramAudio& program) {
   CMMThread& audio = program.audio;
   ChildFrame* window = nullptr;
@@ -37,7 +38,8 @@ void OnPausePlayback(CMainFrame& frame, ProgramAudio& program) {
   if (audio.IsPlaying() && !(records && is_in_live)) return audio.PausePlayback();
   const bool goes_off_record = !audio.IsRecordingPaused();
   if (audio.IsRecording()) ToggleRecordingPause(audio, live);
-  // Whether the room is recorded or not. The last words take a moment.
+  // Dictation pauses and resumes together with the recording, and also when nothing is being
+  // recorded. It comes second, since the last words take a moment to be recognised.
   Dictation* const dictation = FindService<Dictation>();
   if (!dictation) return;
   const bool is_on_record = !audio.IsRecording() || !goes_off_record;
@@ -50,8 +52,8 @@ void OnPausePlayback(CMainFrame& frame, ProgramAudio& program) {
   }
 }
 
-/// Live strokes bear their place in whatever is being recorded, which therefore is their own job's,
-/// also when another transcript lies in front.
+/// Records the job that is being translated, even when another transcript is in front: live strokes
+/// store their place in the recording, so it has to be the recording of their own job.
 void OnRecord(const CMainFrame& frame, CMMThread& audio, CEngDoc& in_front) {
   CEngDoc* const live = frame.FindTranslatingDocument();
   RecordTranscript(audio, live && live->IsRealtimeAttached() ? *live : in_front);

@@ -40,7 +40,8 @@ void ProgramAudio::Close() {
   audio.StopPlayback();
 }
 
-/// Stops the playback too, unless the recording had found no device and only told so.
+/// Also stops the playback. If nothing was being recorded, as when no device was found, a playback
+/// goes on.
 void ProgramAudio::StopRecording() {
   const bool was_recording = audio.IsRecording();
   audio.StopRecording();
@@ -62,7 +63,8 @@ void ProgramAudio::Look() {
   if (PumpRest::IsOn()) return;
   FollowPlayback();
   StreamNewAudio();
-  // Apart from the timer, which would rest for as long as a box is open.
+  // The alerts are shown outside of the timer's call, since the timer would rest for as long as a
+  // box is open.
   QMetaObject::invokeMethod(
       &timer_, [this] { ShowAlerts(); }, Qt::QueuedConnection);
 }

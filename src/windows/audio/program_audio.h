@@ -24,9 +24,9 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
 
   CMMThread audio;
   Listening listening{audio};
-  bool has_paused_dictation = false;  ///< by the key that lets it go on
+  bool has_paused_dictation = false;  ///< whether the Pause command has paused dictation
 
-  // SessionRecorder
+  // From SessionRecorder:
   bool IsRecording() const override { return audio.IsRecording(); }
   bool IsPaused() const override { return audio.IsRecordingPaused(); }
   void StartRecording(const std::filesystem::path& file) override { audio.StartRecording(file); }
@@ -36,7 +36,7 @@ class ProgramAudio final : public SessionRecorder, public SessionAudio {
   std::int32_t GetRecordedMilliseconds() const override { return audio.GetRecordedMilliseconds(); }
   std::filesystem::path GetRecordingName() const override { return audio.GetRecordingName(); }
 
-  // SessionAudio
+  // From SessionAudio:
   std::int32_t GetAudioTime() override { return audio.NextAudioStamp(); }
   void PlaySoundFile(const std::filesystem::path& file) override { audio.PlaySignal(file); }
 

@@ -12,7 +12,7 @@ namespace {
 
 using namespace dlg::audio_recording;
 
-// In the order of their choices.
+// In the order of the dialog's choices.
 constexpr std::array<std::pair<int, int>, 4> kCodecsAndBits{{{WaveFormat::kPcm, 8},
                                                              {WaveFormat::kPcm, 16},
                                                              {WaveFormat::kMuLaw, 8},
@@ -54,7 +54,7 @@ AudioChannel* CAudioCfgDlg::GetSelected() {
   return row >= 0 && row < std::ssize(channels_) ? &channels_[row] : nullptr;
 }
 
-/// That which will be recorded.
+/// The row of the microphone that this channel will be recorded with.
 int CAudioCfgDlg::RowOfDevice(const AudioChannel& channel) const {
   return 1 + FindDevice(devices_, channel.device,
                         ReadDeviceNames(GetUserSet().profile, DeviceKind::kMicrophone));

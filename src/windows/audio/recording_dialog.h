@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// The channels that are recorded, each with its microphone and format. Changes to them count from
-/// the next recording on, and only with OK.
+/// The channels that are recorded, each with its microphone and format. Changes take effect with
+/// OK, from the next recording on.
 class CAudioCfgDlg : public CDialogExt {
  public:
   CAudioCfgDlg(const CMMThread& audio, QWidget* parent);

@@ -7,10 +7,10 @@
 
 namespace quorvex {
 
-/// The rows of a choice of devices: "(default)", and then each one.
+/// The rows of a list of devices: "(default)" first, then each device.
 std::vector<QString> DeviceRows(const std::vector<SoundDevice>& devices);
 
-/// Opens the desktop's program for the levels of microphones or of loudspeakers.
+/// Opens the desktop's program for the levels of microphones or loudspeakers.
 void OpenMixer(bool for_recording);
 
 }  // namespace quorvex

@@ -29,7 +29,7 @@ CTCDlg::CTCDlg(EditSession& edit, const CMMThread& audio, QWidget* parent)
   const bool has_block = !edit.block.IsEmpty();
   ShowControl(kHint, has_block);
   ShowControl(kRange, has_block);
-  // The present time is nothing to add to a block.
+  // Capturing the present time makes no sense for a block, whose times are shifted and not set.
   EnableControl(kCapture, !has_block);
   OnClick(kCapture, [this, &edit, &audio] { Capture(edit.document(), audio); });
   if (has_block) {
@@ -74,7 +74,8 @@ void CTCDlg::ShowRange(const ParagraphTime& start, const ParagraphTime& end) {
 void CTCDlg::Capture(CEngDoc& document, const CMMThread& audio) {
   const std::int32_t now = GetTimeOfDayMs();
   if (document.header().layout.time_start == 0) SetRecordingStart(document, now);
-  // The clock knows nothing of a running recording's pauses.
+  // If this job is being recorded, the recording itself says how long it is: a pause makes it
+  // shorter than the time since its start.
   const bool is_recorded =
       audio.IsRecording() && audio.GetRecordingName() == FindRecording(document);
   time_ = {MsToTimeBytes(now), is_recorded
@@ -96,7 +97,8 @@ ParagraphTime CTCDlg::GetTime() const {
 }
 
 void EditTimecodes(EditSession& edit, const CMMThread& audio, QWidget* parent) {
-  // Live text may lead the cursor away meanwhile. At the end, the time is that of the last word.
+  // Live text may move the cursor while the dialog is open, so the place is kept. Behind the last
+  // word of a paragraph, the time of that word is meant.
   StayingPosition at(edit.cursor.IsAtParagraphEnd() ? LetterBefore(edit.cursor) : edit.cursor);
   const TextBlock block = edit.block;
   CTCDlg dialog(edit, audio, parent);

@@ -8,12 +8,14 @@ namespace quorvex {
 
 class EditSession;
 
-/// Asks for the times of the stroke at the cursor, or for a shift of all those in the block.
+/// Asks for new times of the stroke at the cursor or, with a block, by how much all times in it are
+/// to be shifted.
 class CTCDlg : public CDialogExt {
  public:
   CTCDlg(EditSession& edit, const CMMThread& audio, QWidget* parent);
 
-  /// A field that was left alone keeps what is finer than its frames.
+  /// The times in the fields. Fields show frames, so one that hasn't been changed gives the
+  /// stroke's own time, to the millisecond.
   ParagraphTime GetTime() const;
   TimeShift GetShift() const;
 
@@ -26,7 +28,7 @@ class CTCDlg : public CDialogExt {
   ParagraphTime time_;
 };
 
-/// Runs the dialog and changes the transcript, as one step.
+/// Runs the dialog and changes the transcript in one undo step.
 void EditTimecodes(EditSession& edit, const CMMThread& audio, QWidget* parent);
 
 }  // namespace quorvex

@@ -53,7 +53,8 @@ CTCSetDlg::CTCSetDlg(PageLayout& layout, std::vector<FontEntry>& fonts, const CM
   OnClick(kCalculator, [this] { RunDialog(CTcCalcDlg(this)); });
 }
 
-/// A field that is left alone keeps what is finer than its frames.
+/// Binds a time to a field. The field shows frames, so the time changes only if the text does, and
+/// otherwise keeps its milliseconds.
 void CTCSetDlg::BindTimecode(int id, std::int32_t& ms) {
   Bind([this, id, &ms] { SetText(id, FormatTimecode(ms)); },
        [this, id, &ms] {

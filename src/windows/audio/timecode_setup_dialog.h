@@ -10,11 +10,11 @@ namespace quorvex {
 
 class CDocHandle;
 
-/// How a layout's times lie to the recording, and how they are printed. The arrows of the offset, a
-/// chosen font and "Sync to cursor" change the layout at once; the rest waits for OK.
+/// How the times of a layout relate to the recording, and how they are printed. The arrows of the
+/// offset, a chosen font and "Sync to cursor" change the layout at once; the rest waits for OK.
 class CTCSetDlg : public CDialogExt {
  public:
-  /// There is no `cursor` for the master format.
+  /// `cursor` is null for the master format, which has no text.
   CTCSetDlg(PageLayout& layout, std::vector<FontEntry>& fonts, const CMMThread& audio,
             const CDocHandle* cursor, QWidget* parent);
 

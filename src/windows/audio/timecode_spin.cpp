@@ -43,7 +43,7 @@ bool TimecodeSpin::eventFilter(QObject* /*watched*/, QEvent* event) {
 }
 
 void StepTimecode(QLineEdit& field, const QLineEdit& unit, int delta) {
-  // Carets are counted without the sign, which comes and goes.
+  // Carets are counted from behind the sign, since the sign may appear or vanish with the step.
   const int own_caret = field.cursorPosition() - SignOf(field);
   const std::int64_t ms = ParseTimecodeMs(field.text().toStdString());
   const int caret = unit.cursorPosition() - SignOf(unit) + (ms < 0 ? 1 : 0);

@@ -7,10 +7,10 @@ class QLineEdit;
 
 namespace quorvex {
 
-/// Two arrows that leave the keyboard, and so the caret, in the field beside them.
+/// Two arrow buttons that don't take the keyboard, so the caret stays in the field beside them.
 class TimecodeSpin : public QWidget {
  public:
-  /// `step` gets 1 for up and -1 for down, also for the arrow keys in `field`, if there is one.
+  /// `step` gets 1 for up and -1 for down. If there is a `field`, its arrow keys do the same.
   TimecodeSpin(QLineEdit* field, std::function<void(int delta)> step);
 
  protected:
@@ -20,7 +20,8 @@ class TimecodeSpin : public QWidget {
   std::function<void(int)> step_;
 };
 
-/// Steps the timecode in a field by the unit that stands at the caret of `unit`.
+/// Steps the timecode in `field` by hours, minutes, seconds or frames, whichever the caret of
+/// `unit` stands in.
 void StepTimecode(QLineEdit& field, const QLineEdit& unit, int delta);
 
 }  // namespace quorvex

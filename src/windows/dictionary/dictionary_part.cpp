@@ -25,7 +25,8 @@ void ApplyDictionarySettings() {
   DocumentRegistry::Get().dictionaries.SetOptions(std::move(options));
 }
 
-/// Defines strokes where no window has a transcript or dictionary for them.
+/// "Add dictionary entry" while no transcript or dictionary window is active: asks for the strokes
+/// first.
 void OnAddDictionaryEntry(CMainFrame& frame) {
   const std::optional<StenoOutline> strokes = AskForStrokes(&frame);
   if (!strokes || strokes->keys.empty()) return;
@@ -46,7 +47,8 @@ void AddMainDictionary(CMainFrame& frame) {
   frame.commands().On(cmd::kAddDictionaryEntry, [&frame] { OnAddDictionaryEntry(frame); });
 }
 
-/// The dictionary is made with the user; where the jobs lie is known only once the user is loaded.
+/// A new user gets a first dictionary together with the settings, but the lessons and sample notes
+/// only once the user is loaded, because only then is the folder of the jobs known.
 void EquipNewUsers(CMainFrame& frame) {
   const auto is_new = std::make_shared<bool>(false);
   GetUserSet().hooks.make_dictionary = [is_new](const std::filesystem::path& dictionary,

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The main dictionary, the dictionary windows, and what all dictionaries take from the settings.
+/// The main dictionary, the dictionary windows, and the settings that apply to all dictionaries.
 void AddDictionaryPart(CMainFrame& frame);
 
 }  // namespace quorvex

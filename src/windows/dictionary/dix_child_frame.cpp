@@ -31,12 +31,14 @@ CDixChildFrame::CDixChildFrame(DocumentLease document)
   });
 }
 
-/// A window that was never closed gives its document up before Qt would delete the view.
+/// If the window was never closed, the view still uses the document. It is deleted here, while the
+/// document is there; Qt would delete it only later.
 CDixChildFrame::~CDixChildFrame() { delete view_; }
 
 void CDixChildFrame::SelectEntry(const DixEntry& entry, std::string_view text) {
   view_->SelectEntry(entry);
-  // Among entries of one text, the one with these strokes is meant.
+  // Several entries may have the same text. So the text is searched for only if the entry with
+  // these strokes has another one.
   const std::optional<DixEntry> shown = list().CurrentEntry();
   if (shown && shown->text != text && !text.empty()) view_->SelectEntryByText(text);
 }

@@ -14,7 +14,7 @@ class CDixChildFrame : public ChildFrame {
   explicit CDixChildFrame(DocumentLease document);
   ~CDixChildFrame() override;
 
-  /// Gone after the signal Closing.
+  /// Must not be called after the signal Closing: the view is gone then.
   CDixView& view() const { return *view_; }
   DixList& list() const { return view_->list(); }
 

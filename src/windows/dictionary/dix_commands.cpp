@@ -76,7 +76,7 @@ void AddMoves(DixCommands& commands) {
 
 FontEntry& DictionaryFont() { return GetUserSet().settings.display.dix_font; }
 
-/// A negative height is that of the letters, a positive one that of the line.
+/// A font's height that is negative means that of the letters, a positive one that of the line.
 int Zoomed(int height, int step) {
   constexpr int kLeastLine = 10;
   if (height <= 0) return std::min(height - step, -1);

@@ -7,21 +7,22 @@
 
 namespace quorvex {
 
-/// Adds commands to all dictionary windows. The current row is shown after each.
+/// Adds commands to all dictionary windows. After each command the current row is scrolled into
+/// sight.
 class DixCommands {
  public:
   using Added = WindowCommands<CDixChildFrame>::Added;
 
   explicit DixCommands(CMainFrame& frame) : windows_(frame, DocumentKind::kDictionary) {}
   Added On(int id, std::function<void(CDixView&)> run);
-  /// One that is grey while no entry is marked.
+  /// Adds a command that is grey while no entry is marked.
   Added OnMarked(int id, std::function<void(CDixView&)> run);
 
  private:
   WindowCommands<CDixChildFrame> windows_;
 };
 
-/// The windows of dictionaries with their bar and their commands.
+/// Adds the windows of dictionaries with their bar and their commands.
 void AddDictionaryWindows(CMainFrame& frame);
 
 void AddEntryCommands(DixCommands& commands);

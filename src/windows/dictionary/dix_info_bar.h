@@ -8,7 +8,7 @@ namespace quorvex {
 
 class CDixView;
 
-/// Beside the table: everything about its current entry.
+/// The bar beside the table, with everything about its current entry.
 class CDixInfoBar : public QWidget {
  public:
   explicit CDixInfoBar(CDixView& view);
@@ -19,7 +19,7 @@ class CDixInfoBar : public QWidget {
   void paintEvent(QPaintEvent* event) override;
 
  private:
-  // Each draws at `y` and moves it on.
+  // These two draw at `y` and move `y` below what they have drawn.
   void DrawCaption(QPainter& painter, const QString& caption, int& y) const;
   void DrawSteno(QPainter& painter, const DixEntry& entry, int& y) const;
   void DrawWrappedText(QPainter& painter, const std::string& text, int& y) const;

@@ -27,7 +27,7 @@ namespace {
 constexpr std::chrono::milliseconds kLookForUse{500};
 constexpr int kRowsAboveJump = 2;
 
-/// Shows the marks of the list, and a frame around the current row where that has none.
+/// Paints marked rows, and a frame around the current row when it isn't the marked one.
 class MarkPainter : public QStyledItemDelegate {
  public:
   MarkPainter(const DixList& list, QObject* parent) : QStyledItemDelegate(parent), list_(list) {}
@@ -46,7 +46,8 @@ class MarkPainter : public QStyledItemDelegate {
     painter->fillRect(QRect(option.rect.bottomLeft(), option.rect.bottomRight()), line);
   }
 
-  /// Where the entry stands now that is seen in this row. Sorted by use, each stroke moves some.
+  /// The present row of the entry that was last painted in `row`. While the list is sorted by use,
+  /// each stroke of a translation moves entries, and a click must hit the one that the user sees.
   int PresentRow(int row) const {
     const auto seen = seen_.find(row);
     if (seen == seen_.end()) return row;
@@ -72,7 +73,7 @@ QString WidthSample(DixSortKind column) {
     case DixSortKind::kCreated:
     case DixSortKind::kModified:
     case DixSortKind::kUsed: {
-      constexpr std::int64_t kWideDate = 1'729'947'288;  // with two digits in every place
+      constexpr std::int64_t kWideDate = 1'729'947'288;  // with two digits everywhere: the widest
       return ' ' + ToQt(FormatDateCell(kWideDate, Display().dix_date)) + "  ";
     }
     default:
@@ -107,7 +108,8 @@ CDixView::CDixView(CDixDoc& dictionary) : list_(dictionary) {
   connect(header, &QHeaderView::sectionMoved, this, &CDixView::SaveColumnWidths);
   dictionary.AddObserver(*this);
 
-  // Translating counts the use of entries without a word to the views.
+  // A translation counts the use of entries without telling the views, so they look at times
+  // whether something has changed.
   auto* timer = new QTimer(this);
   connect(timer, &QTimer::timeout, this, [this] {
     const std::uint64_t revision = this->dictionary().store().revision();
@@ -153,7 +155,7 @@ void CDixView::RestoreColumns() {
   fits_columns_ = !are_saved;
 }
 
-/// The text takes what the others leave, until the user gives a column another width.
+/// Gives the text column the width that the other columns leave, until the user chooses a width.
 void CDixView::FitTextColumn() {
   const int text = ColumnOf(DixSortKind::kText);
   const int others = horizontalHeader()->length() - columnWidth(text);
@@ -201,7 +203,7 @@ void CDixView::UpdateSelectionInfo() {
   emit SelectionChanged();
 }
 
-/// The rows don't scroll: the change may come from a translation while the user reads.
+/// The rows don't scroll, since the change may come from a translation while the user is reading.
 void CDixView::OnDictionaryChanged() {
   list_.FollowChanges();
   UpdateSelectionInfo();
@@ -251,7 +253,7 @@ void CDixView::OnColumnClick(int column) {
 // Suggestions -------------------------------------------------------------------------------------
 
 CDixView::SuggestionMode CDixView::SuggestionContext() const {
-  // Where a filter leaves no rows, the way back to all of them is still offered.
+  // A filter that finds nothing still needs suggestions: they offer the way back to all rows.
   if (list_.GetRowCount() == 0 && !list_.IsFiltered()) return kNoRows;
   if (list_.CountMarked() > 1) return kMarkedRows;
   return list_.IsFiltered() ? kOneFilteredRow : kOneRow;
@@ -294,7 +296,7 @@ int CDixView::RowUnder(const QMouseEvent& event) const {
 void CDixView::mousePressEvent(QMouseEvent* event) {
   pressed_at_ = event->timestamp();
   const int row = RowUnder(*event);
-  // The menu is about the marked rows.
+  // A right click on a marked row keeps the marks: the menu acts on all marked rows.
   if (row < 0 || (event->button() != Qt::LeftButton && list_.IsMarked(row))) return;
   DixList::Click click = DixList::Click::kPlain;
   if (event->modifiers() & Qt::ControlModifier) click = DixList::Click::kToggle;
@@ -312,7 +314,8 @@ void CDixView::mouseMoveEvent(QMouseEvent* event) {
 }
 
 void CDixView::mouseDoubleClickEvent(QMouseEvent* event) {
-  // The first click has chosen the entry, unless that one only closed a menu.
+  // Usually the first click has chosen the entry. If it only closed a menu, this view never got it,
+  // and the second click has to choose.
   const auto interval = static_cast<quint64>(QApplication::doubleClickInterval());
   if (event->timestamp() - pressed_at_ > interval) mousePressEvent(event);
   const bool is_on_row = rowAt(event->position().toPoint().y()) >= 0;

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// The table of a dictionary window. What is listed, current and marked is said by `list()`; who
+/// The table of a dictionary window. `list()` holds what is listed, current and marked; whoever
 /// changes that calls ShowCurrentRow afterwards.
 class CDixView : public RowTable, private DixObserver {
   Q_OBJECT
@@ -22,19 +22,20 @@ class CDixView : public RowTable, private DixObserver {
 
   void ShowCurrentRow();
   void MoveCursor(DixList::Move move, bool extend);
-  /// Both bring the row near the top. The second acts only while the rows are sorted by text.
+  /// These make an entry the current one and scroll it near the top. SelectEntryByText works only
+  /// while the rows are sorted by text.
   void SelectEntry(const DixEntry& entry);
   void SelectEntryByText(std::string_view text);
   /// Takes font and colours from the settings.
   void ApplySettings();
 
-  /// The column at each place, from the left.
+  /// The number of the column at each place, from left to right.
   ColumnNumbers GetColumnOrder() const;
   void SaveColumnWidths() const;
-  /// For the next window: widths that nobody has chosen aren't kept.
+  /// Keeps the columns for the next window. Widths that the user hasn't chosen aren't kept.
   void KeepColumns();
 
-  /// Which suggestions suit the rows at hand.
+  /// Tells the suggestion list what to offer for the current rows.
   enum SuggestionMode {
     kNoRows = 1,
     kOneRow = 2,
@@ -43,15 +44,15 @@ class CDixView : public RowTable, private DixObserver {
     kOneFilteredRow = 258,
   };
   SuggestionMode SuggestionContext() const;
-  /// Acts on the code of a word item.
+  /// Carries out a suggestion that isn't a command, by its code.
   void OnSuggestionPicked(int code);
 
-  std::filesystem::path transfer_file;  ///< that entries were last written to
+  std::filesystem::path transfer_file;  ///< the file that entries were last written to
 
  signals:
-  /// The current entry, the marks or the rows may be others now.
+  /// The current entry, the marked rows or the list of rows may have changed.
   void SelectionChanged();
-  /// The suggestion list is to offer kFilterChoices.
+  /// Asks for a suggestion list with kFilterChoices.
   void FilterChoicesWanted();
   void PropertiesWanted();
   void MenuWanted(const QPoint& screen_place);
@@ -76,13 +77,13 @@ class CDixView : public RowTable, private DixObserver {
   void UpdateSelectionInfo();
   void ShowCurrentNearTop();
   DixList::Screen GetScreen() const;
-  /// Of the entry that the user sees there; -1 below the last.
+  /// The row of the entry that the user sees under the mouse; -1 below the last row.
   int RowUnder(const QMouseEvent& event) const;
 
   DixList list_;
-  bool fits_columns_ = false;  ///< no width has been chosen
+  bool fits_columns_ = false;  ///< columns fit the window until the user chooses a width
   std::uint64_t shown_revision_ = 0;
-  quint64 pressed_at_ = 0;  ///< the time of the last click
+  quint64 pressed_at_ = 0;  ///< when the mouse was pressed last
 };
 
 }  // namespace quorvex

@@ -10,7 +10,7 @@
 namespace quorvex {
 namespace {
 
-constexpr std::int32_t kStart = 10 * 60 * 60 * 1000;  // ten in the morning
+constexpr std::int32_t kStart = 10 * 60 * 60 * 1000;  // the notes begin at ten in the morning
 constexpr std::int32_t kMillisecondsAStroke = 400;
 
 std::vector<StrokeRecord> SampleStrokes() {

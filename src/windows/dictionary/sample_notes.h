@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// A page of testimony as steno notes, for a newcomer who has no writer at hand. A file that is
-/// there already stays as it is.
+/// Writes a page of testimony as steno notes, for a newcomer who has no writer at hand. If the file
+/// exists already, it stays as it is.
 Result MakeSampleNotes(const std::filesystem::path& path);
 
 }  // namespace quorvex

@@ -18,7 +18,7 @@ Result MakeFirstDictionary(const std::filesystem::path& path) {
   if (!dictionary.OnOpenDocument(path))
     return Result::Failure("The first dictionary can't be made.");
   if (dictionary.store().main_index().GetCount() > 0)
-    return Result::Ok();  // the user's from elsewhere or before
+    return Result::Ok();  // the user has brought this dictionary along
   {
     const CDixDoc::Batch batch(dictionary);
     for (DixEntry& entry : StarterEntries()) {

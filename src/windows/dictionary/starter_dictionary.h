@@ -8,10 +8,10 @@
 
 namespace quorvex {
 
-/// What the program brings along, to begin with.
+/// The entries of the starter dictionary that comes with the program.
 std::vector<DixEntry> StarterEntries();
 
-/// A new user's first dictionary, with those entries.
+/// Makes a new user's first dictionary, with the starter entries.
 Result MakeFirstDictionary(const std::filesystem::path& path);
 
 }  // namespace quorvex

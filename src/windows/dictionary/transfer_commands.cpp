@@ -1,4 +1,4 @@
-// Entries between a dictionary window and other files.
+// Commands that move entries between a dictionary window and other files.
 
 #include "command_ids.h"
 #include "core/files/paths.h"

@@ -33,7 +33,8 @@ std::optional<fs::path> PickMainDictionary() {
   return picker.GetFilePath();
 }
 
-/// Renames a damaged dictionary, which may hold newer entries than its backup copy.
+/// Renames a damaged dictionary and doesn't delete it, since it may hold newer entries than its
+/// backup copy.
 Result PutAside(const fs::path& damaged) {
   if (!PathExists(damaged)) return Result::Ok();
   fs::path aside = damaged;
@@ -45,7 +46,7 @@ Result PutAside(const fs::path& damaged) {
   return error ? Result::Failure(PathText(damaged) + ": " + error.message()) : Result::Ok();
 }
 
-/// True when the newest backup copy stands in the dictionary's place now.
+/// Offers to restore the newest backup copy. True when it has taken the dictionary's place.
 bool OfferBackup(const fs::path& dictionary) {
   const fs::path backup = GetUserSet().ResolveFolder("BACKUP") / dictionary.stem().concat(".db0");
   const QFileInfo info(PathToQt(backup));
@@ -59,8 +60,7 @@ bool OfferBackup(const fs::path& dictionary) {
   return static_cast<bool>(result);
 }
 
-/// Takes the asterisk for the delete stroke, where the user has none and the dictionary says that
-/// it deletes.
+/// Sets "*" as the delete stroke if the user has none and the dictionary says that "*" deletes.
 void LearnDeleteStroke(CDixDoc& dictionary) {
   StrokeRun& stroke = GetUserSet().settings.translation.delete_stroke;
   if (!KeysAt(stroke, 0).IsEmpty()) return;

@@ -9,7 +9,7 @@ namespace quorvex {
 
 class DocumentWindows;
 
-/// Holds the main dictionary open.
+/// Keeps the user's main dictionary open.
 class UsersDictionary final : public MainDictionary {
  public:
   explicit UsersDictionary(DocumentWindows& windows) : windows_(windows) {}

@@ -39,7 +39,8 @@ MenuId ChooseMenu(const EditSession& edit) {
   }
 }
 
-/// The items that type a digit are named by the texts that they choose.
+/// Gives the menu items that type the digits 1 to 9 the texts that these digits choose on a
+/// conflict.
 void NameChoices(QMenu& menu, const std::vector<std::string>& choices) {
   for (QAction* const action : menu.actions()) {
     const int index = action->data().toInt() - cmd::kTypeOne;

@@ -22,7 +22,7 @@ class EditorCommands : public WindowCommands<CEngChildFrame> {
   explicit EditorCommands(CMainFrame& frame) : WindowCommands(frame, DocumentKind::kTranscript) {}
 
   Added OnEdit(int id, std::function<void(EditSession&)> run);
-  /// For those that need a parent for a dialog, or the screen.
+  /// Adds a command that needs the view, as the parent of a dialog or for its place on the screen.
   Added OnView(int id, std::function<void(CEngView&)> run);
 };
 

@@ -24,7 +24,7 @@
 namespace quorvex {
 namespace {
 
-/// The controls of a replay come and go with it.
+/// Adds the small window with the controls of a replay, which opens and closes with the replay.
 void AddReplayControls(CMainFrame& frame) {
   auto* controls = new CVRDlg(&frame, [&frame] {
     frame.activateWindow();
@@ -59,7 +59,8 @@ void KeepKeysOfStrokesInOrder(CMainFrame& frame) {
   });
 }
 
-/// What the status bar says of transcripts whose changes reach no disk: a message is soon gone.
+/// The text of the status bar for transcripts whose changes can't be written to the disk. A message
+/// alone would soon be gone.
 QString DescribeUnloggedWork() {
   QStringList troubles;
   for (const TranscriptLease& document : DocumentRegistry::Get().transcripts.all()) {
@@ -70,7 +71,8 @@ QString DescribeUnloggedWork() {
   return troubles.join('\n');
 }
 
-/// Transcripts are saved while somebody is typing.
+/// Shows notices about saving, which must not take the keyboard: transcripts are saved while
+/// somebody is typing.
 class SavingNotices {
  public:
   explicit SavingNotices(CMainFrame& frame) : notices_(frame) {

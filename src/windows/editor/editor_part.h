@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The windows of transcripts and the controls of a replay.
+/// The windows of transcripts, and the controls of a replay.
 void AddEditorPart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -5,39 +5,43 @@ namespace quorvex {
 class CMainFrame;
 class DocumentWindows;
 
-// What the editor's subjects add to the main window, each from a source of its own.
+// The parts that the editor adds to the main window, each from a source file of its own.
 
-/// The seating chart, and the speaker list for the translator, the settings and the folders below.
+/// Adds the seating chart, and the speaker list as a service for the translator, the settings and
+/// other folders of windows.
 void AddSpeakerServices(CMainFrame& frame);
-/// From now on a window of notes opens at the strokes of the paragraph that was edited last.
+/// Makes windows of notes open at the strokes of the paragraph that was edited last.
 void OpenNotesAtEditedParagraph(DocumentWindows& windows);
-/// Special characters, times and dates, prefixes and suffixes, print commands.
+/// Adds the commands for special characters, times and dates, prefixes and suffixes, and print
+/// commands.
 void AddInsertCommands(CMainFrame& frame);
-/// Job variables, and the choice of a job's dictionaries for the folders below.
+/// Adds the command for job variables, and the choice of a job's dictionaries as a service for
+/// other folders.
 void AddJobCommands(CMainFrame& frame);
-/// The information bar, the bars of a transcript's window, and the dialog that switches them.
+/// Adds the information bar, the bars of a transcript's window, and the dialog that switches them.
 void AddBars(CMainFrame& frame);
-/// Edit toggles.
+/// Adds the command "Edit toggles".
 void AddEditToggles(CMainFrame& frame);
-/// Speaker, Paragraph, New paragraph, the label's menu and Index item.
+/// Adds the commands Speaker, Paragraph, New paragraph and Index item, and the menu of a
+/// paragraph's label.
 void AddParagraphCommands(CMainFrame& frame);
-/// The check, the list of errors, the vocabulary analysis, and the French language module, if
-/// somebody offers a LanguageModule.
+/// Adds the spelling check, the list of errors, the vocabulary analysis and, if a LanguageModule is
+/// offered, the French language module.
 void AddSpellingCommands(CMainFrame& frame);
-/// The dialogs for labels, tabs, by-lines and the box, as the settings pages open them.
+/// Adds the dialogs for labels, tabs, by-lines and the box, which the settings pages open.
 void AddSettingsButtons(CMainFrame& frame);
-/// What menus, toolbars and keys can do in a transcript window: the commands of the edit session,
-/// and those that need the clipboard, a window or the screen.
+/// Adds what menus, toolbars and keys can do in a transcript window: the commands of the edit
+/// session, and those that need the clipboard, a window or the screen.
 void AddViewCommands(CMainFrame& frame);
-/// Blank field and Fill in blanks.
+/// Adds the commands Blank field and Fill in blanks.
 void AddFieldCommands(CMainFrame& frame);
-/// "Print" and "Output to PDF" of transcripts.
+/// Adds "Print" and "Output to PDF" for transcripts.
 void AddPrintoutCommands(CMainFrame& frame);
-/// Convert numbers, and the vocabulary behind it.
+/// Adds "Convert numbers" and its dialog for number words.
 void AddNumberCommands(CMainFrame& frame);
-/// Scripts and their list, the control panel of captions, and direct output.
+/// Adds scripts and their list, the control panel of captions, and direct output.
 void AddOnAirCommands(CMainFrame& frame);
-/// Find, the scans that ask, and markers.
+/// Adds Find, the scans that ask what to stop at, and the commands for markers.
 void AddSearchCommands(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -18,8 +18,8 @@
 namespace quorvex {
 namespace {
 
-/// What the program does, in letters: I realtime, T translating, O with outputs, M over a modem,
-/// E editing.
+/// The letters that the status bar shows for what the program is doing: I realtime, T translating,
+/// O with outputs, M over a modem, E editing.
 QString DescribeWork(const CMainFrame& frame) {
   QString letters;
   if (const CEngDoc* document = frame.FindTranslatingDocument()) {
@@ -32,7 +32,8 @@ QString DescribeWork(const CMainFrame& frame) {
   return letters + 'E';
 }
 
-/// What can't be told from its look: a lockspace, tabs, literal text.
+/// The name of a character at the cursor that can't be told from its look, such as a lockspace, a
+/// tab or literal text; otherwise empty.
 std::string DescribeCharacter(const CDocHandle& at) {
   constexpr char16_t kFirst = 16;
   constexpr char16_t kLast = 22;
@@ -46,7 +47,7 @@ CEngChildFrame::CEngChildFrame(DocumentLease document)
     : ChildFrame(std::move(document)), text_(new SplitText(*transcript())) {
   setWidget(text_);
   connect(text_, &SplitText::PlaceChanged, this, &CEngChildFrame::ShowPlace);
-  // Whether there is something to paste.
+  // The command Paste is grey while there is nothing to paste.
   connect(QApplication::clipboard(), &QClipboard::dataChanged, this, &ChildFrame::StatusChanged);
   connect(text_, &SplitText::MenuWanted, this,
           [this](CEngView* view, const QPoint& place, int box_line) {

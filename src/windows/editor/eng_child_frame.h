@@ -22,11 +22,12 @@ class CEngChildFrame : public ChildFrame {
   ~CEngChildFrame() override;
 
   CEngView& active_view() const;
-  /// The session of the view that has the keyboard, or had it last.
+  /// The edit session of the view that has the keyboard, or had it last.
   EditSession& edit() const;
-  /// The line of the page's box that the menu was opened for; -1 without one.
+  /// The line of the page's box for which the menu was opened; -1 if it was opened for something
+  /// else.
   int box_line() const { return box_line_; }
-  /// The same for a command of that menu, after which none is chosen.
+  /// As box_line(), for a command of that menu. Afterwards no line is chosen any more.
   int TakeBoxLine() { return std::exchange(box_line_, -1); }
 
   QRect GetFreeArea() const override;
@@ -37,7 +38,7 @@ class CEngChildFrame : public ChildFrame {
   void ShowScrollBars(bool shown) override;
 
  signals:
-  /// The cursor, the text or the part of it that is seen may be another.
+  /// The cursor, the text or the visible part of it may have changed.
   void PlaceChanged();
 
  protected:

@@ -28,7 +28,8 @@
 namespace quorvex {
 namespace {
 
-/// How long live text leaves somebody alone who has just done something.
+/// While somebody works in the transcript, live text doesn't move the view until so much time has
+/// passed since the last action.
 constexpr std::chrono::seconds kRest{5};
 
 std::optional<CDocHandle> FindLine(CEngDoc& document, const std::optional<TextPosition>& line) {
@@ -87,7 +88,7 @@ void CEngView::OnDocumentChanged(UpdateHint hint, const CDocHandle*) {
 }
 
 void CEngView::ShowCursor(ScrollWish scroll) {
-  if (!edit_) return;  // the session is only being made
+  if (!edit_) return;  // the EditSession is still being constructed
   follows_ = scroll == ScrollWish::kFollowEnd;
   is_new_ = false;
   types_at_end_ =
@@ -101,7 +102,7 @@ void CEngView::ShowCursor(ScrollWish scroll) {
   ShowCaretColumn();
 }
 
-/// Scrolls sideways to the caret, where the page is wider than the window.
+/// If the page is wider than the window, scrolls sideways until the caret is in sight.
 void CEngView::ShowCaretColumn() {
   constexpr int kMargin = 50;
   QScrollBar& bar = *horizontalScrollBar();
@@ -113,8 +114,9 @@ void CEngView::ShowCaretColumn() {
   if (caret_.left() < 0) bar.setValue(place + kMargin < width ? 0 : place - kMargin);
 }
 
-/// The text stands still while somebody writes, with whole lines in sight. Where they are wider
-/// than the window, it has one place for their beginning and one for their end.
+/// Scrolls sideways to live text. To keep the text still while somebody writes, the page only moves
+/// when the live words are out of sight, and then either to the beginnings of the lines or to their
+/// ends.
 void CEngView::ShowLiveColumn() {
   QScrollBar& bar = *horizontalScrollBar();
   const int width = viewport()->width();
@@ -124,12 +126,13 @@ void CEngView::ShowLiveColumn() {
   if (is_seen(0)) return;
   const QRect text = screen_->GetTextColumn(edit_->cursor);
   const int wanted = live.left() < 0 ? text.left() : text.right() + 1 - width;
-  // Very long lines need more places.
+  // If even that doesn't show the words, the lines are very long, and the words go to the middle.
   const int move = is_seen(wanted) ? wanted : live.left() - width / 2;
   bar.setValue(bar.value() + move);
 }
 
-/// Scrolls sideways until lines end in sight, if they then still begin there.
+/// If the ends of the lines are hidden, scrolls sideways until they are in sight, but only where
+/// that doesn't hide the beginnings.
 void CEngView::ShowWholeLines() {
   const QRect text = screen_->GetTextColumn(edit_->cursor);
   const int hidden = text.right() + 1 - viewport()->width();
@@ -147,7 +150,7 @@ void CEngView::ScrollToCursor(ScrollWish scroll) {
       screen_->ScrollTo(edit_->cursor);
       break;
     case ScrollWish::kKeepInSight:
-      // What lies under the mouse stays there.
+      // After a click, the text under the mouse must stay where it is.
       if (uses_mouse_ && IsCaretVisible()) break;
       [[fallthrough]];
     case ScrollWish::kFollowEnd:
@@ -186,8 +189,8 @@ bool CEngView::MayFollow() const {
   return edit_->user().settings.translation.follow_realtime && !IsAtWork();
 }
 
-/// Whether somebody is correcting. Live text that took the cursor along then would scatter the
-/// correction over the testimony.
+/// Whether somebody is correcting text. If live text took the cursor to the end then, parts of the
+/// correction would be typed into the testimony there.
 bool CEngView::IsAtWork() const {
   const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
   return is_asked || edit_->typing.plain || Clock::Get().Steady() - last_use_ < kRest;
@@ -199,8 +202,8 @@ void CEngView::FollowEnd() {
   AskForRefresh();
 }
 
-/// Puts the cursor on an untranslate, a conflict or a blank that has just been written, if there is
-/// one and the user wants it.
+/// If the user wants to stop at errors and the last word is an untranslate, a conflict or a blank,
+/// puts the cursor there and returns true.
 bool CEngView::StopOnError() {
   if (!edit_->user().settings.translation.stop_on_error || !hasFocus()) return false;
   if (!edit_->cursor.IsAtDocumentEnd()) return false;
@@ -219,14 +222,16 @@ void CEngView::StayAtEnd() {
     return;
   }
   if (edit_->block.Exists()) return;
-  // In front of other programs, not of what the user types into our own small windows.
+  // Raises the window above other programs, but not when one of our own windows is active, in which
+  // the user may be typing.
   const bool is_behind = QApplication::activeWindow() == nullptr;
   if (live_text_came && edit_->user().settings.translation.on_top && is_behind) {
     window()->raise();
     window()->activateWindow();
   }
   if (!edit_->cursor.IsAtDocumentEnd()) edit_->cursor.MoveToDocumentEnd();
-  // The top of an empty transcript is where text is written, and is pushed along by it.
+  // In an empty transcript, live text is written at the window's first position and pushes that
+  // along, so the first line has to be found anew.
   CDocHandle line(edit_->cursor);
   line.MoveToLineStart();
   if (line.IsAtOrBefore(screen_->top())) {
@@ -237,13 +242,13 @@ void CEngView::StayAtEnd() {
   screen_->ScrollToPendingText(GetRoomBelow());
 }
 
-/// Text stands at the lower edge of what belongs to its line; the marked stretch lies evenly around
-/// it.
+/// The area in which marked text is highlighted. In a line with extra spacing, the text stands at
+/// the lower edge, so the highlight is moved down to lie evenly around it.
 QRegion CEngView::FindMarkedArea() {
   QRegion marked;
   const TextBlock& block = edit_->block;
   if (block.IsEmpty()) return marked;
-  // Whole paragraphs are marked with their labels, whatever stands behind them without.
+  // A block of whole paragraphs is highlighted with the paragraphs' labels.
   CDocHandle start(block.start());
   CDocHandle end(block.end());
   if (block.TakesFirstLabel()) start.SetBeforeParagraphStart();
@@ -273,13 +278,14 @@ void CEngView::AskForRefresh() {
       this, [this] { Refresh(); }, Qt::QueuedConnection);
 }
 
-/// Opens the job's dictionary for its words. Nobody could be told of a damaged one while painting.
+/// Opens the job's dictionary, whose words count as spelled right. It isn't left to the painting,
+/// during which the user couldn't be told of a damaged dictionary.
 void CEngView::OpenJobWords() {
   if (!edit_ || !edit_->settings().show_spell_errors || !edit_->settings().use_job_dic) return;
   if (OpenJobDictionary(edit_->document(), 0, 0) != nullptr) viewport()->update();
 }
 
-/// Paints what has changed, and nothing else.
+/// Brings the view up to date and repaints only what has changed.
 void CEngView::Refresh() {
   refresh_asked_ = false;
   if (!edit_) return;
@@ -293,7 +299,8 @@ void CEngView::Refresh() {
   QRegion marked = FindMarkedArea();
   outdated += marked ^ marked_;
   marked_ = std::move(marked);
-  // Their names reach into the lines above them.
+  // The names of other users reach into the lines above them, so everything is painted anew when
+  // one moves.
   std::vector<ScreenMarks::User> users = FindOtherUsers();
   if (users != users_) outdated = viewport()->rect();
   users_ = std::move(users);
@@ -339,9 +346,10 @@ void CEngView::ScrollByUser(int lines) {
   Refresh();
 }
 
-/// Whoever has scrolled away from the caret reads elsewhere, until he comes back. One notch up may
-/// be the beginning of that, or a wheel touched by accident: a short rest leaves time for the next
-/// one.
+/// Keeps live text from moving the view while the user is reading elsewhere. If the caret is out of
+/// sight, that lasts until the user comes back to it. If it is still in sight after scrolling up,
+/// the user may be about to scroll on, or has touched the wheel by accident: a few seconds are
+/// enough to find out.
 void CEngView::NoteScrolling(bool up) {
   last_use_ = Clock::Get().Steady();
   follows_ = is_new_ = false;
@@ -371,7 +379,8 @@ void CEngView::resizeEvent(QResizeEvent*) {
   AskForRefresh();
 }
 
-/// Lets the text slide to its new place, if the user wants that and some of it stays in sight.
+/// Calls `scroll` and lets the text slide to its new place, if the user wants that and some of the
+/// text stays in sight.
 void CEngView::Scroll(const std::function<void()>& scroll) {
   if (!screen_->scheme().smooth_scroll || !isVisible()) {
     scroll();
@@ -446,7 +455,8 @@ bool CEngView::IsCaretVisible() const {
   return caret && viewport()->rect().intersects(*caret);
 }
 
-/// Shows the caret steadily while the cursor moves. It begins to blink when that rests.
+/// Shows the caret without blinking while the cursor moves. The blinking starts anew when the
+/// cursor rests.
 void CEngView::ShowCaret() {
   caret_on_ = true;
   const int flash = QApplication::cursorFlashTime();
@@ -455,7 +465,8 @@ void CEngView::ShowCaret() {
 
 void CEngView::focusInEvent(QFocusEvent* event) {
   QAbstractScrollArea::focusInEvent(event);
-  // The window whose cursor the document went by may have closed.
+  // The document keeps the cursor of one window. If that window has closed, this one takes its
+  // place.
   if (edit_ && !edit_->document().cursor()) edit_->document().SetCursor(&edit_->cursor);
   ShowCaret();
   viewport()->update(caret_);

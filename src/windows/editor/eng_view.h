@@ -28,29 +28,30 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   explicit CEngView(CEngDoc& document, QWidget* parent = nullptr);
   ~CEngView() override;
 
-  /// To be called before the document goes. Nothing works afterwards.
+  /// Must be called before the document is destroyed. The view can't be used afterwards.
   void ReleaseDocument();
 
   EditSession& edit() { return *edit_; }
   TextScreen& screen() { return *screen_; }
 
-  /// Keeps the end in sight from now on.
+  /// Scrolls to the end and keeps it in sight from now on.
   void FollowEnd();
   void SetScheme(const ColorScheme& scheme);
-  /// As wide as a page.
+  /// Wide enough for a page.
   QSize sizeHint() const override;
-  /// Where the caret is, in pixels of the viewport.
+  /// Where the caret is, in pixels of the viewport; nothing when it can't be seen.
   std::optional<QRect> GetCaretArea();
-  /// Right of the page's box, on the screen.
+  /// The area to the right of the page's box, in screen coordinates. Small windows open there.
   QRect GetFreeArea() const;
-  /// Where the cursor stands, for the status bar.
+  /// The cursor's page, line, column and time, for the status bar.
   QString DescribePlace();
 
  signals:
   void GotKeyboard();
-  /// The cursor is elsewhere, or what it stands on has changed.
+  /// The cursor has moved, or the text around it has changed.
   void PlaceChanged();
-  /// The menu for the cursor or, with a line of the page's box, for that line.
+  /// Asks for a context menu: for the text at the cursor if `box_line` is -1, otherwise for that
+  /// line of the page's box.
   void MenuWanted(const QPoint& screen_place, int box_line);
 
  protected:
@@ -126,30 +127,32 @@ class CEngView : public QAbstractScrollArea, private DocumentObserver, private E
   SpellingMarks speller_;
   JobWords job_words_;
 
-  bool follows_ = false;       ///< the end of live text
-  bool was_at_end_ = false;    ///< the cursor, before the last text came
-  bool types_at_end_ = false;  ///< where live words have gone past what is being typed
-  bool is_new_ = true;         ///< nobody has moved anything yet
-  bool has_new_size_ = false;  ///< and may show whole lines by moving the page
+  bool follows_ = false;     ///< the view stays at the end of live text
+  bool was_at_end_ = false;  ///< whether the cursor was at the end before the last text came
+  /// The user began to type at the end, and live words have since been written behind it.
+  bool types_at_end_ = false;
+  bool is_new_ = true;         ///< the user hasn't moved the cursor or the text yet
+  bool has_new_size_ = false;  ///< the page may move sideways to show whole lines
   std::chrono::steady_clock::time_point last_use_;
-  std::chrono::steady_clock::time_point reads_until_;  ///< after scrolling, undisturbed
+  /// Until then the user is reading elsewhere after scrolling, and live text doesn't move the view.
+  std::chrono::steady_clock::time_point reads_until_;
   bool live_text_came_ = false;
   bool refresh_asked_ = false;
   bool sets_scroll_bars_ = false;
 
-  QRect caret_;  ///< as it was painted last
+  QRect caret_;  ///< where the caret was painted last
   bool caret_on_ = true;
   QBasicTimer blink_;
-  QRegion marked_;  ///< the block, as it was painted last
+  QRegion marked_;  ///< where the block was painted last
   std::vector<ScreenMarks::User> users_;
 
   bool uses_mouse_ = false;
   QBasicTimer drag_scroll_;
   std::optional<HeldBoxLine> held_line_;
   QPoint held_place_;
-  int wheel_ = 0;  ///< what is left of a turn that was too small
+  int wheel_ = 0;  ///< what the wheel has turned since the last notch
 
-  // While the text slides to its new place, what was seen before slides away.
+  // Smooth scrolling: a picture of the old text slides away while the new text slides in.
   QPixmap slide_picture_;
   int slide_distance_ = 0;
   int slide_frame_ = 0;

@@ -19,7 +19,8 @@
 namespace quorvex {
 namespace {
 
-/// The text box as it was before a drag: the box follows the mouse, and all of that is one step.
+/// The page's text box as it was before a drag. The box follows the mouse, but only the drag as a
+/// whole becomes an undo step.
 struct BoxBeforeDrag {
   explicit BoxBeforeDrag(EditSession&) {}
   PageLayout layout;
@@ -43,7 +44,7 @@ bool CEngView::event(QEvent* event) {
   return QAbstractScrollArea::event(event);
 }
 
-/// Gets the keys that the user's key tables have not taken.
+/// Only keys that aren't in the user's key tables arrive here.
 void CEngView::keyPressEvent(QKeyEvent* event) {
   const QString text = event->text();
   const bool is_command = event->modifiers() & (Qt::ControlModifier | Qt::AltModifier);
@@ -56,7 +57,7 @@ void CEngView::keyPressEvent(QKeyEvent* event) {
   for (const QChar character : text) TypeChar(*edit_, character.unicode());
 }
 
-/// Dead keys and input methods bring finished text here.
+/// Dead keys and input methods deliver their finished text here.
 void CEngView::inputMethodEvent(QInputMethodEvent* event) {
   if (edit_) {
     for (const QChar character : event->commitString()) TypeChar(*edit_, character.unicode());
@@ -152,7 +153,8 @@ void CEngView::mouseDoubleClickEvent(QMouseEvent* event) {
   uses_mouse_ = false;
 }
 
-/// A line for each notch, however fast the wheel turns. Touch pads send many small parts of one.
+/// Scrolls one line for each notch, however fast the wheel turns. Touch pads send a notch in many
+/// small parts.
 void CEngView::wheelEvent(QWheelEvent* event) {
   constexpr int kNotch = 120;
   if (!edit_) return;

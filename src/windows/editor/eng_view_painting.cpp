@@ -11,7 +11,8 @@
 namespace quorvex {
 namespace {
 
-/// Only the lines that touch the strip, so that a letter costs a line and not a page.
+/// The pages with only those lines that touch the strip, so that a changed letter costs a line and
+/// not a page.
 std::vector<Page> TakeStrip(const std::vector<Page>& pages, int top, int bottom) {
   std::vector<Page> strip;
   for (const Page& page : pages) {
@@ -94,7 +95,8 @@ std::vector<ScreenMarks::User> CEngView::FindOtherUsers() {
 }
 
 void CEngView::PaintMarks(QPainter& painter, const ColorScheme& colors) {
-  // The block is tinted, so that the colours of its text still tell what it is.
+  // The block is tinted rather than filled: the colours of its text, which tell what kind of text
+  // it is, have to stay visible.
   const bool dark = IsDark(ToQColor(colors.back_color[kColorPage]));
   QColor tint = palette().color(QPalette::Highlight);
   tint.setHslF(std::max(tint.hslHueF(), 0.F), tint.hslSaturationF(), dark ? 0.30F : 0.82F);
@@ -113,7 +115,7 @@ void CEngView::PaintMarks(QPainter& painter, const ColorScheme& colors) {
     painter.fillRect(caret_, ToQColor(colors.color[kColorText]));
     return;
   }
-  painter.save();  // the letter under a wide caret stays readable
+  painter.save();  // keeps the letter under a wide caret readable
   painter.setCompositionMode(QPainter::CompositionMode_Difference);
   painter.fillRect(caret_, Qt::white);
   painter.restore();

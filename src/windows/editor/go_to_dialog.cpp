@@ -17,7 +17,8 @@ using namespace dlg::go_to;
 
 CGotoDlg::CGotoDlg(int page, QWidget* parent) : CDialogExt(dlg::kGoTo, parent), page(page) {
   SetCaptionIcon(cmd::kGoTo);
-  // Not only what there is: a field that refused the second digit of "30" would lead to 3.
+  // The ranges go beyond the last page and line: otherwise the field might refuse the second digit
+  // of "30", and the user would land on 3.
   Control<QSpinBox>(kPage).setRange(0, 99999);
   Control<QSpinBox>(kLine).setRange(0, 99);
   Bind(kPage, this->page);

@@ -15,10 +15,10 @@ class CGotoDlg : public CDialogExt {
 
   int page;
   int line = 0;
-  std::string timecode;  ///< when there is one, it counts
+  std::string timecode;  ///< a time; if it isn't empty, it is used and page and line aren't
 };
 
-/// Asks, and moves the cursor there.
+/// Asks for a place and moves the cursor there.
 void GoToAskedPlace(EditSession& edit, QWidget* parent, const QRect& caret_on_screen);
 
 }  // namespace quorvex

@@ -47,7 +47,7 @@ void SplitText::Split(int lower_percent) {
   if (views_.size() == 1) {
     CEngView* lower = AddView();
     lower->SetScheme(views_.front()->screen().scheme());
-    // The border goes where the user drops it.
+    // When the user drops the border at an edge of the window, the event filter closes that view.
     QWidget* border = handle(1);
     border->installEventFilter(this);
     border->setToolTip(tr("Double-click to see one place again"));
@@ -56,7 +56,7 @@ void SplitText::Split(int lower_percent) {
   setSizes({height() - lower, lower});
 }
 
-/// Gives the upper view, which begins at the top, the height at which the mouse is.
+/// Moves the border to the mouse, splitting the text if it has only one view yet.
 void SplitText::DragBorder(int screen_y) {
   const int y = std::clamp(mapFromGlobal(QPoint(0, screen_y)).y(), 0, height());
   if (views_.size() == 1 && y < 3 * kLeastHeight) return;
@@ -70,7 +70,7 @@ bool SplitText::eventFilter(QObject* watched, QEvent* event) {
     return true;
   }
   if (event->type() == QEvent::MouseButtonRelease) {
-    // The border itself is in the middle of this event.
+    // Closing a view deletes the border, which is still handling this event. So it happens later.
     QMetaObject::invokeMethod(
         this,
         [this] {
@@ -88,7 +88,8 @@ void SplitText::Unsplit() {
   if (views_.size() == 2) CloseView(views_[0] == active_ ? 1 : 0);
 }
 
-/// The view that has the grip stays, with the place of the other one if that is to be kept.
+/// Closes the view with this number. The upper view object always stays, since the border's grip
+/// belongs to it. To close it means that it takes over the lower view's place.
 void SplitText::CloseView(std::size_t number) {
   if (views_.size() < 2) return;
   CEngView* const closing = views_[1];

@@ -7,18 +7,18 @@
 
 namespace quorvex {
 
-/// One or two views of a transcript, one above the other. The border between them can be dragged,
-/// and out of the window, which leaves one.
+/// One or two views of a transcript, one above the other. The border between them can be dragged;
+/// dragging it out of the window closes one view.
 class SplitText : public QSplitter {
   Q_OBJECT
 
  public:
   explicit SplitText(CEngDoc& document);
 
-  /// The one that has the keyboard, or had it last.
+  /// The view that has the keyboard, or had it last.
   CEngView& active() const { return *active_; }
   const std::vector<CEngView*>& views() const { return views_; }
-  /// The lower view gets the percentage of the height.
+  /// Splits the text. The lower view gets this percentage of the height.
   void Split(int lower_percent);
   void Unsplit();
   void ReleaseDocument();
@@ -36,7 +36,7 @@ class SplitText : public QSplitter {
   void CloseView(std::size_t number);
 
   CEngDoc& document_;
-  std::vector<CEngView*> views_;  ///< the upper one first
+  std::vector<CEngView*> views_;  ///< the upper view first
   CEngView* active_ = nullptr;
 };
 

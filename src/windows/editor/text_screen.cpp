@@ -17,7 +17,8 @@ namespace {
 
 bool HasText(const PageLine& line) { return !line.places.empty(); }
 
-/// Takes the bars between pages out of a page: windows show the desk there.
+/// Moves the bars between pages out of the pages into `gaps`: windows show the desk behind the
+/// pages there.
 void TakeGaps(std::vector<Page>& pages, std::vector<PageRect>& gaps) {
   for (Page& page : pages) {
     std::erase_if(page.rules, [&](const PageRule& rule) {
@@ -37,12 +38,14 @@ bool HaveSameFrame(const Page& a, const Page& b) {
          a.pictures == b.pictures && a.page_number == b.page_number;
 }
 
-/// How far the text must move up for a line to end above so many twips, or to be the first.
+/// How far the text must move up for a line to end above `height`, but no further than takes the
+/// line to the top.
 int GetExcess(const Caret& line, int height) {
   return std::min(line.area.bottom() - height, line.line_top);
 }
 
-/// From the letters of a line down to those of the next one, or to the margin of its page.
+/// Where the letters of a line are: from their top down to the next line's letters, or to the
+/// margin at the end of the page.
 struct Letters {
   TextPosition line;
   int top = 0;
@@ -65,7 +68,7 @@ std::vector<Letters> ListLetters(const std::vector<Page>& pages) {
   return lines;
 }
 
-/// The first letters that can be read.
+/// The first line whose letters aren't cut off by the window's upper edge.
 std::optional<Letters> FindFirstLetters(const std::vector<Page>& pages) {
   for (const Letters& line : ListLetters(pages)) {
     if (line.top >= 0) return line;
@@ -171,8 +174,8 @@ const std::vector<Page>& TextScreen::pages() {
   std::vector<Page> now = LayOut(top_, height_in_twips() + hidden_);
   for (Page& page : now) page.top -= hidden_;
   if (hidden_ > 0 && state_ && state_->hidden == hidden_) {
-    // Where text above has grown or shrunk, letters may stand in place of the margins that the
-    // upper edge cut. What could be read first then begins the window.
+    // The upper edge was placed so that it cuts a margin. If text above has grown or shrunk, it may
+    // cut letters now. Then the line that could be read first so far becomes the first line.
     const std::optional<Letters> first = FindFirstLetters(pages_);
     const auto stays = [&](const Letters& line) {
       return line.line == first->line && line.top == first->top;
@@ -229,7 +232,7 @@ bool TextScreen::IsHidden(const CDocHandle& at) const {
 
 void TextScreen::ScrollToPendingText(int room_below) {
   if (pending_text_.words.find_first_not_of(u" \n\f") == std::u16string::npos) return;
-  constexpr int kBetweenPages = 30;  // single lines that would fit there
+  constexpr int kBetweenPages = 30;  // the most single lines that fit between the text of two pages
   const CDocHandle top(top_);
   const int hidden = hidden_;
   for (int lines = 0; lines < kBetweenPages; ++lines) {
@@ -250,7 +253,7 @@ bool TextScreen::ScrollLines(int lines) {
     CDocHandle next(top_);
     do {
       if (!next.MoveLine(lines > 0)) {
-        // The margin of the first page comes back too.
+        // At the first line, scrolling up still brings back the margin above it.
         return (lines < 0 && std::exchange(hidden_, 0) > 0) || moved;
       }
     } while (!IsShown(next));
@@ -288,7 +291,8 @@ void TextScreen::ScrollIntoView(const CDocHandle& at, int room_below) {
   const std::optional<Caret> caret = CaretAt(pages(), PlaceOf(line), {});
   const bool is_in_sight = caret && caret->area.top >= 0;
   if (line.IsAtOrBefore(top_) || (caret && !is_in_sight)) {
-    // Text that is written at the top pushes it along.
+    // Text that is written at the window's first position pushes `top_` along, so the view is taken
+    // back to the start of the line.
     top_ = line;
     if (!is_in_sight) hidden_ = 0;
   } else if (!caret) {
@@ -298,8 +302,9 @@ void TextScreen::ScrollIntoView(const CDocHandle& at, int room_below) {
   }
 }
 
-/// Moves the text, laid out as it is given, up by at least so many twips. The upper edge cuts no
-/// letters, but margins: so a line takes the place of the one before it across pages as well.
+/// Moves the text up by at least so many twips. `pages` is the layout from `top_` on. The upper
+/// edge may cut margins but no letters, so the move ends between two lines, and a line takes
+/// exactly the place of the one before it, even across pages.
 void TextScreen::MoveUp(const std::vector<Page>& pages, int twips) {
   const std::vector<Letters> lines = ListLetters(pages);
   if (lines.empty()) return;
@@ -315,7 +320,7 @@ void TextScreen::MoveUp(const std::vector<Page>& pages, int twips) {
   if (!now.empty()) hidden_ = std::max(now.front().top - letters, 0);
 }
 
-/// Begins more than a window above the position and comes down to it.
+/// Starts more than a window's height above the position and scrolls down until it can be seen.
 void TextScreen::ScrollToBottom(const CDocHandle& at, int room_below) {
   const int height = height_in_twips();
   ScrollTo(at);
@@ -347,7 +352,7 @@ std::optional<TextPosition> TextScreen::GetLastLine() {
 std::optional<TextPosition> TextScreen::FindPlace(QPointF pixel) {
   const QPoint place = ToTwips(pixel);
   if (const auto at = HitTest(pages(), place.x(), place.y())) return at;
-  // Between pages and below the text the nearest line is meant.
+  // A click between pages or below the text means the nearest line.
   std::optional<int> nearest;
   for (const Page& page : pages()) {
     for (const PageLine& line : page.lines) {

@@ -24,8 +24,8 @@ inline TextPosition PlaceOf(const CDocHandle& at) {
   return {at.GetParagraphId(), at.GetCharIndex()};
 }
 
-/// The part of a transcript that a window shows: which line is the first, and what stands where. It
-/// is laid out when somebody looks, and only when something has changed.
+/// The part of a transcript that a window shows: which line comes first, and what stands where. It
+/// is laid out when it is asked for, and anew only after something has changed.
 class TextScreen {
  public:
   explicit TextScreen(CEngDoc& document);
@@ -33,65 +33,72 @@ class TextScreen {
   /// The window's own copy of the user's display settings.
   const ColorScheme& scheme() const { return scheme_; }
   void SetScheme(const ColorScheme& scheme);
-  /// In pixels.
+  /// The size of the window in pixels.
   void SetSize(QSize size) { size_ = size; }
-  /// How far a page that is wider than the window is moved to the left.
+  /// How many pixels a page that is wider than the window is moved to the left.
   void SetLeft(int pixels);
-  /// What a translation would write next. It is shown behind its last word.
+  /// Sets the text that the translation would write next. It is shown behind the last word of the
+  /// translation.
   void SetPendingText(PendingText text, std::optional<TextPosition> live_from);
-  /// The last words of it; none when they stand below the window.
+  /// The last of the pending words; nothing when they are below the window.
   std::optional<PageRect> FindPendingWords();
-  /// Print commands, headers and footers are shown in place while the cursor is on one of them.
+  /// Makes print commands, headers and footers visible in their places, as is done while the cursor
+  /// is on one of them.
   void ShowCommands(bool show) { shows_commands_ = show; }
-  /// Fonts or other things have changed that the document doesn't know of.
+  /// Lays everything out anew. Called when fonts or settings have changed, which the document's
+  /// revision doesn't tell.
   void ForgetLooks();
 
   // What is shown ---------------------------------------------------------------------------------
 
   const std::vector<Page>& pages();
   const PageFonts& fonts() const { return *fonts_; }
-  /// The desk that is seen between pages.
+  /// The areas between pages, in which the desk behind them is seen.
   const std::vector<PageRect>& gaps() const { return gaps_; }
-  /// What looks different since the last call, in pixels.
+  /// What has to be repainted since the last call, in pixels.
   QRegion TakeOutdated();
 
-  int GetZoom() const;        ///< pixels an inch, and percent
-  double scale() const;       ///< pixels a twip
+  int GetZoom() const;        ///< pixels per inch, also the percentage of the zoom
+  double scale() const;       ///< pixels per twip
   int GetPageWidth() const;   ///< in pixels
-  QPointF GetOrigin() const;  ///< the pixel where the twips begin
+  QPointF GetOrigin() const;  ///< the pixel at which the page's twips begin
   QRect ToPixels(const PageRect& area) const;
-  /// The room for the lines of a paragraph, in pixels, with a blank that hangs over and a cursor.
+  /// The horizontal room for the lines of a paragraph, in pixels, including a blank that hangs over
+  /// at the end and the caret behind it.
   QRect GetTextColumn(const CDocHandle& at) const;
   QPoint ToTwips(QPointF pixel) const;
-  /// Where a click puts the cursor.
+  /// The position in the text for a click at this pixel.
   std::optional<TextPosition> FindPlace(QPointF pixel);
 
   // Which part ------------------------------------------------------------------------------------
 
   const CDocHandle& top() const { return top_; }
-  /// By display lines. False when it was at the document's edge already.
+  /// Scrolls by lines as displayed. False when the edge of the document was reached already.
   bool ScrollLines(int lines);
   void ScrollToLine(int abs_line);
-  /// As far down as it takes to see what a translation would write next where it will stay: that
-  /// may be a new page.
+  /// Scrolls down until the pending text can be seen in the place where it will be written, which
+  /// may be on a new page.
   void ScrollToPendingText(int room_below);
-  /// The line of the position becomes the first.
+  /// Makes the line of the position the first one in the window.
   void ScrollTo(const CDocHandle& at);
-  /// As little as it takes to see the position with so many half lines below it.
+  /// Scrolls as little as possible until the position can be seen, with this many half lines below
+  /// it.
   void ScrollIntoView(const CDocHandle& at, int room_below);
-  /// The same with as much text above it as there is room for.
+  /// Scrolls so that the position is as low as possible, with `room_below` half lines under it and
+  /// as much text above it as fits.
   void ScrollToBottom(const CDocHandle& at, int room_below);
-  /// The first line that can be read.
+  /// The first line whose letters aren't cut off.
   std::optional<TextPosition> GetFirstLine();
-  /// The last line that can be read to its lower edge.
+  /// The last line that can be seen down to its lower edge.
   std::optional<TextPosition> GetLastLine();
-  /// Double-spaced lines that the window has room for.
+  /// How many double-spaced lines the window has room for.
   int CountLines() const;
-  /// Whether the screen doesn't show what stands there, such as a print command.
+  /// Whether the position is in text that the screen doesn't show, such as a print command.
   bool IsHidden(const CDocHandle& at) const;
 
  private:
-  /// What the pages were made of.
+  /// All that the layout of the pages depends on. While it stays the same, they needn't be laid out
+  /// anew.
   struct State {
     std::uint64_t revision = 0;
     TextPosition top;
@@ -112,17 +119,19 @@ class TextScreen {
   void AddOutdated(const std::vector<Page>& before);
 
   CDocHandle top_;
-  int hidden_ = 0;  ///< twips from the beginning of its line, or page, to the window's upper edge
+  /// How many twips of the first line, or of the margin above it, are cut off by the window's upper
+  /// edge.
+  int hidden_ = 0;
   ColorScheme scheme_;
   std::unique_ptr<PageFonts> fonts_;
-  std::vector<FontEntry> document_fonts_;  ///< that they were made for
+  std::vector<FontEntry> document_fonts_;  ///< the document's fonts when `fonts_` was made
   QSize size_{800, 600};
   int left_ = 0;
   bool shows_commands_ = false;
   PendingText pending_text_;
   std::optional<TextPosition> live_from_;
 
-  std::optional<State> state_;  ///< none: to be laid out anew in any case
+  std::optional<State> state_;  ///< what `pages_` were laid out for; empty: lay out anew
   std::vector<Page> pages_;
   std::vector<PageRect> gaps_;
   QRegion outdated_;

@@ -33,7 +33,7 @@ void CVRDlg::Begin() {
   next_stroke_ = stopped_ = false;
   SetChecked(kPause);
   show();
-  // Not over the text that is about to come, unless the user wants it there.
+  // The window is placed where no text is about to come, unless the user has anchored it elsewhere.
   if (const QWidget* window = parentWidget(); window && !saved_layout().anchored) {
     move(window->geometry().bottomRight() - rect().bottomRight() - QPoint(40, 60));
   }
@@ -43,7 +43,7 @@ void CVRDlg::Begin() {
 bool CVRDlg::TakeTurn() { return std::exchange(next_stroke_, false) || !paused_; }
 
 void CVRDlg::done(int result) {
-  // The translation sees it at its next pass, and ends.
+  // The translation asks for this at its next pass, and ends.
   stopped_ = true;
   SaveWindowPosition();
   CDialogExt::done(result);

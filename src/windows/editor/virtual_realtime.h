@@ -11,7 +11,7 @@ namespace quorvex {
 /// of them while "Pause" is off. Closing it ends the translation.
 class CVRDlg : public CDialogExt, public ReplayControl {
  public:
-  /// `give_back_keyboard` brings it to the transcript that is being translated.
+  /// `give_back_keyboard` returns the keyboard to the transcript that is being translated.
   CVRDlg(QWidget* parent, std::function<void()> give_back_keyboard);
 
   /// Shows the controls for a new run, which begins paused.
@@ -20,7 +20,7 @@ class CVRDlg : public CDialogExt, public ReplayControl {
   bool TakeTurn() override;
   bool IsStopped() const override { return stopped_; }
 
-  /// OK, Cancel, Escape and the close box.
+  /// Called for OK, Cancel, Escape and the close box.
   void done(int result) override;
 
  private:

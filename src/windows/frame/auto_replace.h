@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// Looks a finished word up among the user's automatic replacements. True when one fits: `word`
-/// holds the new text then, and the entry's macros play once the caller has returned.
+/// Looks up a finished word in the user's automatic replacements. If there is one, returns true and
+/// puts the new text into `word`. The entry's macros are played once the caller has returned.
 bool AutoReplaceWord(std::u16string& word);
 
 /// Types the text before each "{M:name}" and runs that macro.

@@ -10,7 +10,7 @@ class QBoxLayout;
 
 namespace quorvex {
 
-/// A view with its bars around it. Those above and below are as wide as the view.
+/// A view with its bars around it. The bars above and below it are as wide as the view.
 class BarLayout : public QWidget {
  public:
   explicit BarLayout(QWidget* view);

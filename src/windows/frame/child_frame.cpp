@@ -39,7 +39,8 @@ ChildFrame::ChildFrame(DocumentLease document) : document_(std::move(document)) 
   setAttribute(Qt::WA_DeleteOnClose);
   setWindowIcon(StyleIcon(IconName(kind())));
   setWindowTitle(PathToQt(path().stem()));
-  // Qt names keys there that are other commands here.
+  // Qt gives the items of this menu shortcuts, which would take keys that are commands in our key
+  // tables.
   for (QAction* const action : systemMenu()->actions()) action->setShortcuts({});
 }
 
@@ -115,9 +116,9 @@ bool ChildFrame::GiveBack() {
   if (auto* lease = std::get_if<TranscriptLease>(&document_))
     return close(open.transcripts, *lease);
   if (auto* lease = std::get_if<NotesLease>(&document_)) return close(open.notes, *lease);
-  // A dictionary closes in any case: what can't be saved waits in its journal.
-  // Saving shows progress and may ask, and commands look at this window meanwhile: its view stays
-  // until that is over.
+  // A dictionary always closes: changes that can't be saved stay in its journal. Saving may show
+  // progress or a question, during which commands can still use this window, so the view is deleted
+  // only after that.
   DictionaryLease& lease = std::get<DictionaryLease>(document_);
   const bool is_last = lease.use_count() == 1;
   if (is_last) lease->OnCloseDocument();

@@ -41,7 +41,8 @@ class ChildFrame : public QMdiSubWindow {
   ~ChildFrame() override;
 
   DocumentKind kind() const { return static_cast<DocumentKind>(document_.index()); }
-  /// The document, if it is of this kind and the window isn't about to vanish.
+  /// The document of this window if it is a transcript (dictionary, notes); null otherwise, and
+  /// while the window is being closed.
   CEngDoc* transcript() const;
   CDixDoc* dictionary() const;
   CNoteDoc* notes() const;
@@ -51,8 +52,8 @@ class ChildFrame : public QMdiSubWindow {
 
   /// Commands that concern the window itself, such as showing its bars.
   CommandTable& commands() { return commands_; }
-  /// Who gets a command, one after the other, before the commands that other folders have added
-  /// (WindowCommands) and the main window.
+  /// The tables that are asked for a command, in this order. After them come the commands that
+  /// other folders have added (WindowCommands) and those of the main window.
   virtual std::vector<CommandTable*> GetCommandRoute() { return {&commands_}; }
 
   /// What a pane of the status bar shows while this window is the active one.
@@ -65,31 +66,31 @@ class ChildFrame : public QMdiSubWindow {
   void AddBar(const WindowBar& bar);
   void ShowBarsAsSet(bool full_screen);
 
-  /// Where the line of the caret stands on the screen; empty without one.
+  /// The line of the caret in screen coordinates; empty when there is no caret.
   QRect GetCaretLine() const;
 
-  /// The screen's part beside the page's text, over which windows may open by themselves.
+  /// The area beside the page's text in screen coordinates, where windows may open by themselves.
   virtual QRect GetFreeArea() const { return {}; }
 
-  // What the main window asks of transcript windows.
+  // The main window calls these for transcript windows.
 
-  /// Keeps the end of the transcript in sight from now on: it is being translated.
+  /// Keeps the end of the transcript in sight from now on, since it is being translated.
   virtual void FollowTranslation() {}
-  /// Splits the view. The lower part shows the live text; the percentage is its share of the
-  /// height.
+  /// Splits the view for a translation. The lower part shows the live text and gets this percentage
+  /// of the height.
   virtual void SplitForRealtime(int /*percent*/) {}
-  /// Makes this a window of translations, which have a place of their own in the settings.
+  /// Makes this window use the place that the settings keep for windows of translations.
   virtual void KeepPlaceOfTranslations() {}
 
-  /// Whether letters are text for now, though the user has letterkeys.
+  /// Whether letters are typed as text at the moment, even if the user has letterkeys on.
   virtual bool IsTypingText() const { return false; }
 
   /// Shows or hides the scroll bars: in full screen the view gives all its room to the text.
   virtual void ShowScrollBars(bool /*shown*/) {}
 
-  // What it asks of dictionary windows.
+  // The main window calls this for dictionary windows.
 
-  /// Shows the entry; one that is sorted by text shows the entries around the text.
+  /// Selects the entry. If the dictionary is sorted by text, the entries around `text` are shown.
   virtual void SelectEntry(const DixEntry& /*entry*/, std::string_view /*text*/) {}
 
   /// Closes the window as the user does. False when it stays: its document didn't want to close, or
@@ -99,14 +100,15 @@ class ChildFrame : public QMdiSubWindow {
  signals:
   void StatusChanged();
   void PathChanged();
-  /// The last moment of the view: who observes it lets go now.
+  /// Emitted before the view is deleted: objects that observe the view have to let go of it now.
   void Closing();
 
  protected:
-  /// Whether the window may close, as the user wants. What has to be kept of it is kept now. False
-  /// leaves it open, or hidden if it hides itself.
+  /// Whether the window may close; asks the user if necessary. What has to be remembered of the
+  /// window is stored here. False leaves it open, or hidden if it has hidden itself.
   virtual bool MayClose() { return true; }
-  /// Lets go of every position and observer that the window has in the document, since it vanishes.
+  /// Gives up all positions and observers that the window has in the document, which is about to be
+  /// closed.
   virtual void ReleaseDocument() = 0;
 
   void closeEvent(QCloseEvent* event) override;

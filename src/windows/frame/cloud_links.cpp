@@ -14,7 +14,7 @@ auto PresentLogin() {
   return std::tuple(general.trellis_url, general.trellis_email, general.trellis_password);
 }
 
-/// Shows the dialog of the login. False when that is as it was before.
+/// Lets the user edit the login. False when it hasn't changed.
 bool EditLogin(QWidget* parent) {
   const auto* dialogs = FindService<SettingsDialogs>();
   if (!dialogs || !dialogs->confluxa) return false;

@@ -6,8 +6,8 @@ class QWidget;
 
 namespace quorvex {
 
-/// Lets a client of the cloud file service ask for its login above `parent`, and show what the
-/// server says in the main window.
+/// The functions by which a client of the cloud file service asks for its login, in a dialog above
+/// `parent`, and shows the server's messages in the main window.
 FileServiceLinks MakeFileServiceLinks(QWidget* parent);
 
 }  // namespace quorvex

@@ -17,16 +17,16 @@
 namespace quorvex {
 namespace {
 
-// What the router keeps with a menu's actions.
-constexpr char kText[] = "menuText";          // as the menu file has it
-constexpr char kList[] = "menuList";          // the list whose items stand before this unseen one
-constexpr char kListItem[] = "menuListItem";  // an item of a list
+// Names of properties that the router stores in the actions of a menu.
+constexpr char kText[] = "menuText";          // the text from the menu file
+constexpr char kList[] = "menuList";          // marks the place of a list's items: the list's name
+constexpr char kListItem[] = "menuListItem";  // marks an item that belongs to a list
 
 QString Utf8(std::string_view text) {
   return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
 
-/// Every key that runs a command just now, the one given last in front.
+/// All keys that run a command now. The one that the user has added last comes first.
 QString AllShortcutsOf(int id) {
   const KeyboardSettings& keyboard = GetUserSet().settings.keyboard;
   QStringList names;
@@ -81,7 +81,7 @@ bool CommandRouter::Run(int id) {
     emit MessageWanted(CommandName(id) + ": " + state.why_not);
     return false;
   }
-  // The command may end the window that its table belongs to.
+  // A copy, because the command may close the window that its table belongs to.
   const std::function<void()> run = Find(id)->run;
   running_.push_back(id);
   const bool has_run = RunOrTell(FromQt(CommandName(id)), [&] {
@@ -111,7 +111,7 @@ void CommandRouter::RunPosted() {
   if (posted_.empty() || MustWait(posted_.front())) return;
   const int id = posted_.front();
   posted_.pop_front();
-  AskForPosted();  // the next one doesn't wait for a dialog of this one
+  AskForPosted();  // the next command must not wait until a dialog of this one is closed
   Run(id);
 }
 
@@ -163,8 +163,8 @@ void CommandRouter::FillMenuBar(QMenuBar& bar, int menu_id) {
 }
 
 QMenu* CommandRouter::MakeContextMenu(int menu_id, QWidget* parent) {
-  // A menu that deleted itself on closing would be gone under a command that shows progress, while
-  // it is still busy with the click. So it stays until the next one is made.
+  // If the menu deleted itself on closing, it could be deleted while it is still handling the
+  // click: commands that show progress run the event loop. So it stays until the next menu is made.
   const QString name = QStringLiteral("context menu");
   if (parent && !IsRunning()) delete parent->findChild<QMenu*>(name, Qt::FindDirectChildrenOnly);
   auto* menu = new QMenu(parent);
@@ -222,7 +222,8 @@ void CommandRouter::RefreshMenu(QMenu& menu) {
       const bool has_name = command && !command->menu_text.isEmpty();
       const QString text = has_name ? command->menu_text : action->property(kText).toString();
       const QString shortcut = AllShortcutsOf(id);
-      // A text that comes with a key of its own isn't in the key tables.
+      // Some texts name a key of their own, which isn't in the key tables. It stays unless the user
+      // has another key for the command.
       action->setText(shortcut.isEmpty() ? text : text.section('\t', 0, 0) + '\t' + shortcut);
       action->setToolTip(action->isEnabled() ? QString() : action->statusTip());
     }

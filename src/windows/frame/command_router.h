@@ -23,15 +23,16 @@ namespace quorvex {
 
 struct MenuNode;
 
-/// How a command stands at this moment.
+/// The present state of a command.
 struct CommandState {
   bool enabled = false;
-  QString why_not;            ///< when it isn't
-  std::optional<bool> is_on;  ///< none: the command is no switch
+  QString why_not;            ///< the reason when it isn't enabled
+  std::optional<bool> is_on;  ///< empty when the command isn't a switch
 };
 
-/// Brings a command, whether it comes from a menu, a toolbar, a key, a macro or a stroke, to the
-/// first on the route that knows it: the active view, its document, its window, the main window.
+/// Runs commands, whether they come from a menu, a toolbar, a key, a macro or a stroke. A command
+/// goes to the first table on the route that knows it: those of the active view, its document and
+/// its window, then that of the main window.
 class CommandRouter : public QObject {
   Q_OBJECT
 
@@ -40,42 +41,43 @@ class CommandRouter : public QObject {
 
   explicit CommandRouter(Route route, QObject* parent = nullptr);
 
-  /// False when the command can't run now; the status bar says why. The active window is held
-  /// meanwhile (WindowHold). An exception ends the command and is shown.
+  /// Runs a command. False when it can't run now; then the status bar says why. The active window
+  /// can't be closed meanwhile (WindowHold). An exception ends the command and is shown.
   bool Run(int id);
-  /// Runs it when the event loop comes round: never in the midst of what the caller does. One that
-  /// closes windows, or that is running already, waits for the running commands, and those that are
-  /// posted behind it keep their order.
+  /// Runs a command from the event loop, never in the midst of the caller's work. A command that
+  /// closes windows, or that is running already, waits for the running commands to end; those
+  /// posted after it wait too, so they keep their order.
   void Post(int id);
-  /// Whether a command is under way, such as in its dialog.
+  /// Whether a command is running, which includes the time in its dialogs.
   bool IsRunning() const { return !running_.empty(); }
   CommandState GetState(int id) const;
-  /// Whether somebody on the route has the command, now possible or not.
+  /// Whether any table on the route has the command, even if it can't run now.
   bool Knows(int id) const { return Find(id) != nullptr; }
 
-  /// The action that toolbars show for a command, with its icon. There is one for each command, and
-  /// its state is kept up to date.
+  /// The action of a command for toolbars, with its icon. There is one for each command, and its
+  /// state is kept up to date.
   QAction* GetAction(int id);
   void RefreshActions();
 
-  /// The menus of resources/menus.txt. Their items show the keys that the user has for them.
+  /// Fills a menu bar with the menus of resources/menus.txt. The items show the user's keys for
+  /// them.
   void FillMenuBar(QMenuBar& bar, int menu_id);
-  /// For a context menu: `menu->popup(place)`; it belongs to the parent.
+  /// Makes a context menu, to be shown with `menu->popup(place)`. It belongs to `parent`.
   QMenu* MakeContextMenu(int menu_id, QWidget* parent);
   /// Makes the items of a list in a menu ("<recent-files>") each time the menu opens. They belong
   /// to the menu.
   using MakeItems = std::function<QList<QAction*>(QMenu& menu)>;
   void SetMenuList(std::string name, MakeItems make);
 
-  /// What to say of a command that nobody on the route has.
+  /// Gives the message for a command that no table on the route has.
   std::function<QString(int id)> why_unknown;
-  /// The window whose tables stand on the route in front of the last one.
+  /// Gives the active window, whose command tables are asked before that of the main window.
   std::function<QWidget*()> active_window;
 
  signals:
-  /// Why the chosen command can't run, or what the one under the pointer does.
+  /// Says why a chosen command can't run, or what the command under the pointer does.
   void MessageWanted(const QString& text);
-  /// A command has run: what it did may have changed the state of others.
+  /// A command has run. The state of other commands may have changed with it.
   void HasRun(int id);
 
  private:
@@ -90,16 +92,16 @@ class CommandRouter : public QObject {
   void ShowState(QAction& action, int id) const;
 
   Route route_;
-  std::vector<int> running_;  ///< one inside the other
+  std::vector<int> running_;  ///< the last one was started while those before it are still running
   std::deque<int> posted_;
   std::map<int, QAction*> actions_;
   std::map<std::string, MakeItems> lists_;
 };
 
-/// What the command is called where there is little room, and what it does.
+/// The short name of a command, and a line on what it does.
 QString CommandName(int id);
 QString CommandPrompt(int id);
-/// The key that the user has for the command now; empty without one.
+/// The user's present key for the command; empty when it has none.
 QString ShortcutOf(int id);
 
 }  // namespace quorvex

@@ -7,12 +7,12 @@
 
 namespace quorvex {
 
-/// Something that can be done now or, for a reason that the user can read, can't.
+/// Something that the user can do, with a reason to show when it isn't possible now.
 struct Command {
   std::function<void()> run;
-  std::function<QString()> why_not;  ///< an empty answer: it can run now
-  std::function<bool()> is_on;       ///< of switches
-  QString menu_text;                 ///< in place of the usual one; empty: that one
+  std::function<QString()> why_not;  ///< an empty text means that it can run now
+  std::function<bool()> is_on;       ///< set only for commands that are switches
+  QString menu_text;                 ///< replaces the usual menu text if it isn't empty
   bool closes_windows = false;
 
   Command& WhyNot(std::function<QString()> reason) {
@@ -23,12 +23,13 @@ struct Command {
     is_on = std::move(on);
     return *this;
   }
-  /// It does something else here than in other windows, and is called so.
+  /// Gives the command another name in menus, because in this window it does something else.
   Command& Called(QString text) {
     menu_text = std::move(text);
     return *this;
   }
-  /// It may take a window or a document away: when posted, it waits until no other command runs.
+  /// Says that the command may close a window or a document. When it is posted, it then waits until
+  /// no other command is running.
   Command& ClosesWindows() {
     closes_windows = true;
     return *this;
@@ -45,12 +46,13 @@ class CommandTable {
   CommandTable(const CommandTable&) = delete;
   CommandTable& operator=(const CommandTable&) = delete;
 
-  /// A second handler for a command is a fault of the program, and throws.
+  /// Adds a command. Adding it twice is a programming error and throws.
   Command& On(int id, std::function<void()> run);
-  /// Commands that differ by their number alone, both ends included.
+  /// Adds all commands from `first` to `last` with one function, which gets the id.
   void OnRange(int first, int last, std::function<void(int id)> run);
 
-  /// None when this table doesn't know the command: whoever comes next on the route is asked.
+  /// The command; null when this table doesn't know it, and then the next one on the route is
+  /// asked.
   Command* Find(int id);
 
  private:

@@ -10,8 +10,8 @@ namespace quorvex {
 
 class DocumentWindows;
 
-/// A tab for every visible document window. Unseen while there are fewer than two, or when the user
-/// wants none.
+/// A tab for every visible document window. The tabs are hidden when there are fewer than two, or
+/// when the user doesn't want them.
 class DocumentTabs : public QTabBar {
   Q_OBJECT
 

@@ -21,12 +21,13 @@ namespace {
 
 namespace fs = std::filesystem;
 
-// Where the profile keeps the files that were opened last, with tabs between them.
+// The key of the profile that stores the recent files, separated by tabs.
 constexpr std::string_view kSection = "Quorvex";
 constexpr std::string_view kRecentFiles = "RecentFiles";
 constexpr int kMostRecentFiles = 16;
 
-/// Remembers the job to go on with next time, unless the transcript is only there for a moment.
+/// Remembers the job to offer at the next start. Transcripts that exist only for a moment, such as
+/// previews, are left out.
 void RememberJob(const fs::path& path) {
   const std::string text = PathText(path);
   if (text.find("Index Preview") != std::string::npos ||
@@ -61,7 +62,7 @@ DocumentWindows::~DocumentWindows() { DocumentRegistry::Get().hooks.transcript_r
 
 ChildFrame* DocumentWindows::OpenDocumentFile(const fs::path& path) {
   std::error_code error;
-  // A new job may be open before it has a file.
+  // A new job may be open before its file exists, so open documents aren't reported as missing.
   if (!fs::exists(path, error) && path != CDixDoc::kBuiltInPath && FindByPath(path).empty()) {
     ShowAlert(str::kDocumentIsMissing, Buttons::kOk, PathText(path));
     return nullptr;
@@ -93,8 +94,8 @@ ChildFrame* DocumentWindows::Open(const fs::path& path, DocumentKind kind) {
   ChildFrame* frame = Show(std::move(document));
   Remember(frame->path());
   if (CEngDoc* transcript = frame->transcript()) {
-    RememberJob(frame->path());         // opening may have led to a copy elsewhere
-    KeepUnsavedSettings(GetUserSet());  // whoever starts again after a crash is offered this job
+    RememberJob(frame->path());         // opening can lead to a copy in another folder
+    KeepUnsavedSettings(GetUserSet());  // so that this job is offered after a crash
     OfferConversion(*transcript);
   }
   return frame;
@@ -110,7 +111,7 @@ ChildFrame* DocumentWindows::Show(DocumentLease document) {
   area_.addSubWindow(frame);
   emit Opened(*frame);
   connect(frame, &ChildFrame::PathChanged, this, &DocumentWindows::Changed);
-  // What is shown of the windows follows when this one has left the area.
+  // Queued, since tabs and menus can be updated only after the window has left the area.
   connect(frame, &QObject::destroyed, this, &DocumentWindows::Changed, Qt::QueuedConnection);
   if (fills_the_area) {
     frame->showMaximized();
@@ -155,7 +156,8 @@ bool DocumentWindows::CloseFile(const fs::path& path) {
 }
 
 bool DocumentWindows::CloseAll() {
-  // A window that closes may ask, and others may go while the question stands.
+  // The list is made anew each time: a window that closes may ask a question, and others may be
+  // closed meanwhile.
   for (std::vector<ChildFrame*> frames = all(); !frames.empty(); frames = all()) {
     if (!frames.front()->CloseWindow()) return false;
   }

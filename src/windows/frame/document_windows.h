@@ -13,37 +13,37 @@ class QMdiArea;
 
 namespace quorvex {
 
-/// The windows of open documents. Who only works with a document's content needs no window but
-/// DocumentRegistry.
+/// The windows of open documents. Code that only needs a document's content uses DocumentRegistry
+/// instead.
 class DocumentWindows : public QObject {
   Q_OBJECT
 
  public:
-  /// Makes the window of a document. It has to take the lease, whatever it does with it.
+  /// Makes the window of a document. It must take over the lease in any case.
   using Factory = std::function<ChildFrame*(DocumentLease document)>;
 
   DocumentWindows(QMdiArea& area, QObject* parent);
   ~DocumentWindows() override;
 
-  /// How documents of this kind are shown from now on.
+  /// Sets how windows for this kind of document are made.
   void SetFactory(DocumentKind kind, Factory make) {
     factories_[static_cast<std::size_t>(kind)] = std::move(make);
   }
 
-  /// A bar for the windows of this kind that open from now on. Through CMainFrame::AddWindowBar it
-  /// gets its command, too.
+  /// Adds a bar to the windows of this kind that open from now on. CMainFrame::AddWindowBar also
+  /// adds the command that switches it.
   void AddBar(DocumentKind kind, WindowBar bar) {
     bars_[static_cast<std::size_t>(kind)].push_back(std::move(bar));
   }
 
-  /// Shows a file that the user has named somewhere else: on the command line, among the recent
-  /// files, by dropping it. One that is missing is said to be so, and not made.
+  /// Opens a file that the user has named elsewhere: on the command line, among the recent files,
+  /// or by dropping it. If the file is missing, the user is told, and no new document is made.
   ChildFrame* OpenDocumentFile(const std::filesystem::path& path);
-  /// Shows the file: in the window that it has already, or in a new one. A path without a file
-  /// gives a new document of this name. None when that failed, which the user has been told.
+  /// Shows a file in the window that it has already, or in a new one. If there is no such file, a
+  /// new document of this name is made. Null when that failed; the user has been told then.
   ChildFrame* Open(const std::filesystem::path& path);
   ChildFrame* Open(const std::filesystem::path& path, DocumentKind kind);
-  /// Another window on the document of this one.
+  /// Opens another window on the document of this one.
   ChildFrame* OpenAnother(const ChildFrame& frame);
 
   /// All windows, the active one first, then in the order in which they were last used.
@@ -52,18 +52,20 @@ class DocumentWindows : public QObject {
   void Activate(ChildFrame& frame);
   std::vector<ChildFrame*> FindByPath(const std::filesystem::path& path) const;
 
-  /// Closes every window of a file, such as before it is replaced. False when one of them stays.
+  /// Closes every window of a file, for example before the file is replaced. False when one of them
+  /// stays open.
   bool CloseFile(const std::filesystem::path& path);
-  /// False when one of them stays, and with it all that were not asked yet.
+  /// Closes all windows. False as soon as one of them stays open; the rest are then left open as
+  /// well.
   bool CloseAll();
 
   /// The files that the user opened last, the newest first.
   const QStringList& recent_files() const { return recent_files_; }
 
  signals:
-  /// Windows came, went, changed their names or places.
+  /// Windows were opened or closed, or have changed their names or places.
   void Changed();
-  /// A new window with its view and bars, just before it is shown.
+  /// A new window has its view and bars and is about to be shown.
   void Opened(ChildFrame& window);
 
  private:
@@ -76,7 +78,8 @@ class DocumentWindows : public QObject {
   QStringList recent_files_;
 };
 
-/// By the extension, in whatever letter case; what is no dictionary and no notes is a transcript.
+/// The kind of document, by the file's extension in any letter case. Files that are neither
+/// dictionaries nor notes count as transcripts.
 DocumentKind KindOfFile(const std::filesystem::path& path);
 
 }  // namespace quorvex

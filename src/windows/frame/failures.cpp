@@ -15,7 +15,7 @@ namespace {
 
 constexpr std::chrono::minutes kQuietTime{5};
 
-/// Writes the exception that is being handled into the log, and words it for the user.
+/// Logs the exception that is being handled, and returns a message about it for the user.
 std::string NoteException(std::string_view task) {
   std::string reason = "The reason is unknown.";
   try {
@@ -28,7 +28,7 @@ std::string NoteException(std::string_view task) {
   return std::string(task) + " failed.\n\n" + reason;
 }
 
-/// Shows a message, or has it shown after the box that is still unanswered.
+/// Shows a message. If another one is still open, the message is shown after it.
 void ShowInTurn(const std::string& message) {
   static std::string waiting;
   static bool is_showing = false;

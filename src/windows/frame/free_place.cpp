@@ -25,7 +25,7 @@ FreePlace FindFreePlace(CMainFrame& frame, int width) {
   if (QRect free = bar ? bar->GetPlace() : QRect(); !free.isEmpty()) {
     const QWidget* const status = frame.GetUtilityWindow(cmd::kRealtimeStatus);
     if (status && status->isVisible() && status->frameGeometry().intersects(free)) {
-      // The window manager may not have told of the frame yet.
+      // The height of the title bar is estimated: the window manager may not have reported it yet.
       free.setBottom(status->geometry().top() - GetTitleHeight(*status));
     }
     return {free, Qt::AlignBottom | Qt::AlignLeft};
@@ -39,7 +39,8 @@ void MoveTo(const FreePlace& place, QWidget& window) {
   const QRect inside = place.room.adjusted(kMargin, kMargin, -kMargin, -kMargin);
   const QSize size = window.size() + QSize(0, GetTitleHeight(window));
   const QRect area = QStyle::alignedRect(Qt::LeftToRight, place.corner, size, inside);
-  // A window that is just being shown has no frame yet: what is moved then is its inside.
+  // Until a window has its frame, `move` places its inside, so the height of the title bar is
+  // added.
   const bool lacks_frame = window.testAttribute(Qt::WA_WState_Created) &&
                            window.geometry().topLeft() == window.frameGeometry().topLeft();
   window.move(area.left(),

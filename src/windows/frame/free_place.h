@@ -7,17 +7,17 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Where a window may open by itself: over neither words nor the newest strokes.
+/// A place where a window may open by itself without covering words or the newest strokes.
 struct FreePlace {
   QRect room;
   Qt::Alignment corner;
 };
-/// Beside the page or, if that is narrower than the window, on the information bar above "Status",
-/// which shows the same figures.
+/// Finds a place beside the page. If that is narrower than the window, it is on the information
+/// bar, but above the window "Status" if that is there; both show the same figures.
 FreePlace FindFreePlace(CMainFrame& frame, int width);
 
-/// Moves a window that has its size into its corner. One that is too high for the room begins at
-/// its top.
+/// Moves a window to its corner of the place. Its size must be set already. If it is higher than
+/// the place, it begins at the top.
 void MoveTo(const FreePlace& place, QWidget& window);
 
 }  // namespace quorvex

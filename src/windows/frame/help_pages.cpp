@@ -17,7 +17,8 @@
 namespace quorvex {
 namespace {
 
-/// Sheets and wizards are about what they hold, file dialogs about what the file is for.
+/// The id under which help is looked up. For sheets and wizards it is that of the page shown, for
+/// file dialogs that of the dialog that has opened them.
 int TopicOf(const CDialogExt& dialog) {
   const auto* sheet = dynamic_cast<const DialogSheet*>(&dialog);
   if (sheet && sheet->active_page()) return sheet->active_page()->template_id();
@@ -31,7 +32,8 @@ int TopicOf(const CDialogExt& dialog) {
   return wizard ? wizard->title_id() : dialog.template_id();
 }
 
-/// A key comes to the dialog itself only when none of its controls has taken it.
+/// Opens help when F1 reaches the dialog itself, which it does only if none of the controls has
+/// used it.
 class HelpKey : public QObject {
  public:
   using QObject::QObject;

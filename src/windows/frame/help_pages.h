@@ -7,20 +7,21 @@ class QObject;
 
 namespace quorvex {
 
-// What the installation has to read, in the folder Documentation of the program. An empty path: it
-// isn't there.
+// These find the documentation that is installed with the program, in its folder Documentation. The
+// path is empty when something isn't there.
 
 /// A page of the guide by its name in resources/guide.
 std::filesystem::path FindGuidePage(std::string_view name);
-/// The page that helps with a message or dialog; the first page where there is none.
+/// The page of the guide that helps with a message or dialog; the first page when there is none for
+/// it.
 std::filesystem::path FindHelpPage(int id = 0);
-/// A file of the folder; the folder itself for an empty name.
+/// A file of the documentation; for an empty name, the folder itself.
 std::filesystem::path FindDocumentation(std::string_view name);
 
 /// Opens a file or folder with the program that the system has for it.
 void OpenInBrowser(const std::filesystem::path& path);
 
-/// As long as `owner` lives, F1 in a dialog opens the page for it.
+/// As long as `owner` exists, F1 in a dialog opens the page of the guide for it.
 void OfferHelpInDialogs(QObject& owner);
 
 }  // namespace quorvex

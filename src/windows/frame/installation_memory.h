@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Keeps where windows stand and the like for this installation. Nobody is asked about that: when
-/// it can't be written, the log says so.
+/// Stores something such as a window's place for this installation. If it can't be written, that is
+/// only logged: the user needn't be asked about it.
 inline void RememberForInstallation(std::string_view section, std::string_view key,
                                     std::string_view value) {
   const Result result = GetUserSet().profile.WriteText(section, key, value);

@@ -25,15 +25,17 @@ bool IsTextField(const QWidget& widget) {
          qobject_cast<const QAbstractSpinBox*>(&widget);
 }
 
-/// Whether a text field, such as one in a bar, edits with this key.
+/// Whether a text field, such as one in a bar, uses this key for editing.
 bool TakesKey(QWidget& field, const QKeyEvent& event) {
   QKeyEvent question(QEvent::ShortcutOverride, event.key(), event.modifiers(), event.text());
   question.ignore();
-  // Only the field itself is asked: application-wide filters would ask this question again.
+  // The event goes directly to the field: sent through the application, it would come back to our
+  // own event filter.
   return static_cast<QObject&>(field).event(&question) && question.isAccepted();
 }
 
-/// False for a parent that gets the event because its child has not accepted it.
+/// An event that no widget accepts travels on to its parents. False when it has come to this widget
+/// in that way.
 bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
   if (const auto* played = dynamic_cast<const PlayedKeyEvent*>(&event)) {
     return played->IsFor(receiver);
@@ -47,7 +49,8 @@ bool IsFirstReceiver(const QWidget& receiver, const QKeyEvent& event) {
 KeyRouter::KeyRouter(QWidget& main_window, CommandRouter& router)
     : QObject(&main_window), main_window_(main_window), router_(router) {
   qApp->installEventFilter(this);
-  // Nobody tells when a key is let go in another program, such as that of Alt+Tab.
+  // When a key is released in another program, as after Alt+Tab, we aren't told. So nothing counts
+  // as held afterwards.
   connect(qApp, &QGuiApplication::applicationStateChanged, this, [this] {
     down_.clear();
     chord_ = {};
@@ -69,7 +72,8 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
 
   bool taken = false;
   if (is_question) {
-    // What the tables have must not become a shortcut of Qt's, such as a menu's letter.
+    // Qt asks whether the key is a shortcut, such as a menu's letter. Keys of our tables must not
+    // become one.
     taken = IsForTables(receiver) && FindCommand(key) != 0;
   } else {
     const bool is_played = dynamic_cast<PlayedKeyEvent*>(event) != nullptr;
@@ -82,7 +86,7 @@ bool KeyRouter::eventFilter(QObject* watched, QEvent* event) {
   return taken;
 }
 
-/// Notes which locks are on. X tells with every key which were on before it.
+/// Notes whether Caps Lock and Num Lock are on. With each key, X reports the state before that key.
 void KeyRouter::WatchLocks(const QKeyEvent& event) {
   constexpr quint32 kCapsLock = 0x02;
   constexpr quint32 kNumLock = 0x10;
@@ -94,23 +98,25 @@ void KeyRouter::WatchLocks(const QKeyEvent& event) {
 }
 
 bool KeyRouter::FilterChord(const QKeyEvent& event) {
-  // A held key comes as pairs of releases and presses.
+  // A key that is held down repeats as pairs of releases and presses. These releases aren't real.
   if (event.isAutoRepeat() && event.type() == QEvent::KeyRelease) return false;
   const KeyAction key = KeyAction::From(event);
   SpaceChord::Answer answer;
   if (key.press) {
     const bool others_down =
         std::any_of(down_.begin(), down_.end(), [&](auto code) { return code != key.code; });
-    // The modifiers come with each key, and a window manager may keep their release to itself.
+    // Modifiers aren't tracked: each key event names them, and the window manager may swallow their
+    // release.
     const bool is_modifier = key.code >= vk::kShift && key.code <= vk::kAlt;
-    // What the chord sends itself is no key that the user holds.
+    // Events that the chord itself has sent aren't keys that the user holds.
     if (event.spontaneous() && !is_modifier) down_.insert(key.code);
     answer = chord_.Press(key, others_down || event.modifiers() != Qt::NoModifier);
   } else {
     if (event.spontaneous()) down_.erase(key.code);
     answer = chord_.Release(key, down_.contains(vk::kSpace));
   }
-  // At once: what is typed next may be waiting already, and would come in front of the space.
+  // Sent and not posted: keys that the user has typed since may be waiting already, and would come
+  // before the space.
   const QPointer<QWidget> focus = QApplication::focusWidget();
   for (const KeyAction& action : answer.send) {
     QKeyEvent sent = action.ToEvent();
@@ -149,7 +155,7 @@ bool KeyRouter::RunKeyBeside(const QWidget& window, const QKeyEvent& event) {
   return command != 0 && acts_beside && acts_beside(window, command) && router_.Run(command);
 }
 
-/// Says why the command of a key that nobody has taken does nothing here.
+/// Shows why the command of a key that nobody has used can't run here.
 void KeyRouter::TellWhyNot(const QKeyEvent& event) {
   const int command = FindCommand(event);
   if (command != 0 && !router_.Knows(command)) router_.Run(command);
@@ -157,15 +163,17 @@ void KeyRouter::TellWhyNot(const QKeyEvent& event) {
 
 bool KeyRouter::RunKey(const QKeyEvent& event) {
   QWidget* field = QApplication::focusWidget();
-  // Or it would keep the keyboard, and what is typed next would go nowhere.
+  // Escape must reach the menu bar. Otherwise the bar would keep the keyboard, and what is typed
+  // next would be lost.
   if (event.key() == Qt::Key_Escape && qobject_cast<QMenuBar*>(field)) return false;
   if (field && IsTextField(*field) && TakesKey(*field, event)) return false;
   if (const int command = FindCommand(event); command != 0) {
-    // A window without this command may still move about with the key.
+    // If the active window doesn't know the command, its widgets may use the key themselves, for
+    // example to scroll.
     if (!router_.Knows(command) && field) return false;
     router_.Run(command);
-    // Keys that wait already must not overtake what the command has posted: the word that is meant
-    // for the Global after a scan would be typed into the record.
+    // Posted commands run now, before keys that are waiting already. Otherwise a word that is typed
+    // for the Global dialog after a scan would go into the record.
     QCoreApplication::sendPostedEvents(&router_, QEvent::MetaCall);
     return true;
   }

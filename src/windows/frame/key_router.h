@@ -23,11 +23,12 @@ class KeyRouter : public QObject {
  public:
   KeyRouter(QWidget& main_window, CommandRouter& router);
 
-  /// Gets the keys that no table has, before the window with the keyboard does. True takes the key.
+  /// Gets the keys that aren't in the tables, before the window with the keyboard does. It returns
+  /// true if it has used the key.
   using Handler = std::function<bool(const Accelerator& key)>;
   void AddHandler(Handler handler) { handlers_.push_back(std::move(handler)); }
 
-  /// Whether a command's key acts while another window of the program has the keyboard.
+  /// Whether the key of a command works while this other window of the program has the keyboard.
   std::function<bool(const QWidget& window, int command)> acts_beside;
 
  signals:
@@ -49,7 +50,7 @@ class KeyRouter : public QObject {
   CommandRouter& router_;
   std::vector<Handler> handlers_;
   SpaceChord chord_;
-  std::set<std::uint16_t> down_;  ///< what the user holds
+  std::set<std::uint16_t> down_;  ///< the keys that the user is holding down
 };
 
 }  // namespace quorvex

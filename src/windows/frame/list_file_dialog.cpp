@@ -84,7 +84,7 @@ CListDlg::~CListDlg() {
   if (file_) DocumentRegistry::Get().transcripts.Close(file_);
 }
 
-/// True when entries can be added.
+/// Opens the list file. True when entries can be added to it.
 bool CListDlg::OpenFile() {
   if (!file_) file_ = DocumentRegistry::Get().transcripts.Open(path_);
   return file_ && !file_->IsSavingDisabled();
@@ -130,7 +130,8 @@ void CListDlg::Add() {
 
 void CListDlg::accept() {
   Text = GetWideText(id::kText);
-  // The entry that was just added stays chosen, though an earlier one may begin with its name.
+  // The selected entry is kept if it begins with the typed text. Otherwise an earlier entry with
+  // the same beginning could take the place of one that was just added.
   const bool is_chosen = selected() && ShownListEntry(*selected()).starts_with(Text);
   if (is_chosen || (!Text.empty() && SelectTyped())) Text = *selected();
   CDialogExt::accept();

@@ -10,14 +10,15 @@
 
 namespace quorvex {
 
-/// Where the list file of this name is, or would be. Only the base name counts.
+/// The path of the list file with this name, whether it exists or not. Folders and extensions in
+/// the name are ignored.
 std::filesystem::path ListFilePath(std::string_view name);
 
 /// Lets the user pick an entry of a list file for a blank, or type one and add it to the file. The
 /// file is open without a window as long as this object lives, and is made with its first entry.
 class CListDlg : public CDialogExt {
  public:
-  /// What `result()` can be besides Accepted and Rejected.
+  /// Values of `result()` besides Accepted and Rejected.
   enum Ending { kBack = 1064, kNext = 1181, kEditList = 1233 };
 
   explicit CListDlg(std::string_view list_name, const AnyText& description = {},
@@ -35,7 +36,7 @@ class CListDlg : public CDialogExt {
  private:
   bool OpenFile();
   void FillList();
-  /// False when no entry begins with it.
+  /// Selects the first entry that begins with the typed text. False when there is none.
   bool SelectTyped();
   const std::u16string* selected() const;
   void Add();

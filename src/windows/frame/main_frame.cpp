@@ -39,8 +39,8 @@ CMainFrame* main_frame = nullptr;
 constexpr std::string_view kSection = "Quorvex";
 constexpr std::string_view kPlace = "WindowPos";
 
-// The place is kept as ten numbers: flags, how the window is shown, where it stands minimised and
-// maximised, then its normal edges.
+// The profile stores the place as ten numbers: flags, whether the window is normal or maximised,
+// its places when minimised and maximised, and then the edges of its normal place.
 constexpr int kShownNormal = 1;
 constexpr int kShownMaximized = 3;
 
@@ -95,10 +95,10 @@ CMainFrame::CMainFrame(ProgramHost& host) : host_(host) {
 }
 
 CMainFrame::~CMainFrame() {
-  // Windows that close now find no main window any more.
+  // Windows that close from here on must not use the main window any more.
   disconnect(windows_, nullptr, this, nullptr);
   main_frame = nullptr;
-  // Windows may use the services to their end.
+  // Document windows use the services until they are destroyed, so the services are cleared last.
   delete tabs_;
   for (ChildFrame* window : windows_->all()) delete window;
   WriteLog("close utility windows");
@@ -181,7 +181,7 @@ void CMainFrame::StopTranslation() {
 void CMainFrame::ShowServerMessage(std::string_view text, std::string_view from,
                                    const QColor& color) {
   last_server_message_ = from.empty() ? std::string(text) : std::string(from) + ": " += text;
-  // The log tells that there was a message, not what people say to each other.
+  // Only the length is logged: what people write to each other is private.
   WriteLog("SRV: message of " + std::to_string(text.size()) + " characters");
   emit ServerMessage(std::string(text), std::string(from), color);
   RefreshInfoBar();
@@ -248,7 +248,8 @@ void CMainFrame::ToggleFullScreen() {
   const std::vector<ChildFrame*> frames = windows_->all();
   const auto transcript = std::ranges::find_if(frames, &ChildFrame::transcript);
   if (on && transcript != frames.end()) (*transcript)->showMaximized();
-  // Without a menu bar the transcript would have a title bar.
+  // A maximised document window puts its title into the menu bar. If the bar were hidden, the
+  // window would get a title bar of its own, so the bar only loses its height.
   menuBar()->setMaximumHeight(on ? 0 : QWIDGETSIZE_MAX);
   if (on) {
     place_outside_ = GetPlace();
@@ -257,12 +258,12 @@ void CMainFrame::ToggleFullScreen() {
   } else {
     setWindowState(windowState() & ~Qt::WindowFullScreen);
     tool_bars_->ShowAgain();
-    tool_bars_->TakeFromUser();  // another one may have come meanwhile
+    tool_bars_->TakeFromUser();  // another user may have been loaded meanwhile
   }
   ShowBarsAsSet();
 }
 
-/// Names the key that leads back, since there is no menu any more to look it up in.
+/// Shows the key that ends full screen, since there is no menu in which to look it up.
 void CMainFrame::TellWayOutOfFullScreen() {
   constexpr int kTimeToRead = 5000;
   const QString key = ShortcutOf(cmd::kFullScreen);
@@ -299,7 +300,8 @@ void CMainFrame::RestorePlace() {
   const auto number = [&numbers](int index) { return numbers[index].toInt(); };
   QRect place;
   if (numbers.size() == 10) place.setCoords(number(6), number(7), number(8) - 1, number(9) - 1);
-  // The screen where it stood may be at home.
+  // The saved place may be on a screen that isn't connected now. Then the window gets a default
+  // place.
   const QScreen* screen = QApplication::screenAt(place.center());
   if (screen && place.width() >= minimumSizeHint().width()) {
     const QRect free = BelowTitleBar(screen->availableGeometry());
@@ -326,7 +328,8 @@ QString CMainFrame::GetPlace() const {
 }
 
 void CMainFrame::SavePlace() {
-  // The window manager would take its time to put the window back.
+  // In full screen the place from before it is saved: the window manager takes a while to restore
+  // the window, so GetPlace would be wrong.
   const QString text = is_in_full_screen_ ? place_outside_ : GetPlace();
   if (is_in_full_screen_) ToggleFullScreen();
   WriteLog("save toolbars");
@@ -351,7 +354,7 @@ void CMainFrame::dropEvent(QDropEvent* event) {
     if (url.isLocalFile()) files.push_back(PathFromQt(url.toLocalFile()));
   }
   event->acceptProposedAction();
-  // The program that the files come from waits for the end of this call.
+  // The other program waits until this call returns, so the files are opened afterwards.
   QTimer::singleShot(0, this, [this, files] { emit FilesDropped(files); });
 }
 

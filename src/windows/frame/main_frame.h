@@ -42,7 +42,7 @@ class CMainFrame : public QMainWindow {
   CommandRouter& router() { return *router_; }
   /// Commands that need no document, or act on any.
   CommandTable& commands() { return commands_; }
-  /// Commands of all windows of a kind; WindowCommands adds to them.
+  /// Commands for all windows of this kind of document. WindowCommands adds to them.
   CommandTable& commands(DocumentKind kind) {
     return kind_commands_[static_cast<std::size_t>(kind)];
   }
@@ -58,7 +58,8 @@ class CMainFrame : public QMainWindow {
 
   // --- Translation
 
-  /// The transcript that is being translated, the active one first, and its window if it has one.
+  /// The transcript that is being translated; if there are several, that of the active window.
+  /// `frame` gets its window, if it has one.
   CEngDoc* FindTranslatingDocument(ChildFrame** frame = nullptr) const;
   bool IsTranslating() const { return FindTranslatingDocument() != nullptr; }
   void StopTranslation();
@@ -68,49 +69,51 @@ class CMainFrame : public QMainWindow {
   /// The message at the left of the status bar; an empty text clears it.
   void SetStatusText(const QString& text);
   void AddStatusPane(StatusPaneSource source);
-  /// Trouble stands out in the status bar, and brings a hidden one back as long as it lasts.
+  /// Adds something that can be in trouble. Trouble stands out in the status bar, and a hidden
+  /// status bar is shown as long as it lasts.
   void AddTroubleReport(TroubleReport report);
-  /// What the status bar shows of it.
+  /// The trouble that the status bar shows at present.
   QString trouble() const;
-  /// A message of the session service. Who shows such messages listens to ServerMessage.
+  /// Passes on a message of the session service, by the signal ServerMessage.
   void ShowServerMessage(std::string_view text, std::string_view from, const QColor& color);
   const std::string& last_server_message() const { return last_server_message_; }
-  /// For who shows the information bar.
+  /// Called by code that has news for the information bar.
   void RefreshInfoBar() { emit InfoBarOutdated(); }
 
-  /// A window of its own beside the documents, such as the realtime status. The command shows and
-  /// hides it; it is made when first shown. One that takes the keyboard gets it when shown.
+  /// Adds a small window beside the documents, such as the realtime status. The command shows and
+  /// hides it, and makes it when it is shown first. With `takes_keyboard`, showing it gives it the
+  /// keyboard.
   using MakeWindow = std::function<QWidget*(QWidget* parent)>;
   void AddUtilityWindow(int command, MakeWindow make, bool takes_keyboard = false);
-  /// None unless it has been shown or `make` is set.
+  /// The small window of a command; null if it hasn't been shown yet, unless `make` is set.
   QWidget* GetUtilityWindow(int command, bool make = false);
 
-  /// The command shows and hides the bar, which the user's setting remembers.
+  /// Adds a bar that the command shows and hides. The user's setting remembers whether it is shown.
   void AddSwitchedBar(int command, QWidget* bar, std::function<bool&()> setting);
 
-  /// A bar of every window of a kind, and its command.
+  /// Adds a bar to every window of a kind of document, and the command that switches it.
   void AddWindowBar(DocumentKind kind, WindowBar bar);
 
   void ToggleFullScreen();
   void TellWayOutOfFullScreen();
   bool IsInFullScreen() const { return is_in_full_screen_; }
 
-  /// The one step after settings have changed: all that is derived from them is made anew, here and
-  /// by those who listen to SettingsChanged.
+  /// Must be called after settings have changed. Everything that is derived from them is made anew,
+  /// here and by those who listen to SettingsChanged.
   void ApplySettings();
 
-  /// What this installation keeps of the window for the next time.
+  /// Restores the window's place and size that this installation has stored.
   void RestorePlace();
   void SavePlace();
 
  signals:
-  /// Another document's window is active, or none.
+  /// Another document window has become active, or none is (null).
   void ActiveFrameChanged(ChildFrame* frame);
   void InfoBarOutdated();
   void ServerMessage(const std::string& text, const std::string& from, const QColor& color);
   /// The settings have been read from a file. SettingsChanged follows.
   void UserLoaded();
-  /// The settings are about to be written: who has changed a copy of them puts it back.
+  /// The settings are about to be written. Whoever has temporarily changed one restores it now.
   void SavingUser();
   /// A user was loaded, or settings were changed.
   void SettingsChanged();
@@ -164,15 +167,15 @@ class CMainFrame : public QMainWindow {
   std::vector<SwitchedBar> switched_bars_;
   std::string last_server_message_;
   bool is_in_full_screen_ = false;
-  QString place_outside_;  ///< of the full screen, as the profile keeps it
+  QString place_outside_;  ///< the window's place before full screen, as the profile stores it
   bool caps_lock_ = false;
   bool num_lock_ = false;
 };
 
-/// None before the window is there and after it has gone.
+/// The main window; null before it is made and after it has been destroyed.
 CMainFrame* GetMainFrame();
 
-/// The dictionary of the user that is always searched; none while none is open.
+/// The user's main dictionary, which is always searched; null while it isn't open.
 CDixDoc* GetMainDictionary();
 
 /// Shows a message in the main window's status bar, if there is one.

@@ -1,4 +1,4 @@
-// What the menus offer that needs no document, or acts on any.
+// Commands of the menus that need no document, or work with any.
 
 #include <QMenu>
 #include <QMenuBar>
@@ -25,7 +25,7 @@
 namespace quorvex {
 namespace {
 
-/// In the order of DocumentKind.
+/// The commands that open a document, in the order of DocumentKind.
 constexpr int kOpenCommands[] = {cmd::kOpenNotes, cmd::kOpenText, cmd::kOpenDictionary};
 
 }  // namespace

@@ -1,4 +1,4 @@
-// What the status bar shows.
+// The parts of the main window that fill the status bar.
 
 #include <QLabel>
 #include <QStatusBar>
@@ -30,7 +30,7 @@ QString WhyNoServer() {
       .arg(ToQt(server));
 }
 
-/// "T: translating, E: editing"
+/// Explains the letters of the status bar: "T: translating, E: editing".
 QString ExplainWork(const QString& letters) {
   static const std::map<QChar, QString> kMeanings = {
       {'V', CMainFrame::tr("microphone on")},   {'I', CMainFrame::tr("realtime")},

@@ -12,7 +12,7 @@ void Notices::Show(int kind, const AlertText& alert, bool takes_keyboard) {
   QPointer<QWidget>& notice = open_[kind];
   if (notice) notice->close();
   auto* const box = new CAlertDlg(0, alert, Buttons::kOk, &frame_);
-  // Some of it may be the words of others.
+  // Part of the message may come from other people, so it isn't taken for HTML.
   for (QLabel* const label : box->findChildren<QLabel*>()) label->setTextFormat(Qt::PlainText);
   if (const ChildFrame* const window = frame_.windows().active()) {
     box->KeepClearOf(window->GetCaretLine());

@@ -10,13 +10,14 @@ namespace quorvex {
 class CMainFrame;
 struct AlertText;
 
-/// Messages that nobody has asked for. They hold nothing up and leave the keyboard where it is:
-/// whoever types on without looking up would lose letters, and dismiss them unread with a blank.
+/// Messages that the user hasn't asked for. They don't hold anything up and don't take the
+/// keyboard: users who type without looking up would lose letters, and would close the message
+/// unread with a blank.
 class Notices {
  public:
   explicit Notices(CMainFrame& frame) : frame_(frame) {}
 
-  /// Takes the place of the last one of its kind.
+  /// Shows a message in place of the last one of the same `kind`.
   void Show(int kind, const AlertText& alert, bool takes_keyboard = false);
 
  private:

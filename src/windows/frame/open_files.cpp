@@ -22,8 +22,8 @@ constexpr Choice kChoices[] = {
     {"DIXMAIN", "dix", "Dictionary (*.dix)|*.dix||"},
 };
 
-/// The name that an open dialog begins with: beside an open transcript that of its notes, and the
-/// other way round.
+/// The name that an open dialog suggests. While a transcript is active that is the name of its
+/// notes, and the other way round.
 std::string OfferName(const DocumentWindows& windows, DocumentKind kind) {
   const std::string main_dictionary = GetUserSet().settings.general.main_dictionary;
   if (kind == DocumentKind::kDictionary) return main_dictionary;

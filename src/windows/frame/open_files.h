@@ -6,7 +6,7 @@ namespace quorvex {
 
 class DocumentWindows;
 
-/// Lets the user choose files of a kind and shows them. None when nothing was opened.
+/// Lets the user choose files of a kind and opens them. Null when none was opened.
 ChildFrame* PickAndOpen(DocumentWindows& windows, DocumentKind kind);
 
 }  // namespace quorvex

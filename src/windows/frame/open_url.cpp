@@ -5,7 +5,8 @@
 namespace quorvex {
 
 QUrl WebAddress(const QString& address) {
-  // In the last part these are text, such as of a search.
+  // In the last part of the address, as in a search, these characters are plain text and have to be
+  // encoded.
   const QString encoded = "^&`{}|][\"<>\\";
   const qsizetype last_part = address.lastIndexOf('/') + 1;
   QString text = address.left(last_part);

@@ -6,11 +6,13 @@
 
 namespace quorvex {
 
-/// The address with what a browser can't take encoded; one without a scheme is taken for https.
-/// Empty unless it leads to the web: other schemes would start programs.
+/// A web address from text that the user may have typed. Characters that browsers don't accept are
+/// encoded, and https is assumed if there is no scheme. Empty unless the scheme is http or https,
+/// since others could start programs.
 QUrl WebAddress(const QString& address);
 
-/// Shows a web address in the user's browser. `tell` runs when it is none or no browser starts.
+/// Opens a web address in the user's browser. `tell` is called when the address isn't valid or no
+/// browser starts.
 void OpenUrl(const QString& address, std::function<void()> tell);
 
 }  // namespace quorvex

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// A key of a macro or a stroke. It is no part of a chord with keys that the user holds, and goes
-/// to its widget also while that lacks the keyboard.
+/// A key event that is played by a macro or a stroke. It never forms a chord with keys that the
+/// user is holding, and reaches its widget even if that doesn't have the keyboard.
 class PlayedKeyEvent : public QKeyEvent {
  public:
   PlayedKeyEvent(Type type, QKeyCombination key, const QString& text, const QWidget& receiver)

@@ -43,7 +43,8 @@ void ProgramHost::OnCharacterWritten(char character, int following) {
 }
 
 void ProgramHost::RunCommand(int command) {
-  // A posted macro would be overtaken by the keys of the next stroke.
+  // Macros run at once and aren't posted: otherwise the keys of the next stroke would come before
+  // them.
   auto* player = FindService<MacroPlayer>();
   if (player && IsMacroCommand(command)) {
     emit StrokePressesKeys();
@@ -79,14 +80,16 @@ void ProgramHost::ShowAutoBlocks(std::string_view lines) {
   if (auto* display = FindService<AutoBlockDisplay>()) display->ShowAutoBlocks(lines);
 }
 
-/// Keeps the screen on: a steno machine is no keyboard, so the system takes the user to be away.
+/// Keeps the screen from turning off: writing on a steno machine isn't input to the system, which
+/// would think that the user is away.
 void ProgramHost::KeepAwake() {
   constexpr std::chrono::seconds kOften{50};
   const auto now = std::chrono::steady_clock::now();
   if (now < awake_until_) return;
   awake_until_ = now + kOften;
-  // This comes with a stroke, which a busy system must not keep waiting. Nor is it a QProcess: that
-  // forks, and for a while every page of a long job's memory would be slow to write.
+  // Another thread starts the program, because this happens during a stroke, which must not wait
+  // for a busy system. It doesn't use QProcess, which forks: for a while after that, writing to
+  // memory is slow, and a long job has much of it.
   std::thread([] {
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);

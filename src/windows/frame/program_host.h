@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-/// What the program offers to translations: it hands their wishes to the services (see Services),
-/// and what nobody offers is simply not there.
+/// What the program offers to translations. It passes their wishes on to the services (see
+/// Services); a wish for which no service is offered is ignored.
 class ProgramHost final : public QObject, public SessionHost {
   Q_OBJECT
 
@@ -39,7 +39,7 @@ class ProgramHost final : public QObject, public SessionHost {
  signals:
   void SessionStarted(CTranThread& session);
   void SessionEnded(CTranThread& session);
-  /// A stroke has keys to press: its own or those of a macro.
+  /// A stroke is about to press keys, directly or through a macro.
   void StrokePressesKeys();
 
  private:

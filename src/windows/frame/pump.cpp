@@ -22,7 +22,7 @@ using Steady = std::chrono::steady_clock;
 constexpr std::chrono::milliseconds kInterval{10};
 constexpr std::chrono::milliseconds kLongestTurn{8};
 
-int turns = 0;  ///< under way, one inside the other
+int turns = 0;  ///< how many turns are under way; more than one when a step has opened a dialog
 std::deque<std::function<void()>> between_turns;
 
 class TurnGuard {
@@ -30,7 +30,8 @@ class TurnGuard {
   TurnGuard() { ++turns; }
   ~TurnGuard() {
     --turns;
-    // A document that was given back meanwhile was still held by the turn.
+    // Documents that were given up during the turn could not be closed, since the turn still held
+    // them.
     if (turns == 0) {
       RunOrTellLater("Closing a transcript",
                      [] { DocumentRegistry::Get().transcripts.CloseForgotten(); });
@@ -84,8 +85,8 @@ void Pump::Stop() {
   Post::Get().SetOnWaiting({});
 }
 
-/// The turn itself runs as an event of its own: a timer stands still as long as its slot runs, and
-/// a dialog may open there.
+/// The turn runs as an event of its own and not in the timer's slot. A dialog may open during it,
+/// and a timer doesn't fire again while its slot is running.
 void Pump::Ask() {
   if (std::exchange(asked_, true)) return;
   QMetaObject::invokeMethod(this, &Pump::Turn, Qt::QueuedConnection);
@@ -96,7 +97,7 @@ void Pump::Turn() {
   if (PumpRest::IsOn()) return;
   const TurnGuard turn;
   const Deadline end = Steady::now() + kLongestTurn;
-  // The copies hold the documents: whatever a stroke runs may close their windows.
+  // These copies hold the documents, since a stroke may run a command that closes their windows.
   std::vector<std::shared_ptr<CEngDoc>> documents = DocumentRegistry::Get().transcripts.all();
   std::stable_partition(
       documents.begin(), documents.end(),
@@ -111,7 +112,8 @@ void Pump::PumpTranscript(CEngDoc& document, Deadline end) const {
   for (const auto& step : transcript_steps_) {
     RunOrTellLater(step.first, [&] { step.second(document, end); });
   }
-  // The translator logs what it writes; this keeps what is corrected while nobody speaks.
+  // Text of the translation is logged by the translator. This saves what is corrected while nobody
+  // speaks.
   RunOrTellLater("Saving a transcript", [&] { CheckAutoSave(document); });
 }
 

@@ -11,30 +11,31 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// Runs the task now, or when no turn is under way any more: a question that a stroke has led to
-/// keeps its turn waiting, and no document may close under that.
+/// Runs the task now or, during a turn of the pump, after it. A question that a stroke has led to
+/// keeps its turn open, and no document may be closed then.
 void RunBetweenTurns(std::function<void()> task);
 bool IsInTurn();
 
 /// Drives all that goes on by itself: strokes become text, outputs send, transcripts are saved and
-/// counted. It turns every 10 ms, and at once when another thread has brought something, such as a
-/// stroke. It goes on under dialogs, also under those of its own steps. A step that throws is told
-/// by its name, and the others go on.
+/// counted. It takes a turn every 10 ms, and at once when another thread has brought something,
+/// such as a stroke. It goes on while dialogs are open, even those of its own steps. If a step
+/// throws, the failure is reported under its name, and the other steps still run.
 class Pump : public QObject {
   Q_OBJECT
 
  public:
   using Deadline = std::chrono::steady_clock::time_point;
-  /// Gets the time at which the windows want their turn; what is left then waits for the next call.
+  /// A step for each transcript. It should return by `end`, so that the windows stay responsive,
+  /// and continue at the next call.
   using TranscriptStep = std::function<void(CEngDoc& document, Deadline end)>;
 
-  /// The transcript for which `is_active` is true comes first.
+  /// In each turn, the transcript for which `is_active` returns true comes first.
   explicit Pump(std::function<bool(const CEngDoc&)> is_active);
   ~Pump() override;
 
-  /// In every turn for each open transcript, before it is saved.
+  /// Adds a step that runs in every turn for each open transcript, before it is saved.
   void AddTranscriptStep(std::string name, TranscriptStep step);
-  /// In every turn, after the transcripts.
+  /// Adds a step that runs in every turn, after the transcripts.
   void AddStep(std::string name, std::function<void()> step);
 
   void Start();

@@ -19,7 +19,7 @@ QKeyEvent KeyAction::ToEvent() const {
 
 SpaceChord::Answer SpaceChord::Press(const KeyAction& key, bool others_down) {
   if (state_ == State::kHeld) {
-    // A key that is held repeats itself.
+    // A key that is held down sends repeated presses, which must not be stored twice.
     const bool repeats = key.code == vk::kSpace ||
                          std::ranges::find(others_, key.code, &KeyAction::code) != others_.end();
     if (!repeats) others_.push_back(key);

@@ -10,9 +10,9 @@ class QKeyEvent;
 
 namespace quorvex {
 
-/// A key event, to be kept and sent again.
+/// A key event that can be stored and sent again.
 struct KeyAction {
-  std::uint16_t code = 0;  ///< virtual-key code
+  std::uint16_t code = 0;  ///< the Windows virtual-key code
   bool press = true;
   Qt::KeyboardModifiers modifiers;
   int key = 0;
@@ -33,12 +33,12 @@ class SpaceChord {
  public:
   struct Answer {
     bool consumed = false;
-    std::vector<KeyAction> send;  ///< to the window that has the keyboard
+    std::vector<KeyAction> send;  ///< key events to be sent to the window that has the keyboard
   };
 
-  /// `others_down`: another key is held.
+  /// `others_down` says whether another key is being held.
   Answer Press(const KeyAction& key, bool others_down);
-  /// `space_down`: the space bar is still held.
+  /// `space_down` says whether the space bar is still being held.
   Answer Release(const KeyAction& key, bool space_down);
 
  private:
@@ -46,7 +46,7 @@ class SpaceChord {
 
   State state_ = State::kIdle;
   std::optional<KeyAction> space_;
-  std::vector<KeyAction> others_;  ///< pressed since then, and not released
+  std::vector<KeyAction> others_;  ///< keys pressed since the space bar that haven't been released
 };
 
 }  // namespace quorvex

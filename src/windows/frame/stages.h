@@ -9,38 +9,39 @@
 
 namespace quorvex {
 
-/// A step of the program's start, and what takes it back at the end.
+/// A step of the program's start, and how it is undone at the end.
 struct Stage {
-  std::string name;  ///< as the log has it
+  std::string name;  ///< the name in the log
   std::function<Result()> start;
   std::function<Result()> undo;
-  /// Without it there is nothing to go on with. Whatever else fails is told, and the program runs
-  /// without it.
+  /// Whether the program has to stop if this step fails. Failures of other steps are reported, and
+  /// the program runs without them.
   bool essential = false;
-  std::string undo_name = {};  ///< as the log has the end; without one, "End: " and the name
-  /// Stages that are known only when this one has run, and that follow it at once.
+  std::string undo_name = {};  ///< the name in the log at the end; if empty, "End: " and `name`
+  /// Returns stages that are known only after this one has run. They come directly after it.
   std::function<std::vector<Stage>()> followers = {};
 };
 
-/// For a start or an end that has no result of its own.
+/// Makes a stage's function from an action that can't fail.
 std::function<Result()> Doing(std::function<void()> action);
 
-/// Starts the program step by step, and ends it the other way round.
+/// Runs the steps of the program's start in order, and undoes them in reverse order.
 class Stages {
  public:
   using Report = std::function<void(const Stage& stage, const std::string& reason)>;
 
-  /// `report` gets failures that have something to say: one without a reason has been told already.
+  /// `report` is called for failures that have a reason. One without a reason has already been
+  /// shown to the user.
   Stages(std::vector<Stage> stages, Report report)
       : stages_(stages.begin(), stages.end()), report_(std::move(report)) {}
-  /// Ends what was started.
   ~Stages() { End(); }
   Stages(const Stages&) = delete;
   Stages& operator=(const Stages&) = delete;
 
-  /// False when an essential stage failed; what was started has ended then.
+  /// Runs all stages. If an essential one fails, those that were started are undone and it returns
+  /// false.
   bool Start();
-  /// Every stage that was started is undone, whatever happens to the others.
+  /// Undoes every stage that was started, even if undoing one of them fails.
   void End();
 
  private:

@@ -31,7 +31,8 @@ void StatusPaneRow::Add(StatusPaneSource source) {
   panes_.insert(next, {std::move(source), label});
 }
 
-/// In a narrow window the end of the place gives way, and the others stay whole.
+/// Sets the least width of a pane. In a narrow window only the pane with the cursor's place is cut
+/// off.
 void StatusPaneRow::KeepWhole(const Pane& pane) {
   const bool gives_way = pane.source.place == StatusPane::kPlace;
   pane.label->setMinimumWidth(gives_way ? 1 : fontMetrics().horizontalAdvance(pane.source.widest));
@@ -57,7 +58,7 @@ void StatusPaneRow::ShowTrouble() {
   QStringList lines;
   for (const TroubleReport& report : reports_) lines += report().split('\n', Qt::SkipEmptyParts);
   trouble_ = lines.join('\n');
-  // However much is wrong, it mustn't make the window wider; the tip has all of it.
+  // A long message is cut off, since it mustn't make the window wider. The tip has all of it.
   const int room = window()->width() * 3 / 5;
   trouble_label_->setText(fontMetrics().elidedText(lines.join("  |  "), Qt::ElideRight, room));
   trouble_label_->setToolTip(trouble_);

@@ -10,7 +10,8 @@ class QLabel;
 
 namespace quorvex {
 
-/// The fields at the right of the status bar, and in front of them what is in trouble.
+/// The panes at the right of the status bar, with a message in front of them about what is in
+/// trouble.
 class StatusPaneRow : public QWidget {
  public:
   explicit StatusPaneRow(QWidget* parent = nullptr);
@@ -19,7 +20,7 @@ class StatusPaneRow : public QWidget {
   void AddTroubleReport(TroubleReport report) { reports_.push_back(std::move(report)); }
 
   void Refresh();
-  /// As last shown, a line for each thing.
+  /// The message as last shown, with a line for each trouble.
   const QString& trouble() const { return trouble_; }
 
  protected:

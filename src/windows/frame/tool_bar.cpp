@@ -16,7 +16,8 @@
 namespace quorvex {
 namespace {
 
-/// Beside its picture a word is enough.
+/// The text on a button. Some commands have a shorter one here, since their picture stands beside
+/// it.
 QString ButtonLabel(int command) {
   static const std::map<int, int> kShortLabels = {
       {cmd::kHelpTopics, str::kButtonHelp},
@@ -68,7 +69,8 @@ CQvxToolBar::CQvxToolBar(CommandRouter& router) : router_(router) {}
 void CQvxToolBar::SetLayout(const ToolBarLayout& layout) {
   large_ = layout.large;
   labels_ = layout.labels;
-  // A button whose command has led here is still at work.
+  // The buttons are replaced only if they have changed: one of them may have run the command that
+  // has led here, and is still handling the click.
   if (layout.commands != GetLayout().commands) SetButtons(layout.commands);
   FitButtons();
   setVisible(layout.visible);
@@ -105,7 +107,7 @@ void CQvxToolBar::FitButtons() {
     if (button == nullptr) continue;
     button->setFont(label_font);
     const int text = label.horizontalAdvance(action->iconText()) + padding / 2;
-    // A command without a picture shows its name.
+    // A command without a picture always shows its name.
     const bool shows_text = labels_ || action->icon().isNull();
     const int content = !shows_text          ? icon
                         : large_ || !labels_ ? std::max(icon + padding, text)
@@ -127,7 +129,7 @@ void CQvxToolBar::contextMenuEvent(QContextMenuEvent* event) {
   event->accept();
 }
 
-/// Gives the bar the right clicks on its buttons: a grey one would keep them to itself.
+/// Right clicks on buttons are passed to the bar, since a grey button would swallow them.
 bool CQvxToolBar::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::ContextMenu) return QToolBar::eventFilter(watched, event);
   contextMenuEvent(static_cast<QContextMenuEvent*>(event));

@@ -9,9 +9,9 @@ namespace quorvex {
 
 class CommandRouter;
 
-/// The layout of a toolbar, as the profile and user files store it: two hexadecimal digits a byte,
-/// first whether it is shown, has large icons and has labels, then two bytes for each command, 0
-/// for a line between buttons.
+/// The layout of a toolbar. In the profile and in user files it is text with two hexadecimal digits
+/// for each byte: first whether the bar is shown, whether it has large icons and whether it has
+/// labels, then two bytes for each command, where 0 is a line between buttons.
 struct ToolBarLayout {
   bool visible = true;
   bool large = false;
@@ -24,21 +24,21 @@ struct ToolBarLayout {
   bool operator==(const ToolBarLayout&) const = default;
 };
 
-/// One of the main window's toolbars. Its buttons are the user's choice.
+/// A toolbar of the main window. The user chooses its buttons.
 class CQvxToolBar : public QToolBar {
   Q_OBJECT
 
  public:
   explicit CQvxToolBar(CommandRouter& router);
 
-  /// Commands that this version doesn't know are left out.
+  /// Loads a stored layout. Commands that this version doesn't know are left out.
   void LoadLayout(std::string_view text) { SetLayout(ToolBarLayout::FromText(text)); }
   std::string SaveLayout() const { return GetLayout().ToText(); }
   void SetLayout(const ToolBarLayout& layout);
   ToolBarLayout GetLayout() const;
 
  signals:
-  /// The user has clicked it with the right button.
+  /// The user has clicked the toolbar with the right button to arrange it.
   void CustomizeWanted();
 
  protected:
@@ -47,7 +47,8 @@ class CQvxToolBar : public QToolBar {
 
  private:
   void SetButtons(const std::vector<int>& commands);
-  /// As narrow as they can be, so that a laptop shows all buttons of two toolbars in a row.
+  /// Makes the buttons as narrow as possible, so that a laptop shows all buttons of two toolbars in
+  /// a row.
   void FitButtons();
 
   CommandRouter& router_;

@@ -23,7 +23,7 @@ namespace {
 
 constexpr QSize kPictureSize{48, 48};
 
-/// Shows which toolbar is meant.
+/// Draws a blinking frame around a toolbar, to show which one is being edited.
 void Flash(QWidget& bar) {
   constexpr int kBlinks = 5;
   constexpr std::chrono::milliseconds kPhase{50};
@@ -39,7 +39,7 @@ void Flash(QWidget& bar) {
   timer->start(kPhase);
 }
 
-/// Fills a list anew and leaves it where the user has scrolled it.
+/// Fills a list anew without changing how far it is scrolled.
 void Refill(CIconListBox& list, int row, const std::function<void()>& fill) {
   const QSignalBlocker quiet(list);
   const int top = list.verticalScrollBar()->value();
@@ -154,7 +154,7 @@ void CTBCustDlg::OnSelectionChanged() {
   Control<QLabel>(id::kPicture).setPixmap(CommandIcon(command).pixmap(kPictureSize));
 }
 
-/// To the next command with this letter that can still be chosen.
+/// Selects the next command that begins with this letter and isn't on the toolbar yet.
 void CTBCustDlg::JumpToLetter(CIconListBox& list, QChar letter) {
   for (int row = list.currentRow() + 1; row < list.count(); ++row) {
     const int command = list.GetCommand(row);

@@ -24,7 +24,7 @@ class CTBCustDlg : public CDialogExt {
   void Add();
   void Remove();
   void Move(int step);
-  /// Brings `edited_` to the toolbar and the lists, and selects these lines.
+  /// Shows `edited_` on the toolbar and in both lists, and selects these rows.
   void Apply(int command_row, int button_row);
   void OnSelectionChanged();
   bool IsOnToolBar(int command) const;
@@ -34,7 +34,7 @@ class CTBCustDlg : public CDialogExt {
   CQvxToolBar* bar_ = nullptr;
   ToolBarLayout edited_;
   CIconListBox* commands_;
-  CIconListBox* buttons_;  ///< with a last line that stands for the end
+  CIconListBox* buttons_;  ///< its last row stands for the place behind all buttons
 };
 
 }  // namespace quorvex

@@ -29,7 +29,8 @@ constexpr std::string_view kDefaultButtons[ToolBars::kCount] = {
     "805A80110000811880C100008115810680F680F80000811680FA",
 };
 
-/// The large bars share a row and so do the small ones: the screen is for the page.
+/// From this index on, toolbars have small icons. All large bars share a row, and so do the small
+/// ones, to leave the screen to the page.
 constexpr int kFirstSmallBar = 2;
 
 std::string ButtonsKey(int index) { return "Buttons" + std::to_string(index); }
@@ -72,7 +73,7 @@ void ToolBars::TakeFromUser() {
   for (int i = 0; i < kCount; ++i) {
     std::string& layout = tools[static_cast<std::size_t>(i)];
     if (layout.empty()) {
-      layout = (*this)[i].SaveLayout();  // or he would come back to those of the next user
+      layout = (*this)[i].SaveLayout();  // or the next user's bars would become this user's
     } else {
       (*this)[i].LoadLayout(layout);
     }
@@ -92,7 +93,7 @@ void ToolBars::Customize() {
   }
   dialog.KeepClearOf(shown);
   RunDialog(dialog);
-  // Otherwise the next change of settings would bring back the user's old ones.
+  // Without this, the next change of settings would restore the toolbars from before.
   GiveToUser();
 }
 

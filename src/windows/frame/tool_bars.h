@@ -11,7 +11,7 @@ namespace quorvex {
 class CommandRouter;
 class CQvxToolBar;
 
-/// The six toolbars of the main window and where they stand.
+/// The six toolbars of the main window and their places.
 class ToolBars {
  public:
   static constexpr int kCount = 6;
@@ -20,17 +20,19 @@ class ToolBars {
 
   CQvxToolBar& operator[](int index) { return *bars_[static_cast<std::size_t>(index)]; }
 
-  /// What this installation keeps: the buttons, and the places of all bars of the window.
+  /// These restore and save what belongs to the installation: the buttons, and the places of all
+  /// bars of the window.
   void Restore();
   void Save();
-  /// Users may have toolbars of their own.
+  /// These load the toolbars from the user's settings, since users may have their own, and store
+  /// them there.
   void TakeFromUser();
   void GiveToUser();
 
-  /// Lets the user arrange them, beginning with the one that he has clicked.
+  /// Lets the user arrange the toolbars, beginning with the one that was clicked.
   void Customize();
 
-  /// For full screen; the second call shows again what was visible.
+  /// These hide all toolbars for full screen and show those again that were visible.
   void Hide();
   void ShowAgain();
 

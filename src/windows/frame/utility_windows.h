@@ -21,16 +21,17 @@ class UtilityWindows {
     windows_.push_back({command, std::move(make), takes_keyboard, {}});
   }
 
-  /// None unless it has been shown or `make` is set.
+  /// The window of a command; null if it hasn't been shown yet, unless `make` is set.
   QWidget* Get(int command, bool make);
   bool IsShown(int command) const;
-  /// One that takes the keyboard is only hidden when it has it; otherwise it comes to the front.
+  /// Shows or hides a window. One that takes the keyboard is hidden only if it has the keyboard;
+  /// otherwise it comes to the front.
   void Toggle(int command);
-  /// The next visible one that takes the keyboard, after the one that has it; none when the
-  /// documents follow.
+  /// The next visible window that takes the keyboard, after the one that has it now. Null when it
+  /// is the turn of the documents.
   QWidget* Next() const;
-  /// Whether the command acts in the window: in each of them, their own commands do and the one
-  /// that goes from one to the next.
+  /// Whether the command's key works in this small window. That holds for the commands that show
+  /// small windows, and for the one that goes from one window to the next.
   bool HasCommand(const QWidget& window, int command) const;
 
  private:

@@ -12,9 +12,9 @@ namespace {
 
 struct KeyRow {
   std::uint16_t code;
-  int key;             ///< as Qt has it
-  int with_shift;      ///< what it is then; 0: the same
-  unsigned scan_code;  ///< its place on the keyboard; 0 where the key's character tells enough
+  int key;             ///< Qt's code
+  int with_shift;      ///< Qt's code when Shift is held; 0 if it is the same
+  unsigned scan_code;  ///< the place on the keyboard; 0 if Qt's code is enough to tell the key
   const char* name;
 };
 
@@ -73,13 +73,13 @@ constexpr KeyRow kKeypad[] = {
     {0x6F, Qt::Key_Slash, 0, 0, "Num/"},
 };
 
-// The rows of letters as they lie on most keyboards, for layouts that type none of these letters.
+// The scan codes of the rows of letters. They are used for keyboards that type no Latin letters.
 constexpr struct {
   unsigned first;
   const char* letters;
 } kLetterRows[] = {{24, "QWERTYUIOP"}, {38, "ASDFGHJKL"}, {52, "ZXCVBNM"}};
 
-constexpr unsigned kDigitRow = 10;  // 1 to 9, then 0
+constexpr unsigned kDigitRow = 10;  // scan code of the key 1; then come 2 to 9 and 0
 constexpr const char* kShiftedDigits = ")!@#$%^&*(";
 
 template <typename Rows, typename Test>
@@ -97,7 +97,8 @@ std::uint16_t KeypadKey(int key) {
   return row ? row->code : 0;
 }
 
-/// Digits stand on the same keys everywhere, but in some countries they need Shift.
+/// The virtual-key code of a digit. Digits are on the same keys everywhere, but some countries need
+/// Shift for them, so the scan code tells more than the character.
 std::uint16_t DigitKey(int key, unsigned scan_code) {
   if (scan_code >= kDigitRow && scan_code < kDigitRow + 10) {
     return static_cast<std::uint16_t>('0' + (scan_code - kDigitRow + 1) % 10);

@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-// Key tables and macros of user files name keys by Windows virtual-key codes, which say what is
-// printed on a key. Qt says what the key types, with Shift in it.
+// Key tables and macros in user files name keys by Windows virtual-key codes. These stand for the
+// key itself, whereas Qt's codes stand for what it types and so depend on Shift.
 
 namespace vk {
 inline constexpr std::uint16_t kShift = 0x10;
@@ -18,21 +18,22 @@ inline constexpr std::uint16_t kAlt = 0x12;
 inline constexpr std::uint16_t kSpace = 0x20;
 }  // namespace vk
 
-/// The code of the key that was pressed or released; 0 for a key that has none.
+/// The virtual-key code of the key in this event; 0 if it has none.
 std::uint16_t VirtualKeyOf(const QKeyEvent& event);
-/// The same with the modifiers of a key table's entry.
+/// The key with its modifiers, as an entry of a key table has them.
 Accelerator AcceleratorOf(const QKeyEvent& event);
 
-/// What Qt calls the key; Key_unknown for a code without one.
+/// Qt's code for a key; Key_unknown if Qt has none.
 QKeyCombination ToQtKey(const Accelerator& entry);
 
-/// What the key types on a US keyboard; 0 for none, and with Ctrl or Alt.
+/// The character that the key types on a US keyboard. 0 if it types none, or when Ctrl or Alt is
+/// held.
 char16_t CharacterOfKey(const Accelerator& key);
-/// The other way round; the key is 0 for a character that such a keyboard lacks.
+/// The key that types this character on a US keyboard. Its code is 0 if there is none.
 Accelerator KeyOfCharacter(char16_t character);
 
-/// "Ctrl+Shift+F5", as menus and lists show it. Of a macro's keystroke that is a command
-/// (MacroKey::kCommand) "Cmd: " and what it does.
+/// The name of a key as menus and lists show it: "Ctrl+Shift+F5". If the keystroke of a macro is a
+/// command (MacroKey::kCommand), it is "Cmd: " and the command's name.
 QString FormatShortcutKey(int flags, int key);
 
 }  // namespace quorvex

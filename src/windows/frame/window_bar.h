@@ -9,15 +9,15 @@ namespace quorvex {
 
 class ChildFrame;
 
-/// A bar that every window of a kind of document has at an edge of its view, such as the ruler or
-/// the steno notes of a transcript. Of two at an edge, the one added first stands nearer the view.
+/// A bar at one edge of the view in every window of a kind of document, such as the ruler of a
+/// transcript. If two bars are at the same edge, the one added first is nearer to the view.
 struct WindowBar {
   Qt::Edge edge = Qt::TopEdge;
-  /// The bar is deleted before the window lets go of its document.
+  /// Makes the bar. It is deleted before the window gives up its document.
   std::function<QWidget*(ChildFrame& window)> make;
-  /// The user's setting that shows it; without one it is always there.
+  /// The user's setting that shows the bar; if it is empty, the bar is always shown.
   std::function<bool&()> setting = {};
-  int command = 0;  ///< that switches the setting
+  int command = 0;  ///< the command that switches the setting
   bool hides_in_full_screen = true;
 };
 

@@ -10,8 +10,10 @@ namespace quorvex {
 class WindowHold {
  public:
   enum class Claim {
-    kOwnCommand,      ///< of the window: not even its own dialogs close it
-    kProgramCommand,  ///< its dialogs may, as when a job is deleted there; other commands may not
+    kOwnCommand,  ///< a command of the window: not even its own dialogs can close the window
+    /// A command of the program: its dialogs can close the window, for example by deleting the job,
+    /// but other commands can't.
+    kProgramCommand,
   };
 
   WindowHold(QWidget* window, Claim claim);
@@ -19,7 +21,8 @@ class WindowHold {
   WindowHold(const WindowHold&) = delete;
   WindowHold& operator=(const WindowHold&) = delete;
 
-  /// For a window that is about to close. True: it has to stay, and is closed again later.
+  /// Called when a window is about to close. If it returns true, the window must stay open now and
+  /// will be closed when the command has ended.
   static bool PutOffClosing(const QWidget& window);
 
  private:

@@ -7,12 +7,13 @@
 
 namespace quorvex {
 
-// A document's window that fills the main window, or is minimized, has no place of its own.
+// A document window is only placed, and its place stored, while it neither fills the main window
+// nor is minimised.
 
 inline void TakePlace(QWidget& window, const WindowPlacement& place) {
   if (place.length == 0 || window.isMaximized()) return;
   QRect kept(QPoint(place.left, place.top), QPoint(place.right - 1, place.bottom - 1));
-  // On a smaller screen than before it must not open out of sight.
+  // If the main window is smaller than before, the window is moved inside it.
   const QSize area = window.parentWidget()->size();
   kept.moveTo(PlaceOnScreen(kept.left(), area.width()), PlaceOnScreen(kept.top(), area.height()));
   window.setGeometry(kept);

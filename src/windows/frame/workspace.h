@@ -4,7 +4,8 @@
 
 namespace quorvex {
 
-/// Where the documents' windows stand. Empty it shows the program's emblem.
+/// The area in which the documents' windows are. While there are none, it shows the program's
+/// emblem.
 class Workspace : public QMdiArea {
  public:
   explicit Workspace(QWidget* parent = nullptr);

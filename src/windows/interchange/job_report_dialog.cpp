@@ -31,7 +31,7 @@ CStatsDlg::CStatsDlg(JobReport report, CEngChildFrame& window)
   OnClick(kSort, [this] { OnSort(); });
   connect(this, &QDialog::finished, this, &QObject::deleteLater);
   connect(&window, &ChildFrame::Closing, this, [this] {
-    report_.items.clear();  // their positions must not outlive the transcript
+    report_.items.clear();  // the items hold positions in the transcript, which is about to close
     reject();
   });
 }

@@ -7,12 +7,12 @@ namespace quorvex {
 
 class CEngChildFrame;
 
-/// The job report. It stays open beside its transcript, and goes with that.
+/// The job report. It stays open beside its transcript, and closes with it.
 class CStatsDlg : public CDialogExt {
   Q_OBJECT
 
  public:
-  /// Counts anew; an earlier report of the window goes.
+  /// Counts the transcript and shows the report. An earlier report of the same window is closed.
   static void ShowFor(CEngChildFrame& window);
 
  private:

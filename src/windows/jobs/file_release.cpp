@@ -50,7 +50,7 @@ bool ReleaseAudio(const fs::path& file) {
   if (!audio->IsRecording() || !IsChannelOf(file, audio->GetRecordingName())) return true;
   if (ShowAlert(str::kStopRecording, Buttons::kOwnLabels) != kStopLabel) return false;
   audio->StopRecording();
-  // The last seconds are still on their way to the disk.
+  // The last seconds of the recording are still being written.
   const std::future<void> written = audio->WhenRecordersAreDone();
   const auto progress = StartProgress(cmd::kStop, str::kWriting);
   while (written.wait_for(kLookEvery) != std::future_status::ready) {
@@ -59,8 +59,9 @@ bool ReleaseAudio(const fs::path& file) {
   return true;
 }
 
-/// A job of this name counts in whichever folder it is open. Of a file that is written over only
-/// its own windows do: the copy may well be one of an open job.
+/// The windows that use a file. For most commands that is every job of this name, in any folder.
+/// For a file that is overwritten it is only the windows of this very file: the source of the copy
+/// may be an open job of the same name.
 std::vector<QPointer<ChildFrame>> FindWindows(const fs::path& file, FileUse use) {
   CMainFrame* const frame = GetMainFrame();
   if (frame == nullptr) return {};
@@ -83,14 +84,15 @@ bool CloseWindows(const fs::path& file, FileUse use) {
   return true;
 }
 
-/// By a translation, a session or another program, which would go on writing it.
+/// Whether a translation, a session or another program still has the file open and would go on
+/// writing it.
 bool IsStillHeld(const fs::path& file) {
   DocumentRegistry& open = DocumentRegistry::Get();
   return open.transcripts.FindOpen(file) || open.notes.FindOpen(file) ||
          open.dictionaries.FindOpen(file) || FileLock::TryLock(file).IsBusy();
 }
 
-/// Whether the file has what its open transcript has. Saving tells of a failure.
+/// Whether the file is as new as its open transcript. If saving has failed, the user has been told.
 bool HoldsAllOf(const fs::path& file) {
   const auto open = DocumentRegistry::Get().transcripts.FindOpen(file);
   return !open || open->IsSavingDisabled() || !open->Get<Saving>().IsUnsaved();
@@ -121,7 +123,8 @@ FileRelease::~FileRelease() {
 }
 
 bool FileRelease::ReleaseOpenFile(const fs::path& file, FileUse use) {
-  // Whoever only reads a file that stays open gets it as it stands.
+  // A file that is only read may stay open. It is saved first, so that the command reads its
+  // present state.
   if (!ReleaseAudio(file) || (!CloseWindows(file, use) && use != FileUse::kRead)) return false;
   if (KindOfFile(file) == DocumentKind::kDictionary && !ReleaseDictionary(file, use)) return false;
   if (use != FileUse::kReplace && KindOfFile(file) == DocumentKind::kTranscript) {
@@ -148,14 +151,15 @@ bool FileRelease::ReleaseDictionary(const fs::path& file, FileUse use) {
     closed_main_dictionary_ = true;
   }
   if (dictionaries.FindOpen(file)) CloseOpenJobDictionaries();
-  // One that others share has closed without being written. What its journal holds would stay
-  // behind, or go into the wrong dictionary.
+  // If others still use the dictionary, closing the window hasn't written it. Its journal stays
+  // behind when the file is copied or moved, or would be applied to another dictionary, so the file
+  // is saved now.
   if (!dictionaries.FindOpen(file)) SaveForCopy(file, dictionaries);
   return true;
 }
 
 void FileRelease::CloseOpenJobDictionaries() {
-  // Saving shows progress, under which transcripts may come and go.
+  // A copy of the list: saving shows progress, during which transcripts may be opened or closed.
   const auto transcripts = DocumentRegistry::Get().transcripts.all();
   without_dictionaries_.assign(transcripts.begin(), transcripts.end());
   for (const auto& document : transcripts) CloseJobDictionaries(*document);

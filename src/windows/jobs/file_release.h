@@ -11,8 +11,9 @@ namespace quorvex {
 class CEngDoc;
 class ChildFrame;
 
-/// Closes a window without asking for the name of a job that has none yet: the command that closes
-/// it has a list of the job's files already. False when it stays open.
+/// Closes a window without asking for a name if the job has none yet: the command that closes it
+/// already has a list of the job's files, in which the old name stands. False when the window stays
+/// open.
 bool CloseUnderItsName(ChildFrame& window);
 
 /// Frees files from windows, dictionaries and audio, and asks before it closes anything that the
@@ -28,7 +29,8 @@ class FileRelease final : public FileReleaser {
   FileRelease(const FileRelease&) = delete;
   FileRelease& operator=(const FileRelease&) = delete;
 
-  /// A dictionary that is only read is saved and stays open: a live translation needs it.
+  /// Frees one file. A dictionary that is only read is saved and stays open, since a live
+  /// translation needs it.
   bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) override;
 
  private:

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// What the file manager leaves out of archives, writes into mail and asks before deleting. OK
-/// changes the user's settings.
+/// Options of the file manager: what it leaves out of archives, what it writes into mail, and what
+/// it asks before deleting. OK changes the user's settings.
 class CJobOpDlg : public CDialogExt {
  public:
   explicit CJobOpDlg(QWidget* parent);

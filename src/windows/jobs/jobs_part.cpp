@@ -10,7 +10,7 @@
 namespace quorvex {
 namespace {
 
-/// The window is made when it is first wanted, and only hidden afterwards.
+/// The file manager's window. It is made when it is needed first, and only hidden afterwards.
 struct FileManager {
   ~FileManager() { delete window; }
 

@@ -21,7 +21,8 @@ TranscriptSample::TranscriptSample(CEngDoc& document, int title, Place place)
   column->addWidget(caption);
   column->addWidget(view_);
   view_->setFocusPolicy(Qt::NoFocus);
-  // Its first paragraph may be a command, but what is shown is the printout.
+  // If the first paragraph is a command, the view would show commands; but this is to look like the
+  // printout.
   view_->screen().ShowCommands(false);
   SetZoom(0);
   parentWidget()->installEventFilter(this);
@@ -41,7 +42,8 @@ void TranscriptSample::SetZoom(int zoom) {
 }
 
 void TranscriptSample::ScrollTo(const CDocHandle& at) {
-  // No command of the editor: that might set a capital or offer suggestions.
+  // The cursor is set directly, since the commands of the editor might also set a capital or offer
+  // suggestions.
   view_->edit().cursor = at;
   view_->screen().ScrollTo(at);
   at.GetDocument().UpdateAllViews(UpdateHint::kLayout);
@@ -58,7 +60,7 @@ bool TranscriptSample::eventFilter(QObject* watched, QEvent* event) {
   if (watched == parentWidget()) {
     TakePlace();
   } else {
-    // The view has yet to hear of it.
+    // Queued, because the view gets this event only after this filter.
     QMetaObject::invokeMethod(this, &TranscriptSample::Resized, Qt::QueuedConnection);
   }
   return false;

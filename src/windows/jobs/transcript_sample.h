@@ -7,7 +7,8 @@
 namespace quorvex {
 
 /// Shows a transcript that has no file as printed pages, above the documents of the main window,
-/// while a dialog works on it. It takes no keys and goes before the transcript does.
+/// while a dialog works on it. It doesn't take the keyboard, and must be destroyed before the
+/// transcript.
 class TranscriptSample : public QFrame {
   Q_OBJECT
 
@@ -17,9 +18,9 @@ class TranscriptSample : public QFrame {
   TranscriptSample(CEngDoc& document, int title, Place place);
 
   CEngView& view() { return *view_; }
-  /// In percent; 0 fits the page's width.
+  /// Sets the zoom in percent; 0 fits the page to the width.
   void SetZoom(int zoom);
-  /// The line of the position becomes the first.
+  /// Makes the line of the position the first one shown.
   void ScrollTo(const CDocHandle& at);
 
  signals:

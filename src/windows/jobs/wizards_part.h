@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Backup and restore, document setup, the timekeeper and the automatic index.
+/// Adds the wizards: backup and restore, document setup, the timekeeper and the automatic index.
 void AddWizardsPart(CMainFrame& frame);
 
 }  // namespace quorvex

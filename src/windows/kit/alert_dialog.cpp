@@ -34,8 +34,8 @@ CAlertDlg::CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* p
 
 void CAlertDlg::Press(std::size_t button) {
   answer = buttons_[button].answer;
-  // A silenced message answers with its first button from then on, so only a user who pressed that
-  // one can have meant it: "No, and don't ask again" must not become Yes.
+  // A message that is silenced answers with its first button from then on. So it is silenced only
+  // if that button was pressed: "No" with "don't show this again" must not turn into Yes.
   if (IsChecked(kSilence) && button == 0) GetUserSet().SuppressAlert(id_);
   accept();
 }

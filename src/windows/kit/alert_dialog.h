@@ -9,10 +9,10 @@
 
 namespace quorvex {
 
-/// The box of a message.
+/// The box in which a message is shown.
 class CAlertDlg : public CDialogExt {
  public:
-  /// `id` is that of the message, 0 for a text without one.
+  /// `id` is the message's string id, or 0 if it has none.
   CAlertDlg(int id, const AlertText& alert, Buttons buttons, QWidget* parent = nullptr);
 
   int answer = Answer::kClosed;

@@ -52,7 +52,7 @@ std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons) {
   for (const std::string& label : alert.labels) {
     if (own.size() < kMostButtons) own.push_back({label, static_cast<int>(own.size())});
   }
-  // A message that lost its labels can still be read and closed.
+  // If the labels are missing, the message still gets OK, so that it can be closed.
   if (own.empty()) own.push_back({ok.label, 0});
   return own;
 }

@@ -8,16 +8,16 @@
 
 namespace quorvex {
 
-/// A message as the string table writes it: the text, a code between bars, then labels of its own
-/// buttons: "That job already exists.|01|&Append|&Retranslate|&Cancel".
+/// A message as the string table writes it: the text, a code between bars, then the labels of its
+/// own buttons, if it has any: "That job already exists.|01|&Append|&Retranslate|&Cancel".
 struct AlertText {
   std::string text;
-  bool can_silence = false;  ///< "Don't show this message again" is offered
+  bool can_silence = false;  ///< "Don't show this message again" can be chosen
   bool has_help = false;
   std::vector<std::string> labels;
 };
 
-/// `extra` replaces every "%s" and can't bring a code of its own.
+/// Reads a message. `extra` replaces every "%s" in it; a code within `extra` is plain text.
 AlertText ReadAlert(std::string message, std::string_view extra = {});
 
 struct AlertButton {
@@ -25,9 +25,9 @@ struct AlertButton {
   int answer;
 };
 
-/// At most four, in their order.
+/// The buttons of a message, at most four, from left to right.
 std::vector<AlertButton> AlertButtons(const AlertText& alert, Buttons buttons);
-/// Which of so many Enter presses.
+/// The index of the button that Enter presses, if there are `count` buttons.
 std::size_t DefaultButton(Buttons buttons, std::size_t count);
 
 }  // namespace quorvex

@@ -16,7 +16,7 @@ namespace {
 
 constexpr double kRadius = 4;
 
-/// What a widget's parts are painted with.
+/// The colours with which the parts of a widget are painted.
 struct Colors {
   explicit Colors(const QStyleOption& option)
       : accent(AccentColor(option.palette)),
@@ -45,7 +45,7 @@ void DrawBox(QPainter& painter, const QRectF& rect, const QColor& fill, const QC
   painter.restore();
 }
 
-/// The box of a field: its line becomes the accent while it has the keyboard.
+/// Draws the box of a field. While the field has the keyboard, its line has the accent colour.
 void DrawField(QPainter& painter, const QStyleOption& option, const QColor& fill) {
   const Colors colors(option);
   const bool has_focus = Has(option, QStyle::State_HasFocus) && Has(option, QStyle::State_Enabled);
@@ -65,7 +65,7 @@ void DrawArrow(QPainter& painter, const QRectF& place, const QColor& color, bool
   painter.restore();
 }
 
-/// Whether Enter, wherever the keyboard is, does what the button says.
+/// Whether this is the button that Enter presses from anywhere in the dialog.
 bool IsWayOn(const QStyleOption& option, const QWidget* widget) {
   const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
   return Has(option, QStyle::State_Enabled) && button &&
@@ -85,7 +85,7 @@ void DrawButton(QPainter& painter, const QStyleOption& option, const QWidget* wi
   }
   DrawBox(painter, option.rect, fill, is_default ? fill : colors.line);
   if (Has(option, QStyle::State_HasFocus) && is_enabled) {
-    // A ring inside, so that it shows on the filled button too.
+    // The ring is drawn inside the button, so that it can be seen on a filled one too.
     const QRectF inside = QRectF(option.rect).adjusted(2, 2, -2, -2);
     DrawBox(painter, inside, Qt::transparent, is_default ? Qt::white : colors.accent, 1.5,
             kRadius - 1.5);
@@ -127,7 +127,7 @@ void DrawRadio(QPainter& painter, const QStyleOption& option) {
           colors.base, 0.1, radius);
 }
 
-/// How loud something is, or how far: a slim bar in the middle of its place.
+/// Draws a progress bar or a sound level as a slim bar in the middle of its area.
 void DrawMeter(QPainter& painter, const QStyleOptionProgressBar& bar) {
   const Colors colors(bar);
   const double height = bar.fontMetrics.height() / 3.0;
@@ -141,7 +141,7 @@ void DrawMeter(QPainter& painter, const QStyleOptionProgressBar& bar) {
   DrawBox(painter, groove, colors.accent, Qt::transparent, 0, height / 2);
 }
 
-/// A frame below its title.
+/// Draws the frame of a group, below the group's title.
 void DrawGroup(QPainter& painter, const QStyleOption& option, const QWidget* widget) {
   const Colors colors(option);
   const auto* group = dynamic_cast<const QGroupBox*>(widget);
@@ -168,7 +168,7 @@ void CalmStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
     case PE_FrameDefaultButton:
       return;
     case PE_PanelLineEdit:
-      // Fields within spin boxes and combo boxes have no line of their own.
+      // The fields inside spin boxes and combo boxes have no box of their own.
       if (const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
           frame && frame->lineWidth > 0) {
         DrawField(*painter, *option, option->palette.color(QPalette::Base));
@@ -256,7 +256,7 @@ int CalmStyle::pixelMetric(PixelMetric metric, const QStyleOption* option,
       case PM_SmallIconSize:
       case PM_ListViewIconSize:
         return height * 11 / 10;
-      case PM_FocusFrameHMargin:  // before and behind the text of list rows and headings
+      case PM_FocusFrameHMargin:  // the space before and behind the text of list rows and headings
         return height / 3;
       case PM_CheckBoxLabelSpacing:
       case PM_RadioButtonLabelSpacing:
@@ -280,7 +280,7 @@ QSize CalmStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
                                   const QWidget* widget) const {
   QSize result = QProxyStyle::sizeFromContents(type, option, size, widget);
   if (!widget) return result;
-  // All controls of one line are equally high.
+  // All controls that can stand in a line have the same height.
   const int text = widget->fontMetrics().height();
   const int line = text + text * 3 / 4;
   switch (type) {

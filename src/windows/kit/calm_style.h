@@ -5,14 +5,15 @@
 
 namespace quorvex {
 
-/// `a` with so much of `b` in it, from 0 to 1.
+/// The colour `a` mixed with `b`, whose share is from 0 to 1.
 QColor Blend(const QColor& a, const QColor& b, double share);
 
-/// A property of a button that is never filled, though Enter presses it while it has the keyboard.
+/// The name of a widget property. It marks buttons that are never filled with the accent colour,
+/// even though Enter presses them while they have the keyboard.
 inline constexpr char kAside[] = "aside";
 
-/// Flat surfaces with thin lines; the accent shows where the keyboard is and what Enter does. Sizes
-/// follow the text of each widget.
+/// The style of all widgets: flat surfaces with thin lines. The accent colour shows which widget
+/// has the keyboard and which button Enter presses. Sizes follow the text of each widget.
 class CalmStyle : public QProxyStyle {
  public:
   CalmStyle();

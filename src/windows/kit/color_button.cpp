@@ -26,7 +26,7 @@ void ColorButton::Choose() {
 }
 
 void ColorButton::ShowSample() {
-  constexpr int kSide = 64;  // enough for every zoom
+  constexpr int kSide = 64;  // pixels; large enough for every zoom
   constexpr int kRim = 4;
   QPixmap sample(kSide, kSide);
   sample.fill(Qt::gray);

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// Shows a colour, and lets the user choose another.
+/// A button that shows a colour and lets the user choose another.
 class ColorButton : public QPushButton {
   Q_OBJECT
 

@@ -12,7 +12,7 @@
 
 namespace quorvex {
 
-/// The chosen row keeps its colours and gets a frame.
+/// Paints the rows. The chosen row keeps its colours and is marked by a frame.
 class CColorCombo::Rows : public QStyledItemDelegate {
  public:
   explicit Rows(CColorCombo& box) : QStyledItemDelegate(&box), box_(box) {}

@@ -6,10 +6,10 @@
 
 namespace quorvex {
 
-/// The kinds of text that have colours, by ColorNumber, each shown in its own.
+/// A list of the kinds of text that have colours (ColorNumber). Each is shown in its own colours.
 class CColorCombo : public QComboBox {
  public:
-  /// The scheme is read whenever the box is painted: call `update` after a change.
+  /// `scheme` is read whenever the box is painted, so call `update` after changing it.
   explicit CColorCombo(const ColorScheme& scheme, QWidget* parent = nullptr);
 
  protected:

@@ -23,7 +23,8 @@ bool ContentArea::eventFilter(QObject* watched, QEvent* event) {
   return QScrollArea::eventFilter(watched, event);
 }
 
-/// Keys that a control has no use for are the dialog's: a scroll area would keep the arrows.
+/// Leaves the arrow keys and others that its controls don't use to the dialog. A scroll area would
+/// scroll with them.
 void ContentArea::keyPressEvent(QKeyEvent* event) { event->ignore(); }
 
 }  // namespace quorvex

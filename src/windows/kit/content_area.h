@@ -4,7 +4,8 @@
 
 namespace quorvex {
 
-/// Wants to be as large as what it holds, so that it scrolls only when the screen is too small.
+/// A scroll area whose preferred size is that of its content, so that it scrolls only when the
+/// screen is too small.
 class ContentArea : public QScrollArea {
  public:
   explicit ContentArea(QWidget* parent);

@@ -12,7 +12,7 @@
 namespace quorvex {
 namespace {
 
-/// Characters and rows that fit into a control unless its template says more.
+/// How many characters and rows a control has room for, unless its template says more.
 QSize UsualSize(ControlKind kind) {
   using enum ControlKind;
   switch (kind) {
@@ -29,7 +29,7 @@ QSize UsualSize(ControlKind kind) {
       return {60, 10};
     case kNumber:
     case kDecimal:
-      return {13, 0};  // one below the other, they are equally wide
+      return {13, 0};  // all have the same width, since they often stand in a column
     case kSlider:
       return {16, 0};
     case kProgress:
@@ -39,7 +39,7 @@ QSize UsualSize(ControlKind kind) {
   }
 }
 
-/// A message gets the width that its lines were written for, within reason.
+/// A message is made as wide as its longest line, but not much wider than usual.
 int WidthOfLines(const QLabel& label, int usual) {
   const int lines = label.fontMetrics().size(0, label.text()).width() + 1;
   return lines <= usual * 8 / 5 ? std::max(usual, lines) : usual;
@@ -86,14 +86,15 @@ void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& li
     if (const auto* label = dynamic_cast<QLabel*>(&widget); label && label->wordWrap()) {
       least = WidthOfLines(*label, least);
     } else if (IsOneOf(control.kind, {ControlKind::kButton, ControlKind::kLabel})) {
-      least = std::max(least, widget.minimumSizeHint().width());  // a caption is never cut
+      least = std::max(least, widget.minimumSizeHint().width());  // a caption is never cut off
     }
     widget.setMinimumWidth(least);
   }
   if (rows > 0) widget.setMinimumHeight(rows * (metrics.height() + gap / 3) + gap);
-  // Lists and memos would like to be larger than that.
+  // The preferred size of lists and memos is larger than this, so it is ignored.
   if (scrolls) widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
-  // But beside a row that grows, one that wishes for nothing gets no room at all.
+  // A control whose preferred size is ignored would get no room at all beside a row that grows. So
+  // one that doesn't grow has a fixed height.
   if (scrolls && rows > 0 && !GrowsDown(control)) {
     widget.setFixedHeight(widget.minimumHeight());
     widget.setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);

@@ -13,10 +13,11 @@ struct DialogControl;
 bool GrowsAcross(const DialogControl& control);
 bool GrowsDown(const DialogControl& control);
 
-/// How much of their width and rows lists and memos get, in percent.
+/// The share of their preferred width and rows that lists and memos get, in percent.
 inline constexpr QSize kWholeLists{100, 100};
 
-/// In the widget's present font. However small their share, lists keep a few letters and rows.
+/// Sets the least size of a control in the widget's present font. However small `list_share` is,
+/// lists keep room for a few letters and rows.
 void SetLeastSize(QWidget& widget, const DialogControl& control, const QSize& list_share);
 
 }  // namespace quorvex

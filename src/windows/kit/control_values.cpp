@@ -23,11 +23,12 @@
 namespace quorvex {
 namespace {
 
-/// A "&" of a label underlines the key that leads to its field; one that belongs to the text is
-/// doubled.
+/// In a label, "&" would underline the next letter as the key that leads to the field. A "&" that
+/// belongs to the text must be doubled.
 QString WithoutMnemonics(QString text) { return text.replace('&', "&&"); }
 
-/// With an index that no button has, none is on.
+/// Switches on the button with this index. If there is none, all buttons of the set are switched
+/// off.
 void ChooseRadio(QButtonGroup& set, int index) {
   if (QAbstractButton* chosen = set.button(index)) return chosen->setChecked(true);
   set.setExclusive(false);
@@ -158,7 +159,8 @@ std::vector<int> SelectedRows(const QWidget& control) {
   std::vector<int> rows;
   const auto* view = dynamic_cast<const QAbstractItemView*>(&control);
   if (!view) return rows;
-  // By ranges: asking row by row takes seconds when a large table is all selected.
+  // Goes through ranges of rows: asking for each row takes seconds when a large table is all
+  // selected.
   for (const QItemSelectionRange& range : view->selectionModel()->selection()) {
     for (int row = range.top(); row <= range.bottom(); ++row) rows.push_back(row);
   }
@@ -196,7 +198,8 @@ void WhenControlChanges(QWidget& control, QObject& listener, std::function<void(
       connect(choice, &QComboBox::currentIndexChanged);
     }
   } else if (auto* radio = dynamic_cast<QRadioButton*>(&control); radio && radio->group()) {
-    // Each choice switches two buttons; the one that goes on tells.
+    // Each choice reports two buttons, one that goes off and one that goes on. Only the second
+    // counts.
     QObject::connect(radio->group(), &QButtonGroup::idToggled, &listener,
                      [action](int, bool is_on) {
                        if (is_on) action();
@@ -224,7 +227,8 @@ void WhenControlChanges(QWidget& control, QObject& listener, std::function<void(
   } else if (auto* table = dynamic_cast<QTreeWidget*>(&control)) {
     connect(table, &QTreeWidget::itemSelectionChanged);
   } else if (auto* view = dynamic_cast<QAbstractItemView*>(&control)) {
-    // The selection changes before the current row does, or alone.
+    // Both signals are needed: the selection changes before the current row does, and can also
+    // change alone.
     connect(view->selectionModel(), &QItemSelectionModel::selectionChanged);
     connect(view->selectionModel(), &QItemSelectionModel::currentRowChanged);
   }

@@ -9,13 +9,13 @@ class QWidget;
 
 namespace quorvex {
 
-// What a control holds, whatever its kind, and being told when that changes.
+// Reads and sets the value of a control, whatever its kind, and reports changes of it.
 
 QString ControlText(const QWidget& control);
 void SetControlText(QWidget& control, const QString& text);
 bool TakesTyping(const QWidget& control);
 
-/// See FormControls about what the number of each kind is.
+/// FormControls says what this number means for each kind of control.
 int ControlNumber(const QWidget& control);
 void SetControlNumber(QWidget& control, int number);
 
@@ -23,7 +23,7 @@ void SetControlItems(QWidget& control, const QStringList& rows);
 std::vector<int> SelectedRows(const QWidget& control);
 void SelectRows(QWidget& control, const std::vector<int>& rows);
 
-/// For as long as the listener lives.
+/// Calls `action` after each change of the control, as long as the listener exists.
 void WhenControlChanges(QWidget& control, QObject& listener, std::function<void()> action);
 
 }  // namespace quorvex

@@ -31,7 +31,8 @@ CCustomizeDlg::CCustomizeDlg(CDialogExt& target)
 
   static_cast<QSpinBox*>(form_.Find(kZoom))->selectAll();
 
-  // Number and slider follow each other, which ends when both say the same.
+  // Number and slider follow each other. That ends when both have the same value, since then
+  // neither reports a change.
   const auto tie = [this](int field, int slider) {
     WhenControlChanges(*form_.Find(field), *this, [=, this] {
       Set(slider, Get(field));

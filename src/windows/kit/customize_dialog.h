@@ -8,8 +8,9 @@ namespace quorvex {
 
 class CDialogExt;
 
-/// Sets zoom, transparency and place of another dialog, which shows every change at once. Closing
-/// it in whatever way keeps them. It can't be changed in this way itself, so it stays usable.
+/// Sets zoom, transparency and place of another dialog, which shows every change at once. However
+/// it is closed, the changes stay. This dialog can't be changed in the same way, so it always stays
+/// usable.
 class CCustomizeDlg : public QDialog {
  public:
   explicit CCustomizeDlg(CDialogExt& target);

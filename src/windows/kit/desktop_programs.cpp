@@ -13,8 +13,8 @@
 namespace quorvex {
 namespace {
 
-/// The helper may last as long as the program that it started, and what that returns in the end is
-/// no news about finding one.
+/// A failure after this time isn't reported. The helper may run as long as the program that it has
+/// started, and then returns that program's result, which doesn't tell whether a program was found.
 constexpr std::chrono::seconds kTimeToFail{20};
 
 }  // namespace
@@ -23,7 +23,8 @@ void ShowOnDesktop(const QUrl& target, std::function<void()> tell) {
   auto* const helper = new QProcess(QCoreApplication::instance());
   helper->setStandardInputFile(QProcess::nullDevice());
   helper->setProcessChannelMode(QProcess::ForwardedChannels);
-  // What is shown outlives this program, also one that a terminal interrupts.
+  // The program that is started must go on when this one ends, even if that happens by Ctrl+C in a
+  // terminal.
   helper->setChildProcessModifier([] { setsid(); });
   QElapsedTimer since;
   since.start();

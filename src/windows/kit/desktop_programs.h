@@ -6,11 +6,12 @@
 
 namespace quorvex {
 
-/// Has the desktop show a file, folder or web page. `tell` runs, a little later, when no program
-/// on this computer does.
+/// Asks the desktop to show a file, folder or web page. If no program on this computer can show it,
+/// `tell` is called a little later.
 void ShowOnDesktop(const QUrl& target, std::function<void()> tell);
 
-/// The message names the file.
+/// As above, for a file. `message` is the id of the message for a failure, which also names the
+/// file.
 void ShowOnDesktop(const std::filesystem::path& file, int message);
 
 }  // namespace quorvex

@@ -24,10 +24,11 @@ namespace {
 
 constexpr int kLeastWidth = 160;
 
-/// What window managers add; the true frame is known only once the window is shown.
+/// The size of a window's frame, roughly. The true size is known only once the window is shown.
 constexpr QSize kFrame{16, 40};
 
-/// Rounded, so that a dialog that is opened again and again keeps its size.
+/// A size with the zoom applied, in hundredths of a percent. It is rounded: otherwise a dialog
+/// would shrink a little each time it is opened.
 int Scaled(int size, int scale) {
   return static_cast<int>((static_cast<std::int64_t>(size) * scale + 5000) / 10000);
 }
@@ -36,7 +37,7 @@ int ScaleOf(int size, int natural) {
   return natural > 0 ? static_cast<int>(static_cast<std::int64_t>(size) * 10000 / natural) : 10000;
 }
 
-/// A dialog that grows while it is open must not push its buttons off the screen.
+/// Moves a dialog that has grown while it was open, so that its buttons stay on the screen.
 void KeepInReach(QWidget& dialog) {
   if (!dialog.isVisible() || !dialog.isWindow()) return;
   const QRect room = BelowTitleBar(dialog.screen()->availableGeometry());
@@ -82,8 +83,9 @@ void CDialogExt::setVisible(bool visible) {
     was_shown_ = true;
     ApplySavedLayout();
   }
-  // Qt would make the window in the screen's corner and move it then. A slow window manager still
-  // reports the corner, and the next change of size takes the dialog there, title bar out of sight.
+  // Qt would create the window in the corner of the screen and move it then. A slow window manager
+  // still reports the corner after that, and the next change of size would move the dialog there,
+  // with its title bar out of sight.
   const bool lacks_place = visible && isWindow() && isHidden() && !testAttribute(Qt::WA_Moved);
   if (lacks_place) {
     adjustPosition(parentWidget());
@@ -91,7 +93,7 @@ void CDialogExt::setVisible(bool visible) {
   }
   const QPoint place = pos();
   QDialog::setVisible(visible);
-  // Next time it opens over its parent again.
+  // The place was set only for this time. Next time the dialog opens over its parent again.
   if (lacks_place && pos() == place) setAttribute(Qt::WA_Moved, false);
 }
 
@@ -122,7 +124,8 @@ QSize CDialogExt::Room() const {
   return (pretended_screen_.isValid() ? pretended_screen_ : screen()->availableSize()) - kFrame;
 }
 
-/// Lists scroll anyway, so they give up room before the dialog has to.
+/// If the dialog is too large for the screen, its lists are made smaller first, since they can
+/// scroll.
 void CDialogExt::ShrinkListsToFit() {
   constexpr int kStep = 10;
   for (QSize share = kWholeLists;;) {
@@ -136,15 +139,16 @@ void CDialogExt::ShrinkListsToFit() {
   }
 }
 
-/// The window can be made larger than its controls need, never smaller, but for what the screen has
-/// no room for.
+/// Sets the least size of the window to what its controls need, or to the size of the screen if
+/// that is smaller.
 void CDialogExt::UpdateNaturalSize() {
   layout()->activate();
   natural_size_ = layout()->totalSizeHint().expandedTo({kLeastWidth, 0});
-  // On a screen scaled by a fraction, sizes are rounded, and one point less brings scroll bars.
+  // If the screen is scaled by a fraction, sizes are rounded, and one pixel too few would bring
+  // scroll bars.
   constexpr QSize kRounding(2, 2);
   if (devicePixelRatio() != qRound(devicePixelRatio())) natural_size_ += kRounding;
-  // What is too high scrolls, beside a bar that needs room too.
+  // A dialog that is higher than the screen scrolls, and its scroll bar needs some width too.
   if (natural_size_.height() > Room().height()) {
     natural_size_.rwidth() += style()->pixelMetric(QStyle::PM_ScrollBarExtent, nullptr, this);
   }
@@ -184,7 +188,7 @@ bool CDialogExt::event(QEvent* event) {
   return handled;
 }
 
-/// Enter also works while the default button is folded away.
+/// Makes Enter press the default button even while that is folded away.
 void CDialogExt::keyPressEvent(QKeyEvent* event) {
   const bool is_enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
   for (auto* button : findChildren<QPushButton*>()) {

@@ -32,20 +32,21 @@ class CDialogExt : public QDialog, public FormControls {
   explicit CDialogExt(int template_id, QWidget* parent = nullptr);
   explicit CDialogExt(const DialogTemplate& shown, QWidget* parent = nullptr);
 
-  /// The icon of the command that opened the dialog.
+  /// Sets the dialog's icon to that of the command that opens it.
   void SetCaptionIcon(int command);
-  /// What the user settings keep of this template.
+  /// What the user settings store about dialogs with this template.
   DialogLayout& saved_layout() const;
-  /// Applies zoom, opacity, size and place after a change of the record. Called by itself when the
-  /// dialog is shown.
+  /// Applies zoom, opacity, size and place after `saved_layout()` has changed. Called automatically
+  /// when the dialog is shown.
   void ApplySavedLayout();
-  /// Keeps the present place when the user wants the dialog to open there again.
+  /// Stores the dialog's present place if the user wants it to open there again.
   void SaveWindowPosition();
-  /// Lets the dialog open beside this place on the screen, unless the user gave it one.
+  /// Makes the dialog open beside this area of the screen, unless the user has chosen a place for
+  /// it.
   void KeepClearOf(const QRect& place) { kept_clear_ = place; }
   /// Whether a part of the dialog can be folded away ("Show all").
   bool CanCollapse() const;
-  /// For checks and pictures: the dialog fits itself to a screen of this size.
+  /// Makes the dialog fit itself to a screen of this size. For tests and for pictures of dialogs.
   void PretendScreen(const QSize& size) { pretended_screen_ = size; }
 
   void accept() override;
@@ -60,7 +61,7 @@ class CDialogExt : public QDialog, public FormControls {
   void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:
-  /// For what is inside the frame.
+  /// The room that the screen has for the inside of the window's frame.
   QSize Room() const;
   void ShrinkListsToFit();
   void ApplyZoom();
@@ -68,7 +69,7 @@ class CDialogExt : public QDialog, public FormControls {
   void RestoreWindowPosition();
   void UpdateNaturalSize();
 
-  QSize natural_size_;  ///< what the controls need with the present zoom
+  QSize natural_size_;  ///< the size that the controls need at the present zoom
   QRect kept_clear_;
   QSize pretended_screen_;
   bool is_applying_ = true;

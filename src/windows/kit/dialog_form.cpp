@@ -67,7 +67,7 @@ DialogForm::DialogForm(const DialogTemplate& shown, QWidget& host) : host_(host)
   auto* outer = Keep(new QGridLayout(&host), shown.is_page ? 1 : 2, 4);
   auto* content = new QWidget(&host);
   AddContent(Nodes(nodes.begin(), buttons), content);
-  // A page scrolls with its sheet.
+  // Pages scroll with their sheet, so they need no scroll area of their own.
   outer->addWidget(shown.is_page ? content : InScrollingArea(content), 0, 0);
   outer->setRowStretch(0, 1);
   if (buttons != nodes.end()) {
@@ -142,14 +142,14 @@ void DialogForm::AddContent(const Nodes& nodes, QWidget* content) {
     shown.grows_down |= rest.grows_down;
     folded_.push_back(below);
   }
-  // What doesn't grow stays together at the top.
+  // If nothing in the dialog grows, its controls stay together at the top.
   if (!shown.grows_down) column->setRowStretch(column->rowCount(), 1);
 }
 
 void DialogForm::AddButtons(Place begin, Place end, QWidget* row) {
   auto* layout = Keep(new QHBoxLayout(row), 0);
   int left = 0;
-  constexpr int kApart = 24;  // so that both sides stay apart in a narrow dialog
+  constexpr int kApart = 24;  // keeps the left and the right buttons apart in a narrow dialog
   layout->addItem(new QSpacerItem(kApart, 0, QSizePolicy::Expanding));
   for (; begin != end; ++begin) {
     const DialogControl& control = *begin->control;
@@ -164,7 +164,8 @@ void DialogForm::AddButtons(Place begin, Place end, QWidget* row) {
   }
 }
 
-/// A label names the field behind it, unless it explains something in a look of its own.
+/// Whether a label names the field behind it. One that wraps or has a style of its own is an
+/// explanation instead.
 bool DialogForm::Names(const Node& label, const Node& field) {
   using enum ControlKind;
   if (label.control->kind != kLabel || label.control->Option("wrap") == "yes" ||
@@ -207,7 +208,7 @@ DialogForm::Block DialogForm::MakeBlock(const Node& node, QWidget* parent) {
 DialogForm::Block DialogForm::MakeContainer(const Node& node, QWidget* parent) {
   const DialogControl& control = *node.control;
   if (control.Option("flow") == "split") return MakeSplitter(node, parent);
-  // A group that nobody sees or asks for needs no widget.
+  // A group without a caption and an id is only there for the layout and needs no widget.
   const bool is_bare = control.caption.empty() && control.id == -1;
   QWidget* widget = is_bare ? nullptr : Make(control, parent);
   QWidget* inner_parent = widget ? widget : parent;
@@ -300,7 +301,8 @@ DialogForm::Block DialogForm::TakeBlock(Place& place, Place end, QWidget* parent
   return MakeBlock(first, parent);
 }
 
-/// One row for each control. Labels stand in front of their fields, which begin at the same place.
+/// Fills a grid with one row for each control. Labels stand in front of their fields, and all
+/// fields begin at the same place.
 DialogForm::Block DialogForm::FillColumn(Place place, Place end, QGridLayout* grid,
                                          QWidget* parent) {
   Block all{nullptr, grid, false, false};
@@ -348,7 +350,7 @@ DialogForm::Block DialogForm::FillRow(const Nodes& nodes, QHBoxLayout* row, QWid
     all.grows_down |= block.grows_down;
   }
   if (!all.grows_across) row->addStretch(1);
-  // Beside a list, a button stands at its top.
+  // Beside a list, buttons and labels are aligned with its top.
   for (int i = 0; all.grows_down && i < row->count(); ++i) {
     QWidget* widget = row->itemAt(i)->widget();
     if (dynamic_cast<QAbstractButton*>(widget) || dynamic_cast<QLabel*>(widget)) {
@@ -392,8 +394,8 @@ void DialogForm::SetListShare(const QSize& share) {
   for (DialogForm* page : pages_) page->SetListShare(share);
 }
 
-/// Layouts learn of changes within their widgets through events, which a hidden dialog gets too
-/// late: it would open too small and grow before the user's eyes.
+/// Layouts hear of changes within their widgets through events. A hidden dialog gets these too
+/// late: it would open too small and then grow visibly. So all layouts are updated here.
 void DialogForm::Settle() {
   const auto widgets = host_.findChildren<QWidget*>();
   for (auto widget = widgets.rbegin(); widget != widgets.rend(); ++widget) {

@@ -16,8 +16,8 @@ namespace quorvex {
 struct DialogControl;
 struct DialogTemplate;
 
-/// The controls of a template, laid out on their dialog or page. What the options mean is told in
-/// resources/README.md. When the dialog is larger than the screen, all but its buttons
+/// The controls of a template, laid out on a dialog or page. resources/README.md explains the
+/// template's options. If a dialog is larger than the screen, everything except its buttons
 /// scrolls.
 class DialogForm {
  public:
@@ -26,19 +26,19 @@ class DialogForm {
   QWidget* Find(int id) const;
   /// The label in front of a field; null without one.
   QLabel* FindLabel(const QWidget* field) const;
-  /// Puts a widget into the place of a custom control; false when there is none.
+  /// Puts a widget into the place of a custom control. False when the template has no such control.
   bool Replace(int id, QWidget* widget);
-  /// The form of a page within this one follows its zoom.
+  /// Makes the form of a page within this one follow its zoom.
   void AddPage(DialogForm& page);
 
-  /// Text, distances and least sizes follow the zoom, in hundredths of a percent.
+  /// Sets the zoom in hundredths of a percent. Text, distances and least sizes follow it.
   void SetZoom(int zoom);
   int zoom() const { return zoom_; }
-  /// See kWholeLists.
+  /// Sets the size of lists and memos, see kWholeLists.
   void SetListShare(const QSize& share);
-  /// Folds away what stands below the control that the template marks.
+  /// Shows or hides everything below the control that the template marks ("Show all").
   void ShowAll(bool all);
-  /// Makes the dialog's size hint true before it is shown.
+  /// Updates all layouts, so that the dialog's size hint is right even before it is shown.
   void Settle();
   bool CanCollapse() const { return !folded_.empty(); }
 
@@ -47,7 +47,7 @@ class DialogForm {
     const DialogControl* control;
     std::vector<Node> inside;
   };
-  /// A control, or several in a layout of their own, on their way to a place.
+  /// A control, or a layout with several controls, that has yet to be put into its place.
   struct Block {
     QWidget* widget = nullptr;
     QLayout* layout = nullptr;
@@ -56,8 +56,8 @@ class DialogForm {
   };
   struct Spaced {
     QLayout* layout;
-    int margin;   ///< in gaps
-    int spacing;  ///< in half gaps
+    int margin;   ///< in units of Gap()
+    int spacing;  ///< in halves of Gap()
   };
 
   using Nodes = std::vector<Node>;
@@ -73,7 +73,8 @@ class DialogForm {
   Block MakeContainer(const Node& node, QWidget* parent);
   Block MakeSplitter(const Node& node, QWidget* parent);
   Block MakeTabs(const Node& node, QWidget* parent);
-  /// Takes one control, or a label and the field that it names, when they go on top of each other.
+  /// Makes the next control. If that is a label whose field stands below it, both are made and
+  /// stacked.
   Block TakeBlock(Place& place, Place end, QWidget* parent);
   Block Stack(const Node& label, const Node& field, QWidget* parent);
   Block FillColumn(Place begin, Place end, QGridLayout* grid, QWidget* parent);

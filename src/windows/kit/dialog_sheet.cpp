@@ -16,7 +16,8 @@ DialogSheet::DialogSheet(int template_id, int tabs_id, QWidget* parent)
   OnChange(tabs_id, [this] {
     if (entered_) FollowTabs();
   });
-  // The tabs know these keys too, but a drop-down list with the keyboard keeps them to itself.
+  // These keys change the page. The tabs know them too, but don't get them while a drop-down list
+  // has the keyboard.
   for (const auto& [keys, step] :
        {std::pair{QKeySequence::NextChild, 1}, {QKeySequence::PreviousChild, -1}}) {
     connect(new QShortcut(keys, this), &QShortcut::activated, this, [this, step = step] {
@@ -42,8 +43,8 @@ void DialogSheet::setVisible(bool visible) {
   CDialogExt::setVisible(visible);
 }
 
-/// Tabs tell of a change when it is made. It is taken back while the old page is asked, so that a
-/// refusal is shown over the field that it speaks of.
+/// Tabs report a change only after they have made it. While the page that is left is asked, the
+/// change is taken back, so that a message about a wrong value is shown over its field.
 void DialogSheet::FollowTabs() {
   DialogPage* const wanted = active_page();
   if (!wanted || wanted == entered_) return;

@@ -9,18 +9,19 @@ class QTabWidget;
 
 namespace quorvex {
 
-/// A page of a sheet, with a template of its own (`page` in place of `dialog`) whose caption is the
-/// tab. Controls, bound values and refusals are those of a dialog.
+/// A page of a sheet. It has a template of its own (`page` in place of `dialog`), whose caption is
+/// the tab's. Controls, bound values and Require work as in a dialog.
 class DialogPage : public QWidget, public FormControls {
  public:
   explicit DialogPage(int template_id) : DialogPage(TemplateOf(template_id)) {}
   explicit DialogPage(const DialogTemplate& shown) : FormControls(shown, *this) {}
 
-  /// Each time that the page comes up: another page may have changed its values.
+  /// Called each time the page is shown, since another page may have changed its values.
   virtual void Load() { ShowValues(); }
-  /// When the user leaves the page or presses OK, unless a value is refused.
+  /// Called when the user leaves the page or presses OK, unless one of its values is refused.
   virtual void Save() { StoreValues(); }
-  /// When the sheet ends, for the pages that the user has seen. Cancel saves nothing by itself.
+  /// Called when the sheet is closed with OK, for each page that the user has seen. After Cancel,
+  /// only what the pages have saved before is stored.
   virtual void OnOk() {}
   virtual void OnCancel() {}
 
@@ -39,9 +40,10 @@ class DialogPage : public QWidget, public FormControls {
 ///   RunDialog(sheet);
 class DialogSheet : public CDialogExt {
  public:
-  /// With tabs, OK and Cancel.
+  /// A sheet with tabs, OK and Cancel.
   explicit DialogSheet(QWidget* parent = nullptr);
-  /// A template of its own, which keeps its own size and place, and its empty `tabs`.
+  /// A sheet with a template of its own, whose control `tabs_id` gets the pages. Its size and place
+  /// are remembered separately.
   DialogSheet(int template_id, int tabs_id, QWidget* parent = nullptr);
 
   template <class Page, class... Arguments>
@@ -50,7 +52,7 @@ class DialogSheet : public CDialogExt {
     Adopt(page);
     return *page;
   }
-  /// Before the sheet is shown, the page that it starts on.
+  /// Shows a page. Before the sheet is shown, sets the page that it opens with.
   void SetActivePage(int index);
   DialogPage* active_page() const;
 
@@ -65,7 +67,7 @@ class DialogSheet : public CDialogExt {
 
   QTabWidget& tabs_;
   std::vector<DialogPage*> pages_;
-  DialogPage* entered_ = nullptr;  ///< null until the sheet is shown
+  DialogPage* entered_ = nullptr;  ///< the page that is shown; null until the sheet is shown
 };
 
 }  // namespace quorvex

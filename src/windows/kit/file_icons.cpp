@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// The command whose picture stands for a kind of file; 0 when the system knows better.
+/// The command whose icon stands for this kind of file; 0 if the system has a better one.
 int CommandOf(const QString& extension) {
   static const std::map<QString, int> commands = {
       {"not", cmd::kOpenNotes},      {"pnt", cmd::kOpenNotes},
@@ -34,7 +34,7 @@ int CommandOf(const QString& extension) {
 }  // namespace
 
 const QIcon& FileIcons::Of(const FileEntry& entry) {
-  // No extension holds a "/".
+  // Folders are stored under "/", which no extension can contain.
   const auto [place, is_new] = by_extension_.try_emplace(entry.is_folder ? "/" : entry.extension);
   if (is_new) {
     const int command = entry.is_folder ? cmd::kFileManagement : CommandOf(entry.extension);

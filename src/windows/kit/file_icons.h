@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// The pictures of files: those of the commands that open them, else the system's.
+/// The icons of files: those of the commands that open them, or else those of the system.
 class FileIcons {
  public:
   const QIcon& Of(const FileEntry& entry);

@@ -33,7 +33,8 @@ using namespace dlg::file_picker;
 constexpr char kInvalid[] = "<>:\"/\\|?*";
 constexpr int kWidestBorder = 350;
 
-/// Names of folders are written in capitals; anything else is a path.
+/// Whether this is the name of a named folder. These are written in capitals; anything else is a
+/// path.
 bool IsFolderName(std::string_view text) {
   return text.find_first_of("\\/") == text.npos && ToUpperCase(text) == text;
 }
@@ -62,7 +63,7 @@ CFilePicker::CFilePicker(Mode mode, std::string_view default_extension,
                               : QAbstractItemView::SingleSelection);
   files.header()->setSectionsClickable(true);
   files.header()->setSortIndicatorShown(true);
-  // Long names get what the other columns leave.
+  // The column of names takes the width that the other columns leave.
   files.header()->setStretchLastSection(false);
   files.header()->setSectionResizeMode(0, QHeaderView::Stretch);
   connect(files.header(), &QHeaderView::sectionClicked, this, [this](int c) { SortBy(c); });
@@ -102,7 +103,7 @@ void CFilePicker::setVisible(bool visible) {
   PlaceBorder();
   LoadFolder();
   Control<QLineEdit>(kName).setFocus();
-  // Typing replaces the offered name.
+  // The offered name is selected, so that typing replaces it.
   Control<QLineEdit>(kName).selectAll();
 }
 
@@ -142,7 +143,7 @@ void CFilePicker::GoToLocation() {
 void CFilePicker::EnterFolder(const std::filesystem::path& folder) {
   folder_ = folder;
   filter_.clear();
-  // A new file keeps the name that it was going to have.
+  // When the user changes to another folder, the name of a new file stays.
   auto& name = Control<QLineEdit>(kName);
   if (mode_ == kOpen) name.clear();
   name_is_typed_ = !name.text().isEmpty();
@@ -181,7 +182,8 @@ void CFilePicker::FillFileList() {
   QList<QTreeWidgetItem*> rows;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
     const FileEntry& entry = entries_[i];
-    // The way to another folder stays open while a new name is typed.
+    // Folders always stay in the list while a new name is typed, so that the user can still change
+    // to one.
     const bool always = filter_.isEmpty() || (mode_ == kSave && entry.is_folder);
     if (!always && !MatchesTypedName(filter_, entry)) continue;
     auto* row = new QTreeWidgetItem({entry.name, entry.is_folder ? QString() : SizeText(entry.size),
@@ -201,7 +203,7 @@ void CFilePicker::FillFileList() {
   ShowWhatEnterTakes();
 }
 
-/// Marks the row that OK would choose as things stand.
+/// Selects the row that OK would choose now.
 void CFilePicker::ShowWhatEnterTakes() {
   if (mode_ == kSave || (flags_ & kNothingSelected && filter_.isEmpty())) return;
   auto& files = Control<QTreeWidget>(kFiles);
@@ -234,7 +236,7 @@ void CFilePicker::CopyNameFromList() {
   const auto selected = Control<QTreeWidget>(kFiles).selectedItems();
   if (selected.isEmpty()) return;
   name_is_typed_ = false;
-  // A new file keeps its name while the user goes through folders.
+  // While the user goes through folders, the name of a new file stays.
   if (mode_ == kSave && EntryOf(*selected.front()).is_folder) return;
   Control<QLineEdit>(kName).setText(selected.front()->text(0));
 }
@@ -250,11 +252,11 @@ void CFilePicker::SelectFirstFile() {
   files.setCurrentItem(files.topLevelItem(row == files.topLevelItemCount() ? 0 : row));
 }
 
-/// In the name field a click selects the name, and Up and Down lead into the list.
+/// In the name field, a click selects the whole name, and Up and Down move into the list.
 bool CFilePicker::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress &&
       static_cast<QMouseEvent*>(event)->button() == Qt::LeftButton) {
-    // Behind the click, which would take the selection away again.
+    // Done after the click has been handled, which would remove the selection again.
     QTimer::singleShot(0, this, [this] { Control<QLineEdit>(kName).selectAll(); });
   }
   if (event->type() == QEvent::KeyPress) {
@@ -318,8 +320,8 @@ CFilePicker::Choice CFilePicker::TakeSelection() {
   return Choice::kFile;
 }
 
-/// Goes to the folder of a path that was typed or pasted, and leaves the file's name. Nothing when
-/// the path is a folder or leads nowhere.
+/// If a path was typed or pasted, goes to its folder and returns the file's name. Nothing when the
+/// path is itself a folder or doesn't exist.
 std::optional<QString> CFilePicker::FollowTypedPath(QString typed) {
   if (typed.startsWith("~/")) typed.replace(0, 1, QDir::homePath());
   if (!typed.contains('/') && !typed.contains('\\')) return typed;
@@ -344,7 +346,7 @@ CFilePicker::Choice CFilePicker::TakeTypedName() {
     ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
     return Choice::kNothing;
   }
-  // "day.rtf" means that type of file where it is on offer, whichever is shown.
+  // Typing "day.rtf" also chooses the file type RTF, if it is offered, whichever type is shown.
   const QString extension = ToQt(quorvex::GetFileExtension(NameFromQt(typed))).toLower();
   const auto admits = [&](const FileType& type) {
     return !AdmitsExtension(type.pattern, "") && AdmitsExtension(type.pattern, extension);
@@ -358,7 +360,7 @@ CFilePicker::Choice CFilePicker::TakeTypedName() {
   if (mode_ == kOpen && flags_ & kFileMustExist) {
     if (const FileEntry* entry = FindMeantEntry(entries_, typed, name)) return Choose(*entry);
   }
-  // A file of that name in another letter case is the one that is meant.
+  // If there is a file of this name in another letter case, that one is meant.
   const FileEntry* existing = FindFile(entries_, name);
   const std::filesystem::path as_typed = folder_ / PathFromQt(typed);
   if (mode_ == kOpen && !existing && !extension.isEmpty() && name != typed &&
@@ -370,7 +372,7 @@ CFilePicker::Choice CFilePicker::TakeTypedName() {
   return Choice::kFile;
 }
 
-/// Asks about what the caller wants to be asked about.
+/// Whether a path can be accepted. Asks the user where the caller's flags demand it.
 bool CFilePicker::MayTake(const std::filesystem::path& path) const {
   std::error_code error;
   const bool exists = std::filesystem::exists(path, error);
@@ -387,7 +389,7 @@ bool CFilePicker::MayTake(const std::filesystem::path& path) const {
          ShowAlert(str::kCreateMissingFile, Buttons::kYesNo, PathText(path)) == Answer::kYes;
 }
 
-// --- The system's own dialog, for what has no named folder
+// --- The system's own dialog, for folders without a name
 
 void CFilePicker::Browse() {
   QFileDialog browser(this, windowTitle(), PathToQt(folder_));
@@ -395,7 +397,7 @@ void CFilePicker::Browse() {
   browser.setFileMode(mode_ == kSave || !(flags_ & kFileMustExist) ? QFileDialog::AnyFile
                       : flags_ & kAllowMultiSelect                 ? QFileDialog::ExistingFiles
                                                                    : QFileDialog::ExistingFile);
-  browser.setOption(QFileDialog::DontConfirmOverwrite);  // MayTake asks
+  browser.setOption(QFileDialog::DontConfirmOverwrite);  // MayTake asks about it
   QStringList filters;
   for (const FileType& type : types_) {
     QString patterns = ToQt(type.pattern).replace(';', ' ').replace("*.*", "*");

@@ -25,31 +25,33 @@ class CFilePicker : public CDialogExt {
  public:
   enum Mode { kSave = 0, kOpen = 1 };
   enum Flag : unsigned {
-    kAllowMultiSelect = 0x200,  ///< open: several files
-    kFileMustExist = 0x1000,    ///< open: no other names than those of files
-    kCreatePrompt = 0x2000,     ///< open: ask before a new name is taken
-    /// Open: Enter alone takes no file, for a choice that has lasting effects.
+    kAllowMultiSelect = 0x200,  ///< for kOpen: several files can be chosen
+    kFileMustExist = 0x1000,    ///< for kOpen: only names of existing files are accepted
+    kCreatePrompt = 0x2000,     ///< for kOpen: asks before a new name is accepted
+    /// For kOpen: no file is selected at first, so that Enter alone does nothing. For choices that
+    /// have lasting effects.
     kNothingSelected = 0x20000000,
-    /// Save: the caller asks itself what to do with an existing file, such as to append to it.
+    /// For kSave: existing files are accepted without a question, since the caller asks itself, for
+    /// example whether to append.
     kCallerAsksAboutExisting = 0x10000000,
   };
 
-  /// The filter is made of pairs "description|pattern|" with a "|" behind the last:
-  /// "Dictionary (*.dix)|*.dix||"; a pattern may be several: "*.qvx;*.txt".
+  /// `filter` consists of pairs "description|pattern|" with another "|" at the end: "Dictionary
+  /// (*.dix)|*.dix||". A pattern can have several parts: "*.qvx;*.txt".
   CFilePicker(Mode mode, std::string_view default_extension, std::string_view initial_name = {},
               unsigned flags = 0, std::string_view filter = {}, QWidget* parent = nullptr);
 
-  /// Where to start: the name of a folder, such as "JOB", or a path.
+  /// Sets the folder to start in: a named folder such as "JOB", or a path.
   void SetFolder(std::string_view folder);
   void SetTitle(std::string_view title);
-  /// The guide's page is that of this string, such as the filter; unless set, that of the dialog
-  /// which has opened the picker.
+  /// Sets the string id, such as that of the filter, whose help page F1 opens. By default it is the
+  /// page of the dialog that has opened the picker.
   void SetHelpTopic(int string_id) { help_topic_ = string_id; }
   int help_topic() const { return help_topic_; }
 
-  // Once the dialog was accepted there is at least one path.
+  // The chosen files. After OK there is at least one.
   const std::vector<std::filesystem::path>& GetFilePaths() const { return chosen_; }
-  std::filesystem::path GetFilePath() const;  ///< the first
+  std::filesystem::path GetFilePath() const;  ///< the first of them
   std::string GetFileName() const;
   std::string GetFileExtension() const;
   std::string GetBaseName() const;
@@ -95,8 +97,8 @@ class CFilePicker : public CDialogExt {
   std::filesystem::path folder_;
   std::vector<FileEntry> entries_;
   FileIcons icons_;
-  QString filter_;              ///< what the list is held against
-  bool name_is_typed_ = false;  ///< or copied from the list
+  QString filter_;              ///< the typed text that limits the list
+  bool name_is_typed_ = false;  ///< false if the name was copied from the list
   std::vector<std::filesystem::path> chosen_;
 };
 

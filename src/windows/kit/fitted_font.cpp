@@ -12,7 +12,7 @@ namespace {
 class FittedFont : public QObject {
  public:
   explicit FittedFont(QWidget* widget) : QObject(widget) {
-    // The text follows the height, so the height must not follow the text.
+    // The font depends on the height, so the preferred height must not depend on the font.
     widget->setSizePolicy(widget->sizePolicy().horizontalPolicy(), QSizePolicy::Ignored);
     widget->installEventFilter(this);
   }
@@ -25,7 +25,8 @@ class FittedFont : public QObject {
   }
 
  private:
-  /// The least height is that of the dialog's own text: its share stays the same when it grows.
+  /// At its least height the widget has the dialog's usual font. When it grows, the font grows in
+  /// proportion.
   static void Fit(QWidget& widget) {
     const QFont usual = widget.window()->font();
     const int least = std::max(1, widget.minimumHeight());

@@ -4,7 +4,7 @@ class QWidget;
 
 namespace quorvex {
 
-/// From now on the text of the widget is as large as its height allows.
+/// Makes the text of the widget as large as its height allows, from now on.
 void FitFontToHeight(QWidget* widget);
 
 }  // namespace quorvex

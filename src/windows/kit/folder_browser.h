@@ -6,7 +6,8 @@ class QWidget;
 
 namespace quorvex {
 
-/// Lets the user choose a folder, starting at `folder`. False leaves that as it was.
+/// Lets the user choose a folder, starting in `folder`, which gets the result. When it returns
+/// false, `folder` is unchanged.
 bool BrowseForFolder(QWidget* parent, std::filesystem::path& folder);
 
 }  // namespace quorvex

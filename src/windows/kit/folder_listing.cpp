@@ -18,7 +18,7 @@ FileEntry MakeEntry(const QFileInfo& info) {
   entry.path = PathFromQt(info.isSymLink() ? info.symLinkTarget() : info.filePath());
   entry.title = entry.is_folder ? entry.name : info.completeBaseName();
   if (!entry.is_folder) {
-    // A link is admitted, and looks, like the file that it leads to.
+    // A link is filtered and shown like the file that it leads to.
     entry.extension = QFileInfo(PathToQt(entry.path)).suffix().toLower();
     entry.size = info.size();
   }
@@ -51,7 +51,7 @@ std::vector<FileEntry> ReadFolder(const std::filesystem::path& folder, std::stri
   for (const QFileInfo& info :
        directory.entryInfoList(QDir::Dirs | QDir::Files | QDir::NoDotAndDotDot, QDir::NoSort)) {
     FileEntry entry = MakeEntry(info);
-    // "SMITH.bk*" asks for a name as well.
+    // A pattern such as "SMITH.bk*" limits the name too, not only the extension.
     const bool is_admitted = pattern.starts_with('*')
                                  ? AdmitsExtension(pattern, entry.extension)
                                  : MatchesPattern(NameFromQt(info.fileName()), pattern);
@@ -102,7 +102,8 @@ std::vector<FileType> ReadFileFilter(std::string_view filter) {
 QString CompleteName(const QString& typed, std::string_view pattern, std::string_view extension) {
   const std::string own_extension = GetFileExtension(FromQt(typed));
   if (!own_extension.empty() && AdmitsExtension(pattern, ToQt(own_extension))) return typed;
-  // "*.dix" says more than the caller's usual extension; "*.*" and "*.us?" say none.
+  // The extension comes from the pattern if that names one ("*.dix"). For "*.*" and "*.us?" it is
+  // the caller's usual extension.
   const std::string first = TrimBlanks(pattern.substr(0, pattern.find(';')));
   std::string added(extension);
   if (first.starts_with("*.") && first.find_first_of("*?", 2) == std::string::npos) {

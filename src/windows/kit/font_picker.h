@@ -8,32 +8,32 @@
 
 namespace quorvex {
 
-/// Text of a transcript can be raised, lowered and coloured; the font of a window can't. Steno also
-/// needs letters of one width.
+/// What the font is for. Text of a transcript can also be raised, lowered and coloured, the text of
+/// a window can't. Steno needs letters of equal width.
 enum class FontUse { kTranscript, kWindow, kSteno };
 
-/// Lets the user choose a font. What isn't touched stays exactly as it was, also a face that this
-/// computer lacks: the transcript may be printed on another.
+/// Lets the user choose a font. Properties that the user doesn't touch stay exactly as they were,
+/// even a typeface that this computer lacks: the transcript may be printed on another one.
 class CPickFont : public CDialogExt {
  public:
   explicit CPickFont(const FontEntry& preset, QWidget* parent = nullptr,
                      FontUse use = FontUse::kTranscript);
 
-  FontEntry Font;  ///< the preset; after OK the chosen one
+  FontEntry Font;  ///< the font to begin with; after OK the chosen one
 
  private:
   void ShowFont();
   FontEntry ReadFont() const;
 };
 
-/// Nothing when cancelled.
+/// Returns the chosen font; nothing when cancelled.
 std::optional<FontEntry> ChooseFont(QWidget* parent, const FontEntry& preset,
                                     FontUse use = FontUse::kTranscript);
 
-/// For the screen, where an inch has 96 pixels whatever their real size.
+/// The font for the screen, where an inch is taken to have 96 pixels, whatever their real size.
 QFont ToQFont(const FontEntry& font);
 bool IsFixedPitch(const FontEntry& font);
-/// Gives a label the font, but no size that would burst its dialog.
+/// Shows a label in this font, but no larger than its dialog has room for.
 void ShowFontSample(QWidget& label, const FontEntry& font);
 
 }  // namespace quorvex

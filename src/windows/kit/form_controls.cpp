@@ -172,7 +172,8 @@ void FormControls::SetSelectedRows(int id, const std::vector<int>& rows) {
 void FormControls::Bind(int id, std::string& value) {
   Bind([this, id, &value] { SetText(id, value); },
        [this, id, &value] {
-         // Where Escape keeps what was typed, nothing has been refused.
+         // A dialog may store its values without checking them, for example when it is closed with
+         // Escape. Text with letters that can't be stored is left out then.
          if (HasStorableText(*this, id)) value = GetText(id);
        });
   RequireStorableText(*this, id);

@@ -16,7 +16,7 @@ namespace quorvex {
 
 class DialogForm;
 
-/// The controls that a template of resources/dialogs gives to a dialog or a page, reached by their
+/// The controls that a template of resources/dialogs gives to a dialog or a page, found by their
 /// ids, and the values that are tied to them.
 class FormControls {
  public:
@@ -24,17 +24,18 @@ class FormControls {
   FormControls& operator=(const FormControls&) = delete;
 
   int template_id() const { return template_.id; }
-  /// As the template gives it.
+  /// The caption in the template.
   QString caption() const;
 
   // --- Controls
 
-  /// The control as the widget it is: QLabel, QLineEdit (edit), QPlainTextEdit (memo), QPushButton,
-  /// QCheckBox, QRadioButton, QListWidget, QTreeWidget (table, tree), RowTable (listing), QComboBox
-  /// (choice, combo), QSpinBox (number), QDoubleSpinBox (decimal), ColorButton, QSlider,
-  /// QProgressBar, QTabWidget, QDateEdit, QKeySequenceEdit (key), QGroupBox (group with a caption),
-  /// else QWidget. Asking for a control that the template lacks fails every test. The user gets an
-  /// unseen one instead: a dialog is no reason to end a running translation.
+  /// The widget of a control. Its class depends on the kind of control: QLabel, QLineEdit (edit),
+  /// QPlainTextEdit (memo), QPushButton, QCheckBox, QRadioButton, QListWidget, QTreeWidget (table,
+  /// tree), RowTable (listing), QComboBox (choice, combo), QSpinBox (number), QDoubleSpinBox
+  /// (decimal), ColorButton, QSlider, QProgressBar, QTabWidget, QDateEdit, QKeySequenceEdit (key),
+  /// QGroupBox (group with a caption), otherwise QWidget. If the template lacks the control, every
+  /// test fails. In the program an invisible widget is returned instead, since a mistake in a
+  /// dialog is no reason to end a running translation.
   template <class Widget = QWidget>
   Widget& Control(int id) const {
     if (auto* widget = dynamic_cast<Widget*>(FindControl(id))) return *widget;
@@ -47,41 +48,42 @@ class FormControls {
   QWidget* FindControl(int id) const;
   /// Puts a widget of the dialog's own into the place of a custom control.
   void SetCustomControl(int id, QWidget* widget);
-  /// Also shows or hides the label in front of a field.
+  /// Shows or hides a control, and the label in front of it.
   void ShowControl(int id, bool show = true);
   void EnableControl(int id, bool enable = true);
-  /// Asks again after every change of any control.
+  /// Enables a control while the condition holds. The condition is checked after every change of
+  /// any control.
   void EnableWhen(int id, std::function<bool()> condition);
-  /// Brings up the tab that the control is on, and selects its text.
+  /// Gives a control the keyboard: shows the tab that it is on and selects its text.
   void FocusControl(int id);
 
   /// Called when the button is pressed.
   void OnClick(int id, std::function<void()> action);
   /// Called whenever the control's value has changed, by the user or by the program.
   void OnChange(int id, std::function<void()> action);
-  /// The same, but not for what the functions below put into controls.
+  /// As OnChange, but not for changes that the program makes with the functions below.
   void OnUserChange(int id, std::function<void()> action);
-  /// Called for a double click on a row.
+  /// Called when a row is double-clicked.
   void OnDoubleClick(int id, std::function<void()> action);
 
   // --- Values
 
-  // Numbers are those of number fields, sliders and progress bars, the chosen row of lists, tables
-  // and choices (-1: none), 0 or 1 of a check box, the Color of a colour button, and of any radio
-  // button of a set the index of the one that is on (-1: none).
+  // The number of a control is the value of a number field, slider or progress bar; the index of
+  // the chosen row of a list, table or choice (-1: none); 0 or 1 for a check box; the Color of a
+  // colour button; and for any radio button of a set, the index of the one that is on (-1: none).
 
   void SetText(int id, const AnyText& text);
-  /// In the user's code page, with "?" for what that lacks.
+  /// The text in the user's code page. Letters that it lacks are replaced by "?".
   std::string GetText(int id) const;
   std::u16string GetWideText(int id) const;
-  /// The name of a file, job or user as PathText writes it, so that no letter is lost.
+  /// The name of a file, job or user, written as PathText does it, so that no letter is lost.
   std::string GetName(int id) const;
   std::filesystem::path GetPath(int id) const;
   int GetNumber(int id) const;
   void SetNumber(int id, int number);
   double GetDecimal(int id) const;
   void SetDecimal(int id, double number);
-  /// Of a check box, a radio button by itself, a button that stays pressed.
+  /// Whether a check box, a single radio button or a button that stays pressed is on.
   bool IsChecked(int id) const;
   void SetChecked(int id, bool checked = true);
   /// Replaces the rows of a list or choice.
@@ -90,14 +92,14 @@ class FormControls {
   void SetItems(int id, const Texts& items) {
     SetItems(id, std::vector<AnyText>(items.begin(), items.end()));
   }
-  /// Of a list or table with several choices, in ascending order.
+  /// The selected rows of a list or table that allows several, in ascending order.
   std::vector<int> GetSelectedRows(int id) const;
   void SetSelectedRows(int id, const std::vector<int>& rows);
 
   // --- Values that are tied to controls
 
-  // The control shows the value at once, and when the dialog is accepted the value gets what the
-  // control holds by then.
+  // Ties a value to a control. The control shows the value at once, and the value is set to the
+  // control's content when the dialog is accepted.
 
   void Bind(int id, std::string& value);
   void Bind(int id, std::u16string& value);
@@ -109,7 +111,8 @@ class FormControls {
     Bind([this, id, &value] { SetNumber(id, static_cast<int>(value)); },
          [this, id, &value] { value = static_cast<Number>(GetNumber(id)); });
   }
-  /// An enum whose values count the rows of a choice or the radio buttons of a set.
+  /// Ties an enum to a choice or a set of radio buttons. The value is the index of the row or
+  /// button.
   template <class Enum>
   requires std::is_enum_v<Enum>
   void Bind(int id, Enum& value) {
@@ -118,8 +121,8 @@ class FormControls {
            if (const int row = GetNumber(id); row >= 0) value = static_cast<Enum>(row);
          });
   }
-  /// Rows or radio buttons that stand for these values, in this order. A value that is not among
-  /// them stays until the user chooses.
+  /// As Bind, for rows or radio buttons that stand for the values in `meanings`, in this order. If
+  /// the present value isn't among them, it is kept until the user makes a choice.
   template <class Value>
   void BindChoice(int id, Value& value, std::vector<std::type_identity_t<Value>> meanings) {
     Bind(
@@ -132,7 +135,7 @@ class FormControls {
           if (row < meanings.size()) value = meanings[row];
         });
   }
-  /// A check box for one bit.
+  /// Ties one bit of a value to a check box.
   template <std::integral Bits>
   void BindFlag(int id, Bits& bits, std::type_identity_t<Bits> bit) {
     Bind([this, id, &bits, bit] { SetChecked(id, (bits & bit) != 0); },
@@ -140,31 +143,32 @@ class FormControls {
            bits = static_cast<Bits>(IsChecked(id) ? bits | bit : bits & ~bit);
          });
   }
-  /// A name or path as settings store it: see GetName.
+  /// Ties a name or path to a field, in the form that settings store (see GetName).
   void BindName(int id, std::string& value);
   void Bind(std::function<void()> show, std::function<void()> store);
-  /// All bound values go to their controls, or come from them.
+  /// These show all bound values in their controls, and read them from there.
   void ShowValues();
   void StoreValues();
 
   // --- Refusing
 
-  /// OK stores nothing while `is_valid` says no: the message is shown, unless it is 0, and the
-  /// keyboard goes to the control. The step reads controls, since values aren't stored yet.
+  /// Lets OK store nothing while `is_valid` returns false. Then the message is shown, unless it is
+  /// 0, and the control gets the keyboard. `is_valid` must read the controls, since the values
+  /// aren't stored yet.
   ///
   ///   Require(kName, [this] { return !GetText(kName).empty(); }, str::kBlankUserName);
   void Require(int id, std::function<bool()> is_valid, int alert = 0);
-  /// Runs those steps in their order, up to the first that refuses.
+  /// Checks all requirements in order, up to the first one that isn't met.
   bool CheckValues();
 
-  /// Told when code asks for a control or a template that there isn't.
+  /// Called when code asks for a control or a template that doesn't exist. Tests set it.
   inline static std::function<void(const std::string&)> on_fault;
 
  protected:
   FormControls(const DialogTemplate& shown, QWidget& host);
   ~FormControls();
 
-  /// An empty one when there is none.
+  /// The template; an empty one if there is none with this id.
   static const DialogTemplate& TemplateOf(int id);
   DialogForm& form() const { return *form_; }
 
@@ -190,7 +194,8 @@ class FormControls {
   std::vector<Requirement> requirements_;
   std::vector<std::pair<int, std::function<bool()>>> conditions_;
   bool is_setting_ = false;
-  /// Of all connections. Widgets still report changes while they are being deleted.
+  /// Receives the signals of all controls. It is destroyed before them, because widgets still
+  /// report changes while they are being deleted.
   QObject listener_;
 };
 

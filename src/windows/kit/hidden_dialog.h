@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// Shows a text in full that is seen only in part elsewhere.
+/// Shows the full text of something that is cut off elsewhere.
 class CHiddenDlg : public CDialogExt {
  public:
   explicit CHiddenDlg(const AnyText& text, QWidget* parent = nullptr);

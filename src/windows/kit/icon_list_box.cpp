@@ -15,7 +15,7 @@ QString ShortName(int command) {
   return text.isEmpty() ? "----------" : text.mid(text.indexOf('\n') + 1);
 }
 
-/// Names stand below each other, with a picture or without.
+/// A command without a picture gets an empty one, so that all names begin at the same place.
 QIcon PictureOf(int command, bool is_grey) {
   const QIcon icon = command == 0 ? QIcon() : CommandIcon(command);
   if (!icon.isNull()) return is_grey ? QIcon(icon.pixmap(kPicture, QIcon::Disabled)) : icon;

@@ -4,14 +4,14 @@
 
 namespace quorvex {
 
-/// A list of commands, each with its picture and its short name. Command 0 is a separator.
+/// A list of commands, each with its icon and short name. Command 0 is a separator.
 class CIconListBox : public QListWidget {
  public:
   explicit CIconListBox(QWidget* parent = nullptr);
 
-  /// At the end, unless a row is given.
+  /// Adds a command at `row`, or at the end for -1.
   void AddCommand(int command, bool is_grey = false, int row = -1);
-  /// 0 for a row that there isn't.
+  /// The command of a row; 0 if there is no such row.
   int GetCommand(int row) const;
 };
 

@@ -18,21 +18,22 @@ namespace {
 
 constexpr char kInvalid[] = "<>:\"/\\|?*";
 
-/// Both names become parts of file names. Tells the user when one can't.
+/// Whether the name can be part of a file name. If it can't, the user is told.
 bool IsUsable(const std::string& name) {
   if (name.find_first_of(kInvalid) == std::string::npos) return true;
   ShowAlert(str::kInvalidCharacters, Buttons::kOk, kInvalid);
   return false;
 }
 
-/// Whether files of this name are nobody's yet. Tells the user when they are.
+/// Whether no other user has files of this name. If one has, the user is told.
 bool IsFree(const std::string& name) {
   const Result free = GetUserSet().CheckNewName(TrimBlanks(name));
   if (!free) Prompts::Get().ShowText(free.reason(), Buttons::kOk);
   return static_cast<bool>(free);
 }
 
-/// Live lines are to be whole on the screen, beside the information bar and the steno tape.
+/// Sets the zoom so that live lines are seen in full width beside the information bar and the steno
+/// tape.
 void FitToScreen(UserSettings& settings) {
   constexpr int kTapeAndBars = 220;
   const int room = QGuiApplication::primaryScreen()->availableSize().width() -
@@ -67,7 +68,7 @@ void CWizNewUser::ExchangePage() {
       if (filling) {
         values.more_items.assign(offers.begin(), offers.end());
       } else {
-        // The first choice is to type one.
+        // The first radio button lets the user type a name, so the offers begin at the second.
         short_name = values.radio > 0 ? offers[static_cast<std::size_t>(values.radio - 1)] : "";
       }
       break;

@@ -10,25 +10,25 @@ namespace quorvex {
 
 class CUserSet;
 
-/// Short forms of a full name, to name the user's files with: "John Smith" gives John, JohnS,
-/// JSmith.
+/// Offers short forms of a full name, with which the user's files can be named: John, JohnS and
+/// JSmith for "John Smith".
 std::array<std::string, 3> OfferShortNames(std::string_view full_name);
 
-/// Asks for the two names that a new user is made of.
+/// Asks for the full name and the short name of a new user.
 class CWizNewUser : public CWizDlg {
  public:
   explicit CWizNewUser(QWidget* parent = nullptr);
 
   std::string full_name;
-  std::string short_name;  ///< empty when the user gave none
+  std::string short_name;  ///< empty when the user hasn't given one
 
  protected:
   void ExchangePage() override;
   void NextPage() override;
 };
 
-/// Connects what the user settings ask of the windows about users: the names of a new one, and
-/// which one to open. `CUserSet::CreateOrPickUser` then leads through the first start.
+/// Connects the dialogs that the user settings need: for the names of a new user, and for choosing
+/// the user to open. With them, `CUserSet::CreateOrPickUser` leads through the first start.
 void ConnectUserDialogs(CUserSet& user);
 
 }  // namespace quorvex

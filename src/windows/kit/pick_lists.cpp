@@ -23,7 +23,8 @@ CPickDlg::CPickDlg(const std::vector<std::string>& items, int selection, QWidget
   SetItems(dlg::pick_one::kItems, items);
   Bind(dlg::pick_one::kItems, this->selection);
   auto& list = Control<QListWidget>(dlg::pick_one::kItems);
-  // What tells two rows apart often stands at their end.
+  // The list is made wide enough for its rows, since two similar rows often differ only at their
+  // end.
   constexpr int kWidestRow = 80;
   const int widest = kWidestRow * list.fontMetrics().averageCharWidth();
   const int margins = list.verticalScrollBar()->sizeHint().width() + 2 * list.frameWidth();
@@ -44,7 +45,8 @@ bool CPickDlg::eventFilter(QObject* watched, QEvent* event) {
     const auto* key = static_cast<QKeyEvent*>(event);
     const bool is_digit = key->key() >= Qt::Key_0 && key->key() <= Qt::Key_9;
     if (is_digit && !(key->modifiers() & Qt::KeypadModifier)) {
-      // Behind the list's own handling, which goes to the row that starts with the digit.
+      // Queued, because the list itself handles the digit first and goes to the row that begins
+      // with it.
       QMetaObject::invokeMethod(
           this, [this] { accept(); }, Qt::QueuedConnection);
     }
@@ -77,7 +79,8 @@ void CPickMultiDlg::accept() {
 
 // --- A user
 
-/// Where a version before this one has kept its users; empty when none was installed.
+/// The folder in which an earlier version of the program has its users; empty when none was
+/// installed.
 static std::string OlderUsersFolder() {
   return GetUserSet().profile.ReadText(Profile::kUserInfo, "MainDirectory");
 }

@@ -4,8 +4,9 @@ class QDialog;
 
 namespace quorvex {
 
-/// While a button has the keyboard, an underlined letter or digit needs no Alt. For dialogs of
-/// switches that the user has asked for; a question must not be answered by stray typing.
+/// Lets an underlined letter or digit work without Alt while a button has the keyboard. Only for
+/// dialogs full of switches that the user has opened on purpose: a question must not be answered by
+/// stray typing.
 void TakePlainMnemonics(QDialog& dialog);
 
 }  // namespace quorvex

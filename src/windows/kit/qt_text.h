@@ -8,22 +8,24 @@
 
 namespace quorvex {
 
-// The engine keeps text as bytes of the user's code page or as 16-bit units, widgets as QString.
+// Conversions of text. The engine has text as bytes of the user's code page or as 16-bit units,
+// widgets have it as QString.
 
-QString ToQt(std::string_view text);  ///< from the code page
+QString ToQt(std::string_view text);  ///< from text in the code page
 QString ToQt(std::u16string_view text);
 QString PathToQt(const std::filesystem::path& path);
-std::string FromQt(const QString& text);  ///< to the code page
+std::string FromQt(const QString& text);  ///< to text in the code page
 std::u16string FromQtWide(const QString& text);
 std::filesystem::path PathFromQt(const QString& path);
 
 QString Utf8ToQt(std::string_view text);
 
-/// Names and paths in the code page, as PathText writes them: no letter is lost either way.
+/// These convert names and paths. In the code page they are written as PathText does it, so no
+/// letter is lost in either direction.
 QString NameToQt(std::string_view text);
 std::string NameFromQt(const QString& name);
 
-/// Text in whichever form the caller has it, on its way into a control.
+/// Text in any of these forms, for functions that put it into a control.
 class AnyText {
  public:
   AnyText(QString text = {}) : text_(std::move(text)) {}
@@ -35,9 +37,10 @@ class AnyText {
   AnyText(const std::string& text) : AnyText(std::string_view(text)) {}
   AnyText(const char* text) : AnyText(std::string_view(text)) {}
 
-  /// To be edited: it comes back as it was.
+  /// The text for a control in which it can be edited: it will be read back unchanged.
   const QString& Exact() const { return text_; }
-  /// To be read: the escapes of PathText become their letters.
+  /// The text for a control that only shows it: the escapes of PathText are replaced by their
+  /// letters.
   QString Shown() const;
 
  private:
@@ -45,7 +48,8 @@ class AnyText {
   bool is_narrow_ = false;
 };
 
-/// A text of the string table. Of a command's text it is the prompt, without the short name.
+/// A text of the string table. If it belongs to a command, this is the explanation without the
+/// short name.
 QString ResourceText(int id);
 
 }  // namespace quorvex

@@ -14,7 +14,7 @@ class RowTable::Model : public QAbstractTableModel {
 
   void SetHeadings(const QStringList& headings) {
     if (!headings.isEmpty() && headings.size() == headings_.size()) {
-      headings_ = headings;  // the columns keep their widths and order
+      headings_ = headings;  // the columns themselves, with their widths and order, stay
       emit headerDataChanged(Qt::Horizontal, 0, static_cast<int>(headings.size()) - 1);
       return;
     }
@@ -23,7 +23,8 @@ class RowTable::Model : public QAbstractTableModel {
     endResetModel();
   }
 
-  /// Rows come and go at the end: a reset would drop the selection and the widths of the columns.
+  /// Adds or removes rows at the end. A reset of the model would lose the selection and the widths
+  /// of the columns.
   void FollowCount() {
     const int rows = source.count ? source.count() : 0;
     if (rows > rows_) {
@@ -79,7 +80,8 @@ class RowTable::Model : public QAbstractTableModel {
   RowSource source;
 
  private:
-  /// A repaint can come between a change of the rows and Refresh.
+  /// The table may be painted after the rows have changed and before Refresh is called, so a cell
+  /// may no longer exist.
   bool Exists(const QModelIndex& cell) const {
     return cell.isValid() && source.count && cell.row() < source.count();
   }
@@ -104,7 +106,7 @@ RowTable::RowTable(QWidget* parent) : QTableView(parent), model_(new Model(this)
   horizontalHeader()->setHighlightSections(false);
   horizontalHeader()->setStretchLastSection(true);
   horizontalHeader()->setResizeContentsPrecision(kRowsMeasured);
-  // Or a click on a heading would select all rows.
+  // These connections would select all rows when a heading is clicked.
   disconnect(horizontalHeader(), SIGNAL(sectionPressed(int)), this, nullptr);
   disconnect(horizontalHeader(), SIGNAL(sectionEntered(int)), this, nullptr);
   FitRows();

@@ -9,19 +9,21 @@
 
 namespace quorvex {
 
-/// Where a table gets its rows. It asks only for those in sight and keeps nothing, so 300,000 cost
-/// no more than 30. All but the first two may be left out.
+/// The functions from which a table gets its rows. The table only asks for the rows that can be
+/// seen and stores none, so 300,000 rows are as fast as 30. Only `count` and `text` are needed.
 struct RowSource {
   std::function<int()> count;
   std::function<AnyText(int row, int column)> text;
   std::function<QIcon(int row, int column)> icon;
-  std::function<QColor(int row, int column)> color;  ///< of the text; invalid: the usual one
-  /// The box in front of a row; nothing for a row without one.
+  /// Colour of the text; an invalid one means the usual colour.
+  std::function<QColor(int row, int column)> color;
+  /// Whether the check box in front of a row is on; nothing for a row without one.
   std::function<std::optional<bool>(int row)> is_checked;
   std::function<void(int row, bool checked)> set_checked;
 };
 
-/// The `listing` of a template; it serves as a window's view too.
+/// A table that stores no rows itself: the `listing` of a dialog template, also used as the view of
+/// a window.
 ///
 ///   Control<RowTable>(kJobs).SetSource({
 ///       .count = [this] { return std::ssize(jobs_); },
@@ -31,12 +33,12 @@ class RowTable : public QTableView {
  public:
   explicit RowTable(QWidget* parent = nullptr);
 
-  /// Without headings there is one column.
+  /// Sets the columns. Without headings, the table has a single column.
   void SetColumns(const QStringList& headings);
   void SetSource(RowSource source);
-  /// After the rows have changed. The same row numbers stay chosen, as far as they still exist.
+  /// Call it after the rows have changed. The same row numbers stay selected, if they still exist.
   void Refresh();
-  /// Widths that suit the headings and the rows around those in sight.
+  /// Fits the widths of the columns to the headings and to the rows near those that can be seen.
   void FitColumns();
 
  protected:

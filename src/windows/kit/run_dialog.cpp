@@ -9,15 +9,16 @@
 namespace quorvex {
 namespace {
 
-/// Without asking the dialog, whose own ways of ending may use what has just gone.
+/// Ends a dialog as cancelled, without calling its own `done`, which might use objects that have
+/// just been destroyed.
 void Abandon(QDialog& dialog) {
   for (QDialog* inner : dialog.findChildren<QDialog*>()) inner->QDialog::done(QDialog::Rejected);
   dialog.QDialog::done(QDialog::Rejected);
   dialog.setParent(nullptr, dialog.windowFlags());
 }
 
-/// When a dialog closes right behind its own message, the window manager hands the keyboard to the
-/// dialog that is gone, and no window has it afterwards.
+/// If a dialog closes directly after a message of its own, the window manager may give the keyboard
+/// to the closed dialog, and then no window has it. This gives it to the right window.
 void PassKeyboardOn(QWidget* parent) {
   constexpr std::chrono::seconds kRightBehind{1};
   static std::chrono::steady_clock::time_point last_closed;
@@ -30,8 +31,9 @@ void PassKeyboardOn(QWidget* parent) {
 }  // namespace
 
 bool RunDialog(QDialog& dialog) {
-  // A widget says that it goes before it deletes its children. The connection stays, since the
-  // caller may show progress or ask more while the dialog is still on its stack.
+  // `destroyed` is emitted before a widget deletes its children, so the dialog can still be saved.
+  // The connection stays after `exec`, since the caller may show progress or ask more while the
+  // dialog is still on its stack.
   QWidget* const parent = dialog.parentWidget();
   if (parent)
     QObject::connect(parent, &QObject::destroyed, &dialog, [&dialog] { Abandon(dialog); });

@@ -16,7 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The helper ends only with a mail program that it had to start, so its end can't be waited for.
+/// How long to wait for a failure. The helper may run as long as the mail program that it has
+/// started, so its end can't be waited for.
 constexpr std::chrono::seconds kTimeToFail{2};
 constexpr int kLookEveryMs = 10;
 
@@ -54,7 +55,8 @@ bool EndsSoon(QProcess& helper) {
   return helper.state() == QProcess::NotRunning;
 }
 
-/// The letter stays open when this program ends first: only the helper goes with it.
+/// Reports a failure that comes later. If this program ends first, only the helper ends with it,
+/// and the letter stays open.
 void TellOfLaterFailure(QProcess* helper) {
   helper->setParent(QCoreApplication::instance());
   QObject::connect(

@@ -6,8 +6,9 @@
 
 namespace quorvex {
 
-/// Opens a letter in the user's mail program, with the files in it and the user's subject and text.
-/// False when that fails at once; of a failure the user is told whenever it comes.
+/// Opens a letter in the user's mail program, with the files attached and the subject and text from
+/// the user's settings. False when that fails at once. The user is told of every failure, also of a
+/// later one.
 bool SendMapiMail(const std::vector<std::filesystem::path>& files,
                   const std::vector<std::string>& recipients = {});
 

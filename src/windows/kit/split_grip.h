@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// The small handle at the start of a scroll bar: dragged along it, it cuts the window in two.
+/// The small handle at the start of a scroll bar. Dragging it splits the window in two.
 class SplitGrip : public QWidget {
   Q_OBJECT
 
@@ -12,7 +12,8 @@ class SplitGrip : public QWidget {
   explicit SplitGrip(QWidget* parent = nullptr, Qt::Orientation bar = Qt::Vertical);
 
  signals:
-  /// To this height on the screen, or this far from its left.
+  /// The handle was dragged to this vertical place on the screen, or horizontal place for a
+  /// horizontal bar.
   void Dragged(int screen_place);
   void DoubleClicked();
 

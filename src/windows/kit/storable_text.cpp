@@ -20,7 +20,8 @@ std::u16string FindMissingLetters(std::u16string_view text) {
   return missing;
 }
 
-/// Of a password no letter is shown, and it has always matched with "?" as well.
+/// Passwords aren't checked: the message would show their letters, and a password with "?" in their
+/// place has always worked.
 bool IsCheckedField(const FormControls& controls, int id) {
   const QWidget& field = controls.Control<>(id);
   const auto* edit = dynamic_cast<const QLineEdit*>(&field);

@@ -19,7 +19,7 @@
 namespace quorvex {
 namespace {
 
-/// Carries white text.
+/// Dark enough for white text on it.
 constexpr QColor kAccent(0x1c, 0x7c, 0x8c);
 constexpr int kTextHeight = 15;  // pixels at 96 dots per inch: some 11 points
 
@@ -42,14 +42,14 @@ double Factor(TextSize size) {
   return 1;
 }
 
-/// The font of a new user stands for the size that suits the screen. Others are larger or smaller
-/// than that, as far as dialogs stay usable.
+/// How much larger than usual a font of the settings is. The font of a new user counts as the size
+/// that suits the screen. The result is limited, so that dialogs stay usable.
 double Share(const FontEntry& font) {
   constexpr double kStandardHeight = 13;
   return font.height == 0 ? 1 : std::clamp(std::abs(font.height / kStandardHeight), 0.6, 2.0);
 }
 
-/// The emblem without the name below it.
+/// The emblem without the program's name below it.
 QIcon ProgramIcon() {
   QSvgRenderer emblem(QStringLiteral(":/emblem.svg"));
   emblem.setViewBox(QRect(92, 16, 136, 136));
@@ -65,8 +65,8 @@ QIcon ProgramIcon() {
 void ApplyStyle(QApplication& application) {
   QApplication::setStyle(new CalmStyle);
   QApplication::setWindowIcon(ProgramIcon());
-  // Only these are ours; all other colours stay those of the system, also when they change. Dark
-  // systems may leave the placeholders black.
+  // Only these colours are set; all others follow the system, even when it changes. Placeholders
+  // are set because dark systems may leave them black.
   QPalette accent;
   accent.setColor(QPalette::Highlight, kAccent);
   accent.setColor(QPalette::HighlightedText, Qt::white);

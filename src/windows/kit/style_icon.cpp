@@ -12,11 +12,11 @@
 namespace quorvex {
 namespace {
 
-// The two colours that the drawings use.
+// The two colours in the drawings, which are replaced by those of the palette.
 constexpr char kInk[] = "#454b57";
 constexpr char kAccent[] = "#1c7c8c";
 
-/// Draws a picture at any size, in the colours of the moment.
+/// An icon that is drawn at any size, in the colours that the palette has at that moment.
 class DrawnIcon : public QIconEngine {
  public:
   explicit DrawnIcon(QByteArray drawing) : drawing_(std::move(drawing)) {}

@@ -36,8 +36,9 @@
 namespace quorvex {
 namespace {
 
-/// Qt follows an underlined letter a tenth of a second later. An Enter that is typed ahead would
-/// end the dialog without the choice.
+/// A button that is switched at once by its underlined letter. Qt does that a tenth of a second
+/// later, and an Enter that is typed right after the letter would close the dialog without the
+/// choice.
 template <class Button>
 class PromptSwitch final : public Button {
  public:
@@ -63,7 +64,7 @@ QStringList ListOption(const DialogControl& control, std::string_view key) {
   return items.empty() ? QStringList() : Utf8ToQt(items).split('|');
 }
 
-/// "0-100", "-5-5"; everything when the template names no range.
+/// Reads a range such as "0-100" or "-5-5". Without one, all numbers from 0 are allowed.
 template <class Number = int>
 std::pair<Number, Number> Range(const DialogControl& control) {
   const QString range = Utf8ToQt(control.Option("range"));
@@ -73,8 +74,8 @@ std::pair<Number, Number> Range(const DialogControl& control) {
           static_cast<Number>(range.mid(dash + 1).toDouble())};
 }
 
-/// An underlined letter isn't kerned with the next one. That makes "Text" wider than a QLabel
-/// measures, which then cuts the last letter.
+/// A label that is wide enough for its text. An underlined letter isn't kerned with the next one,
+/// which makes "Text" wider than QLabel calculates, and the last letter would be cut off.
 class Label : public QLabel {
  public:
   using QLabel::QLabel;
@@ -90,7 +91,7 @@ class Label : public QLabel {
 
 QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
   auto* label = new Label(parent);
-  // Names and messages are text, not markup, whatever characters they hold.
+  // Names and messages must not be taken for HTML.
   label->setTextFormat(Qt::PlainText);
   label->setWordWrap(Says(control, "wrap"));
   if (control.Option("align") == "center") label->setAlignment(Qt::AlignCenter);
@@ -102,8 +103,8 @@ QLabel* MakeLabel(const DialogControl& control, QWidget* parent) {
   return label;
 }
 
-/// A text field that leaves Alt to the mnemonics. Qt types a letter that no control answers to over
-/// whatever is selected.
+/// A text field that ignores Alt with a letter. That is the key of another control, but if no
+/// control has it, Qt would type the letter over the selected text.
 template <class Field>
 class TypingField : public Field {
  public:
@@ -123,14 +124,15 @@ class TypingField : public Field {
 QLineEdit* MakeEdit(const DialogControl& control, QWidget* parent) {
   auto* edit = new TypingField<QLineEdit>(parent);
   edit->setReadOnly(Says(control, "readonly"));
-  edit->setFrame(!edit->isReadOnly());  // it is text, not a place to type
+  edit->setFrame(!edit->isReadOnly());  // a read-only field looks like plain text
   if (Says(control, "secret")) edit->setEchoMode(QLineEdit::Password);
   if (Says(control, "words")) MakeWordField(*edit);
   edit->setMaxLength(NumberOption(control, "most", edit->maxLength()));
   return edit;
 }
 
-/// Qt 6.4 reads the first of the clipboard's formats, and crashes where it has none.
+/// In Qt 6.4, QPlainTextEdit crashes when the clipboard has no format at all, because it reads the
+/// first one.
 class Memo : public TypingField<QPlainTextEdit> {
  public:
   using TypingField::TypingField;
@@ -169,8 +171,9 @@ void SetSelection(QAbstractItemView* view, const DialogControl& control) {
   view->setEditTriggers(QAbstractItemView::NoEditTriggers);
 }
 
-/// Where a click toggles a row, typing a name only goes there: each row that its first letters
-/// match on the way would be chosen too, perhaps out of sight.
+/// A list whose rows are found by typing their first letters. In a list where a click toggles a
+/// row, QListWidget would also select each row that matches on the way, perhaps out of sight; here
+/// typing only moves to it.
 class SearchedList : public QListWidget {
  public:
   using QListWidget::QListWidget;
@@ -255,7 +258,7 @@ QWidget* MakeGroup(const DialogControl& control, QWidget* parent) {
   return group;
 }
 
-/// The place of a widget that the dialog brings itself.
+/// An empty widget that marks the place of a custom control, which the dialog provides.
 QWidget* MakeCustom(QWidget* parent) {
   auto* place = new QWidget(parent);
   auto* layout = new QVBoxLayout(place);

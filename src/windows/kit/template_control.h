@@ -8,12 +8,13 @@ class QWidget;
 
 namespace quorvex {
 
-/// The widget of one line of a dialog template, with everything its options say but its place.
+/// Makes the widget for one line of a dialog template, with all of its options except those about
+/// its place.
 QWidget* MakeControl(const DialogControl& control, QWidget* parent);
 
 bool IsOneOf(ControlKind kind, std::initializer_list<ControlKind> kinds);
 
-/// An option that is a number, or `otherwise`.
+/// An option that is a number; `otherwise` if the control doesn't have it.
 int NumberOption(const DialogControl& control, const char* key, int otherwise);
 
 }  // namespace quorvex

@@ -13,7 +13,8 @@ namespace {
 
 using namespace dlg::ask_for_text;
 
-/// What is asked for in the midst of a hearing has to be seen at a glance.
+/// The dialog is larger than others: it may come up during a hearing and has to be read at a
+/// glance.
 constexpr int kUsualZoom = 15000;
 
 }  // namespace

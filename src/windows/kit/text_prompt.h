@@ -10,13 +10,14 @@ namespace quorvex {
 /// Asks for one line of text.
 class CAskForDlg : public CDialogExt {
  public:
-  /// The prompt is string `prompt_id` with `extra` behind it. "Password:" hides what is typed.
+  /// The prompt is string `prompt_id` with `extra` behind it. If the prompt is "Password:", the
+  /// typed text is hidden.
   explicit CAskForDlg(int prompt_id, std::string_view extra = {}, QWidget* parent = nullptr);
   explicit CAskForDlg(const std::string& prompt, QWidget* parent = nullptr);
 
-  /// What the field shows at first, and after OK what the user typed.
+  /// The text to begin with; after OK the typed text.
   std::string text;
-  /// The text is a name as PathText writes it.
+  /// Whether the text is a name in the form of PathText.
   bool is_name = false;
 
   void accept() override;

@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// Shows the hourglass as long as it lives.
+/// Shows the hourglass as long as this object exists.
 class WaitCursor {
  public:
   WaitCursor() { QGuiApplication::setOverrideCursor(Qt::WaitCursor); }

@@ -29,7 +29,8 @@ CWaitDlg::CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent
   SetText(kText, FromQt(ResourceText(text_id)));
   SetRange(0, 0);
   ShowControl(dlg::kCancel, can_cancel);
-  // A key that was meant for the window below must not end the work.
+  // The Cancel button never has the keyboard: a key that was meant for the window below would end
+  // the work.
   Control<QPushButton>(dlg::kCancel).setAutoDefault(false);
   Control<QPushButton>(dlg::kCancel).setFocusPolicy(Qt::NoFocus);
   setWindowModality(Qt::ApplicationModal);
@@ -39,7 +40,7 @@ CWaitDlg::CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent
 void CWaitDlg::SetRange(std::int64_t low, std::int64_t high) {
   low_ = low;
   high_ = high;
-  // Without a range the bar moves to and fro.
+  // Without a range the bar only shows that something is going on.
   Control<QProgressBar>(kBar).setRange(0, low < high ? kSteps : 0);
   Control<QProgressBar>(kBar).setTextVisible(low < high);
 }
@@ -61,8 +62,9 @@ bool CWaitDlg::Advance(std::int64_t position, std::string_view text) {
   return !cancelled_;
 }
 
-/// Word that another window has become active goes to that window before this one blocks it:
-/// otherwise it would find itself inactive when this one has gone.
+/// Before the window is shown, waiting events are processed, so that the window below still hears
+/// that it has become active. Blocked by this one it would miss that, and would think that it is
+/// inactive afterwards.
 void CWaitDlg::Appear() {
   {
     PumpRest rest;
@@ -75,7 +77,7 @@ void CWaitDlg::Paint() {
   if (can_cancel_) {
     QCoreApplication::processEvents();
   } else {
-    // The loop counts on nothing changing under its hands.
+    // The loop relies on nothing else changing its data, so only painting is allowed.
     PumpRest rest;
     QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
   }

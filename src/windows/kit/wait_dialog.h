@@ -8,17 +8,18 @@
 
 namespace quorvex {
 
-/// "Please wait": stays over the other windows, which take no commands, while a long loop runs.
-/// That loop owns it and calls Advance. Work that is done at once never shows it.
+/// The "Please wait" window, shown over the other windows while a long loop runs. They take no
+/// commands meanwhile. The loop owns this object and calls Advance. If the work takes only a
+/// moment, the window is never shown.
 class CWaitDlg : public CDialogExt {
  public:
   CWaitDlg(int caption_id, int text_id, bool can_cancel, QWidget* parent = nullptr);
 
   void SetRange(std::int64_t low, std::int64_t high);
-  /// False once the user has cancelled.
+  /// Shows the progress. False once the user has cancelled.
   bool Advance(std::int64_t position, std::string_view text = {});
 
-  /// Cancel, Esc and the close box: the window stays until the loop has noticed.
+  /// Called for Cancel, Escape and the close box. The window stays until the loop has noticed.
   void reject() override;
 
  private:

@@ -29,7 +29,7 @@ class ShownProgress : public Progress {
   }
 
  private:
-  QPointer<CWaitDlg> window_;  ///< its owner takes it along when the program closes that window
+  QPointer<CWaitDlg> window_;  ///< null when the program has closed its parent and destroyed it
 };
 
 }  // namespace
@@ -37,8 +37,9 @@ class ShownProgress : public Progress {
 QWidget* WindowPrompts::Owner() const {
   if (QWidget* modal = QApplication::activeModalWidget()) return modal;
   QWidget* active = QApplication::activeWindow();
-  // A dialog that has just closed still counts as active. A box of its own would stand alone and
-  // could vanish behind the main window, which waits for it.
+  // A dialog that has just closed may still count as the active window. A box that belonged to it
+  // could vanish behind the main window, which waits for the box. So the nearest visible parent is
+  // used.
   while (active && active->isHidden()) {
     active = active->parentWidget() ? active->parentWidget()->window() : nullptr;
   }

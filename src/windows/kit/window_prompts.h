@@ -11,20 +11,21 @@ namespace quorvex {
 
 struct AlertText;
 
-/// Asks and tells the user in boxes on the screen. The event loop goes on under every box, so
-/// strokes keep being translated.
+/// Asks and tells the user in boxes on the screen. The event loop runs while a box is open, so
+/// strokes are still translated.
 ///
 ///   WindowPrompts prompts;
 ///   Prompts::Replacement use(prompts);
 class WindowPrompts : public Prompts {
  public:
-  /// What the program around the boxes does for them; what isn't set does nothing.
+  /// Functions that the rest of the program provides for the boxes. Those that aren't set are
+  /// skipped.
   struct Hooks {
     /// Opens the help for a message.
     std::function<void(int alert)> open_help;
-    /// Where the caret of the active transcript stands on the screen: alerts keep clear of it.
+    /// The caret of the active transcript in screen coordinates. Alerts don't cover it.
     std::function<QRect()> caret;
-    /// The window that boxes belong to when none is active.
+    /// The window that boxes belong to when no window is active.
     std::function<QWidget*()> main_window;
   };
   Hooks hooks;
@@ -41,8 +42,9 @@ class WindowPrompts : public Prompts {
   QWidget* Owner() const;
 };
 
-/// As long as one lives, the pump has to leave documents alone: a loop that can't be cancelled
-/// shows its progress, and the events that paint it would run the pump in the midst of that loop.
+/// While an object of this class exists, the pump must not touch documents. It is used by loops
+/// that can't be cancelled: to show their progress they process events, and these would run the
+/// pump in the midst of the loop.
 class PumpRest {
  public:
   PumpRest() { ++count_; }
@@ -50,7 +52,7 @@ class PumpRest {
   PumpRest(const PumpRest&) = delete;
   PumpRest& operator=(const PumpRest&) = delete;
 
-  /// To be asked at the start of every pass.
+  /// Whether the pump has to rest. It asks at the start of every turn.
   static bool IsOn() { return count_ > 0; }
 
  private:

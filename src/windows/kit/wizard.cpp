@@ -22,7 +22,7 @@ using namespace dlg::wizard;
 
 namespace {
 
-/// Under this a row of the list of many keeps its place among the page's items.
+/// The item data in which a row of the list remembers its index among the page's items.
 constexpr int kItemPlace = Qt::UserRole;
 
 template <class Item>
@@ -42,7 +42,7 @@ std::vector<Item> ItemsAt(const std::vector<int>& places, const std::vector<Item
   return items;
 }
 
-/// The selection goes with the text, or moving a file would choose another.
+/// Swaps two rows with their selection. Otherwise moving a file would select another one.
 void SwapRows(QListWidgetItem& one, QListWidgetItem& other) {
   const QString text = one.text();
   const QVariant place = one.data(kItemPlace);
@@ -74,7 +74,7 @@ CWizDlg::CWizDlg(int title_id, QWidget* parent)
 
   SetCustomControl(kPicture, new WizardPicture);
   Control<QListWidget>(kMultiList).installEventFilter(this);
-  // Enter goes on, also where these have the keyboard.
+  // Enter presses Next even while one of these buttons has the keyboard.
   for (const int id : {kPageButton, kSelectAll}) Control<QPushButton>(id).setAutoDefault(false);
   OnClick(kBack, [this] { GoBack(); });
   OnClick(kNext, [this] { GoOn(); });
@@ -120,7 +120,7 @@ void CWizDlg::ShowPage() {
 
 void CWizDlg::ShowItems(const WizardPage& shown) {
   const auto is = [&shown](char kind) { return shown.kind == kind; };
-  // A page before may have had more choices.
+  // The page before may have had more radio buttons than this one.
   if (is('R') && values.radio >= static_cast<int>(shown.items.size())) values.radio = 0;
   ShowControl(kEdit, is('E'));
   ShowControl(kPageButton, is('B'));
@@ -243,7 +243,8 @@ void CWizDlg::ExchangeFiles(const std::vector<std::filesystem::path>& offered,
 
 // --- The list of many
 
-/// The selected rows come in the order of `values.chosen`, so that Back keeps what was moved.
+/// Selected rows come in the order of `values.chosen`, so that the user's order is still there
+/// after Back.
 void CWizDlg::ShowManyItems(const std::vector<std::string>& items) {
   auto& list = Control<QListWidget>(kMultiList);
   list.clear();
@@ -279,7 +280,8 @@ void CWizDlg::SelectOrDeselectAll() {
   }
 }
 
-/// Ctrl and an arrow key, Home or End take the row along: the order matters to some wizards.
+/// Ctrl with an arrow key, Home or End moves the current row, since the order matters in some
+/// wizards.
 bool CWizDlg::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::KeyPress) return CDialogExt::eventFilter(watched, event);
   const auto* key = static_cast<QKeyEvent*>(event);

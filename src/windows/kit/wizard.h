@@ -10,18 +10,20 @@
 
 namespace quorvex {
 
-/// What a page of a wizard shows, as its text in the string table says: the prompt, the kind, then
-/// the items, with bars between them.
+/// A page of a wizard. Its text in the string table has the prompt, the kind and the items, with
+/// bars between them.
 struct WizardPage {
   std::string prompt;
-  char kind = 0;  ///< B button, C check boxes, E edit box, L list, M list of many, R radio buttons
+  /// B button, C check boxes, E edit box, L list, M list with several choices, R radio buttons.
+  char kind = 0;
   std::vector<std::string> items;
 };
 WizardPage ReadWizardPage(std::string_view text);
 
-/// Asks for one thing after the other. A wizard derives from this class and says in the virtual
-/// functions what its pages hold and which follows; the texts of the pages are the strings behind
-/// that of its title ("Backup|4": the title and the number of the last page).
+/// A dialog that asks for one thing after another. Each wizard derives from this class, and its
+/// virtual functions say what the pages hold and which page follows. The texts of the pages are the
+/// strings that follow the title in the string table ("Backup|4" is the title and the number of the
+/// last page).
 class CWizDlg : public CDialogExt {
  public:
   explicit CWizDlg(int title_id, QWidget* parent = nullptr);
@@ -31,45 +33,47 @@ class CWizDlg : public CDialogExt {
  protected:
   static constexpr int kMostChoices = 5;
 
-  /// What a page's controls show or hold. The values are the same for all pages: one that doesn't
-  /// set them shows what the page before left.
+  /// What the controls of a page show or hold. All pages share these values: a page that doesn't
+  /// set one shows what the page before has left in it.
   struct Values {
     std::string text;
     bool text_is_name = false;
     int radio = 0;
     std::array<int, kMostChoices> checks{};
     int list_index = -1;
-    std::string list_text;                ///< of the chosen row
-    std::vector<std::string> more_items;  ///< filling only: behind those of the page's text
-    /// Of a list of many: the places among the page's items of those that are selected, in the
-    /// order in which the user has put the rows.
+    std::string list_text;  ///< the text of the chosen row
+    /// Only used when the page is filled: further items behind those of its text.
+    std::vector<std::string> more_items;
+    /// For a list with several choices: the indexes of the selected items, in the order into which
+    /// the user has moved the rows.
     std::vector<int> chosen;
   };
 
-  /// Moves the values of the present page between the wizard and `values`: `filling` when the page
-  /// is about to be shown, else the page has been read.
+  /// Moves the values of the present page between the wizard and `values`: to `values` if `filling`
+  /// is set, since the page is about to be shown, and otherwise from there, since the page has been
+  /// read.
   virtual void ExchangePage() {}
-  /// The page's own button was pressed.
+  /// Called when the user presses the button of the page.
   virtual void OnPageButton() {}
-  /// The user is choosing or typing; the page hasn't been read.
+  /// Called while the user is choosing or typing. The page hasn't been read yet.
   virtual void OnAnswerChanged() {}
-  /// Set `page` to the one before and behind. NextPage may do work or keep the page after telling
-  /// the user why; a page behind the last one ends the wizard.
+  /// These set `page` to the previous and the next page. NextPage may also do work, or stay on the
+  /// page after telling the user why. A page behind the last one ends the wizard.
   virtual void PreviousPage() { --page; }
   virtual void NextPage() { ++page; }
 
-  // For ExchangePage: in the direction of `filling`.
+  // These are for ExchangePage. They copy the value to the page or from it, depending on `filling`.
   void ExchangeText(std::string& value);
-  /// Of a file, job or user, as PathText writes it.
+  /// For the name of a file, job or user, in the form of PathText.
   void ExchangeName(std::string& value);
   void ExchangeRadio(int& value);
-  /// Null leaves a box out.
+  /// A null pointer leaves a check box out.
   void ExchangeChecks(int* first, int* second = nullptr, int* third = nullptr,
                       int* fourth = nullptr, int* fifth = nullptr);
-  /// A list of many that offers these names, as PathText writes them; `chosen` is in the order of
-  /// the rows. The page has no items of its own.
+  /// For a list with several choices that offers these names, in the form of PathText. `chosen` is
+  /// in the order of the rows. The page's text must have no items of its own.
   void ExchangeNames(const std::vector<std::string>& offered, std::vector<std::string>& chosen);
-  /// The same for files, of which the names are shown.
+  /// The same for files, whose names are shown.
   void ExchangeFiles(const std::vector<std::filesystem::path>& offered,
                      std::vector<std::filesystem::path>& chosen);
 
@@ -97,7 +101,7 @@ class CWizDlg : public CDialogExt {
   int title_id_;
   bool is_open_ = false;
   bool is_showing_page_ = false;
-  // What the page that is shown offers: a folder may change while the user chooses.
+  // What the present page offers. It is stored, since the folder may change while the user chooses.
   std::vector<std::string> offered_names_;
   std::vector<std::filesystem::path> offered_files_;
 };

@@ -21,7 +21,8 @@ void WizardPicture::paintEvent(QPaintEvent*) {
   painter.setBrush(ground);
   painter.drawRoundedRect(rect(), 6, 6);
 
-  // The writer stands on its side: two rows of keys, between them the asterisk, at the end vowels.
+  // The writer is drawn on its side: two rows of keys with the asterisk between them, and the
+  // vowels at the end.
   const double key = width() / 4.6;
   const double step = key * 1.3;
   const double top = (height() - 8 * step) / 2;

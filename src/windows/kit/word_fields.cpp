@@ -14,7 +14,8 @@ constexpr char kHoldsRules[] = "holdsRules";
 
 std::function<void(QWidget&)> add_word_services;
 
-/// A small button at the end of the field opens its menu, which is hard to find otherwise.
+/// Adds a small button to the end of the field that opens the field's menu, which would be hard to
+/// find otherwise.
 void AddMenuButton(QLineEdit* edit) {
   QAction* button = edit->addAction(StyleIcon("edit-menu"), QLineEdit::TrailingPosition);
   QObject::connect(button, &QAction::triggered, edit, [edit] {

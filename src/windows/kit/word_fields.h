@@ -6,20 +6,20 @@ class QWidget;
 
 namespace quorvex {
 
-// Fields that take words (words=yes in their template) get automatic replacements, spelling marks
-// and their menu from a folder above the kit.
+// Fields that take words are marked by words=yes in their template. Automatic replacements,
+// spelling marks and a menu are added to them by a folder above this one.
 
-/// Called once for every such field that is made from now on: a QLineEdit, also that of a combo, or
-/// a QPlainTextEdit. It adds what it has to add as event filters and children of the field. The
-/// small button in a field sends it a context menu event.
+/// Sets the function that is called for each field for words that is made from now on. The field is
+/// a QLineEdit, which may belong to a combo box, or a QPlainTextEdit. The function extends it by
+/// event filters and child objects. The small button in a field sends it a context menu event.
 void SetWordServices(std::function<void(QWidget& field)> add_to);
 
-/// Also for fields that stand in no template.
+/// Makes a field one that takes words. For fields that aren't made from a template.
 void MakeWordField(QWidget& field);
 
-/// The fields of this window, and of the windows that it opens, hold rules or names of files and
-/// not prose: no word is replaced or marked in them, and no command rewrites a field of many lines
-/// as a whole.
+/// Says that the fields of this window, and of windows that it opens, hold rules or names of files
+/// and no prose: no word in them is replaced or marked, and no command changes a field with several
+/// lines as a whole.
 void MarkAsHoldingRules(QWidget& window);
 bool HoldsRules(const QWidget& field);
 

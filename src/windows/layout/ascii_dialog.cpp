@@ -22,7 +22,7 @@ namespace {
 
 using namespace dlg::create_ascii;
 
-/// The controls that hold the numbers of an option record.
+/// The controls for those options that are numbers.
 constexpr std::pair<int, std::int32_t AsciiOptions::*> kOptions[] = {
     {kAllowHeaders, &AsciiOptions::allow_headers},
     {kAllowFooters, &AsciiOptions::allow_footers},
@@ -47,7 +47,7 @@ CAsciiDlg::CAsciiDlg(CUserSet& user, fs::path output_path, QWidget* parent)
   Bind(kMail, mail_);
   Bind(kCopies, user_.settings.document.ascii_copies);
   ConnectControls();
-  // What is typed replaces "all".
+  // The field contains "all", which is selected, so that typing replaces it.
   FocusControl(kPages);
 }
 
@@ -66,7 +66,7 @@ CAsciiDlg::CAsciiDlg(CUserSet& user, AsciiOptions& task, QWidget* parent)
 
 void CAsciiDlg::ConnectControls() {
   SetCaptionIcon(cmd::kCreateAscii);
-  // Styles are stored with "/" between their values.
+  // In the settings, "/" separates the values of a style, so the format must not contain one.
   auto& format = Control<QLineEdit>(kPageNumberFormat);
   format.setValidator(
       new QRegularExpressionValidator(QRegularExpression(QStringLiteral("[^/]*")), &format));
@@ -153,7 +153,7 @@ void CAsciiDlg::AddStyle() {
     Prompts::Get().ShowText("The name of a style can't hold a \"/\".", Buttons::kOk);
   } while (true);
   StoreOptions();
-  // It begins as a copy of what the dialog shows.
+  // The new style begins as a copy of the one that the dialog shows.
   auto& styles = user_.settings.document.ascii_styles;
   styles.push_back(styles[static_cast<std::size_t>(style_)]);
   styles.back().name = name;
@@ -178,7 +178,7 @@ void CAsciiDlg::ChooseOutput() {
   picker.SetFolder(PathText(output_path_.parent_path()));
   if (!RunDialog(picker)) return;
   output_path_ = picker.GetFilePath();
-  // A transcript, a dictionary or steno notes are never written over with text.
+  // Text is never written over a transcript, a dictionary or steno notes.
   const std::string extension = ToUpperCase(GetFileExtension(PathText(output_path_)));
   if (extension == "QVX" || extension == "DIX" || extension == "NOT") {
     output_path_.replace_extension("txt");

@@ -10,15 +10,16 @@
 
 namespace quorvex {
 
-/// "Create ASCII": how a transcript is written as plain text, and what is done with the file. The
-/// user's styles are changed as they are edited, as a list that is kept in order here.
+/// "Create ASCII": how a transcript is written as plain text, and what is done with the file.
+/// Changes to the user's styles take effect while they are edited. This class also keeps their list
+/// in order.
 class CAsciiDlg : public CDialogExt {
  public:
   CAsciiDlg(CUserSet& user, std::filesystem::path output_path, QWidget* parent = nullptr);
-  /// Changes the options of a delivery task. Styles serve as a start.
+  /// Edits the options of a delivery task. The styles only serve as presets.
   CAsciiDlg(CUserSet& user, AsciiOptions& task, QWidget* parent = nullptr);
 
-  /// What to write where, once the dialog was accepted. HTML and mail are the caller's to add.
+  /// What to write and where. Call it after the dialog was accepted. The caller adds HTML and mail.
   AsciiFileJob GetJob() const;
   bool WantsMail() const { return mail_; }
 

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Create ASCII.
+/// Adds the command "Create ASCII".
 void AddLayoutPart(CMainFrame& frame);
 
 }  // namespace quorvex

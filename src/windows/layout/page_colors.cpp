@@ -8,7 +8,7 @@
 namespace quorvex {
 namespace {
 
-/// Of text against what is behind it.
+/// The least contrast between text and its background.
 constexpr double kReadable = 4.5;
 
 double GetLuminance(Color color) {
@@ -19,7 +19,7 @@ double GetLuminance(Color color) {
   return 0.2126 * linear(c.redF()) + 0.7152 * linear(c.greenF()) + 0.0722 * linear(c.blueF());
 }
 
-/// The same hue with the lightness turned round and kept within limits.
+/// The same hue with the opposite lightness, kept between the limits.
 Color TurnRound(Color color, float darkest, float lightest) {
   const QColor light = ToQColor(color).toHsl();
   const float lightness = std::clamp(1 - light.lightnessF(), darkest, lightest);

@@ -19,7 +19,8 @@ QFont MakeFont(const PageFont& page_font) {
   FontEntry entry = page_font.entry;
   if (entry.height == 0) entry = FontFromText("Courier New/-16/400");
   QFont font(QString::fromStdString(NarrowToUtf8(entry.face)));
-  // What stands in for a missing font must keep its columns.
+  // If a font with fixed width is missing, the one that replaces it must have fixed width too, or
+  // columns wouldn't line up.
   for (const char* fixed_pitch : {"Courier", "Lucida Console"}) {
     if (entry.face.find(fixed_pitch) != entry.face.npos) font.setStyleHint(QFont::TypeWriter);
   }
@@ -29,7 +30,7 @@ QFont MakeFont(const PageFont& page_font) {
   font.setItalic(entry.italic != 0);
   const int height = std::abs(entry.height) * 1440 / 100 * page_font.percent / 100;
   font.setPixelSize(std::max(height, 1));
-  if (entry.height > 0) {  // of the line, not of the letters
+  if (entry.height > 0) {  // the height of the line, not of the letters
     const double line = QFontMetricsF(font).height();
     font.setPixelSize(std::max(static_cast<int>(height * height / line), 1));
   }
@@ -61,12 +62,13 @@ class PageFonts::Face {
     int width = 0;
   };
 
-  /// Letters that the font lacks have index 0 and come from another one.
+  /// The glyph for a character. If the font lacks it, the index is 0 and the letter is drawn with
+  /// another font.
   Glyph GetGlyph(char16_t character) const {
     const auto [known, is_new] = glyphs_.try_emplace(character);
     if (!is_new) return known->second;
     Glyph& glyph = known->second;
-    if (QChar::isLowSurrogate(character)) return glyph;  // the first half has the width
+    if (QChar::isLowSurrogate(character)) return glyph;  // the first half of the pair has the width
     const QString text(QChar{character});
     if (const auto indexes = raw_.glyphIndexesForString(text); !indexes.isEmpty()) {
       glyph.index = indexes.front();
@@ -170,7 +172,8 @@ void PageFonts::Draw(QPainter& painter, const CTextUnit& unit) const {
     face.Draw(painter, unit);
     return;
   }
-  // Letters are narrowed around the unit's left edge, where the places already are.
+  // A squeezed unit is drawn with its normal measures and narrowed by the painter. `unit.x` is
+  // already where it begins on the page, so that point must stay in its place.
   const double scale = unit.squeeze / 100.0;
   CTextUnit wide = unit;
   wide.advance = static_cast<int>(std::lround(unit.advance / scale));

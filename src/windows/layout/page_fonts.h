@@ -16,13 +16,14 @@ namespace quorvex {
 /// size, so that text keeps its place on every device.
 class PageFonts final : public TextMeasurer {
  public:
-  /// Which font a unit has. Reduced printouts have fonts of their own for each kind of text.
+  /// Chooses the font of a text unit. Reduced printouts have a font of their own for each kind of
+  /// text.
   using Choice = std::function<PageFont(const CTextUnit&)>;
 
   explicit PageFonts(Choice choice);
-  /// The document's fonts, as they are printed.
+  /// Measures and draws with the document's fonts as they are printed.
   explicit PageFonts(std::vector<FontEntry> document_fonts);
-  /// The same for a window, which may show them with another face.
+  /// As above for a window, whose scheme may show the text in another typeface.
   PageFonts(std::vector<FontEntry> document_fonts, const ColorScheme& scheme);
   ~PageFonts() override;
 
@@ -31,7 +32,8 @@ class PageFonts final : public TextMeasurer {
   int GetLineHeight(const CTextUnit& unit) const override;
   std::vector<int> Measure(const CTextUnit& unit) const override;
 
-  /// Draws the text at its place, in the colour of the painter's pen. The painter counts in twips.
+  /// Draws a text unit at its place, in the colour of the painter's pen. The painter's unit is a
+  /// twip.
   void Draw(QPainter& painter, const CTextUnit& unit) const;
 
  private:

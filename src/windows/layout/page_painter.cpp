@@ -17,12 +17,13 @@ QRectF ToQRect(const PageRect& area) {
           static_cast<double>(area.width), static_cast<double>(area.height)};
 }
 
-/// On whole dots of the device, and at least one of them: thin lines neither blur nor vanish.
+/// Draws a line on whole dots of the device, at least one dot wide, so that thin lines are neither
+/// blurred nor lost.
 void FillRule(QPainter& painter, const PageRect& area, const QColor& color) {
   const QRectF dots = painter.combinedTransform().mapRect(ToQRect(area));
   painter.save();
   painter.resetTransform();
-  // On a scaled screen the painter still counts in points of several dots.
+  // On a scaled screen the painter's unit is still a point that consists of several dots.
   const double point_per_dot = 1 / painter.device()->devicePixelRatio();
   painter.scale(point_per_dot, point_per_dot);
   painter.fillRect(
@@ -32,21 +33,22 @@ void FillRule(QPainter& painter, const PageRect& area, const QColor& color) {
   painter.restore();
 }
 
-/// The letters with what hangs below the line.
+/// The area behind the letters of a unit, including what hangs below the line.
 PageRect BackgroundOf(const PageLine& line, const CTextUnit& unit) {
   const int height = line.height - line.space_above;
   return {unit.x, line.area_bottom() - height, unit.width, height};
 }
 
-/// What was redacted is gone from the page; a bar shows that something was there.
+/// Whether a black bar is drawn for this unit. Redacted text isn't on the page; the bar shows that
+/// something was there.
 bool IsBar(const CTextUnit& unit) {
   return unit.kind == kRedactedText && unit.concealed &&
          unit.text.find_first_not_of(u' ') == unit.text.npos;
 }
 
-/// A name tag above the cursor of somebody else in the session.
+/// Draws the cursor of another user in the session, with a name tag above it.
 void PaintUser(QPainter& painter, const ScreenMarks::User& user) {
-  constexpr int kThin = 20;  // a caret can be as wide as the label it stands on, and would hide it
+  constexpr int kThin = 20;  // twips; a caret can be as wide as a whole label and would hide it
   PageRect mark = user.caret;
   mark.width = std::min(mark.width, kThin);
   FillRule(painter, mark, Qt::black);

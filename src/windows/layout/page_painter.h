@@ -19,13 +19,13 @@ class QPainter;
 
 namespace quorvex {
 
-/// Pictures that pages show, read once.
+/// The pictures of the pages. Each file is read only once.
 class PagePictures {
  public:
   using FindFile = std::function<std::filesystem::path(const std::string& name)>;
   explicit PagePictures(FindFile find_file) : find_file_(std::move(find_file)) {}
 
-  /// An empty image when the file can't be read.
+  /// The picture; an empty image when the file can't be read.
   const QImage& Get(const std::string& name);
 
  private:
@@ -33,14 +33,14 @@ class PagePictures {
   std::map<std::string, QImage> pictures_;
 };
 
-/// What a window shows on top of its pages. All places as in page_places.h.
+/// What a window shows on top of its pages. All places are given as in page_places.h.
 struct ScreenMarks {
   std::vector<PageRect> block;
   std::vector<PageRect> misspelled;
   std::optional<PageRect> caret;
   int selected_box_line = -1;
 
-  /// Cursors of the others in a shared session.
+  /// The cursor of another user in a shared session.
   struct User {
     PageRect caret;
     std::u16string name;
@@ -51,16 +51,16 @@ struct ScreenMarks {
   std::vector<User> users;
 };
 
-/// Draws finished pages. The painter counts in twips from the top left corner: a window scales it
-/// by zoom / 1440, a printer or PDF by its dots per inch / 1440.
+/// Draws pages that have been laid out. The painter counts in twips from the top left corner: a
+/// window scales it by zoom / 1440, a printer or PDF by its dots per inch / 1440.
 class PagePainter {
  public:
   explicit PagePainter(const PageFonts& fonts, PagePictures* pictures = nullptr)
       : fonts_(fonts), pictures_(pictures) {}
 
-  /// On paper and in a PDF: black, but for what has a colour of its own.
+  /// Draws a page for paper or PDF: in black, except for text with a colour of its own.
   void PaintPaper(QPainter& painter, const Page& page) const;
-  /// In a window, which has been filled with the scheme's page colour.
+  /// Draws pages in a window, which must already be filled with the scheme's page colour.
   void PaintScreen(QPainter& painter, std::span<const Page> pages, const ColorScheme& scheme,
                    const ScreenMarks& marks = {}) const;
 

@@ -13,7 +13,8 @@ namespace quorvex {
 
 namespace {
 
-/// How long a line of text can be between the paper's edges.
+/// The greatest length that a line of text can have at the watermark's angle without leaving the
+/// paper.
 double RoomOnPaper(const PrintSettings& settings, QSize paper) {
   const double angle = qDegreesToRadians(static_cast<double>(settings.wm_angle));
   const double across = std::cos(angle);
@@ -33,7 +34,8 @@ void PaintWatermark(QPainter& painter, const PrintSettings& settings, QSize pape
   QFont font(QString::fromStdU16String(settings.wm_font));
   font.setPixelSize(std::max(std::abs(settings.wm_height), 1));
   if (settings.wm_height > 0) {
-    // A positive height is that of the whole line, a negative one that of the letters.
+    // In the settings, a positive height means that of the whole line, a negative one that of the
+    // letters.
     const double share = font.pixelSize() / std::max(QFontMetricsF(font).height(), 1.0);
     font.setPixelSize(std::max(qRound(settings.wm_height * share), 1));
   }
@@ -59,7 +61,8 @@ void PaintWatermark(QPainter& painter, const PrintSettings& settings, QSize pape
     painter.save();
     painter.translate(settings.wm_x_pos + i * settings.wm_x_ofs,
                       settings.wm_y_pos + i * settings.wm_y_ofs);
-    // Downhill: so the usual copies, which begin above the page, run into it.
+    // A positive angle makes the text run downwards. The usual copies begin above the page and run
+    // into it.
     painter.rotate(settings.wm_angle);
     painter.drawText(QPointF(0, ascent), text);
     painter.restore();

@@ -8,9 +8,9 @@ class QPainter;
 
 namespace quorvex {
 
-/// The text behind a printed page, as often as the settings say. Drafts always have it, other
-/// printouts when it is asked for. A text that is too long for the paper gets smaller. Painter and
-/// paper count in twips.
+/// Draws the watermark behind a printed page, as often as the settings say. Drafts always have one,
+/// other printouts if the user wants it. A text that is too long for the paper is made smaller.
+/// `painter` and `paper` are in twips.
 void PaintWatermark(QPainter& painter, const PrintSettings& settings, QSize paper);
 
 }  // namespace quorvex

@@ -6,10 +6,10 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Lets the user pick lessons, and copies them into the user's own folder of lessons.
+/// Lets the user pick lessons, and copies them into the user's folder of lessons.
 void OnInstallLesson(CMainFrame& frame);
 
-/// Puts those of the program's own lessons into the folder that it lacks.
+/// Copies lessons that come with the program into the folder, if they aren't there yet.
 void OfferStarterLessons(const std::filesystem::path& folder);
 
 }  // namespace quorvex

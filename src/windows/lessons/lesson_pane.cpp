@@ -11,7 +11,7 @@ namespace {
 
 QString PaneText(std::string_view text) { return ToQt(text).remove('\r'); }
 
-/// What the document has of so many last bytes of the text, selected.
+/// Selects the part of the document that shows the last `bytes` bytes of the text.
 QTextCursor SelectEnd(QTextDocument& document, std::string_view text, std::size_t bytes) {
   QTextCursor cursor(&document);
   cursor.movePosition(QTextCursor::End);
@@ -26,7 +26,7 @@ QTextCursor SelectEnd(QTextDocument& document, std::string_view text, std::size_
 
 LessonPane::LessonPane(QPlainTextEdit& edit) : edit_(edit) {
   edit_.setUndoRedoEnabled(false);
-  // The mark has to show while the keyboard is with a button.
+  // The selection has the same colours when another control, such as a button, has the keyboard.
   QPalette colors = edit_.palette();
   for (const auto role : {QPalette::Highlight, QPalette::HighlightedText}) {
     colors.setColor(QPalette::Inactive, role, colors.color(QPalette::Active, role));

@@ -7,12 +7,12 @@ class QPlainTextEdit;
 
 namespace quorvex {
 
-/// Shows a text that changes at its end only, however long it grows.
+/// Shows a text that only changes at its end, and stays quick however long the text grows.
 class LessonPane {
  public:
   explicit LessonPane(QPlainTextEdit& edit);
 
-  /// The end is in sight afterwards, and so many bytes of it are marked.
+  /// Shows the text and scrolls to its end. The last `marked` bytes are highlighted.
   void Show(std::string_view text, std::size_t marked = 0);
 
  private:

@@ -28,7 +28,8 @@ QFont PrintFont() {
   return font;
 }
 
-/// The lesson's name is a path, whose beginning gives way when the line is too long.
+/// The heading of a printed page. The lesson's name is a path, whose beginning is cut off if the
+/// line is too long.
 QString Heading(const QString& lesson, int page, const QFontMetrics& metrics, int width) {
   const QString before =
       "Lesson Results for " + NameToQt(GetUserSet().settings.general.user_name) + ", ";

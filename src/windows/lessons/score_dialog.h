@@ -7,7 +7,7 @@ namespace quorvex {
 
 class Paper;
 
-/// Shows what was counted in a lesson, and prints it.
+/// Shows what was counted in a lesson. The user can print it.
 class CScoreDlg : public CDialogExt {
  public:
   CScoreDlg(const LessonScore& score, int total_words, QString lesson_name, QWidget* parent);
@@ -15,11 +15,11 @@ class CScoreDlg : public CDialogExt {
  private:
   void Print();
   void PrintOn(Paper& paper) const;
-  /// Each value behind its label.
+  /// One line for each value: its label and then the value.
   QStringList GetLines() const;
 
   const QString lesson_name_;
-  std::vector<int> values_;  ///< their controls, in the order of the dialog
+  std::vector<int> values_;  ///< the ids of the controls with values, in the order of the dialog
 };
 
 }  // namespace quorvex

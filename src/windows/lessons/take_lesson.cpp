@@ -32,7 +32,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A new user has none, and an empty list wouldn't say where they come from.
+/// Whether the folder has any lessons. If it hasn't, as for a new user, the user can install some:
+/// an empty list wouldn't say where lessons come from.
 bool HasLessons(CMainFrame& frame, const fs::path& folder) {
   if (!FindFiles(folder, "*.qvx").empty()) return true;
   if (ShowAlert(str::kNoLessons, Buttons::kOwnLabels) != 0) return false;
@@ -51,7 +52,8 @@ std::optional<fs::path> PickLesson(CMainFrame& frame) {
   return picker.GetFilePath();
 }
 
-/// False when the lesson is for a user who could not be opened, as without the password.
+/// Changes to the user that the lesson names. False when that user couldn't be opened, for example
+/// without the password.
 bool SwitchUser(const LessonOptions& options) {
   CUserSet& user = GetUserSet();
   const fs::path file = FindLessonUser(user, options.user);
@@ -80,8 +82,8 @@ LessonScript BuildScript(CEngDoc& transcript, CDixDoc* dictionary) {
   return BuildStenoScript(transcript, *dictionary);
 }
 
-/// Named after the time, as realtime by one button is, but never a job that is there already:
-/// practice is no part of any record.
+/// A transcript for the translation during a realtime lesson. It is named after the time, but never
+/// has the name of an existing job, since practice must not get into any record.
 TranslationChoice ChoosePracticeJob() {
   TranslationChoice choice = OneButtonChoice(GetUserSet());
   const std::string name = choice.text.stem().string();
@@ -106,14 +108,16 @@ std::unique_ptr<LessonInput> ConnectStudent(CMainFrame& frame, LessonSession& se
                              .make_writer = [] { return CreatePracticeWriter(GetUserSet()); }});
 }
 
-/// A realtime lesson has the speech file of its transcript.
+/// Switches dictation on or off for a lesson. In a realtime lesson, dictation uses the speech file
+/// of the lesson's transcript.
 void SetLessonDictation(CMainFrame& frame, const LessonOptions& options, bool on) {
   SpeechInput* const speech = frame.host().speech();
   if (speech == nullptr) return;
   if (options.kind() != LessonKind::kRealtime) {
     return on ? speech->BeginSession("VoiceLesson.dra") : speech->EndSession();
   }
-  // The lesson's translation has seen to it, unless the user's jobs start with it off.
+  // The translation of the lesson has switched the microphone on already, unless the user's
+  // settings say that it is off at the start of a job.
   if (on && GetUserSet().settings.translation.speech_mic_on) return;
   if (auto* dictation = FindService<Dictation>()) dictation->SwitchMicrophone(on);
 }
@@ -131,10 +135,10 @@ void KeepResult(CMainFrame& frame, const LessonFiles& files, const LessonScore& 
   frame.SetStatusText(NameToQt(kept.reason()));
 }
 
-/// True when the user wants another lesson.
+/// Plays a lesson. True when the user wants another one.
 bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session,
           std::unique_ptr<LessonInput>& student) {
-  // The questions so far have left time for a translation to begin.
+  // A translation may have begun while the user was answering the questions before this.
   if (frame.IsTranslating()) return false;
   student = ConnectStudent(frame, session);
   if (!student) return false;
@@ -154,7 +158,7 @@ bool Play(CMainFrame& frame, const LessonFiles& files, LessonSession& session,
   return player.result() == CTutorView::kOpenLesson;
 }
 
-/// True when the user wants another one.
+/// Opens a lesson and plays it. True when the user wants another one.
 bool TakeLesson(CMainFrame& frame, const LessonFiles& files,
                 std::unique_ptr<LessonInput>& student) {
   DocumentRegistry& registry = DocumentRegistry::Get();

@@ -73,7 +73,7 @@ void CTutorView::showEvent(QShowEvent* event) {
   keyboard_ = new CStenoKeyLayoutDlg(this);
   keyboard_->SetReadOnly(true);
   if (!saved_layout().anchored) keyboard_->CenterWithOwner();
-  // Once the player has its place.
+  // Queued, since the keyboard is placed beside the player, which has no place yet.
   QTimer::singleShot(0, this, &CTutorView::ShowKeyboard);
 }
 

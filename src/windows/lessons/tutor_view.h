@@ -12,11 +12,11 @@ namespace quorvex {
 class CStenoKeyLayoutDlg;
 class LessonSession;
 
-/// The lesson player: the lesson's text and steno above the student's, and a keyboard below them.
-/// It shows a session and keeps its time.
+/// The lesson player: the lesson's text and steno, below them the student's, and a keyboard at the
+/// bottom. It shows a LessonSession and calls it at the lesson's pace.
 class CTutorView : public CDialogExt {
  public:
-  /// The result when the user wants another lesson.
+  /// The value of `result()` when the user wants another lesson.
   static constexpr int kOpenLesson = -50;
 
   CTutorView(LessonSession& session, QWidget* parent);
@@ -26,10 +26,10 @@ class CTutorView : public CDialogExt {
   /// Sets the pace, in items a minute.
   void SetPace(std::uint32_t speed);
 
-  /// Plays the lesson's audio from its beginning, or silences it.
+  /// Plays the lesson's audio from its beginning, or stops it.
   std::function<void(bool on)> set_audio = [](bool) {};
 
-  /// Stops the lesson and shows its score. The player stays.
+  /// Stops the lesson and shows its score. The player stays open.
   void accept() override;
   void done(int result) override;
 

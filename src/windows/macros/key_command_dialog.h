@@ -11,7 +11,7 @@ namespace quorvex {
 class CKeyCmdDlg : public CDialogExt {
  public:
   enum Option : unsigned {
-    kKeystrokeOnly = 1,  ///< it may be left empty then
+    kKeystrokeOnly = 1,  ///< then the command may stay empty
     kTableFixed = 2,
     kCommandOnly = 4,
     kNoMacros = 8,
@@ -20,7 +20,7 @@ class CKeyCmdDlg : public CDialogExt {
   CKeyCmdDlg(unsigned options, const Accelerator& preset, KeyTable preset_table,
              QWidget* parent = nullptr);
 
-  // After OK.
+  // The chosen entry, valid after OK.
   Accelerator entry;
   KeyTable table;
 
@@ -33,10 +33,10 @@ class CKeyCmdDlg : public CDialogExt {
   void FillCommands(bool with_macros);
   void FillOtherKeys();
   void SetKeystroke(const Accelerator& key);
-  /// False for the keys that work the dialog.
+  /// Takes a key as the keystroke. False for keys that operate the dialog itself.
   bool TakeKey(const QKeyEvent& event);
 
-  std::vector<int> commands_;  ///< of the list's lines
+  std::vector<int> commands_;  ///< the command in each line of the list
 };
 
 }  // namespace quorvex

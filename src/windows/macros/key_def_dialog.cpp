@@ -22,7 +22,8 @@ namespace id = dlg::key_definitions;
 
 namespace {
 
-/// The lines of a table in the order of their texts, and where each stands in the table.
+/// The lines of a key table, sorted by their texts, with the index that each entry has in the
+/// table.
 struct Listing {
   QStringList lines;
   std::vector<std::size_t> places;
@@ -145,7 +146,7 @@ void CKeyDefDlg::EditMacro() {
     const auto macro = std::ranges::find(macros, editor.macro.command, &CMacro::command);
     if (macro != macros.end()) *macro = editor.macro;
   }
-  // The editor changes keys also when it is cancelled.
+  // The editor may have changed keys even if it was cancelled.
   FillList();
 }
 

@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-/// The user's two key tables, beginning with the letterkeys while those are on. Every change takes
-/// effect at once.
+/// Edits the user's two key tables. It begins with the letterkeys if they are on. Every change
+/// takes effect at once.
 class CKeyDefDlg : public CDialogExt {
  public:
   explicit CKeyDefDlg(QWidget* parent = nullptr);
@@ -17,11 +17,11 @@ class CKeyDefDlg : public CDialogExt {
  private:
   KeyTable table() const;
   std::vector<Accelerator>& keys() const;
-  /// The line that was current stays so, as far as the list still reaches.
+  /// Fills the list anew. The same line stays the current one if there are still so many.
   void FillList();
-  /// Goes to the line of such an entry, if there is one.
+  /// Selects the line of this entry, if there is one.
   void Select(const Accelerator& entry);
-  /// Of the current line's entry in the table.
+  /// The index in the key table of the entry in the current line.
   std::optional<std::size_t> CurrentPlace() const;
   CMacro* CurrentMacro() const;
 
@@ -32,7 +32,7 @@ class CKeyDefDlg : public CDialogExt {
   void EditMacro();
   void Print();
 
-  std::vector<std::size_t> places_;  ///< of each line's entry
+  std::vector<std::size_t> places_;  ///< the index in the key table of each line's entry
   std::uint16_t last_command_ = 0;
 };
 

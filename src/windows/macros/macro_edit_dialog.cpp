@@ -25,7 +25,7 @@ namespace id = dlg::macro_editor;
 
 namespace {
 
-/// The strokes that the main dictionary has for a text; none if it lacks that.
+/// The strokes that write this text according to the main dictionary; none if it lacks the text.
 StenoOutline FindStrokes(const std::string& text) {
   const StenoOutline none{GetUserSet().settings.translation.writer_language, {}};
   CDixDoc* dictionary = GetMainDictionary();
@@ -62,7 +62,7 @@ std::string CMacroEditDlg::TypedName() const { return StorableMacroName(GetText(
 void CMacroEditDlg::ShowKeystrokes(int selected) {
   std::vector<AnyText> lines;
   for (const MacroKey& key : macro.keys) lines.emplace_back(FormatShortcutKey(key.flags, key.key));
-  lines.emplace_back(" ");  // stands for the end
+  lines.emplace_back(" ");  // the place behind the last keystroke
   SetItems(id::kKeystrokes, lines);
   SetNumber(id::kKeystrokes, selected);
 }
@@ -96,7 +96,8 @@ void CMacroEditDlg::AddCommand() {
   CKeyCmdDlg dialog(CKeyCmdDlg::kTableFixed | CKeyCmdDlg::kCommandOnly | CKeyCmdDlg::kNoMacros,
                     {.command = last_command_}, KeyTable::kStandard, this);
   if (!RunDialog(dialog)) return;
-  // Files tell a command from a key by its highest bit.
+  // In files, the highest bit of a keystroke tells a command from a key. A command without that bit
+  // couldn't be told from one.
   if ((dialog.entry.command >> 8 & MacroKey::kCommand) == 0) {
     ShowAlert(str::kCommandNotForMacros);
     return;

@@ -5,12 +5,13 @@
 
 namespace quorvex {
 
-/// Edits a copy of a macro, which has its command already: keys are given to that at once.
+/// Edits a copy of a macro. The macro already has its command, so keys that the user assigns to it
+/// work at once.
 class CMacroEditDlg : public CDialogExt {
  public:
   explicit CMacroEditDlg(CMacro edited, QWidget* parent = nullptr);
 
-  CMacro macro;  ///< after OK
+  CMacro macro;  ///< the macro to edit; after OK with its changes
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -5,12 +5,12 @@
 
 namespace quorvex {
 
-/// Lets the user choose one of a group of macros, by a click or by keys and Enter.
+/// Lets the user choose a macro from a group, by clicking it or by typing its keys and Enter.
 class CMacroGroupDlg : public CDialogExt {
  public:
   explicit CMacroGroupDlg(MacroGroup group, QWidget* parent = nullptr);
 
-  /// Of the chosen macro; 0 for none.
+  /// The command of the chosen macro; 0 if there is none.
   int command() const;
 
  protected:

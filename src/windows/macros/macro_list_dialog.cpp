@@ -127,7 +127,7 @@ void CMacroListDlg::Export() {
   if (RunDialog(picker)) ShowExceptionMessage("", ExportMacros(marked, picker.GetFilePath()));
 }
 
-/// The marked macros with their keystrokes, or the names of all.
+/// Prints the marked macros with their keystrokes or, if none is marked, the names of all.
 void CMacroListDlg::Print() {
   const std::vector<std::size_t> marked = MarkedPlaces();
   const std::vector<CMacro> printed = MacrosAt(marked.empty() ? places_ : marked);

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Macros, automatic replacements, typing by strokes, and the dialogs of keys and macros.
+/// Adds macros, automatic replacements, typing by strokes, and the dialogs for keys and macros.
 void AddMacrosPart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -11,7 +11,7 @@ class QWidget;
 
 namespace quorvex {
 
-// Keys and macros on paper. All measures are twips from the corner of what is printed on.
+// Printouts of keys and macros. All measures are in twips from the corner of the printable area.
 
 struct PrintedLine {
   int x;
@@ -22,16 +22,16 @@ using PrintedPages = std::vector<std::vector<PrintedLine>>;
 
 struct PrintRoom {
   int line_height;
-  int last_line;  ///< how far down a line may begin
+  int last_line;  ///< the lowest place at which a line may begin
 };
 
 PrintedPages LayOutMacros(const std::vector<CMacro>& macros, bool with_keystrokes, PrintRoom room);
-/// From a new page on, in two columns.
+/// Adds the lines of a key table to the pages, in two columns and beginning on a new page.
 void LayOutKeyTable(const QString& title, const QStringList& lines, PrintRoom room,
                     PrintedPages& pages);
 
 using LayOutList = std::function<PrintedPages(PrintRoom room)>;
-/// Asks for the printer; a failure is told.
+/// Asks for the printer and prints the list. If that fails, the user is told.
 void PrintList(const QString& title, const LayOutList& lay_out, QWidget* parent);
 
 }  // namespace quorvex

@@ -7,22 +7,22 @@
 
 namespace quorvex {
 
-/// The window of steno notes. It follows them as they grow.
+/// The window of steno notes. While notes are being written, it shows new strokes as they come.
 class CNoteChildFrame : public ChildFrame {
   Q_OBJECT
 
  public:
   explicit CNoteChildFrame(DocumentLease document);
 
-  /// The one that has the keyboard, or had it last.
+  /// The view that has the keyboard, or had it last.
   CNoteView& view() const { return views_->active(); }
   SplitNotes& views() const { return *views_; }
-  /// The marked strokes as the key of an entry.
+  /// The marked strokes as an entry without text.
   DixEntry BuildMarkedEntry() const;
   void Refresh();
 
  signals:
-  /// The cursor, the marked strokes or the search may be others.
+  /// The cursor, the marked strokes or the search may have changed.
   void PlaceChanged();
 
  protected:

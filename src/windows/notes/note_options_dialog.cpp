@@ -31,7 +31,7 @@ CNoteOptDlg::CNoteOptDlg(ColorScheme& scheme, QWidget* parent)
          scheme.steno_wid = std::clamp(scheme.steno_wid, kNarrowest, kWidest);
          GetUserSet().settings.display.scheme.auto_zoom = scheme.auto_zoom;
        });
-  // Any number can be typed, but the arrows stay within what is of use.
+  // The user can type any number, but the value is then kept within useful limits.
   auto& width = Control<QSpinBox>(kStenoWidth);
   width.setKeyboardTracking(false);
   connect(&width, &QSpinBox::valueChanged, &width,

@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// How the bar beside a transcript shows its steno. OK changes the scheme; the font is the user's
-/// for all steno, and changes at once.
+/// How the bar beside a transcript shows steno. OK changes the scheme. The font is the same for all
+/// steno and changes at once.
 class CNoteOptDlg : public CDialogExt {
  public:
   explicit CNoteOptDlg(ColorScheme& scheme, QWidget* parent = nullptr);
@@ -15,7 +15,7 @@ class CNoteOptDlg : public CDialogExt {
   void ShowFont();
 };
 
-/// Lets the user choose the font of notes, and shows it everywhere.
+/// Lets the user choose the font for steno, and applies it in all windows.
 void ChooseNotesFont(QWidget* parent);
 
 }  // namespace quorvex

@@ -15,7 +15,7 @@
 namespace quorvex {
 namespace {
 
-// Pixels:
+// All in pixels.
 constexpr int kMargin = 4;
 constexpr int kMostSideways = 2048;
 constexpr int kPageSideways = 256;
@@ -60,7 +60,8 @@ void CNoteView::Refresh() {
   if (is_released_) return;
   tape_.lines = std::max(viewport()->height() / LineHeight(), 1);
   tape_.KeepWithinNotes();
-  // A window takes its size in several steps, and opens with the cursor in its middle.
+  // A new window changes its size several times before it is painted. Until then, the cursor is
+  // kept in the middle.
   if (!was_painted_) tape_.top_stroke = std::max(tape_.cursor - tape_.lines / 2, 0);
   const int top = tape_.top_stroke;
   verticalScrollBar()->setRange(0, tape_.Nearest(tape_.notes().GetStrokeCount()));
@@ -116,7 +117,7 @@ void CNoteView::keyPressEvent(QKeyEvent* event) {
   QAbstractScrollArea::keyPressEvent(event);
 }
 
-/// Above and below the window it scrolls.
+/// Moves the cursor to the line at this height. Above or below the view, it scrolls.
 void CNoteView::PutCursorAt(int y) {
   tape_.cursor =
       tape_.Nearest(tape_.top_stroke + (y < 0 ? -1 : std::min(y / LineHeight(), tape_.lines)));

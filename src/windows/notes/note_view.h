@@ -7,20 +7,21 @@
 
 namespace quorvex {
 
-/// Shows steno notes, a stroke to a line: its keys, its times, and how it reads or translates.
+/// Shows steno notes, one stroke in each line: its keys, its times, and how it reads or what it
+/// translates to.
 class CNoteView : public QAbstractScrollArea {
   Q_OBJECT
 
  public:
   explicit CNoteView(CNoteDoc& notes);
 
-  /// Who changes it calls Refresh.
+  /// The state of the view. Call Refresh after changing it.
   NoteTape& tape() { return tape_; }
-  /// After the tape, its notes or the settings have changed.
+  /// Shows the notes anew. Call it after the tape, its notes or the settings have changed.
   void Refresh();
-  /// Goes to the next place of the tape's search, or says that there is none.
+  /// Goes to the next place that the tape's search finds. If there is none, the user is told.
   void FindStenoOrSay(bool forward);
-  /// To be called before the notes go.
+  /// Must be called before the notes are closed.
   void ReleaseDocument() { is_released_ = true; }
 
  signals:
@@ -46,12 +47,12 @@ class CNoteView : public QAbstractScrollArea {
   void FindUsersStroke(const std::string& keys);
 
   NoteTape tape_;
-  int wheel_turn_ = 0;  ///< what is not a whole notch yet
+  int wheel_turn_ = 0;  ///< what the wheel has turned since the last whole notch
   bool was_painted_ = false;
   bool is_released_ = false;
 };
 
-/// The dictionaries that the program has open just now.
+/// Gives the translations of strokes by the dictionaries that are open now.
 NotesDictionary MakeNotesDictionary();
 
 }  // namespace quorvex

@@ -8,16 +8,17 @@ namespace quorvex {
 
 class CNoteChildFrame;
 
-/// Lets the user define the marked strokes, and stores the entry.
+/// Lets the user define an entry for the marked strokes, and stores it.
 void DefineMarkedStrokes(CNoteChildFrame& window);
-/// Nothing is marked afterwards.
+/// Stores an entry for the marked strokes. Afterwards nothing is marked.
 void StoreEntryInDictionary(CNoteChildFrame& window, const EntryDefinition& definition);
 
-// For the list of suggestions, whose context the window's tape knows.
+// These two are for the list of suggestions, whose choices depend on what is marked in the window.
 
-/// The names of the job dictionary and of the user's next three; empty where there is none.
+/// The names of the job's dictionary and of the three after it; empty for those that aren't set.
 std::vector<std::string> GetSuggestedDictionaries(const CNoteChildFrame& window);
-/// Where an item with this code stores the entry that was picked before; nothing for other items.
+/// The dictionary in which a suggestion with this code stores the entry that was picked before.
+/// Nothing for other suggestions.
 std::optional<int> DestinationOfSuggestion(int code);
 
 }  // namespace quorvex

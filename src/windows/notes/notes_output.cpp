@@ -28,13 +28,13 @@ namespace {
 namespace fs = std::filesystem;
 using namespace dlg::notes_output;
 
-// Twips:
+// All in twips.
 constexpr int kUnprintedEdge = 360;
 constexpr int kBarBeforeColumn = 50;
 constexpr int kBarWidth = 15;
 
 QFont PrintedFont() {
-  constexpr int kTwipsPerUnit = 14;  // seven tenths of a point
+  constexpr int kTwipsPerUnit = 14;  // 0.7 points
   QFont font("Courier New");
   font.setStyleHint(QFont::TypeWriter);
   font.setHintingPreference(QFont::PreferNoHinting);
@@ -47,7 +47,7 @@ class NotesPrinter {
  public:
   NotesPrinter(Paper& paper, NoteLines& lines) : paper_(paper), lines_(lines) {}
 
-  /// False when a stroke can't be read.
+  /// Draws the next page. False when a stroke can't be read.
   bool DrawPage(const QString& name) {
     QPainter& painter = paper_.NewPage({layout_.page_width, layout_.page_length});
     painter.setFont(font_);
@@ -94,7 +94,7 @@ class NotesPrinter {
   const NotesPage page_{layout_, column_width_, line_height_};
 };
 
-/// Asks for the columns and hands the lines to `use`.
+/// Asks which columns are wanted and calls `use` with the lines.
 void WithChosenLines(CNoteChildFrame& window, const std::function<void(NoteLines)>& use) {
   CNotExp dialog(&window);
   if (!RunDialog(dialog)) return;
@@ -155,7 +155,7 @@ void CreateNotesPdf(CNoteChildFrame& window) {
   if (!MayGoOut(window.path())) return;
   WithChosenLines(window, [&window](NoteLines lines) {
     const fs::path path = GetUserSet().ResolveFolder("JOB") / window.path().stem().concat(".pdf");
-    // The PDF of the job's transcript has the same name.
+    // The job's transcript may have a PDF with the same name.
     if (!ConfirmOverwrite(path)) return;
     PdfPaper paper(path);
     if (!DrawNotesPages(paper, lines, NameOf(window)) || !FinishAndTell(paper)) return;

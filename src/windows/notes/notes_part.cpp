@@ -27,7 +27,7 @@ using Move = NoteTape::Move;
 
 NoteTape& Tape(Window& window) { return window.view().tape(); }
 
-/// Commands of notes windows, after which the window shows what they have done.
+/// Adds commands to the windows of notes. After each command the window is refreshed.
 class NotesCommands {
  public:
   explicit NotesCommands(CMainFrame& frame) : commands_(frame, DocumentKind::kNotes) {}
@@ -49,7 +49,8 @@ QString WhyNoStrokes(Window& window) {
   return window.notes()->GetStrokeCount() == 0 ? Window::tr("These notes have no strokes.") : "";
 }
 
-/// The transcript has to go on matching them stroke for stroke.
+/// While notes are being translated, they can't be changed: the transcript refers to their strokes
+/// by number.
 QString WhyNotChanged(Window& window) {
   return window.notes()->close_allowed ? "" : Window::tr("These notes are being translated.");
 }
@@ -69,7 +70,7 @@ void GoToAskedStroke(Window& window) {
   Tape(window).GoTo(dialog.stroke_number - 1);
 }
 
-/// Asks what to look for when that is wanted, or nothing has been looked for yet.
+/// Searches for strokes. The user is asked which if `ask` is set, or if there was no search before.
 void Find(Window& window, bool ask, bool forward) {
   if (ask || Tape(window).search.keys.empty()) {
     const std::optional<StenoOutline> asked = AskForStrokes(&window);

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The window of steno notes with its commands, and reading notes from a writer.
+/// Adds the window of steno notes with its commands, and the reading of notes from a writer.
 void AddNotesPart(CMainFrame& frame);
 
 }  // namespace quorvex

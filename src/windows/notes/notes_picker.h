@@ -7,11 +7,12 @@
 
 namespace quorvex {
 
-/// Asks for a file in the user's folder of notes. `title` is a string; 0 leaves the usual one.
+/// Asks for a file in the user's folder of notes. `title` is the id of a string; 0 means the usual
+/// title.
 std::optional<std::filesystem::path> PickNotesFile(QWidget* parent, CFilePicker::Mode mode,
                                                    unsigned flags, int title = 0);
 
-/// Whether the user wants strokes added to notes that are there already.
+/// Asks whether strokes should be added to the notes that the file has already.
 bool ConfirmAppending();
 
 }  // namespace quorvex

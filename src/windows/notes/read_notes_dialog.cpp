@@ -103,7 +103,7 @@ void CReadNotesDlg::OnFileChosen() {
   SetDefaultButton(kRead);
 }
 
-/// A machine's notes may also lie in a folder, as on its memory card.
+/// Notes of a machine may also be in a folder, for example on its memory card.
 void CReadNotesDlg::ChooseSource() {
   std::unique_ptr<CWriter> reader;
   if (writer_->options().mode != WriterMode::kFolder) {
@@ -168,11 +168,13 @@ void CReadNotesDlg::BeginReading() {
 void CReadNotesDlg::ReadOn() {
   if (!reader_) {
     writer_->SetTargetNotesName(PathText(fs::path(notes_->path()).replace_extension()));
-    // They are counted from the file's first stroke.
+    // Shadows are stored for strokes counted from the start of the file, so they can't be added to
+    // notes that have strokes already.
     writer_->SetReadShadows(IsChecked(kReadShadows) && notes_->GetStrokeCount() == 0);
     reader_.emplace(*writer_, GetNumber(kFiles), *notes_);
   }
-  // Files in a folder answer at once.
+  // A writer is busy after each step, but files in a folder aren't. So several strokes are read in
+  // a turn.
   const QDeadlineTimer turn(kStepEvery);
   ReaderState state = reader_->Step();
   while (state == ReaderState::kReading && !writer_->IsBusy() && !turn.hasExpired()) {

@@ -11,14 +11,14 @@
 
 namespace quorvex {
 
-/// Lists the notes that a writer has stored, shows how they begin, and copies them into a notes
-/// file. The writer takes its time, so a timer moves everything on.
+/// Lists the notes that are stored in a writer, shows how they begin, and copies them into a notes
+/// file. The writer is slow, so a timer runs the work in small steps.
 class CReadNotesDlg : public CDialogExt {
  public:
   explicit CReadNotesDlg(std::unique_ptr<CWriter> writer, QWidget* parent = nullptr);
   ~CReadNotesDlg() override;
 
-  /// While notes are being read, this only stops that.
+  /// While notes are being read, this stops the reading and doesn't close the dialog.
   void reject() override;
 
  private:
@@ -37,14 +37,14 @@ class CReadNotesDlg : public CDialogExt {
   void EnableControls();
 
   std::unique_ptr<CWriter> writer_;
-  CWriter::State writer_state_ = CWriter::State::kClosed;  ///< as it is shown
+  CWriter::State writer_state_ = CWriter::State::kClosed;  ///< the state that the dialog shows
   std::optional<StoredNotesPreview> preview_;
-  NotesLease notes_;  ///< from "Read" until the reading ends
+  NotesLease notes_;  ///< open from "Read" until the reading ends
   std::optional<StoredNotesReader> reader_;
   QTimer timer_;
 };
 
-/// The command, with the user's writer.
+/// The command: runs the dialog with the user's writer.
 void ReadNotesFromWriter(QWidget* parent);
 
 }  // namespace quorvex

@@ -80,7 +80,8 @@ void SplitNotes::Split(Qt::Orientation way, int first_size) {
   for (CNoteView* view : views_) view->Refresh();
 }
 
-/// The views with the grips stay, and take the places of the others if those are to be kept.
+/// The first row or column always stays, since its views have the grips. If the other one is to be
+/// kept, the first takes over its places in the notes.
 void SplitNotes::Unsplit(Qt::Orientation way, int kept) {
   for (const int across : {0, 1}) {
     CNoteView& first = ViewAt(way, 0, across);
@@ -99,7 +100,7 @@ bool SplitNotes::eventFilter(QObject* watched, QEvent* event) {
   const bool is_double_click = event->type() == QEvent::MouseButtonDblClick;
   auto* border = qobject_cast<QSplitterHandle*>(watched);
   if (border && (is_double_click || event->type() == QEvent::MouseButtonRelease)) {
-    // The border itself is in the middle of this event.
+    // Removing a split changes the border, which is still handling this event. So it happens later.
     QMetaObject::invokeMethod(
         this, [=, this] { OnBorderEvent(*border->splitter(), is_double_click); },
         Qt::QueuedConnection);

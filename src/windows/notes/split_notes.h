@@ -7,21 +7,23 @@
 
 namespace quorvex {
 
-/// Up to two rows of up to two views of the same notes. Grips at the scroll bars draw a border in;
-/// it goes with a double click, or when it is dragged out of the window.
+/// Up to four views of the same notes, in two rows and two columns. Dragging a grip at a scroll bar
+/// splits the view. Double-clicking the border, or dragging it out of the window, removes the
+/// split.
 class SplitNotes : public QSplitter {
   Q_OBJECT
 
  public:
   explicit SplitNotes(CNoteDoc& notes);
 
-  /// The one that has the keyboard, or had it last.
+  /// The view that has the keyboard, or had it last.
   CNoteView& active() const { return *active_; }
-  /// Row by row, also those that are hidden.
+  /// All views, row by row, including those that are hidden.
   const std::array<CNoteView*, 4>& views() const { return views_; }
-  /// Qt::Vertical puts views above each other. The first ones get so many pixels.
+  /// Splits the views: Qt::Vertical puts two rows above each other, otherwise there are two
+  /// columns. The first row or column gets this many pixels.
   void Split(Qt::Orientation way, int first_size);
-  /// One of the two rows or columns stays, 0 or 1.
+  /// Removes the split. Only the row or column with the index `kept` (0 or 1) remains.
   void Unsplit(Qt::Orientation way, int kept);
 
  signals:
@@ -33,7 +35,8 @@ class SplitNotes : public QSplitter {
  private:
   void AddGrip(Qt::Orientation way);
   void Activate(CNoteView& view);
-  /// A view in the first or second row or column; `across` counts the other way.
+  /// A view by its place: `half` is the row or column in the direction of `way`, `across` the one
+  /// in the other direction.
   CNoteView& ViewAt(Qt::Orientation way, int half, int across) const;
   QList<QSplitter*> Splitters(Qt::Orientation way);
   void OnBorderEvent(QSplitter& splitter, bool is_double_click);

@@ -17,7 +17,8 @@ namespace {
 
 constexpr int kSeparatorWidth = 4;
 
-/// By how far a key went down: shades of red for too little to count, of grey for enough.
+/// Colours that show how far a key was pressed down: red if it was too little to count, grey if it
+/// was enough.
 constexpr Color kShadowColors[] = {
     Rgb(255, 176, 176), Rgb(255, 160, 160), Rgb(255, 144, 144), Rgb(255, 128, 128),
     Rgb(255, 112, 112), Rgb(255, 96, 96),   Rgb(255, 80, 80),   Rgb(255, 64, 64),
@@ -25,7 +26,8 @@ constexpr Color kShadowColors[] = {
     Rgb(88, 88, 88),    Rgb(64, 64, 64),    Rgb(32, 32, 32),    Rgb(0, 0, 0)};
 constexpr int kFirstGrey = 8;
 
-/// On a dark ground, such as that of marked strokes, the firmest key is the lightest.
+/// On a dark background, such as that of marked strokes, the greys are inverted, so that the key
+/// that was pressed furthest is the lightest.
 QColor ShadowColor(int value, const QColor& ground) {
   const Color color = kShadowColors[value];
   return ToQColor(value >= kFirstGrey && IsDark(ground) ? Rgb(255, 255, 255) - color : color);
@@ -69,7 +71,7 @@ class TapePainter {
     painter_.drawText(QPointF(x, y_ + metrics_.ascent()), text);
   }
 
-  /// Gives the width.
+  /// Draws the keys of a stroke and returns their width.
   int PaintSteno(int index, const TimedStroke& stroke) {
     std::vector<std::uint8_t> values;
     const std::string key_row = tape_.notes().GetPntKeyRow(index, values);
@@ -116,7 +118,7 @@ class TapePainter {
   const ColorScheme colors_;
   const QFontMetrics metrics_;
   const int height_;
-  std::size_t key_row_size_ = 0;  ///< 0: the writer has stored no shadows
+  std::size_t key_row_size_ = 0;  ///< 0 if the writer has stored no shadows
   int y_ = 0;
   int covered_ = 0;
 };

@@ -20,11 +20,11 @@ namespace quorvex {
 namespace {
 
 constexpr QRect kFirstPlace(100, 100, 500, 500);
-constexpr int kSmallest = 10;  // pixels: of a row, and of the window
+constexpr int kSmallest = 10;  // pixels; for the height of a row and the size of the window
 constexpr int kSlideFrames = 10;
 constexpr int kFrameMs = 20;
 
-/// "CART settings". Every change shows at once.
+/// "CART settings". Every change takes effect at once.
 class CCartDlg : public CDialogExt {
  public:
   CCartDlg(CCartWnd& window, DisplaySettings& settings) : CDialogExt(dlg::kCartSettings, &window) {
@@ -111,7 +111,8 @@ int CCartWnd::GetRowHeight() const {
   return std::max(fontMetrics().height() * user_.settings.display.cart_spacing / 100, kSmallest);
 }
 
-/// A dialog keeps the mouse from this window, so one that opens under it could not be uncovered.
+/// While a dialog is open, this window doesn't get the mouse. If it stayed on top, the user
+/// couldn't move it off the dialog.
 bool CCartWnd::event(QEvent* event) {
   if (event->type() == QEvent::WindowBlocked) {
     const QWidget* const dialog = QApplication::activeModalWidget();
@@ -128,7 +129,7 @@ void CCartWnd::paintEvent(QPaintEvent* /*event*/) {
   painter.fillRect(rect(), ToQColor(colors.back_color[kColorCart]));
   painter.setPen(ToQColor(colors.color[kColorCart]));
   const int row_height = GetRowHeight();
-  // It slows down towards its end.
+  // The rows slide up and slow down towards the end.
   int top = frames_left_ * frames_left_ * row_height / (kSlideFrames * kSlideFrames) - row_height;
   const auto fits = [this](const std::string& row) {
     return fontMetrics().horizontalAdvance(ToQt(row)) <= width();
@@ -155,7 +156,7 @@ void CCartWnd::closeEvent(QCloseEvent* event) { event->setAccepted(!event->spont
 
 void CCartWnd::mousePressEvent(QMouseEvent* event) {
   if (event->button() == Qt::RightButton) {
-    // Not inside this event: the output may close while the dialog is open.
+    // Queued, since the output may close this window while the dialog is open.
     QMetaObject::invokeMethod(
         this, [this] { EditSettings(); }, Qt::QueuedConnection);
   }
@@ -185,7 +186,8 @@ void CCartWnd::EditSettings() {
   if (alive) StayOnTop(user_.settings.display.cart_on_top != 0);
 }
 
-/// The widget's own flag would hide the window for a moment.
+/// The flag is set on the QWindow, since changing the widget's flag would hide the window for a
+/// moment.
 void CCartWnd::StayOnTop(bool on_top) {
   if (QWindow* window = windowHandle()) window->setFlag(Qt::WindowStaysOnTopHint, on_top);
 }

@@ -10,9 +10,9 @@
 
 namespace quorvex {
 
-/// Live text in large type for somebody who reads what is said. The window has no frame and never
-/// takes the keyboard: the mouse moves it, sizes it at its lower right corner, and opens its
-/// settings with the right button. Only its output closes it.
+/// Live text in large type for somebody who reads along. The window has no frame and never takes
+/// the keyboard. The mouse moves it, resizes it at its lower right corner, and opens its settings
+/// with the right button. It can only be closed by its output.
 class CCartWnd : public QWidget, public TextWindow {
  public:
   explicit CCartWnd(CUserSet& user);
@@ -23,7 +23,7 @@ class CCartWnd : public QWidget, public TextWindow {
   void Clear() override;
   void HideWord(const SaidWords::Word& word) override;
 
-  /// Takes font and spacing from the settings.
+  /// Applies font and line spacing from the settings.
   void LoadFont();
 
  protected:
@@ -39,7 +39,7 @@ class CCartWnd : public QWidget, public TextWindow {
  private:
   struct Drag {
     bool resizes;
-    QPoint from;  ///< on the screen
+    QPoint from;  ///< screen coordinates
     QRect window;
   };
 
@@ -50,7 +50,7 @@ class CCartWnd : public QWidget, public TextWindow {
   CUserSet& user_;
   CartLines lines_;
   std::optional<Drag> drag_;
-  int frames_left_ = 0;  ///< while the rows slide up
+  int frames_left_ = 0;  ///< frames until the rows have finished sliding up
   QBasicTimer slide_;
 };
 

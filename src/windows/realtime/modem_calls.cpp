@@ -46,7 +46,7 @@ class ModemCalls : public QObject {
       if (device.state() == State::kConnected) callee = device.callee();
     }
     ShowCallee(callee);
-    // Not inside the pump, which has to go on under the dialog.
+    // Queued, since the pump has to go on while the dialog is open.
     if (!wanted_.empty() && !is_asking_) QTimer::singleShot(0, this, [this] { PlaceWantedCall(); });
   }
 
@@ -75,14 +75,14 @@ class ModemCalls : public QObject {
     RunDialog(dialog);
   }
 
-  /// Later, since the link goes in the midst of the outputs' work.
+  /// Queued, since the link is closed while the outputs are being pumped.
   void TellOfHangingUp(int mode) {
     QTimer::singleShot(0, this, [this, mode] {
       outputs_.BroadcastToOutputs(CaptionModeText(mode), OutputEvent::kCaptionMode);
     });
   }
 
-  /// The preview's title tells who gets the captions.
+  /// Shows in the title of the caption preview who receives the captions.
   void ShowCallee(const std::string& callee) {
     QWidget* const preview = frame_.GetUtilityWindow(cmd::kCaptionPreview);
     if (!preview || (callee.empty() && preview_title_.isEmpty())) return;
@@ -94,7 +94,7 @@ class ModemCalls : public QObject {
   RealtimeOutputs& outputs_;
   std::vector<Call> wanted_;
   bool is_asking_ = false;
-  QString preview_title_;  ///< its own, while it shows a call's
+  QString preview_title_;  ///< the preview's usual title, while it shows who was called
 };
 
 }  // namespace

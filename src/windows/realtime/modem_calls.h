@@ -4,8 +4,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The modems in the program: "Phone numbers", dialling when an output opens, and dialling again
-/// when its call is lost. To be added before the outputs' stages, which end before it does.
+/// Adds "Phone numbers", dialling when an output is opened, and redialling when its call is lost.
+/// Must be added before the stages of the outputs, which are then ended before this part is.
 void AddModemCalls(CMainFrame& frame);
 
 }  // namespace quorvex

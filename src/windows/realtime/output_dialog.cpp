@@ -44,7 +44,7 @@ COutDlg::COutDlg(const OutputSettings& preset, QWidget* parent)
   OnClick(kEditCommands, [this] { EditEncoderCommands(); });
 }
 
-/// The modems follow the other connections, and the last row adds one.
+/// In the list of connections, the modems come after the others. The last row adds a modem.
 void COutDlg::BindConnection() {
   const auto show = [this] {
     auto& connections = Control<QComboBox>(kConnection);

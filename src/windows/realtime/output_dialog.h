@@ -12,9 +12,10 @@ class COutDlg : public CDialogExt {
  public:
   explicit COutDlg(const OutputSettings& preset, QWidget* parent = nullptr);
 
-  /// The output that is being changed: one that writes a shared file can go on in another.
+  /// The output that is being changed, or null. If it writes a shared file, the dialog can move it
+  /// to another file.
   COutReal* running = nullptr;
-  OutputSettings output;  ///< the preset; after OK what the user has made of it
+  OutputSettings output;  ///< the settings to begin with; after OK with the user's changes
 
   void accept() override;
 

@@ -12,19 +12,21 @@
 namespace quorvex {
 namespace {
 
-/// Outputs are changed where they work, for example their captions' place.
+/// Stores the outputs' settings, since some are changed while they are running, for example the
+/// place of captions.
 void StoreOutputs(const RealtimeOutputs& outputs) {
   GetUserSet().settings.translation.outputs = outputs.GetSettings();
 }
 
-/// What was written to the outputs still goes out, but nobody waits long for a dead receiver.
+/// Closes the outputs. What has been written is still sent, but an output whose receiver doesn't
+/// answer is given up after a second.
 void EndOutputs(RealtimeOutputs& outputs) {
   constexpr int kPatience = 1000;  // milliseconds
   outputs.Close();
   QElapsedTimer time;
   time.start();
   while (!outputs.IsClosed() && time.elapsed() < kPatience) {
-    Post::Get().Run();  // links tell so that their bytes have gone
+    Post::Get().Run();  // links report here that their bytes were sent
     outputs.Pump();
     QThread::msleep(5);
   }

@@ -4,7 +4,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Loads the outputs with the user, pumps them, saves them with the user and ends them.
+/// Adds the stages that load the outputs with the user's settings, run them, save them with the
+/// settings, and end them.
 void AddOutputStages(CMainFrame& frame);
 
 }  // namespace quorvex

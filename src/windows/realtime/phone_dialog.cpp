@@ -181,7 +181,8 @@ void CPhoneDlg::ListModems(int device_id) {
     device_ids_.push_back(id);
     names.push_back(name);
   }
-  // A dialog that grows for a long name only while it appears may land in the screen's corner.
+  // The list is made wide enough for the names now. If the dialog grew only while it appears, it
+  // could end up in the corner of the screen.
   Control<QComboBox>(kModem).setSizeAdjustPolicy(QComboBox::AdjustToContents);
   SetItems(kModem, names);
   SetNumber(kModem, names.empty() ? -1 : selected);
@@ -226,7 +227,7 @@ void CPhoneDlg::OnDial() {
   device->Dial();
 }
 
-/// Encoders are left as they shall be without us.
+/// Before hanging up, the encoders are set to the mode that they should have without us.
 void CPhoneDlg::OnHangUp() {
   CTapiDevice* const device = SelectedDevice();
   if (!device) return;
@@ -243,7 +244,7 @@ void CPhoneDlg::OnStatus(int status, int detail) {
   if (detail != 0 && device && !device->failure().empty()) {
     AddStatusLine(device->name() + ": " + device->failure());
   }
-  // Not from under a question of its own.
+  // The dialog doesn't close while one of its own questions is open.
   const QWidget* const modal = QApplication::activeModalWidget();
   if (status == str::kModemLineConnected && (modal == this || modal == nullptr)) reject();
 }

@@ -14,15 +14,16 @@ namespace quorvex {
 class CTapiDevice;
 class RealtimeOutputs;
 
-/// "Access numbers": the phone book, and the calls that carry realtime outputs. It closes by itself
-/// when a call is connected.
+/// "Access numbers": the phone book and the calls that carry realtime outputs. The dialog closes by
+/// itself when a call is connected.
 class CPhoneDlg : public CDialogExt {
  public:
-  /// Without a modem of that id, the first is selected.
+  /// Selects the modem with this id, or the first one if there is none.
   CPhoneDlg(int device_id, RealtimeOutputs& outputs, QWidget* parent = nullptr);
   ~CPhoneDlg() override;
 
-  /// Dials the modem's last number at once, and with "Dial" until the user picks an entry.
+  /// Dials the modem's last number at once. The button "Dial" does the same until the user picks an
+  /// entry.
   void Redial();
   void reject() override;
 
@@ -30,7 +31,7 @@ class CPhoneDlg : public CDialogExt {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  // The book:
+  // For the phone book:
   void LoadPhoneBook(const std::filesystem::path& path);
   void ShowBook(int selected);
   void ShowTitle(const std::filesystem::path& path);
@@ -42,7 +43,7 @@ class CPhoneDlg : public CDialogExt {
   void OnClear();
   bool OnListKey(const QKeyEvent& key);
 
-  // Calls:
+  // For calls:
   void ListModems(int device_id);
   CTapiDevice* SelectedDevice() const;
   void OnDial();

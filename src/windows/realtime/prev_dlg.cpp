@@ -21,7 +21,7 @@ constexpr int kDialogId = 296;
 constexpr char kCaptionFace[] = "Captioning Font";
 constexpr QSize kUsualSize(560, 400);
 constexpr QSize kFirstSize(400, 220);
-constexpr double kFull = 10000;  ///< scales are in hundredths of a percent
+constexpr double kFull = 10000;  ///< scales of the settings are in hundredths of a percent
 
 QColor ToQt(Color color) { return QColor(color & 0xFF, color >> 8 & 0xFF, color >> 16 & 0xFF); }
 
@@ -31,7 +31,7 @@ QColor TextColor(int color) {
   return QColor(kColors[color >= 0 && color <= kCaptionBlack ? color : kCaptionWhite]);
 }
 
-/// Only one attribute is shown at a time.
+/// Applies a caption attribute to a font. A caption shows only one of them at a time.
 void SetAttribute(QFont& font, int attributes) {
   font.setUnderline(attributes == kAttrUnderline);
   font.setBold(attributes == kAttrBold);
@@ -48,7 +48,8 @@ CPrevDlg::CPrevDlg(const RealtimeOutputs& outputs, CUserSet& user, std::function
       get_live_(std::move(get_live)) {
   setWindowTitle("Closed captioning preview");
   setAttribute(Qt::WA_OpaquePaintEvent);
-  // None comes with the program; who has the decoders' letters can put them beside it.
+  // This font doesn't come with the program. Users who have the letters of caption decoders can put
+  // the file there.
   QFontDatabase::addApplicationFont(PathToQt(user.program_folder() / "Capon.ttf"));
   const DialogLayout& place = user.GetDialogLayout(kDialogId);
   resize(qRound(kUsualSize.width() * place.width_scale / kFull),
@@ -61,7 +62,7 @@ void CPrevDlg::TakeFirstPlace(const FreePlace& place) {
   if (std::exchange(has_place_, true)) return;
   constexpr int kMargins = 8;
   const int width = std::clamp(place.room.width() - kMargins, kLeastWidth, kFirstSize.width());
-  // Letters that can't be wide are high.
+  // In a narrow place the window is made higher, so that its letters are still large.
   const int room = place.room.height() - kMargins - style()->pixelMetric(QStyle::PM_TitleBarHeight);
   const int least_height = width * kFirstSize.height() / kFirstSize.width();
   resize(width, std::clamp(room, least_height, kFirstSize.height()));
@@ -85,7 +86,7 @@ CPrevDlg::Seen CPrevDlg::Look() const {
 void CPrevDlg::showEvent(QShowEvent* event) {
   constexpr int kMilliseconds = 50;
   looking_.start(kMilliseconds, this);
-  constexpr int kTitleBar = 30;  // which stands above the size
+  constexpr int kTitleBar = 30;  // pixels; not part of the window's size
   const QRect screen = this->screen()->availableGeometry().adjusted(0, 0, 0, -kTitleBar);
   resize(size().boundedTo(screen.size()));
   move(MoveInside({pos(), size()}, screen).topLeft());
@@ -111,14 +112,15 @@ int CPrevDlg::CountColumns() const {
   return columns > 0 ? columns : CaptionScreen::kColumns;
 }
 
-/// The screen with a margin of one column and one row around it.
+/// The area of a character. The screen has a margin of one column at the sides and one row above
+/// and below.
 QRectF CPrevDlg::Cell(int column, int row) const {
   const double width = this->width() / (CountColumns() + 2.0);
   const double height = this->height() / (seen_.screen->maximum_row() + 2.0);
   return {(column + 1) * width, row * height, width, height};
 }
 
-/// Letters fill their cells whatever form the window has.
+/// The font is stretched so that letters fill their cells in a window of any shape.
 QFont CPrevDlg::CaptionFont() const {
   const QSizeF cell = Cell(0, 0).size();
   QFont font = QFontDatabase::systemFont(QFontDatabase::FixedFont);
@@ -162,7 +164,7 @@ void CPrevDlg::PaintRow(QPainter& painter, const CaptionScreen::Row& row, int nu
     }
     is_indent = is_indent && !cell.is_mark && cell.character == ' ';
     if (is_indent) continue;
-    // What follows a full row is written into its last column.
+    // In a full row, further characters overwrite the last column, as they do in a decoder.
     const QRectF place = Cell(std::min(column, CountColumns() - 1), number);
     painter.fillRect(place, Qt::black);
     painter.setFont(font);

@@ -15,11 +15,11 @@ class CUserSet;
 class RealtimeOutputs;
 struct FreePlace;
 
-/// The window "Closed captioning preview": what viewers of the first output see. It never takes the
-/// keyboard, so typing always reaches the transcript.
+/// The window "Closed captioning preview", which shows what viewers of the first output see. It
+/// never takes the keyboard, so typing always goes to the transcript.
 class CPrevDlg : public QWidget {
  public:
-  /// What the translation does beside the outputs.
+  /// The state of the translation, as far as the preview shows it.
   struct Live {
     bool sends_output = true;
     bool takes_external_text = false;
@@ -31,7 +31,7 @@ class CPrevDlg : public QWidget {
            QWidget* parent = nullptr);
 
   static constexpr int kLeastWidth = 240;
-  /// Puts the window where it opens as long as the user hasn't moved it.
+  /// Places the window where it opens until the user has moved it.
   void TakeFirstPlace(const FreePlace& place);
 
   QSize sizeHint() const override;
@@ -45,7 +45,7 @@ class CPrevDlg : public QWidget {
   void timerEvent(QTimerEvent* event) override;
 
  private:
-  /// What is on the window; it is painted anew when something of it has changed.
+  /// Everything that is visible in the window. When any of it changes, the window is painted anew.
   struct Seen {
     const CaptionScreen* screen = nullptr;
     unsigned revision = 0;

@@ -32,7 +32,7 @@ CPrevDlg::Live GetLive(const CMainFrame& frame) {
           .takes_external_text = session->writer() && session->writer()->previews_text()};
 }
 
-/// What outputs need of other subjects.
+/// Sets the functions that outputs need from other subjects.
 void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   host.open_cart_window = [] { return OpenCartWindow(GetUserSet()); };
   host.type_elsewhere = [](std::string_view macro, std::string_view text) {
@@ -53,13 +53,13 @@ void ConnectOutputs(CMainFrame& frame, OutputHost& host) {
   };
 }
 
-/// The preview comes up with the first captions of a job, and goes with the job unless the user had
-/// opened it before.
+/// Opens the preview with the first captions of a job, and closes it with the job unless the user
+/// had opened it before.
 class PreviewOpener {
  public:
   explicit PreviewOpener(CMainFrame& frame) : frame_(frame) {}
 
-  /// When the job's window and "Status" have their places.
+  /// Queued, so that the job's window and "Status" have their places first.
   void ShowSoon() {
     if (std::exchange(is_due_, true)) return;
     QTimer::singleShot(0, &frame_, [this] {

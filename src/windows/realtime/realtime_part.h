@@ -4,7 +4,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The outputs with their trouble in the status bar, and the caption preview.
+/// Adds the realtime outputs, which report their trouble in the status bar, and the caption
+/// preview.
 void AddRealtimePart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -20,8 +20,8 @@ constexpr int kLoudest = 255;
 
 int& ChosenRows() { return GetUserSet().settings.display.status_rows; }
 
-/// The second level is that of the first recording's other side. Without one it would look like a
-/// dead microphone.
+/// The rows to show. The second level is for the other side of the first recording. In a mono
+/// recording it would always be silent and look like a dead microphone, so it is left out.
 int ShownRows() {
   const std::vector<AudioChannel>& channels = GetUserSet().settings.translation.audio_channels;
   const bool has_two_sides =
@@ -34,12 +34,14 @@ int ShownRows() {
 
 CRTStatusDlg::CRTStatusDlg(QWidget* parent) : CDialogExt(dlg::kRealtimeStatus, parent) {
   SetCaptionIcon(cmd::kRealtime);
-  // It comes up by itself while the reporter works, and has nothing to type into.
+  // The window opens by itself while the reporter is working, and has no fields. So it never takes
+  // the keyboard.
   setWindowFlag(Qt::WindowDoesNotAcceptFocus);
   auto* rows = new QWidget;
   grid_ = new QGridLayout(rows);
   grid_->setContentsMargins({});
-  // No wider than the information bar that it stands over: the text begins beside it.
+  // The window must not be wider than the information bar that it covers, since the text begins
+  // beside that.
   grid_->setHorizontalSpacing(0);
   const QString names[] = {tr("Entries:"),      tr("Untranslates:"), tr("Conflicts:"),
                            tr("A/I Selected:"), tr("WPM:"),          tr("Audio 1:"),
@@ -72,7 +74,7 @@ void CRTStatusDlg::Show(const StatusFigures& figures, std::uint16_t level) {
   }
   levels_[0]->setValue(level & kLoudest);
   levels_[1]->setValue(level >> 8);
-  // By now the layouts around the rows have heard of the last change.
+  // The layouts of the last change are up to date by now, so the window can be fitted to its rows.
   if (std::exchange(needs_fitting_, false)) FitToRows();
   RecalcLayout();
 }
@@ -112,7 +114,7 @@ void CRTStatusDlg::FitToRows() {
 void CRTStatusDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   if (std::exchange(is_placed_, true) || saved_layout().anchored || !parentWidget()) return;
-  // Neither over the text that is about to come nor over the newest strokes.
+  // The window must cover neither the place of new text nor the newest strokes.
   const InfoDisplay* const bar = FindService<InfoDisplay>();
   if (const QRect place = bar ? bar->GetPlace() : QRect(); !place.isEmpty()) {
     move(place.left(), place.bottom() - height() - style()->pixelMetric(QStyle::PM_TitleBarHeight));

@@ -17,7 +17,8 @@ class CRTStatusDlg : public CDialogExt {
  public:
   explicit CRTStatusDlg(QWidget* parent);
 
-  /// `level` is the first channel's: its left side in the low byte.
+  /// Shows the figures. `level` is that of the first audio channel, with its left side in the low
+  /// byte.
   void Show(const StatusFigures& figures, std::uint16_t level);
 
   void done(int result) override;
@@ -29,7 +30,7 @@ class CRTStatusDlg : public CDialogExt {
  private:
   static constexpr int kFigureRows = 5;
 
-  /// Lays the rows out as the user's settings say now.
+  /// Arranges the rows by the user's present settings.
   void RecalcLayout();
   void FitToRows();
 
@@ -42,7 +43,7 @@ class CRTStatusDlg : public CDialogExt {
   bool needs_fitting_ = false;
 };
 
-/// Chooses its rows, and those of the information bar.
+/// Chooses the rows of this window and of the information bar.
 class CRTStatusCfgDlg : public CDialogExt {
  public:
   explicit CRTStatusCfgDlg(QWidget* parent);

@@ -20,7 +20,8 @@ namespace {
 
 constexpr int kUpdateMs = 100;
 
-/// Notes are translated faster than anybody writes.
+/// When the last text was written; 0 when notes are being translated, which is faster than anybody
+/// writes and so gives no speed.
 std::int32_t GetLastTextTime(const CEngDoc& document) {
   CTranThread* const session = GetTranslationSession(document);
   const bool is_live = session && session->IsRunning() && session->IsLive();

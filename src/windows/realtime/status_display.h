@@ -4,7 +4,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Keeps the figures and sound levels of the status window and the information bar up to date.
+/// Adds what keeps the figures and sound levels of the status window and the information bar up to
+/// date.
 void AddStatusDisplay(CMainFrame& frame);
 
 }  // namespace quorvex

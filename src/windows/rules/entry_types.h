@@ -12,8 +12,8 @@ namespace quorvex {
 std::span<const std::string_view> GetEntryTypes();
 std::string_view MnemonicOf(std::string_view entry_type);
 
-/// Some kinds name a thing in their text: a paragraph format, a font. This lets the user pick it.
-/// Nothing when cancelled, and for all other kinds.
+/// For a kind of entry whose text names something, such as a paragraph format or a font, lets the
+/// user pick it. Nothing when cancelled, and for all other kinds.
 std::optional<std::string> PickEntryArgument(std::string_view mnemonic, QWidget* parent);
 
 }  // namespace quorvex

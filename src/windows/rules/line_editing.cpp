@@ -40,7 +40,8 @@ EditedLine EditSlopStroke(const std::string& line, QWidget* parent) {
   return *written + '=' + *meant;
 }
 
-/// The folder counts at once, whatever becomes of the list's text.
+/// Lets the user choose a folder. It takes effect at once, even if the changes to the list are
+/// cancelled later.
 EditedLine EditFileLocation(const std::string& line, QWidget* parent) {
   CUserSet& user = GetUserSet();
   const std::string name(line.empty() ? "FOLDER" : LineKey(line));

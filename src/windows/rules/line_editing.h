@@ -9,10 +9,11 @@
 
 namespace quorvex {
 
-/// Whether the list's lines can be edited through dialogs, and not only as text.
+/// Whether a list's lines can be edited in a dialog, and not only as text.
 bool HasLinePage(SettingsList list);
 
-/// Opens the page of that list on a line, or on nothing for a new one. Nothing when cancelled.
+/// Opens the dialog for a line of this list; an empty line begins a new one. Returns the edited
+/// line; nothing when cancelled.
 std::optional<std::string> EditRuleLine(SettingsList list, const std::string& line,
                                         QWidget* parent);
 

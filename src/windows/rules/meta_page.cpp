@@ -11,7 +11,8 @@ namespace {
 
 using namespace dlg::meta_rule;
 
-/// The rows of the list of types: the template's own first, then GetEntryTypes.
+/// The first rows in the list of types. They are from the template; the rest are those of
+/// GetEntryTypes.
 constexpr int kUndefinedRow = 0;
 constexpr int kPlainTextRow = 1;
 
@@ -40,7 +41,8 @@ void CProgMetaDlg::ConnectRowControls() {
                        kCaseBefore, kCaseAfter}) {
     OnUserChange(id, [this] { RebuildRow(); });
   }
-  // Also when the same type is chosen again: that is how another format or font is picked.
+  // `activated` also comes when the same type is chosen again, which is how the user picks another
+  // format or font.
   connect(&Control<QComboBox>(kType), &QComboBox::activated, this, [this] { OnTypeChosen(); });
   OnClick(kUseWildcard, [this] { AddToText("%"); });
   OnClick(kLockspace, [this] { AddToText("~"); });

@@ -10,8 +10,8 @@
 
 namespace quorvex {
 
-/// A line of the metadictionary, built from controls so that nobody has to type its syntax. A row
-/// that the user doesn't change stays as it was written.
+/// Edits a line of the metadictionary with controls, so that nobody has to type its syntax. Rows
+/// that the user doesn't change stay exactly as they were written.
 class CProgMetaDlg : public RulePage<MetaRule> {
  public:
   CProgMetaDlg(std::string_view line, QWidget* parent);
@@ -24,7 +24,8 @@ class CProgMetaDlg : public RulePage<MetaRule> {
   void OnTypeChosen();
 
   std::optional<RuleRows> rows_;
-  /// Of the current row. The translator knows more of them than the list offers.
+  /// The kind of the current row's entry. It is stored because the translator knows kinds that the
+  /// list doesn't offer.
   std::optional<std::string> mnemonic_;
 };
 

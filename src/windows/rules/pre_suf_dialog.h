@@ -7,13 +7,13 @@
 
 namespace quorvex {
 
-/// Picks a prefix or suffix from the user's short list, at once by its letter. Changes of the list
-/// stay however the dialog ends.
+/// Lets the user pick a prefix or suffix from a short list; typing its letter picks it at once.
+/// Changes to the list stay, however the dialog ends.
 class CPreSufDlg : public CDialogExt {
  public:
   CPreSufDlg(StringList& shortcuts, QWidget* parent);
 
-  std::string affix;  ///< after OK
+  std::string affix;  ///< the chosen one, valid after OK
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

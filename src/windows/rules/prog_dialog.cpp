@@ -25,7 +25,7 @@ bool HoldsOnlyWords(SettingsList list) {
 
 std::string TextOf(QString raw) { return FromQt(raw.replace(QChar::ParagraphSeparator, '\n')); }
 
-/// Lines without "=" are dropped, which the user has to know beforehand.
+/// Lines without "=" would be lost when the list is saved. If there are any, the user has to agree.
 bool AgreesToLoseLines(QPlainTextEdit& box) {
   for (QTextBlock line = box.document()->begin(); line.isValid(); line = line.next()) {
     if (line.text().trimmed().isEmpty() || line.text().contains('=')) continue;
@@ -62,7 +62,7 @@ CProgDlg::CProgDlg(SettingsList list, std::string_view text, QWidget* parent)
 }
 
 std::string CProgDlg::RuleText() const {
-  // Plain text would turn a space that never breaks into an ordinary one.
+  // toPlainText() would turn non-breaking spaces into ordinary ones.
   return TextOf(Control<QPlainTextEdit>(kText).document()->toRawText());
 }
 

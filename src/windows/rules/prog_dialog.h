@@ -9,7 +9,7 @@
 
 namespace quorvex {
 
-/// The programming editor: one of the user's rule lists as text, a rule a line.
+/// The programming editor: shows one of the user's rule lists as text, with a rule in each line.
 class CProgDlg : public CDialogExt {
  public:
   CProgDlg(SettingsList list, std::string_view text, QWidget* parent);
@@ -19,7 +19,7 @@ class CProgDlg : public CDialogExt {
   void reject() override;
 
  private:
-  /// Opens the list's page on the line. False leaves the line as it was.
+  /// Opens the dialog for this line. False when cancelled; the line is unchanged then.
   bool EditLine(std::string& line);
   QTextCursor SelectCurrentLine();
   void Add();

@@ -7,11 +7,11 @@
 
 namespace quorvex {
 
-/// A dialog that edits one line of a rule list. `Rule` reads and writes the line.
+/// The base of dialogs that edit one line of a rule list. `Rule` reads and writes the line.
 template <class Rule>
 class RulePage : public CDialogExt {
  public:
-  /// After OK the line as the user wants it.
+  /// The edited line, valid after OK.
   std::string Line() const { return rule_.Line(); }
 
  protected:

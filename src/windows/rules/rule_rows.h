@@ -8,15 +8,16 @@
 
 namespace quorvex {
 
-/// The rows of one rule in a list with its four buttons. There is always a current row, whose parts
-/// the dialog shows in its other controls.
+/// Shows the rows of a rule in a list with four buttons to edit them. One row is always the current
+/// one, and the dialog shows its parts in other controls.
 class RuleRows {
  public:
   struct Controls {
     int list, move_up, move_down, add, remove;
   };
 
-  /// `show_row` is called whenever another row has become the current one, first from here.
+  /// `show_row` is called each time another row becomes the current one, and first by this
+  /// constructor.
   RuleRows(FormControls& form, const Controls& controls, std::vector<std::string>& rows,
            std::function<void(const std::string&)> show_row);
   RuleRows(const RuleRows&) = delete;

@@ -10,19 +10,19 @@
 
 namespace quorvex {
 
-/// An automatic replacement, or what the user has typed over a word.
+/// Edits an automatic replacement, or a correction that the user has typed over a word.
 class CProgTextDlg : public RulePage<TextSubstitution> {
  public:
   CProgTextDlg(std::string_view line, bool offers_lock, QWidget* parent);
 };
 
-/// How the end of a word changes before a suffix.
+/// Edits how the end of a word changes before a suffix.
 class CProgSufRuleDlg : public RulePage<SuffixSpelling> {
  public:
   CProgSufRuleDlg(std::string_view line, QWidget* parent);
 };
 
-/// A prefix or suffix and the ways to spell it.
+/// Edits a prefix or suffix and the ways to spell it.
 class CProgPreSufDlg : public RulePage<AffixDefinition> {
  public:
   CProgPreSufDlg(std::string_view line, QWidget* parent);

@@ -9,16 +9,17 @@
 
 namespace quorvex {
 
-/// Lets the user change strokes that a rule holds as steno text. Nothing when cancelled.
+/// Lets the user change the strokes in a rule, which stores them as steno text. Nothing when
+/// cancelled.
 std::optional<std::string> AskForStenoText(QWidget* parent, std::string_view steno);
 
-/// A prefix or suffix that is written inside the word's own stroke.
+/// Edits a prefix or suffix that is written inside the word's own stroke.
 class CProgIntPreSufDlg : public RulePage<IntegralAffix> {
  public:
   CProgIntPreSufDlg(std::string_view line, QWidget* parent);
 };
 
-/// How a chord is spelled.
+/// Edits how a chord is spelled.
 class CProgPhonDlg : public RulePage<PhoneticSpelling> {
  public:
   CProgPhonDlg(std::string_view line, QWidget* parent);

@@ -33,7 +33,8 @@ void CConfluxaSetupDlg::accept() {
     return;
   }
   user.installation.server = server;
-  // It waits for the dialogs that this one was opened from.
+  // Posted, so that the program ends only after the dialogs from which this one was opened have
+  // closed.
   if (CMainFrame* const frame = GetMainFrame()) frame->router().Post(cmd::kExit);
   CDialogExt::accept();
 }

@@ -4,7 +4,8 @@
 
 namespace quorvex {
 
-/// The session server, which is used from the next start on, and the login for cloud storage.
+/// Edits the address of the session server, which is used from the next start on, and the login for
+/// cloud storage.
 class CConfluxaSetupDlg : public CDialogExt {
  public:
   explicit CConfluxaSetupDlg(QWidget* parent = nullptr);
@@ -12,7 +13,7 @@ class CConfluxaSetupDlg : public CDialogExt {
   void accept() override;
 };
 
-/// False when it was cancelled.
+/// Runs the dialog. False when it was cancelled.
 bool EditConfluxaSettings(QWidget* parent);
 
 }  // namespace quorvex

@@ -22,7 +22,7 @@ int FindRow(const std::vector<std::u16string>& rows, const std::u16string& wante
   return found == rows.end() ? -1 : static_cast<int>(found - rows.begin());
 }
 
-/// Others decide how long it is.
+/// Shortens text that comes from other users, who may send any length.
 QString Shortened(const QString& text) {
   constexpr int kMost = 60;
   return text.size() <= kMost ? text : text.left(kMost) + "…";
@@ -47,7 +47,7 @@ CConnectionDlg::CConnectionDlg(CMainFrame& frame, SessionService& service, QWidg
   OnClick(kTakeOffer, [this] { AnswerOffer(&EntryOffers::Accept); });
   OnClick(kRefuseOffer, [this] { AnswerOffer(&EntryOffers::Refuse); });
   Control<QLabel>(kOffer).setTextFormat(Qt::PlainText);
-  // Enter sends what is being typed.
+  // Enter must send the message that is being typed, and press none of these buttons.
   for (const int id : {kProperties, kTakeOffer, kRefuseOffer}) {
     Control<QPushButton>(id).setAutoDefault(false);
   }
@@ -68,7 +68,8 @@ void CConnectionDlg::SetSession(const std::u16string& name) {
 }
 
 void CConnectionDlg::RefreshUsers() {
-  // The choice stays with its user: Remove must not meet whoever has moved into the row.
+  // The same user stays selected: otherwise Remove could remove somebody else who has moved into
+  // the row.
   const auto row = static_cast<std::size_t>(GetNumber(kUsers));
   const std::u16string chosen = row < user_ids_.size() ? user_ids_[row] : u"";
   std::vector<std::u16string> ids;
@@ -83,7 +84,8 @@ void CConnectionDlg::RefreshUsers() {
     SetItems(kUsers, rows);
     return SetNumber(kUsers, FindRow(ids, chosen));
   }
-  // Cursors move all the time, also between the two halves of a double click.
+  // The texts show the users' cursors, which move all the time. Only the texts are replaced, since
+  // new rows would lose a double click whose second half is still to come.
   for (int i = 0; i < std::ssize(rows); ++i) {
     Control<QListWidget>(kUsers).item(i)->setText(ToQt(rows[i]));
   }
@@ -99,7 +101,7 @@ void CConnectionDlg::ShowOffer() {
   if (offers.empty()) return;
   const EntryOffer& offer = offers.first();
   const QString more = offers.size() > 1 ? tr(" (%1 more)").arg(offers.size() - 1) : QString();
-  // It may be an earlier one.
+  // The job for which the entry was changed, which may not be the present one.
   const QString job = Shortened(PathToQt(offer.job_dictionary.stem()));
   SetText(kOffer,
           tr("%1 has changed %2 from \"%3\" to \"%4\" for the job %5. Take it over into your "

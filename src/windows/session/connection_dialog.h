@@ -13,20 +13,21 @@ class CMainFrame;
 class SessionService;
 class SharedSession;
 
-/// The open sessions, the users of one of them, and what is said in all.
+/// Shows the open sessions, the users of one of them, and the messages of all.
 class CConnectionDlg : public CDialogExt {
  public:
   CConnectionDlg(CMainFrame& frame, SessionService& service, QWidget* parent);
 
-  /// Lists the open sessions anew. Without one of this name the first is chosen.
+  /// Lists the open sessions anew and selects the one with this name, or else the first.
   void SetSession(const std::u16string& name);
   SharedSession* session() const;
   void RefreshUsers();
-  /// Shows the first of the guests' entries that wait for an answer, if there is one.
+  /// Shows the first dictionary entry that a guest has offered and that is still waiting for an
+  /// answer, if there is one.
   void ShowOffer();
   void AddStatusLine(const QString& text, const QString& from, const QColor& color);
 
-  /// Enter sends what has been typed; the window stays.
+  /// Called for Enter: sends the message in the field. The window stays open.
   void accept() override;
   void reject() override;
 
@@ -41,7 +42,7 @@ class CConnectionDlg : public CDialogExt {
   SessionService& service_;
   CLogMessageBox* const log_;
   std::u16string current_;
-  std::vector<std::u16string> user_ids_;  ///< of the rows
+  std::vector<std::u16string> user_ids_;  ///< the user in each row
   bool is_placed_ = false;
 };
 

@@ -13,7 +13,7 @@ CLogMessageBox::CLogMessageBox(QWidget* parent) : QPlainTextEdit(parent) {
   setVerticalScrollBarPolicy(Qt::ScrollBarAlwaysOn);
   setMaximumBlockCount(kMostLines);
   setUndoRedoEnabled(false);
-  // The users' colours are chosen for paper.
+  // Users have colours that are meant for a white background.
   setStyleSheet("QPlainTextEdit { background: white; }");
 }
 
@@ -26,7 +26,7 @@ void CLogMessageBox::AddMessage(const QString& prefix, const QString& text, cons
 
 void CLogMessageBox::timerEvent(QTimerEvent* event) {
   if (event->timerId() != adding_.timerId()) return QPlainTextEdit::timerEvent(event);
-  constexpr int kLongest = 4;  // milliseconds: strokes wait for nobody's messages
+  constexpr int kLongest = 4;  // milliseconds, so that messages never hold up strokes
   QElapsedTimer spent;
   spent.start();
   for (; !waiting_.empty() && !spent.hasExpired(kLongest); waiting_.pop_front()) {

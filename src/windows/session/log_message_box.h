@@ -7,15 +7,15 @@
 
 namespace quorvex {
 
-/// Coloured lines, wrapped between words. The newest one is always brought into sight.
+/// Shows coloured lines, wrapped between words. It always scrolls to the newest one.
 class CLogMessageBox : public QPlainTextEdit {
  public:
   explicit CLogMessageBox(QWidget* parent = nullptr);
 
-  /// "prefix: text", or the text alone. It appears a moment later: others decide how many lines
-  /// come, and laying one out takes longer than to receive it.
+  /// Adds "prefix: text", or only the text without a prefix. It is shown a moment later: other
+  /// people decide how many lines come, and showing a line takes longer than receiving it.
   void AddMessage(const QString& prefix, const QString& text, const QColor& color);
-  /// As large as its dialog makes it.
+  /// The box has no preferred size of its own; its dialog decides.
   QSize sizeHint() const override { return minimumSizeHint(); }
 
  protected:

@@ -31,7 +31,7 @@ namespace {
 constexpr int kUsersShownMs = 200;
 constexpr std::size_t kLongestLine = 2200;
 
-/// Others decide how long it is, and in which letters.
+/// Text from other users: cut to a reasonable length, with letters outside the code page kept.
 std::string ToMessage(std::u16string_view text) {
   return NameFromQt(ToQt(text.substr(0, kLongestLine)));
 }
@@ -87,7 +87,7 @@ void ProgramSessions::Start() {
        .certificate = user.ResolveFolder("PROG", user.installation.certificate),
        .lan_certificate = user.ResolveFolder("PROG", "LANcert.pem"),
        .user_id = service_->own_id},
-      [] { Post::Get().Send([] {}); });  // wakes the pump
+      [] { Post::Get().Send([] {}); });  // wakes the pump when something has come
 }
 
 void ProgramSessions::Stop() {
@@ -119,7 +119,7 @@ void ProgramSessions::Later(std::function<void()> task) {
 QString ProgramSessions::DescribeTrouble() const {
   QStringList troubles;
   for (const auto& [name, session] : service_->sessions()) {
-    const bool is_outputs = session->IsHost() && !session->GetDocument();  // which tells itself
+    const bool is_outputs = session->IsHost() && !session->GetDocument();  // outputs report it
     const bool is_heard =
         session->IsOnline() &&
         !(session->transcript() && session->transcript()->sender().outbox().IsOverdue());
@@ -137,7 +137,7 @@ void ProgramSessions::ShowServerMessage(const std::u16string& text, const std::u
 }
 
 void ProgramSessions::ShowNotice(int id, const std::u16string& extra) {
-  // "Caught up" takes the place of "lagging".
+  // Both messages have the same kind, so "caught up" replaces "lagging".
   const int kind = id == str::kHostCaughtUp ? str::kHostIsLagging : id;
   const bool is_an_answer = id == 0 || id == str::kIncorrectPassword;
   notices_.Show(kind, ReadAlert(id == 0 ? "%s|00|" : LoadResString(id), ToMessage(extra)),
@@ -152,7 +152,7 @@ void ProgramSessions::OnSessionAdded(SharedSession& session) {
 
 void ProgramSessions::OnSessionConfirmed(SharedSession&) { ShowWindow(); }
 
-/// The keyboard stays with the transcript.
+/// Shows the window without taking the keyboard from the transcript.
 void ProgramSessions::ShowWindow() {
   window().setAttribute(Qt::WA_ShowWithoutActivating);
   window().show();
@@ -162,7 +162,8 @@ void ProgramSessions::OnSessionClosed(SharedSession& session) {
   const SharedSession* const shown = window().session();
   window().SetSession(shown ? shown->GetName() : u"");
   OnUsersChanged();
-  // The others' cursors go. A document that is dying has no views any more.
+  // Paints the transcript without the cursors of the others. A document that is being destroyed has
+  // no views any more, so this does nothing then.
   if (session.GetDocument()) session.GetDocument()->UpdateAllViews(UpdateHint::kLayout);
 }
 

@@ -17,7 +17,7 @@ class CConnectionDlg;
 class CMainFrame;
 class CSessionDlg;
 
-/// The session service in the program: shows what it has to say, and gives it what it needs of
+/// Connects the session service to the program: shows its messages, and gives it access to
 /// dictionaries and audio.
 class ProgramSessions : public QObject, private SharingHost {
  public:
@@ -28,25 +28,25 @@ class ProgramSessions : public QObject, private SharingHost {
   const std::shared_ptr<SessionService>& service() const { return service_; }
   CConnectionDlg& window() const;
 
-  /// Connects to the server that the profile names, if it names one.
+  /// Connects to the server named in the profile, if there is one.
   void Start();
   void Stop();
 
-  /// Lets the user name a session that is to be created. False when that was cancelled.
+  /// Lets the user name a session that is about to be created. False when cancelled.
   bool EditSession(SharedSession& session);
-  /// Runs it when no message is being handled and the pump is between its turns.
+  /// Runs the task when no message is being handled and the pump isn't in a turn.
   void Later(std::function<void()> task);
-  /// Notes that the file was made only to join a session: it goes again if the user is turned away
-  /// before it has got any text.
+  /// Remembers that this file was made only to join a session. If the user is turned away before it
+  /// has any text, the file is deleted.
   void NoteAsMadeForJoining(const std::filesystem::path& transcript);
-  /// For the status bar: the sessions that nothing gets through to.
+  /// What the status bar says about sessions that no data gets through to.
   QString DescribeTrouble() const;
 
-  /// In a box that holds nothing up.
+  /// Shows a notice in a box that doesn't interrupt the user.
   void ShowNotice(int id, const std::u16string& extra) override;
 
  private:
-  // SharingHost
+  // From SharingHost:
   void ShowServerMessage(const std::u16string& text, const std::u16string& from,
                          Color color) override;
   void OnSessionAdded(SharedSession& session) override;
@@ -69,7 +69,8 @@ class ProgramSessions : public QObject, private SharingHost {
   CMainFrame& frame_;
   Notices notices_;
   const std::shared_ptr<SessionService> service_;
-  std::vector<CSessionDlg*> asking_;  ///< an output's and a transcript's may be open at once
+  /// Open dialogs; an output and a transcript may each have one.
+  std::vector<CSessionDlg*> asking_;
   std::set<std::filesystem::path> made_for_joining_;
   QTimer users_due_;
 };

@@ -30,7 +30,7 @@ std::optional<std::u16string> AskForWords(int prompt) {
   return FromQtWide(NameToQt(text));
 }
 
-/// Nothing when the user cancels.
+/// Lets the user choose a session and asks for its password if it has one. Nothing when cancelled.
 std::optional<ChosenSession> ChooseSession(const SessionMessage& list, int flag) {
   const std::vector<ListedSession> listed = ReadSessionList(list, flag);
   std::vector<std::string> items = {"[Join a session not listed]"};
@@ -50,7 +50,8 @@ std::optional<ChosenSession> ChooseSession(const SessionMessage& list, int flag)
   return ChosenSession{*name, *password};
 }
 
-/// `join` gets nothing when the user cancels. False without a connection.
+/// Asks the server for its sessions and the user for one of them, which is given to `join`; nothing
+/// if the user cancels. False when there is no connection.
 bool AskWhichSession(ProgramSessions& sessions, int flag,
                      std::function<void(const std::optional<ChosenSession>&)> join) {
   return sessions.service()->AskForList([&sessions, flag, join](const SessionMessage& list) {
@@ -58,7 +59,8 @@ bool AskWhichSession(ProgramSessions& sessions, int flag,
   });
 }
 
-/// One that has been closed is forgotten, with its password.
+/// Makes a new session for a document. An earlier one that has been closed is removed, together
+/// with its password.
 SharedSession& MakeSession(ProgramSessions& sessions, CEngDoc& document) {
   document.companions().Remove<SharedSession>();
   return document.companions().Add<SharedSession>(sessions.service());
@@ -68,7 +70,8 @@ void JoinSessionDocument(ProgramSessions& sessions, const ChosenSession& chosen)
   const auto path = GetSessionTranscriptPath(GetUserSet(), chosen.name);
   if (!path) return;
   const auto open = DocumentRegistry::Get().transcripts.FindOpen(*path);
-  // Its paragraphs would give way to the host's.
+  // Joining replaces the paragraphs of the transcript by those of the host, so it must not be in
+  // use.
   const bool is_in_use = open && (open->translation() || FindOpenSession(*open));
   if (is_in_use || sessions.service()->FindPeerByName(chosen.name)) {
     ShowAlert(str::kSessionTranscriptInUse, Buttons::kOk, chosen.name);
@@ -83,10 +86,11 @@ void JoinSessionDocument(ProgramSessions& sessions, const ChosenSession& chosen)
   session.Join(chosen.name, window->transcript(), !open);
 }
 
-/// Asks again after a wrong password: without a session no stroke will ever come.
+/// Joins a session from which the strokes of a translation come. After a wrong password the user is
+/// asked again, since no stroke can come without a session.
 bool JoinStrokes(ProgramSessions& sessions, const std::weak_ptr<SharedSession>& writers) {
   const auto join = [&sessions, writers](const std::optional<ChosenSession>& chosen) {
-    if (writers.expired()) return;  // that translation is over
+    if (writers.expired()) return;  // the translation has ended meanwhile
     if (!chosen) return sessions.frame().StopTranslation();
     const std::shared_ptr<SharedSession> session = writers.lock();
     session->on_refused = [&sessions, writers] { JoinStrokes(sessions, writers); };
@@ -121,7 +125,8 @@ void OnSendMessage(ProgramSessions& sessions) {
     const std::u16string name = sessions.window().session()->GetName();
     const std::optional text = AskForWords(cmd::kSendMessage);
     if (!text) return;
-    // It may have ended under the question, and another one isn't meant.
+    // The session may have ended while the user was typing. The message must not go to another one
+    // then.
     SharedSession* const session = sessions.service()->FindPeerByName(name);
     if (!session) return sessions.service()->Report(*text + u" (not sent)");
     if (!text->empty()) session->SendChat(*text);

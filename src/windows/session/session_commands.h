@@ -10,17 +10,18 @@ class OutputLink;
 class ProgramSessions;
 struct OutputSession;
 
-// The ways into a session, and what the user is asked on each.
+// The commands that open or join a session, with their questions to the user.
 
 void OnShareDocument(ProgramSessions& sessions, CEngDoc& document);
 void OnEditSharedDocument(ProgramSessions& sessions);
-/// Asks for one line after the other, until the user cancels.
+/// Sends one message after another, until the user cancels.
 void OnSendMessage(ProgramSessions& sessions);
 
-// A translation is just starting, and must not wait: the user is asked afterwards.
+// These are called while a translation is starting, which must not wait. The user is asked
+// afterwards.
 std::unique_ptr<OutputLink> OpenOutputSession(ProgramSessions& sessions,
                                               const OutputSession& wanted);
-/// None without a connection.
+/// Null when there is no connection to the server.
 std::unique_ptr<HostLink> OpenWriterSession(ProgramSessions& sessions);
 
 }  // namespace quorvex

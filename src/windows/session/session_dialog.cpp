@@ -45,7 +45,8 @@ void CSessionDlg::accept() {
   session_.SetName(name);
   session_.SetPassword(GetWideText(kPassword));
   session_.SetPublic(IsChecked(kVisible));
-  // Only who has been told: a second Enter before the answer must not join another's session.
+  // Joining an existing session needs a second Enter after the user was told that the name is in
+  // use. One that comes before the server's answer only repeats the check.
   if (name == name_in_use_) return CDialogExt::accept();
   SetText(kStatus, u"Checking session name " + name + u"...");
   session_.CheckName();

@@ -9,8 +9,8 @@ namespace quorvex {
 
 class SharedSession;
 
-/// Name, password and visibility of a session that the user is about to host. OK closes it only
-/// when the server has said that the name is free, or the user insists.
+/// Asks for the name, password and visibility of a session that the user wants to host. OK closes
+/// the dialog only when the server has said that the name is free, or when the user insists.
 class CSessionDlg : public CDialogExt {
  public:
   CSessionDlg(SharedSession& session, QWidget* parent);
@@ -20,7 +20,7 @@ class CSessionDlg : public CDialogExt {
   void accept() override;
 
  private:
-  /// Why the session can't be created so; empty when it can.
+  /// Why a session with these values can't be created; empty when it can.
   std::u16string FindObstacle() const;
 
   SharedSession& session_;

@@ -43,7 +43,8 @@ void Start(ProgramSessions& sessions) {
 }
 
 void Stop(ProgramSessions& sessions) {
-  // The last words of a translation leave with its outputs, whose own end comes after this one.
+  // The outputs are closed now, while there is still a connection to send the last words of a
+  // translation. Their own stage ends only later.
   RealtimeOutputs& outputs = *sessions.frame().host().outputs();
   outputs.Close();
   outputs.Pump();

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The connection to the session server, shared transcripts, and the sessions of outputs and
+/// Adds the connection to the session server, shared transcripts, and the sessions of outputs and
 /// writers.
 void AddSessionPart(CMainFrame& frame);
 

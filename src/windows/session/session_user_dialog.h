@@ -10,7 +10,7 @@ class CMainFrame;
 class SessionService;
 class SharedSession;
 
-/// One user of a session. Both may be gone before the dialog is.
+/// Shows one user of a session. The user or the session may be gone before the dialog is closed.
 class CSessionUserDlg : public CDialogExt {
  public:
   CSessionUserDlg(CMainFrame& frame, const SharedSession& session, std::u16string user_id,

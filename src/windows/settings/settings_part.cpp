@@ -43,7 +43,8 @@ void RunUserSettings(CMainFrame& frame, SettingsPage page, QWidget* parent, bool
   if (const CEngDoc* document = context.transcript()) document->SyncSession();
 }
 
-/// The changes are the window's own, unless the user wants to keep them.
+/// Edits how one transcript window looks. The changes are only for this window, unless the user
+/// wants to keep them.
 void EditDisplayProperties(CMainFrame& frame, CEngChildFrame& window) {
   const ColorScheme before = window.active_view().screen().scheme();
   ColorScheme scheme = before;
@@ -59,7 +60,8 @@ void EditDisplayProperties(CMainFrame& frame, CEngChildFrame& window) {
 void EditParagraphSettings(CMainFrame& frame, CEngChildFrame& window) {
   DialogSheet sheet(&frame);
   sheet.setWindowTitle(CommandName(cmd::kLabelSettings));
-  sheet.ShowControl(dlg::kCancel, false);  // its changes are in force as they are made
+  // Changes take effect at once, so there is nothing to cancel.
+  sheet.ShowControl(dlg::kCancel, false);
   sheet.AddPage<CPghSetDlg>(MakeContext(frame, &window));
   RunDialog(sheet);
   window.transcript()->SyncSession();
@@ -113,7 +115,8 @@ void FollowSettings(CMainFrame& frame) {
       ShowInScheme(*window, GetUserSet().settings.display.scheme);
     }
   });
-  // Counting the pages of a long transcript again isn't for every tick of a box.
+  // A changed setting lays a transcript out anew only if it affects that: counting the pages of a
+  // long one takes too long to do it at every click on a check box.
   QObject::connect(&frame, &CMainFrame::SettingsChanged, [&frame] {
     for (ChildFrame* window : frame.windows().all()) {
       CEngDoc* const document = window->transcript();

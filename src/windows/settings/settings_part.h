@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The user settings sheet, and the dialogs that the settings themselves ask for.
+/// Adds the user settings sheet, and the dialogs that the engine's settings ask for.
 void AddSettingsPart(CMainFrame& frame);
 
 }  // namespace quorvex

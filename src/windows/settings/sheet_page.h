@@ -12,21 +12,24 @@ class CEngChildFrame;
 class CEngDoc;
 class CMainFrame;
 
-/// What the pages of the user settings work with.
+/// What the pages of the user settings need from their surroundings.
 struct SheetContext {
   CMainFrame& frame;
   CUserSet& user;
   const SettingsDialogs& dialogs;
-  CEngChildFrame* transcript_window = nullptr;  ///< the active one; it stays open meanwhile
-  bool opened_by_command = false;               ///< and not by a button of another dialog
+  /// The active one, if any; it can't be closed meanwhile.
+  CEngChildFrame* transcript_window = nullptr;
+  /// False if a button of another dialog has opened it.
+  bool opened_by_command = false;
 
   CEngDoc* transcript() const;
 };
 
-/// Disables a button that would pull the ground from under a running translation.
+/// Disables a button while something is being translated, since what it changes is in use then.
 void DisableWhileTranslating(const SheetContext& context, FormControls& form, int button);
 
-/// A page of the user settings. There is no working copy: what it saves is in force at once.
+/// A page of the user settings. It works directly on them, so whatever it saves takes effect at
+/// once.
 class SheetPage : public DialogPage {
  public:
   void Load() override;
@@ -38,14 +41,15 @@ class SheetPage : public DialogPage {
 
   SheetPage(int template_id, int icon_command, OnEscape on_escape, const SheetContext& context);
 
-  /// Saves the page, lets `change` work on the settings, and shows what has become of them.
+  /// Saves the page, calls `change`, which may change the settings, and shows the result on the
+  /// page.
   void Exchange(const std::function<void()>& change);
   void OnButton(int id, std::function<void()> change);
-  /// Lets a button open a dialog of another subject.
+  /// Makes a button open a dialog of another subject.
   void OnDialogButton(int id, const SettingsDialogs::Plain& dialog);
-  /// Lets a button ask for strokes, which the label shows.
+  /// Makes a button ask for strokes, which are shown in the label.
   void BindStrokes(int button, int label, StrokeRun& strokes);
-  /// Ends the sheet without another save.
+  /// Closes the sheet without saving its pages again.
   void CloseSheet();
 
   UserSettings& settings() const { return context_.user.settings; }

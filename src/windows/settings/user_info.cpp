@@ -47,7 +47,7 @@ void CUserInfo::showEvent(QShowEvent* event) {
 
 void CUserInfo::moveEvent(QMoveEvent* event) {
   DialogSheet::moveEvent(event);
-  // Its own first placing happens before it is active.
+  // Only moves by the user are stored. The dialog is placed for the first time before it is active.
   if (isActiveWindow()) placement_ = {.length = sizeof placement_, .left = x(), .top = y()};
 }
 

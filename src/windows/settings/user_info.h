@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// "User settings": the sheet of all pages. It opens where it was last moved to.
+/// "User settings": the sheet with all pages. It opens where the user has moved it last.
 class CUserInfo : public DialogSheet {
  public:
   CUserInfo(const SheetContext& context, SettingsPage start_page, QWidget* parent);

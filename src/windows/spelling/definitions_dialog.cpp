@@ -21,7 +21,7 @@ std::filesystem::path DefinitionsFile() {
   return StoredPath(GetUserSet().settings.general.speller_definitions, SpellFolder());
 }
 
-/// An odd number, so that one is in the middle.
+/// The number of rows that the list has room for. It is odd, so that one row is in the middle.
 int CountVisibleRows(QListWidget& list) {
   list.clear();
   list.addItem(" ");
@@ -48,7 +48,7 @@ CDefDlg::CDefDlg(const std::u16string& word, QWidget* parent)
   OnUserChange(kWord, [this] { ShowDefinition(); });
   OnClick(kSearchWeb, [this] { SearchWebForDefinition(GetWideText(kWord)); });
   auto& list = Control<QListWidget>(kHeadwords);
-  list.setFocusPolicy(Qt::NoFocus);  // the arrows move in it from the word's field
+  list.setFocusPolicy(Qt::NoFocus);  // the arrow keys in the word's field move its current row
   connect(&list, &QListWidget::clicked, this,
           [this](const QModelIndex& index) { TakeHeadword(index.row()); });
 }

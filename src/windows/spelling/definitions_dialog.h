@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Shows what a word means, among the headwords around it.
+/// Shows the definition of a word in a list of the headwords around it.
 class CDefDlg : public CDialogExt {
  public:
   explicit CDefDlg(const std::u16string& word, QWidget* parent = nullptr);
@@ -25,10 +25,10 @@ class CDefDlg : public CDialogExt {
   DefinitionReader reader_;
 };
 
-/// Where the dictionaries and definitions that come with the program are.
+/// The folder with the spelling dictionaries and definitions that come with the program.
 std::filesystem::path SpellFolder();
 
-/// The definitions of exactly this word; empty without any.
+/// The definitions of exactly this word; empty when there are none.
 std::string DefineWord(const std::string& word);
 
 }  // namespace quorvex

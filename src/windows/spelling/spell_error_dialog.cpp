@@ -80,7 +80,8 @@ void CSpellErrorDlg::OfferNoCheckActions() {
 }
 
 void CSpellErrorDlg::ConnectControls() {
-  // The list gets a current row with the keyboard alone, which is no choice yet.
+  // The selection is followed and not the current row: the list gets a current row as soon as it
+  // has the keyboard, which isn't a choice yet.
   connect(&Control<QListWidget>(kSuggestions), &QListWidget::itemSelectionChanged, this,
           [this] { OnSelectSuggestion(); });
   Control(kSuggestions).installEventFilter(this);
@@ -181,7 +182,8 @@ void CSpellErrorDlg::OnReplaceEdited() {
 
 void CSpellErrorDlg::MakeDefault(int button) { quorvex::MakeDefault(Control<QPushButton>(button)); }
 
-/// The list itself starts from its first line, and so would never choose that one.
+/// When no line is selected, the first arrow key selects the first line. The list itself would move
+/// on from there and skip it.
 bool CSpellErrorDlg::eventFilter(QObject* watched, QEvent* event) {
   const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
   const bool moves = key == Qt::Key_Home || key == Qt::Key_Up || key == Qt::Key_Down;
@@ -204,7 +206,8 @@ void CSpellErrorDlg::keyPressEvent(QKeyEvent* event) {
 
 void CSpellErrorDlg::accept() { Finish(SpellAction::kIgnore); }
 
-/// What the user ignores or adds is the word itself, not a suggestion that he has looked at.
+/// The word that is ignored or added to a list. That is the word of the text, not a suggestion that
+/// the user has only looked at, unless the user has edited it.
 std::u16string CSpellErrorDlg::TextToAccept() const {
   return is_edited_ ? GetWideText(kReplacement) : text_;
 }
@@ -260,7 +263,8 @@ std::optional<SpellChoice> AskAboutWord(const std::u16string& word, QWidget* par
 void AcceptAsException(const std::string& text) {
   CUserSet& user = GetUserSet();
   AddSpellingException(user, text);
-  // What can't be saved now is saved, or reported, with the other settings at the end.
+  // If this fails, the settings are saved again at the end of the program, and then a failure is
+  // reported.
   if (user.UserLoaded()) static_cast<void>(user.Save());
 }
 

@@ -9,18 +9,18 @@
 
 namespace quorvex {
 
-/// Shows one fault and lets the user decide. It changes the word lists and the exceptions itself;
-/// the text is the caller's to change.
+/// Shows one fault and asks what to do about it. Word lists and exceptions are changed by the
+/// dialog itself, the text has to be changed by the caller.
 class CSpellErrorDlg : public CDialogExt {
  public:
   CSpellErrorDlg(FaultKind kind, const std::u16string& text, QWidget* parent = nullptr);
 
-  /// Once the dialog was accepted.
+  /// The user's decision, valid after OK.
   SpellChoice choice;
 
-  /// Asks a search site for more spellings, which come in while the dialog is open.
+  /// Asks a search site for more spellings, which are added to the list while the dialog is open.
   void AskWeb();
-  /// For callers that have no check to pause and no strokes to define.
+  /// Hides the buttons for pausing a check and for defining strokes. For callers that have neither.
   void OfferNoCheckActions();
 
   void accept() override;
@@ -59,13 +59,13 @@ class CSpellErrorDlg : public CDialogExt {
   const FaultKind kind_;
   const std::u16string text_;
   std::vector<Line> lines_;
-  bool is_edited_ = false;  ///< the user has typed since a line was chosen
+  bool is_edited_ = false;  ///< the user has typed since choosing a line of the list
 };
 
 /// Lets the user choose the spelling of one word. Nothing when cancelled.
 std::optional<SpellChoice> AskAboutWord(const std::u16string& word, QWidget* parent);
 
-/// Makes punctuation or a double word an exception, for good.
+/// Stores punctuation or a double word as a permanent exception.
 void AcceptAsException(const std::string& text);
 
 }  // namespace quorvex

@@ -30,7 +30,8 @@ constexpr int kSpanish = 10;
 
 GeneralSettings& Files() { return GetUserSet().settings.general; }
 
-/// A file outside its usual folder would not be found by its name alone.
+/// How the settings name a file: by its name alone only if it is in the usual folder, where it will
+/// be looked for.
 std::string NameIn(const fs::path& folder, const fs::path& file) {
   std::error_code error;
   return PathText(fs::equivalent(file.parent_path(), folder, error) ? file.filename() : file);
@@ -130,7 +131,7 @@ void CSpellOptDlg::ChooseUserWords() {
   if (UseUserWords(*file)) {
     Files().user_speller = NameIn(user.ResolveFolder("SPELL"), *file);
   } else {
-    user.ConfigureSpeller();  // the old lists again
+    user.ConfigureSpeller();  // loads the previous lists again
   }
 }
 
@@ -159,7 +160,7 @@ void CSpellOptDlg::ImportWords() {
   }
   CheckStorableText(TextFileToWide(content));
   for (const std::string& word : SplitIntoWords(TextFileToNarrow(content))) {
-    // The second try tells the user why not.
+    // This call does the same once more, and tells the user why it fails.
     if (!IsSpelledRight(word) && !LearnWord("personal", word)) {
       AddWordToSpellDictionary("personal", word);
     }

@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-/// The files, the language and the kinds of fault of the spelling check. A file that is chosen
-/// counts at once, however the dialog ends.
+/// Chooses the files, the language and the kinds of fault of the spelling check. A chosen file is
+/// used at once, however the dialog ends.
 class CSpellOptDlg : public CDialogExt {
  public:
   explicit CSpellOptDlg(QWidget* parent = nullptr);

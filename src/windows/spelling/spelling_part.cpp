@@ -16,7 +16,8 @@
 namespace quorvex {
 namespace {
 
-/// Asks again for a replacement that an entry can't hold.
+/// Lets the user correct a word of a dictionary entry. If the new word has letters that an entry
+/// can't store, the user is asked again.
 std::optional<SpellChoice> AskAboutWordOfEntry(const std::string& word, QWidget* parent) {
   for (;;) {
     auto choice = AskAboutWord(StdStringToWString(word), parent);

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The speller, its dialogs, and what fields that take words can do.
+/// Adds the speller, its dialogs, and what fields for words can do.
 void AddSpellingPart(CMainFrame& frame);
 
 }  // namespace quorvex

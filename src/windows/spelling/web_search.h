@@ -9,15 +9,16 @@ class QObject;
 
 namespace quorvex {
 
-// Words of a transcript only leave the computer for a site that the user has named.
+// Words of a transcript are sent only to sites that the user has named.
 
-/// Searches for the text in the user's browser. He is told when there is no site or no browser.
+/// Searches for the text in the user's browser. If there is no site or no browser, the user is
+/// told.
 void SearchWeb(std::u16string_view text);
 void SearchWebForDefinition(std::u16string_view word);
 
-/// Returns at once. `take` is called if an answer comes while `asker` lives. Nobody has asked for
-/// this, and a field doesn't know where its word comes from: while an open transcript hides
-/// anything, no site is asked.
+/// Asks the search site for spellings without waiting. When an answer comes, `take` is called,
+/// provided that `asker` still exists. The user hasn't asked for this, and a field doesn't know
+/// where its word comes from. So nothing is sent while an open transcript hides any of its text.
 void AskWebForSpellings(std::u16string_view word, QObject& asker,
                         std::function<void(const std::vector<std::string>&)> take);
 

@@ -10,7 +10,7 @@ namespace quorvex {
 class CDixDoc;
 
 /// Offers entries that go with a new one, and adds those that the user chooses. The new entry
-/// itself is the caller's to add.
+/// itself has to be added by the caller.
 class COthEntDlg : public CDialogExt {
  public:
   COthEntDlg(const DixEntry& entry, CDixDoc& dictionary, QWidget* parent);

@@ -52,7 +52,8 @@ void CVQSetDlg::ShowSample() {
   TranslationSettings& settings = user.settings.translation;
   SetText(kPercent, IntToString(settings.ardelis_weight) + '%');
   SetText(kTestStrokes, KeysToStenoText(test_.GetLayout(), test_.key, '\n'));
-  // The sample follows the check box, though Cancel may still drop that.
+  // The sample is made with the check box as it is now. The setting is restored afterwards, since
+  // Cancel may still drop the change.
   const bool stored = std::exchange(settings.ardelis_only_untranslates, IsChecked(kRequireUntran));
   const std::vector<std::string> report = ReportArdelisTest(test_, user, GetMainDictionary());
   settings.ardelis_only_untranslates = stored;

@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// How readily Ardelis replaces strokes, tried on some of the user's own. What a slider has shown
-/// is the setting at once.
+/// Sets how readily Ardelis replaces strokes, and shows the effect on some strokes of the user's
+/// own. Moving a slider changes the setting at once.
 class CVQSetDlg : public CDialogExt {
  public:
   explicit CVQSetDlg(QWidget* parent);

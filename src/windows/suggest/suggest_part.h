@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The list of suggestions, choosing in conflicts, and help with new entries.
+/// Adds the list of suggestions, choosing in conflicts, and help with new entries.
 void AddSuggestPart(CMainFrame& frame);
 
 }  // namespace quorvex

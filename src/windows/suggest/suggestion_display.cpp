@@ -14,7 +14,8 @@ namespace {
 
 InfoDisplay::Suggestion RowOf(const SuggestionItem& item) {
   const SuggestionItem::Caption caption = item.GetCommandText();
-  // A bracket in the user's own words is no key.
+  // Brackets at the end of a command's text contain its key. In a text of the user's own they are
+  // part of the text.
   const bool names_key = item.label.empty() || item.code == SuggestionList::kHyphen;
   InfoDisplay::Suggestion row{.text = ToQt(caption.text), .command = caption.icon_command};
   if (!GetUserSet().settings.display.plivane_hotkeys) return row;
@@ -33,7 +34,8 @@ SuggestionDisplay::SuggestionDisplay(QWidget& owner, std::function<void(char dig
     : owner_(owner), pick_(std::move(pick)) {
   hide_timer_.setSingleShot(true);
   hide_timer_.callOnTimeout([this] { HidePopup(); });
-  // It would lie on top of a dialog, or of another program.
+  // The pop-up is hidden when another window gets the keyboard, since it would cover a dialog or
+  // another program.
   QObject::connect(qGuiApp, &QGuiApplication::focusWindowChanged, &hide_timer_,
                    [this] { HidePopup(); });
 }

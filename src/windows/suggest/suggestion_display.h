@@ -10,15 +10,16 @@ namespace quorvex {
 
 class CPopWnd;
 
-/// Shows the list in the information bar and, for a while, beside the caret.
+/// Shows the suggestion list in the information bar and, for a while, in a pop-up beside the caret.
 class SuggestionDisplay {
  public:
-  /// `pick` gets the digit of an item that is clicked.
+  /// `pick` is called with the digit of an item that is clicked.
   SuggestionDisplay(QWidget& owner, std::function<void(char digit)> pick);
 
-  /// Takes the pop-up away.
+  /// Shows the list in the information bar only, and hides the pop-up.
   void ShowInBar(const SuggestionList& list);
-  /// A full one ends at `caret`, a place on the screen.
+  /// Shows the list in a pop-up as well. `caret` is in screen coordinates; the lower end of a full
+  /// list is there.
   void ShowSuggestionPopup(const SuggestionList& list, QPoint caret);
   bool IsPopupShown() const;
 

@@ -34,7 +34,8 @@ bool IsOneOf(int command, std::initializer_list<int> commands) {
   return std::ranges::count(commands, command) > 0;
 }
 
-/// Of the top row or the keypad, without other keys; else 0.
+/// The digit of a key in the top row or on the keypad, if it is pressed without modifiers;
+/// otherwise 0.
 char DigitOf(const Accelerator& key) {
   constexpr int kKeypadZero = 0x60;
   if (key.flags & (Accelerator::kShift | Accelerator::kCtrl | Accelerator::kAlt)) return 0;
@@ -68,7 +69,7 @@ bool Suggestions::Place::IsSamePosition(const Place& other) const {
 }
 
 bool Suggestions::Place::IsStillAt(const Place& now) const {
-  constexpr int kWords = 2;  // an item may replace the next word too
+  constexpr int kWords = 2;  // a suggestion may replace two words
   const bool has_grown =
       std::ranges::count(behind, u' ') >= kWords && now.behind.starts_with(behind);
   return IsSamePosition(now) && before == now.before && (behind == now.behind || has_grown);
@@ -87,7 +88,8 @@ Suggestions::Suggestions(CMainFrame& frame)
   pause_.setSingleShot(true);
   pause_.callOnTimeout(this, &Suggestions::BuildAtCursor);
   frame.commands().OnRange(cmd::kSuggestionItem0, cmd::kSuggestionItem9, [this](int command) {
-    // Who asks for an item by its command, as macros do, needn't wait for the list.
+    // The item was asked for by its command, as macros do. It must not depend on whether the list
+    // has been made yet.
     if (Active<CEngChildFrame>()) FollowCursor();
     if (pause_.isActive()) BuildAtCursor();
     SelectSuggestionByDigit(static_cast<char>('0' + command - cmd::kSuggestionItem0));
@@ -115,7 +117,8 @@ void Suggestions::Watch(ChildFrame& window) {
             }));
     connect(transcript, &ChildFrame::Closing, this, [] { SendTextToMainFrame({}); });
   } else if (auto* const notes = dynamic_cast<CNoteChildFrame*>(&window)) {
-    // Notes that grow must not take a sub-list away.
+    // The list is renewed only if the place in the notes has changed. Otherwise new strokes at the
+    // end of the notes would remove a sub-list.
     connect(notes, &CNoteChildFrame::PlaceChanged, this,
             [notes, refresh, shown = std::array{-1, -1, -1}]() mutable {
               const NoteTape& tape = notes->view().tape();
@@ -141,14 +144,16 @@ void Suggestions::NoteCommand(int command) {
 void Suggestions::OnCursorMoved(EditSession& edit) {
   const CEngChildFrame* const window = Active<CEngChildFrame>();
   if (!window || &window->edit() != &edit) return;
-  // The numbers of a place mustn't depend on how fast the user came there.
+  // After an ordinary move the list must always be the same for a place, however the user has come
+  // there. Otherwise the same digit would pick different items.
   recent_ = {.cursor_jumped = QGuiApplication::mouseButtons() != Qt::NoButton};
   Refresh();
 }
 
 void Suggestions::FollowCursor() {
   const Place now = Place::Of(Active<CEngChildFrame>()->edit());
-  // A sub-list is about what was picked, whatever is written around it meanwhile.
+  // A sub-list depends only on the suggestion that was picked, so text that is written around the
+  // cursor doesn't change it.
   if (!(shows_sub_list_ ? place_.IsSamePosition(now) : place_.IsStillAt(now))) Refresh();
 }
 
@@ -211,7 +216,7 @@ void Suggestions::Show() {
   display_.ShowInBar(list_);
   const CEngChildFrame* const window = Active<CEngChildFrame>();
   if (!window || !Display().plivane_popup || !frame_.isActiveWindow()) return;
-  if (QApplication::activePopupWidget()) return;  // it would cover an open menu
+  if (QApplication::activePopupWidget()) return;  // the pop-up would cover an open menu
   CEngView& view = window->active_view();
   if (const std::optional<QRect> caret = view.GetCaretArea()) {
     display_.ShowSuggestionPopup(list_, view.viewport()->mapToGlobal(caret->topLeft()));
@@ -226,7 +231,8 @@ bool Suggestions::DigitKeysActive() const {
          !(window && window->IsTypingText()) && !IsTypingOn();
 }
 
-/// A number is typed like any word. Who wants one of the list then sees it or moves the cursor.
+/// Whether the user is in the midst of typing, so that a digit has to be typed and not to pick a
+/// suggestion. It does pick one when the pop-up with the list is open.
 bool Suggestions::IsTypingOn() const {
   const auto* const transcript = Active<CEngChildFrame>();
   return transcript && transcript->edit().typing.is_typist_here && !display_.IsPopupShown();
@@ -236,7 +242,8 @@ bool Suggestions::TakeDigitKey(const Accelerator& key) {
   const char digit = DigitOf(key);
   if (digit == 0 || !DigitKeysActive()) return false;
   if (Active<CEngChildFrame>()) FollowCursor();
-  // As a command it keeps its window open, whatever it asks.
+  // The item is picked by running its command, since that keeps the window open while the item asks
+  // the user something.
   return SuggestionList::KeyToIndex(digit) < list_.GetCount() &&
          frame_.router().Run(CommandOfDigit(digit));
 }
@@ -244,7 +251,7 @@ bool Suggestions::TakeDigitKey(const Accelerator& key) {
 bool Suggestions::SelectSuggestionByDigit(char digit) {
   const int index = SuggestionList::KeyToIndex(digit);
   if (index >= list_.GetCount()) return false;
-  // What it does makes the list anew.
+  // A copy, because carrying out the item renews the list.
   const SuggestionItem item = list_.items()[index];
   if (item.IsCommand()) {
     frame_.router().Run(item.command);

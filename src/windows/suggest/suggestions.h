@@ -16,34 +16,37 @@ class CMainFrame;
 class CNoteChildFrame;
 struct Accelerator;
 
-/// Keeps the list of suggestions fit for the active window, and carries out what is picked.
+/// Keeps the list of suggestions up to date for the active window, and carries out the one that is
+/// picked.
 ///
-/// A transcript's list is emptied whenever its cursor moves, and made when the user has paused: a
-/// digit in the midst of typing is typed, and none picks from a list for another place. A sub-list
-/// stays until the user does something else.
+/// The list of a transcript is emptied whenever the cursor moves, and made anew when the user
+/// pauses. So a digit that is typed in the midst of a text is just typed, and never picks from the
+/// list of another place. A sub-list stays until the user does something else.
 class Suggestions : public QObject, private EditObserver {
  public:
   explicit Suggestions(CMainFrame& frame);
 
-  /// False when the list has no such item.
+  /// Carries out the suggestion with this digit. False when the list has none.
   bool SelectSuggestionByDigit(char digit);
 
  private:
-  /// What a transcript's list depends on. Live text elsewhere leaves it as it is.
+  /// The cursor's place with the text around it, on which a transcript's list depends. Live text
+  /// that is written elsewhere doesn't change it.
   struct Place {
     const EditSession* edit = nullptr;
     int paragraph = 0;
     int index = 0;
-    std::u16string before = {};  ///< the cursor
+    std::u16string before = {};  ///< text before the cursor
     std::u16string behind = {};
 
     static Place Of(const EditSession& edit);
     bool IsSamePosition(const Place& other) const;
-    /// Whether only words have been added that don't touch those at the cursor.
+    /// Whether the list made for this place still fits `now`: the position is the same, and at most
+    /// words have been added further on, which no item of the list is about.
     bool IsStillAt(const Place& now) const;
   };
 
-  // EditObserver
+  // From EditObserver:
   void OnCursorMoved(EditSession& edit) override;
   bool PickConflictAlternative(EditSession& edit, char16_t key) override;
 
@@ -71,7 +74,7 @@ class Suggestions : public QObject, private EditObserver {
   SuggestionDisplay display_;
   QTimer pause_;
   Place place_;
-  bool shows_sub_list_ = false;  ///< at a transcript's cursor
+  bool shows_sub_list_ = false;  ///< whether the list is a sub-list for the cursor's place
   RecentWork recent_;
   EditWatch watch_{*this};
 };

@@ -5,11 +5,11 @@
 
 namespace quorvex {
 
-// Both open the user's browser, or say that they can't.
+// These open the user's browser. If that isn't possible, the user is told.
 
 void SearchTheWeb(std::u16string_view words);
 QString WhyNoSupport();
-/// Asks for the address of the support pages first.
+/// As above, but asks for the address of the support pages first.
 void OnInternetSupport();
 
 }  // namespace quorvex

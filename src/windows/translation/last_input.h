@@ -7,7 +7,8 @@
 
 namespace quorvex {
 
-/// How long ago the user has given the present command. A busy program gets keys and clicks late.
+/// Tells how long ago the user has given the present command. While the program is busy, keys and
+/// clicks arrive late.
 class LastInput final : public QObject {
  public:
   using Clock = std::chrono::steady_clock;
@@ -32,8 +33,8 @@ class LastInput final : public QObject {
     return false;
   }
 
-  /// Display servers stamp events by the clock that we call steady. By another one, the delay isn't
-  /// known.
+  /// The time between the event and its arrival. Display servers usually stamp events by the steady
+  /// clock. If the stamp doesn't fit that clock, the delay is unknown and taken as 0.
   std::chrono::milliseconds FindDelay(std::uint64_t stamp) const {
     constexpr std::uint32_t kLongest = 10'000;
     const auto now =

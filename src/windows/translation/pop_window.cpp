@@ -19,7 +19,7 @@ constexpr int kUnlimited = 100'000;
 
 bool IsTransparent(Color color) { return color == 0 || color == Rgb(255, 255, 255); }
 
-/// The line without its mark, and the colour that the mark stands for.
+/// A line without its mark, and the colour that the mark stands for.
 std::pair<QString, ColorNumber> ReadLine(const QString& line) {
   for (const auto& [mark, color] : {std::pair(QLatin1String("{1}"), kColorReminderBrief),
                                     std::pair(QLatin1String("{2}"), kColorRequestedBrief)}) {

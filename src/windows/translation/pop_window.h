@@ -18,13 +18,15 @@ class CPopWnd : public QWidget {
  public:
   explicit CPopWnd(QWidget* owner);
 
-  /// `place` is the text's top left corner on the screen. An empty text hides the window.
+  /// Shows a text. `place` is its top left corner in screen coordinates. An empty text hides the
+  /// window.
   void ShowText(std::string_view text, QPoint place);
 
-  /// Wider lines wrap; 0: none do.
+  /// Sets the width beyond which lines are wrapped; 0 means never.
   void SetMaximumTextWidth(int pixels) { maximum_width_ = pixels; }
   int GetLineHeight() const { return fontMetrics().lineSpacing(); }
-  /// Counted in the text that was given, however it was wrapped; -1 without a text.
+  /// The number of the line at this height, counted in the text as it was given and not as it is
+  /// wrapped. -1 when there is no text.
   int LineAt(int y) const;
   const QStringList& lines() const { return lines_; }
 
@@ -34,7 +36,7 @@ class CPopWnd : public QWidget {
  protected:
   static constexpr int kMargin = 4;
 
-  /// Meanwhile it stays as it is.
+  /// While this returns true, the window doesn't change.
   virtual bool IsDragged() const { return false; }
 
   void paintEvent(QPaintEvent* event) override;

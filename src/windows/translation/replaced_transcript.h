@@ -5,11 +5,12 @@
 
 namespace quorvex {
 
-/// A transcript that a new translation replaces. It goes to the backup copies of its name, and
-/// comes back when nothing comes of the translation.
+/// A transcript that is replaced by a new translation. It is moved to the backup copies of its
+/// name, and is restored if the translation doesn't take place.
 class ReplacedTranscript {
  public:
-  /// False when there is no copy of it, which the user has been told: it stands as it was then.
+  /// Moves the transcript to the backup copies. If that fails, the transcript is unchanged, the
+  /// user is told, and it returns false.
   bool PutAside(const std::filesystem::path& path);
   bool IsAside() const { return !path_.empty(); }
   void BringBack();

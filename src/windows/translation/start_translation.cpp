@@ -33,7 +33,7 @@ namespace fs = std::filesystem;
 
 enum class Existing { kAppend, kRetranslate, kCancel };
 
-/// What becomes of a transcript that is there already.
+/// Asks what to do with a transcript that exists already.
 Existing AskAboutExisting(const TranslationChoice& choice) {
   std::error_code error;
   if (choice.one_button || !fs::exists(choice.text, error)) return Existing::kAppend;
@@ -61,7 +61,7 @@ void PlaceForTranslation(ChildFrame& frame, TranslationMode mode) {
   }
 }
 
-/// A job of the same name with the first free number.
+/// Renames the job: adds the first number to its name that isn't in use.
 void GiveNewName(TranslationChoice& choice) {
   CUserSet& user = GetUserSet();
   const std::string name = PathText(choice.text.stem());
@@ -73,8 +73,9 @@ void GiveNewName(TranslationChoice& choice) {
   choice.dictionaries = DefaultJobDictionaries(user, choice.text);
 }
 
-/// Dictated text can't go on, neither by voice nor with strokes. Whoever has pressed the key for
-/// realtime is speaking already, and gets a new job beside the old one.
+/// A dictated transcript can't be continued, neither by voice nor with strokes. Users who have
+/// started realtime with one button are speaking already, so they get a new job beside the old one;
+/// others are told.
 ChildFrame* OpenBesideDictation(CMainFrame& frame, TranslationChoice& choice) {
   if (!choice.one_button) {
     ShowAlert(str::kDictationTakesNoText);
@@ -96,7 +97,8 @@ void ShowStatistics(CommandRouter& router) {
   if (state.enabled && !state.is_on.value_or(true)) router.Run(cmd::kRealtimeStatus);
 }
 
-/// The whole notes file is translated when this returns, if it was to go quickly.
+/// Starts the translation. If the quick way was chosen, the whole notes file is translated when
+/// this returns.
 bool Translate(CMainFrame& frame, ChildFrame& window, TranslationChoice choice) {
   CEngDoc& document = *window.transcript();
   if (document.translation() != nullptr) {
@@ -156,7 +158,8 @@ void StartTranslation(CMainFrame& frame, const fs::path& text, int flags, const 
   std::optional<TranslationChoice> choice = Choose(frame, text, flags, notes);
   if (!choice) return;
   GetUserSet().settings.translation.quick_tran = choice->mode == TranslationMode::kQuickTran;
-  KeepUnsavedSettings(GetUserSet());  // at once: a crash may come before the next tick
+  // Stored at once, since a crash may come before the next regular time.
+  KeepUnsavedSettings(GetUserSet());
 
   const Existing existing = AskAboutExisting(*choice);
   const auto* const input = FindService<LastInput>();
@@ -191,7 +194,7 @@ void ForceTranslation(CMainFrame& frame) {
   DixEntry entry;
   if (!AskForText(str::kEnterText, entry.text)) return;
   entry.SetLayout(GetUserSet().settings.translation.writer_language);
-  // The translation may have ended under the question.
+  // The translation may have ended while the user was answering.
   const CEngDoc* document = frame.FindTranslatingDocument();
   CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
   if (!session) return;

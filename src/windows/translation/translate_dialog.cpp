@@ -85,7 +85,7 @@ void CTranDlg::OnModeChanged() {
 }
 
 void CTranDlg::PickNotes() {
-  // Live strokes go into notes that needn't be there yet.
+  // For realtime the notes file needn't exist yet.
   const bool realtime = Mode() == TranslationMode::kRealtime;
   CFilePicker picker(realtime ? CFilePicker::kSave : CFilePicker::kOpen, "not", {},
                      realtime ? CFilePicker::kCallerAsksAboutExisting : CFilePicker::kFileMustExist,
@@ -116,7 +116,7 @@ void CTranDlg::OnFilesChanged(const std::filesystem::path& picked) {
     choice.dictionaries.front().name = PathText(picked.stem());
   }
   ShowFiles();
-  // Enter would otherwise ask for the file again.
+  // Otherwise the keyboard would stay on this button, and Enter would ask for the file again.
   FocusControl(dlg::kOk);
 }
 
@@ -136,8 +136,8 @@ void CTranDlg::EditDictionaries() {
   ShowFiles();
 }
 
-/// Another user may be loaded there, or some of his settings. OK stores what is shown here, which
-/// mustn't undo that.
+/// In the settings the user may load another user or change some of the values that this dialog
+/// also shows. OK stores what the dialog shows, so it has to show the new values.
 void CTranDlg::EditUser() {
   const TranslationSettings& settings = GetUserSet().settings.translation;
   const TranslationSettings before = settings;
@@ -170,7 +170,8 @@ void CTranDlg::ShowBlocks() {
   SetText(kFinalBlockName, final_block_);
 }
 
-/// A job has one title page. Who wants another one can still tick it.
+/// The initial block is usually a title page, and a job needs only one. So the box is off when the
+/// job has text already; the user can still switch it on.
 void CTranDlg::OfferInitialBlock() {
   const auto text =
       choice.text.empty() || !PathExists(choice.text) ? nullptr : ReadQuietly(choice.text);
@@ -209,7 +210,8 @@ void CTranDlg::accept() {
   } else {
     GetUserSet().session.initial_block = IsChecked(kUseInitialBlock);
   }
-  // The box is empty in a mode that records nothing; the setting stays as the user has made it.
+  // In a mode that records nothing, the box is off. The stored setting must be the user's choice
+  // for realtime.
   SetChecked(kRecordAudio, records_audio_);
   CDialogExt::accept();
 }

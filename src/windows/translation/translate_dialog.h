@@ -5,14 +5,14 @@
 
 namespace quorvex {
 
-/// "Translate notes": which notes, into which transcript, and how.
+/// "Translate notes": asks which notes to translate, into which transcript, and how.
 class CTranDlg : public CDialogExt {
  public:
   explicit CTranDlg(const TranslationChoice& choice, QWidget* parent = nullptr);
 
   TranslationChoice choice;
 
-  /// Chooses "Quick tran" whatever was done last.
+  /// Selects "Quick tran", whichever mode was used last.
   void OfferQuickTran();
   void accept() override;
 
@@ -31,8 +31,8 @@ class CTranDlg : public CDialogExt {
   void ShowUser();
 
   bool dictionaries_changed_ = false;
-  bool records_audio_ = false;  ///< in realtime, whatever the box shows for another mode
-  bool goes_on_ = false;        ///< the job has text already
+  bool records_audio_ = false;  ///< the choice for realtime, even while another mode is shown
+  bool goes_on_ = false;        ///< whether the job has text already
   std::string initial_block_;
   std::string final_block_;
 };

@@ -18,7 +18,7 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// Dictionaries of the folder for jobs are named without it.
+/// A dictionary in the folder for job dictionaries is named without the folder.
 JobDictionaryRef NameDictionary(CUserSet& user, const fs::path& path, bool use) {
   const fs::path name = MakeRelativePath(path, user.ResolveFolder("DIXJOB"));
   return {use, StripFileExtension(PathText(name))};

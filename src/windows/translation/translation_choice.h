@@ -10,36 +10,37 @@ namespace quorvex {
 
 class CUserSet;
 
-/// What is to be translated into which transcript, and how.
+/// What to translate, into which transcript, and how.
 struct TranslationChoice {
   TranslationMode mode = TranslationMode::kTranAndEdit;
   bool one_button = false;
   std::filesystem::path notes;
   std::filesystem::path text;
   std::vector<JobDictionaryRef> dictionaries;
-  bool initial_block_again = false;  ///< also behind the text that is there
+  bool initial_block_again = false;  ///< inserts it even if the transcript has text already
   bool enable_output = true;
   bool share = false;
 };
 
-/// The dictionaries that a new job uses: the user's master dictionary or one of the job's own, then
-/// the rest of the user's list.
+/// The dictionaries of a new job: the user's master dictionary or one that belongs to the job, and
+/// then the rest of the user's list.
 std::vector<JobDictionaryRef> DefaultJobDictionaries(CUserSet& user,
                                                      const std::filesystem::path& text);
 
-/// A transcript that goes on keeps its dictionaries where the choice names none.
+/// Fills the places of `chosen` that name no dictionary with those of the transcript, which is
+/// being continued.
 void MergeJobDictionaries(std::vector<JobDictionaryRef>& chosen,
                           const std::vector<JobDictionaryRef>& transcript);
 
-/// A new job, named after the present time.
+/// The choices for realtime with one button: a new job, named after the present time.
 TranslationChoice OneButtonChoice(CUserSet& user);
 
-/// "Main: Smith", "Job: Jones", "1: <Medical>", a line each.
+/// The dictionaries as text, one in each line: "Main: Smith", "Job: Jones", "1: <Medical>".
 std::string DescribeDictionaries(const CUserSet& user,
                                  const std::vector<JobDictionaryRef>& dictionaries);
-/// The writer and where it is: "Stentura 8000, COM1 9600".
+/// The user's writer and its connection: "Stentura 8000, COM1 9600".
 std::string DescribeWriter(const CUserSet& user);
-/// The first realtime output and where it goes; empty without outputs.
+/// The first realtime output and its destination; empty if there are no outputs.
 std::string DescribeOutput(const CUserSet& user);
 
 }  // namespace quorvex

@@ -18,7 +18,8 @@
 namespace quorvex {
 namespace {
 
-/// Whether the session had anything to do: waiting strokes may only wait for the next one.
+/// Runs the translation once. Returns whether it has done anything: if not, the strokes that it
+/// still holds are waiting for the next one.
 bool TranslateSome(CEngDoc& document) {
   const auto state = [&document] {
     const CTranThread* session = GetTranslationSession(document);
@@ -35,7 +36,8 @@ void Translate(CEngDoc& document, Pump::Deadline end) {
   }
 }
 
-/// What strokes do at present in the active transcript; nothing while it isn't translated.
+/// The input mode of the translation in the active transcript, for the status bar; nothing if that
+/// isn't being translated.
 PaneState ReadInputMode(CMainFrame& frame) {
   const ChildFrame* window = frame.windows().active();
   const CEngDoc* document = window ? window->transcript() : nullptr;
@@ -44,8 +46,9 @@ PaneState ReadInputMode(CMainFrame& frame) {
   return {ResourceText(str::kInputModeStandard + static_cast<int>(session->stroke_mode()))};
 }
 
-/// Whoever only opens a job after a crash, or reads it without a window, finds its last words, too.
-/// Realtime that goes on in it writes them by itself.
+/// After a crash, strokes in the notes may be missing from the transcript. This translates them
+/// when the job is opened, or read without a window. If realtime is continued in the job, it does
+/// that itself.
 class InterruptedJobs {
  public:
   explicit InterruptedJobs(CMainFrame& frame) {

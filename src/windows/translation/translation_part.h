@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Starts, drives and stops translations.
+/// Adds the commands and pump steps that start, run and stop translations.
 void AddTranslationPart(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -8,8 +8,8 @@ namespace quorvex {
 
 class CWriter;
 
-/// Tries out the user's writer: as long as it is open it lists the last strokes that came, or says
-/// why none do.
+/// Tests the user's writer: while the dialog is open, it lists the last strokes that came, or says
+/// why none come.
 class CWriterAdjDlg : public CDialogExt {
  public:
   explicit CWriterAdjDlg(QWidget* parent = nullptr);
@@ -23,7 +23,8 @@ class CWriterAdjDlg : public CDialogExt {
   std::unique_ptr<CWriter> writer_;
 };
 
-/// The driver does that while it opens; this waits for it, unless the user cancels.
+/// Formats the disk in the user's writer. The driver does that while it connects; this waits for
+/// it, unless the user cancels.
 void FormatWriterDisk(QWidget* parent);
 
 }  // namespace quorvex

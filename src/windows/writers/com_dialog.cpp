@@ -12,7 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// Which device a port is. A path can also be typed, for an adapter that isn't plugged in now.
+/// Chooses the device for a port. The user can also type a path, for an adapter that isn't plugged
+/// in now.
 class SerialDeviceDialog : public CDialogExt {
  public:
   SerialDeviceDialog(const std::string& port, QWidget* parent)

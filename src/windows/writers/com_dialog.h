@@ -4,17 +4,17 @@
 
 namespace quorvex {
 
-/// The settings of a serial port, as a writer's or an output's record holds them.
+/// The settings of a serial port, which may belong to a writer or an output.
 struct ComValues {
-  int& port;  ///< 0 is COM1
+  int& port;  ///< 0 means COM1
   int& baud;
   int& parity;  ///< 0 none, 1 even, 2 odd, 3 mark
   int& data_bits;
   int& stop_bits;
 };
 
-/// "COM port setup". The values change with OK only. Which device stands behind a port number
-/// belongs to the computer, and is kept as soon as it is chosen.
+/// "COM port setup". The values change only with OK. Which device belongs to a port number is a
+/// setting of the computer, and is stored as soon as it is chosen.
 ///
 ///   RunDialog(CComDlg({out.port, out.baud_rate, out.parity, out.data_bits, out.stop_bits}, this));
 class CComDlg : public CDialogExt {

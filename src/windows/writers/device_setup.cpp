@@ -27,7 +27,8 @@ std::optional<std::string> AskForPortSettings(const std::string& text, QWidget* 
   }
   const std::string chosen =
       SerialSettingsText(port, line.baud, parity, line.data_bits, line.stop_bits);
-  // A device that the profile names by its path stays, unless another port is chosen.
+  // The profile may name the device by its path. That is kept, unless the user has chosen another
+  // port.
   return port == port_before ? line.port + chosen.substr(chosen.find(':')) : chosen;
 }
 
@@ -43,7 +44,8 @@ void ChooseKeyboard() {
   if (WithoutButtons(names) == std::vector{names[row]}) ShowAlert(str::kOnlyKeyboardIsWriter);
 }
 
-/// A path can also be typed, for an instrument that isn't plugged in now.
+/// Chooses the MIDI instrument of the writer. The user can also type a path, for one that isn't
+/// plugged in now.
 void ChooseMidiDevice(std::string path) {
   const std::vector<std::string> devices = ListMidiDevices();
   if (devices.empty()) {

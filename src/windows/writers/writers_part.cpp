@@ -17,7 +17,8 @@ namespace quorvex {
 void AddWritersPart(CMainFrame& frame) {
   OfferStrokeEntry(frame);
   SetCommandKeyHandler([](const PlayedKey& key) {
-    // Beside the steno keys, Return would tear testimony apart: it is only for dialogs and menus.
+    // Return and similar keys of a steno machine work only in dialogs and menus. In a transcript,
+    // hitting one beside the steno keys would break a paragraph in two.
     const bool is_asked = QApplication::activeModalWidget() || QApplication::activePopupWidget();
     if (key.modifiers == 0 && !is_asked) return;
     if (auto* const player = FindService<MacroPlayer>()) player->PressKey(key);

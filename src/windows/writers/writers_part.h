@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Steno machines and their ports.
+/// Adds steno machines and their ports.
 void AddWritersPart(CMainFrame& frame);
 
 }  // namespace quorvex

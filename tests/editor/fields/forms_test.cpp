@@ -9,7 +9,7 @@
 namespace quorvex {
 namespace {
 
-/// Each "_" of the text becomes one of the blanks.
+/// Replaces each "_" in the text by the next blank.
 void AddBlanks(Keyboard& keyboard, const std::vector<std::u16string>& definitions) {
   for (const std::u16string& definition : definitions) {
     keyboard.Mark("_").Press("<Del>");

@@ -7,7 +7,7 @@
 namespace quorvex {
 namespace {
 
-/// Puts "l'" in the place of "le " when a vowel follows.
+/// A language module that replaces "le " by "l'" before a vowel.
 struct Elider : LanguageModule {
   void Initialize(std::string_view, Callback callback) override { ask = std::move(callback); }
   void Register(Event event, int character) override {

@@ -38,7 +38,8 @@ class Spelling : public testing::Test {
     }
   }
 
-  /// "2016 recieve" for each fault; the first ones get these answers, the rest are ignored.
+  /// Runs the spelling check and returns each fault, as "2016 recieve". The first faults get these
+  /// answers, the rest are ignored.
   static std::vector<std::string> Check(Keyboard& keyboard, std::vector<SpellChoice> answers = {}) {
     auto& check = keyboard.edit.Get<SpellingCheck>();
     std::vector<std::string> found;

@@ -210,7 +210,7 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
     ASSERT_TRUE(MarkNumber(keyboard.Mark(c.marked).edit));
     EXPECT_EQ(WStringToStdString(GetBlockText(keyboard.edit.block)), c.number);
   }
-  // A sum of which "million dollars" is only the end
+  // In these sums, "million dollars" isn't a number by itself, so nothing may be marked
   for (const char* const sum : {"two and a half mil|lion dollars", "a hundred dol|lars",
                                 "a few thou|sand cats", "half-a-mil|lion dollars"}) {
     Keyboard keyboard(sum);
@@ -240,7 +240,7 @@ TEST(Numbers, TheNumberAtTheCursorIsConverted) {
   EXPECT_FALSE(MarkNumber(Keyboard("|five\nsix").Mark("five", "six").edit));
 }
 
-/// "7/4/2026" gives 7, 4 and 2026.
+/// The groups of digits in a text: "7/4/2026" has 7, 4 and 2026.
 std::vector<std::string> DigitGroupsIn(std::string_view text) {
   std::vector<std::string> groups;
   bool goes_on = false;

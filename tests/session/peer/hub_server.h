@@ -5,32 +5,32 @@
 #include <functional>
 #include <memory>
 #include <string>
-#include <utility>  // Asio needs it and forgets to include it
+#include <utility>  // needed by Asio, which doesn't include it
 
 #include "session/peer/session_hub.h"
 
 namespace quorvex {
 
-/// Makes NAME.pem, a certificate for `host` that vouches for itself, and its key NAME.key.
+/// Makes NAME.pem, a self-signed certificate for `host`, and its key NAME.key.
 std::filesystem::path MakeCertificate(const std::filesystem::path& name, const std::string& host);
-/// As a server on the local network does, but to this computer alone.
+/// Announces a server as one on the local network does, but only to this computer.
 void AnnounceServer(const std::string& address, int discovery_port);
 
-/// A SessionHub behind TLS on this computer's own address, with a thread of its own.
+/// Runs a SessionHub behind TLS on this computer's own address, in its own thread.
 class HubServer {
  public:
-  /// Port 0 is any free one.
+  /// Port 0 stands for any free port.
   explicit HubServer(const std::filesystem::path& certificate, int port = 0);
   ~HubServer();
 
   int port() const;
-  /// Runs it on the server's thread, and waits for it.
+  /// Runs the action on the server's thread and waits until it's done.
   void WithHub(const std::function<void(SessionHub&)>& action);
-  /// Every connection breaks.
+  /// Breaks all connections.
   void Cut();
-  /// Replies leave so much later from now on.
+  /// Holds back all further replies for this long.
   void Delay(std::chrono::milliseconds time);
-  /// Nothing is read meanwhile.
+  /// While the server stalls, it reads nothing.
   void Stall(bool stalls);
 
  private:

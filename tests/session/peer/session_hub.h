@@ -11,24 +11,25 @@
 namespace quorvex {
 
 /// The least that the program expects of a session server, without a network: sessions with
-/// passwords, their users, and messages between those.
+/// passwords, their users, and the messages that these send each other.
 class SessionHub {
  public:
   using Deliver = std::function<void(const std::string& reply)>;
 
-  /// The client's number. In sessions its id is "u" and that number.
+  /// Returns the client's number. In sessions its id is "u" and this number.
   int Connect(Deliver deliver);
   void Receive(int client, std::string_view request);
-  /// The connection is gone. A session waits for its host, who opens it again with its password.
+  /// Handles a lost connection. The session stays open until its host opens it again with its
+  /// password.
   void Drop(int client);
-  /// Sessions whose host is away end.
+  /// Ends the sessions whose host is away.
   void GiveUpOnHosts();
-  /// As the server says it: without a sender.
+  /// Sends a message of the server itself, which has no sender.
   void Announce(const std::u16string& text);
 
-  /// A message from one user to another is lost when this says so.
+  /// Decides whether a message from one user to another is lost.
   std::function<bool()> loses;
-  /// How many of each "msgtype" were sent.
+  /// The number of messages sent, by their "msgtype".
   std::map<std::u16string, int> counts;
 
  private:

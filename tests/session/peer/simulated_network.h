@@ -14,13 +14,13 @@
 
 namespace quorvex {
 
-/// One program, as far as its sessions know it.
+/// One running program, as far as sharing sessions goes.
 class Station : public SharingHost {
  public:
   explicit Station(const CUserSet& user) : service(std::make_shared<SessionService>(user, *this)) {}
   ~Station() override { service->Stop(); }
 
-  /// In the session "job".
+  /// Shares the document as host of the session "job". `Join` joins the same session as a guest.
   SharedSession& Share(CEngDoc& document, const std::u16string& password = {});
   SharedSession& Join(CEngDoc& document, const std::u16string& password = {});
 
@@ -45,18 +45,19 @@ class Station : public SharingHost {
   }
 };
 
-/// Stations around a SessionHub, in a time of their own. What is on one connection keeps its order.
+/// Stations around a SessionHub, in simulated time. Messages on one connection keep their order.
 class SimulatedNetwork {
  public:
   explicit SimulatedNetwork(FakeClock& clock) : clock_(clock) {}
 
-  /// Connected.
+  /// Adds a station that is connected.
   Station& Add(const CUserSet& user);
   void Run(std::chrono::milliseconds time);
-  /// What is on its way is lost. The station is back after two seconds.
+  /// Cuts a station's connection. Messages on their way are lost, and the station is back after two
+  /// seconds.
   void Cut(const Station& station);
   void RestartServer();
-  /// As if the server had sent it.
+  /// Sends a reply to the station as if it came from the server.
   void Tell(const Station& station, const std::string& reply);
 
   SessionHub hub;
@@ -69,7 +70,7 @@ class SimulatedNetwork {
     explicit Line(const CUserSet& user) : station(user) {}
 
     Station station;
-    int client = 0;  ///< 0: cut
+    int client = 0;  ///< 0 while the connection is cut
     Time back;
     Wire up;
     Wire down;

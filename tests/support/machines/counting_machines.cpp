@@ -25,7 +25,7 @@ std::string StenoramCheck(std::string_view bytes) {
   return LineBytes(x, s, t, u);
 }
 
-/// Three bytes, but for two of the strokes that have a shorter form.
+/// A stroke is sent as three bytes, except for two that have a shorter form.
 std::string StenoramRecord(const StenoKeys& keys) {
   const int k0 = keys.bytes[0], k1 = keys.bytes[1], k2 = keys.bytes[2];
   if (k0 == 0x35 && k1 == 0x02 && k2 == 0xA8) return "\x81";
@@ -46,10 +46,10 @@ void PassportMachine::SendStroke(std::size_t number) {
     if (IsKeyDown(strokes_[number], bit++)) {
       frame += {letter, "89abcdef"[number % 8]};
     } else if (bit == static_cast<int>(number % 24)) {
-      frame += {letter, '7'};  // touched, not pressed
+      frame += {letter, '7'};  // a key that was touched but not pressed
     }
   }
-  Send(frame + (number % 2 ? "/S8T8>" : ">"));  // what follows the keys says nothing of them
+  Send(frame + (number % 2 ? "/S8T8>" : ">"));  // fields after the keys must be ignored
 }
 
 void PassportMachine::HearByte(std::uint8_t byte) {
@@ -111,7 +111,7 @@ void FirstStenoramMachine::OnSilence() {
   if (start >= records_.size()) return;
   const bool last = start + kBlock >= records_.size();
   std::string data = records_.substr(start, kBlock);
-  data.resize(kBlock, '\x80');  // strokes without keys
+  data.resize(kBlock, '\x80');  // filled up with strokes without keys
   Send(std::string(5, '\xFF') + LineBytes(0x16, 0x02, 0, 0, block_ >> 8, block_) + Tag() +
        LineBytes(last ? 0xC2 : 0) + data);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
-// Machines that number their strokes, so that what the line loses can be asked for again.
+// Machines that number their strokes, so that the program can ask again for those that the line has
+// lost.
 
 #include "support/machines/machine.h"
 
@@ -19,10 +20,12 @@ class PassportMachine : public SimulatedMachine {
   std::string request_;
 };
 
-/// StenoRAM II and later. Its memory is the first recording, or what was pressed.
+/// StenoRAM II and later. Its memory holds the first stored recording, or the strokes pressed so
+/// far.
 class StenoramMachine : public SimulatedMachine {
  public:
-  /// A reply bears the number of its first or of its last stroke.
+  /// Replies carry the number of their first stroke if `names_first` is true, otherwise that of
+  /// their last.
   explicit StenoramMachine(bool names_first) : names_first_(names_first) {}
 
   void Press(const StenoKeys& keys) override;
@@ -38,8 +41,8 @@ class StenoramMachine : public SimulatedMachine {
   std::string heard_;
 };
 
-/// StenoRAM I: sends its memory unasked, each block until it is acknowledged. Now and then it
-/// doesn't hear that the first time.
+/// StenoRAM I. It sends its memory unasked and repeats each block until it is acknowledged. Now and
+/// then it misses the first acknowledgement.
 class FirstStenoramMachine : public SimulatedMachine {
  public:
   void OnSilence() override;
@@ -55,7 +58,7 @@ class FirstStenoramMachine : public SimulatedMachine {
   std::string heard_;
 };
 
-/// A transfer is a frame. The first recording is "FILE.001".
+/// Each USB transfer is one frame. The first recording is called "FILE.001".
 class UsbStenographMachine : public SimulatedMachine {
  public:
   void Press(const StenoKeys& keys) override;

@@ -12,29 +12,29 @@ namespace quorvex {
 
 using Recording = std::vector<StenoKeys>;
 
-/// What a steno machine says and answers, apart from any cable. None of these classes shares code
-/// with the driver that it is there to test.
+/// What a steno machine says and answers, independent of the cable. These classes share no code
+/// with the drivers that they test.
 class SimulatedMachine {
  public:
   virtual ~SimulatedMachine() = default;
 
-  /// The reporter presses keys.
+  /// Writes a stroke, as the reporter does.
   virtual void Press(const StenoKeys&) {}
-  /// What the machine has in its memory or on its cassette.
+  /// Adds a recording to the machine's memory or cassette.
   void Store(Recording recording) { recordings_.push_back(std::move(recording)); }
 
-  /// One transfer from the computer.
+  /// Takes the bytes of one transfer from the computer.
   virtual void Hear(std::string_view bytes) {
     for (const unsigned char byte : bytes) HearByte(byte);
   }
-  /// A while has passed without a byte in either direction.
+  /// Called when no byte has passed in either direction for a while.
   virtual void OnSilence() {}
-  /// Whether strokes that are pressed now will get to the computer.
+  /// Whether strokes that are pressed now are sent to the computer.
   virtual bool IsLive() const { return true; }
 
-  /// Bytes that may stand between two frames without meaning a stroke.
+  /// Stray bytes that may stand between two frames and must not be read as a stroke.
   virtual std::string Noise() const { return {}; }
-  /// What the machine has said since the last call.
+  /// What the machine has sent since the last call.
   std::vector<std::string> TakeFrames() { return std::exchange(frames_, {}); }
 
  protected:
@@ -47,18 +47,18 @@ class SimulatedMachine {
   std::vector<std::string> frames_;
 };
 
-/// The low byte of each value.
+/// A string of the low byte of each value.
 template <class... Value>
 std::string LineBytes(Value... value) {
   return {static_cast<char>(value)...};
 }
 
-/// Whether a key is down, counted from the highest bit of the first byte.
+/// Whether a key is down. Keys are counted from the highest bit of the first byte.
 inline bool IsKeyDown(const StenoKeys& keys, int bit) {
   return keys.bytes[bit / 8] & 0x80 >> bit % 8;
 }
 
-/// Twenty-four keys as four bytes of six.
+/// Packs 24 keys into four bytes with six keys each.
 inline std::string SixBitBytes(const StenoKeys& keys, int high_bits) {
   const int all = keys.bytes[0] << 16 | keys.bytes[1] << 8 | keys.bytes[2];
   std::string bytes;

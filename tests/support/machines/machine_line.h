@@ -14,20 +14,20 @@
 
 namespace quorvex {
 
-/// Every n-th frame of the machine is hit; 0 means never.
+/// How badly the line behaves. Each number n means that every n-th frame is hit, and 0 means never.
 struct FrameFaults {
-  int noise = 0;    ///< the machine's kind of noise comes before it
+  int noise = 0;    ///< stray bytes come before it
   int cut = 0;      ///< it ends in the middle
   int damaged = 0;  ///< a bit in it is wrong
   int lost = 0;
   int gap = 0;  ///< one of its bytes is missing, at the beginning or in the middle
 };
 
-/// The cable between a simulated machine and the program. With a path, it is a serial port that
-/// appears there; without, frames are moved by `Write` and `Read`, as over USB.
+/// The cable between a simulated machine and the program. If it has a path, it's a serial port that
+/// appears there. Without a path, `Write` and `Read` move its frames, as over USB.
 class MachineLine {
  public:
-  /// After `silence` without a byte the machine is told so.
+  /// After `silence` without a byte the machine's `OnSilence` is called.
   MachineLine(std::unique_ptr<SimulatedMachine> machine, std::filesystem::path port,
               std::chrono::milliseconds silence = std::chrono::milliseconds(500));
   ~MachineLine();
@@ -39,9 +39,10 @@ class MachineLine {
   void PlugIn();
   bool IsPlugged();
 
-  /// False while unplugged.
+  /// Returns false while the cable is unplugged.
   bool Write(std::string_view frame);
-  /// Empty when the machine has nothing to say, nothing while unplugged.
+  /// The next frame: empty if the machine has nothing to say, and no value while the cable is
+  /// unplugged.
   std::optional<std::string> Read();
 
  private:
@@ -62,7 +63,7 @@ class MachineLine {
   std::thread thread_;
 };
 
-/// The machine that plays this writer type of the settings; null for one that none plays.
+/// The machine for a writer type of the settings, or null if no class plays this type.
 std::unique_ptr<SimulatedMachine> MakeSimulatedMachine(int type);
 
 }  // namespace quorvex

@@ -12,7 +12,7 @@
 
 namespace quorvex {
 
-/// The computer's end of a cable whose frames are moved by hand.
+/// The computer's end of a cable whose frames are moved by `Write` and `Read`.
 class SimulatedUsb : public UsbDevice {
  public:
   explicit SimulatedUsb(MachineLine& line) : line_(line) {}

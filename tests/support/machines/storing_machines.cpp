@@ -8,7 +8,8 @@ namespace {
 constexpr int kAcknowledge = 0xC0;
 constexpr std::size_t kFullBlock = 256;
 
-/// A byte for each group of six keys that has one down.
+/// Packs a stroke. Each group of six keys has a byte, which is left out if none of its keys is
+/// down.
 std::string Groups(const StenoKeys& keys) {
   std::string bytes;
   for (int group = 0; group < 4; ++group) {
@@ -23,7 +24,8 @@ std::string Groups(const StenoKeys& keys) {
   return bytes;
 }
 
-/// A zero stands only where two strokes would otherwise run into one, so none ends the last.
+/// Packs strokes one behind the other. A zero stands only between two strokes that would otherwise
+/// run into each other, so there's none after the last.
 std::string GroupStream(const Recording& recording) {
   const auto group = [](char byte) { return byte & 0xC0; };
   std::string stream;
@@ -87,7 +89,7 @@ void FlashMachine::HearByte(std::uint8_t byte) {
   if (byte == 'C') Send("FLASH 1.0");
   if (byte != 'D') return;
   for (const Recording& recording : recordings_) {
-    Press({{0x40, 0x00, 0x00}});  // says that the next record is no stroke
+    Press({{0x40, 0x00, 0x00}});  // marks the next record as no stroke
     Press({{0x00, 0x02, 0xD0}});
     for (const StenoKeys& keys : recording) Press(keys);
     for (int marks = 0; marks < 5; ++marks) Press(kEndMark);

@@ -1,12 +1,12 @@
 #pragma once
 
-// Machines that hand over their memory on command, and send live strokes once.
+// Machines that send their memory on command, and each live stroke only once.
 
 #include "support/machines/machine.h"
 
 namespace quorvex {
 
-/// Transcriptor X and those that speak like it.
+/// Transcriptor X and machines that use the same protocol.
 class TranscriptorMachine : public SimulatedMachine {
  public:
   void Press(const StenoKeys& keys) override;
@@ -20,7 +20,7 @@ class TranscriptorMachine : public SimulatedMachine {
   std::string heard_;
 };
 
-/// The Baron cassette reader: one recording after the other, then empty blocks.
+/// The Baron cassette reader. It plays one recording after the other, and then sends empty blocks.
 class CassetteMachine : public TranscriptorMachine {
  private:
   void SendBlock(int high, int number) override;
@@ -33,7 +33,7 @@ class CassetteMachine : public TranscriptorMachine {
 
 class FlashMachine : public SimulatedMachine {
  public:
-  /// Five of these end a recording.
+  /// Five of these strokes mark the end of a recording.
   static constexpr StenoKeys kEndMark = {{0x40, 0x10, 0x00}};
 
   void Press(const StenoKeys& keys) override;
@@ -52,7 +52,7 @@ class MeritwriterMachine : public SimulatedMachine {
   void Press(const StenoKeys& keys) override;
   bool IsLive() const override { return live_ && rested_; }
   void OnSilence() override { rested_ = live_; }
-  /// Those that erase or format, in order.
+  /// The commands to erase or format that the machine has received, in order.
   const std::vector<std::string>& chores() const { return chores_; }
 
  private:
@@ -81,7 +81,7 @@ class EzMachine : public SimulatedMachine {
   bool live_ = false;
 };
 
-/// The Base 6 cassette reader. Every fifth block isn't ready when it is first asked for.
+/// The Base 6 cassette reader. Every fifth block isn't ready when it is first requested.
 class Base6Machine : public SimulatedMachine {
  private:
   void HearByte(std::uint8_t byte) override;
@@ -91,7 +91,7 @@ class Base6Machine : public SimulatedMachine {
   bool busy_ = true;
   int letter_ = 0;
   int block_ = -1;
-  int delivered_ = 0;  ///< blocks
+  int delivered_ = 0;  ///< blocks sent so far
   bool hesitated_ = false;
 };
 

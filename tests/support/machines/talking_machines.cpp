@@ -12,7 +12,7 @@ std::string AsText(const StenoKeys& keys) {
 }  // namespace
 
 void GeminiMachine::Press(const StenoKeys& keys) {
-  // Where the number bar and "STKPWHRAO*EUFRPBLGTSDZ" lie in a packet.
+  // The bits of a packet that stand for the number bar and for "STKPWHRAO*EUFRPBLGTSDZ".
   constexpr int kPlaces[] = {3,  10, 11, 12, 13, 14, 15, 17, 18, 19, 26, 28,
                              29, 30, 31, 33, 34, 35, 36, 37, 38, 39, 47};
   std::string packet = LineBytes(0x80, 0, 0, 0, 0, 0);

@@ -36,7 +36,7 @@ class PalanScribeMachine : public SimulatedMachine {
   std::string Noise() const override { return " "; }
 };
 
-/// Keeps its strokes until it is asked for them.
+/// Keeps its strokes until the computer asks for them.
 class PalantypeMachine : public SimulatedMachine {
  public:
   void Press(const StenoKeys& keys) override;

@@ -23,7 +23,7 @@
 namespace quorvex {
 namespace {
 
-/// A translation that writes at the end of the document.
+/// Plays a translation that writes at the end of the document.
 class LiveText : public TranslationSink {
  public:
   explicit LiveText(CEngDoc& document) : document_(document) { document.SetTranslation(this); }
@@ -118,7 +118,7 @@ TEST_F(EngViewTest, CursorIsSeenWithRoomBelowWhereverItGoes) {
   std::mt19937 random(7);
   CDocHandle at(*document);
   for (int i = 0; i < 200; ++i) {
-    // Near jumps and far ones.
+    // Mixes short and long jumps.
     const int line = i % 3 == 0 ? static_cast<int>(random() % end.GetAbsLine())
                                 : at.GetAbsLine() + static_cast<int>(random() % 9) - 4;
     at.GoToAbsLine(std::clamp(line, 0, end.GetAbsLine()));
@@ -240,7 +240,8 @@ TEST_F(EngViewTest, AWheelThatMovesNothingLeavesTheEndFollowed) {
 }
 
 TEST_F(EngViewTest, ThePageStandsStillWhileSomebodyWrites) {
-  // Wide enough for whole lines and too narrow for the page, then too narrow for lines as well.
+  // The first width has room for whole lines but not for the page. The second is too narrow even
+  // for the lines.
   for (const auto& [width, most_places] : {std::pair(700, 1), std::pair(450, 3)}) {
     SCOPED_TRACE(width);
     view.reset();

@@ -15,7 +15,7 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// A view and a main window that write down what they are asked to do.
+/// A view and a main window that record which commands they are asked to run.
 struct Window {
   FreshUser user;
   CommandTable view, frame;
@@ -51,7 +51,7 @@ struct Window {
 TEST(CommandRouter, AsksTheViewFirst) {
   Window window;
   EXPECT_TRUE(window.router.Run(cmd::kCopy));
-  // What the view can't do now nobody else does for it.
+  // If the view has a command but can't run it now, the main window must not run it instead.
   window.refusal = "No text is marked.";
   EXPECT_FALSE(window.router.Run(cmd::kCopy));
   window.has_view = false;

@@ -16,7 +16,7 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// A main window with a view that shows what it is typed.
+/// A main window with a view that records the text typed into it.
 struct Typing {
   struct View : QWidget {
     QString typed;
@@ -60,7 +60,7 @@ TEST(KeyRouter, RunsWhatTheTablesSay) {
   PressKey(typing.view, Qt::Key_C, Qt::ControlModifier);
   PressKey(typing.view, Qt::Key_C, {}, "c");
   PressKey(typing.view, Qt::Key_F5);
-  // Nobody has this command: the window gets the key.
+  // No command has this key, so the window gets it.
   PressKey(typing.view, Qt::Key_Z, {}, "z");
   typing.user.user.settings.keyboard.letterkeys = true;
   PressKey(typing.view, Qt::Key_C, {}, "c");
@@ -89,7 +89,8 @@ TEST(KeyRouter, HasNothingToDoWithDialogs) {
   PressKey(field, Qt::Key_F5);
   EXPECT_THAT(typing.run, ElementsAre());
 
-  // A window beside the documents has to be left somehow.
+  // In a window beside the documents, only the keys of some commands work, such as one that leads
+  // back to the text.
   typing.keys->acts_beside = [&](const QWidget& window, int command) {
     return &window == &dialog && command == cmd::kFind;
   };

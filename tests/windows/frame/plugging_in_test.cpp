@@ -19,7 +19,7 @@ namespace {
 using ::testing::ElementsAre;
 using ::testing::HasSubstr;
 
-// Commands that no part of the program has.
+// Command ids that the program itself doesn't use.
 constexpr int kOwn = 40001;
 constexpr int kOther = 40002;
 
@@ -37,7 +37,7 @@ struct Running : ProgramRun {
   WindowCommands<> transcripts{frame, DocumentKind::kTranscript};
 };
 
-/// Runs a dialog that ends some turns of the event loop after `meanwhile`.
+/// Runs a dialog that calls `meanwhile` and closes a few turns of the event loop later.
 void UnderADialog(const std::function<void()>& meanwhile) {
   QDialog dialog;
   WhenOpen([&](QDialog& open) {
@@ -71,7 +71,8 @@ TEST(WindowCommands, HaveOneHandlerEach) {
   EXPECT_THROW(table.OnRange(1, 5, [](int) {}), std::logic_error);
   EXPECT_THROW(table.OnRange(15, 25, [](int) {}), std::logic_error);
 
-  // What a window handles itself would hide the handler that a part has added.
+  // If a window handled a command itself, it would hide the handler that a part of the program has
+  // added.
   for (CommandTable* own : run.Open("Smith.qvx")->GetCommandRoute()) {
     for (const CommandInfo& command : AllCommands()) {
       EXPECT_FALSE(own->Find(command.id) &&
@@ -116,7 +117,7 @@ TEST(PostedCommands, CloseNoTranscriptUnderTheProgramsDialogs) {
       for (int turn = 0; turn < 5; ++turn) QApplication::processEvents();
       EXPECT_EQ(run.CountWindows(), 1U);
       dialog.accept();
-      if (dialog.isVisible()) dialog.reject();  // there is no block to read
+      if (dialog.isVisible()) dialog.reject();  // OK is refused if there's no block to read
     });
     EXPECT_TRUE(run.router.Run(command));
     EXPECT_TRUE(run.Wait([&] { return run.CountWindows() == 0; }));

@@ -8,8 +8,8 @@
 namespace quorvex {
 namespace {
 
-/// Plays keys: "_" is the space bar, "^" is Ctrl, small letters are pressed, and "/" lets the key
-/// behind it go. Gives what the window with the keyboard gets, "^x" being x with Ctrl.
+/// Plays keys: "_" is the space bar, "^" is Ctrl, small letters are pressed, and "/" releases the
+/// key that follows it. Returns what the focused window gets, where "^x" is x with Ctrl.
 class Keyboard {
  public:
   std::string Play(const std::string& keys) {

@@ -9,7 +9,7 @@ namespace {
 
 using ::testing::ElementsAre;
 
-/// Stages "a", "b!" (essential) and "c" that write down what happens.
+/// Stages "a", "b!" (which is essential) and "c" that record what happens.
 struct Log {
   std::vector<std::string> events;
   std::string failing;

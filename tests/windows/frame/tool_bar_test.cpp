@@ -20,13 +20,13 @@ using ::testing::ElementsAre;
 TEST(ToolBar, KeepsItsButtons) {
   CommandRouter router([] { return std::vector<CommandTable*>(); });
   CQvxToolBar bar(router);
-  const std::string player = "00000080A880A780A980CA";  // of the default layouts
+  const std::string player = "00000080A880A780A980CA";  // one of the default layouts
   bar.LoadLayout(player);
   EXPECT_TRUE(bar.isHidden());
   EXPECT_EQ(bar.actions().size(), 4);
   EXPECT_EQ(bar.SaveLayout(), player);
 
-  // 80FA is of an older version.
+  // 80FA is a command of an older version, which is dropped.
   bar.LoadLayout("010101E143000080FA80A2");
   EXPECT_EQ(bar.SaveLayout(), "010101E143000080A2");
   bar.LoadLayout("");
@@ -45,7 +45,7 @@ TEST(ToolBar, KeepsWhatWasCustomizedWhenSettingsChange) {
   ProgramRun run;
   ASSERT_TRUE(run.StartAll());
   CMainFrame& frame = *run.app.frame();
-  // A user who has changed none has them in his settings too, for export and for his return.
+  // The default layouts are in the settings too, so that they can be exported and restored.
   EXPECT_THAT(GetUserSet().settings.display.tools[0], testing::StartsWith("010101E143"));
   GetUserSet().settings.display.tools[4] = "0000000000E107";
   frame.ApplySettings();
@@ -59,7 +59,7 @@ TEST(ToolBar, KeepsWhatWasCustomizedWhenSettingsChange) {
     buttons.setCurrentRow(2);
     for (int i = 0; i < 2; ++i) {
       commands.setCurrentRow(1);
-      Press(dialog, "&Add >>");  // grey the second time
+      Press(dialog, "&Add >>");  // disabled the second time
     }
     buttons.setCurrentRow(2);
     Press(dialog, "Move &up");

@@ -36,7 +36,7 @@ TEST(VirtualKeys, SayWhatIsPrintedOnTheKey) {
   for (const auto& c : cases) EXPECT_EQ(VirtualKeyOf(c.event), c.code) << c.what;
 }
 
-/// Every key that commands have: pressed, it has to be found again.
+/// Every key that a command has must be found again when it is pressed.
 TEST(VirtualKeys, LeadToQtAndBack) {
   for (const KeyTable table : {KeyTable::kStandard, KeyTable::kLetterkeys}) {
     for (const Accelerator& entry : StandardKeys(table)) {

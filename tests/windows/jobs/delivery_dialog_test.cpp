@@ -19,7 +19,7 @@ TEST(DeliveryDialog, AsksForNoMoreJobsOnceItIsClosed) {
   const auto asks = [&](bool closes) {
     bool asked = false;
     jobs.setCurrentRow(-1);
-    jobs.setCurrentRow(0);  // "Add jobs"
+    jobs.setCurrentRow(0);  // the item "Add jobs"
     if (closes) dialog.accept();
     WhenOpen([&](QDialog& picker) {
       asked = &picker != &dialog;

@@ -106,7 +106,8 @@ TEST_F(FileManager, DictionariesCloseOnlyToBeChangedAndComeBack) {
   entry.text = "oak";
   OpenJobDictionary(transcript, 0, kWithoutSearch)->StoreEntry(entry);
   const fs::path main = GetMainDictionary()->GetPathName();
-  // As those are that several people share: what they have learned is in their journals.
+  // Several users may share these dictionaries. They are then read-only, and what was learned is in
+  // their journals.
   OpenJobDictionary(transcript, 0, 0)->SetNoWrite(true);
   GetMainDictionary()->SetNoWrite(true);
   const auto has_journal = [](const fs::path& file) {
@@ -135,7 +136,7 @@ TEST_F(FileManager, TheTypedNameOfAJobDeletesNone) {
   CJobsDlg& manager = Show();
   manager.folder().GoToJob("Oak");
   run.prompts.Forget();
-  PressKey(&manager.list(), Qt::Key_D, Qt::ShiftModifier);  // "Depo A"
+  PressKey(&manager.list(), Qt::Key_D, Qt::ShiftModifier);  // jumps to "Depo A"
   ASSERT_EQ(run.prompts.questions().size(), 1u);
   EXPECT_EQ(run.prompts.questions().front().buttons, Buttons::kYesNoCancelSafe);
   EXPECT_TRUE(fs::exists(Job("Oak.not")));

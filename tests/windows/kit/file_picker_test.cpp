@@ -86,7 +86,8 @@ struct FilePickerTest : testing::Test {
     }
   }
 
-  /// Runs the dialog as a user who does this and may end up with it still open.
+  /// Runs the dialog while `act` plays the user. If it is still open afterwards, it is cancelled
+  /// and `stayed_open` is true.
   bool Run(CFilePicker& picker, std::function<void()> act) {
     picker.SetFolder(folder.path().string() + "/");
     WhenOpen([&, act](QDialog&) {
@@ -125,7 +126,7 @@ TEST_F(FilePickerTest, ListsSortsAndRemembersTheOrderOfAFolder) {
     emit files.header()->sectionClicked(0);
     EXPECT_THAT(Rows(picker), ElementsAre("old", "zeta.qvx", "smith2.qvx", "Smith.qvx"));
   });
-  // Another folder is sorted in another way; this one keeps its own.
+  // The settings now hold the sort order of another folder, but this folder must keep its own.
   fresh.user.settings.edit.file_sort_column = 1;
   fresh.user.settings.edit.file_sort_forward = true;
   CFilePicker again(CFilePicker::kOpen, "qvx", {}, 0, kTranscripts);
@@ -137,14 +138,14 @@ TEST_F(FilePickerTest, OpensWhatWasMeant) {
   struct {
     const char* typed;
     unsigned flags;
-    const char* file;  ///< nothing: the dialog stays open
+    const char* file;  ///< if empty, the dialog stays open
     int asked;
   } cases[] = {
-      {"smith", CFilePicker::kFileMustExist, "Smith.qvx", 0},  // and not smith2
+      {"smith", CFilePicker::kFileMustExist, "Smith.qvx", 0},  // and not "smith2.qvx"
       {"smith2.qvx", CFilePicker::kFileMustExist, "smith2.qvx", 0},
       {"ze", CFilePicker::kFileMustExist, "zeta.qvx", 0},
       {"SMITH", 0, "Smith.qvx", 0},
-      {"ol", CFilePicker::kFileMustExist, "", 0},  // goes into the folder
+      {"ol", CFilePicker::kFileMustExist, "", 0},  // opens the folder "old"
       {"none", CFilePicker::kFileMustExist, "", str::kFileNotFound},
       {"a?b", 0, "", str::kInvalidCharacters},
       {"a/b", 0, "", str::kFileNotFound},

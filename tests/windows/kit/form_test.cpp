@@ -1,4 +1,4 @@
-// What dialogs are built of: bound values, refusals, sheets, large tables, and running them.
+// Tests what dialogs are built of: bound values, refusals, sheets, large tables, and running them.
 
 #include <QCheckBox>
 #include <QLineEdit>
@@ -74,7 +74,7 @@ TEST_F(Form, BindsEnumsChoicesNumbersColoursAndBits) {
   EXPECT_EQ(std::tuple(side, units, inches, ink, style),
             std::tuple(Side::kRight, 1440, 1.25, 0x123456u, 1u));
 
-  // What the controls can't show survives OK.
+  // Values that the controls can't show must survive OK.
   side = Side::kUnheardOf;
   units = 570;
   dialog_.ShowValues();
@@ -227,7 +227,7 @@ TEST(RunDialog, EndsAsCancelledWhenItsWindowGoesAway) {
   EXPECT_FALSE(RunDialog(dialog));
   EXPECT_FALSE(dialog.isVisible());
 
-  // OK, and the window goes before the caller has heard of it.
+  // The user presses OK, but the window is deleted before `RunDialog` returns.
   window = std::make_unique<QWidget>();
   WhenOpen([&](QDialog& shown) {
     shown.accept();

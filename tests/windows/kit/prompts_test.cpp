@@ -186,7 +186,7 @@ TEST_F(PromptsTest, ProgressCanBeCancelledWhileTheRestGoesOn) {
   progress.reset();
   EXPECT_FALSE(QApplication::activeModalWidget());
 
-  // A loop that can't be cancelled can't bear the pump either.
+  // If a loop can't be cancelled, translation must not be pumped in it either.
   pump = 0;
   progress = prompts.StartProgress(32824, 6002, false);
   for (clock.restart(); clock.elapsed() < 400;) EXPECT_TRUE(progress->Advance(0));

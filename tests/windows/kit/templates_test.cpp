@@ -1,4 +1,4 @@
-// Opens the templates of all subjects and looks at them as a user would.
+// Opens every dialog template and checks it as a user would see it.
 
 #include <QAbstractButton>
 #include <QApplication>
@@ -15,7 +15,7 @@ namespace {
 
 using testing::IsEmpty;
 
-/// Other languages need up to half as much room again.
+/// Makes texts half as long again, since other languages may need that much room.
 void MakeTextsLonger(const QDialog& dialog) {
   const auto longer = [](const QString& text) { return text + QString(text.size() / 2, 'e'); };
   for (auto* label : dialog.findChildren<QLabel*>()) label->setText(longer(label->text()));
@@ -45,7 +45,7 @@ TEST_P(EveryTemplate, CanBeReadAtEverySizeAndInLongLanguages) {
     const auto look = [&] { EXPECT_THAT(FindUnreadable(*dialog), IsEmpty()); };
     ShowOnLaptop(*dialog, look);
     MakeTextsLonger(*dialog);
-    dialog->ApplySavedLayout();  // as if it had been made with these texts
+    dialog->ApplySavedLayout();  // lays it out anew for the longer texts
     ShowOnLaptop(*dialog, look);
   }
 }

@@ -64,7 +64,8 @@ TEST(NewUser, IsOfferedShortNames) {
   for (const auto& c : cases) EXPECT_EQ(OfferShortNames(c.full_name), c.offers) << c.full_name;
 }
 
-/// The first start: an empty folder, a name, a few times Enter, and a user who can write.
+/// The first start of the program: the folder is empty, the user enters a name and presses Enter a
+/// few times, and can then write.
 struct FirstStart : testing::Test {
   FirstStart() { ConnectUserDialogs(user); }
 
@@ -96,7 +97,7 @@ TEST_F(FirstStart, ANameAndEnterMakeAUser) {
     type("John Smith");
     enter();
     PressKey(wizard.focusWidget(), Qt::Key_Down);
-    PressKey(wizard.focusWidget(), Qt::Key_Down);  // JohnS
+    PressKey(wizard.focusWidget(), Qt::Key_Down);  // chooses "JohnS"
     enter();
     if (wizard.isVisible()) {
       ADD_FAILURE() << "the third page is only for a name of one's own";
@@ -148,7 +149,7 @@ TEST_F(FirstStart, SeveralUsersAreOffered) {
   EXPECT_EQ(user.settings.general.user_name, "John Smith");
 }
 
-/// A wizard with a list of many on its first page and a page that doesn't end it.
+/// A wizard whose first page has a long list and isn't the last one.
 class ListWizard : public CWizDlg {
  public:
   ListWizard() : CWizDlg(7000) {}

@@ -53,7 +53,7 @@ TEST_F(AsciiDialog, EditsStyles) {
   prompts.Answer(str::kDeleteAsciiStyle, Answer::kYes);
   Press(dialog, kDelete);
   Press(dialog, kDelete);
-  Press(dialog, kDelete);  // the last one stays
+  Press(dialog, kDelete);  // the last style can't be deleted
   EXPECT_THAT(StyleNames(), testing::ElementsAre("Two"));
 }
 

@@ -10,7 +10,8 @@ namespace {
 const QPalette kBright(Qt::white);
 const QPalette kDark(QColor(0x2a, 0x2e, 0x32));
 
-/// These have grounds of their own, or only lines.
+/// Whether this colour is for text on the page. The others have backgrounds of their own or are for
+/// lines.
 bool IsOnPage(std::size_t number) {
   return number != kColorRedacted && number != kColorCaptionPreview && number != kColorCart;
 }
@@ -29,7 +30,7 @@ TEST(PageColors, CanBeReadByANewUser) {
 
 TEST(PageColors, FollowADarkDesktopUnlessThePageHasItsOwn) {
   ColorScheme scheme;
-  scheme.color[kColorUntranslated] = Rgb(255, 200, 0);  // reads well on both
+  scheme.color[kColorUntranslated] = Rgb(255, 200, 0);  // can be read on both backgrounds
   scheme.color[kColorConflict] = Rgb(0, 0, 120);
   const ColorScheme dark = GetPageColors(scheme, kDark);
   EXPECT_EQ(dark.color[kColorUntranslated], scheme.color[kColorUntranslated]);

@@ -27,7 +27,7 @@ constexpr const char* kScript =
     "Q Who was with you?\n"
     "A My neighbor, [redact]Margaret Hill[txt], was there.";
 
-/// How many dots of a part of a page aren't white. Places are twips.
+/// The number of dots in an area that aren't white. The area is in twips.
 int CountInk(const QImage& image, const PageRect& area) {
   const double scale = image.width() / 12240.0;
   int dots = 0;
@@ -61,7 +61,7 @@ TEST(PagePainter, DrawsEveryLetterInItsColumn) {
         EXPECT_EQ(CountInk(image, letter) > 0, unit.text[i] != u' ') << i << " at " << unit.x;
       }
     }
-    // Nothing outside the columns.
+    // There must be no ink outside the columns of text.
     EXPECT_EQ(CountInk(image, {0, line.bottom() - 200, 1440, 240}), 0);
     EXPECT_EQ(CountInk(image, {10'950, line.bottom() - 200, 1290, 240}), 0);
   }

@@ -22,7 +22,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 
-/// The first two pages both have the number 1.
+/// A transcript whose first two pages both have the number 1.
 constexpr const char* kScript =
     "redact = 1\n"
     "label 1 {P7}\n"
@@ -46,7 +46,7 @@ class Pdf : public testing::Test {
 
   bool Write() { return WritePdfFile(*document, job, options, folder / "Smith.pdf"); }
 
-  /// What a command prints in the folder, errors too.
+  /// Runs a command in the folder and returns what it prints, including errors.
   std::string Run(const std::string& command) const {
     std::string text;
     FILE* pipe =
@@ -56,7 +56,7 @@ class Pdf : public testing::Test {
     return text;
   }
 
-  /// "title>page" of every item, with its children in brackets.
+  /// The bookmarks as "title>page", with their children in brackets.
   std::string Outline() const {
     return Describe(
         nlohmann::json::parse(Run("qpdf --json --json-key=outlines Smith.pdf"))["outlines"]);
@@ -115,7 +115,7 @@ TEST_F(Pdf, HasWordsOutlineAndExhibitsButNothingRedacted) {
 }
 
 TEST_F(Pdf, ItsOutlineLeadsIntoTheVolumeThatAnIndexMeans) {
-  // Sheets 2 to 4 have the numbers 1 to 3, and so have sheets 5 to 7.
+  // Sheets 2 to 4 have the page numbers 1 to 3, and so have sheets 5 to 7.
   document = MakeTranscript(
       "1011 0|EXAM\nS MR. LEE{P2}|\nS MS. COX{P3}|\nS MR. LEE{P2}{L1}|\n"
       "1011 0|EXBT\nS No. 8{P2}|\nS No. 7{P2}|\n"
@@ -154,7 +154,7 @@ TEST_F(Pdf, IsSignedAndLimited) {
   }
   EXPECT_THAT(Run("pdfinfo Smith.pdf"), HasSubstr("print:no copy:yes"));
   EXPECT_THAT(Run("qpdf --password=mine --check Smith.pdf"), HasSubstr("is owner password"));
-  ASSERT_TRUE(Write());  // the password isn't given
+  ASSERT_TRUE(Write());  // without the password there's no signature
   EXPECT_THAT(Run("qpdf --json Smith.pdf"), Not(HasSubstr("/ByteRange")));
 }
 

@@ -32,7 +32,7 @@ TEST_F(PrintDialogs, ACommandNeedsItsNumberOrAnElement) {
   EXPECT_FALSE(dialog.CheckValues());
   dialog.SetChecked(kHeader);
   dialog.SetChecked(kPageBox);
-  EXPECT_EQ(dialog.number(), 18);  // without what was typed for another command
+  EXPECT_EQ(dialog.number(), 18);  // excludes the 5 typed for another command
   choose(kGraphicCommand);
   EXPECT_EQ(dialog.command(), kGraphicCommand);
   EXPECT_EQ(dialog.number(), 0);

@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// The program with a small dictionary.
+/// The running program with a small dictionary.
 struct NotesProgram : testing::Test, ProgramRun {
   NotesProgram() : ProgramRun("KAT\tcat\nKAT/A/HROG\tcatalog\nTKOG\tdog\nPHU\t{N}\n") {
     EXPECT_TRUE(StartAll());

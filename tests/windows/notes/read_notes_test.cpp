@@ -18,7 +18,8 @@ namespace {
 using namespace dlg::read_notes;
 using testing::ElementsAre;
 
-/// Has 300 strokes, a second apart from nine o'clock, and stops answering after so many.
+/// A machine with 300 stored strokes, one for each second from nine o'clock. It stops answering
+/// after `answered` strokes.
 class StoringWriter : public CWriter {
  public:
   explicit StoringWriter(int answered) : answered_(answered) {
@@ -93,7 +94,7 @@ TEST_F(ReadNotes, ReadsTheMemoryOfAMachine) {
   EXPECT_EQ(dialog->Control<QListWidget>(kContents).item(0)->text(), "  K    A          T   ");
   EXPECT_EQ(Read("day1"), "200 Done.");
 
-  // What it has stored on a card is read without it.
+  // Notes that a machine has stored on a card can be read without the machine.
   home.Write("card/FILE.002", "\xC8\xC0\xC0\xC0\xC0\xC8\xC0\xC0");
   WhenOpen([&](QDialog& browser) {
     static_cast<QFileDialog&>(browser).setDirectory(PathToQt(home / "card"));

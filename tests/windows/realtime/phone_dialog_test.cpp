@@ -62,7 +62,7 @@ TEST_F(PhoneDialog, AnOutputDialsIsDialledAgainAndHangsUp) {
                                                 modem.port() + ":2400,n,8,1"));
   outputs().CreateOutput(output);
 
-  // The dialogs have event loops of their own.
+  // The dialogs run event loops of their own, so a timer has to play modem and user.
   bool has_dialled = false;
   QTimer user;
   QObject::connect(&user, &QTimer::timeout, [&] {

@@ -31,7 +31,7 @@ TEST(CaptionPreview, ShowsTheFirstOutput) {
   screen.Mark(kAttrItalic, kCaptionYellow);
   screen.Append("Caf\xE9 Luna");
   const QImage captions = picture();
-  // Cells are 20 pixels wide and high. Only text stands on black, not its indent.
+  // Each cell is 20 pixels wide and high. Only text has a black background, not its indent.
   const auto is_black = [&captions](int column, int row) {
     return captions.pixelColor(column * 20 + 1, row * 20 + 1).rgb() == QColor(Qt::black).rgb();
   };

@@ -75,7 +75,7 @@ TEST_F(WordFields, FixTheWordAtTheCaret) {
   Control(Qt::Key_F);
   EXPECT_EQ(text(), "well-received news");
 
-  // The arrows get from the field to the dialog, which chooses a suggestion with them.
+  // The field passes the arrow keys on to the dialog, which chooses a suggestion with them.
   field().setText("beleive");
   WhenOpen([](QDialog& shown) {
     PressKey(shown.focusWidget(), Qt::Key_Down);
@@ -84,7 +84,7 @@ TEST_F(WordFields, FixTheWordAtTheCaret) {
   Control(Qt::Key_F);
   EXPECT_EQ(text(), "believe");
 
-  // What is ignored or added is the word itself, whatever suggestion was looked at.
+  // Ignore and Add must use the word itself, whichever suggestion is selected.
   field().setText("beleive");
   for (const char* button : {"&Ignore", "&Add"}) {
     EXPECT_FALSE(SpellCheckWord("beleive"));

@@ -26,7 +26,7 @@ bool IsAnyOf(const QWidget* widget) {
   return (dynamic_cast<const Kinds*>(widget) || ...);
 }
 
-/// The visible controls, without the parts that some are made of.
+/// The visible controls, but not the widgets that other controls are made of.
 std::vector<QWidget*> VisibleControls(const QDialog& dialog) {
   std::vector<QWidget*> controls;
   for (QWidget* widget : dialog.findChildren<QWidget*>()) {
@@ -50,7 +50,8 @@ std::string Describe(const QWidget& widget) {
   return text.toStdString();
 }
 
-/// Whether the last letter of a label reaches the edge, whatever its measure says.
+/// Whether the last letter of a label touches its right edge. This looks at the picture, since the
+/// measured width can be wrong.
 bool RunsIntoItsEdge(QLabel& label) {
   const QImage picture = label.grab().toImage();
   const int last = picture.width() - 1;
@@ -72,17 +73,17 @@ bool IsCut(QWidget& widget) {
   return needed.width() > widget.width() || needed.height() > widget.height();
 }
 
-/// What a small screen has no room for scrolls.
+/// The visible area of a widget, since parts of the dialog may be scrolled out of sight.
 QRect PlaceOf(const QWidget& widget, const QDialog& dialog) {
   return widget.visibleRegion().boundingRect().translated(widget.mapTo(&dialog, QPoint()));
 }
 
-/// Lets the layouts follow each other's changes.
+/// Runs the event loop until the layouts have settled.
 void Settle() {
   for (int i = 0; i < 4; ++i) QApplication::processEvents();
 }
 
-/// How much of the dialog is out of sight.
+/// By how much the dialog's content is larger than the visible area.
 QSize Overhang(const QDialog& dialog) {
   for (QObject* child : dialog.children()) {
     if (const auto* area = dynamic_cast<ContentArea*>(child)) {

@@ -10,22 +10,24 @@
 
 namespace quorvex {
 
-// Looks at a dialog as a user would.
+// Checks a dialog as a user would see it.
 
-/// What 1366 x 768, and 1920 x 1080 at 150 %, both leave beside a task bar. The frame has to fit
-/// in too.
+/// The room that both a screen of 1366 x 768 and one of 1920 x 1080 at 150 % leave beside a task
+/// bar. The dialog's frame has to fit in, too.
 inline constexpr QSize kLaptopScreen{1280, 680};
 
-/// The bare template; a page stands in a sheet.
+/// Makes a dialog from its template alone, without code that fills it. A page of a sheet is shown
+/// within a sheet.
 std::unique_ptr<CDialogExt> MakeBareDialog(const DialogTemplate& shown);
 
-/// Shows the dialog as a laptop would, and calls `look` for each of its tabs, or else once.
+/// Shows the dialog as on a laptop, and calls `look` for each of its tabs, or once if it has none.
 void ShowOnLaptop(CDialogExt& dialog, const std::function<void()>& look);
 
-/// Of a shown dialog: texts that are cut off, controls that cover others.
+/// Describes what can't be read in a visible dialog: texts that are cut off and controls that cover
+/// others.
 std::vector<std::string> FindUnreadable(const QDialog& dialog);
-/// The same for every tab on a laptop, and whether it has to scroll there. For dialogs as the
-/// program fills them: EXPECT_THAT(FindFaultsOnLaptop(dialog), IsEmpty()).
+/// The same for every tab on a laptop, and also whether the dialog has to scroll there. Use it for
+/// dialogs as the program fills them: EXPECT_THAT(FindFaultsOnLaptop(dialog), IsEmpty()).
 std::vector<std::string> FindFaultsOnLaptop(CDialogExt& dialog);
 
 }  // namespace quorvex

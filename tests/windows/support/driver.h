@@ -13,12 +13,12 @@
 
 namespace quorvex {
 
-// Plays the user of a dialog.
+// Functions that play the user of a dialog.
 
-/// What the user does once the next modal dialog has opened. It has to end that dialog.
+/// Calls `act` once the next modal dialog has opened. `act` has to close that dialog.
 inline void WhenOpen(std::function<void(QDialog&)> act) {
   QTimer::singleShot(0, qApp, [act] {
-    QApplication::processEvents();  // it gets the keyboard
+    QApplication::processEvents();  // gives it the keyboard focus
     if (auto* dialog = dynamic_cast<QDialog*>(QApplication::activeModalWidget())) act(*dialog);
   });
 }
@@ -37,7 +37,7 @@ inline void TypeText(QWidget* widget, const QString& text) {
   }
 }
 
-/// Presses the visible button with this text, "&" and all.
+/// Presses the visible button with this text, which includes its "&".
 inline void Press(QDialog& dialog, const QString& text) {
   for (auto* button : dialog.findChildren<QAbstractButton*>()) {
     if (button->isVisible() && button->text() == text) return button->click();
@@ -46,7 +46,7 @@ inline void Press(QDialog& dialog, const QString& text) {
   dialog.reject();
 }
 
-/// Settings that nobody else sees and that end with the test.
+/// A new user's settings, which belong to one test alone.
 struct FreshUser {
   CUserSet user;
   UserSetReplacement use{user};

@@ -4,7 +4,7 @@
 
 #include "windows/kit/form_controls.h"
 
-/// Windows are tested without a display: text and places are the same there.
+/// Windows are tested without a display, so that texts and positions are the same everywhere.
 int main(int argc, char** argv) {
   qputenv("QT_QPA_PLATFORM", "offscreen");
   QApplication application(argc, argv);

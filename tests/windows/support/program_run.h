@@ -11,7 +11,7 @@
 
 namespace quorvex {
 
-/// The whole program, with a user, in a folder of its own.
+/// The whole program with a user, in a folder of its own.
 ///
 ///   ProgramRun run;
 ///   run.StartAll();
@@ -19,7 +19,7 @@ namespace quorvex {
 ///   run.Wait([&] { return ...; });
 class ProgramRun {
  public:
-  /// The user's dictionary has the lines "steno TAB text".
+  /// The user's dictionary has these lines, each "steno TAB text".
   explicit ProgramRun(std::string_view dictionary = {});
   ~ProgramRun();
 
@@ -27,7 +27,7 @@ class ProgramRun {
   SystemPlaces places{home / "program", home / "docs", home / "desktop", home / "profile.ini"};
 
  private:
-  /// Comes before the program, which looks for its user.
+  /// Creates the user. This has to happen before the program starts and looks for one.
   struct FirstUser {
     FirstUser(const SystemPlaces& places, std::string_view dictionary);
   } first_user_;
@@ -38,11 +38,11 @@ class ProgramRun {
   Stages stages;
 
   bool StartAll() { return stages.Start(); }
-  /// The event loop runs until the condition is true. False when it takes more than ten seconds.
+  /// Runs the event loop until the condition is true. Returns false after ten seconds.
   static bool Wait(const std::function<bool()>& condition);
   static void WaitFor(std::chrono::milliseconds time);
 
-  std::vector<std::string> failures;  ///< what the program has told about its stages
+  std::vector<std::string> failures;  ///< messages about stages that failed
 };
 
 }  // namespace quorvex

@@ -32,7 +32,7 @@ using namespace dlg::global;
 using testing::Each;
 using testing::ElementsAre;
 
-/// Somebody has typed a name over the strokes.
+/// Strokes over which somebody has typed a name.
 class MarkedName final : public MarkedStrokes {
  public:
   MarkedName() { InsertTypedText(end_, u"\u0141ucja", kTypedText); }
@@ -204,7 +204,8 @@ TEST_F(GlobalDialog, AddsAWordOfTheSearchSiteWithoutWaitingForIt) {
                                      "http://127.0.0.1:" + std::to_string(site.serverPort()));
   Open();
   EXPECT_EQ(dialog->suggestions().size(), 2u);
-  // A loaded machine may miss the site's time limit: ask again until the answer is there.
+  // On a busy computer the search site may miss its time limit, so this asks again until the answer
+  // is there.
   for (int i = 0; i < 30 && dialog->suggestions().size() == 2; ++i) {
     if (i % 6 == 5) Open();
     ProgramRun::WaitFor(std::chrono::milliseconds(200));

@@ -80,7 +80,7 @@ TEST(StartTranslation, AppendsRetranslatesOrLeavesTheJob) {
   run.prompts.Answer(kJobExists, 1);
   run.Translate("Smith.qvx");
   EXPECT_EQ(run.Text(), u"Cat dog.");
-  // What was replaced stands among the copies.
+  // The job that was replaced must be among the backup copies.
   const auto copy = GetUserSet().ResolveFolder("BACKUP", "Smith.bk0");
   EXPECT_TRUE(std::filesystem::exists(copy));
   EXPECT_TRUE(run.app.PrepareToEnd());
@@ -97,11 +97,11 @@ TEST(StartTranslation, BringsTheOldJobBackWhenNothingComesOfTheNewOne) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// A stroke opens a dialog: strokes go on, nothing is translated twice or out of turn, and a window
-/// that is to close meanwhile waits.
+/// A stroke opens a dialog. Translation must go on beneath it, nothing may be translated twice or
+/// out of order, and a window that is closed meanwhile must wait.
 TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
   Translating run;
-  // Between two of these strokes the writer is a keyboard for the window in front.
+  // Between two of these strokes, the steno machine types into the window in front.
   GetUserSet().settings.translation.keymode_stroke = EncodeStenoText(kStandardLayout, "SKP");
   run.WriteNotes("Smith.not", "KAT SKP KAT SKP TKOG KAT TKOG -FPLT");
   int dialogs = 0;
@@ -125,7 +125,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
     });
     RunDialog(dialog);
   };
-  run.app.frame()->services().Replace<ReplayControl>(nullptr);  // nobody has to press Play
+  run.app.frame()->services().Replace<ReplayControl>(nullptr);  // so that replay starts by itself
   ChildFrame* frame = run.app.frame()->windows().Open(run.JobFile("Smith.qvx"));
   TranslationRequest request;
   request.mode = TranslationMode::kVirtualRealtime;
@@ -140,7 +140,7 @@ TEST(StartTranslation, GoesOnUnderADialogThatAStrokeHasOpened) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// Closing the program is refused: translation and windows go on.
+/// The user refuses to close the program, so translation and windows must stay.
 TEST(StartTranslation, GoesOnWhenTheUserDoesNotWantToStopIt) {
   Translating run;
   run.WriteNotes("Smith.not", "KAT -FPLT");
@@ -165,7 +165,8 @@ TEST(StartTranslation, GoesOnWhenTheUserDoesNotWantToStopIt) {
   EXPECT_TRUE(run.app.frame()->windows().all().empty());
 }
 
-/// What another user wants isn't overwritten with the values of the one before.
+/// If another user is loaded from the dialog, OK must not overwrite that user's settings with the
+/// former user's values.
 TEST(TranslateDialog, FollowsTheUserWhoIsLoadedFromIt) {
   Translating run;
   struct Sheet : SettingsEditor {
@@ -190,7 +191,7 @@ TEST(TranslateDialog, FollowsTheUserWhoIsLoadedFromIt) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// Whoever translates some notes still wants the next realtime job with its sound.
+/// Translating notes without sound must not switch off the recording for the next realtime job.
 TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
   Translating run;
   TranslationSettings& settings = GetUserSet().settings.translation;
@@ -216,7 +217,8 @@ TEST(TranslateDialog, LeavesTheRecordingToRealtime) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// Dictated text can't go on, but whoever has chosen Realtime is speaking already.
+/// A dictated job can't be continued on a steno machine. But the reporter who has chosen Realtime
+/// needs a job at once, so it gets a new name.
 TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   Translating run;
   TranslationSettings& settings = GetUserSet().settings.translation;
@@ -237,7 +239,7 @@ TEST(StartTranslation, BeginsAnewBesideADictatedJob) {
   EXPECT_TRUE(run.app.PrepareToEnd());
 }
 
-/// One title page is enough, unless somebody asks for another.
+/// A job that already has text gets no second title page unless the user asks for it.
 TEST(TranslateDialog, OffersTheInitialBlockForNewJobs) {
   Translating run;
   run.WriteNotes("Smith.not", "KAT -FPLT");

@@ -40,7 +40,7 @@ std::vector<CStenoButton*> KeysOf(QWidget& window) {
   return keys;
 }
 
-/// Clicks the first key with this letter.
+/// Clicks the first key that has this letter.
 void ClickKey(QWidget& window, const QString& letter) {
   for (CStenoButton* key : KeysOf(window)) {
     if (key->text() == letter) return key->click();
@@ -70,9 +70,9 @@ TEST_F(StrokeDialogs, KeysClicksAndButtonsWorkOnTheSameStrokes) {
   WhenOpen([&](QDialog& dialog) {
     EXPECT_TRUE(fresh.user.session.stroke_entry_open);
     Type(dialog, "s kw");
-    ClickKey(dialog, "K");  // lets go of it
+    ClickKey(dialog, "K");  // releases it
     ClickKey(dialog, "#");
-    ClickKey(dialog, "0");  // the O shows its digit now
+    ClickKey(dialog, "0");  // the key "O" now shows its digit
     Press(dialog, "&Copy");
     Type(dialog, "z");
     Hit(dialog, Qt::Key_Up);
@@ -143,7 +143,7 @@ TEST_F(StrokeDialogs, TheKeyboardMarksMissedAndWrongKeys) {
 }
 
 TEST_F(StrokeDialogs, TheUsersKeyMapHoldsUnlessAKeyOfTheMachineIsPicked) {
-  constexpr int kS = 2, kT = 3, kK = 4;  // bits, and the buttons of the usual keyboard
+  constexpr int kS = 2, kT = 3, kK = 4;  // bits, and indexes of the usual keyboard's buttons
   settings.steno_bit[kS] = -1;
   settings.steno_bit[kT] = kK;
   CStenoKeyLayoutDlg keyboard(nullptr);

@@ -10,8 +10,8 @@ namespace quorvex {
 class CEngDoc;
 class CSpEngine;
 
-/// The corrections of a transcript that were put aside. One that is applied or deleted leaves the
-/// file at once, so that not even a crash lets it be applied twice.
+/// The corrections of a transcript that were put aside. One that is applied or deleted is removed
+/// from the file at once, so that even after a crash it can't be applied twice.
 class CCorDlg : public CDialogExt {
  public:
   CCorDlg(CEngDoc& transcript, std::vector<SpeechCorrection> corrections,

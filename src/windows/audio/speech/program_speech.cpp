@@ -48,7 +48,7 @@ void ProgramSpeech::ShowAlerts() {
     return notices_.Show(alert->id, ReadAlert(LoadResString(alert->id), alert->extra));
   }
   shows_alert_ = true;
-  // Outside the pump's turn, under which no document could close.
+  // Shown outside the pump's turn, since no document can close during one.
   QMetaObject::invokeMethod(
       this,
       [this, alert] {
@@ -62,7 +62,8 @@ void ProgramSpeech::BeginSession(const fs::path& speech_file, CEngDoc* transcrip
   CSpEngine* const engine = GetSpeechEngine();
   if (!engine) return;
   lesson_file_ = transcript ? fs::path() : speech_file;
-  // The writer may be opened anew in the midst of a job, whose sound has to stay.
+  // When the writer is opened anew in the midst of a job, the sound recorded so far must stay.
+  // Times in the transcript tell that the job has begun.
   const bool is_new = !transcript || transcript->header().time_positions.empty();
   if (is_new) engine->ChangeSpeechFile(speech_file, transcript);
   if (!transcript || GetUserSet().settings.translation.speech_mic_on) {
@@ -70,7 +71,7 @@ void ProgramSpeech::BeginSession(const fs::path& speech_file, CEngDoc* transcrip
   } else {
     engine->MicrophoneOff();
   }
-  // Last, since the user is speaking already.
+  // This takes time, so it comes after the microphone is on: the user is speaking already.
   if (is_new) engine->CheckAndSaveSpeechFiles();
 }
 

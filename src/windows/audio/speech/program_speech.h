@@ -11,8 +11,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Joins the speech engine to the program: to the translation, the documents and those who define
-/// entries. It does nothing unless speech is the user's writer.
+/// Joins the speech engine to the program: to the translation, the documents and the dialogs that
+/// define entries. It does nothing unless speech is the user's writer.
 class ProgramSpeech final : public QObject, public SpeechInput, public Dictation {
  public:
   explicit ProgramSpeech(CMainFrame& frame);
@@ -20,12 +20,12 @@ class ProgramSpeech final : public QObject, public SpeechInput, public Dictation
   void Open();
   void Close();
 
-  // SpeechInput
+  // From SpeechInput:
   void BeginSession(const std::filesystem::path& speech_file, CEngDoc* transcript) override;
   void EndSession() override;
   void FixZeroTimecodes(const CDocHandle& at) override;
 
-  // Dictation
+  // From Dictation:
   bool IsInUse() const override;
   bool HasSpeechOf(const CEngDoc& transcript) const override;
   bool IsMicrophoneOn() const override;
@@ -39,7 +39,7 @@ class ProgramSpeech final : public QObject, public SpeechInput, public Dictation
 
   CMainFrame& frame_;
   Notices notices_;
-  std::filesystem::path lesson_file_;  ///< of a session without a transcript
+  std::filesystem::path lesson_file_;  ///< the speech file of a lesson, which has no transcript
   bool shows_alert_ = false;
 };
 

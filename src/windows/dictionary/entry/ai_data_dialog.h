@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// Lists what a conflict has learned, to be added to, changed and locked.
+/// Lists what a conflict has learned. The user can add to it, change it and lock it.
 class CConAIDlg : public CDialogExt {
  public:
   CConAIDlg(std::string conflict, std::string_view ai_data, QWidget* parent = nullptr);
@@ -14,14 +14,16 @@ class CConAIDlg : public CDialogExt {
 
  private:
   void FillList(int chosen);
-  /// False when the user gave up; the item is as it was then.
+  /// Asks for the values of an item. When the user cancels, it returns false and the item is
+  /// unchanged.
   bool AskItem(AIItem& item);
 
   std::string conflict_;
   std::vector<AIItem> items_;
 };
 
-/// Picks a class of words: a special one, or any of the seven plain ones.
+/// Asks for a class of words: one of the special classes, or any combination of the seven plain
+/// ones.
 class CGramDlg : public CDialogExt {
  public:
   CGramDlg(int code, const QString& which_word, QWidget* parent = nullptr);

@@ -31,7 +31,7 @@ constexpr std::string_view kMoreListsPage = "WordLists/index.html";
 int& SavedPlace() { return GetUserSet().settings.edit.build_pos; }
 LayoutId UsersLayout() { return GetUserSet().settings.translation.writer_language; }
 
-/// An installation may bring a list of its own.
+/// An installation may come with a word list of its own.
 Result ReadOwnList(std::string& words) {
   const std::filesystem::path file = StoredPath("Build.txt", GetUserSet().program_folder());
   if (PathExists(file)) return ReadWholeFile(file, words);
@@ -41,7 +41,7 @@ Result ReadOwnList(std::string& words) {
 }
 
 std::unique_ptr<CWriter> OpenWriter() {
-  // A second reader of the port would take strokes away from the record.
+  // Two readers of one port would share the strokes, and the record would lose some.
   if (GetMainFrame() && GetMainFrame()->IsTranslating()) return nullptr;
   return CreatePracticeWriter(GetUserSet());
 }
@@ -78,7 +78,7 @@ void CBuildDlg::ConnectButtons() {
     });
   }
   OnClick(kByHand, [this] {
-    // Who has no automark stroke stores what was written this way.
+    // Users without an automark stroke store what they have written with this button.
     const auto strokes = AskForStrokes(this, StenoOutline{UsersLayout(), written_});
     if (strokes) AcceptSteno(*strokes);
   });
@@ -104,7 +104,8 @@ void CBuildDlg::ListenToWriter() {
   if (!writer_) return SetText(kWriterState, tr("No writer is at hand."));
   writer_->SetOnStroke([this] {
     for (TimedStroke written; writer_->GetStroke(written);) {
-      // Strokes must not move on to another word behind a question about this one.
+      // While a question about this word is open, strokes are dropped: they would be taken for the
+      // next word.
       if (QApplication::activeModalWidget() == this) OnStroke(written.stroke);
     }
   });

@@ -9,10 +9,11 @@
 
 namespace quorvex {
 
-/// Asks for the strokes of one word after the other, and stores them.
+/// Asks for the strokes of one word after another and stores them as entries.
 class CBuildDlg : public CDialogExt {
  public:
-  /// `words` is the program's own list, in which the place is remembered. There may be no writer.
+  /// `words` is the program's own list, in which the user's place is remembered. `writer` may be
+  /// null.
   CBuildDlg(CDixDoc& dictionary, std::string words, std::unique_ptr<CWriter> writer,
             QWidget* parent = nullptr);
   ~CBuildDlg() override;
@@ -30,10 +31,10 @@ class CBuildDlg : public CDialogExt {
   BuildList list_;
   bool is_own_list_ = true;
   std::unique_ptr<CWriter> writer_;
-  std::string written_;  ///< keys
+  std::string written_;  ///< the keys that have been written for this word
 };
 
-/// Runs the dialog with the user's writer, unless a translation has that.
+/// Runs the dialog. The user's writer is connected unless a translation is using it.
 void BuildDictionary(CDixDoc& dictionary, QWidget* parent);
 
 }  // namespace quorvex

@@ -1,4 +1,4 @@
-// Adding, changing and deleting entries in a dictionary window.
+// Commands that add, change and delete entries in a dictionary window.
 
 #include "command_ids.h"
 #include "core/prompts.h"
@@ -34,7 +34,8 @@ void OnAddEntry(CDixView& view) {
   DixEntry entry;
   entry.key = strokes->keys;
   entry.SetLayout(strokes->layout);
-  // Most entries that are added here are another way to write the one at hand.
+  // Most entries that are added here are another outline for the current entry's text, so the
+  // dialog begins with that text.
   entry.text = view.list().CurrentEntry().value_or(DixEntry()).text;
   CGlobalDlg dialog(&view, {.entry = entry}, {.chooses_destination = false});
   if (!RunDialog(dialog)) return;
@@ -47,7 +48,7 @@ void OnAddEntry(CDixView& view) {
   FollowUpEntry(&view, entry, dialog.definition.more_suggestions, view.dictionary());
 }
 
-/// Keeps a deleted brief from being suggested again in this translation.
+/// Keeps a brief that the user has deleted from being suggested again in this translation.
 void RejectBrief(const DixEntry& entry) {
   const CEngDoc* document = GetMainFrame()->FindTranslatingDocument();
   const CTranThread* session = document ? GetTranslationSession(*document) : nullptr;
@@ -81,7 +82,7 @@ void OnProperties(CDixView& view) {
     dialog.entry.modified = dialog.entry.used = 0;
     view.dictionary().AddEntryWithPrompt(dialog.entry);
   }
-  // Under a filter the entry may be out of sight now; then its row stays current.
+  // With a filter, the new entry may not be listed; then the row of the old one stays current.
   if (!view.list().IsFiltered()) view.list().SelectEntry(dialog.entry);
   view.list().NoteEditPoint();
 }

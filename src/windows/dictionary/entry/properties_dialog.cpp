@@ -24,7 +24,7 @@ using namespace dlg::entry_properties;
 
 constexpr std::string_view kInclude = "{<";
 
-/// What a command at the start of the text names.
+/// The name behind a command at the start of the text, as in "{<name}".
 std::string Argument(const std::string& text, std::string_view command) {
   return text.substr(command.size(), text.find('}') - command.size());
 }
@@ -69,7 +69,7 @@ void CDixPropDlg::ShowDefinition() {
 }
 
 bool CDixPropDlg::HasAdvanced() const {
-  constexpr int kFrench = 12;  // whose AI data is of another kind
+  constexpr int kFrench = 12;  // French words have AI data of another kind
   const std::string text = GetText(kText);
   return (!entry.AIData().empty() && GetUserSet().settings.translation.language != kFrench) ||
          text.find('\\') != text.npos || IsMacroCommand(text) || text.starts_with(kInclude) ||
@@ -132,7 +132,7 @@ void CDixPropDlg::EditMacro(const std::string& name) {
   GetMainFrame()->ApplySettings();
 }
 
-/// What the conflict has learned goes with its alternatives.
+/// What the conflict has learned about an alternative stays with it when the alternatives change.
 void CDixPropDlg::TakeText() {
   const std::string text = GetText(kText);
   entry.SetAIData(FollowAlternatives(entry.AIData(), entry.text, text));
@@ -148,7 +148,8 @@ bool CDixPropDlg::TakeFields() {
   }
   TakeText();
   std::string comment = GetText(kComment);
-  // This byte, a "y" with two dots, would end the comment.
+  // This character marks the end of a comment in the file: in the usual code page it is a "y" with
+  // two dots, so a plain "y" takes its place.
   std::ranges::replace(comment, DixEntry::kAIDataMark, 'y');
   entry.SetComment(comment);
   return true;

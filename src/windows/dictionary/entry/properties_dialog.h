@@ -9,7 +9,7 @@ namespace quorvex {
 class CDixPropDlg : public CDialogExt {
  public:
   static constexpr int kAdded =
-      52;  ///< the `result()` when the entry is to stand beside the old one
+      52;  ///< the `result()` when the changed entry is to be stored beside the old one
 
   explicit CDixPropDlg(DixEntry entry, QWidget* parent = nullptr);
 
@@ -26,7 +26,8 @@ class CDixPropDlg : public CDialogExt {
   void OnAdvanced();
   void EditMacro(const std::string& name);
   void TakeText();
-  /// False when the user would rather not lose the AI data.
+  /// Takes the values of the fields into `entry`. False when a value is wrong, or when the user
+  /// refuses to lose the AI data.
   bool TakeFields();
 };
 

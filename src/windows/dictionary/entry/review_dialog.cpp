@@ -79,7 +79,7 @@ void CReviewDlg::OnSearchAll() {
   review_.Clear();
   LookIntoMain();
   for (const std::filesystem::path& file : FindFiles(GetUserSet().ResolveFolder("DIX"), "*.dix")) {
-    // Opening the dictionary of a translation would empty it.
+    // The dictionary of a running translation must not be opened here, since that would empty it.
     const bool is_session = file.native().find(CDixDoc::kSessionMark) != std::string::npos;
     if (!is_session && !IsMainDictionary(file)) review_.LookIntoFile(PathText(file.stem()), file);
   }

@@ -6,13 +6,14 @@
 
 namespace quorvex {
 
-/// Shows what a key means in the dictionaries of a transcript, or without one in all the user's.
+/// Shows what an outline means in the dictionaries of a transcript or, without a transcript, in all
+/// dictionaries of the user.
 class CReviewDlg : public CDialogExt {
  public:
   CReviewDlg(CEngDoc* document, const DixEntry& entry, QWidget* parent = nullptr);
 
   bool IsEmpty() const { return review_.lines().empty(); }
-  /// Of the chosen line, if there is one.
+  /// The text of the chosen line; nothing when no line is chosen.
   std::optional<std::string> GetChosenText() const;
 
  private:

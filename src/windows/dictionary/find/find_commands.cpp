@@ -1,4 +1,4 @@
-// Searching a dictionary window: Find, Go to, spelling and statistics.
+// Commands that search a dictionary window: Find, Go to, spelling and statistics.
 
 #include "command_ids.h"
 #include "core/files/paths.h"

@@ -54,7 +54,7 @@ CDixFindDlg::Step CDixFindDlg::MakePattern(const Side& side, std::string& patter
   return Step::kDone;
 }
 
-/// The user sees what has been built, and confirms once more.
+/// The dialog stays open, so that the user sees the pattern that was built and confirms it.
 CDixFindDlg::Step CDixFindDlg::BuildPattern(const Side& side, std::string pattern) {
   CRegexDlg builder(this);
   if (RunDialog(builder)) {
@@ -69,7 +69,8 @@ bool CDixFindDlg::AskForTyped(const Side& side, std::string& typed) {
   const std::optional<StenoOutline> strokes = AskForStrokes(this);
   if (!strokes) return false;
   typed = KeysToStenoText(strokes->layout, strokes->keys, ' ');
-  // Keys are looked for inside strokes, where a vowel may stand in the place of the hyphen.
+  // Patterns for whole strokes keep their hyphens. Others are looked for inside strokes, where a
+  // vowel may stand in place of the hyphen, so the hyphen is left out.
   if (!Chosen(side).Has(" ")) std::erase(typed, '-');
   return true;
 }

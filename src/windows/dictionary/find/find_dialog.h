@@ -6,21 +6,21 @@
 
 namespace quorvex {
 
-/// Asks what is to be found or replaced in a dictionary.
+/// Asks what to find or replace in a dictionary.
 class CDixFindDlg : public CDialogExt {
  public:
-  // Other values of `result()`: the user wants to go somewhere instead.
+  // These values of `result()` say that the user wants to go to a place in the dictionary instead.
   static constexpr int kToSteno = 29;
   static constexpr int kToEntryNumber = 1754;
 
   explicit CDixFindDlg(QWidget* parent = nullptr);
 
-  DixSearch search;  ///< after OK
+  DixSearch search;  ///< what to search for, valid after OK
 
   void accept() override;
 
  private:
-  /// The steno half of the dialog, or the text half.
+  /// The controls of one half of the dialog, for steno or for text.
   struct Side {
     int field;
     int list;

@@ -10,7 +10,7 @@ class CRegexDlg : public CDialogExt {
  public:
   explicit CRegexDlg(QWidget* parent = nullptr);
 
-  std::string pattern;  ///< after OK
+  std::string pattern;  ///< the finished expression, valid after OK
 
  private:
   PatternPiece ReadPiece() const;

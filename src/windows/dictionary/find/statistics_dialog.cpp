@@ -16,7 +16,7 @@ namespace {
 using namespace dlg::dictionary_statistics;
 using Rows = std::vector<DixStatistics::Row>;
 
-/// Draws rows in one font, on the screen or on paper.
+/// Draws the rows of the statistics in one font, on the screen or on paper.
 class Chart {
  public:
   Chart(const Rows& rows, const QFontMetrics& metrics) {
@@ -45,7 +45,7 @@ class Chart {
   int largest_ = 0;
 };
 
-/// Draws the rows of the dialog's list.
+/// Paints the rows of the dialog's list as a chart.
 class CDixStatLb : public QStyledItemDelegate {
  public:
   CDixStatLb(Rows rows, QObject* parent) : QStyledItemDelegate(parent), rows_(std::move(rows)) {}
@@ -75,7 +75,7 @@ CDixStatDlg::CDixStatDlg(QString dictionary_name, const DixStatistics& statistic
   rows_.insert(rows_.end(), statistics.text.begin(), statistics.text.end());
   auto& list = Control<QListWidget>(kCounts);
   list.setItemDelegate(new CDixStatLb(rows_, &list));
-  // The texts are for screen readers.
+  // The chart is painted; these texts are for screen readers.
   for (const auto& [name, count] : rows_) list.addItem(ToQt(name) + ' ' + QString::number(count));
   OnClick(kPrint, [this] { OnPrint(); });
 }

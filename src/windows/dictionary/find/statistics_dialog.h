@@ -7,7 +7,7 @@ namespace quorvex {
 
 class Paper;
 
-/// Shows and prints how many entries each search finds, with a bar for each.
+/// Shows and prints how many entries each search finds, with a bar for each number.
 class CDixStatDlg : public CDialogExt {
  public:
   CDixStatDlg(QString dictionary_name, const DixStatistics& statistics, QWidget* parent = nullptr);
@@ -18,7 +18,7 @@ class CDixStatDlg : public CDialogExt {
   void OnPrint();
 
   QString dictionary_name_;
-  std::vector<DixStatistics::Row> rows_;  ///< one without a name between steno and text
+  std::vector<DixStatistics::Row> rows_;  ///< a row without a name separates steno from text
 };
 
 }  // namespace quorvex

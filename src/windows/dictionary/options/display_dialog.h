@@ -9,12 +9,12 @@ namespace quorvex {
 
 class CDixView;
 
-/// Arranges the columns of a dictionary window, which follows at once.
+/// Arranges the columns of a dictionary window, which shows each change at once.
 class CDixDspDlg : public CDialogExt {
  public:
   explicit CDixDspDlg(CDixView& view);
 
-  std::optional<DixSort> sort;  ///< after OK, if the user wants another order
+  std::optional<DixSort> sort;  ///< set after OK if the user wants another order
 
  private:
   int ChosenColumn() const;

@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// Asks in which format a dictionary is to be exported, and from which strokes on.
+/// Asks for the format of a dictionary's export, and for the strokes that it begins with.
 class CDixExportDlg : public CDialogExt {
  public:
   enum Format { kAscii, kRtf, kExtendedSteno, kStentura, kWordList, kTextFirst };
@@ -12,7 +12,7 @@ class CDixExportDlg : public CDialogExt {
   explicit CDixExportDlg(QWidget* parent = nullptr);
 
   Format format = kRtf;
-  std::string start_key;  ///< empty: from the beginning
+  std::string start_key;  ///< the first strokes to export; when empty, all are exported
 };
 
 }  // namespace quorvex

@@ -35,7 +35,8 @@ class CDixPrtDlg : public CDialogExt {
   }
 };
 
-/// Letters keep their own widths, so that a text is measured by adding them up.
+/// Each letter has the same width in every text, so a text can be measured by adding up its
+/// letters.
 QFont PrintFont(const FontEntry& screen_font, int twips) {
   QFont font = ToQFont({.face = screen_font.face, .height = -1});
   font.setPixelSize(twips);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kInset = 8;
 constexpr int kSectionGap = 5;
-constexpr int kGrip = 8;  ///< how near an edge it can be taken
+constexpr int kGrip = 8;  ///< pixels from an edge within which it can be dragged
 constexpr int kLeastWidth = 50;
 constexpr int kLeastLevelHeight = 20;
 constexpr int kIconWidth = 26;
@@ -37,7 +37,7 @@ void DrawWrapped(QPainter& painter, QRect& room, const QString& text) {
   room.setTop(room.top() + used.height());
 }
 
-/// Takes the marker off a line of briefs.
+/// Removes the marker at the start of a line of briefs and returns the colour that it stands for.
 ColorNumber TakeBriefColor(QString& line) {
   for (const auto& [marker, color] : {std::pair{QString("{1}"), kColorReminderBrief},
                                       std::pair{QString("{2}"), kColorRequestedBrief}}) {
@@ -69,7 +69,8 @@ CInfoBar::CInfoBar(CMainFrame& frame) : frame_(frame) {
 
 void CInfoBar::CreateFonts() {
   font_ = WindowFont(Display().info_font, DisplaySettings().info_font);
-  // The width may come from a larger screen, and would push the window over the edge of this one.
+  // The saved width may come from a larger screen. On this one it would push the window over the
+  // edge.
   const int half = frame_.screen()->availableSize().width() / 2;
   setFixedWidth(std::max(std::min(Display().info_width, half), kLeastWidth));
   update();
@@ -116,7 +117,7 @@ QFont CInfoBar::GetBoldFont() const {
   return bold;
 }
 
-/// As many lines as it takes to read all of it.
+/// The heading is as high as it takes to show its text in full.
 QRect CInfoBar::GetCaptionArea() const {
   const QRect room(kInset, kInset, width() - 2 * kInset, height());
   const QRect text =
@@ -188,7 +189,7 @@ void CInfoBar::DrawSuggestions(QPainter& painter, QRect& room) const {
     if (has_icons) rest.setLeft(rest.left() + kIconWidth);
     painter.setFont(font_);
     const QString text = row.text.trimmed();
-    // The number takes it, too: a name that can be read goes before the other keys.
+    // The shortcut keys are drawn only where the whole name fits beside them.
     if (painter.fontMetrics().horizontalAdvance(text + ' ' + row.keys) <= rest.width()) {
       painter.setPen(QuietColor(palette()));
       painter.drawText(rest, Qt::AlignRight | Qt::AlignVCenter, row.keys);
@@ -248,7 +249,7 @@ void CInfoBar::mousePressEvent(QMouseEvent* event) {
   if (dragged_ != Edge::kNone) return;
   for (int row = 0; row < CountRows(); ++row) {
     if (!GetRowArea(row).contains(event->pos())) continue;
-    // Picking brings new suggestions, and with them another function.
+    // Called through a copy, since picking a suggestion brings new ones and replaces `pick_`.
     if (const auto pick = pick_) pick(row);
     return;
   }
@@ -258,7 +259,7 @@ void CInfoBar::mousePressEvent(QMouseEvent* event) {
 void CInfoBar::mouseMoveEvent(QMouseEvent* event) {
   const QPoint point = event->pos();
   if (dragged_ == Edge::kRight) {
-    // An edge that left the window could not be taken again.
+    // If the edge could leave the window, nobody could drag it back.
     Display().info_width = std::max(std::min(point.x(), frame_.width() / 2), kLeastWidth);
     setFixedWidth(Display().info_width);
   } else if (dragged_ == Edge::kLevels) {

@@ -8,8 +8,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// At the left of the main window: suggestions, briefs, statistics, messages, and at its foot what
-/// is being recorded. Its right edge and the top of the levels can be dragged.
+/// The bar at the left of the main window: suggestions, briefs, statistics and messages, and at the
+/// bottom what is being recorded. Its right edge and the top of the levels can be dragged.
 class CInfoBar : public QWidget, public InfoDisplay {
  public:
   explicit CInfoBar(CMainFrame& frame);
@@ -29,7 +29,7 @@ class CInfoBar : public QWidget, public InfoDisplay {
   }
   QFont GetFont() const override { return font_; }
 
-  /// Where a suggestion stands; empty when it isn't shown.
+  /// The area of a suggestion; empty when it isn't shown.
   QRect GetRowArea(int row) const;
 
  protected:
@@ -51,7 +51,7 @@ class CInfoBar : public QWidget, public InfoDisplay {
   Edge FindEdge(const QPoint& point) const;
   void OpenWorkingDictionary();
 
-  // Each takes its place from the top of `room`.
+  // These draw a section at the top of `room` and take its height off `room`.
   void DrawSuggestions(QPainter& painter, QRect& room) const;
   void DrawBriefs(QPainter& painter, QRect& room) const;
   void DrawLevels(QPainter& painter) const;
@@ -69,7 +69,7 @@ class CInfoBar : public QWidget, public InfoDisplay {
   Edge dragged_ = Edge::kNone;
 };
 
-/// Puts the bar into the main window, with its command and its service.
+/// Adds the bar to the main window, with its command and its service.
 void AddInfoBar(CMainFrame& frame);
 
 }  // namespace quorvex

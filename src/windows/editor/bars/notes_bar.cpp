@@ -82,7 +82,7 @@ void CTrackBar::KeepTextWidth(int old_width, int new_width) {
   if (zoomed.zoom_type != 0 || old_width <= 0 || new_width <= 0) return;
   const bool grows = new_width > old_width;
   int& remembered = grows ? wide_zoom_ : narrow_zoom_;
-  // The settings may have put it back meanwhile.
+  // The settings may have restored this zoom meanwhile.
   if (zoomed.zoom == remembered) return;
   (grows ? narrow_zoom_ : wide_zoom_) = zoomed.zoom;
   const int zoom = std::max(zoomed.zoom * new_width / old_width, kLeastZoom);
@@ -104,7 +104,8 @@ void CTrackBar::resizeEvent(QResizeEvent*) { Gather(); }
 
 void CTrackBar::Gather() {
   if (isHidden() || is_gathering_) return;
-  // A job's dictionary that is opened for the first time may have something to say.
+  // A job's dictionary that is opened for the first time may show a message, during which this
+  // function can be called again and the window could close.
   const QScopedValueRollback gathering(is_gathering_, true);
   const WindowHold hold(&window_, WindowHold::Claim::kOwnCommand);
 

@@ -8,14 +8,16 @@ namespace quorvex {
 
 class CEngChildFrame;
 
-/// At the right of the text: the strokes around the cursor, and what the dictionaries have for
-/// them. Each window has it or not by itself; those of translations have a setting of their own.
+/// The bar at the right of the text: the strokes around the cursor, and the entries that the
+/// dictionaries have for them. Each window switches it on or off by itself; windows of translations
+/// have a setting of their own for it.
 class CTrackBar : public QWidget {
  public:
   explicit CTrackBar(CEngChildFrame& window);
 
   bool is_wanted() const { return is_wanted_; }
-  /// With `keep_text_width` the zoom follows the room that the text has.
+  /// Shows or hides the bar. With `keep_text_width`, the zoom changes so that the same text fits
+  /// beside it.
   void ToggleNoteBar(bool keep_text_width);
   int GetBarWidth() const;
 
@@ -23,7 +25,8 @@ class CTrackBar : public QWidget {
   const std::vector<EntryLine>& entries() const { return entries_; }
   int line_height() const { return QFontMetrics(steno_font_).height(); }
 
-  /// The window says whether it has room for bars; this one shows only when it is wanted too.
+  /// Called by the window, which decides whether there is room for bars. The bar is shown only if
+  /// it is wanted too.
   void setVisible(bool visible) override;
 
  protected:
@@ -53,7 +56,7 @@ class CTrackBar : public QWidget {
   bool is_wanted_ = false;
   bool has_room_ = true;
   bool is_gathering_ = false;
-  // Toggling twice gives the zoom back that rounding would lose.
+  // The zoom with and without the bar. Calculating it anew each time would add up rounding errors.
   int wide_zoom_ = 0;
   int narrow_zoom_ = 0;
 };

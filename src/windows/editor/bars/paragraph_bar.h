@@ -8,13 +8,13 @@ namespace quorvex {
 class CEngChildFrame;
 class CEngView;
 
-/// At the left of the text: a button with the initial of each paragraph's format, which opens
-/// "Paragraph data" for it.
+/// The bar at the left of the text: a button for each paragraph with the initial of its format,
+/// which opens "Paragraph data".
 class CPghBar : public QWidget {
  public:
   struct Button {
     QRect area;
-    QString format;  ///< its name
+    QString format;  ///< the format's name
     int paragraph = 0;
     CEngView* view = nullptr;
 

@@ -13,11 +13,11 @@
 namespace quorvex {
 namespace {
 
-constexpr int kStripHeight = 20;  ///< the square for all margins hangs below it
+constexpr int kStripHeight = 20;  ///< pixels; the square for all margins hangs below it
 constexpr int kMark = 6;
 constexpr int kDefaultTabPitch = 720;
 
-/// In the order in which they take a click.
+/// When marks overlap, the first of these takes the click.
 std::vector<RulerMark> AllMarks() {
   std::vector<RulerMark> marks = {{RulerMark::kAllMargins},
                                   {RulerMark::kLeft},
@@ -78,7 +78,8 @@ QPolygon CRulerBar::GetShape(RulerMark mark) const {
     case RulerMark::kRight:
       shape = {{0, kFoot - kMark - 1}, {kMark, kFoot}, {-kMark, kFoot}};
       break;
-    // These two often stand at one place, so each has a side.
+    // The marks for label and text often stand at the same place, so one points to the left and one
+    // to the right.
     case RulerMark::kLabel:
       shape = {{0, 0}, {0, kMark + 2}, {-kMark - 2, 0}};
       break;
@@ -174,7 +175,8 @@ void CRulerBar::mousePressEvent(QMouseEvent* event) {
     if (free == format_.tab_stops.end()) return;
     mark = {RulerMark::kTab, static_cast<int>(free - format_.tab_stops.begin())};
   }
-  // Live text may take the cursor into another format meanwhile.
+  // Live text may move the cursor into a paragraph of another format during the drag, so the format
+  // is remembered.
   dragged_format_ = cursor.GetParagraphFormat();
   drag_.emplace(format_, *mark, MakeReadable(cursor.GetDocument().header().layout));
   mouseMoveEvent(event);

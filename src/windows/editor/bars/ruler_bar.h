@@ -10,15 +10,15 @@ namespace quorvex {
 
 class CEngChildFrame;
 
-/// Above the text: the margins and tab stops of the cursor's paragraph format, in columns. What is
-/// dragged there changes every paragraph of that format.
+/// The ruler above the text: the margins and tab stops of the cursor's paragraph format, in
+/// columns. Dragging a mark changes every paragraph of that format.
 class CRulerBar : public QWidget {
  public:
   explicit CRulerBar(CEngChildFrame& window);
 
-  /// What is drawn for a mark, and takes the mouse. Empty for a free tab.
+  /// The shape that is drawn for a mark and can be clicked. Empty for a tab stop that isn't used.
   QPolygon GetShape(RulerMark mark) const;
-  /// Of a place in a format.
+  /// The pixel for a horizontal place in the format.
   int ToPixel(int twips) const;
 
  protected:
@@ -29,13 +29,13 @@ class CRulerBar : public QWidget {
   void mouseReleaseEvent(QMouseEvent* event) override;
 
  private:
-  /// How the view shows the page.
+  /// How the page is placed and scaled in the view.
   struct Scale {
-    int page_left = 0;  ///< pixels
+    int page_left = 0;  ///< pixels from the ruler's left end
     int page_right = 0;
     double text_left = 0;
     double pixels_a_twip = 1;
-    int unit = kTwipsPerColumn;  ///< twips of a column on the page
+    int unit = kTwipsPerColumn;  ///< the width of a column, in twips of the page
 
     bool operator==(const Scale&) const = default;
   };
@@ -50,7 +50,7 @@ class CRulerBar : public QWidget {
   PghFormatData format_;
   std::optional<RulerDrag> drag_;
   int dragged_format_ = 0;
-  int grip_ = 0;  ///< pixels from the mark to where it was taken
+  int grip_ = 0;  ///< pixels from the mark to where the mouse has taken hold of it
 };
 
 }  // namespace quorvex

@@ -57,7 +57,8 @@ void CToggleViewDlg::AddCommand(int id, int command, bool* fallback) {
   EnableControl(id, state.enabled);
   OnUserChange(id, [this, id, command] {
     if (frame_.router().GetState(command).is_on == IsChecked(id)) return;
-    // To some windows their command first brings the keyboard.
+    // For some small windows, the command only moves the keyboard there if they are open. So they
+    // are hidden directly.
     QWidget* window = frame_.GetUtilityWindow(command);
     if (window && !IsChecked(id)) return window->hide();
     frame_.router().Run(command);
@@ -106,7 +107,8 @@ void CToggleViewDlg::AddSetupButtons() {
 }
 
 void CToggleViewDlg::Apply() {
-  // Toolbars are made anew from the settings, which hear of their changes only at the end.
+  // ApplySettings makes the toolbars anew from the settings, which normally learn of changes to
+  // them only when the program ends. So they are stored first.
   for (int i = 0; i < ToolBars::kCount; ++i) {
     GetUserSet().settings.display.tools[i] = Toolbar(frame_, i).SaveLayout();
   }

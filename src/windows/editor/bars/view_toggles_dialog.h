@@ -12,7 +12,8 @@ class CToggleViewDlg : public CDialogExt {
   CToggleViewDlg(CMainFrame& frame, QWidget* parent);
 
  private:
-  /// `fallback` is switched while no window is open that has the command.
+  /// Ties a check box to a command. While no window is open that has the command, the box changes
+  /// `fallback` instead.
   void AddCommand(int id, int command, bool* fallback = nullptr);
   void AddSetting(int id, bool& setting);
   void AddToolbars();

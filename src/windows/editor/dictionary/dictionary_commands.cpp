@@ -56,7 +56,7 @@ class MarkedBlock final : public MarkedStrokes {
   EditSession& edit_;
 };
 
-/// The recording rests while the user types, as it does for Type text.
+/// Pauses a playback while the user types into the dialog, as Type text does.
 class PlaybackPause {
  public:
   explicit PlaybackPause(EditSession& edit) : edit_(edit) {
@@ -87,8 +87,8 @@ void ReturnToBlockStart(EditSession& edit) {
   });
 }
 
-/// Tells the recogniser of a global. One that stays in this transcript mends what was misheard; any
-/// other defines spoken words.
+/// Tells the speech recogniser about a global. If the global stays in this transcript, it corrects
+/// a word that was misheard; otherwise it defines a new spoken word.
 void TeachDictation(EditSession& edit, const EntryDefinition& definition) {
   const DixEntry& entry = definition.entry;
   if (entry.GetLayout() != kTextLayout || definition.IsTextGlobal()) return;
@@ -108,7 +108,8 @@ void OnGlobal(CEngChildFrame& window) {
   MarkedBlock marked(edit);
   EntryDefinition preset;
   if (marked_for == MarkedFor::kTextGlobal) preset.find_text = marked.GetEntry().text;
-  // Nobody who writes live has time for a question about a name's spelling.
+  // During a translation the dialog doesn't check the text: nobody who writes live has time for a
+  // question about a name's spelling.
   CGlobalDlg dialog(window.window(), std::move(preset),
                     {.document = &edit.document(),
                      .marked = &marked,
@@ -167,7 +168,8 @@ void AskAndAddEntry(CEngChildFrame& window) {
   DixEntry& entry = preset.entry;
   if (!edit.block.IsEmpty()) entry = ReadAsEntry({edit.block.start(), edit.block.end()});
   if (entry.key.empty()) entry.SetLayout(edit.user().settings.translation.writer_language);
-  // A blank behind the marked words would be written with them every time.
+  // Without this, the blank behind the marked words would be part of the entry and be written with
+  // it every time.
   entry.text = WithLockSpaceCommands(entry.text.substr(0, entry.text.find_last_not_of(' ') + 1));
 
   const auto outline = AskForStrokes(window.window(), {entry.GetLayout(), entry.key});
@@ -182,7 +184,8 @@ void AskAndAddEntry(CEngChildFrame& window) {
   AddDefinedEntry(window.window(), dialog.definition, &edit.document());
 }
 
-/// Asks for a brief of the marked words. False when nobody writes live with automatic briefs.
+/// Asks the automatic briefs for a brief of the marked words. False when no translation with
+/// automatic briefs is running.
 bool RequestBrief(EditSession& edit) {
   AutoBriefs* const briefs = GetAutoBriefs(edit.document());
   if (!briefs || edit.block.IsEmpty() || !edit.block.IsInOneParagraph()) return false;
@@ -216,7 +219,8 @@ ChildFrame* ShowDictionary(DocumentWindows& windows, CEngDoc& document, int inde
   return file.empty() ? nullptr : windows.Open(file, DocumentKind::kDictionary);
 }
 
-/// Gives the window of the one dictionary that the user has chosen.
+/// Asks which dictionaries to open, and opens them. Returns the window if the user chose a single
+/// one.
 ChildFrame* AskAndOpenDictionaries(DocumentWindows& windows, CEngDoc& document) {
   using Wish = JobDictionaryEditor::Wish;
   JobDictionaryEditor* const editor = FindService<JobDictionaryEditor>();

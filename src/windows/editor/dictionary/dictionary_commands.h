@@ -7,11 +7,12 @@ namespace quorvex {
 class CEngChildFrame;
 class CMainFrame;
 
-/// Global, Unglobal, Apply globals, Add dictionary entry and Open dictionary of transcript windows.
+/// Adds the commands Global, Unglobal, Apply globals, Add dictionary entry and Open dictionary of
+/// transcript windows.
 void AddDictionaryCommands(CMainFrame& frame);
 
-/// A global that needs no dialog, for the marked text or from the cursor on. False when the user
-/// gave up choosing its file.
+/// Makes a global without a dialog, for the marked text or from the cursor on. False when the user
+/// was asked for a dictionary and chose none.
 bool DefineGlobal(CEngChildFrame& window, const EntryDefinition& definition);
 
 }  // namespace quorvex

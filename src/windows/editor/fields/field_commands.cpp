@@ -14,7 +14,7 @@ namespace {
 void OnBlankField(CEngView& view) {
   EditSession& edit = view.edit();
   std::optional<Blank> old = FindBlankAt(edit.cursor);
-  // What has been filled in is text of the record, and stays.
+  // A blank that has been filled in holds text of the record, which must not be replaced.
   if (old && old->IsFilled()) old.reset();
   CFieldDlg dialog(old ? BlankDefinition::FromText(old->text) : BlankDefinition{}, view.window());
   if (!RunDialog(dialog)) return;
@@ -22,7 +22,8 @@ void OnBlankField(CEngView& view) {
   if (dialog.changes_font) AskAndChangeFont(view);
 }
 
-/// `to_edit` gets the list file when the user wants to work on it.
+/// Lets the user choose from the list of a blank. When the user wants to edit the list instead,
+/// `to_edit` gets its file.
 ListAnswer AskList(CEngChildFrame& window, const BlankDefinition& blank,
                    std::filesystem::path& to_edit) {
   const std::string name = EscapedText(blank.list_file);

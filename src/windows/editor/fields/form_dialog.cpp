@@ -32,7 +32,8 @@ CFormDlg::CFormDlg(FormFiller& filler, CEngChildFrame& window)
 void CFormDlg::accept() {
   const std::u16string contents = GetWideText(kContents);
   const BlankDefinition& blank = filler_.definition();
-  // The name that was entered is likely to be a new speaker's.
+  // A name that is entered for a variable "...SPK" probably belongs to a new speaker, so the
+  // speaker list is offered.
   if (blank.prompts && blank.variable.ends_with(u"SPK"))
     PickSpeaker(edit_, this, ToUpperCase(GetText(kContents)));
   GoOn(filler_.Store(contents));
@@ -49,7 +50,7 @@ void CFormDlg::ShowBlank() {
   FocusControl(kContents);
   const QRect line = window_.GetCaretLine();
   if (isVisible() && frameGeometry().intersects(line)) {
-    // The blank itself must stay in sight.
+    // The dialog moves off the line with the blank.
     const int above = line.top() - frameGeometry().height() - line.height();
     move(x(), above >= 0 ? above : line.bottom() + line.height());
   }

@@ -7,10 +7,10 @@ namespace quorvex {
 
 class CEngChildFrame;
 
-/// Asks for the contents of one blank after the other, until the filler has no more.
+/// Asks for the contents of one blank after another, until the filler has no more.
 class CFormDlg : public CDialogExt {
  public:
-  /// A blank is waiting.
+  /// `filler` must stand at a blank.
   CFormDlg(FormFiller& filler, CEngChildFrame& window);
 
   void accept() override;

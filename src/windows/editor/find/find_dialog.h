@@ -21,7 +21,7 @@ class CFindDlg : public CDialogExt {
   bool eventFilter(QObject* watched, QEvent* event) override;
 
  private:
-  /// What the list of formats holds.
+  /// The values in the list of paragraph formats that aren't formats.
   enum class Scope { kEverywhere = -1, kParagraph, kPrintCommand };
 
   void ShowPosition();

@@ -9,7 +9,7 @@ class CScanDlg : public CDialogExt {
  public:
   CScanDlg(int flags, QWidget* parent);
 
-  int flags;  ///< ScanFlags, without fields and direction
+  int flags;  ///< a combination of ScanFlags, without those for fields and direction
 };
 
 }  // namespace quorvex

@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// Asks for bold, italics and the like. OK keeps their measures in the user's settings.
+/// Asks for bold, italics and other attributes. OK keeps their measures in the user's settings.
 class CAttrDlg : public CDialogExt {
  public:
   CAttrDlg(DocumentSettings& measures, QWidget* parent);
@@ -13,7 +13,7 @@ class CAttrDlg : public CDialogExt {
   TextAttributes attributes;
 };
 
-/// Tells what kind of text (TextRunType) stands at the cursor.
+/// Shows which kind of text (TextRunType) is at the cursor.
 class CAttribDlg : public CDialogExt {
  public:
   CAttribDlg(int type, QWidget* parent);

@@ -23,7 +23,7 @@ void AskAndChangeAttributes(CEngView& view) {
 }  // namespace
 
 void AskAndChangeFont(CEngView& view) {
-  // A copy: the table may grow while the user chooses.
+  // A copy, because the document's table of fonts may grow while the user chooses.
   const FontEntry present = GetRunFont(view.edit());
   if (const auto font = ChooseFont(view.window(), present)) ChangeRunFont(view.edit(), *font);
 }

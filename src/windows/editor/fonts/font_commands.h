@@ -5,7 +5,8 @@ namespace quorvex {
 class CEngView;
 class CMainFrame;
 
-/// Fonts and attributes, and the two looks behind the text: Properties and Hidden text.
+/// Adds the commands for fonts and attributes, and two that show what lies behind the text:
+/// Properties and Hidden text.
 void AddFontCommands(CMainFrame& frame);
 
 void AskAndChangeFont(CEngView& view);

@@ -30,7 +30,7 @@ void CFontsDlg::FillList(int chosen) {
   }
   SetItems(kFonts, lines);
   SetNumber(kFonts, std::min(chosen, static_cast<int>(lines.size()) - 1));
-  ShowSample();  // the row may be the same as before
+  ShowSample();  // the chosen row may be the same as before, so no signal would update the sample
 }
 
 void CFontsDlg::ShowSample() {

@@ -7,8 +7,8 @@
 
 namespace quorvex {
 
-/// Edits a table of fonts in place. Text refers to fonts by number, so only the master table, which
-/// has no text, allows deleting.
+/// Edits a table of fonts in place. Text refers to its fonts by number, so fonts can be deleted
+/// only from the master table, which belongs to no text.
 class CFontsDlg : public CDialogExt {
  public:
   CFontsDlg(std::vector<FontEntry>& fonts, bool allows_deleting, QWidget* parent);
@@ -16,7 +16,7 @@ class CFontsDlg : public CDialogExt {
  private:
   void FillList(int chosen);
   void ShowSample();
-  /// None in an empty table.
+  /// The font chosen in the list; null when the table is empty.
   FontEntry* GetChosen();
   void Add();
   void Change();

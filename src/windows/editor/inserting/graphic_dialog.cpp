@@ -38,7 +38,8 @@ int& CGraphDlg::GetMeasure() {
 
 void CGraphDlg::SetMeasure(int twips) {
   GetMeasure() = twips;
-  // The field that is being typed in is left alone.
+  // The field in which the user is typing already has this value, and setting it would disturb the
+  // typing.
   for (const int id : {kSlider, kNumber}) {
     if (GetNumber(id) != twips) SetNumber(id, twips);
   }

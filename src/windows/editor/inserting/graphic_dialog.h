@@ -10,16 +10,16 @@ namespace quorvex {
 /// Lets the user choose a picture and move it to its place.
 class CGraphDlg : public CDialogExt {
  public:
-  /// `show` hears of every change.
+  /// `show` is called with every change.
   CGraphDlg(std::function<void(const GraphicLink&)> show, QWidget* parent);
 
-  /// Without an image when the file is no picture.
+  /// Loads a picture. If the file isn't one, the link has no image.
   void TakePicture(const std::filesystem::path& file);
 
   GraphicLink link;
 
  private:
-  /// The one that slider and number field are for.
+  /// The measure that the slider and the number field change.
   int& GetMeasure();
   void SetMeasure(int twips);
   void Browse();

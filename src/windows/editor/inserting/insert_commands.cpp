@@ -16,7 +16,8 @@
 namespace quorvex {
 namespace {
 
-/// Where the cursor was before the user was asked: live text takes one at its end along meanwhile.
+/// Inserts text at the place where the cursor was before the user was asked. If that was the end of
+/// the transcript, live text may have moved it along.
 void InsertAt(EditSession& edit, const StayingPosition& place, std::u16string_view text) {
   edit.PlaceCursor(place);
   InsertTextAtCursor(edit, text);
@@ -43,7 +44,7 @@ QString WhyNoAffix(CEngChildFrame& window) {
   return IsCursorOnWord(window.edit()) ? QString() : CEngView::tr("The cursor is not on a word.");
 }
 
-/// Empty when cancelled, as is the next.
+/// This and the next function return an empty text when the user cancels.
 std::u16string AskForGraphic(CEngChildFrame& window) {
   GraphicPreview preview(window.edit().cursor);
   CGraphDlg dialog([&preview](const GraphicLink& link) { preview.Show(link); }, window.window());

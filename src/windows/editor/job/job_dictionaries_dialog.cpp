@@ -35,8 +35,8 @@ QString RowName(int row) {
   return row <= kDictionaryPlaces ? QString::number(row - kJobRow) : QString();
 }
 
-/// A new name needs its file, or no translation would find it. False when the user was told why
-/// not.
+/// Whether a file can be added to the list. The file of a new dictionary is made here, since no
+/// translation would find it otherwise. When this returns false, the user has been told why.
 bool MayList(const fs::path& file) {
   if (IsMainDictionaryName(file)) {
     ShowAlert(str::kMainDictionaryNotAllowed);
@@ -51,8 +51,9 @@ bool MayList(const fs::path& file) {
   return saved;
 }
 
-/// Strokes are translated while a dictionary loads or is saved, so both are held open around the
-/// exchange, which then takes no time. One that can't be opened changes nothing.
+/// Puts another main dictionary in force. Strokes are translated even while a dictionary is being
+/// loaded or saved, so both are kept open meanwhile and the exchange itself takes no time. If the
+/// new one can't be opened, nothing changes.
 void ExchangeMainDictionary(const fs::path& file) {
   DixRegistry& dictionaries = DocumentRegistry::Get().dictionaries;
   DixRegistry::Lease next = dictionaries.Open(file);

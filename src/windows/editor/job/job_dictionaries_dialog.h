@@ -7,21 +7,21 @@ class QKeyEvent;
 
 namespace quorvex {
 
-/// The dictionaries that translate a job. It edits a copy of the list, also when cancelled; another
-/// main dictionary takes effect at once.
+/// The dictionaries that translate a job. The dialog edits its own copy of the list, which is valid
+/// even after Cancel. A different main dictionary takes effect at once.
 class CJobDixDlg : public CDialogExt {
  public:
   enum Mode { kChoose = 0, kChooseAndOpen = 1 };
-  /// Of `result()`, besides Accepted and Rejected.
+  /// Values of `result()` besides Accepted and Rejected.
   enum Ending { kBrowseWanted = 20, kOpenAllWanted = 1447 };
 
-  /// `entries` may also be filled until the dialog is shown.
+  /// The list can also be filled after the constructor, until the dialog is shown.
   CJobDixDlg(Mode mode, QWidget* parent, DictionaryList entries = {});
 
   DictionaryList entries;
   bool changed = false;
 
-  /// 0 is the main dictionary, 1 the first entry.
+  /// The row that is selected: 0 is the main dictionary, 1 the first entry of the list.
   int selected_row() const;
 
   void setVisible(bool visible) override;

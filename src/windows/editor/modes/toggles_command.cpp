@@ -16,7 +16,8 @@ CTranThread* FindSession(const CMainFrame& frame) {
   return document ? GetTranslationSession(*document) : nullptr;
 }
 
-/// Only what the user has changed: strokes switch modes too, also while the dialog is open.
+/// Passes on only what the user has changed in the dialog: strokes can switch modes too, even while
+/// it is open.
 void ApplyToSession(const CToglDlg& dialog, StrokeMode shown_mode, CTranThread& session) {
   if (dialog.mode != shown_mode) session.SetStrokeMode(dialog.mode);
   if (dialog.realtime_output != session.IsSendingOutput() && session.IsLive()) {

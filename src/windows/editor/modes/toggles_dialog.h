@@ -8,9 +8,9 @@ namespace quorvex {
 class CMainFrame;
 class CWriter;
 
-/// The switches of editing and of a running translation. The caller fills the members before it
-/// runs and applies them after OK. Single outputs, the statistics and the writer's link are changed
-/// by the dialog itself, at once.
+/// The switches for editing and for a running translation. The caller fills the members before
+/// running the dialog and applies them after OK. Only the switches for single outputs, the
+/// statistics and the writer's link take effect at once.
 class CToglDlg : public CDialogExt {
  public:
   explicit CToglDlg(CMainFrame& frame);
@@ -28,7 +28,8 @@ class CToglDlg : public CDialogExt {
   void done(int result) override;
 
  private:
-  /// Looked up each time: the translation may end while the dialog is open.
+  /// The writer of the running translation. It is looked up each time, since the translation may
+  /// end while the dialog is open.
   CWriter* FindWriter() const;
   void SwitchLink(bool on);
   void SwitchOneOutput();

@@ -16,7 +16,8 @@ void OnConvertNumbers(CEngChildFrame& window) {
   const bool had_block = !edit.block.IsEmpty();
   if (!MarkNumber(edit)) return;
   const std::u16string marked = GetBlockText(edit.block);
-  // Numbers are converted in the code page, and the words among them would lose letters.
+  // Numbers are converted as text of the user's code page. If the marked words have letters that it
+  // lacks, they would be lost.
   if (CheckStorableText(marked)) {
     CNumDlg dialog(WStringToStdString(marked), window.window());
     dialog.KeepClearOf(window.GetCaretLine());

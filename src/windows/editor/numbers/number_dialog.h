@@ -11,7 +11,7 @@ class CNumDlg : public CDialogExt {
  public:
   CNumDlg(std::string input, QWidget* parent);
 
-  /// As ConvertNumber gives it.
+  /// The converted number, as ConvertNumber returns it.
   std::string GetConverted() const;
 
  private:
@@ -20,7 +20,7 @@ class CNumDlg : public CDialogExt {
   void EditSettings();
   void ShowOutput();
 
-  bool has_currency_ = false;  ///< until the user chooses one, that of the text counts
+  bool has_currency_ = false;  ///< whether the user has chosen one; otherwise the text's is used
 };
 
 }  // namespace quorvex

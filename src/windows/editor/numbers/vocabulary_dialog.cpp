@@ -12,7 +12,7 @@ using namespace dlg::number_vocabulary;
 
 constexpr int kTwenty = 20;
 
-/// "20", "30", "x00", "x000" for a place among the words.
+/// The name that the dialog shows for a place in the list of cardinals: "20", "30", "x00", "x000".
 std::string NameCardinal(int place) {
   if (place <= kTwenty) return IntToString(place);
   if (place < NumberRules::kHundred) return IntToString(kTwenty + (place - kTwenty) * 10);

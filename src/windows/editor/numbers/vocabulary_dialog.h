@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// The user's words and symbols for numbers. OK puts them in force.
+/// The user's words and symbols for numbers. They take effect with OK.
 class CNumVocDlg : public CDialogExt {
  public:
   explicit CNumVocDlg(QWidget* parent);

@@ -65,7 +65,8 @@ void CCPanelDlg::OnAction(int id, std::function<void()> action) {
   });
 }
 
-/// As if it had been written, so that the transcript begins a paragraph too.
+/// The blanking goes through the translation as if it had been written, so that the transcript
+/// begins a new paragraph too.
 void CCPanelDlg::BlankDisplay() {
   const CEngDoc* const document = frame_.FindTranslatingDocument();
   CTranThread* const session = document ? GetTranslationSession(*document) : nullptr;
@@ -76,7 +77,8 @@ void CCPanelDlg::BlankDisplay() {
   session->CommitEntry(blank);
 }
 
-/// The screen is blanked while it is ours.
+/// The display is blanked while it shows our captions: before the encoder is told to pass other
+/// captions through, and after it has been told to show ours again.
 void CCPanelDlg::ChangeMode() {
   StoreValues();
   if (!panel_.mode) return;

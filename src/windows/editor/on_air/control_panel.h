@@ -18,7 +18,7 @@ class CCPanelDlg : public CDialogExt {
   CCPanelDlg(CMainFrame& frame, const std::vector<PghFormatData>& formats, int preset,
              QWidget* parent);
 
-  int format;  ///< the preset; after OK the one for the live text, which is the caller's business
+  int format;  ///< the number of a preset; after OK, the caller has to apply it to the live text
 
   void done(int result) override;
 

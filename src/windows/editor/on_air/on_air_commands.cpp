@@ -17,7 +17,7 @@
 namespace quorvex {
 namespace {
 
-/// The program's one ScriptPlayer, among the windows.
+/// Connects the program's only ScriptPlayer to the windows.
 class Scripts final : public ScriptSender, private ScriptHost, private EditObserver {
  public:
   explicit Scripts(CMainFrame& frame) : frame_(frame), player_(*frame.host().outputs(), *this) {}
@@ -66,7 +66,8 @@ class Scripts final : public ScriptSender, private ScriptHost, private EditObser
   EditWatch watch_{*this};
 };
 
-/// "Direct Data Output". Ctrl and a letter writes that control character's name: "^C".
+/// "Direct Data Output". Pressing Ctrl with a letter types the name of that control character, such
+/// as "^C".
 class CDDODlg : public CDialogExt {
  public:
   explicit CDDODlg(QWidget* parent) : CDialogExt(dlg::kDirectData, parent) {

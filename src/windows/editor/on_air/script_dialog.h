@@ -36,7 +36,7 @@ class CScriptDlg : public CDialogExt {
   CMainFrame& frame_;
   ScriptPlayer& player_;
   ScriptList& list_;
-  std::filesystem::path file_;  ///< loaded last
+  std::filesystem::path file_;  ///< the file that was loaded last
 };
 
 }  // namespace quorvex

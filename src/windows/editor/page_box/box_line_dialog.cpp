@@ -18,7 +18,7 @@ CBoxLineDlg::CBoxLineDlg(const PageLayout& given, int line, QWidget* parent)
        [this, line] {
          if (IsChecked(kLink)) LinkBoxLines(layout, line);
        });
-  // Without a separation a double line would look like a single one.
+  // Without a separation, a double line would look like a single one, so it gets the usual one.
   OnUserChange(kDouble, [this] {
     constexpr int kUsualSeparation = 45;
     if (IsChecked(kDouble) && GetNumber(kSeparation) == 0) SetNumber(kSeparation, kUsualSeparation);

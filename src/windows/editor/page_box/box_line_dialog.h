@@ -10,7 +10,7 @@ class CBoxLineDlg : public CDialogExt {
  public:
   CBoxLineDlg(const PageLayout& layout, int line, QWidget* parent);
 
-  PageLayout layout;  ///< after OK with the changed lines
+  PageLayout layout;  ///< the layout with the changed lines, valid after OK
 };
 
 }  // namespace quorvex

@@ -5,7 +5,8 @@
 
 namespace quorvex {
 
-/// Edits a length in place, so that a preview can follow it. Cancel brings the old one back.
+/// Edits a length in place, so that a preview can follow each change. Cancel restores the old
+/// value.
 class CMeasureDlg : public CDialogExt {
  public:
   CMeasureDlg(Measure& measure, const MeasureScale& scale, std::function<void()> on_change,

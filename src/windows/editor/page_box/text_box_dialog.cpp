@@ -13,7 +13,7 @@ namespace {
 
 using namespace dlg::text_box_setup;
 
-// The sample's page, in units of its own.
+// Places on the sample's page, in units that only the sample uses.
 constexpr QSize kPage(130, 190);
 constexpr int kLeftX = 10;
 constexpr int kRightX = 120;
@@ -69,9 +69,9 @@ CTextBoxDlg::CTextBoxDlg(QWidget* parent, const TextBoxLines& first)
   sample_->lines = first;
   SetCustomControl(kSample, sample_);
   const auto add_button = [this](int id, int& line) {
-    Control<QPushButton>(id).setAutoDefault(false);  // Enter stays with OK
+    Control<QPushButton>(id).setAutoDefault(false);  // Enter must press OK and not this button
     OnClick(id, [this, &line] {
-      constexpr int kStyles = 3;  // none, single, double
+      constexpr int kStyles = 3;  // a line has three styles: none, single, double
       line = (line + 1) % kStyles;
       SetNumber(kPresets, -1);
       sample_->update();

@@ -14,7 +14,7 @@ class CBoxSample : public QWidget {
   void paintEvent(QPaintEvent* event) override;
 };
 
-/// Chooses the lines of a new box; SplitTextToLines builds it.
+/// Chooses the lines of a new box, which SplitTextToLines then builds.
 class CTextBoxDlg : public CDialogExt {
  public:
   explicit CTextBoxDlg(QWidget* parent, const TextBoxLines& first = {});

@@ -75,7 +75,8 @@ void CIndexDlg::OfferWhatIsUsed(const CEngDoc& document) {
   SetItems(kLocation, locations);
 }
 
-/// Offers the transcript's formats, and that of the item if it is none of them.
+/// Offers the formats of the transcript. If the item has a format that isn't among these, it is
+/// offered too.
 void CIndexDlg::BindFormat(const CEngDoc& document) {
   std::vector<std::u16string> names;
   for (const PghFormatData& format : document.header().formats) {

@@ -50,7 +50,7 @@ std::u16string CLabelsDlg::GetChosenText() const {
 
 void CLabelsDlg::AskForLabel(bool is_new) {
   int row = GetNumber(kLabels);
-  // Asked for as a name, so that letters outside the code page come back.
+  // A label is asked for as a name is, because that keeps letters outside the code page.
   std::string text = NameFromQt(ToQt(GetChosenText()));
   if (!AskForName(str::kNewLabel, text)) return;
   if (is_new || row < 0) {

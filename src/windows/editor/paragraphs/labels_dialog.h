@@ -19,9 +19,10 @@ class CLabelsDlg : public CDialogExt {
   CLabelsDlg(const std::vector<std::u16string>& labels, const AnyText& owner, int selected,
              QWidget* parent);
 
-  /// For the user's own labels. One that a format has is refused.
+  /// Allows deleting, which makes sense for the user's own labels. A label that one of the formats
+  /// uses can't be deleted.
   void AllowDeleting(const std::vector<PghFormatData>& formats);
-  /// After OK: changes the list, and returns the number of the chosen label.
+  /// Call after OK: changes the list of labels and returns the number of the chosen label.
   int Apply(std::vector<std::u16string>& labels,
             std::vector<PghFormatData>* formats = nullptr) const;
 
@@ -35,7 +36,8 @@ class CLabelsDlg : public CDialogExt {
   std::vector<PghFormatData> formats_;
 };
 
-/// The same with a transcript's labels, which OK changes. Nothing when cancelled.
+/// Lets the user choose a label from those of a transcript, whose list changes with OK. Nothing
+/// when cancelled.
 std::optional<int> ChooseDocumentLabel(QWidget* parent, CEngDoc& document, const AnyText& owner,
                                        int label);
 

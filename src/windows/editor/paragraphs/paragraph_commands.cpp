@@ -9,15 +9,16 @@
 namespace quorvex {
 namespace {
 
-/// A cursor that follows live text moves on under a dialog. The answer is meant for the paragraph
-/// that the user was in when he was asked.
+/// The paragraph that the user was in when a dialog asked about it. A cursor that follows live text
+/// moves on while the dialog is open, but the answer is meant for this paragraph.
 class AskedPlace {
  public:
   explicit AskedPlace(EditSession& edit) : edit_(edit), at_(edit.cursor), paragraph_(at_) {
-    paragraph_.SetBeforeParagraphStart();  // what is written behind doesn't take this along
+    paragraph_.SetBeforeParagraphStart();  // text written behind this doesn't move it
   }
 
-  /// For a new paragraph, which at the end of live text begins behind what has come meanwhile.
+  /// For a new paragraph: if the cursor was at the end of live text, it is now behind what has been
+  /// written since, and the paragraph begins there.
   void ReturnToPlace() const { edit_.PlaceCursor(at_); }
   void ReturnToParagraph() const {
     edit_.PlaceCursor(at_.paragraph() == paragraph_.paragraph() ? at_ : paragraph_);
@@ -35,7 +36,7 @@ void KeepClearOfCaret(CDialogExt& dialog) {
   }
 }
 
-/// The list opens on the speaker of the label.
+/// Asks for a speaker. The list opens with the speaker of this label selected.
 std::optional<std::u16string> AskForSpeaker(CEngView& view, const std::u16string& label) {
   EditSession& edit = view.edit();
   CSpeakerListDlg dialog(CSpeakerListDlg::kPick, &view, &edit.document(), &edit);

@@ -10,7 +10,8 @@ class CPghChg : public CDialogExt {
  public:
   CPghChg(const CDocHandle& at, QWidget* parent);
 
-  /// All of its values are there. Fonts and labels that the user adds are the document's at once.
+  /// All values of the paragraph. Fonts and labels that the user adds are added to the document at
+  /// once.
   ParagraphLook look;
 
  private:
@@ -21,7 +22,7 @@ class CPghChg : public CDialogExt {
   CEngDoc& document_;
 };
 
-/// Of all formats, in their order.
+/// The names of all formats, in their order.
 std::vector<std::string> GetFormatNames(const CEngDoc& document);
 
 }  // namespace quorvex

@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// Edits the tab stops of a format in place: there is no Cancel.
+/// Edits the tab stops of a format directly, so there is no Cancel.
 class CTabsDlg : public CDialogExt {
  public:
   CTabsDlg(PghFormatData& format, QWidget* parent);

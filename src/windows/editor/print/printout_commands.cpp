@@ -19,7 +19,8 @@ PrintSettings& UsersPrintSettings() { return GetUserSet().settings.document.prin
 
 int GetCurrentPage(CEngView& view) { return GetPositionOnPage(view.edit().cursor).page; }
 
-/// The dialogs work on a copy, which becomes the user's when they end with OK.
+/// The settings for a printout with the usual defaults. They are a copy, which is stored as the
+/// user's settings only when the dialogs end with OK.
 PrintJob MakeOrdinaryJob() {
   PrintJob job{UsersPrintSettings()};
   ResetPrintDefaults(job.settings);

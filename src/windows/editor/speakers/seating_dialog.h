@@ -16,7 +16,7 @@ class CSeatingDlg : public CDialogExt {
   CSeatingDlg(CMainFrame& frame, QWidget* parent);
 
   void RefreshIfDocumentChanged();
-  /// Of each slot, in pixels of the chart; empty for one without a name.
+  /// The boxes of all speakers in pixels of the chart; empty for a speaker without a name.
   std::vector<QRect> GetBoxes() const;
 
  protected:
@@ -27,7 +27,7 @@ class CSeatingDlg : public CDialogExt {
  private:
   struct Drag {
     int slot;
-    QPoint grip;  ///< from the box's corner
+    QPoint grip;  ///< where the mouse holds the box, from the box's corner
   };
 
   CEngDoc* FindDocument() const;

@@ -11,7 +11,8 @@ CSpeakerDataDlg::CSpeakerDataDlg(SpeakerEntry given, bool of_master_list, QWidge
     : CDialogExt(dlg::kSpeakerData, parent),
       speaker(std::move(given)),
       groups_(GetUserSet().settings.edit.speaker_groups) {
-  // Labels keep the letters that the list can't hold.
+  // The entry stores the name in the code page. The name with all its letters is in GetCurrentName,
+  // for labels.
   Bind([this] { SetText(kCurrent, speaker.current); },
        [this] { speaker.current = GetText(kCurrent); });
   Bind(kMaster, speaker.master);

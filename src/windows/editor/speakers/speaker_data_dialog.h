@@ -10,14 +10,14 @@ class CSpeakerDataDlg : public CDialogExt {
  public:
   CSpeakerDataDlg(SpeakerEntry speaker, bool of_master_list, QWidget* parent);
 
-  /// The name with letters that the entry can't hold.
+  /// The name as it was typed, with letters that the speaker entry can't store.
   std::u16string GetCurrentName() const;
 
   SpeakerEntry speaker;
 
  private:
   void OnGroupNumberChange();
-  /// Of the group whose number is shown.
+  /// The name of the group whose number is shown.
   std::string& GroupName();
 
   std::vector<std::string> groups_;

@@ -38,7 +38,7 @@ QString GroupText(int group) {
   return has_name ? ToQt(names[group]) : QString::number(group);
 }
 
-/// Without a colour of his own a speaker has an empty frame.
+/// A square in the speaker's colour, or an empty frame for a speaker without one.
 QIcon Swatch(Color color) {
   constexpr int kSize = 16;
   QPixmap picture(kSize, kSize);
@@ -188,7 +188,8 @@ void CSpeakerListDlg::SetTypedText(const std::string& text) {
 
 void CSpeakerListDlg::OnTyped() {
   match_ = MatchSpeaker(list(), GetText(kTyped));
-  // While names are filled in, the row that is next keeps what is typed.
+  // While names are being filled in, typing doesn't select another speaker if the selected row is
+  // waiting for a name.
   if (mode_ == kFillInNames && TakesTypedName()) return FillList();
   SelectRow(match_.slot);
 }
@@ -211,7 +212,7 @@ bool CSpeakerListDlg::TakeTypedName() {
   return true;
 }
 
-/// Keeps the letters of a name that the list can't hold.
+/// Stores the full name for labels, since the list can't hold all of its letters.
 void CSpeakerListDlg::KeepLetters(const std::u16string& name) {
   if (document_) KeepNameForLabels(*document_, name);
 }
@@ -263,7 +264,7 @@ void CSpeakerListDlg::OnChange() {
   if (!RunDialog(dialog)) return;
   const std::u16string old_name = GetLabelName(before.current);
   KeepLetters(dialog.GetCurrentName());
-  // A translation may have taken a free slot meanwhile.
+  // While the dialog was open, a translation may have put a new speaker into the free slot.
   if (slot >= std::ssize(list()) || (IsEmpty(before) && !IsEmpty(list()[slot]))) {
     return SelectRow(InsertSpeaker(EditList(), -1, dialog.speaker));
   }
@@ -316,13 +317,13 @@ void CSpeakerListDlg::OnOK() {
 }
 
 void CSpeakerListDlg::done(int result) {
-  for (int column = 0; column < kGroupColumn; ++column) {  // the last one takes what is left
+  for (int column = 0; column < kGroupColumn; ++column) {  // the last column takes what is left
     Settings().speaker_columns[column] = Control<QTreeWidget>(kList).columnWidth(column);
   }
   if (document_ && result == Accepted) CopySlotLooks(list(), Settings().speakers);
   if (document_ && has_changed_) {
     document_->SyncSession();
-    document_->UpdateAllViews(UpdateHint::kFonts);  // labels have their speakers' colours
+    document_->UpdateAllViews(UpdateHint::kFonts);  // labels have the colours of their speakers
   }
   CDialogExt::done(result);
 }

@@ -16,15 +16,17 @@ class CSpeakerListDlg : public CDialogExt {
  public:
   enum Mode { kMasterList = 0, kFillInNames = 1, kPick = 2 };
 
-  /// With a session, renaming knows the cursor and the block.
+  /// With an edit session, the user can also rename the speaker only in the block or from the
+  /// cursor on.
   CSpeakerListDlg(Mode mode, QWidget* parent, CEngDoc* document = nullptr,
                   EditSession* edit = nullptr);
 
-  /// As if the user had typed it, but no shortcut closes the dialog.
+  /// Puts a text into the field as if the user had typed it, except that a speaker's shortcut
+  /// doesn't close the dialog.
   void SetTypedText(const std::string& text);
   void SelectSpeakerOf(std::u16string_view label);
 
-  /// As it is to stand in a label, with letters that the list can't hold.
+  /// The chosen name as it goes into a label, with letters that the list can't store.
   const std::u16string& chosen() const { return chosen_; }
   bool has_changed() const { return has_changed_; }
 
@@ -37,13 +39,13 @@ class CSpeakerListDlg : public CDialogExt {
 
  private:
   const SpeakerList& list() const;
-  /// For changing it, at once.
+  /// The list, for changes that take effect at once.
   SpeakerList& EditList();
   std::u16string GetLabelName(const std::string& name) const;
   int row() const;
-  /// None on the blank row.
+  /// The selected speaker; null on the blank row.
   const SpeakerEntry* selected() const;
-  /// Whether what is typed would become the name of the selected row.
+  /// Whether the text in the field would become the name of the selected row.
   bool TakesTypedName() const;
 
   void AddButtons();
@@ -51,7 +53,7 @@ class CSpeakerListDlg : public CDialogExt {
   void FillList();
   void SelectRow(int row);
   void OnTyped();
-  /// Into the row that waits for a name.
+  /// Puts the typed text into the selected row if that is waiting for a name.
   bool TakeTypedName();
   void KeepLetters(const std::u16string& name);
   bool OnKey(int key);
@@ -73,11 +75,11 @@ class CSpeakerListDlg : public CDialogExt {
   bool has_changed_ = false;
 };
 
-/// Runs a list of a transcript's speakers, and keeps changed names in the job's dictionary if the
-/// user wants that. Returns the chosen name; nothing when cancelled.
+/// Runs a list of a transcript's speakers. If the user wants that, changed names are also stored in
+/// the job's dictionary. Returns the chosen name; nothing when cancelled.
 std::optional<std::u16string> RunSpeakerList(CSpeakerListDlg& dialog, CEngDoc& document);
 
-/// Lets the user choose one of the transcript's speakers. `typed` stands in the field at first.
+/// Lets the user choose one of the transcript's speakers. The field begins with `typed`.
 std::optional<std::u16string> PickSpeaker(EditSession& edit, QWidget* parent,
                                           const std::string& typed = {});
 

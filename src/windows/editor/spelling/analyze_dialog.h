@@ -15,12 +15,12 @@ class CAnalyzeDlg : public CDialogExt {
 
   explicit CAnalyzeDlg(QWidget* parent = nullptr);
 
-  Paths dictionaries;  ///< besides the main one
+  Paths dictionaries;  ///< dictionaries to be read besides the main one
   Paths documents;
   std::filesystem::path conflicts;
   std::filesystem::path new_words;
 
-  /// Once the dialog was accepted: writes the results and shows them.
+  /// Writes the results and shows them. Call it after the dialog was accepted.
   void RunAnalysis() const;
 
  private:

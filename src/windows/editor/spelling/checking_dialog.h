@@ -11,7 +11,8 @@ namespace quorvex {
 class CEngChildFrame;
 class CEngView;
 
-/// A window that stays beside a transcript's view, works on its faults and ends with it.
+/// A window beside a transcript's view that works on the faults in its text. It closes when the
+/// view does.
 class CheckingDialog : public CDialogExt, private EditObserver {
  protected:
   CheckingDialog(int template_id, CEngChildFrame& window);
@@ -21,7 +22,7 @@ class CheckingDialog : public CDialogExt, private EditObserver {
   CEngView& view() const { return *view_; }
   CEngChildFrame& transcript_window() const { return window_; }
   EditSession& edit() const;
-  /// Commands go to the active window.
+  /// Gives the view the keyboard, since commands go to the active window.
   void ActivateView();
 
  private:
@@ -32,12 +33,12 @@ class CheckingDialog : public CDialogExt, private EditObserver {
   EditWatch watch_;
 };
 
-/// Runs the error dialog clear of the caret. Nothing when cancelled.
+/// Asks what to do about a fault. The dialog leaves the caret in sight. Nothing when cancelled.
 std::optional<SpellChoice> AskAboutFault(CEngChildFrame& window, const Fault& fault,
                                          bool in_check = true);
 
-/// CorrectFault and the command that it leaves. False, which the user is told, when the fault is no
-/// longer there.
+/// Corrects a fault and runs the command that belongs to the choice, if there is one. If the fault
+/// is no longer in the text, the user is told and it returns false.
 bool CarryOut(EditSession& edit, const Fault& fault, const SpellChoice& choice);
 
 }  // namespace quorvex

@@ -22,7 +22,7 @@ using namespace dlg::list_errors;
 namespace {
 
 std::optional<std::u16string> AskForReplacement(const std::u16string& preset) {
-  // Asked for as a name, so that letters outside the code page come back.
+  // The text is asked for as a name is, because that keeps letters outside the code page.
   std::string text = NameFromQt(ToQt(preset));
   if (!AskForName(str::kEnterText, text)) return {};
   return FromQtWide(NameToQt(text));
@@ -50,12 +50,13 @@ CListSpellDlg::CListSpellDlg(CEngChildFrame& window)
   OnUserChange(kErrors, [this] { OnSelChangeErrors(); });
   connect(&list, &QListWidget::clicked, this, [this] { OnSelChangeErrors(); });
   OnSelChangeErrors();
-  // Left of the text, which it is to show: there are only the bars and the line numbers.
+  // The window opens to the left of the text, where it only covers the bars and the line numbers.
   const QPoint beside = window.mapToGlobal(QPoint(-sizeHint().width(), 0));
   move(std::max(beside.x(), screen()->availableGeometry().left()), beside.y());
 }
 
-/// Takes the list's own mark away, or the next list would keep to it as to a block of the user's.
+/// Removes the mark on the selected fault. Otherwise the next list would take it for a block of the
+/// user's and list only the faults in it.
 void CListSpellDlg::reject() {
   if (HasView() && marked_ && edit().block.Exists() && edit().block.start() == *marked_) {
     edit().Move([this] { edit().ClearBlock(); });
@@ -82,7 +83,7 @@ void CListSpellDlg::Act(Action action) {
   if (!HasView() || selected < 0) return;
   const WindowHold hold(&transcript_window(), WindowHold::Claim::kOwnCommand);
   const QPointer alive(this);
-  OnSelChangeErrors();  // the user may have worked elsewhere meanwhile
+  OnSelChangeErrors();  // shows the fault again: the user may have worked elsewhere
   (this->*action)(ErrorRow(rows_[selected]));
   if (!alive || !HasView()) return;
   activateWindow();
@@ -152,7 +153,7 @@ void CListSpellDlg::Suggest(const ErrorRow& row) {
   if (ChangesText(choice->action)) {
     Correct(row, *choice);
   } else if (choice->action != SpellAction::kIgnore) {
-    RemoveAllOf(row);  // the dialog has added it to a list
+    RemoveAllOf(row);  // the dialog has added the word to a list, so it is no fault now
   }
 }
 
@@ -163,7 +164,8 @@ void CListSpellDlg::Correct(const ErrorRow& row, const SpellChoice& choice) {
   const bool was_there = CarryOut(edit(), row.fault, choice);
   if (!alive || !HasView()) return;
   if (choice.action == SpellAction::kChangeAll || choice.action == SpellAction::kGlobal) {
-    // A global leaves places before its start alone, and may have been cancelled.
+    // Only the places that have really changed are removed: a global doesn't change text before its
+    // start, and the user may have cancelled it.
     RemoveFromList([&](const ErrorRow& other) {
       return other.error == row.error && !other.fault.IsStillThere();
     });

@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-/// All faults of a view's transcript or block, to be worked off in any order. Deletes itself when
-/// closed.
+/// The list of all faults in a transcript or a block, which the user can work off in any order. The
+/// window deletes itself when closed.
 class CListSpellDlg : public CheckingDialog {
   Q_OBJECT
 
@@ -23,7 +23,7 @@ class CListSpellDlg : public CheckingDialog {
 
   void Act(Action action);
   void OnSelChangeErrors();
-  /// Selects what comes to stand at the same place.
+  /// Removes all rows for which `goes` returns true. The selection stays at its place in the list.
   void RemoveFromList(const std::function<bool(const ErrorRow&)>& goes);
   void RemoveAllOf(const ErrorRow& row);
 
@@ -38,7 +38,7 @@ class CListSpellDlg : public CheckingDialog {
   void Correct(const ErrorRow& row, const SpellChoice& choice);
 
   std::vector<ErrorRow> rows_;
-  std::optional<CDocHandle> marked_;  ///< where the block of the selected row begins
+  std::optional<CDocHandle> marked_;  ///< the start of the block that marks the selected fault
 };
 
 }  // namespace quorvex

@@ -19,13 +19,13 @@ using namespace dlg::spell_check;
 
 namespace {
 
-// Milliseconds
+// All in milliseconds.
 constexpr int kSlowestRate = 500;
 constexpr int kRateStep = 50;
 constexpr int kTimeToSeeCorrection = 1000;
 constexpr int kWaitForUser = 100;
 
-/// A fault must not come up over another question or an open menu.
+/// Whether a question or a menu is open, over which no fault must come up.
 bool IsUserBusy() {
   return QApplication::activeModalWidget() || QApplication::activePopupWidget() ||
          GetMainFrame()->router().IsRunning();
@@ -42,7 +42,7 @@ CSpellDlg::CSpellDlg(CEngChildFrame& window) : CheckingDialog(dlg::kSpellCheck, 
     GetUserSet().settings.edit.read_rate = kSlowestRate - GetNumber(kSpeed) * kRateStep;
   });
   const InfoDisplay* const bar = FindService<InfoDisplay>();
-  const QRect free = bar ? bar->GetPlace() : QRect();  // below its lines there is room
+  const QRect free = bar ? bar->GetPlace() : QRect();  // usually empty in its lower part
   move(free.isEmpty() ? window.mapToGlobal(QPoint())
                       : free.topLeft() + QPoint(0, free.height() / 3));
 }
@@ -96,9 +96,10 @@ void CSpellDlg::DealWith(const Fault& fault) {
   next_step_.start(kTimeToSeeCorrection);
 }
 
-/// The window changes between the upper and the lower left corner when it hides the line.
+/// If the window covers the line of the caret, moves it to the upper or lower left corner,
+/// whichever is away from the line.
 void CSpellDlg::UncoverCaret() {
-  constexpr int kTitleBar = 40;  // which a window that has just been shown doesn't know of yet
+  constexpr int kTitleBar = 40;  // pixels; a window that was just shown doesn't know it yet
   const QRect line = transcript_window().GetCaretLine();
   if (!frameGeometry().adjusted(0, 0, 0, kTitleBar).intersects(line)) return;
   const QRect text(view().mapToGlobal(QPoint()), view().size());

@@ -8,8 +8,8 @@ namespace quorvex {
 
 class SpellingCheck;
 
-/// Runs the check of a view, one step in each round of the event loop, and lets the user stop it,
-/// pause it and set the speed of reading along.
+/// Checks the text of a view, one step in each round of the event loop. The user can stop and pause
+/// it, and set the speed at which the cursor reads along.
 class CSpellDlg : public CheckingDialog {
   Q_OBJECT
 

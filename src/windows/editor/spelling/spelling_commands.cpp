@@ -70,7 +70,8 @@ void AddSpellingCommands(CMainFrame& frame) {
   editor.On(cmd::kCheckWord, OnSpellWord);
   editor.On(cmd::kListErrors, OnListErrors);
   frame.commands().On(cmd::kAnalyzeDocuments, [&frame] {
-    // Also for who dictates: the recogniser has no window for that.
+    // Users who dictate get the same analysis, since the speech recogniser has no window of its own
+    // for it.
     CAnalyzeDlg dialog(&frame);
     if (RunDialog(dialog)) dialog.RunAnalysis();
   });

@@ -11,7 +11,8 @@ namespace quorvex {
 /// Lets the user pick one of his prefixes and suffixes.
 class AffixChooser {
  public:
-  /// With "^" on the side of the word: "^ing", "re^". Empty when cancelled.
+  /// Returns the affix with "^" on the side where it joins the word: "^ing", "re^". Empty when
+  /// cancelled.
   virtual std::string ChooseAffix(QWidget* parent) = 0;
 
  protected:

@@ -6,7 +6,7 @@ class QWidget;
 
 namespace quorvex {
 
-/// Lets the user choose which figures of a translation are shown.
+/// Lets the user choose which statistics of a translation are shown.
 class StatisticsSetup {
  public:
   virtual void SetUpStatistics(QWidget* parent) = 0;
@@ -15,7 +15,7 @@ class StatisticsSetup {
   ~StatisticsSetup() = default;
 };
 
-/// Lets the user say how briefs are suggested.
+/// Lets the user set how briefs are suggested.
 class BriefSetup {
  public:
   virtual void SetUpBriefs(QWidget* parent) = 0;

@@ -15,7 +15,7 @@ class CEngDoc;
 /// Shows what the user's dictionaries have for an outline.
 class EntryReviewer {
  public:
-  /// The text that the user took; nothing when he took none. There may be no transcript.
+  /// Returns the text that the user has chosen, or nothing. `document` may be null.
   virtual std::optional<std::string> ReviewEntry(QWidget* parent, const DixEntry& entry,
                                                  CEngDoc* document) = 0;
 

@@ -13,7 +13,7 @@ namespace quorvex {
 class CDixDoc;
 class CDocHandle;
 
-/// Helps whoever defines an entry.
+/// Suggestions for dialogs in which the user defines an entry.
 class EntrySuggester {
  public:
   /// What the entry's strokes may have meant, the best first. `start` and `end` are their place in

@@ -10,14 +10,14 @@ namespace quorvex {
 /// Lets the user choose the dictionaries of a job.
 class JobDictionaryEditor {
  public:
-  /// False when the user gave up.
+  /// Lets the user edit the list. False when cancelled.
   virtual bool EditJobDictionaries(std::vector<JobDictionaryRef>& dictionaries) = 0;
 
   struct Wish {
     enum { kNothing, kOpenOne, kBrowse, kOpenAll } what = kNothing;
-    int index = -1;  ///< of the one to open in the list; -1 for the main dictionary
+    int index = -1;  ///< index in the list of the dictionary to open; -1 for the main dictionary
   };
-  /// The same list for opening dictionaries. It may be changed as well.
+  /// Lets the user choose a dictionary to open. The list can be edited as well.
   virtual Wish ChooseDictionaryToOpen(std::vector<JobDictionaryRef>& dictionaries) = 0;
 
  protected:

@@ -7,17 +7,18 @@
 
 namespace quorvex {
 
-/// Plays the user's macros, and keys into the window that has the keyboard. All of it is
-/// played in the order of the calls, once the caller has returned.
+/// Plays the user's macros, and types keys into the window that has the keyboard. Everything is
+/// played in the order of the calls, but only after the caller has returned.
 class MacroPlayer {
  public:
   virtual void RunMacro(std::string_view name) = 0;
   virtual void RunMacroCommand(int command) = 0;
   virtual void TypeKeys(std::string_view keys) = 0;
-  /// Takes a key that the user has pressed elsewhere than in a window.
+  /// Handles a key that was pressed on something other than the program's windows, such as an
+  /// on-screen keyboard.
   virtual void PressKey(const PlayedKey& /*key*/) {}
-  /// Plays the macro, if there is one of this name, and then the keys. They are for other programs
-  /// only, and lost while this one has the keyboard.
+  /// Plays the macro, if there is one of this name, and then the keys. The keys are meant for other
+  /// programs: if this one has the keyboard, they are dropped.
   virtual void PlayElsewhere(std::string_view macro, std::string_view keys) = 0;
 
  protected:

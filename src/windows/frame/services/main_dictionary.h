@@ -11,12 +11,14 @@ class CDixDoc;
 /// as the program runs, with a window or without.
 class MainDictionary {
  public:
-  /// Opens the one that the settings name, unless one is open. When that is impossible the user can
-  /// take a backup copy or choose another; without any, only the job's dictionaries translate.
+  /// Opens the main dictionary named in the settings, unless it is open already. If that fails, the
+  /// user can restore a backup copy or choose another dictionary; without one, translations use
+  /// only the job's dictionaries.
   virtual void OpenMainDictionary() = 0;
   virtual void CloseMainDictionary() = 0;
   virtual CDixDoc* document() const = 0;
-  /// Shows the strokes that the user points at in all dictionary windows, if he wants that.
+  /// Shows the strokes that the user has selected in all dictionary windows, if the user wants
+  /// that.
   virtual void PropagateDictionaryEntry(DixEntry entry) = 0;
 
  protected:

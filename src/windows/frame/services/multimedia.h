@@ -6,7 +6,7 @@ namespace quorvex {
 
 class CMMThread;
 
-/// The program's recording and playback (audio/mm_thread.h); none without its audio part.
+/// The program's recording and playback (audio/mm_thread.h); null without the audio part.
 CMMThread* GetMultimediaThread();
 
 }  // namespace quorvex

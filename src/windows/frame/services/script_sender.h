@@ -6,7 +6,7 @@ namespace quorvex {
 
 class CDocHandle;
 
-/// The script list: prepared text that goes to the outputs.
+/// The script list, which sends prepared text to the outputs.
 class ScriptSender {
  public:
   virtual void SendScriptItem(const CDocHandle* at) = 0;

@@ -19,14 +19,14 @@ namespace quorvex {
 /// A service is looked up when it is needed: while a part is added, those above it aren't there.
 class Services {
  public:
-  /// FindService asks this object as long as it lives.
+  /// From now on, FindService looks in this object.
   Services();
   ~Services();
   Services(const Services&) = delete;
   Services& operator=(const Services&) = delete;
 
-  /// Makes an object that lives as long as the main window. The last one made ends first, after the
-  /// windows of documents and the utility windows.
+  /// Makes an object that lives as long as the main window. Objects are destroyed in reverse order,
+  /// after the document windows and the utility windows.
   template <class Object, class... Arguments>
   Object& Keep(Arguments&&... arguments) {
     auto object = std::make_shared<Object>(std::forward<Arguments>(arguments)...);
@@ -34,20 +34,20 @@ class Services {
     return *object;
   }
 
-  /// A second offer of a service is a fault of the program, and throws.
+  /// Offers a service. Offering it twice is a programming error and throws.
   template <class Service>
   void Offer(std::type_identity_t<Service>& service) {
     if (!offered_.emplace(typeid(Service), &service).second) {
       throw std::logic_error(std::string("A service is offered twice: ") + typeid(Service).name());
     }
   }
-  /// The same in the place of whoever has offered it, as tests do; null leaves the place empty.
+  /// Offers a service in place of the present one, as tests do; null withdraws it.
   template <class Service>
   void Replace(std::type_identity_t<Service>* service) {
     offered_[typeid(Service)] = service;
   }
 
-  /// Withdraws all offers and ends what is kept.
+  /// Withdraws all offers and destroys all objects that are kept.
   void Clear();
 
  private:
@@ -60,7 +60,7 @@ class Services {
   Services* before_;
 };
 
-/// None when nobody offers it.
+/// The service; null when nobody offers it.
 template <class Service>
 Service* FindService() {
   return static_cast<Service*>(Services::Find(typeid(Service)));

@@ -7,10 +7,10 @@
 
 namespace quorvex {
 
-/// What a translation asks of the audio system besides recording, which is SessionRecorder.
+/// What a translation needs from the audio system, except for recording (see SessionRecorder).
 class SessionAudio {
  public:
-  /// Where the recording stands, in milliseconds.
+  /// The present time of the recording, in milliseconds.
   virtual std::int32_t GetAudioTime() = 0;
   virtual void PlaySoundFile(const std::filesystem::path& file) = 0;
 

@@ -15,15 +15,15 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// The dialogs of other subjects that buttons of the settings pages open. A subject fills in its
-/// own when its part is added. The page saves itself before, and applies and shows the settings
-/// afterwards.
+/// Dialogs of other subjects that are opened by buttons on the settings pages. Each subject sets
+/// its own when its part is added. The page saves its values before the call, and afterwards
+/// applies and shows the settings.
 ///
 ///   GetSettingsDialogs(frame.services()).by_lines = [](QWidget* parent) {
 ///     RunDialog(CByDlg(parent));
 ///   };
 struct SettingsDialogs {
-  /// Works on the user's settings.
+  /// A dialog that changes the user's settings.
   using Plain = std::function<void(QWidget* parent)>;
 
   Plain keyboard;
@@ -38,10 +38,12 @@ struct SettingsDialogs {
   Plain number_vocabulary;
   Plain view_toggles;
   Plain confluxa;
-  /// True when a macro is about to run over transcripts: the sheet gets out of its way.
+  /// Returns true when a macro is about to run on transcripts, for which the settings sheet has to
+  /// close.
   std::function<bool(QWidget* parent)> macros;
 
-  // These return false, or nothing, when cancelled. No document means the master format.
+  // These return false or nothing when cancelled. Without a document they work on the master
+  // format.
   std::function<bool(QWidget* parent, ColorScheme& scheme)> note_bar_options;
   std::function<std::optional<TextBoxLines>(QWidget* parent)> text_box;
   std::function<std::optional<int>(QWidget* parent, CEngDoc* document,
@@ -55,7 +57,7 @@ struct SettingsDialogs {
       timecodes;
 };
 
-/// Made for whoever asks first.
+/// Where subjects set their dialogs. The object is made at the first call.
 inline SettingsDialogs& GetSettingsDialogs(Services& services) {
   if (auto* dialogs = FindService<SettingsDialogs>()) return *dialogs;
   auto& dialogs = services.Keep<SettingsDialogs>();

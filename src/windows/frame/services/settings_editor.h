@@ -8,7 +8,7 @@ namespace quorvex {
 
 class CEngDoc;
 
-/// In the order of their tabs.
+/// The pages of the user settings, in the order of their tabs.
 enum class SettingsPage {
   kUser,
   kParagraphs,
@@ -22,12 +22,13 @@ enum class SettingsPage {
   kProgramming,
 };
 
-/// The user settings. What was changed is in force when a call returns.
+/// Opens the user settings. Changes are in force when a call returns.
 class SettingsEditor {
  public:
-  /// Without a parent the sheet belongs to the main window.
+  /// Without a parent, the dialog belongs to the main window.
   virtual void EditUserSettings(SettingsPage page, QWidget* parent = nullptr) = 0;
-  /// "Advanced paragraph data" of a transcript's format, or without one of a master format.
+  /// Opens "Advanced paragraph data" for a format of the transcript or, without a document, for one
+  /// of the master formats.
   virtual void EditParagraphFormat(CEngDoc* document, int format, QWidget* parent = nullptr) = 0;
 
  protected:

@@ -14,7 +14,7 @@ class CEngDoc;
 /// Lets the user choose one of a transcript's speakers.
 class SpeakerPicker {
  public:
-  /// The name; nothing when cancelled.
+  /// Returns the speaker's name; nothing when cancelled.
   virtual std::optional<std::string> PickSpeaker(QWidget* parent, CEngDoc& document) = 0;
 
  protected:

@@ -7,11 +7,11 @@
 
 namespace quorvex {
 
-/// Lets the user enter strokes, for the translator. Windows call AskForStrokes of
-/// windows/writers/strokes, which also takes strokes to start from.
+/// Lets the user enter strokes for the translator. Code in windows calls AskForStrokes of
+/// windows/writers/strokes instead, which can also begin with given strokes.
 class StrokeEntry {
  public:
-  /// Nothing when cancelled.
+  /// Returns the strokes; nothing when cancelled.
   virtual std::optional<StenoOutline> AskForStrokes(StrokesWanted wanted) = 0;
 
  protected:

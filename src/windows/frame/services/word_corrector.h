@@ -12,7 +12,7 @@ namespace quorvex {
 /// Lets the user choose the spelling of one word.
 class WordCorrector {
  public:
-  /// Nothing when cancelled.
+  /// Returns the corrected word; nothing when cancelled.
   virtual std::optional<std::string> CorrectWord(QWidget* parent, const std::string& word) = 0;
 
  protected:

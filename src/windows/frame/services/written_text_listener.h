@@ -4,7 +4,7 @@
 
 namespace quorvex {
 
-/// Follows the text of a translation character by character.
+/// Is told each character that a translation writes.
 class WrittenTextListener {
  public:
   virtual void OnCharacterWritten(char character, int following) = 0;

@@ -10,7 +10,8 @@ namespace quorvex {
 
 CWizBackup::CWizBackup(QWidget* parent) : CWizDlg(str::kBackupWizard, parent) {
   SetCaptionIcon(cmd::kBackup);
-  // Who only presses Next must not be left without his own settings.
+  // The present user is selected at first, so that users who only press Next still back up their
+  // own settings.
   chosen_users_ = {GetUserSet().user_file()};
 }
 

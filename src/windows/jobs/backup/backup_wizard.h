@@ -8,8 +8,8 @@
 
 namespace quorvex {
 
-/// Asks what is to be backed up and where, and does it. For files that are known already there is
-/// BackupFiles.
+/// Asks what to back up and where, and does it. If the files are known already, call BackupFiles
+/// instead.
 class CWizBackup : public CWizDlg {
  public:
   explicit CWizBackup(QWidget* parent);

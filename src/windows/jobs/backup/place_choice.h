@@ -9,7 +9,8 @@ class QWidget;
 
 namespace quorvex {
 
-/// The folder of a place. For the last of them the user is asked, and may cancel.
+/// The folder that belongs to a backup place. For the last place the user chooses the folder, and
+/// may cancel.
 std::optional<std::filesystem::path> ChooseBackupFolder(BackupPlace place, QWidget* parent);
 
 }  // namespace quorvex

@@ -12,7 +12,8 @@
 namespace quorvex {
 namespace {
 
-/// A translation keeps the user that it began with.
+/// Frees files for the restore. While a translation is running, the present user's file isn't
+/// freed, since the translation keeps the user that it began with.
 class RestoreRelease final : public FileReleaser {
  public:
   bool ReleaseOpenFile(const std::filesystem::path& file, FileUse use) override {
@@ -63,7 +64,8 @@ void CWizRestore::Restore() {
     RestoreRelease release;
     restored_ = RestoreFiles(source_, chosen_, release);
   }
-  // The restored settings may name another one, and one that was missing may have come back.
+  // The restored settings may name another main dictionary, or the one that was missing may have
+  // been restored.
   auto* const main = FindService<MainDictionary>();
   if (!main) return;
   const std::filesystem::path named = GetMainDictionaryPath(GetUserSet());

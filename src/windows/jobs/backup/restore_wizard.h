@@ -9,12 +9,12 @@
 
 namespace quorvex {
 
-/// Asks where a backup is and which of its files are wanted, and brings them back.
+/// Asks where a backup is and which of its files are wanted, and restores them.
 class CWizRestore : public CWizDlg {
  public:
   explicit CWizRestore(QWidget* parent);
 
-  /// Where the files are that have come back whole.
+  /// The paths of the files that were restored completely.
   const std::vector<std::filesystem::path>& restored() const { return restored_; }
 
  protected:

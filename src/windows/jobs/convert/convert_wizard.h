@@ -11,8 +11,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Moves dictionaries, transcripts and notes between this program and others. What has been chosen
-/// stays for the next round.
+/// Moves dictionaries, transcripts and notes between this program and others. The choices are
+/// remembered for the next conversion.
 class CWizConvert : public CWizDlg {
  public:
   explicit CWizConvert(QWidget* parent = nullptr);
@@ -28,12 +28,12 @@ class CWizConvert : public CWizDlg {
   void ExchangeVersion8User();
   void ExchangeCloudNames();
   int PageBehindSystem();
-  /// Returns the page that follows every conversion.
+  /// Converts the files and returns the page to show next.
   int Convert();
 
   ConversionChoices choices_;
   FileServiceClient cloud_;
-  std::vector<std::filesystem::path> version8_users_;  ///< the rows of their page
+  std::vector<std::filesystem::path> version8_users_;  ///< the users in the list of their page
 };
 
 void AddConvertPart(CMainFrame& frame);

@@ -16,7 +16,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// A cover page with the files attached, and an item of the outline that opens each.
+/// Writes a PDF with a cover page. The files are attached to it, and each has an item in the
+/// outline that opens it.
 Result WriteBundleFile(std::u16string_view cover, const std::vector<fs::path>& files,
                        const fs::path& path) {
   PdfPaper paper(path);

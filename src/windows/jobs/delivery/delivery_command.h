@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Asks which jobs are to be delivered and how, the active one first, and delivers them.
+/// Asks which jobs to deliver and how, with the active one first in the list, and delivers them.
 void OnDelivery(CMainFrame& frame);
 
 }  // namespace quorvex

@@ -52,8 +52,8 @@ CDeliveryDlg::CDeliveryDlg(QWidget* parent)
   SetCaptionIcon(cmd::kDelivery);
   FillJobs(-1);
   ShowTasks();
-  // Later, since the list can't be filled anew in the midst of its own click. By then OK may have
-  // closed the dialog, and the jobs are being delivered.
+  // Runs after the click has been handled, since the list can't be filled anew during its own
+  // click. By then OK may have closed the dialog, and the jobs are being delivered.
   OnUserChange(kJobs, [this] {
     QMetaObject::invokeMethod(
         this,
@@ -110,7 +110,8 @@ void CDeliveryDlg::FillJobs(int selected) {
 
 void CDeliveryDlg::OnJobChosen() {
   const int row = GetNumber(kJobs);
-  // A click tells of itself more than once, and the picker of the first may be open.
+  // One click can report several changes. The first may already have opened the dialog that adds
+  // jobs.
   const bool is_asking = QApplication::activeModalWidget() != this && isVisible();
   if (row == std::ssize(jobs) && !is_asking) return AddJobs();
   if (row < 0 || row >= std::ssize(jobs)) return;
@@ -199,7 +200,7 @@ void CDeliveryDlg::AddTask() {
   task_checked.insert(task_checked.begin() + place, true);
 }
 
-/// Keys for what the mouse does with the pictures in a row.
+/// Keys that do the same as clicks on the pictures in a row.
 bool CDeliveryDlg::eventFilter(QObject* watched, QEvent* event) {
   if (watched != &task_list_ || event->type() != QEvent::KeyPress || !edit_mode_) {
     return CDialogExt::eventFilter(watched, event);

@@ -16,13 +16,13 @@ class CDeliveryDlg : public CDialogExt {
   explicit CDeliveryDlg(QWidget* parent = nullptr);
 
   std::vector<DeliveryJob> jobs;
-  /// A copy of the user's, which it replaces only with "Save changes permanently".
+  /// A copy of the user's tasks. It replaces them only with "Save changes permanently".
   std::vector<DeliveryTask> tasks;
   std::vector<bool> task_checked;
 
-  /// Takes a transcript that lies directly in the folder JOB, once.
+  /// Adds a transcript to the list, but only once. It must be directly in the folder JOB.
   void AddJob(const std::filesystem::path& transcript);
-  /// Lets the user choose transcripts.
+  /// Lets the user choose transcripts and adds them to the list.
   void AddJobs();
   std::vector<DeliveryTask> GetCheckedTasks() const;
 
@@ -44,7 +44,7 @@ class CDeliveryDlg : public CDialogExt {
   void AddTask();
 
   RowTable& task_list_;
-  int shown_job_ = 0;  ///< whose ranges the fields hold
+  int shown_job_ = 0;  ///< the job whose pages and volumes are in the fields
   bool edit_mode_ = false;
 };
 

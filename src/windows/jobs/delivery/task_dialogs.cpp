@@ -15,13 +15,14 @@ namespace {
 
 const DocumentSettings& Settings() { return GetUserSet().settings.document; }
 
-/// -1 when cancelled.
+/// Lets the user choose a name. Returns its index, or -1 when cancelled.
 int Pick(const std::vector<std::string>& names, int first, QWidget* parent) {
   CPickDlg pick(names, first, parent);
   return RunDialog(pick) ? pick.selection : -1;
 }
 
-/// What a task's value can mean; empty where it means nothing.
+/// The names of the values that a task of this type can have, such as the styles of ASCII files;
+/// empty for types without a value.
 std::vector<std::string> ListValues(int type) {
   std::vector<std::string> names;
   if (type == kDeliverAscii) {

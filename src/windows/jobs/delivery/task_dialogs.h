@@ -8,7 +8,8 @@ class QWidget;
 
 namespace quorvex {
 
-// The dialogs through which a task of the delivery is made and changed. Nothing when cancelled.
+// The dialogs in which a task of the delivery is made or changed. They return nothing when
+// cancelled.
 
 std::optional<DeliveryTask> AskForNewTask(QWidget* parent);
 std::optional<DeliveryTask> EditDeliveryTask(const DeliveryTask& task, QWidget* parent);

@@ -52,7 +52,8 @@ void CTransferDlg::OnAddDestination() {
   if (!destination) return;
   options_.trans_destinations.push_back(*destination);
   FillDestinations();
-  // So that Enter, which has ended the question, doesn't ask it again.
+  // Otherwise the Add button keeps the keyboard, and the Enter that has closed the question would
+  // open it again.
   FocusControl(kDestinations);
 }
 

@@ -18,7 +18,8 @@
 namespace quorvex {
 namespace {
 
-/// Measuring thousands of names takes long, and the widest is among those with the most letters.
+/// Collects the longest texts of a column, to find the widest one. Measuring thousands of names
+/// takes long, and the widest is among those with the most letters.
 class LongTexts {
  public:
   void Add(std::string text) {
@@ -59,7 +60,7 @@ void CJobList::ResetView() {
     entry.path = PathFromQt("file." + entry.extension);
     const int size = fontMetrics().height();
     QPixmap picture = icons_.Of(entry).pixmap(QSize(size, size), devicePixelRatio());
-    // Not every desktop has pictures for files.
+    // Some desktops have no pictures for files.
     if (picture.isNull()) {
       picture =
           style()->standardIcon(QStyle::SP_FileIcon).pixmap(QSize(size, size), devicePixelRatio());
@@ -91,7 +92,7 @@ void CJobList::MeasureColumns() {
     for (const CJobFileInfo& file : job.files) files.Add(DescribeJobFile(folder_, file));
     most_files = std::max(most_files, job.files.size());
   }
-  // A heading has room for the arrow of its order.
+  // Headings also have an arrow that shows the order.
   const int heading = metrics.horizontalAdvance(ResourceText(str::kJobColumnJobName));
   name_width_ = 2 * gap + std::max({jobs.Measure(metrics), files.Measure(metrics) + row_height_,
                                     heading + row_height_});

@@ -16,17 +16,19 @@ class CJobList : public QAbstractScrollArea {
  public:
   explicit CJobList(JobFolder& folder, QWidget* parent = nullptr);
 
-  /// After a scan: columns and pictures are made anew, so painting needs nothing from the disk.
+  /// Call it after a scan. Columns and pictures are made anew here, so that painting needn't read
+  /// the disk.
   void ResetView();
-  /// After the current row, the rows or the selection have changed.
+  /// Call it after the current row, the rows or the selection have changed.
   void ShowCurrent();
-  /// Where a row's picture, check box and cells are, for those who point at them.
+  /// The parts of a row. GetPlace tells where they are, for the mouse and for hints that point at
+  /// them.
   enum class Part { kExpander, kCheck, kName, kCreated, kEdited, kTypes };
   QRect GetPlace(JobRow row, Part part) const;
 
   std::function<void()> on_current;
   std::function<void(const QPoint& screen_place)> on_menu;
-  /// Gets each key first; true when it has taken it.
+  /// Gets each key before the list does. Returns true if it has used the key.
   std::function<bool(const QKeyEvent& event)> on_key;
 
  protected:
@@ -48,7 +50,7 @@ class CJobList : public QAbstractScrollArea {
   int GetLeft(Part part) const;
   QRect GetCell(int top, Part part) const;
   Part FindPart(int x) const;
-  /// In the column of types, the file whose picture is there.
+  /// The row at this place. In the column of types, it is the file whose picture is there.
   std::optional<JobRow> FindRow(const QPoint& place) const;
 
   // Painting
@@ -63,7 +65,7 @@ class CJobList : public QAbstractScrollArea {
 
   JobFolder& folder_;
   FileIcons icons_;
-  std::vector<QPixmap> pictures_;  ///< by the type of file
+  std::vector<QPixmap> pictures_;  ///< one for each type of file
   int row_height_ = 1;
   int name_width_ = 0;
   int date_width_ = 0;

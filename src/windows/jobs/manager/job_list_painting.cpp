@@ -58,7 +58,8 @@ void CJobList::PaintHeader(QPainter& painter) const {
 
 void CJobList::PaintRow(QPainter& painter, JobRow row, int top) const {
   if (folder_.FindRow(row) == folder_.FindRow(folder_.current())) {
-    // Buttons act on the current row too, so it shows faintly while they have the keyboard.
+    // The buttons act on the current row, so it is still marked, but more faintly, while they have
+    // the keyboard.
     painter.fillRect(GetCell(top, Part::kName) | GetCell(top, Part::kEdited),
                      Faint(AccentColor(palette()), hasFocus() ? kCurrentAlpha : kUnfocusedAlpha));
   }

@@ -18,24 +18,24 @@ namespace quorvex {
 class CJobList;
 class CMainFrame;
 
-/// The file manager: the jobs of one folder, with a tab for each of the user's folders. Closing
-/// only hides it.
+/// The file manager: the jobs of one folder, with a tab for each of the user's folders. Closing the
+/// window only hides it.
 class CJobsDlg : public CDialogExt {
   Q_OBJECT
 
  public:
   explicit CJobsDlg(CMainFrame& frame);
 
-  /// Lists the folder JOB, with the job of this file as the current one.
+  /// Opens the file manager on the folder JOB. The job of `file` becomes the current one.
   void ShowFileManager(const std::filesystem::path& file = {});
   void SelectFolderTab(int index);
 
-  /// One thing to do, and the ways to ask for it.
+  /// An action of the file manager, and the ways in which the user can start it.
   struct Action {
     void (CJobsDlg::*run)();
     int button;
-    int command;       ///< of the list's menu; 0 for none
-    const char* keys;  ///< letters, with Ctrl or Shift
+    int command;       ///< its command in the list's menu; 0 for none
+    const char* keys;  ///< letters that start it together with Ctrl or Shift
     bool needs_jobs = true;
   };
   static std::span<const Action> Actions();
@@ -58,7 +58,7 @@ class CJobsDlg : public CDialogExt {
   std::optional<int> FindTabOfKey(int key) const;
   int browse_tab() const { return static_cast<int>(tab_folders_.size()); }
 
-  // jobs_dialog_files.cpp
+  // These are in jobs_dialog_files.cpp.
   std::optional<Destination> ChooseDestination();
   void CopyMoveFiles(bool move);
   void OnCopyTo() { CopyMoveFiles(false); }
@@ -71,7 +71,7 @@ class CJobsDlg : public CDialogExt {
   void OnRestore();
   void OnRevert();
 
-  // jobs_dialog_opening.cpp
+  // These are in jobs_dialog_opening.cpp.
   std::vector<std::filesystem::path> ChooseFilesToOpen();
   void OnOpen();
   void OnPrint();
@@ -86,11 +86,13 @@ class CJobsDlg : public CDialogExt {
 
   CMainFrame& frame_;
   JobFolder folder_;
-  std::vector<std::string> tab_folders_;  ///< one for each tab but the last
+  std::vector<std::string> tab_folders_;  ///< one for each tab except the last
   int tab_index_ = 0;
   std::string search_text_;
-  bool is_busy_ = false;  ///< strokes and macros give commands also under a question
-  /// Shift+D may begin "Depo A", typed to find that job; the blank would say Yes to a question.
+  bool is_busy_ = false;  ///< strokes and macros can give commands even while a question is open
+  /// Whether the running command was started by a key that the user may have typed to find a job:
+  /// Shift+D may begin "Depo A". Its question then has No as the default, since the blank that
+  /// follows would press Yes.
   bool may_be_typed_ = false;
   QTabBar* tabs_;
   QShortcut* browse_key_;

@@ -20,7 +20,7 @@
 #include "windows/kit/folder_browser.h"
 #include "windows/kit/send_mail.h"
 
-// The file manager's commands that change folders.
+// Commands of the file manager that change files.
 
 namespace quorvex {
 namespace {
@@ -33,11 +33,12 @@ EditSettings& Settings() { return GetUserSet().settings.edit; }
 
 bool Mail(const std::vector<fs::path>& files) { return SendMapiMail(files); }
 
-/// False when the user gives up or nothing came of it.
+/// Replaces a transcript by a backup copy that the user chooses. False when the user cancels or it
+/// fails.
 bool ChooseAndRevert(const fs::path& transcript, FileRelease& release, QWidget* parent) {
   if (!release.ReleaseOpenFile(transcript, FileUse::kRemove)) return false;
   const std::string base = JobFileName::Of(transcript).title();
-  // A bar would end the pattern.
+  // In a file filter, a bar would end the pattern.
   std::string pattern = base;
   std::ranges::replace(pattern, '|', '?');
   CFilePicker picker(CFilePicker::kOpen, {}, {}, CFilePicker::kFileMustExist,
@@ -69,7 +70,8 @@ void CJobsDlg::OnRename() {
   const fs::path renamed = RenameJobFiles(folder_.GetSelectedPaths(), release);
   ScanJobs();
   if (renamed.empty()) return;
-  // Otherwise the next command would act on the job that has taken its place.
+  // The renamed job may be in another row now. Without this, the next command would act on the job
+  // that has taken its place.
   folder_.GoToJob(JobFileName::Of(renamed).job);
   list_->ShowCurrent();
 }

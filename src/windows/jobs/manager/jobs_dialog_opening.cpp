@@ -30,7 +30,7 @@
 #include "windows/layout/print/printer.h"
 #include "windows/translation/start_translation.h"
 
-// The file manager's commands that hand jobs to other parts of the program, or to other programs.
+// Commands of the file manager that open jobs in other parts of the program, or in other programs.
 
 namespace quorvex {
 namespace {
@@ -44,7 +44,7 @@ bool IsDocument(const fs::path& file) {
 
 void OpenOnDesktop(const fs::path& path) { ShowOnDesktop(path, str::kNoProgramForFile); }
 
-/// The printing system knows what to do with text, pictures and PDF.
+/// Prints a file as it is. The printing system can handle text, pictures and PDF.
 void PrintOnDesktop(const fs::path& file) {
   const std::string printer = GetDefaultPrinterInfo({}).printer.toStdString();
   WatchedWork work(cmd::kPrint, str::kPrinting, 0);
@@ -144,7 +144,7 @@ void CJobsDlg::OnProperties() {
 }
 
 void CJobsDlg::OnSearch() {
-  // It may well be a name.
+  // Asked for as a name is, because that keeps letters outside the code page.
   if (!AskForName(str::kTypeWhatToFind, search_text_)) return;
   if (!SearchJobs(folder_, Utf8ToWide(NameFromText(search_text_)))) {
     ShowAlert(str::kNotFound, Buttons::kOk, search_text_);
@@ -174,7 +174,7 @@ void CJobsDlg::OnUser() {
     FillTabs();
     tab_index_ = 0;
   }
-  // Another user has other folders under the same names.
+  // For another user, the same tab may stand for another folder.
   if (tab_index_ != browse_tab()) SelectFolderTab(tab_index_);
 }
 

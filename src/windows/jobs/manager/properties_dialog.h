@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// What the disk knows of a file. OK sets or lifts its write protection.
+/// What the disk knows about a file. OK sets or removes its write protection.
 class FilePropertiesDialog : public CDialogExt {
  public:
   FilePropertiesDialog(const JobFolder& folder, const CJobFileInfo& file, QWidget* parent);

@@ -38,7 +38,7 @@ QAbstractSlider::SliderAction ScrollingOf(int key) {
   }
 }
 
-/// Print commands are hidden.
+/// The start of each line that the preview shows, which leaves out print commands.
 std::vector<CDocHandle> ListShownLines(CEngDoc& document) {
   std::vector<CDocHandle> lines;
   CDocHandle at(document);
@@ -73,7 +73,7 @@ void CAutoIxDlg::ShowLines() {
   const std::vector<CDocHandle> lines = ListShownLines(preview_.document());
   if (lines.empty()) return bar_->setEnabled(false);
   bar_->setMaximum(static_cast<int>(lines.size()) - 1);
-  // The margins between two pages take the room of some lines.
+  // A step is smaller than the window, since the margins between two pages take up some lines.
   bar_->setPageStep(std::max(sample_.view().screen().CountLines() * 2 / 3, 1));
   sample_.ScrollTo(lines[static_cast<std::size_t>(bar_->value())]);
 }
@@ -81,7 +81,8 @@ void CAutoIxDlg::ShowLines() {
 void CAutoIxDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   move(GetMainFrame()->frameGeometry().right() - frameGeometry().width(), y());
-  // The page numbers stand at the right, and they are what the user is asked about.
+  // The preview is moved to the left, out from under this dialog: the page numbers, which the user
+  // is asked about, are at its right edge.
   sample_.layout()->setContentsMargins(0, 0, frameGeometry().width(), 0);
 }
 

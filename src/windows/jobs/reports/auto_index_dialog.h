@@ -8,7 +8,8 @@ class QScrollBar;
 
 namespace quorvex {
 
-/// Stands beside the preview of an index, scrolls it and asks how many pages it will add.
+/// A dialog beside the preview of an index. It scrolls the preview and asks how many pages the
+/// index will add.
 class CAutoIxDlg : public CDialogExt {
  public:
   CAutoIxDlg(IndexPreview& preview, QWidget* parent);
@@ -20,7 +21,7 @@ class CAutoIxDlg : public CDialogExt {
 
  private:
   void ShowLines();
-  /// False for a key that doesn't.
+  /// Scrolls the preview. False for a key that doesn't scroll.
   bool Scroll(const QKeyEvent& key);
 
   IndexPreview& preview_;
@@ -28,7 +29,7 @@ class CAutoIxDlg : public CDialogExt {
   QScrollBar* bar_;
 };
 
-/// The whole command: wizard, preview and insertion at the cursor.
+/// The command "Automatic index": the wizard, the preview, and the insertion at the cursor.
 void MakeAutomaticIndex(CEngView& view);
 
 }  // namespace quorvex

@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// A wizard whose first three pages ask for the volumes, whether further transcripts count, and
-/// which.
+/// A wizard whose first three pages ask for the volumes, for whether to include further
+/// transcripts, and for those.
 class ReportWizard : public CWizDlg {
  public:
   ReportWizard(int title_id, int command, QWidget* parent);
@@ -27,7 +27,7 @@ class ReportWizard : public CWizDlg {
   bool offers_others_ = false;
 };
 
-/// What the automatic index is to cover. CAutoIxDlg makes it.
+/// Asks what the automatic index should cover. CAutoIxDlg then makes it.
 class CWizMakeIndex : public ReportWizard {
  public:
   explicit CWizMakeIndex(QWidget* parent);

@@ -8,7 +8,7 @@
 
 namespace quorvex {
 
-/// Asks what is to be counted, shows the report and inserts it at the cursor.
+/// Asks what to count, shows the report and inserts it at the cursor.
 class CWizTimekeeper : public ReportWizard {
  public:
   CWizTimekeeper(EditSession& edit, QWidget* parent);

@@ -53,7 +53,8 @@ void CWizDocument::ExchangePage() {
   preview_.Show(answers_, page_id());
 }
 
-/// What is typed so far shows in the sample, but counts only when the page is left.
+/// Shows in the sample what has been entered so far. The answers themselves change only when the
+/// page is left.
 void CWizDocument::OnAnswerChanged() {
   const QScopedValueRollback unchanged(answers_);
   ReadPage();
@@ -132,7 +133,7 @@ void CWizDocument::ExchangeLabel(std::u16string& label) {
   label = Utf8ToWide(NameFromText(text));
 }
 
-/// Fills the field from one line of the footer, or reads it. An empty line ends the footer.
+/// Moves one line of the footer between the answers and the field. An empty line ends the footer.
 void CWizDocument::ExchangeFooterLine() {
   std::vector<std::string>& lines = answers_.footer_lines;
   const std::size_t line = route_.footer_line;
@@ -185,7 +186,7 @@ void CWizDocument::Adjust(Measure& measure) {
   });
   if (page_id() == str::kSetupPitchPage) {
     route_.pitch_is_set = true;
-    // Characters an inch are no length.
+    // Characters per inch aren't a unit of length.
     for (int unit = kInches; unit < kSpaces; ++unit) dialog.EnableControl(unit, false);
   }
   if (page_id() == str::kSetupPaperLengthPage || page_id() == str::kSetupPaperWidthPage) {

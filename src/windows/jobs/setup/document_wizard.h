@@ -6,8 +6,8 @@
 
 namespace quorvex {
 
-/// Walks the user through the layout of his transcripts beside a sample page. Nothing reaches the
-/// settings before the last page.
+/// Leads the user through the layout of transcripts, beside a sample page. The settings change only
+/// on the last page.
 class CWizDocument : public CWizDlg {
  public:
   explicit CWizDocument(CMainFrame& frame);
@@ -34,14 +34,15 @@ class CWizDocument : public CWizDlg {
   bool HasChanges();
   void Adjust(Measure& measure);
   void EditBox();
-  /// A string id, or 0. A fault that the layout had before is no reason to refuse another answer.
+  /// The string id of a problem that the present answer has caused; 0 if there is none. Problems
+  /// that the layout had before are no reason to refuse this answer.
   int FindNewProblem() const;
   bool ApplyLayout();
   void GoTo(int id) { page = id - (page_id() - page); }
 
   CMainFrame& frame_;
   SetupAnswers answers_;
-  SetupAnswers accepted_;  ///< as they were when this page came
+  SetupAnswers accepted_;  ///< the answers as they were when this page was shown
   SetupRoute route_;
   SetupPreview preview_;
 };

@@ -49,7 +49,7 @@ SetupPreview::SetupPreview(CMainFrame& frame)
 
 SetupPreview::~SetupPreview() {
   if (frame_.IsInFullScreen() != was_in_full_screen_) frame_.ToggleFullScreen();
-  GetUserSet().RebuildDerived();  // the user's own clock again
+  GetUserSet().RebuildDerived();  // restores the user's own style of clock times
 }
 
 void SetupPreview::Show(const SetupAnswers& answers, int page_id) {
@@ -63,15 +63,16 @@ void SetupPreview::Show(const SetupAnswers& answers, int page_id) {
 }
 
 void SetupPreview::Zoom() {
-  constexpr int kTwipsAPixel = 14;  // at 100 %, a little more
-  constexpr int kLeftOut = 100;     // pixels of the left margin, where the page is enlarged
+  constexpr int kTwipsAPixel = 14;  // for a zoom of 100 %, roughly
+  // Pixels of the left margin that are scrolled out of sight on an enlarged page.
+  constexpr int kLeftOut = 100;
   const PageLayout layout = MakeReadable(sample_.header().layout);
   const QSize room = window_.view().maximumViewportSize();
   const int whole_page = std::min(room.height() * 100 / (layout.page_length / kTwipsAPixel),
                                   room.width() * 100 / (layout.page_width / kTwipsAPixel));
   const int magnification = MagnificationOf(page_id_);
   window_.SetZoom(std::max(whole_page * magnification, 1));
-  // Also for the by-lines, which fall off the first page when that has few lines.
+  // Pages about colloquy also show by-lines, which aren't on the first page if that has few lines.
   window_.ScrollTo(IsAboutColloquy(page_id_) ? FindSampleColloquy(sample_) : CDocHandle(sample_));
   window_.view().horizontalScrollBar()->setValue(magnification > 1 ? kLeftOut : 0);
 }

@@ -7,7 +7,8 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// The sample page beside the document setup. While it lives the main window fills the screen.
+/// The sample page beside the document setup. While this object exists, the main window is in full
+/// screen.
 class SetupPreview {
  public:
   explicit SetupPreview(CMainFrame& frame);
@@ -15,8 +16,8 @@ class SetupPreview {
   SetupPreview(const SetupPreview&) = delete;
   SetupPreview& operator=(const SetupPreview&) = delete;
 
-  /// The whole page, or a closer look at what this page of the wizard is about. Answers that make
-  /// no page leave it as it is.
+  /// Shows the whole page, or enlarges the part that this page of the wizard is about. If the
+  /// answers don't give a valid page, the sample stays as it is.
   void Show(const SetupAnswers& answers, int page_id);
 
  private:

@@ -14,7 +14,7 @@ constexpr int kColumns = 16;
 constexpr int kRows = 8;
 constexpr int kCells = kColumns * kRows;
 
-/// A character of the upper half.
+/// The character of the upper half that a key stands for.
 std::optional<int> FindMnemonic(char key, bool in_pick_field) {
   static const std::map<char, int> kEverywhere = {
       {'!', 0xA1}, {'"', 0x93}, {'$', 0xA2}, {'-', 0xA8}, {'?', 0xBF}, {'A', 0xC0},

@@ -6,21 +6,22 @@
 
 namespace quorvex {
 
-/// One half of the user's code page as a table, in which a character is chosen.
+/// A table of one half of the user's code page, from which a character is chosen.
 class CCharGrid : public QWidget {
  public:
   explicit CCharGrid(const QString& face);
 
   void SetFace(const QString& face);
   const QString& face() const { return face_; }
-  /// The lower half in place of the upper one.
+  /// Shows the lower half of the code page instead of the upper one.
   void SetNormal(bool normal);
-  /// Control characters count as a blank.
+  /// The chosen character. A control character counts as a blank.
   std::optional<unsigned char> GetChosen() const;
 
-  /// A letter goes to the first character that looks like it, a digit on to one of its forms.
+  /// Chooses a character by a key: for a letter the first character that looks like it, for a digit
+  /// the next of its forms.
   void FollowMnemonic(QChar key, bool in_pick_field);
-  /// False for a key that is no arrow.
+  /// Moves the choice with an arrow key. False for any other key.
   bool FollowArrow(int key);
 
   std::function<void()> on_double_click;
@@ -38,7 +39,7 @@ class CCharGrid : public QWidget {
 
   QString face_;
   bool normal_ = false;
-  std::optional<int> chosen_;  ///< counted row by row
+  std::optional<int> chosen_;  ///< the index of the cell, counted row by row
 };
 
 }  // namespace quorvex

@@ -9,12 +9,12 @@ namespace quorvex {
 
 class CCharGrid;
 
-/// Lets the user pick a character that the keyboard lacks.
+/// Lets the user pick a character that isn't on the keyboard.
 class CCharsDlg : public CDialogExt {
  public:
   explicit CCharsDlg(std::string_view face, QWidget* parent = nullptr);
 
-  /// OK waits until one is chosen.
+  /// The chosen character. OK can't be pressed before there is one.
   char16_t GetCharacter() const;
 
  protected:
@@ -26,7 +26,7 @@ class CCharsDlg : public CDialogExt {
   CCharGrid* grid_;
 };
 
-/// Nothing when cancelled.
+/// Returns the character; nothing when cancelled.
 std::optional<char16_t> AskForSpecialChar(std::string_view face, QWidget* parent);
 
 }  // namespace quorvex

@@ -19,7 +19,7 @@ namespace {
 
 using namespace dlg::time_date;
 
-constexpr int kFirstYear = 1900;  // of std::tm
+constexpr int kFirstYear = 1900;  // years of std::tm are counted from here
 
 }  // namespace
 
@@ -35,7 +35,8 @@ CTimeDateDlg::CTimeDateDlg(std::time_t moment, QWidget* parent)
   for (const int field : {kHour, kMinute, kSecond, kMonth, kDay, kYear, kFormat}) {
     OnChange(field, [this] { ShowOutput(); });
   }
-  // Not the current row: the list gets one by merely getting the keyboard.
+  // The selection is followed and not the current row, since the list gets a current row as soon as
+  // it has the keyboard.
   auto& presets = Control<QListWidget>(kPresets);
   connect(&presets, &QListWidget::itemSelectionChanged, this, [this] { TakePreset(); });
   OnDoubleClick(kPresets, [this] { accept(); });
@@ -74,7 +75,7 @@ std::optional<std::tm> CTimeDateDlg::ReadMoment() const {
   moment.tm_mday = GetNumber(kDay);
   moment.tm_year = GetNumber(kYear) - kFirstYear;
   moment.tm_isdst = -1;
-  std::mktime(&moment);  // for the weekday and the zone
+  std::mktime(&moment);  // adds the weekday and the time zone
   return moment;
 }
 

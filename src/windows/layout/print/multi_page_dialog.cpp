@@ -90,7 +90,8 @@ void CMultiOptDlg::ViewSample() {
   PrintJob job{PrintSettings::OfNewUser()};
   ApplyPreset(job.settings, preset);
   job.settings.multi_print = kPrintMultiPageWithIndex;
-  job.settings.multi_ix_limit = 0;  // so few pages would leave hardly a word its references
+  // Otherwise almost no word of so short a sample would be indexed.
+  job.settings.multi_ix_limit = 0;
   const std::filesystem::path file =
       GetTempEnvironmentFolder() / ("Style " + IntToString(preset + 1) + ".pdf");
   if (WritePdfFile(*MakeSampleTranscript(GetUserSet()), job, {}, file)) OpenPdfFile(file);

@@ -8,7 +8,7 @@ class QLabel;
 namespace quorvex {
 
 /// "Multi-page printout options": how reduced pages and the word index look. The settings change
-/// with OK, and only then.
+/// only with OK.
 class CMultiOptDlg : public CDialogExt {
  public:
   explicit CMultiOptDlg(PrintSettings& settings, QWidget* parent = nullptr);

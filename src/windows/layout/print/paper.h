@@ -10,7 +10,7 @@ class QPagedPaintDevice;
 
 namespace quorvex {
 
-/// Where pages go: to a printer (printer.h) or into a PDF file (pdf_paper.h).
+/// Where pages are drawn: a printer (printer.h) or a PDF file (pdf_paper.h).
 ///
 ///   std::unique_ptr<Paper> paper;
 ///   if (pdf) paper = std::make_unique<PdfPaper>(user.ResolveFolder("JOB", name + ".pdf"));
@@ -24,12 +24,13 @@ class Paper {
  public:
   virtual ~Paper() = default;
 
-  /// In twips, as the user has set the printer up.
+  /// The size of a page in twips, as the user has set up the printer.
   QSize size() const { return size_; }
-  /// The painter counts in twips from the top left corner of the sheet; a font's pixel size is
-  /// twips as well.
+  /// Begins a new page. The painter counts in twips from the top left corner of the sheet, and the
+  /// pixel size of a font is in twips too.
   QPainter& NewPage() { return NewPage(size_); }
-  /// For a page with a size of its own. A printer turns and reduces it to fit its paper.
+  /// Begins a page with a size of its own. A printer turns it and makes it smaller, so that it fits
+  /// its paper.
   QPainter& NewPage(const QSize& page);
   int page_count() const { return page_count_; }
 
@@ -38,10 +39,11 @@ class Paper {
  protected:
   explicit Paper(const QSize& size) : size_(size) {}
 
-  /// Makes the device ready for a page; the result is how many of its dots a twip takes.
+  /// Prepares the device for a page. Returns how many of its dots a twip is.
   virtual double SetUpPage(const QSize& page) = 0;
   virtual QPagedPaintDevice& device() = 0;
-  /// False when there was no page, or one could not be begun. To be called before the device goes.
+  /// Ends the drawing. False if there were no pages, or if one couldn't be begun. Must be called
+  /// before the device is destroyed.
   bool EndPages();
 
  private:
@@ -51,7 +53,7 @@ class Paper {
   bool failed_ = false;
 };
 
-/// Finishes, and says "Print error" with the reason when that fails.
+/// Finishes the printout. If that fails, shows "Print error" with the reason.
 bool FinishAndTell(Paper& paper);
 
 }  // namespace quorvex

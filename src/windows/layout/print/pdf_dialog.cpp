@@ -33,7 +33,7 @@ CPDFDlg::CPDFDlg(PdfOptions& options, PrintSettings& settings, int current_page,
     if (!RunDialog(dialog)) return;
     pages = dialog.pages;
     volumes = dialog.volumes;
-    // Enter would otherwise ask for them again.
+    // Otherwise the keyboard would stay on this button, and Enter would open its dialog again.
     FocusControl(dlg::kOk);
   });
 }

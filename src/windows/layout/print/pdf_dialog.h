@@ -7,10 +7,11 @@
 
 namespace quorvex {
 
-/// "Create PDF": what the file holds beside its pages, what its readers may do, and who signs it.
+/// "Create PDF": what the file contains besides its pages, what readers are allowed to do with it,
+/// and who signs it.
 class CPDFDlg : public CDialogExt {
  public:
-  /// The settings are those that "Print image options.." changes.
+  /// `settings` are changed by the button "Print image options..".
   CPDFDlg(PdfOptions& options, PrintSettings& settings, int current_page = 1,
           QWidget* parent = nullptr);
 

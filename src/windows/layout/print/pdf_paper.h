@@ -9,16 +9,16 @@
 
 namespace quorvex {
 
-/// Pages for a PDF file. They are drawn into memory, since only writing the file ourselves tells
-/// of a full disk.
+/// Pages of a PDF file. They are drawn into memory and written by ourselves, since Qt wouldn't
+/// report a full disk.
 class PdfPaper final : public Paper {
  public:
-  enum class Kind { kPlain, kArchival };  ///< the second is PDF/A-1b
+  enum class Kind { kPlain, kArchival };  ///< kArchival is PDF/A-1b
 
   explicit PdfPaper(std::filesystem::path path, Kind kind = Kind::kPlain);
   ~PdfPaper() override;
 
-  /// For outline, embedded files, permissions and signature, before Finish.
+  /// Used before Finish to add an outline, embedded files, permissions and a signature.
   CPdfLibrary& pdf() { return pdf_; }
   Result Finish() override;
 

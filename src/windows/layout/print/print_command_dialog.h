@@ -5,14 +5,15 @@
 
 namespace quorvex {
 
-/// "Insert print command": one of the commands, and what it needs to know.
+/// "Insert print command": lets the user choose a command and enter what it needs.
 class CPrtCmdDlg : public CDialogExt {
  public:
   explicit CPrtCmdDlg(QWidget* parent = nullptr);
 
-  /// Also the number of its name among the strings.
+  /// The chosen command. Its value is also the id of the string with its name.
   PrintCommandId command() const;
-  /// Its number, or the OmitElementFlags of a command for elements; else 0.
+  /// The number that the command needs; for a command about elements, its OmitElementFlags;
+  /// otherwise 0.
   int number() const;
 
  private:

@@ -55,7 +55,8 @@ CPrintDlg::CPrintDlg(PrintSettings& settings, Use use, int current_page, QWidget
   FocusControl(use == Use::kTask ? kKind : kPages);
 }
 
-/// A preset switches drafts and timecodes off, which must show here.
+/// A preset in the other dialog may switch drafts and timecodes off, so the check boxes are
+/// updated.
 void CPrintDlg::EditMultiPageOptions() {
   PrintSettings edited = settings_;
   edited.print_timecodes = IsChecked(kTimecodes);

@@ -13,16 +13,18 @@ class CPrintDlg : public CDialogExt {
  public:
   enum class Use {
     kPrinter,
-    kPdf,   ///< has one copy
-    kTask,  ///< of a delivery: the pages are chosen with each job, and the task keeps its printer
+    kPdf,  ///< always a single copy
+    /// For a task of a delivery: pages are chosen for each job, and the printer is stored with the
+    /// task.
+    kTask,
   };
 
-  /// OK stores into the settings, and so does OK in the dialogs that this one opens.
+  /// `settings` are changed by OK in this dialog, and also by OK in the dialogs that it opens.
   CPrintDlg(PrintSettings& settings, Use use, int current_page, QWidget* parent = nullptr);
 
   std::string pages = "all";
   std::string volumes = "all";
-  /// The name of the one that was chosen.
+  /// The name of the chosen printer.
   const QString& printer() const { return setup_.printer; }
 
   void accept() override;

@@ -5,17 +5,17 @@
 
 namespace quorvex {
 
-/// The controls of a dialog that choose a printer and its paper.
+/// The ids of the controls with which a dialog lets the user choose a printer and its paper.
 struct PrinterControls {
   int printer;
   int paper;
   int two_sided;
 
-  /// OK puts what they hold into the setup.
+  /// Ties the controls to a setup, which changes with OK.
   void Bind(FormControls& form, PrinterSetup& setup) const;
 };
 
-/// "Print setup": where printouts go as long as the program runs.
+/// "Print setup": the printer and paper for all printouts until the program ends.
 class PrintSetupDialog : public CDialogExt {
  public:
   explicit PrintSetupDialog(QWidget* parent = nullptr);

@@ -41,8 +41,8 @@ std::unique_ptr<QPrinter> MakePrinter(const QString& title, const QString& name)
   return printer;
 }
 
-/// With CUPS, Qt can't abort: it hands over whatever was drawn. But the queue turns down a job
-/// whose range of pages is impossible.
+/// Cancels a print job. Qt can't abort a job with CUPS: it sends whatever was drawn. So the job
+/// gets an impossible range of pages, for which CUPS rejects it.
 void Withdraw(QPrinter& printer) {
   if (printer.abort()) return;
   const auto cups_options = static_cast<QPrintEngine::PrintEnginePropertyKey>(0xFE00);
@@ -90,11 +90,12 @@ double PrinterPaper::SetUpPage(const QSize& page) {
 }
 
 Result PrinterPaper::Finish() {
-  // Qt doesn't tell whether the queue has taken the job; at least it must still be there.
+  // Qt doesn't report whether the queue has accepted the job. So this at least checks that the
+  // printer still exists.
   if (!QPrinterInfo::availablePrinterNames().contains(printer_->printerName())) {
     return Result::Failure("No printer.");
   }
-  // Nor does it tell when the job's temporary file was cut short.
+  // Qt doesn't report either that the job's temporary file is incomplete because the disk is full.
   constexpr qint64 kRoomForFonts = 4 << 20;
   const QStorageInfo disk(QDir::tempPath());
   if (disk.isValid() && disk.bytesAvailable() < kRoomForFonts) {

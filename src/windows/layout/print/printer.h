@@ -11,21 +11,22 @@ class QWidget;
 
 namespace quorvex {
 
-/// What "Print setup" chooses.
+/// The choices of "Print setup".
 struct PrinterSetup {
-  QString printer;  ///< empty: the system's default one
+  QString printer;  ///< if empty, the system's default printer
   QPageSize paper;
   bool two_sided = false;
 };
 
-/// It lasts as long as the program runs. The paper is that of the user's pages at first.
+/// The present setup, which lasts until the program ends. It begins with the paper size of the
+/// user's pages.
 PrinterSetup& GetPrinterSetup();
-/// The user's setup for the printer of this name, or for the one that is set up when the system has
-/// no such printer. Its name is empty when the system has none at all.
+/// The user's setup for the printer with this name. If the system has no such printer, it is that
+/// of the printer in "Print setup". The result has an empty name if there is no printer at all.
 PrinterSetup GetDefaultPrinterInfo(const QString& name = {});
 QSize SizeInTwips(const QPageSize& paper);
 
-/// One job for a printer.
+/// A printout that goes to a printer as one job.
 class PrinterPaper final : public Paper {
  public:
   explicit PrinterPaper(std::unique_ptr<QPrinter> printer);
@@ -41,9 +42,10 @@ class PrinterPaper final : public Paper {
   std::unique_ptr<QPrinter> printer_;
 };
 
-/// A job of this title, without a question. None when there is no printer, which has been said.
+/// Begins a print job with this title without asking. Null when there is no printer; the user has
+/// been told then.
 std::unique_ptr<PrinterPaper> OpenPrinter(const QString& title, const QString& printer = {});
-/// The same after the system's print dialog; also none when that is cancelled.
+/// As OpenPrinter, but shows the system's print dialog first. Also null when that is cancelled.
 std::unique_ptr<PrinterPaper> AskForPrinter(const QString& title, QWidget* parent);
 
 }  // namespace quorvex

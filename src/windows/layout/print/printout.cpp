@@ -28,7 +28,7 @@ void PaintPlaced(QPainter& painter, const PagePainter& pages, const PlacedPage& 
   painter.restore();
 }
 
-/// A run with what it takes to draw its sheets.
+/// The printout of a transcript, with the fonts that are needed to draw its sheets.
 class Printout {
  public:
   Printout(CEngDoc& document, const PrintJob& job)
@@ -38,7 +38,7 @@ class Printout {
 
   CEngDoc& document() { return run_.document(); }
 
-  /// False when there is no page or the user has cancelled.
+  /// Draws all sheets. False when there is no page to print or the user has cancelled.
   bool Draw(Paper& paper, Progress& progress, TranscriptOutline* outline = nullptr) {
     if (run_.IsEmpty()) {
       ShowAlert(str::kPrintRangeNotFound);
@@ -69,7 +69,7 @@ class Printout {
   PrintRun run_;
 };
 
-/// Without the password the file stays unsigned.
+/// Asks for the password and signs the PDF. Without the password, the file stays unsigned.
 void AskToSign(CPdfLibrary& pdf, const PdfOptions& options) {
   std::string password;
   if (options.pdf_signature.empty() || !AskForText(str::kPassword, password)) return;

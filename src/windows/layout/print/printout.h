@@ -9,21 +9,24 @@
 
 namespace quorvex {
 
-// A transcript on paper or in a PDF, without a window or a question about how. Both show their
-// progress and can be cancelled. False when nothing came of it; why has been said by then.
+// These print a transcript or make a PDF of it, without a window and without asking for options.
+// They show their progress and can be cancelled. They return false when nothing was printed; the
+// user has been told why.
 
-/// On the printer that the settings name, else on the one that is set up.
+/// Prints on the printer that the settings name, or else on that of "Print setup".
 bool PrintTranscript(CEngDoc& document, PrintJob job);
-/// Asks for the certificate's password when the file is to be signed. An earlier file stays until
-/// the new one is whole.
+/// Writes a PDF. If it is to be signed, the user is asked for the certificate's password. An
+/// earlier file is replaced only when the new one is complete.
 bool WritePdfFile(CEngDoc& document, PrintJob job, const PdfOptions& options,
                   const std::filesystem::path& path);
-/// The transcript's name with a suffix such as "_MULTI", in the folder of jobs.
+/// The path of a transcript's PDF: in the folder of jobs, named after the transcript with a suffix
+/// such as "_MULTI".
 std::filesystem::path GetPdfPath(const CEngDoc& document, std::string_view suffix = {});
-/// In the program that the system has for such files; without one, the user is told where it is.
+/// Opens a PDF in the program that the system has for it. Without one, the user is told where the
+/// file is.
 void OpenPdfFile(const std::filesystem::path& path);
 
-/// A new page, in the user's font and measures. GetCoverText gives the usual text.
+/// Draws a cover page in the user's font and measures. GetCoverText gives the usual text for it.
 void DrawCoverPage(Paper& paper, std::u16string_view text, CoverKind kind);
 
 }  // namespace quorvex

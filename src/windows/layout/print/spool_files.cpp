@@ -10,7 +10,8 @@
 namespace quorvex {
 namespace {
 
-/// CUPS names the file after the process and the time, both in hexadecimal.
+/// Whether the process that has made this file no longer runs. CUPS names the file after the
+/// process id and the time, both in hexadecimal.
 bool IsNamedAfterEndedProcess(const QString& name) {
   constexpr int kTimeDigits = 8;
   constexpr int kLeastProcessDigits = 5;
@@ -19,11 +20,12 @@ bool IsNamedAfterEndedProcess(const QString& name) {
   return process > 0 && kill(process, 0) != 0 && errno == ESRCH;
 }
 
-/// Other programs print through the same folder.
+/// Whether the file is one of ours: other programs put their print jobs into the same folder.
 bool HoldsOurPages(QFile& file) {
   constexpr int kHead = 4096;
   if (!file.open(QIODevice::ReadOnly)) return false;
-  const QByteArray head = file.read(kHead).replace('\0', "");  // the name is in UTF-16
+  // Removes the zeros of UTF-16, in which the name is written.
+  const QByteArray head = file.read(kHead).replace('\0', "");
   return head.startsWith("%PDF") && head.contains("/Creator (\xFE\xFFQuorvex)");
 }
 

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// A job for a printer is gathered in a temporary file, which stays, with the pages so far, when
-/// the program is ended by force. Removes such files of this user's from a folder.
+/// A print job is collected in a temporary file. If the program is killed, the file stays there
+/// with the pages that were drawn. This removes such files of the present user from a folder.
 void RemoveAbandonedSpoolFiles(const std::filesystem::path& folder);
 
 }  // namespace quorvex

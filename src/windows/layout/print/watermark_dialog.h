@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// "Watermark settings": the text behind drafts, and behind other printouts on request.
+/// "Watermark settings": the text behind drafts and, if the user wants it, behind other printouts.
 class CWMarkDlg : public CDialogExt {
  public:
   explicit CWMarkDlg(PrintSettings& settings, QWidget* parent = nullptr);

@@ -46,7 +46,8 @@ std::optional<MacroKey> RecordKey(const QKeyEvent& event) {
   if (!types || text[0].unicode() == CharacterOfKey(key)) {
     return key.key == 0 ? std::nullopt : std::optional(MacroKeyOf(key));
   }
-  // This keyboard has another layout than the one by which keys are played.
+  // The user's keyboard has another layout than the US one, by which keys are played. So the key is
+  // stored that types this character there.
   if (const Accelerator same = KeyOfCharacter(text[0].unicode()); same.key != 0) {
     return MacroKeyOf(same);
   }

@@ -9,12 +9,12 @@ class QWidget;
 
 namespace quorvex {
 
-/// Presses and releases a key or a character in a widget of this program. Returns when all is over
-/// that it has led to.
+/// Presses and releases a key, or types a character, in a widget of this program. Returns when
+/// everything that it has caused is over, for example a dialog.
 void SendKey(QWidget& receiver, const PlayedKey& key);
 
-/// What a macro keeps of a pressed key, so that it will type the same. Nothing for a modifier by
-/// itself and for a key that files can't name.
+/// The keystroke that a macro stores for a key event, so that playing it types the same. Nothing if
+/// only a modifier was pressed, or if the file format has no code for the key.
 std::optional<MacroKey> RecordKey(const QKeyEvent& event);
 
 }  // namespace quorvex

@@ -23,7 +23,7 @@ using namespace std::chrono_literals;
 
 constexpr auto kLongestRest = 1s;
 constexpr auto kLookAgain = 5ms;
-/// For the window manager to hand the keyboard on.
+/// How long the window manager may take to activate a window, and to move the keyboard to it.
 constexpr auto kLongestActivation = 1s;
 constexpr auto kFocusSettles = 250ms;
 
@@ -64,8 +64,8 @@ void KeyPlayback::Add(Run run) {
   StepIn();
 }
 
-/// Each step is an event of its own, and is asked for before a key is handed over: that may open a
-/// dialog and return only when later keys have closed it.
+/// Asks for the next step. Each step is an event of its own. It is asked for before the key is
+/// played, since the key may open a dialog and come back only when later keys have closed it.
 void KeyPlayback::StepIn(std::chrono::milliseconds delay) {
   if (std::exchange(step_asked_, true)) return;
   QTimer::singleShot(delay, this, &KeyPlayback::Step);
@@ -89,7 +89,8 @@ void KeyPlayback::Step() {
     run.target = Target::kOtherProgram;
   }
   if (run.target == Target::kWhoHasKeyboard) {
-    // Between two windows of ours none has the keyboard.
+    // While the keyboard moves between two of our windows, neither has it. That doesn't mean that
+    // another program has it.
     const bool is_ours = QApplication::activeWindow() || QApplication::activePopupWidget();
     if (!is_ours && !handing_on_.hasExpired()) return StepIn(kLookAgain);
     run.target = is_ours ? Target::kThisProgram : Target::kOtherProgram;
@@ -116,7 +117,8 @@ void KeyPlayback::Ask() {
   Hand([&] { run.keys = std::exchange(run.ask, {})(); });
   --questions_;
   if (run.focus != 0) pause_.setRemainingTime(kFocusSettles);
-  // What waited behind it is meant for the same program, whoever has the keyboard just now.
+  // The keys that waited behind the question are meant for the same program as the question's,
+  // whichever has the keyboard now.
   for (Run& each : waiting) {
     if (each.target == Target::kWhoHasKeyboard) each.target = run.target;
     each.focus = run.focus;
@@ -162,7 +164,8 @@ void KeyPlayback::Hand(const std::function<void()>& work) {
   busy_loop_ = outer;
 }
 
-/// Long work lets events through to show its progress; only a dialog waits for keys.
+/// Whether the last key is still being handled. Long work runs the event loop to show its progress,
+/// but can't take keys; only a dialog, which runs a loop of its own, can.
 bool KeyPlayback::IsLastKeyAtWork() const { return busy_loop_ && LoopLevel() <= *busy_loop_; }
 
 QWidget& KeyPlayback::FrontWindow() const {
@@ -181,7 +184,8 @@ bool KeyPlayback::IsReady(QWidget& window) {
   }
   const bool is_popup = window.windowType() == Qt::Popup;
   if (!is_popup && !window.isActiveWindow() && !patience_.hasExpired()) return false;
-  // A button that was pressed by its letter stays down for a moment before it acts.
+  // A button that is pressed by its underlined letter stays down for a moment before it acts. The
+  // next key has to wait for that.
   return !window.isModal() ||
          std::ranges::none_of(window.findChildren<QAbstractButton*>(), &QAbstractButton::isDown);
 }

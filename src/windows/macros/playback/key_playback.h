@@ -16,11 +16,13 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Plays keys as if the user pressed them: one in each round of the event loop, so that a dialog
-/// which a key opens gets the next ones. Esc on the real keyboard stops it.
+/// Plays keys as if the user pressed them, one in each round of the event loop, so that a dialog
+/// which is opened by a key gets the keys after it. Pressing Esc on the real keyboard stops the
+/// playback.
 ///
-/// A run goes to the program that has the keyboard when its turn comes, and stays there. The pump
-/// rests meanwhile, lest translated text come between the keys, but never longer than a second.
+/// The keys of one call all go to the program that has the keyboard when their turn comes.
+/// Meanwhile the pump rests, so that translated text doesn't come between the keys, but never
+/// longer than a second.
 class KeyPlayback : public QObject {
   Q_OBJECT
 
@@ -29,15 +31,15 @@ class KeyPlayback : public QObject {
 
   KeyPlayback(CMainFrame& frame, std::unique_ptr<KeySink> sink);
 
-  /// Plays keys behind what waits already.
+  /// Plays keys after all those that are waiting already.
   void PlayKeys(PlayedKeys keys, Target target = Target::kWhoHasKeyboard);
-  /// Plays keys that aren't known before the user has answered a question. What waits behind them
-  /// goes on waiting, while keys that come meanwhile may answer it.
+  /// Plays keys that depend on the user's answer to a question. Keys that are already waiting
+  /// behind them go on waiting, while keys that are added during the question may answer it.
   void AskAndPlay(std::function<PlayedKeys()> ask, Target target = Target::kWhoHasKeyboard);
   bool IsIdle() const { return runs_.empty() && questions_ == 0; }
 
  signals:
-  /// The user has pressed Esc.
+  /// The user has stopped the playback with Esc.
   void Stopped();
 
  protected:
@@ -50,7 +52,8 @@ class KeyPlayback : public QObject {
     Target target;
     std::size_t played = 0;
     bool has_run_command = false;
-    std::uintptr_t focus = 0;  ///< the other program's window, which a question has left
+    /// Another program's window, to which the keyboard returns after a question.
+    std::uintptr_t focus = 0;
   };
 
   void Add(Run run);
@@ -69,11 +72,14 @@ class KeyPlayback : public QObject {
   std::deque<Run> runs_;
   int questions_ = 0;
   bool step_asked_ = false;
-  std::optional<int> busy_loop_;  ///< the event loop in which a key is being handled
+  /// Level of the event loop in which the last key is being handled.
+  std::optional<int> busy_loop_;
   QDeadlineTimer pause_{0};
-  QDeadlineTimer handing_on_{0};  ///< the last key may have opened or closed a window
-  QDeadlineTimer leaving_{0};     ///< the keyboard may be on its way to another window of ours
-  QPointer<QWidget> awaited_;     ///< to become the active window
+  /// Until then, no window may have the keyboard because the last key has opened or closed one.
+  QDeadlineTimer handing_on_{0};
+  /// Until then, the keyboard may be moving to another of our windows.
+  QDeadlineTimer leaving_{0};
+  QPointer<QWidget> awaited_;  ///< the window that is about to become active
   QDeadlineTimer patience_;
   std::optional<PumpRest> rest_;
   QTimer rest_limit_;

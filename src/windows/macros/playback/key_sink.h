@@ -8,21 +8,21 @@
 
 namespace quorvex {
 
-/// The keyboard as other programs see it.
+/// Types into other programs, which see it as a keyboard.
 class KeySink {
  public:
   virtual ~KeySink() = default;
 
-  /// Presses keys and characters, without the modifiers that the user holds. Returns how many it
-  /// has taken; the rest is to be offered again in a moment.
+  /// Types keys and characters; modifiers that the user is holding don't affect them. Returns how
+  /// many were typed; the caller has to try the rest again after a moment.
   virtual std::size_t Type(std::span<const PlayedKey> keys) = 0;
 
-  /// The window that has the keyboard, to give that back after a question of ours.
+  /// The window that has the keyboard, so that it can be given back after one of our dialogs.
   virtual std::uintptr_t GetFocus() = 0;
   virtual void SetFocus(std::uintptr_t window) = 0;
 };
 
-/// None on a desktop that allows no such thing.
+/// The way to type on this desktop; null if it doesn't allow that.
 std::unique_ptr<KeySink> OpenKeySink();
 
 }  // namespace quorvex

@@ -7,7 +7,7 @@
 #include "windows/frame/virtual_keys.h"
 #include "windows/macros/playback/key_sink.h"
 
-// These come last: their macros have names that Qt uses.
+// The X11 headers come last, since they define macros with names that Qt uses.
 #include <X11/XKBlib.h>
 #include <X11/Xutil.h>
 #include <X11/extensions/XTest.h>
@@ -51,13 +51,15 @@ struct Chord {
 
 Chord ChordOf(const PlayedKey& key) {
   if (key.kind == PlayedKey::Kind::kCharacter) return {SymbolOfCharacter(key.code)};
-  // Where Shift and a key make a character, that is meant, wherever this layout has it.
+  // If the key types a character on a US keyboard, that character is what is meant, whichever key
+  // has it in the present layout.
   const char16_t character = CharacterOfKey({key.modifiers, key.code});
   return character != 0 ? Chord{character} : Chord{SymbolOfKey(key.code), key.modifiers};
 }
 
-/// Presses keys through XTEST. A character that the layout lacks gets an unused key, and keeps it:
-/// the receiver looks a key up when it comes to it, which may be much later.
+/// Types with the XTEST extension. A character that the keyboard layout lacks is assigned to an
+/// unused key. It stays there for a while, since the receiver looks up the key only when it handles
+/// the event, which may be much later.
 class XKeySink final : public KeySink {
  public:
   explicit XKeySink(Display* display) : display_(display) {}
@@ -94,7 +96,7 @@ class XKeySink final : public KeySink {
     bool shifted;
   };
 
-  /// Anew each time: the user may have changed it.
+  /// Read before each typing, since the user may have changed the layout.
   void ReadLayout(int group) {
     places_.clear();
     unused_.clear();
@@ -111,7 +113,8 @@ class XKeySink final : public KeySink {
       for (int level = 0; level < levels; ++level) {
         places_.try_emplace(XkbKeySymEntry(map, code, level, group % groups), code, level == 1);
       }
-      // Few keyboards have such a key: it was borrowed by a run of this program that was killed.
+      // Real keyboards hardly have letters on such keys. So the letter was assigned by an earlier
+      // run of this program that was killed, and the key can be used again.
       constexpr int kEndOfTypingKeys = 135;
       const KeySym first = XkbKeySymEntry(map, code, 0, 0);
       const bool is_letter = (first >= XK_nobreakspace && first < kLatin1End) ||
@@ -138,11 +141,12 @@ class XKeySink final : public KeySink {
     XChangeKeyboardMapping(display_, code, std::ssize(symbols), symbols, 1);
   }
 
-  /// False while all borrowed keys may still be on their way to the receiver.
+  /// Assigns a character to an unused key. False if all such keys were used so recently that the
+  /// receiver may not have looked them up yet.
   bool Borrow(KeySym symbol) {
     constexpr std::chrono::milliseconds kDelivered{500};
     if (unused_.empty()) {
-      if (borrowed_.empty()) return true;  // it will never be typed
+      if (borrowed_.empty()) return true;  // there is no key to assign it to, so it is skipped
       const auto oldest = std::ranges::min_element(borrowed_, {}, [](auto& k) { return k.second; });
       if (Steady::now() - oldest->second < kDelivered) return false;
       std::erase_if(places_, [&](const auto& place) { return place.second.code == oldest->first; });
@@ -161,7 +165,7 @@ class XKeySink final : public KeySink {
     return true;
   }
 
-  /// False when it has to wait.
+  /// Types one key or character. False if it has to be tried again later.
   bool Press(const PlayedKey& key) {
     const Chord chord = ChordOf(key);
     if (chord.symbol == NoSymbol) return true;
@@ -188,7 +192,8 @@ class XKeySink final : public KeySink {
   Display* const display_;
   std::map<KeySym, Place> places_;
   std::vector<KeyCode> unused_;
-  std::map<KeyCode, Steady::time_point> borrowed_;  ///< and when each was last pressed
+  /// Keys with an assigned character, and when each was pressed last.
+  std::map<KeyCode, Steady::time_point> borrowed_;
 };
 
 }  // namespace

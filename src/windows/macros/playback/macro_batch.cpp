@@ -21,7 +21,8 @@ MacroBatch::MacroBatch(CMainFrame& frame, KeyPlayback& playback, UserMacros& mac
   timer_.setInterval(std::chrono::milliseconds(20));
   timer_.callOnTimeout([this] { Look(); });
   QObject::connect(&playback, &KeyPlayback::Stopped, &timer_, [this] { is_stopped_ = true; });
-  // The end of the program closes transcripts too. Should the user stay, he is told what is left.
+  // When the user leaves the program, its transcripts are closed, which must not start the macro on
+  // the next file. If the user decides to stay, the batch reports which files are left.
   QObject::connect(&frame, &CMainFrame::CloseRequested, &timer_, [this] { is_stopped_ = true; });
 }
 
@@ -57,7 +58,7 @@ void MacroBatch::CloseTranscripts() {
 void MacroBatch::RunMacroOnNextFile() {
   const ChildFrame* window = frame_.windows().OpenDocumentFile(files_.back());
   const CMacro* macro = GetUserSet().FindMacroByCommand(command_);
-  // The keys would land in another window.
+  // If the transcript isn't in the active window, the macro's keys would go to another one.
   if (!macro || !window || window != frame_.windows().active()) return GiveUp();
   current_ = window->path();
   files_.pop_back();

@@ -10,28 +10,30 @@ class CMainFrame;
 class KeyPlayback;
 class UserMacros;
 
-/// Plays a macro in one transcript after the other. The next one opens when the last has closed,
-/// which such a macro usually does at its end. The dialog of macros finds it as a service.
+/// Runs a macro on one transcript after another. The next one is opened when the last has closed,
+/// and such macros usually end by closing their transcript. The dialog of macros finds this object
+/// as a service.
 class MacroBatch {
  public:
   MacroBatch(CMainFrame& frame, KeyPlayback& playback, UserMacros& macros);
 
-  /// Begins when all dialogs have ended, by closing the transcripts that are open.
+  /// Starts the batch. Once all dialogs are closed, it first closes the transcripts that are open.
   void Start(int macro_command, std::vector<std::filesystem::path> files);
 
  private:
   void Look();
   void CloseTranscripts();
   void RunMacroOnNextFile();
-  /// Tells the user which files are left.
+  /// Ends the batch and tells the user which files are left.
   void GiveUp();
 
   CMainFrame& frame_;
   KeyPlayback& playback_;
   UserMacros& macros_;
   int command_ = 0;
-  std::vector<std::filesystem::path> files_;  ///< the next one last
-  std::filesystem::path current_;             ///< empty before the first
+  std::vector<std::filesystem::path> files_;  ///< files that are left; the next one is at the end
+  /// The transcript on which the macro is running; empty at first.
+  std::filesystem::path current_;
   bool is_stopped_ = false;
   QTimer timer_;
 };

@@ -11,7 +11,8 @@
 namespace quorvex {
 namespace {
 
-/// Takes copies: the settings may change while the user is asked.
+/// The keys that a macro plays. Macro and key table are copied, since the settings may change while
+/// a macro asks the user something.
 PlayedKeys KeysOf(const CMacro macro) {
   return KeysOfMacro(macro, std::vector(GetUserSet().settings.keyboard.standard_keys));
 }

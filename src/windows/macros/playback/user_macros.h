@@ -12,12 +12,13 @@ class UserMacros final : public MacroPlayer, private EditObserver {
   explicit UserMacros(KeyPlayback& playback) : playback_(playback) {}
 
   void RunMacro(std::string_view name) override;
-  /// Runs the macro of a command. For a member of a group the user chooses among its members.
+  /// Runs the macro with this command. If it belongs to a group, the user chooses among the macros
+  /// of the group.
   void RunMacroCommand(int command) override;
   void TypeKeys(std::string_view keys) override;
   void PressKey(const PlayedKey& key) override;
   void PlayElsewhere(std::string_view macro, std::string_view keys) override;
-  /// This very macro.
+  /// Plays exactly this macro, even if it belongs to a group.
   void Play(const CMacro& macro, KeyPlayback::Target target);
 
  private:

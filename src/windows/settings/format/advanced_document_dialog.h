@@ -5,8 +5,8 @@
 
 namespace quorvex {
 
-/// "Advanced document settings": the print options of a page layout. Changes are stored as they are
-/// made.
+/// "Advanced document settings": the print options of a page layout. Every change is stored at
+/// once.
 class CUADocDlg : public CDialogExt {
  public:
   CUADocDlg(const SheetContext& context, EditedFormat edited, QWidget* parent);

@@ -74,7 +74,8 @@ void CUAPghDlg::BindLabel() {
   const auto choose = [this] {
     const auto label =
         context_.dialogs.labels(this, edited_.document(), format_.name, format_.label);
-    // Labels may have been deleted, and the others renumbered.
+    // If the user has deleted labels, the others have new numbers, so this format's number is read
+    // again.
     format_.label = label.value_or(edited_.formats()[number_].label);
   };
   OnClick(kChooseLabel, [this, choose] { Exchange(choose); });

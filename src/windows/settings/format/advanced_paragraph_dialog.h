@@ -5,11 +5,11 @@
 
 namespace quorvex {
 
-/// "Advanced paragraph data": all of a paragraph format but its margins. Changes are stored as they
-/// are made.
+/// "Advanced paragraph data": everything about a paragraph format except its margins. Every change
+/// is stored at once.
 class CUAPghDlg : public CDialogExt {
  public:
-  /// There has to be a format of this number.
+  /// `number` must be that of an existing format.
   CUAPghDlg(const SheetContext& context, EditedFormat edited, int number, QWidget* parent);
 
   void accept() override;
@@ -18,7 +18,8 @@ class CUAPghDlg : public CDialogExt {
   void BindChoices();
   void BindFont(int button, int sample, std::int32_t& font);
   void BindLabel();
-  /// Stores the controls, lets `change` work on the format, and hands that to its owner.
+  /// Stores the values of the controls, calls `change`, which may change the format, and stores the
+  /// format where it belongs.
   void Exchange(const std::function<void()>& change = {});
 
   const SheetContext context_;
@@ -27,7 +28,7 @@ class CUAPghDlg : public CDialogExt {
   PghFormatData format_;
 };
 
-/// Runs the dialog, if there is such a format.
+/// Runs the dialog. Does nothing if there is no format with this number.
 void EditParagraphData(const SheetContext& context, EditedFormat edited, int number,
                        QWidget* parent);
 

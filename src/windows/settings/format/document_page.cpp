@@ -81,8 +81,9 @@ void CUDocDlg::ShowMeasure() {
   sketch_->ShowMeasure(ChosenMeasure());
 }
 
-/// The field that is typed in keeps its text until it is left: "1" on the way to "15840" is too
-/// short a page, but must not become 1440 under the user's fingers.
+/// Binds the fields for a page's measures. The text in a field isn't corrected before the user
+/// leaves it: the "1" of "15840" is too small, but must not turn into 1440 while the user is
+/// typing.
 void CUDocDlg::BindMeasures() {
   int& units = settings().document.doc_units;
   Bind([this, &units] { SetNumber(kUnits, units != 0); },
@@ -113,7 +114,7 @@ void CUDocDlg::BindMeasures() {
       ShowMeasure();
     });
   }
-  // Fields also lose the keyboard while the page is being taken apart.
+  // This signal also comes when the field loses the keyboard because the page is being destroyed.
   const auto show_stored = [this] {
     if (isVisible()) ShowMeasure();
   };
@@ -127,7 +128,7 @@ void CUDocDlg::BindLinesAndFooter() {
   };
   Bind([this] { SetNumber(kLines, GetNumberedLines(edited_.layout())); }, store_lines);
   OnUserChange(kLines, [this, store_lines] {
-    if (GetText(kLines).size() > 1) store_lines();  // one digit is mostly the first of two
+    if (GetText(kLines).size() > 1) store_lines();  // a single digit is probably the first of two
   });
   Bind(
       [this] {
@@ -140,7 +141,8 @@ void CUDocDlg::BindLinesAndFooter() {
       if (HasStorableText(*this, kFooter)) {
         SetFooterText(layout, GetText(kFooter));
       } else {
-        layout.footer_text = shown_footer_;  // and not what had been typed of a name until then
+        // A text that can't be stored: back to the footer from before, without the part that could.
+        layout.footer_text = shown_footer_;
       }
     });
   });

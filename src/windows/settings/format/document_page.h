@@ -7,7 +7,7 @@
 namespace quorvex {
 
 /// "Document": the page layout of the master format or of the active transcript. Every change is
-/// stored as it is made.
+/// stored at once.
 class CUDocDlg : public SheetPage {
  public:
   explicit CUDocDlg(const SheetContext& context);
@@ -28,7 +28,7 @@ class CUDocDlg : public SheetPage {
 
   EditedFormat edited_;
   PageSketch* sketch_;
-  std::string shown_footer_;  ///< when the page was opened
+  std::string shown_footer_;  ///< the footer when the page was opened
 };
 
 }  // namespace quorvex

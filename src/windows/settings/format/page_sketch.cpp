@@ -7,7 +7,7 @@
 namespace quorvex {
 namespace {
 
-// The drawing has a scale of its own, with wider margins than a real page.
+// Places in the drawing, which has a scale of its own and wider margins than a real page.
 constexpr QRectF kPaper(0, 0, 170, 220);
 constexpr double kRim = 6;
 constexpr double kNumbersLeft = 42;
@@ -22,7 +22,7 @@ constexpr double kFooterRow = 206;
 constexpr double kCharacter = 8;
 constexpr QPointF kPageNumber(148, 20);
 
-/// By PageMeasure.
+/// The line for each PageMeasure.
 constexpr QLineF kReaches[] = {
     {108, 0, 108, kPaper.bottom()},
     {0, 121, kPaper.right(), 121},

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// A drawing of a page that shows from where to where a measure reaches.
+/// A drawing of a page in which a line shows what a measure means.
 class PageSketch : public QWidget {
  public:
   void ShowMeasure(PageMeasure measure);

@@ -68,7 +68,8 @@ bool CPghSetDlg::MarginsLeaveRoom() const {
              std::max({GetDecimal(kIndent), GetDecimal(kFirstLine), GetDecimal(kLeft)});
 }
 
-/// A margin that the user hasn't touched isn't rounded to what its field shows.
+/// Stores only the margins that the user has changed: fields show rounded values, so storing all of
+/// them would change the others a little.
 void CPghSetDlg::StoreMargins() {
   const int row = GetNumber(kFormats);
   if (row < 0 || !MarginsLeaveRoom()) return;

@@ -7,7 +7,7 @@
 
 namespace quorvex {
 
-/// "Paragraphs": the margins of each paragraph format, and the way to the rest of it.
+/// "Paragraphs": the margins of each paragraph format, and a button for the rest of it.
 class CPghSetDlg : public SheetPage {
  public:
   explicit CPghSetDlg(const SheetContext& context);
@@ -19,7 +19,7 @@ class CPghSetDlg : public SheetPage {
   bool MarginsLeaveRoom() const;
 
   EditedFormat edited_;
-  std::set<int> typed_;  ///< the fields of this format that the user has changed
+  std::set<int> typed_;  ///< fields that the user has changed for this format
 };
 
 }  // namespace quorvex

@@ -22,14 +22,15 @@ namespace {
 
 using namespace dlg::display_page;
 
-/// The zoom's list has these percentages, then its kinds from 1 on.
+/// In the list of zooms, the percentages come first and then the kinds of zoom from 1 on.
 constexpr int kPercentages = 5;
 
 }  // namespace
 
 void ShowInScheme(CEngChildFrame& window, const ColorScheme& scheme) {
   for (CEngView* view : window.findChildren<CEngView*>()) {
-    // The half of a split window that has just been closed is hidden, and without its document.
+    // After a split has been removed, the closed view still exists for a moment, hidden and without
+    // a document.
     if (!view->isHidden() && view->screen().scheme() != scheme) view->SetScheme(scheme);
   }
 }
@@ -84,7 +85,8 @@ void CUDispDlg::Preview() {
 void CUDispDlg::BindColors() {
   auto* kinds = new CColorCombo(scheme_);
   SetCustomControl(kColors, kinds);
-  // Made last, it would get the keyboard last. This brings it in front of the button.
+  // The list is made after the other controls, so Tab would reach it last. This puts it before the
+  // button.
   setTabOrder(&Control(kForeground), kinds);
   setTabOrder(kinds, &Control(kForeground));
   const auto choose_from = [this, kinds](ColorTable& colors) {
@@ -122,7 +124,7 @@ void CUDispDlg::BindZoom() {
   OnButton(kZoomOut, [this] { ZoomSchemeOut(scheme_); });
 }
 
-/// Cancelling is the way back to the document's own fonts.
+/// If the user cancels the choice, the window shows the document's own fonts again.
 void CUDispDlg::ChooseEditingFont() {
   const auto font = ChooseFont(this, GetEditingFont(scheme_), FontUse::kWindow);
   if (!font) {
@@ -138,7 +140,7 @@ void CUDispDlg::ChooseInterfaceFont() {
   font = ChooseFont(this, font, FontUse::kWindow).value_or(DisplaySettings().ui_font);
 }
 
-/// A note bar reads its options when it is shown.
+/// A note bar reads its options only when it is shown, so it is hidden and shown again.
 void CUDispDlg::EditNoteBar() {
   if (!context_.dialogs.note_bar_options(this, scheme_)) return;
   Preview();

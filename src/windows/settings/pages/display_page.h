@@ -4,11 +4,11 @@
 
 namespace quorvex {
 
-/// "Display": colours, sizes and fonts on the screen. Each change shows at once in the active
-/// transcript's window.
+/// "Display": colours, sizes and fonts on the screen. Every change is seen at once in the window of
+/// the active transcript.
 class CUDispDlg : public SheetPage {
  public:
-  /// The scheme is the user's, or a copy of that window's own.
+  /// `scheme` is the user's, or a copy of the one that only this window has.
   CUDispDlg(const SheetContext& context, ColorScheme& scheme);
 
   void Load() override;
@@ -26,7 +26,7 @@ class CUDispDlg : public SheetPage {
   ColorScheme& scheme_;
 };
 
-/// Gives every view of a transcript's window the scheme.
+/// Shows every view of a transcript's window in this scheme.
 void ShowInScheme(CEngChildFrame& window, const ColorScheme& scheme);
 
 }  // namespace quorvex

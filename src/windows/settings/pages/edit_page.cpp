@@ -39,7 +39,8 @@ CUEditDlg::CUEditDlg(const SheetContext& context)
   OnButton(kPlayback, [this] { OpenPlayback(); });
 }
 
-/// Over a transcript its own control panel serves, which can play what is set.
+/// If a transcript is active, its audio control panel opens, in which the settings can be tried
+/// out. Otherwise the dialog that only edits them.
 void CUEditDlg::OpenPlayback() {
   CommandRouter& router = context_.frame.router();
   if (context_.opened_by_command && context_.transcript() && router.Knows(cmd::kAudioPanel)) {

@@ -82,7 +82,8 @@ void CUInputDlg::BindLayout() {
   });
 }
 
-/// A translation has the port, so there the test is to write on.
+/// While a translation uses the writer, a second connection would fail. So its own connection is
+/// opened anew, and the user tests the writer by writing on.
 void CUInputDlg::TestWriter() {
   if (const CEngDoc* document = context_.frame.FindTranslatingDocument()) {
     if (CTranThread* session = GetTranslationSession(*document)) session->ReopenWriter();

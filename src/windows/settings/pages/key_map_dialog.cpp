@@ -15,7 +15,7 @@ namespace {
 
 using namespace dlg::steno_key_map;
 
-/// Bits: signs and digits above, letters below.
+/// The bits in each row of buttons: signs and digits above, letters below.
 const std::vector<int> kRows[] = {
     {0, 1, 2, 3, 6, 9, 12, 15, 21, 32, 35, 38, 41, 44, 24, 25, 26, 27},
     {7, 8, 10, 11, 13, 14, 16, 17, 19, 20, 28, 30, 31, 33, 34, 36, 37, 39, 40, 42, 43, 45, 46},
@@ -51,7 +51,7 @@ CKeyMapDlg::CKeyMapDlg(CUserSet& user, QWidget* parent)
 void CKeyMapDlg::showEvent(QShowEvent* event) {
   CDialogExt::showEvent(event);
   if (event->spontaneous()) return;
-  // Once this dialog has its place.
+  // Queued, since the keyboard is placed beside this dialog, which has no place yet.
   QTimer::singleShot(0, this, [this] {
     if (isVisible()) keyboard_->Create();
   });

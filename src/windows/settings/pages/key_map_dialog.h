@@ -11,8 +11,8 @@ namespace quorvex {
 class CStenoKeyLayoutDlg;
 class CUserSet;
 
-/// "Steno key map": which steno key each physical key of an extended keyboard gives. Changes of the
-/// map are in force at once, and stay however the dialog ends.
+/// "Steno key map": which steno key is written by each key of an extended keyboard. Changes to the
+/// map take effect at once, and stay however the dialog ends.
 class CKeyMapDlg : public CDialogExt {
  public:
   explicit CKeyMapDlg(CUserSet& user, QWidget* parent = nullptr);
@@ -29,8 +29,8 @@ class CKeyMapDlg : public CDialogExt {
   void Refresh();
 
   TranslationSettings& settings_;
-  const std::string characters_;             ///< by bit
-  std::map<int, QAbstractButton*> buttons_;  ///< by the bit that they choose
+  const std::string characters_;             ///< a character for each bit
+  std::map<int, QAbstractButton*> buttons_;  ///< the button for each bit
   std::optional<int> physical_key_;
   CStenoKeyLayoutDlg* keyboard_;
 };

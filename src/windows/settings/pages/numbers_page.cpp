@@ -37,7 +37,8 @@ CUNumDlg::CUNumDlg(const SheetContext& context)
   OnDialogButton(kVocabulary, context.dialogs.number_vocabulary);
 }
 
-// The controls below show one value of several, so they store each choice as it is made.
+// Each of these controls shows one of several values, depending on another control. So the value is
+// stored whenever the user changes it, and not only when the page is saved.
 
 void CUNumDlg::BindKinds() {
   NumberSettings& numbers = settings().numbers;

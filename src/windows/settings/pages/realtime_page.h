@@ -5,7 +5,7 @@
 
 namespace quorvex {
 
-/// "Realtime": how live text behaves, what its jobs are called, and where it is sent.
+/// "Realtime": how live text behaves, how its jobs are named, and where it is sent.
 class CURealDlg : public SheetPage {
  public:
   explicit CURealDlg(const SheetContext& context);
@@ -17,7 +17,7 @@ class CURealDlg : public SheetPage {
   void AddNewOutput();
   void ChangeChosenOutput();
   void DeleteChosenOutput();
-  /// Tells the settings, and shows the list with this row chosen.
+  /// Stores the outputs in the settings, and shows the list with this row selected.
   void AfterChangingOutputs(int row);
 
   RealtimeOutputs& outputs_;

@@ -34,7 +34,7 @@ CUTranDlg::CUTranDlg(const SheetContext& context)
   OnDialogButton(kSpeakers, context.dialogs.default_speakers);
 }
 
-/// They are kept as one text, in which a right border can't stand without a left one.
+/// Both borders are stored in one text, so there can't be a right border without a left one.
 void CUTranDlg::BindBorders() {
   std::string& borders = settings().translation.untran_borders;
   Bind(

@@ -47,8 +47,8 @@ CUADataDlg::CUADataDlg(const SheetContext& context, QWidget* parent)
   OnClick(kConfluxa, [this] { context_.dialogs.confluxa(this); });
 }
 
-/// Only a hash is kept, so dots stand for a password that is set. The first key takes them all
-/// away: they must never become part of a new one.
+/// Only a hash of the password is stored, so a password is shown as dots. The first key that is
+/// typed removes all of them, since they must never become part of a new password.
 void CUADataDlg::BindPassword() {
   constexpr QChar kDot(0x25CF);
   constexpr int kDots = 8;

@@ -4,12 +4,13 @@
 
 namespace quorvex {
 
-/// "Advanced user settings": start, password, folders, and the way back to the saved settings.
+/// "Advanced user settings": what happens at the start, the password, the folders, and a button
+/// that restores the saved settings.
 class CUADataDlg : public CDialogExt {
  public:
   CUADataDlg(const SheetContext& context, QWidget* parent);
 
-  /// Whether the settings have been read anew: nothing that a page shows may be stored over them.
+  /// Whether the saved settings have been restored. Then no page may store what it still shows.
   bool has_reverted() const { return has_reverted_; }
 
  private:
@@ -19,7 +20,7 @@ class CUADataDlg : public CDialogExt {
   void Revert();
 
   const SheetContext context_;
-  std::vector<std::pair<int, const char*>> folders_;  ///< field and name
+  std::vector<std::pair<int, const char*>> folders_;  ///< the field and the folder's name
   bool password_typed_ = false;
   bool has_reverted_ = false;
 };

@@ -5,14 +5,15 @@
 
 namespace quorvex {
 
-/// "User settings transfer": which parts go into a portable file, or come from one.
+/// "User settings transfer": which parts of the settings are exported to a portable file, or
+/// imported from one.
 class CUsrIODlg : public CDialogExt {
  public:
   enum Mode { kExport, kImport };
 
   CUsrIODlg(Mode mode, PartSet offered, QWidget* parent = nullptr);
 
-  PartSet parts;  ///< after OK the chosen ones
+  PartSet parts;  ///< the parts to begin with; after OK the chosen ones
   bool merge = false;
 
  private:

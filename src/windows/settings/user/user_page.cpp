@@ -39,7 +39,7 @@ CUDataDlg::CUDataDlg(const SheetContext& context)
   OnButton(kCreateUser, [this, &user] {
     Replace([&] {
       CreateOtherUser(user);
-      return false;  // a new user has everything to set
+      return false;  // the sheet stays open, since a new user has everything to set
     });
   });
   OnButton(kImportParts, [this] { Replace([this] { return ImportParts(); }); });
@@ -76,7 +76,7 @@ void CUDataDlg::Replace(const std::function<bool()>& replace) {
   const std::filesystem::path dictionary = MainDictionaryPath(context_.user);
   const bool replaced = replace();
   auto* main = FindService<MainDictionary>();
-  // A translation goes on with the dictionary that it has.
+  // A running translation keeps its dictionary.
   if (main && MainDictionaryPath(context_.user) != dictionary && !context_.frame.IsTranslating()) {
     main->CloseMainDictionary();
     main->OpenMainDictionary();

@@ -23,7 +23,8 @@ void FieldMarks::paintEvent(QPaintEvent*) {
   constexpr int kBand = 2;
   if (HoldsRules(field_.widget())) return;
   const QString text = field_.text();
-  // Long texts are lists and rules, not prose. No letter is narrower than a pixel.
+  // Long texts are lists and rules, not prose, and aren't checked. The first comparison is the
+  // quick one: no letter is narrower than a pixel.
   if (text.size() > width() || fontMetrics().horizontalAdvance(text) > width()) return;
   QPainter painter(this);
   for (const WordRange& word : FindMisspelledWords(FromQtWide(text))) {

@@ -6,7 +6,7 @@
 
 namespace quorvex {
 
-/// A pane of glass over a field, with a dotted band under each misspelled word.
+/// A transparent widget over a field that draws a dotted line under each misspelled word.
 class FieldMarks : public QWidget {
  public:
   explicit FieldMarks(const TextField& field);

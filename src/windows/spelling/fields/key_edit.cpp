@@ -22,8 +22,8 @@ namespace quorvex {
 namespace {
 
 constexpr int kFieldMenu = 549;
-constexpr int kProgrammingEditor = 506;  ///< the template of the rules editor
-constexpr int kWhole = 10000;            ///< of zoom and opacity
+constexpr int kProgrammingEditor = 506;  ///< template id of the editor for rules
+constexpr int kWhole = 10000;            ///< 100 % of zoom and opacity
 constexpr int kZoomStep = 1000;
 
 constexpr std::pair<int, int> kControlKeys[] = {{Qt::Key_D, cmd::kFieldDate},
@@ -63,7 +63,7 @@ const char* SlotOf(int command) {
   return nullptr;
 }
 
-/// False for a command that isn't about the dialog's look.
+/// Changes the look of the dialog by a command. False if the command isn't about that.
 bool ChangeLook(DialogLayout& look, int command) {
   switch (command) {
     case cmd::kFieldOpacity:
@@ -97,7 +97,8 @@ bool WouldRewriteAllRules(int command, const TextField& field) {
   return takes_whole_text && !field.IsOneLine() && HoldsRules(field.widget());
 }
 
-/// Keys that only prepare a character, and so end no word.
+/// Whether a key only prepares the next character, as Shift or an accent does. Such a key doesn't
+/// end a word.
 bool PreparesCharacter(int key) {
   return key == Qt::Key_Shift || key == Qt::Key_CapsLock || key == Qt::Key_AltGr ||
          key == Qt::Key_Multi_key || (key >= Qt::Key_Dead_Grave && key <= Qt::Key_Dead_Horn);
@@ -146,7 +147,8 @@ bool CKeyEdit::eventFilter(QObject* watched, QEvent* event) {
 bool CKeyEdit::OnKey(const QKeyEvent& event) {
   FollowWord(event);
   const int command = CommandOf(event);
-  // Left to the field itself, Ctrl+K would delete the rest of the line.
+  // The command isn't possible here, but the key is still used up: the field would take Ctrl+K to
+  // delete the rest of the line.
   if (WouldRewriteAllRules(command, field_)) return true;
   if (command != 0 && CanRun(command)) {
     OnCommand(command);
@@ -176,7 +178,8 @@ void CKeyEdit::FollowWord(const QKeyEvent& event) {
 void CKeyEdit::FinishPendingWord() {
   const QString typed = std::exchange(pending_word_, {});
   if (typed.isEmpty() || HoldsRules(field_.widget())) return;
-  // A click or the dialog may have moved the caret away from it, or into another word.
+  // After a click or a change by the dialog, the caret may no longer be behind the typed word, or
+  // that may now be part of a longer one.
   const WordRange caret = field_.selection();
   const QString before = field_.text().left(caret.start);
   if (caret.length > 0 || !before.endsWith(typed)) return;
@@ -204,7 +207,7 @@ CDialogExt* CKeyEdit::dialog() const { return dynamic_cast<CDialogExt*>(field_.w
 bool CKeyEdit::CanRun(int command) const {
   if (IsAboutLook(command)) return dialog() != nullptr;
   const int shown = dialog() ? dialog()->template_id() : 0;
-  // These two dialogs have a use of their own for the key.
+  // In the rules editor and in "Fill in blank", the keys of these commands do something else.
   if (command == cmd::kFieldSearchWeb) return shown != kProgrammingEditor;
   if (command == cmd::kFieldDate && shown == dlg::kFillInBlank) return false;
   if (command == cmd::kFieldCopy || command == cmd::kFieldSelectAll) return true;

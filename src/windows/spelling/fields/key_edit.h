@@ -11,13 +11,13 @@ namespace quorvex {
 
 class CDialogExt;
 
-/// What a field that takes words can do beyond a plain one: automatic replacements, spelling marks,
-/// a menu and its keys. A child of the field. Keys that it has no use for go on to the dialog.
+/// Gives a field what it needs for words: automatic replacements, spelling marks, a menu and its
+/// keys. It is a child of the field. Keys that the field doesn't use go on to the dialog.
 class CKeyEdit : public QObject {
  public:
   explicit CKeyEdit(QWidget& field);
 
-  /// A command of the field's menu.
+  /// Runs a command of the field's menu.
   void OnCommand(int command);
 
  protected:
@@ -38,7 +38,7 @@ class CKeyEdit : public QObject {
   void FixSpelling();
 
   TextField field_;
-  QString pending_word_;  ///< typed since the last word ended
+  QString pending_word_;  ///< what has been typed since the last word ended
   int capitalization_step_ = 0;
 };
 

@@ -11,30 +11,30 @@ class QWidget;
 
 namespace quorvex {
 
-/// A field of one line or of several, which Qt gives no common interface. All changes can be
-/// undone.
+/// One interface for fields with one line (QLineEdit) and with several (QPlainTextEdit), which have
+/// none in common. All changes can be undone.
 class TextField {
  public:
   explicit TextField(QWidget& field);
 
   QWidget& widget() const { return field_; }
-  /// What the text is painted on.
+  /// The widget on which the text is painted.
   QWidget& surface() const;
   bool IsOneLine() const { return line_ != nullptr; }
   bool IsReadOnly() const;
 
   QString text() const;
-  /// Without a length it is the caret.
+  /// The selected range. If nothing is selected, its length is 0 and it starts at the caret.
   WordRange selection() const;
   void Select(WordRange range);
-  /// Puts text in the place of the selection.
+  /// Replaces the selection by this text.
   void Insert(const QString& text);
   void Replace(WordRange range, const QString& text);
   void ReplaceAll(const QString& text);
-  /// A slot that both kinds have: "undo", "cut", "copy", "paste", "selectAll".
+  /// Calls a slot that both kinds of field have: "undo", "cut", "copy", "paste" or "selectAll".
   void Call(const char* slot);
 
-  /// Where the caret would stand on the surface.
+  /// The area of the caret at a place in the text, in coordinates of surface().
   QRect CaretAt(int place) const;
 
  private:

@@ -4,8 +4,8 @@
 
 namespace quorvex {
 
-/// How briefs are suggested and shown. OK stores into the user's settings; the font and the two
-/// lists are stored when their own windows are confirmed.
+/// How briefs are suggested and shown. OK stores it in the user's settings. The font and the two
+/// lists are stored when their own dialogs are confirmed.
 class CABSetDlg : public CDialogExt {
  public:
   explicit CABSetDlg(QWidget* parent);

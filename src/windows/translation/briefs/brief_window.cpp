@@ -80,7 +80,8 @@ void CPopBriefWnd::mouseReleaseEvent(QMouseEvent* event) {
 }
 
 void CPopBriefWnd::contextMenuEvent(QContextMenuEvent* event) {
-  // The lines move on while the menu is open; the strokes stay the same.
+  // The strokes are stored and not the line's number, since the lines move on while the menu is
+  // open.
   const auto line = static_cast<std::size_t>(LineAt(event->pos().y()));
   chosen_key_ = line < shown_.keys.size() ? shown_.keys[line] : std::string();
   QMenu* const menu = frame_.router().MakeContextMenu(kBriefsMenu, &frame_);

@@ -12,26 +12,28 @@ namespace quorvex {
 class AutoBriefs;
 class CMainFrame;
 
-/// The briefs of the live transcript, over its window. The user drags it out of his way, and has a
-/// menu for each line.
+/// Shows the briefs of the live transcript, over its window. The user can drag it away, and each
+/// line has a menu.
 class CPopBriefWnd : public CPopWnd {
   Q_OBJECT
 
  public:
   explicit CPopBriefWnd(CMainFrame& frame);
 
-  /// Follows the lists, the settings and the transcript's window. Cheap while they stay.
+  /// Updates the window from the lists of briefs, the settings and the transcript's window. Quick
+  /// if nothing has changed.
   void Refresh();
 
-  /// A line for each brief, also while the user wants no pop-up.
+  /// The briefs, one in each line. They are kept up to date even if the user doesn't want the
+  /// pop-up.
   const std::string& text() const { return shown_.text; }
-  /// Those of the transcript that is being written; none without.
+  /// The briefs of the transcript that is being translated; null if there is none.
   AutoBriefs* FindBriefs() const;
-  /// The strokes of the line that the menu was opened on; empty without one.
+  /// The strokes of the line for which the menu was opened; empty if it was for none.
   const std::string& chosen_key() const { return chosen_key_; }
 
  signals:
-  /// The text or the font is another.
+  /// The text or its font has changed.
   void BriefsChanged();
 
  protected:
@@ -53,13 +55,14 @@ class CPopBriefWnd : public CPopWnd {
     bool operator==(const Content&) const = default;
   };
 
-  /// The corner of the live transcript's window on the screen, while the user works in it.
+  /// The corner of the live transcript's window in screen coordinates; nothing while the user works
+  /// elsewhere.
   std::optional<QPoint> FindOrigin() const;
 
   CMainFrame& frame_;
   Content content_;
   BriefLists::Shown shown_;
-  std::optional<QPoint> place_;  ///< none: hidden
+  std::optional<QPoint> place_;  ///< empty while the window is hidden
   std::optional<QPoint> grab_point_;
   std::string chosen_key_;
 };

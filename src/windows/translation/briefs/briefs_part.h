@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// What is offered while the reporter writes: the pop-ups of briefs and AutoBlocks, with their
+/// Adds what is offered while the reporter writes: the pop-ups of briefs and AutoBlocks, with their
 /// commands and settings.
 void AddBriefsPart(CMainFrame& frame);
 

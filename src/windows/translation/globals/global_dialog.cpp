@@ -47,7 +47,8 @@ char DigitOfLine(std::size_t line) {
   return static_cast<char>('0' + (std::min(line, kDigitKeys - 1) + 1) % kDigitKeys);
 }
 
-/// A text of word characters with "=" in it may be meant for typing, too.
+/// A text such as "a=b" may be meant as an automatic replacement for typing. If the user agrees,
+/// one is added.
 void OfferAutoreplacement(std::string& text) {
   const std::optional<std::string> replacement = ReadAutoreplacement(text);
   if (!replacement) return;
@@ -202,9 +203,9 @@ void CGlobalDlg::Refresh() {
   if (use_.marked) {
     definition.entry = use_.marked->GetEntry();
     marked_text_ = definition.entry.text;
-    // What the user has typed stays.
+    // A text that the user has typed isn't replaced.
     if (edit().text().isEmpty() || edit().hasSelectedText()) ShowMarkedText();
-    // Words without strokes can only be replaced as words.
+    // Words without strokes have no entry, so they can only be replaced as text.
     if (in_transcript_ && definition.entry.key.empty() && !marked_text_.empty()) {
       SetChecked(kTextGlobal);
     }
@@ -219,7 +220,8 @@ void CGlobalDlg::Refresh() {
 
 void CGlobalDlg::ShowMarkedText() {
   const std::u16string text = GetMarkedText();
-  // What no entry can hold stands there as it is, to be refused instead of changed.
+  // If the text has letters that an entry can't store, it is shown with them. The user is told at
+  // OK, instead of getting an entry with other letters.
   const bool fits = StdStringToWString(WStringToStdString(text)) == text;
   SetText(kText, fits ? AnyText(marked_text_) : AnyText(text));
 }
@@ -281,7 +283,8 @@ void CGlobalDlg::ShowSuggestions() {
     lines += std::string(i == 0 ? "&" : "\r\n&") + DigitOfLine(i) + ": " + text;
   }
   pop_up_->setFont(font());
-  // Beside the dialog it covers neither the text field nor, above or below, the marked words.
+  // The list opens beside the dialog, where it covers neither the text field nor the marked words,
+  // which are above or below the dialog.
   const int gap = pop_up_->GetLineHeight() / 2;
   pop_up_->ShowText(lines, geometry().topRight() + QPoint(gap, gap));
   if (pop_up_->isVisible() && pop_up_->geometry().intersects(geometry())) {
@@ -296,7 +299,8 @@ void CGlobalDlg::PickByDigit() {
   if (edit().hasSelectedText()) picking_digit_ = typed;
 }
 
-/// Who types on didn't mean a suggestion, but "2004" or "3rd".
+/// If the user types on after a digit, that was the start of a text such as "2004" or "3rd", and
+/// not a choice. This puts the digit back into the field.
 void CGlobalDlg::TakeBackPick() {
   const QString digit = std::exchange(picking_digit_, {});
   if (!digit.isEmpty()) edit().setText(digit);
@@ -305,7 +309,8 @@ void CGlobalDlg::TakeBackPick() {
 void CGlobalDlg::PickSuggestion(std::size_t line) {
   if (line >= suggestions_.size()) return;
   std::string text = suggestions_[line];
-  // The list shows what a slop stroke reads as behind it.
+  // A suggestion that refers to other strokes is shown as "{=strokes} (text)". Only the part in
+  // braces belongs to the entry.
   const std::size_t brace = text.find('}');
   if (text.starts_with("{=") && brace != std::string::npos) text.resize(brace + 1);
   SetText(kText, text);
@@ -387,7 +392,7 @@ void CGlobalDlg::CorrectWord() {
 void CGlobalDlg::Review() {
   EntryReviewer* const reviewer = FindService<EntryReviewer>();
   if (!reviewer) return;
-  pop_up_->hide();  // it would lie over the buttons
+  pop_up_->hide();  // the list would cover the buttons
   if (const auto text = reviewer->ReviewEntry(this, definition.entry, use_.document)) {
     SetText(kText, *text);
   }
@@ -397,7 +402,8 @@ void CGlobalDlg::Review() {
 // Keys --------------------------------------------------------------------------------------------
 
 bool CGlobalDlg::eventFilter(QObject* watched, QEvent* event) {
-  // A field forgets its selection with the keyboard, and the selection says "not typed yet".
+  // The selection means that the text hasn't been typed by the user. A field usually loses it
+  // together with the keyboard; this reason for the event makes it stay.
   if (watched == &edit() && event->type() == QEvent::FocusOut && edit().hasSelectedText()) {
     QFocusEvent keeps_selection(QEvent::FocusOut, Qt::ActiveWindowFocusReason);
     return watched->event(&keeps_selection);
@@ -479,7 +485,8 @@ bool CGlobalDlg::OnControlKey(const QKeyEvent& event) {
 }
 
 bool CGlobalDlg::OnDestinationKey(int key) {
-  constexpr std::string_view kKeys = " MJTLB123456789";  // in the order of the destinations
+  // The key for each destination, in their order.
+  constexpr std::string_view kKeys = " MJTLB123456789";
   if (key <= Qt::Key_Space || key > Qt::Key_Z) return false;
   const std::size_t row = kKeys.find(key == Qt::Key_0 ? 'B' : static_cast<char>(key));
   if (row == std::string_view::npos) return false;
@@ -552,7 +559,8 @@ void CGlobalDlg::accept() {
   if (!CheckText(text)) return edit().setFocus();
   const int destination = use_.chooses_destination ? GetNumber(kDestination) : kGlobalMain;
   if (!CheckDestination(destination)) return;
-  // A search for "?" in their place would find nothing.
+  // The search has to be for the exact text. With "?" for letters that can't be stored, it would
+  // find nothing.
   const bool searches_text = IsTextGlobal() && destination != kGlobalLocal;
   if (searches_text && !CheckStorableText(GetMarkedText())) return;
 

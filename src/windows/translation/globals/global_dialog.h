@@ -16,43 +16,44 @@ namespace quorvex {
 class CPopWnd;
 class Dictation;
 
-/// Strokes that are marked in a window, whose edges the dialog moves.
+/// The strokes that are marked in a window. The dialog can move the edges of the mark.
 class MarkedStrokes {
  public:
   enum class Edge { kStart, kEnd };
 
   /// The strokes, and their present text if they have one.
   virtual DixEntry GetEntry() = 0;
-  /// By one translation or stroke. The last one stays marked.
+  /// Moves an edge by one translation or stroke. At least one always stays marked.
   virtual void MoveEdge(Edge edge, bool later) = 0;
-  /// Their place in a transcript, where the entry can be applied as a global.
+  /// The place of the strokes in a transcript, if they are in one. Then the entry can be applied as
+  /// a global.
   virtual std::optional<Stretch> GetPlace() { return {}; }
 
  protected:
   ~MarkedStrokes() = default;
 };
 
-/// What the dialog is opened for.
+/// How the dialog is used by its caller.
 struct GlobalDialogUse {
-  bool chooses_destination = true;  ///< else it is the main dictionary, or the caller's own
-  CEngDoc* document = nullptr;      ///< whose job dictionaries are offered; none: the user's
-  MarkedStrokes* marked = nullptr;  ///< none: the strokes are those of the preset entry
-  bool checks_text = true;          ///< braces and spelling at OK, if the user wants that
-  std::string job_dictionary = {};  ///< its name, where the caller has one of its own
+  bool chooses_destination = true;  ///< if not, it is the main dictionary or the caller's own
+  CEngDoc* document = nullptr;      ///< offers its job dictionaries; null: the user's
+  MarkedStrokes* marked = nullptr;  ///< null: uses the strokes of the preset entry
+  bool checks_text = true;          ///< checks braces and spelling at OK, if the user wants that
+  std::string job_dictionary = {};  ///< name of the caller's own job dictionary, if it has one
 };
 
-/// Takes the text of a global or of a new dictionary entry, and where it is to go.
+/// Asks for the text of a global or a new dictionary entry, and where to store it.
 ///
 ///   CGlobalDlg dialog(window, {.entry = outline});
 ///   if (RunDialog(dialog)) AddDefinedEntry(window, dialog.definition, nullptr);
 class CGlobalDlg : public CDialogExt {
  public:
-  static constexpr int kDeleteMarked = 7;  ///< the `result()` of "Delete"
+  static constexpr int kDeleteMarked = 7;  ///< the value of `result()` for "Delete"
 
-  /// A `find_text` in the preset makes it begin as a text global.
+  /// If the preset has a `find_text`, the dialog begins as a text global.
   CGlobalDlg(QWidget* parent, EntryDefinition preset, const GlobalDialogUse& use = {});
 
-  EntryDefinition definition;  ///< after OK
+  EntryDefinition definition;  ///< the entry as defined, valid after OK
 
   const std::vector<std::string>& suggestions() const { return suggestions_; }
 
@@ -77,7 +78,7 @@ class CGlobalDlg : public CDialogExt {
   // The marked strokes
   void MoveEdge(MarkedStrokes::Edge edge, bool later);
   void Refresh();
-  /// None unless the marked words were dictated.
+  /// The service for dictation if the marked words were dictated; otherwise null.
   Dictation* FindDictation() const;
   void PlayDictation();
 
@@ -115,14 +116,14 @@ class CGlobalDlg : public CDialogExt {
   std::string marked_text_;
   CPopWnd* pop_up_;
   std::vector<std::string> suggestions_;
-  int suggestion_round_ = 0;  ///< tells an answer of the search site that comes too late
+  int suggestion_round_ = 0;  ///< recognises answers of the search site that come too late
   int capitalize_presses_ = 0;
   LockSpaceCycle lock_spaces_;
-  bool digit_picks_ = false;  ///< nothing has been typed since the suggestions came
-  QString picking_digit_;     ///< while the suggestion that it picked stands untouched
+  bool digit_picks_ = false;  ///< nothing was typed since the suggestions came
+  QString picking_digit_;     ///< the digit that has picked the text, until that is changed
   bool other_analysis_ = false;
   bool suggests_destination_ = true;
-  bool has_warned_ = false;  ///< of this very text: the next OK takes it
+  bool has_warned_ = false;  ///< the user was warned about this text; the next OK accepts it
   bool waits_for_destination_ = false;
 };
 

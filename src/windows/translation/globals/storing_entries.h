@@ -11,19 +11,20 @@ namespace quorvex {
 
 class CDixDoc;
 
-/// The dictionary file of a destination, which the user picks for "Browse". It is empty where
-/// nothing is stored; nothing when the user gave up.
+/// The dictionary file that belongs to a destination. For "Browse" the user picks it. Empty if the
+/// destination stores nothing; no value when the user cancels.
 std::optional<std::filesystem::path> ChooseDestinationFile(QWidget* parent, int destination,
                                                            CEngDoc* document);
 
-/// What comes after an entry that the user has added: more of its kind, if he wants that, and
-/// speech recognition learns its words.
+/// Does what follows after the user has added an entry: offers similar entries if the user wants
+/// them, and teaches speech recognition its words.
 void FollowUpEntry(QWidget* parent, const DixEntry& entry, bool more_suggestions,
                    CDixDoc& dictionary);
 
-/// Adds what CGlobalDlg has defined to its destination, with the question about an earlier text and
-/// the suggestions that the user has asked for. False when nothing was stored. There may be no
-/// transcript, and a caller may have a job dictionary of its own.
+/// Stores an entry that was defined with CGlobalDlg at its destination. If the strokes have a text
+/// already, the user is asked. Further entries are offered if the user wants them. False when
+/// nothing was stored. `document` may be null. `job_dictionary` is for callers with a job
+/// dictionary of their own.
 bool AddDefinedEntry(QWidget* parent, const EntryDefinition& definition, CEngDoc* document,
                      const std::filesystem::path& job_dictionary = {});
 

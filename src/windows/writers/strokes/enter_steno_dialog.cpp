@@ -41,7 +41,8 @@ constexpr struct {
     {str::kKeyboardExtStandard, kExtendedLayout},
 };
 
-/// As on paper tape, unless the stroke has keys that the tape doesn't show.
+/// The text of a stroke in the list: as on paper tape, unless the stroke has keys that the tape
+/// doesn't show.
 std::string EntryLine(const StenoStroke& stroke) {
   StenoKeys shown;
   constexpr int kNumberBar = 1;
@@ -50,7 +51,8 @@ std::string EntryLine(const StenoStroke& stroke) {
   return StrokeToStenoText(stroke, shown == stroke.keys ? StenoForm::kTape : StenoForm::kCompact);
 }
 
-/// The stroke at hand is a line to type in, however few letters it has yet.
+/// Paints the current stroke as a line with a caret, so that it is clear that the user can type
+/// there.
 class TypingLine : public QStyledItemDelegate {
  public:
   using QStyledItemDelegate::QStyledItemDelegate;
@@ -70,7 +72,7 @@ class TypingLine : public QStyledItemDelegate {
   }
 };
 
-/// The strokes of speech hold words, not keys.
+/// In the text layout, strokes hold words and not keys, so the user types words.
 std::optional<StenoOutline> AskForSpokenWords(std::string_view preset) {
   std::string words = KeysToStenoText(kTextLayout, preset, ' ');
   if (!AskForText(str::kTypeSpokenWords, words)) return {};
@@ -81,7 +83,8 @@ std::optional<StenoOutline> AskForSpokenWords(std::string_view preset) {
 
 std::optional<StenoOutline> AskForStrokes(QWidget* parent, const StenoOutline& preset,
                                           StrokesWanted wanted) {
-  // Meanwhile the translator's key mode types steno, not what it sounds like.
+  // Tells the translator that a machine in key mode has to type steno now, instead of what the
+  // steno sounds like.
   const QScopedValueRollback entering(GetUserSet().session.stroke_entry_open, true);
   if (preset.layout == kTextLayout) return AskForSpokenWords(preset.keys);
   CEnterStenoDlg dialog(preset, wanted, parent);

@@ -9,16 +9,16 @@ namespace quorvex {
 
 class CStenoKeyLayoutDlg;
 
-/// Lets the user enter strokes, starting from `preset`: by typing their letters, by clicking the
-/// keyboard below, or on the machine while it types in key mode. Nothing when cancelled; the result
-/// may hold no stroke, and its layout may be another one.
+/// Lets the user enter strokes, beginning with `preset`: by typing their letters, by clicking the
+/// keyboard below, or on the machine, which types letters in key mode. Nothing when cancelled. The
+/// result may be empty, and may have another layout than `preset`.
 std::optional<StenoOutline> AskForStrokes(QWidget* parent, const StenoOutline& preset,
                                           StrokesWanted wanted = StrokesWanted::kAny);
-/// The same from nothing, in the user's layout.
+/// As above, beginning without strokes in the user's layout.
 std::optional<StenoOutline> AskForStrokes(QWidget* parent,
                                           StrokesWanted wanted = StrokesWanted::kAny);
 
-/// The dialog behind AskForStrokes, for layouts that have keys.
+/// The dialog of AskForStrokes. It is used for all layouts that have keys.
 class CEnterStenoDlg : public CDialogExt {
  public:
   CEnterStenoDlg(const StenoOutline& preset, StrokesWanted wanted, QWidget* parent);
@@ -39,7 +39,7 @@ class CEnterStenoDlg : public CDialogExt {
   void ShowCurrentStroke();
   void RefreshStrokeList();
 
-  /// False for keys that are the dialog's, such as Enter and Tab.
+  /// Takes a key as steno. False for keys that operate the dialog, such as Enter and Tab.
   bool OnKey(const QKeyEvent& event);
   void OnNextStroke();
   void OnInsertStroke();

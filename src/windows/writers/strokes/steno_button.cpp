@@ -5,13 +5,13 @@
 namespace quorvex {
 namespace {
 
-constexpr int kTravel = 2;  ///< how far a key moves when it goes down
+constexpr int kTravel = 2;  ///< pixels by which a key moves when it is pressed
 constexpr int kCornerRadius = 5;
 constexpr int kMarkWidth = 4;
 constexpr int kDarkestForBlackText = 63;
 constexpr QColor kShadow(128, 128, 128);
 
-/// The outline stays inside the rectangle, however wide it is.
+/// Draws a rounded rectangle whose outline lies inside `place`, however wide the pen is.
 void DrawRounded(QPainter& painter, const QRectF& place, const QPen& pen, const QColor& fill) {
   const qreal half = pen.widthF() / 2;
   painter.setPen(pen);

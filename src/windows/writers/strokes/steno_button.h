@@ -11,7 +11,7 @@ class CStenoButton : public QAbstractButton {
  public:
   explicit CStenoButton(QWidget* parent);
 
-  /// `shade` from 0, black, to 255, white.
+  /// Sets the key's colour, from 0 for black to 255 for white, and its state.
   void SetLook(int shade, KeyState state);
   KeyState state() const { return state_; }
 

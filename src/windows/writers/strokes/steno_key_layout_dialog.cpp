@@ -20,8 +20,8 @@
 namespace quorvex {
 namespace {
 
-constexpr int kLetterHeight = 4;    ///< in the grid of the picture
-constexpr int kPickerIndent = 200;  ///< from the owner's left edge
+constexpr int kLetterHeight = 4;    ///< in units of the picture's grid
+constexpr int kPickerIndent = 200;  ///< pixels from the owner's left edge
 constexpr std::chrono::milliseconds kFocusCheck{500};
 
 QFont KeyFont(const QSize& size, const KeyboardPicture& picture) {
@@ -39,7 +39,7 @@ QRect PlaceOf(const KeyFace& face, const QSize& size, const KeyboardPicture& pic
   return {scaled(face.x, face.y), scaled(face.x + face.width, face.y + face.height) - QPoint(1, 1)};
 }
 
-/// Back on the screen, should it lie on one that is gone or below the edge.
+/// Moves a place onto the screen if it is on one that is no longer connected, or beyond an edge.
 QRect OnScreen(QRect place, const QScreen& usual) {
   const QScreen* there = QGuiApplication::screenAt(place.center());
   const QRect screen = (there != nullptr ? *there : usual).availableGeometry();
@@ -63,8 +63,9 @@ class Raiser final : public QObject {
   }
 };
 
-/// Some desktops raise a modal dialog together with all those that it was opened from, over every
-/// window that isn't modal. A click on its title doesn't reach us, hence the timer.
+/// Keeps the keyboard in front of its owner. Some desktops raise a modal dialog over all windows
+/// that aren't modal, together with the windows from which it was opened. A click on the dialog's
+/// title isn't reported to us, so a timer checks it too.
 void StayInFront(QWidget& keyboard, QWidget& owner, QTimer& timer) {
   keyboard.raise();
   if (QWindow* window = owner.windowHandle()) window->installEventFilter(new Raiser(&keyboard));
@@ -96,7 +97,7 @@ void CStenoKeyLayoutDlg::Create(const QRect& place) {
   setWindowOpacity(owner.windowOpacity());
   if (place.isEmpty()) {
     PlaceBelowOwner();
-    // The desktop may put the owner in its place only later.
+    // The desktop may place the owner only later, so the keyboard follows the owner's moves.
     owner.installEventFilter(this);
   } else {
     setGeometry(OnScreen(place, *owner.screen()));
@@ -137,7 +138,7 @@ bool CStenoKeyLayoutDlg::eventFilter(QObject* watched, QEvent* event) {
   return QDialog::eventFilter(watched, event);
 }
 
-/// Not every desktop heeds a window's wish to go without the keyboard.
+/// Some desktops give this window the keyboard although it asks not to get it.
 void CStenoKeyLayoutDlg::ReturnFocusToOwner() {
   if (QApplication::activeWindow() == this && QApplication::mouseButtons() == Qt::NoButton) {
     parentWidget()->activateWindow();

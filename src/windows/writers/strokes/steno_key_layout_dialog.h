@@ -11,35 +11,36 @@ namespace quorvex {
 
 class CStenoButton;
 
-/// A steno keyboard on the screen: a small window that goes with its owner and leaves the typing to
-/// it. It starts as the user's own keyboard. After changing layout or strokes call
-/// UpdateKeyButtons.
+/// A steno keyboard on the screen: a small window that moves with its owner and leaves the keyboard
+/// to it. At first it shows the user's own kind of keyboard. Call UpdateKeyButtons after changing
+/// layout or strokes.
 class CStenoKeyLayoutDlg : public QDialog {
   Q_OBJECT
 
  public:
   explicit CStenoKeyLayoutDlg(QWidget* owner);
 
-  /// Shows it beside the work: at `place`, the inside of the window in screen coordinates, or
-  /// without one right below the owner, wherever that goes.
+  /// Shows the keyboard. `place` is the inside of its window in screen coordinates. Without it, the
+  /// keyboard is directly below the owner and follows it.
   void Create(const QRect& place = {});
-  /// Moves the owner so that the two, one above the other, are in the middle of the screen.
+  /// Moves the owner so that it and the keyboard below it are together in the middle of the screen.
   void CenterWithOwner();
-  /// Modal: one click picks a key of the machine, whatever the user's key map makes of it. Returns
-  /// its bit in StenoKeys; nothing when cancelled.
+  /// Lets the user pick a key of the machine with one click, regardless of the user's key map. The
+  /// window is modal meanwhile. Returns the key's bit in StenoKeys; nothing when cancelled.
   std::optional<int> PickKey();
 
-  /// Chooses picture, keys and letters for a layout on the user's kind of machine.
+  /// Sets picture, keys and letters for a layout, as they are on the user's kind of machine.
   void GetLayoutKeyNames(LayoutId layout);
   void SetKeyboard(int number);
-  /// The key number of each button.
+  /// Sets the number of the key that each button stands for.
   void SetKeyMap(std::span<const int> keys) { key_map_.assign(keys.begin(), keys.end()); }
   void SetKeyNames(KeyNames names);
 
   void SetPressedStroke(const StenoStroke& stroke) { pressed_ = stroke.keys; }
   void SetExpectedStroke(const StenoStroke& stroke) { expected_ = stroke.keys; }
   const StenoKeys& pressed_keys() const { return pressed_; }
-  /// Keys can't be clicked, and those that differ from the expected stroke are marked.
+  /// Makes the keyboard show strokes only: keys can't be clicked, and those that differ from the
+  /// expected stroke are marked.
   void SetReadOnly(bool on) { read_only_ = on; }
   void UpdateKeyButtons();
 

@@ -4,7 +4,7 @@ namespace quorvex {
 
 class CMainFrame;
 
-/// Makes the stroke entry dialog the program's StrokeEntry.
+/// Offers the stroke entry dialog as the service StrokeEntry.
 void OfferStrokeEntry(CMainFrame& frame);
 
 }  // namespace quorvex
